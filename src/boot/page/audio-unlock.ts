@@ -1,0 +1,26 @@
+/** Browsers play no sound before the first press; inside the app it may start at once. */
+
+import { IN_NATIVE_SHELL } from "./native-bridge";
+
+let unlocked = IN_NATIVE_SHELL;
+let sessionCallback: (() => void) | null = null;
+
+export function isAudioUnlocked(): boolean {
+  return unlocked;
+}
+
+/** Runs at every press from now on, and at once when a press has come already (inside the shell always). */
+export function setAudioUnlockCallback(callback: () => void): void {
+  sessionCallback = callback;
+  if (unlocked) callback();
+}
+
+export function installAudioUnlock(unlockTitleMusic: () => void): void {
+  const onPress = () => {
+    unlocked = true;
+    unlockTitleMusic();
+    sessionCallback?.();
+  };
+  addEventListener("pointerdown", onPress, true);
+  addEventListener("keydown", onPress, true);
+}

@@ -1,0 +1,24 @@
+/** The two elements of the start page, and its storage. */
+
+export const uiRoot = document.getElementById("ui") as HTMLElement;
+export const gameCanvas = document.getElementById("game") as HTMLCanvasElement;
+
+/** Null when the browser refuses access. */
+export function localStoreOrNull(): Storage | null {
+  try {
+    return localStorage;
+  } catch {
+    return null;
+  }
+}
+
+/** Session storage: reads with one argument, writes with two; failures are swallowed. */
+export function sessionValue(key: string, value?: string): string | null {
+  try {
+    if (value === undefined) return sessionStorage.getItem(key);
+    sessionStorage.setItem(key, value);
+    return value;
+  } catch {
+    return null;
+  }
+}
