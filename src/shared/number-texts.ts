@@ -1,0 +1,22 @@
+/** How numbers read in Turkish: dots between groups of three digits, a comma before the decimals. */
+
+const grouped = new Intl.NumberFormat("tr-TR");
+
+/** Whole numbers; parts of one are dropped. */
+export function formatCount(value: number): string {
+  return grouped.format(Math.floor(value));
+}
+
+/** At most two decimals, no grouping: 1,5. */
+export function formatDecimal(value: number): string {
+  return String(Math.round(value * 100) / 100).replace(".", ",");
+}
+
+export function goldAmountText(amount: number): string {
+  return `${formatCount(amount)} altın`;
+}
+
+/** Over a pile on the ground, where digits are not grouped. */
+export function goldDropLabel(amount: number): string {
+  return `${amount} altın`;
+}

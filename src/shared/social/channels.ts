@@ -1,0 +1,23 @@
+/** Copies of one map that share the crowd. Channels count from 1; 0 is a map without them. */
+
+import type { ChannelLoad, ChannelStatus } from "../protocol/world/channels";
+
+export const CHANNEL_LOAD_LABELS: Record<ChannelLoad, string> = {
+  empty: "Boş",
+  normal: "Normal",
+  busy: "Kalabalık",
+  full: "Dolu",
+};
+
+export function channelBadgeText(channel: number): string {
+  return `CH${channel}`;
+}
+
+export function channelLabel({ channel, status }: ChannelStatus): string {
+  return `Kanal ${channel} · ${CHANNEL_LOAD_LABELS[status]}`;
+}
+
+/** Players with the same key can see each other. */
+export function channelKey(mapId: string, channel?: number): string {
+  return channel ? `${mapId}#${channel}` : mapId;
+}
