@@ -1,0 +1,8 @@
+/** Page pixels. */
+export interface ScreenPoint {
+  x: number;
+  y: number;
+}
+
+/** `project` of the entity view: metres, the height from the ground; false when not in the picture. */
+export type Project = (x: number, height: number, z: number, out: ScreenPoint) => boolean;

@@ -1,0 +1,59 @@
+/**
+ * Other characters are drawn a little in the past, between two positions that the server has sent:
+ * they walk smoothly although updates arrive in steps.
+ */
+import type { Point } from "../../shared/protocol/words";
+import { lerpAngle } from "./angles";
+
+export interface Snapshot extends Point {
+  t: number;
+  facing: number;
+}
+
+const KEEP_MS = 1000;
+
+export class SnapshotBuffer {
+  private readonly snaps: Snapshot[] = [];
+  private readonly sampled: Snapshot = { t: 0, x: 0, z: 0, facing: 0 };
+
+  /** A longer way than `teleportDist`, in metres, is a jump. */
+  constructor(
+    private readonly delayMs = 100,
+    private readonly teleportDist = 10,
+  ) {}
+
+  get latest(): Readonly<Snapshot> | null {
+    return this.snaps.at(-1) ?? null;
+  }
+
+  push(t: number, x: number, z: number, facing: number): void {
+    const { snaps } = this;
+    const last = snaps.at(-1);
+    if (last && Math.hypot(x - last.x, z - last.z) > this.teleportDist) snaps.length = 0;
+    else if (last && last.t >= t) snaps.pop();
+    snaps.push({ t, x, z, facing });
+    while (snaps.length > 2 && snaps[1]!.t < t - KEEP_MS) snaps.shift();
+  }
+
+  /** One record a buffer, overwritten by the next call. */
+  sample(now: number): Readonly<Snapshot> | null {
+    const { snaps } = this;
+    const target = now - this.delayMs;
+    const oldest = snaps[0];
+    if (!oldest) return null;
+    if (target <= oldest.t) return oldest;
+    for (let i = snaps.length - 1; i > 0; i--) {
+      const b = snaps[i]!;
+      const a = snaps[i - 1]!;
+      if (target > b.t) return b;
+      if (target < a.t) continue;
+      const f = b.t === a.t ? 1 : (target - a.t) / (b.t - a.t);
+      this.sampled.t = target;
+      this.sampled.x = a.x + (b.x - a.x) * f;
+      this.sampled.z = a.z + (b.z - a.z) * f;
+      this.sampled.facing = lerpAngle(a.facing, b.facing, f);
+      return this.sampled;
+    }
+    return oldest;
+  }
+}

@@ -1,0 +1,77 @@
+/** What the device can bear, found out once a page. */
+
+export interface RenderProfile {
+  mobile: boolean;
+  /** Safe graphics after a lost graphics context. */
+  safe: boolean;
+  /** Pixels; null without a limit, like the next. */
+  textureCap: number | null;
+  maxPixelRatio: number | null;
+}
+
+const DEVICE_LIMITS = { textureCap: 1024, ratioFactor: 0.65, maxRatio: 1.5, safeTextureCap: 512, safeRatio: 1 };
+const SAFE_GRAPHICS_KEY = "mmo.gfx.safe";
+
+let profile: RenderProfile | null = null;
+
+export function deviceProfile(): RenderProfile {
+  profile ??= computeRenderProfile({
+    touch: isTouchDevice(pointerCapabilities()),
+    dpr: globalThis.devicePixelRatio ?? 1,
+    safe: isSafeGraphics(),
+  });
+  return profile;
+}
+
+export function computeRenderProfile(device: { touch: boolean; dpr: number; safe: boolean }): RenderProfile {
+  const { touch, safe } = device;
+  const ratio = Number.isFinite(device.dpr) && device.dpr > 0 ? device.dpr : 1;
+  if (safe) {
+    const maxPixelRatio = Math.min(ratio, DEVICE_LIMITS.safeRatio);
+    return { mobile: touch, safe, textureCap: DEVICE_LIMITS.safeTextureCap, maxPixelRatio };
+  }
+  if (!touch) return { mobile: false, safe, textureCap: null, maxPixelRatio: null };
+  const reduced = Math.max(1, Math.min(DEVICE_LIMITS.maxRatio, ratio * DEVICE_LIMITS.ratioFactor));
+  const maxPixelRatio = Math.round(Math.min(ratio, reduced) * 100) / 100;
+  return { mobile: true, safe, textureCap: DEVICE_LIMITS.textureCap, maxPixelRatio };
+}
+
+/** Set for this tab after the graphics context was lost. */
+export function isSafeGraphics(): boolean {
+  try {
+    return sessionStorage.getItem(SAFE_GRAPHICS_KEY) === "1";
+  } catch {
+    return false;
+  }
+}
+
+export interface PointerCapabilities {
+  coarse: boolean;
+  hover: boolean;
+  maxTouchPoints: number;
+}
+
+export function pointerCapabilities(): PointerCapabilities {
+  return {
+    coarse: coarsePointer(),
+    hover: mediaMatches("(any-hover: hover)"),
+    maxTouchPoints: globalThis.navigator?.maxTouchPoints ?? 0,
+  };
+}
+
+export function isTouchDevice(capabilities: PointerCapabilities): boolean {
+  return capabilities.coarse || (capabilities.maxTouchPoints > 0 && !capabilities.hover);
+}
+
+/** The main pointer is a finger. */
+export function coarsePointer(): boolean {
+  return mediaMatches("(pointer: coarse)");
+}
+
+function mediaMatches(query: string): boolean {
+  try {
+    return matchMedia(query).matches;
+  } catch {
+    return false;
+  }
+}
