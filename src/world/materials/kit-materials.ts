@@ -1,0 +1,147 @@
+/** Surfaces of everything that is built from simple solids: tents, graves, ice, lava, the halls of dungeons. */
+import { Material } from "@babylonjs/core/Materials/material";
+import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
+import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
+import { Color3 } from "@babylonjs/core/Maths/math.color";
+import type { Scene } from "@babylonjs/core/scene";
+import type { Rgb } from "../scene/map-themes";
+import { surfaceTexture } from "./surface-texture";
+import { AMBIENT_GROUND_FOLDER, SURFACE_FOLDER } from "./texture-sets";
+import { setSurfaceMaps } from "./town-materials";
+
+interface KitSurface {
+  /** File name without its kind; a plain colour when absent. */
+  picture?: string;
+  /** Of the picture; that of the surfaces when absent. */
+  dir?: string;
+  /** Metres a repeat. */
+  tile: number;
+  tint: Rgb;
+  colorOnly?: boolean;
+  emissive?: Rgb;
+  emissiveMap?: boolean;
+  alpha?: number;
+  roughness?: number;
+  metallic?: number;
+  twoSided?: boolean;
+}
+
+const grey = (level: number): Rgb => [level, level, level];
+
+export const KIT_MATERIALS = {
+  stone: { picture: "castle_wall_varriation", tile: 3, tint: grey(1.15) },
+  wood: { picture: "medieval_wood", tile: 2, tint: grey(1.3) },
+  planks: { picture: "weathered_planks", tile: 2, tint: grey(1.35) },
+  thatch: { picture: "thatch_roof_angled", tile: 2.5, tint: grey(1.35) },
+  canvas: { picture: "hessian_380", tile: 1.6, tint: [0.86, 0.8, 0.68] },
+  canvasDark: { picture: "hessian_380", tile: 1.6, tint: [0.62, 0.55, 0.46] },
+  canvasRed: { picture: "hessian_380", tile: 1.2, tint: [1.35, 0.32, 0.22], twoSided: true },
+  canvasShade: { picture: "hessian_380", tile: 1.6, tint: [0.16, 0.13, 0.1] },
+  mossyStone: { picture: "mossy_stone_wall", tile: 2.5, tint: grey(1.2) },
+  paleStone: { picture: "rock_boulder_dry", tile: 2.2, tint: [0.92, 0.9, 0.96] },
+  darkStone: { picture: "rock_boulder_dry", tile: 2.2, tint: [0.34, 0.31, 0.4] },
+  flagstone: { picture: "monastery_stone_floor", tile: 3, tint: grey(1) },
+  snow: { picture: "snow_02", tile: 3, tint: grey(1.05) },
+  charred: { picture: "medieval_wood", tile: 2, tint: [0.22, 0.2, 0.19] },
+  basalt: { picture: "dark_rock", tile: 2.5, tint: grey(1.1) },
+  ember: { tile: 1, tint: [0.25, 0.06, 0.02], emissive: [1.4, 0.42, 0.1], roughness: 0.9 },
+  ice: { tile: 1, tint: [0.55, 0.75, 0.95], emissive: [0.08, 0.2, 0.32], alpha: 0.62, roughness: 0.08 },
+  iceCore: { tile: 1, tint: [0.7, 0.88, 1], emissive: [0.3, 0.65, 1], alpha: 0.85, roughness: 0.1 },
+  rune: { tile: 1, tint: [0.3, 0.15, 0.5], emissive: [0.9, 0.35, 1.6], roughness: 0.4 },
+  cryptWall: { picture: "rock_wall_08", tile: 2.6, tint: [0.92, 0.9, 0.88] },
+  cryptTrim: { picture: "castle_wall_varriation", tile: 2.2, tint: [0.8, 0.78, 0.76] },
+  cryptFloor: { picture: "rock_tile_floor", tile: 3.2, tint: [0.62, 0.6, 0.6] },
+  cryptBorder: { picture: "castle_wall_varriation", tile: 1.8, tint: [0.66, 0.64, 0.62] },
+  caveRock: { picture: "rock_face_03", tile: 3.2, tint: [0.62, 0.74, 0.9] },
+  iceFloor: {
+    picture: "Ice003",
+    dir: AMBIENT_GROUND_FOLDER,
+    tile: 4,
+    tint: [0.9, 0.98, 1.08],
+    colorOnly: true,
+    roughness: 0.26,
+  },
+  lairRock: { picture: "dark_rock_02", tile: 3, tint: [1.05, 0.92, 0.86] },
+  lairFloor: { picture: "dark_rock", tile: 3, tint: [0.78, 0.68, 0.64] },
+  lava: {
+    picture: "Lava004",
+    dir: AMBIENT_GROUND_FOLDER,
+    tile: 2.5,
+    tint: [1, 0.8, 0.7],
+    colorOnly: true,
+    emissiveMap: true,
+    emissive: [2.4, 1.1, 0.5],
+    roughness: 0.7,
+  },
+  iron: { tile: 1, tint: [0.1, 0.095, 0.09], roughness: 0.48, metallic: 0.55 },
+  wax: { tile: 1, tint: [0.86, 0.8, 0.64], emissive: [0.12, 0.07, 0.02], roughness: 0.55 },
+  bone: { picture: "rock_boulder_dry", tile: 0.7, tint: [1.12, 1.02, 0.84] },
+  voidShade: { tile: 1, tint: [0.012, 0.011, 0.01], roughness: 1 },
+  gold: { tile: 1, tint: [1, 0.7, 0.28], emissive: [0.16, 0.09, 0.02], roughness: 0.32, metallic: 0.85 },
+} satisfies Record<string, KitSurface>;
+
+export type KitMaterial = keyof typeof KIT_MATERIALS;
+
+export function kitMaterial(scene: Scene, key: KitMaterial, pbr: boolean, normals: boolean): Material {
+  const surface: KitSurface = KIT_MATERIALS[key];
+  const material = pbr
+    ? physicalMaterial(scene, `kit_${key}`, surface, normals)
+    : standardMaterial(scene, `kit_${key}`, surface);
+  if (surface.emissiveMap) {
+    material.emissiveTexture = surfaceTexture(scene, pictureFile(surface, "Emission"), "color", () => {
+      material.emissiveTexture = null;
+      material.emissiveColor = Color3.Black(); // else all of it glows, not only its cracks
+    });
+  }
+  if (surface.alpha !== undefined) material.alpha = surface.alpha;
+  if (surface.alpha !== undefined || surface.twoSided) material.backFaceCulling = false;
+  return material;
+}
+
+function physicalMaterial(scene: Scene, name: string, surface: KitSurface, normals: boolean): PBRMaterial {
+  const material = new PBRMaterial(name, scene);
+  material.albedoColor = new Color3(...surface.tint);
+  material.metallic = surface.metallic ?? 0;
+  material.roughness = surface.roughness ?? 0.6;
+  if (surface.picture && surface.colorOnly) {
+    material.albedoTexture = surfaceTexture(scene, pictureFile(surface, "Color"), "color", () => {
+      material.albedoTexture = null;
+    });
+  } else if (surface.picture) {
+    setSurfaceMaps(scene, material, SURFACE_FOLDER + surface.picture, normals);
+  }
+  if (surface.emissive) material.emissiveColor = new Color3(...surface.emissive);
+  if (surface.alpha !== undefined) {
+    material.transparencyMode = Material.MATERIAL_ALPHABLEND;
+    material.indexOfRefraction = 1.31;
+  }
+  return material;
+}
+
+function standardMaterial(scene: Scene, name: string, surface: KitSurface): StandardMaterial {
+  const material = new StandardMaterial(name, scene);
+  const [r, g, b] = surface.tint.map((part) => Math.min(1.6, Math.sqrt(part) * 1.15)) as unknown as Rgb;
+  material.diffuseColor = new Color3(r, g, b);
+  material.specularColor = new Color3(0.04, 0.04, 0.04);
+  material.ambientColor = surface.picture ? new Color3(1.25, 1.25, 1.25) : new Color3(r * 1.1, g * 1.1, b * 1.1);
+  if (surface.picture) {
+    material.diffuseTexture = surfaceTexture(scene, pictureFile(surface, "Color"), "color", () => {
+      material.diffuseTexture = null;
+    });
+  }
+  if (surface.emissive) {
+    const glow = surface.emissive.map((part) => Math.min(1, part * 0.45)) as unknown as Rgb;
+    material.emissiveColor = new Color3(...glow);
+  }
+  if (surface.alpha !== undefined) {
+    material.specularColor = new Color3(0.5, 0.6, 0.7);
+  } else if ((surface.roughness ?? 1) < 0.3) {
+    material.specularColor = new Color3(0.32, 0.36, 0.4);
+    material.specularPower = 48;
+  }
+  return material;
+}
+
+function pictureFile(surface: KitSurface, kind: "Color" | "Emission"): string {
+  return `${surface.dir ?? SURFACE_FOLDER}${surface.picture}_${kind}.jpg`;
+}
