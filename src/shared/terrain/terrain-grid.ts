@@ -1,0 +1,277 @@
+/**
+ * The ground of an open map, built anew by every client and by the server. Both must get the same heights: every
+ * layer holds 32-bit numbers, and a value is rounded whenever a step stores it. So steps may not be joined or moved.
+ */
+
+import type { Circle } from "../collision/model-shapes";
+import { rectDistance } from "../layout/zones";
+import type { Rect } from "../protocol/words";
+import { fbm, makeGradientNoise, smoothstep } from "../random/noise";
+import { mulberry32, type Rng } from "../random/rng";
+import type { TerrainInput } from "./terrain-input";
+import { sampleTerrainGrid, type TerrainGrid } from "./terrain-sample";
+import { type TerrainStyle, terrainStyle } from "./terrain-styles";
+import { type RoadSegment, segmentDistance } from "./town-roads";
+
+/** Metres between two samples. */
+const STEP = 2;
+/** How far the ground goes on beyond the edge of the map, metres. */
+const APRON = 80;
+/** Steepest rise from one sample to the next: 30°. */
+const MAX_RISE = STEP * Math.tan(Math.PI / 6);
+const RELAX_PASSES = 24;
+/** How far beyond the edge slopes are still softened. */
+const RELAX_APRON = 12;
+
+/** Level ground around each kind of zone, and the way over which it gets there, metres. */
+const FLAT_ZONES = {
+  town: { margin: 6, feather: 24 },
+  arena: { margin: 5, feather: 20 },
+  boss: { margin: 1, feather: 18 },
+  field: null,
+};
+const FLAT_SPOT = { margin: 3, feather: 8 };
+
+export function buildTerrainGrid(input: TerrainInput): TerrainGrid {
+  const samples = new Samples(input.size);
+  const grid: TerrainGrid = {
+    x0: samples.x0,
+    z0: samples.x0,
+    step: STEP,
+    n: samples.n,
+    h: landHeights(input, samples),
+  };
+  levelPads(grid.h, input.pads, grid, samples);
+  const flat = flatMask(input, samples);
+  for (let i = 0; i < flat.length; i++) grid.h[i]! *= 1 - flat[i]!;
+  relaxSlopes(grid.h, flat, input.size / 2, samples);
+  return grid;
+}
+
+/** Where the samples of a map stand; x and z have the same numbers. */
+class Samples {
+  /** Cells a side. */
+  readonly n: number;
+  readonly x0: number;
+  readonly count: number;
+
+  constructor(size: number) {
+    this.n = Math.ceil((2 * (size / 2 + APRON)) / STEP);
+    this.x0 = (-this.n * STEP) / 2;
+    this.count = (this.n + 1) ** 2;
+  }
+
+  layer(): Float32Array {
+    return new Float32Array(this.count);
+  }
+
+  /** Visits the samples of a rectangle grown by `reach`. What lies beyond is not touched, even if it would change. */
+  within(rect: Rect, reach: number, visit: (index: number, x: number, z: number) => void): void {
+    const { n, x0 } = this;
+    const firstCol = Math.max(0, Math.floor((rect.x1 - reach - x0) / STEP));
+    const lastCol = Math.min(n, Math.ceil((rect.x2 + reach - x0) / STEP));
+    const firstRow = Math.max(0, Math.floor((rect.z1 - reach - x0) / STEP));
+    const lastRow = Math.min(n, Math.ceil((rect.z2 + reach - x0) / STEP));
+    for (let row = firstRow; row <= lastRow; row++) {
+      for (let col = firstCol; col <= lastCol; col++) visit(row * (n + 1) + col, x0 + col * STEP, x0 + row * STEP);
+    }
+  }
+
+  around(x: number, z: number, reach: number, visit: (index: number, x: number, z: number) => void): void {
+    this.within({ x1: x, z1: z, x2: x, z2: z }, reach, visit);
+  }
+}
+
+/** Hills, rim and road beds: the land before anybody built on it. */
+function landHeights(input: TerrainInput, samples: Samples): Float32Array {
+  const { hill, edge, seed } = input.params;
+  const style = terrainStyle(input.props);
+  const rough = Math.min(Math.max(input.params.rough, 0), 1);
+  const half = input.size / 2;
+  const swellNoise = makeGradientNoise(seed * 7 + 1);
+  const detailNoise = makeGradientNoise(seed * 7 + 2);
+  const rimNoise = makeGradientNoise(seed * 7 + 3);
+  const duneNoise = makeGradientNoise(seed * 7 + 4);
+  const base = samples.layer();
+  const rim = samples.layer();
+  const detail = samples.layer();
+
+  samples.around(0, 0, -samples.x0, (i, x, z) => {
+    base[i] = hill * style.swell * fbm(swellNoise, x / 120, z / 120, 2, 0.45);
+    if (style.valley) base[i]! += hill * style.valley * (smoothstep(0.12, 0.95, Math.abs(x) / half) - 0.25);
+
+    const inside = half - Math.max(Math.abs(x), Math.abs(z));
+    if (inside < 50) {
+      const rise = smoothstep(0, 1, (50 - inside) / 50);
+      const beyond = Math.min(Math.max(-inside / 70, 0), 1) * 0.75;
+      const uneven = 0.62 + 0.38 * fbm(rimNoise, x / 55, z / 55, 3, 0.5, true);
+      rim[i] = edge * (rise * rise + beyond) * uneven;
+    }
+
+    let wave = fbm(detailNoise, x / 36, z / 36, 4, 0.32 + 0.3 * rough, style.ridged);
+    if (style.ridged) wave = 0.8 * wave + 0.15;
+    detail[i] = hill * style.detail * wave;
+    if (style.dunes) {
+      const phase = (0.8 * x + 0.6 * z) / 24 + 1.1 * duneNoise(x / 60, z / 60);
+      const t = phase - Math.floor(phase);
+      const crest = t < 0.7 ? smoothstep(0, 0.7, t) : 1 - smoothstep(0.7, 1, t);
+      detail[i]! += hill * 1.25 * (crest - 0.45) * (0.55 + 0.45 * duneNoise(x / 90 + 5, z / 90));
+    }
+  });
+
+  const features = featureHeights(input, style, samples);
+  const camps = campMask(input.camps, samples);
+  const height = samples.layer();
+  for (let i = 0; i < height.length; i++) {
+    let h = base[i]! + (detail[i]! + features[i]!) * (1 - 0.6 * camps[i]!);
+    if (style.terraces) {
+      const floor = Math.floor(h / style.terraces);
+      h = (floor + smoothstep(0.3, 0.7, h / style.terraces - floor)) * style.terraces;
+    }
+    height[i] = h + rim[i]!;
+  }
+
+  // Road beds follow the smooth ground; where the rim rises they run in a wider cutting.
+  const reach = 12.6 + 4 * edge;
+  for (const road of input.roads) {
+    samples.within(boundsOf(road), reach, (i, x, z) => {
+      const distance = segmentDistance(x, z, road.ax, road.az, road.bx, road.bz);
+      const weight = 1 - smoothstep(3.6, 12.6 + 2.2 * rim[i]!, distance);
+      if (weight > 0) height[i]! += (0.7 * base[i]! + 0.4 * rim[i]! - height[i]!) * weight;
+    });
+  }
+  return height;
+}
+
+/** Mounds, gullies and craters, always in this order: they share one random stream. */
+function featureHeights({ size, params }: TerrainInput, style: TerrainStyle, samples: Samples): Float32Array {
+  const { hill, seed } = params;
+  const random = mulberry32(seed * 7 + 5);
+  const area = (size / 100) ** 2;
+  const features = samples.layer();
+  const coordinate = () => (random() * 2 - 1) * (size / 2 - 10);
+
+  for (let left = Math.round(area * style.mounds); left > 0; left--) {
+    const cx = coordinate();
+    const cz = coordinate();
+    const radius = 9 + 13 * random();
+    const height = hill * (0.7 + 1.1 * random());
+    samples.around(cx, cz, 2 * radius, (i, x, z) => {
+      features[i]! += height * Math.exp(-((x - cx) ** 2 + (z - cz) ** 2) / radius ** 2);
+    });
+  }
+
+  const gullies = samples.layer();
+  for (let left = Math.round(area * style.gullies); left > 0; left--)
+    digGully(gullies, coordinate, hill, random, samples);
+  for (let i = 0; i < features.length; i++) features[i]! += gullies[i]!;
+
+  for (let left = Math.round(area * style.craters); left > 0; left--) {
+    const cx = coordinate();
+    const cz = coordinate();
+    const radius = 6 + 8 * random();
+    const depth = hill * (0.7 + 0.5 * random());
+    const wall = hill * (0.35 + 0.25 * random());
+    samples.around(cx, cz, 2 * radius, (i, x, z) => {
+      const c = Math.sqrt((x - cx) ** 2 + (z - cz) ** 2) / radius;
+      features[i]! += c < 1 ? -depth * (1 - c * c) + wall * c ** 4 : wall * Math.exp(-(((c - 1) / 0.35) ** 2));
+    });
+  }
+  return features;
+}
+
+/** A winding ditch of short straight pieces. */
+function digGully(gullies: Float32Array, coordinate: () => number, hill: number, random: Rng, samples: Samples): void {
+  let ax = coordinate();
+  let az = coordinate();
+  let heading = random() * 2 * Math.PI;
+  const depth = hill * (0.55 + 0.45 * random());
+  const width = 3 + 2.5 * random();
+  for (let left = Math.round(10 + 12 * random()); left > 0; left--) {
+    heading += (random() - 0.5) * 0.7;
+    const piece = { ax, az, bx: ax + 6 * Math.cos(heading), bz: az + 6 * Math.sin(heading) };
+    samples.within(boundsOf(piece), 2 * width, (i, x, z) => {
+      const distance = segmentDistance(x, z, piece.ax, piece.az, piece.bx, piece.bz);
+      gullies[i] = Math.min(gullies[i]!, -depth * (1 - smoothstep(0, 1.6 * width, distance)));
+    });
+    ax = piece.bx;
+    az = piece.bz;
+  }
+}
+
+function campMask(camps: readonly Circle[], samples: Samples): Float32Array {
+  const mask = samples.layer();
+  for (const camp of camps) {
+    const edge = camp.r + 4;
+    samples.around(camp.x, camp.z, edge + 10, (i, x, z) => {
+      const distance = Math.sqrt((x - camp.x) ** 2 + (z - camp.z) ** 2);
+      mask[i] = Math.max(mask[i]!, 1 - smoothstep(edge, edge + 10, distance));
+    });
+  }
+  return mask;
+}
+
+/** Levels the ground under each pad at the height that its middle had before any pad was there. */
+function levelPads(h: Float32Array, pads: readonly Circle[], grid: TerrainGrid, samples: Samples): void {
+  const targets = pads.map((pad) => sampleTerrainGrid(grid, pad.x, pad.z));
+  pads.forEach((pad, index) => {
+    const target = targets[index]!;
+    const feather = 3 + 0.6 * pad.r;
+    samples.around(pad.x, pad.z, pad.r + feather, (i, x, z) => {
+      const distance = Math.sqrt((x - pad.x) ** 2 + (z - pad.z) ** 2);
+      const weight = 1 - smoothstep(pad.r, pad.r + feather, distance);
+      if (weight > 0) h[i]! += (target - h[i]!) * weight;
+    });
+  });
+}
+
+/** 1 where the ground must lie at height 0. */
+function flatMask({ zones, spots }: TerrainInput, samples: Samples): Float32Array {
+  const mask = samples.layer();
+  const flatten = (rect: Rect, { margin, feather }: { margin: number; feather: number }) => {
+    const level: Rect = {
+      x1: Math.min(rect.x1, rect.x2) - margin,
+      z1: Math.min(rect.z1, rect.z2) - margin,
+      x2: Math.max(rect.x1, rect.x2) + margin,
+      z2: Math.max(rect.z1, rect.z2) + margin,
+    };
+    samples.within(level, feather, (i, x, z) => {
+      mask[i] = Math.max(mask[i]!, 1 - smoothstep(0, feather, rectDistance(level, x, z)));
+    });
+  };
+  for (const zone of zones) {
+    const flat = FLAT_ZONES[zone.kind];
+    if (flat) flatten(zone, flat);
+  }
+  for (const { x, z } of spots) flatten({ x1: x, z1: z, x2: x, z2: z }, FLAT_SPOT);
+  return mask;
+}
+
+/** Wears down what is too steep to walk, a little in each pass; flat ground stays where it is. */
+function relaxSlopes(h: Float32Array, flat: Float32Array, half: number, { n, x0 }: Samples): void {
+  for (let pass = 0; pass < RELAX_PASSES; pass++) {
+    let changed = false;
+    for (let row = 0; row <= n; row++) {
+      if (Math.abs(x0 + row * STEP) > half + RELAX_APRON) continue;
+      for (let col = 0; col <= n; col++) {
+        if (Math.abs(x0 + col * STEP) > half + RELAX_APRON) continue;
+        const at = row * (n + 1) + col;
+        for (let side = 0; side < 2; side++) {
+          if (side === 0 ? col === n : row === n) continue;
+          const next = side === 0 ? at + 1 : at + n + 1;
+          const rise = h[next]! - h[at]!;
+          if (Math.abs(rise) <= MAX_RISE) continue;
+          const move = (Math.abs(rise) - MAX_RISE) * 0.5 * Math.sign(rise);
+          h[at]! += move * (1 - flat[at]!);
+          h[next]! -= move * (1 - flat[next]!);
+          changed = true;
+        }
+      }
+    }
+    if (!changed) return;
+  }
+}
+
+function boundsOf({ ax, az, bx, bz }: RoadSegment): Rect {
+  return { x1: Math.min(ax, bx), z1: Math.min(az, bz), x2: Math.max(ax, bx), z2: Math.max(az, bz) };
+}
