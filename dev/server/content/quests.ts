@@ -1,0 +1,226 @@
+import type { QuestDef, QuestStep } from "../../../src/shared/protocol/catalogue/quests";
+import { ITEMS } from "./items/catalogue";
+import { mapOf } from "./maps/maps";
+import { MONSTERS } from "./monsters";
+
+type Step = Omit<QuestStep, "step" | "minLevel" | "sources" | "rewardItemName"> & { minLevel?: number };
+type Chain = Pick<QuestDef, "id" | "name" | "map" | "kind" | "repeatHours" | "npc"> & { giver?: string; steps: Step[] };
+
+const CHAINS: Chain[] = [
+  {
+    id: "ova_ana",
+    name: "Köyün Bekçisi",
+    map: "ova",
+    steps: [
+      {
+        title: "Hoş geldin, yolcu",
+        text: "Demek bu köye sağ salim vardın. Önce Demirci'ye selam ver; elinde ne varsa bir baksın.",
+        label: "Demirci ile konuş",
+        objective: "talk",
+        target: "npc",
+        npc: "npc",
+        count: 1,
+        rewardXp: 40,
+        rewardGold: 30,
+        rewardItem: "hp_s",
+        rewardQty: 5,
+      },
+      {
+        title: "Uluyan sürü",
+        text: "Kurtlar ağıllara kadar iniyor. Beşini indir de çobanlar rahat uyusun.",
+        label: "Bozkır Kurdu",
+        objective: "kill",
+        target: "wolf",
+        count: 5,
+        rewardXp: 90,
+        rewardGold: 60,
+        hint: "Kurtlar batı yolunun iki yanında.",
+        hintAll: "Batı kapısından çık; kurt sürüleri yolun kuzeyinde ve güneyinde dolaşır.",
+      },
+      {
+        title: "Kışlık post",
+        text: "Bu kış sert geçecek. Dört post getir, karşılığını alırsın.",
+        label: "Kurt Postu",
+        objective: "collect",
+        target: "wolf_pelt",
+        count: 4,
+        rewardXp: 140,
+        rewardGold: 100,
+        rewardItem: "boots_l1",
+        rewardQty: 1,
+      },
+      {
+        title: "Başını koru",
+        text: "Ayılarla dövüşmek istiyorsan önce başına bir şey geçir. Satıcı'da bulursun.",
+        label: "Kask kuşan",
+        objective: "equip",
+        target: "helmet",
+        count: 1,
+        rewardXp: 160,
+        rewardGold: 120,
+      },
+      {
+        title: "Koca Pençe",
+        text: "Dedem bile ondan korkardı. Sekizinci seviyeye gel, sonra o ihtiyar ayının hesabını görelim.",
+        label: "Koca Pençe",
+        objective: "boss",
+        target: "old_claw",
+        count: 1,
+        minLevel: 8,
+        rewardXp: 1_200,
+        rewardGold: 800,
+        rewardItem: "necklace_l1",
+        rewardQty: 1,
+        hint: "İni köyün güneydoğusunda.",
+      },
+    ],
+  },
+  {
+    id: "suvari",
+    name: "Süvari Yolu",
+    map: "ova",
+    kind: "side",
+    npc: "stable",
+    giver: mapOf("ova").names.stable,
+    steps: [
+      {
+        title: "Atın dilinden anla",
+        text: "At, eyerden önce gönül ister. Çakallar taylarımı ürkütüyor; altısını kov, ata nasıl binilir göstereyim.",
+        label: "Sarı Çakal",
+        objective: "kill",
+        target: "jackal",
+        count: 6,
+        npc: "stable",
+        rewardXp: 260,
+        rewardGold: 150,
+        rewardUnlock: "mount",
+      },
+    ],
+  },
+  {
+    id: "lokman",
+    name: "Lokman Otu",
+    map: "ova",
+    kind: "repeat",
+    repeatHours: 0.1,
+    npc: "crafter",
+    giver: "Minik",
+    steps: [
+      {
+        title: "Kazan kaynıyor",
+        text: "Şifa kazanı boş kalmasın! Çakalların yuvasında Lokman Otu biter, beş demet getir.",
+        label: "Lokman Otu",
+        objective: "collect",
+        target: "healing_herb",
+        count: 5,
+        npc: "crafter",
+        rewardXpPct: 6,
+        rewardGold: 120,
+        rewardItem: "hp_s",
+        rewardQty: 10,
+      },
+    ],
+  },
+  {
+    id: "tas_kiran",
+    name: "Taş Kıran",
+    map: "ova",
+    kind: "side",
+    steps: [
+      {
+        title: "Gökten düşen taş",
+        text: "O taşlar yerden bitmedi, gökten düştü. Birini kır ki altındaki ot yine yeşersin.",
+        label: "Bahar Metin Taşı",
+        objective: "stone",
+        target: "stone_ova",
+        count: 1,
+        minLevel: 4,
+        rewardXp: 500,
+        rewardGold: 300,
+        rewardItem: "rs_atak_1",
+        rewardQty: 1,
+      },
+      {
+        title: "Yolun açık olsun",
+        text: "Artık ovaya sığmıyorsun. Onuncu seviyeye gel, sana kuzeyin kapısını anlatayım.",
+        label: "10. seviyeye ulaş",
+        objective: "level",
+        target: "10",
+        count: 10,
+        rewardXp: 600,
+        rewardGold: 500,
+      },
+    ],
+  },
+  hunt("sonbahar", "Kızıl Pusu", "forest_bandit", "Haydutlar yolcuların mektuplarını bile çalıyor.", "guardian"),
+  hunt("vadi", "Uyuyamayanlar", "zombie", "Gömdüklerim her gece yeniden kapımı çalıyor.", "bone_lord"),
+  hunt("col", "Kervan Yolu", "sand_crab", "Develer akrep kokusunu alınca adım atmıyor.", "sand_king"),
+  hunt("buz", "Donmuş Nefes", "ice_wolf", "Kurtlar bu yıl buzdan doğmuş gibi.", "frost_giant"),
+  hunt("ates", "Körüğün Ateşi", "fire_imp", "Cinler körüğümün ateşini çalıyor, inanır mısın?", "fire_dragon"),
+  hunt(
+    "tapinak",
+    "Son Dua",
+    "shadow_guard",
+    "Tapınakta dua edecek bir ben kaldım. Kapıyı tutanları uzaklaştır.",
+    "shadow_lord",
+  ),
+];
+
+export const QUESTS: QuestDef[] = CHAINS.map((chain) => {
+  const map = mapOf(chain.map);
+  return {
+    ...chain,
+    mapName: map.name,
+    mapMinLevel: map.minLevel,
+    giver: chain.giver ?? map.names.questNpc ?? "",
+    steps: chain.steps.map((step, index) => ({
+      minLevel: map.minLevel,
+      ...step,
+      step: index + 1,
+      sources: step.objective === "collect" ? droppedBy(step.target) : undefined,
+      rewardItemName: step.rewardItem && ITEMS[step.rewardItem]?.name,
+    })),
+  };
+});
+
+/** The story of a land in two steps: thin out its monsters, then face its lord. */
+function hunt(map: string, name: string, monster: string, text: string, boss: string): Chain {
+  const { level } = MONSTERS[monster]!;
+  const lord = MONSTERS[boss]!;
+  return {
+    id: `${map}_ana`,
+    name,
+    map,
+    steps: [
+      {
+        title: name,
+        text: `${text} On tanesini indir, sonra konuşalım.`,
+        label: MONSTERS[monster]!.name,
+        objective: "kill",
+        target: monster,
+        count: 10,
+        rewardXpPct: 20,
+        rewardGold: level * 60,
+      },
+      {
+        title: lord.name,
+        text: `Hepsinin başında ${lord.name} var. Yalnız gitme; gidersen de dönmeyi unutma.`,
+        label: lord.name,
+        objective: "boss",
+        target: boss,
+        count: 1,
+        minLevel: lord.level - 4,
+        rewardXpPct: 60,
+        rewardGold: level * 300,
+        rewardItem: "stone_box",
+        rewardQty: 2,
+      },
+    ],
+  };
+}
+
+function droppedBy(itemId: string): string[] {
+  return Object.entries(MONSTERS)
+    .filter(([, { drops }]) => drops?.includes(itemId))
+    .map(([id]) => id);
+}

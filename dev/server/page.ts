@@ -1,0 +1,16 @@
+import type { Server } from "node:http";
+import { resolve } from "node:path";
+import express, { type Express } from "express";
+import { createServer } from "vite";
+
+/** Hands out the client: the given folder, or the sources, built as they are asked for and reloaded when saved. */
+export async function servePage(app: Express, http: Server, page: string): Promise<{ close(): Promise<void> }> {
+  if (page !== "live") {
+    app.use(express.static(page));
+    app.get(/^\/[^.]*$/, (_, response) => response.sendFile(resolve(page, "index.html")));
+    return { close: async () => {} };
+  }
+  const vite = await createServer({ appType: "spa", server: { middlewareMode: true, hmr: { server: http } } });
+  app.use(vite.middlewares);
+  return vite;
+}

@@ -1,0 +1,79 @@
+/**
+ * The game server of a developer's machine: page, HTTP interface, rooms and asset files in one process on one port,
+ * everything in memory. Tests start it inside their own process and reach into its world.
+ */
+
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { resolve } from "node:path";
+import { Server } from "@colyseus/core";
+import { WebSocketTransport } from "@colyseus/ws-transport";
+import express from "express";
+import { WebSocket } from "ws";
+import { WORLD_ROOM } from "../../src/shared/protocol/connection";
+import { assetFiles } from "./asset-files";
+import { httpInterface } from "./http/interface";
+import { servePage } from "./page";
+import { DungeonRoom } from "./room/dungeon-room";
+import { WorldRoom } from "./room/world-room";
+import { World } from "./store/world";
+
+export interface ServerOptions {
+  /** 0 takes any free port. */
+  port: number;
+  /** Folder of a built page, or "live" to build it while it is edited. */
+  page: string;
+  /** Address to listen on; this machine only when absent. */
+  host?: string;
+  /** Folder of the asset files; `assets/` when absent. */
+  assets?: string;
+  /** Folder that e-mails are written to; `out/mail/` when absent. */
+  mail?: string;
+}
+
+export interface GameServer {
+  url: string;
+  /** Accounts, characters, guilds ...: change it to bring a character into any state. */
+  world: World;
+  stop(): Promise<void>;
+}
+
+/** A message of the client is never longer; by default the transport cuts the line at 4 KB. */
+const LONGEST_MESSAGE = 65_536;
+
+export async function startServer(options: ServerOptions): Promise<GameServer> {
+  // Node 20 has no WebSocket, and the room server fails at every reconnection without it.
+  Object.assign(globalThis, { WebSocket: globalThis.WebSocket ?? WebSocket });
+  const host = options.host ?? "127.0.0.1";
+  const world = new World(resolve(options.mail ?? "out/mail"));
+  WorldRoom.world = world;
+
+  const app = express().disable("x-powered-by");
+  const http = createServer(app);
+  const transport = new WebSocketTransport({ noServer: true, maxPayload: LONGEST_MESSAGE });
+  transport.attachToServer(http, {
+    filter: (request) => !String(request.headers["sec-websocket-protocol"]).startsWith("vite-"),
+  });
+  app.use("/api", httpInterface(world));
+  app.use(assetFiles(resolve(options.assets ?? process.env.ASSETS_DIR ?? "assets")));
+  const page = await servePage(app, http, options.page);
+
+  const rooms = new Server({ transport, greet: false, gracefullyShutdown: false });
+  rooms.define(WORLD_ROOM, WorldRoom).filterBy(["mapId", "channel"]);
+  rooms.define("dungeon", DungeonRoom);
+  await rooms.listen(options.port, host);
+  const { port } = http.address() as AddressInfo;
+  world.url = `http://${host === "0.0.0.0" ? "localhost" : host}:${port}`;
+
+  return {
+    url: world.url,
+    world,
+    async stop() {
+      world.stop();
+      await page.close();
+      await rooms.gracefullyShutdown(false);
+      http.closeAllConnections();
+      await new Promise((done) => http.close(done));
+    },
+  };
+}
