@@ -19,7 +19,7 @@ const MINUTE = 60 * SECOND;
 const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
 
-test.each([
+const readings: [read: (ms: number) => string, ms: number, text: string][] = [
   [clockText, -5 * SECOND, "00:00"],
   [clockText, 61_001, "01:02"],
   [clockText, 6000 * SECOND, "100:00"],
@@ -55,6 +55,10 @@ test.each([
   [remainingTimeText, 95 * MINUTE, "1 saat 35 dakika"],
   [remainingTimeText, DAY + 59 * MINUTE, "1 gün"],
   [remainingTimeText, 90_000 * SECOND, "1 gün 1 saat"],
-])("%s(%d) reads %s", (read, ms, text) => {
-  expect(read(ms)).toBe(text);
-});
+];
+
+for (const [read, ms, text] of readings) {
+  test(`${read.name}(${ms}) reads ${text}`, () => {
+    expect(read(ms)).toBe(text);
+  });
+}
