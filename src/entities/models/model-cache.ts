@@ -1,0 +1,308 @@
+/**
+ * Loads every model file at most once and makes copies of it: with their own skeleton and clips, but with shared
+ * geometry and materials. A file that fails is reported once and not asked for again.
+ */
+import "@babylonjs/loaders/glTF/2.0/glTFLoader";
+import type { AnimationGroup } from "@babylonjs/core/Animations/animationGroup";
+import type { AssetContainer, InstantiatedEntries } from "@babylonjs/core/assetContainer";
+import { LoadAssetContainerAsync } from "@babylonjs/core/Loading/sceneLoader";
+import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
+import type { BaseTexture } from "@babylonjs/core/Materials/Textures/baseTexture";
+import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
+import { Mesh } from "@babylonjs/core/Meshes/mesh";
+import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import type { Scene } from "@babylonjs/core/scene";
+import { attachRimLight } from "../../world/materials/attach-plugins";
+import type { ModelSource } from "../../world/props/model-source";
+import { fitHands } from "../gear/finger-curl";
+import { ClipSets } from "./clip-sets";
+import {
+  ACCESSORY_MESHES,
+  CLIP_FILES,
+  HORSE_MODELS,
+  hasLowGearFile,
+  lowFilePath,
+  modelPath,
+  nativeHeight,
+  usesMonsterClips,
+} from "./model-catalogue";
+import { resolvePropPath } from "./prop-paths";
+import { type RuneKind, type RuneVariant, runeStonePath } from "./rune-stones";
+
+/** A copy of its own, out of everybody's way: not pickable, all clips stopped. */
+export interface CharacterInstance {
+  /** Place, turn and scale it at will. */
+  readonly root: TransformNode;
+  /** By clip name. */
+  readonly anims: ReadonlyMap<string, AnimationGroup>;
+  readonly meshes: readonly AbstractMesh[];
+  dispose(): void;
+}
+
+export interface RuneStone {
+  readonly root: TransformNode;
+  readonly base: AbstractMesh;
+  /** Shown from farther away. */
+  readonly levels: readonly AbstractMesh[];
+  /** Its own: dispose them with the root. */
+  readonly materials: readonly PBRMaterial[];
+}
+
+/** Size of the hand slots in the world, against the body's. */
+const HAND_SLOT_SCALE = 0.5;
+
+const RUNE_LOD_METRES = { near: 22, far: 55 };
+
+export class ModelCache implements ModelSource {
+  lowDetail = false;
+  /** What metal gear reflects. */
+  gearEnvironment: { texture: BaseTexture; intensity: number } | null = null;
+  bodyLook = { receiveShadows: false, rim: false };
+
+  private readonly files = new Map<string, Promise<AssetContainer | null>>();
+  private readonly chars = new Map<string, AssetContainer>();
+  private readonly charLoads = new Map<string, Promise<boolean>>();
+  private readonly gear = new Map<string, AssetContainer>();
+  private readonly runes = new Map<string, AssetContainer>();
+  private readonly props = new Map<string, AssetContainer>();
+  private readonly clips = new ClipSets();
+  private readonly natural = new Map<string, { height: number; minY: number }>();
+
+  constructor(private readonly scene: Scene) {}
+
+  /** Model keys and prop keys. A missing file does not fail it. */
+  async loadAll(
+    characters: readonly string[],
+    props: readonly string[],
+    progress: (done: number, total: number) => void,
+  ): Promise<void> {
+    const keys = [...new Set(characters)];
+    const total = keys.length + props.length;
+    let done = 0;
+    const count = async (load: Promise<unknown>): Promise<void> => {
+      await load;
+      progress(++done, total);
+    };
+    await Promise.all([
+      ...keys.map((key) => count(this.ensureCharacter(key))),
+      ...props.map((key) => count(this.loadProp(key))),
+    ]);
+  }
+
+  /** False when its file is missing. */
+  ensureCharacter(key: string): Promise<boolean> {
+    let load = this.charLoads.get(key);
+    if (!load) {
+      load = this.loadCharacter(key);
+      this.charLoads.set(key, load);
+    }
+    return load;
+  }
+
+  hasCharacter(key: string): boolean {
+    return this.chars.has(key);
+  }
+
+  /** Null when not loaded, like all that follow. `style`: the clip set of a humanoid monster. */
+  character(key: string, height: number, style?: string): CharacterInstance | null {
+    const model = this.chars.get(key);
+    if (!model) return null;
+    const { root, copy, meshes } = this.instantiate(model, `char_${key}`);
+
+    const hidden = ACCESSORY_MESHES.get(key);
+    for (const mesh of meshes) {
+      if (hidden?.includes(mesh.name)) mesh.setEnabled(false);
+      if (this.bodyLook.receiveShadows) mesh.receiveShadows = true;
+      if (HORSE_MODELS.has(key)) mesh.alwaysSelectAsActiveMesh = true;
+    }
+    root.scaling.setAll(height / (nativeHeight(key) ?? this.measure(`char_${key}`, root).height));
+
+    const anims = new Map(copy.animationGroups.map((group) => [group.name, group]));
+    const clipFile = CLIP_FILES.get(key);
+    let shared = new Map<string, AnimationGroup>();
+    if (clipFile) {
+      const nodes = new Map(root.getChildTransformNodes(false).map((node) => [node.name, node]));
+      const set = usesMonsterClips(key) ? (style ?? "brute") : "";
+      shared = this.clips.build(key, clipFile, set, nodes, this.scene);
+      for (const [name, group] of shared) anims.set(name, group);
+      fitSlots(root, nodes);
+      fitHands(key, root, meshes);
+    }
+
+    return {
+      root,
+      anims,
+      meshes: meshes.filter((mesh) => mesh.isEnabled(false)),
+      dispose: () => {
+        for (const group of shared.values()) group.dispose();
+        copy.dispose();
+        root.dispose();
+      },
+    };
+  }
+
+  /** Weapons, shields, loot; paths below "/assets/". */
+  async loadGear(path: string): Promise<AssetContainer | null> {
+    const file = this.lowDetail && hasLowGearFile(path) ? lowFilePath(path) : path;
+    const model = await this.file(`/assets/${file}`);
+    if (!model || this.gear.has(path)) return model;
+    this.gear.set(path, model);
+    for (const material of model.materials) {
+      if (!this.gearEnvironment || !(material instanceof PBRMaterial)) continue;
+      material.reflectionTexture = this.gearEnvironment.texture;
+      material.environmentIntensity = this.gearEnvironment.intensity;
+    }
+    return model;
+  }
+
+  hasGear(path: string): boolean {
+    return this.gear.has(path);
+  }
+
+  instantiateGear(path: string): TransformNode | null {
+    const model = this.gear.get(path);
+    return model ? this.instantiate(model, `gear_${path}`).root : null;
+  }
+
+  async loadRune(rune: RuneKind, variant: RuneVariant): Promise<boolean> {
+    const model = await this.file(`/assets/${runeStonePath(rune, variant, this.lowDetail)}`);
+    if (model) this.runes.set(`${rune}_${variant}`, model);
+    return model !== null;
+  }
+
+  instantiateRune(rune: RuneKind, variant: RuneVariant): RuneStone | null {
+    const model = this.runes.get(`${rune}_${variant}`);
+    if (!model) return null;
+    const { root, meshes } = this.instantiate(model, `rune_${rune}_${variant}`, true);
+    const stones = meshes
+      .filter((mesh): mesh is Mesh => mesh instanceof Mesh && mesh.getTotalVertices() > 0)
+      .sort((a, b) => a.name.localeCompare(b.name));
+    const [base, ...levels] = stones;
+    if (!base) {
+      root.dispose(false, true);
+      return null;
+    }
+    levels.forEach((level, index) => {
+      const near = index === 0 && levels.length > 1;
+      base.addLODLevel(near ? RUNE_LOD_METRES.near : RUNE_LOD_METRES.far, level);
+    });
+    for (const mesh of stones) mesh.receiveShadows = false;
+    const materials = new Set(stones.map((mesh) => mesh.material).filter((found) => found instanceof PBRMaterial));
+    return { root, base, levels, materials: [...materials] };
+  }
+
+  hasProp(key: string): boolean {
+    return this.props.has(key);
+  }
+
+  /** Stands at height 0 of the world, scaled to the height. */
+  prop(key: string, x: number, z: number, height: number, yaw = 0): TransformNode | null {
+    const model = this.props.get(key);
+    if (!model) return null;
+    const inner = this.instantiate(model, `prop_${key}_inner`).root;
+    const size = this.measure(`prop_${key}`, inner);
+    const scale = height / size.height;
+    inner.scaling.setAll(scale);
+    inner.position.y = -size.minY * scale;
+
+    const outer = new TransformNode(`prop_${key}`, this.scene);
+    inner.parent = outer;
+    outer.position.set(x, 0, z);
+    outer.rotation.y = yaw;
+    return outer;
+  }
+
+  /** Of a prop 1 m high; `height` is its own. */
+  propBounds(key: string): { halfX: number; halfZ: number; height: number } | null {
+    const model = this.props.get(key);
+    if (!model) return null;
+    const probe = this.instantiate(model, `probe_${key}`).root;
+    const { min, max } = probe.getHierarchyBoundingVectors(true);
+    probe.dispose();
+    const height = Math.max(0.01, max.y - min.y);
+    return { halfX: (max.x - min.x) / 2 / height, halfZ: (max.z - min.z) / 2 / height, height };
+  }
+
+  private async loadCharacter(key: string): Promise<boolean> {
+    const path = modelPath(key, this.lowDetail);
+    if (!path) return false;
+    const clipFile = CLIP_FILES.get(key);
+    const [model, clips] = await Promise.all([
+      this.file(`/assets/${path}`),
+      clipFile ? this.file(`/assets/${clipFile}`) : null,
+    ]);
+    if (clipFile && clips) this.clips.addFile(clipFile, clips);
+    if (!model) return false;
+    if (clipFile && !clips) {
+      model.dispose(); // without its clips it would stand there with its arms spread
+      return false;
+    }
+    this.chars.set(key, model);
+    if (this.bodyLook.rim) for (const material of model.materials) attachRimLight(material);
+    return true;
+  }
+
+  private async loadProp(key: string): Promise<void> {
+    const model = await this.file(`/assets/${resolvePropPath(key, this.lowDetail)}`);
+    if (model) this.props.set(key, model);
+  }
+
+  private file(path: string): Promise<AssetContainer | null> {
+    let file = this.files.get(path);
+    if (!file) {
+      file = this.load(path);
+      this.files.set(path, file);
+    }
+    return file;
+  }
+
+  private async load(path: string): Promise<AssetContainer | null> {
+    try {
+      const model = await LoadAssetContainerAsync(path, this.scene);
+      for (const group of model.animationGroups) group.stop(); // the loader starts the first one
+      return model;
+    } catch (error) {
+      console.warn("Model yüklenemedi:", path, error);
+      return null;
+    }
+  }
+
+  private instantiate(
+    model: AssetContainer,
+    name: string,
+    ownMaterials = false,
+  ): { root: TransformNode; copy: InstantiatedEntries; meshes: AbstractMesh[] } {
+    const copy = model.instantiateModelsToScene((own) => own, ownMaterials, { doNotInstantiate: true });
+    const root = new TransformNode(name, this.scene);
+    for (const node of copy.rootNodes) node.parent = root;
+    const meshes = root.getChildMeshes(false);
+    for (const mesh of meshes) mesh.isPickable = false;
+    return { root, copy, meshes };
+  }
+
+  private measure(name: string, node: TransformNode): { height: number; minY: number } {
+    let size = this.natural.get(name);
+    if (!size) {
+      const { min, max } = node.getHierarchyBoundingVectors(true);
+      size = { height: Math.max(0.01, max.y - min.y), minY: min.y };
+      this.natural.set(name, size);
+    }
+    return size;
+  }
+}
+
+/** Whatever their bones are scaled by: held items are equally big on all bodies. */
+function fitSlots(root: TransformNode, nodes: ReadonlyMap<string, TransformNode>): void {
+  for (const name of ["handslot.r", "handslot.l"]) {
+    const slot = nodes.get(name);
+    if (!slot) continue;
+    refreshWorldMatrix(slot);
+    const current = Math.abs(slot.absoluteScaling.y) || 1; // negative: the loader mirrors
+    slot.scaling.scaleInPlace((HAND_SLOT_SCALE * root.scaling.y) / current);
+  }
+}
+
+function refreshWorldMatrix(node: TransformNode): void {
+  if (node.parent instanceof TransformNode) refreshWorldMatrix(node.parent);
+  node.computeWorldMatrix(true);
+}

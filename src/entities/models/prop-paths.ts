@@ -1,0 +1,27 @@
+/** From the key of a static model (trees, rocks, buildings, furniture) to its file below "/assets/". */
+
+export const PROP_PREFIXES: Readonly<Record<string, string>> = {
+  on: "ostravine-nature/",
+  os: "ostravine-simple-nature/",
+  ov: "ostravine-medieval-village/",
+  hx: "torvex-medieval-hexagon/decoration/nature/",
+  hl: "highlands/",
+};
+
+const HALLOWEEN_PROPS = /^(tree_pine_|tree_dead_|grave|crypt|coffin|skull|bone_|ribcage|shrine|pillar|lantern_|arch)/;
+
+export function resolvePropPath(key: string, low: boolean): string {
+  const [, prefix = "", name = ""] = /^([a-z]+)\/(.*)$/s.exec(key) ?? [];
+  if (prefix === "env") return `envpack/env_${name}${low ? "_low" : ""}.glb`;
+  if (prefix === "ph" && name.startsWith("env_"))
+    return `envpack/${name}${low && !/_(low|bb)$/.test(name) ? "_low" : ""}.glb`;
+  if (prefix === "ph" || prefix === "fp") {
+    const folder = prefix === "ph" ? "polyhaven/" : "fantasy-props/";
+    return `${folder}${name}${low && !name.endsWith("_low") ? "_low" : ""}.glb`;
+  }
+  if (Object.hasOwn(PROP_PREFIXES, prefix))
+    return `${PROP_PREFIXES[prefix]}${name}.${prefix === "hx" ? "gltf" : "glb"}`;
+  if (/^[A-Z]/.test(key)) return `ostravine-environment/${key}.glb`;
+  if (HALLOWEEN_PROPS.test(key)) return `torvex-halloween-bits/${key}.gltf`;
+  return `torvex-medieval/${key}.gltf`;
+}
