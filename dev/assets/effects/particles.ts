@@ -1,0 +1,251 @@
+/** The particle pack. Seen for a quarter of a second each, so every picture is one clear gesture. */
+import { between, mulberry32 } from "../kit/random";
+import { clamp, smoothstep } from "../kit/vector";
+import { chords, dots, ring, type Stroke, strokes } from "./rune-lines";
+import { type Ink, type Sprite, stroke, vignette, wander, wanderRound } from "./sprite";
+
+type Paint = (x: number, y: number) => Ink;
+
+const polar =
+  (paint: (radius: number, angle: number, x: number, y: number) => Ink): Paint =>
+  (x, y) =>
+    paint(Math.hypot(x, y), Math.atan2(y, x), x, y);
+
+const glow = (radius: number, hard = 2.4): number => clamp(1 - radius / 0.97) ** hard;
+
+/** Points as thin as a needle. `arms` may differ in length, which is what makes a star sparkle. */
+const star = (count: number, sharp: number, arms: (index: number) => number, turn = Math.PI / 2): Paint =>
+  polar((radius, angle) => {
+    let light = glow(radius * 2.6, 2) * 1.2;
+    for (let k = 0; k < count; k++) {
+      const away = angle - turn - (k / count) * Math.PI * 2;
+      const along = Math.cos(away) * radius;
+      const length = arms(k);
+      if (along <= 0 || along > length) continue;
+      const half = sharp * (1 - along / length) ** 1.6 + 0.006;
+      light += smoothstep(half * 1.6, half * 0.3, Math.abs(Math.sin(away) * radius)) * (1 - along / length) ** 0.45;
+    }
+    return light * vignette(radius, 0.9, 0.99);
+  });
+
+/** Upright and pointed at both ends, fullest a little above the middle. */
+const needle =
+  (width: number, head: number): Paint =>
+  (x, y) => {
+    const along = (y + 0.96) / 1.92;
+    if (along <= 0 || along >= 1) return 0;
+    const body = (along / head) ** (head * 2.4) * ((1 - along) / (1 - head)) ** ((1 - head) * 2.4);
+    const half = width * body + 0.004;
+    return smoothstep(half, half * 0.35, Math.abs(x)) * body ** 0.3 + 0.35 * body * Math.exp(-((x / width / 1.3) ** 2));
+  };
+
+/** A cut round the centre: thick in the middle of its way, sharp outside, torn into hairs inside. */
+const slash = (from: number, to: number, radius: number, thick: number, seed: number): Paint =>
+  polar((r, angle) => {
+    const turned = (((angle - from) % (Math.PI * 2)) + Math.PI * 2) % (Math.PI * 2);
+    const along = turned / (to - from);
+    if (along >= 1) return 0;
+    const body = Math.sin(Math.PI * along ** 0.7) ** 0.8;
+    const depth = (radius - r) / (thick * body + 0.001);
+    if (depth < 0 || depth > 1) return 0;
+    const hairs = 0.55 + 0.45 * wander(depth * 0.8, along * 0.06, seed, 2.5);
+    const inside = (1 - depth) ** 1.1 * (0.5 + hairs) + smoothstep(0.22, 0.05, depth) * 0.6;
+    return inside * smoothstep(0, 0.06, depth) * smoothstep(0, 0.25, body);
+  });
+
+const twirl = (arms: number, tight: number, seed: number): Paint =>
+  polar((r, angle) => {
+    const wave = Math.cos(arms * angle + Math.log(r + 0.06) * tight + wander(r, angle / 9, seed) * 0.9);
+    const arm = smoothstep(0.05, 1, wave + wander(r * 0.6, 0.3, seed, 2) * 0.3);
+    return (arm ** 1.4 * smoothstep(0.05, 0.4, r) + 0.1 * glow(r)) * vignette(r, 0.7, 0.98);
+  });
+
+/** Lumps of light and shade, the light from above: reads as a puff at any size. */
+function puff(seed: number, lumps: number, ragged: number): Paint {
+  const random = mulberry32(seed);
+  const balls = Array.from({ length: lumps }, (_, i) => {
+    const angle = i * 2.4 + random();
+    const out = i === 0 ? 0 : between(random, 0.2, 0.46);
+    return { x: Math.cos(angle) * out, y: Math.sin(angle) * out * 0.9, size: between(random, 0.28, 0.46) };
+  });
+  return (x, y) => {
+    const rough = wander(x, y, seed, 1.6) * ragged;
+    let [opacity, light] = [0, 0.6];
+    for (const ball of balls) {
+      const [dx, dy] = [(x - ball.x) / ball.size, (y - ball.y) / ball.size];
+      const cover = smoothstep(1.12, 0.5, Math.hypot(dx, dy) + rough);
+      light += (clamp(0.74 + dy * 0.26 - dx * 0.08 + rough * 0.2) - light) * cover;
+      opacity += (1 - opacity) * cover * 0.8;
+    }
+    return [opacity * vignette(Math.hypot(x, y), 0.72, 0.97), light];
+  };
+}
+
+/** One tall tongue between two short ones that lick to the side; hottest low in the middle. */
+const flame =
+  (width: number, lean: number): Paint =>
+  (x, y) => {
+    let [opacity, heat] = [0, 0];
+    for (const [foot, tall, thick, side] of [
+      [-0.42, 0.58, 0.5, -1.9],
+      [0.44, 0.72, 0.46, 1.7],
+      [0.02, 1, 0.86, 0],
+    ] as const) {
+      const along = (y + 0.92) / (1.84 * tall);
+      if (along <= 0 || along >= 1) continue;
+      const sway = foot * width + lean * (side * along ** 2 + Math.sin(along * 5.2 + 0.5) * along * 0.9);
+      const half = width * thick * Math.sin(Math.PI * along ** 0.66) ** 0.7 * (1 - along * 0.45) + 0.002;
+      const across = Math.abs(x - sway) / half;
+      opacity = Math.max(opacity, smoothstep(1, 0.74, across));
+      heat = Math.max(heat, smoothstep(1.15, 0.25, across + along * 0.8));
+    }
+    return [opacity * (0.7 + heat * 0.3), 0.58 + heat * 0.42];
+  };
+
+const burst: Paint = polar((r, angle) => {
+  const reach = 0.56 + 0.5 * wanderRound(angle, 5, 2.2) + 0.14 * wanderRound(angle, 8, 6);
+  const ray = clamp(1 - r / Math.max(0.16, reach));
+  return (ray ** 0.7 + glow(r * 1.7, 2)) * vignette(r, 0.8, 0.98);
+});
+
+/** Ribbons that climb round a column: the left edge continues the right one, the top fades away. */
+const ribbons: Paint = (x, y) => {
+  const up = (y + 1) / 2;
+  const turn = (x + 1) * Math.PI;
+  let light = 0;
+  for (const [waves, height, phase, width] of [
+    [1, 0.2, 0.4, 0.1],
+    [2, 0.42, 2.1, 0.07],
+    [1, 0.63, 4.4, 0.055],
+  ] as const) {
+    const middle = height + 0.085 * Math.sin(turn * waves + phase) + 0.03 * Math.sin(turn * 3 + phase * 2);
+    const thick = width * (0.7 + 0.3 * Math.sin(turn * 2 + phase * 3));
+    const below = middle - up;
+    light += below < 0 ? smoothstep(-thick * 0.4, 0, below) : Math.exp(-below / thick) * 0.9;
+  }
+  return light * smoothstep(0.96, 0.5, up) * smoothstep(0, 0.08, up);
+};
+
+function curtain(): Paint {
+  const random = mulberry32(41);
+  const rays = Array.from({ length: 13 }, (_, i) => ({
+    x: (i + random() * 0.8) / 13,
+    width: between(random, 0.006, 0.022),
+    top: between(random, 0.5, 0.97),
+    foot: random() * 0.16,
+    light: between(random, 0.45, 1),
+  }));
+  return (x, y) => {
+    const [u, up] = [(x + 1) / 2, (y + 1) / 2];
+    return rays.reduce((light, ray) => {
+      const away = Math.abs(u - ray.x - Math.round(u - ray.x)) / ray.width;
+      const body = smoothstep(ray.top, ray.foot, up) ** 1.3 * smoothstep(ray.foot, ray.foot + 0.08, up);
+      return light + ray.light * body * (smoothstep(1, 0.3, away) + 0.3 * Math.exp(-away * 0.6));
+    }, 0);
+  };
+}
+
+const scorch: Paint = polar((r, angle, x, y) => {
+  const reach = 0.72 + 0.3 * wanderRound(angle, 13, 1.6);
+  return (
+    smoothstep(reach, reach * 0.4, r + wander(x, y, 19, 1.4) * 0.16) *
+    (0.86 + 0.2 * wander(x, y, 27, 2)) *
+    vignette(r, 0.75, 0.96)
+  );
+});
+
+/** Broken ground: clods that get smaller and rarer outwards, each with a light top. */
+function clods(): Paint {
+  const random = mulberry32(23);
+  const lumps = Array.from({ length: 46 }, (_, i) => {
+    const [angle, out] = [i * 2.4, Math.sqrt(i / 46) * 0.82];
+    const size = between(random, 0.1, 0.19) * (1.15 - out * 0.8);
+    return {
+      x: Math.cos(angle) * out,
+      y: Math.sin(angle) * out,
+      size,
+      light: between(random, 0.5, 0.8),
+      turn: random() * 6,
+    };
+  });
+  return (x, y) => {
+    let ink: Ink = [0, 0.4];
+    for (const { x: cx, y: cy, size, light, turn } of lumps) {
+      const [dx, dy] = [(x - cx) / size, (y - cy) / size];
+      const side = ((Math.atan2(dy, dx) + turn) / (Math.PI * 2)) * 5;
+      const inside = Math.hypot(dx, dy) * Math.cos(((side - Math.round(side)) / 5) * Math.PI * 2) * 1.2;
+      if (inside < 1) ink = [smoothstep(1, 0.86, inside), clamp(light + dy * 0.24 - dx * 0.08)];
+    }
+    return ink;
+  };
+}
+
+const SIGN: readonly Stroke[] = [
+  { line: ring(0.92), width: 0.05 },
+  { line: ring(0.82), width: 0.022 },
+  { line: chords(8, 3, 0.8), width: 0.034 },
+  { line: ring(0.3), width: 0.026 },
+  { line: chords(8, 2, 0.29), width: 0.022 },
+  { line: dots(8, 0.62, 0.035, 0.5), width: 0.03 },
+];
+
+const lineRing = (radius: number, width: number, seed: number): Paint =>
+  polar((r, angle) => {
+    const [shift, swell] = [wanderRound(angle, seed, 2) * 0.012, wanderRound(angle, seed + 3, 3) * 0.3];
+    return stroke(r - radius - shift, width * (1 + swell)) * vignette(r, 0.95, 1);
+  });
+
+const PAINTS: Readonly<Record<string, readonly [size: 128 | 256, paint: Paint]>> = {
+  light_01: [256, polar((r) => glow(r))],
+  flare_01: [
+    256,
+    (x, y) => {
+      const r = Math.hypot(x, y);
+      const ray = (along: number, across: number) =>
+        Math.exp(-Math.abs(across) * 42) * clamp(1 - Math.abs(along)) ** 1.6;
+      return (glow(r * 1.25, 3) + glow(r * 3.4, 1.4) + ray(x, y) * 0.9 + ray(y, x) * 0.75) * vignette(r, 0.85, 0.99);
+    },
+  ],
+  star_01: [128, star(4, 0.1, (k) => (k % 2 ? 0.72 : 0.92))],
+  star_04: [256, star(8, 0.13, (k) => (k % 2 ? 0.46 : k % 4 ? 0.94 : 0.99))],
+  star_06: [128, star(6, 0.09, (k) => (k % 3 ? 0.74 : 0.94))],
+  muzzle_02: [256, burst],
+  spark_01: [128, needle(0.13, 0.66)],
+  spark_04: [128, needle(0.08, 0.5)],
+  spark_05: [128, (x, y) => (needle(0.1, 0.75)(x, y) as number) * smoothstep(-0.5, 0.15, wander(0.1, y, 6, 1.2) + 0.1)],
+  magic_01: [
+    128,
+    (x, y) =>
+      Math.max(strokes([{ line: chords(8, 3, 0.84), width: 0.09 }], x, y) * 0.75, glow(Math.hypot(x, y), 3) * 1.3),
+  ],
+  magic_03: [256, ribbons],
+  trace_02: [256, (x, y) => needle(0.24, 0.34)(x, y)],
+  trace_04: [256, curtain()],
+  slash_01: [256, slash(-0.5, 1.9, 0.92, 0.32, 3)],
+  slash_02: [256, slash(-0.1, Math.PI + 0.1, 0.94, 0.36, 7)],
+  slash_04: [
+    256,
+    (x, y) => Math.max(slash(0.2, 2.5, 0.94, 0.16, 9)(x, y) as number, slash(0.5, 2.9, 0.7, 0.13, 12)(x, y) as number),
+  ],
+  circle_02: [256, lineRing(0.9, 0.045, 2)],
+  circle_03: [256, polar((r) => smoothstep(0.97, 0.88, r) * smoothstep(0.4, 0.9, r) ** 2)],
+  circle_05: [
+    256,
+    (x, y) => Math.max(lineRing(0.9, 0.06, 4)(x, y) as number, 0.8 * (lineRing(0.74, 0.03, 8)(x, y) as number)),
+  ],
+  twirl_01: [256, twirl(3, 5.2, 3)],
+  twirl_02: [256, twirl(5, 4, 11)],
+  symbol_01: [256, (x, y) => strokes(SIGN, x, y)],
+  scorch_02: [256, scorch],
+  dirt_02: [256, clods()],
+  smoke_01: [128, puff(4, 7, 0.3)],
+  smoke_04: [128, puff(15, 9, 0.55)],
+  fire_01: [128, flame(0.62, 0.14)],
+  flame_04: [256, flame(0.48, 0.17)],
+};
+
+export const PARTICLES: readonly Sprite[] = Object.entries(PAINTS).map(([name, [size, paint]]) => ({
+  path: `marlok-particle-pack/${name}`,
+  size,
+  paint,
+}));

@@ -1,0 +1,18 @@
+/** Gives a figure clips of its own, and the first frame of the first clip as its rest pose. */
+
+import type { Document } from "@gltf-transform/core";
+import { type ClipTracks, nodesByName, writeClips } from "./clip-file";
+
+export function addClips(document: Document, clips: Readonly<Record<string, ClipTracks>>, fit: number): void {
+  const fitted = Object.fromEntries(
+    Object.entries(clips).map(([name, clip]) => [
+      name,
+      { ...clip, hips: clip.hips.map(([x, y, z]) => [x * fit, y * fit, z * fit] as const) },
+    ]),
+  );
+  writeClips(document, fitted);
+  const nodes = nodesByName(document);
+  const [first] = Object.values(fitted);
+  for (const [bone, turns] of first!.turns) nodes.get(bone)!.setRotation([...turns[0]!]);
+  nodes.get("pelvis")!.setTranslation([...first!.hips[0]!]);
+}

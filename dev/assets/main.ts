@@ -1,0 +1,35 @@
+/**
+ * Makes the files that the game loads: `npm run assets` what has changed, `npm run assets horse icons` what has one of
+ * these words in its name, changed or not. `ASSET_PROCESSES` limits how many processes work at it.
+ */
+
+import { ALL_JOBS } from "./workshop/all-jobs";
+import { workOff } from "./workshop/crew";
+import { Fingerprints } from "./workshop/fingerprint";
+import { Progress } from "./workshop/progress";
+import { Stamps } from "./workshop/stamps";
+
+const FOLDER = process.env.ASSET_FOLDER ?? "assets";
+
+const words = process.argv.slice(3);
+const fingerprints = new Fingerprints("dev/assets");
+const stamps = new Stamps(FOLDER);
+const prints = new Map(ALL_JOBS.map((job) => [job.name, fingerprints.of(job)]));
+if (prints.size < ALL_JOBS.length) throw new Error("Two jobs have the same name.");
+const wanted = [...prints.keys()].filter((name) =>
+  words.length ? words.some((word) => name.includes(word)) : !stamps.isFresh(name, prints.get(name)!),
+);
+
+const progress = new Progress(wanted.length);
+const failed: string[] = [];
+await workOff(wanted, FOLDER, (answer) => {
+  if ("error" in answer) failed.push(`${answer.job}: ${answer.error}`);
+  else stamps.set(answer.job, { print: prints.get(answer.job)!, files: answer.files });
+  progress.step(answer.job);
+});
+progress.end();
+stamps.keepOnly(new Set(prints.keys()));
+
+for (const failure of failed) console.error(failure);
+console.log(`${wanted.length - failed.length} of ${prints.size} jobs done, the others were up to date.`);
+process.exitCode = failed.length ? 1 : 0;

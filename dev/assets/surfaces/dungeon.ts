@@ -1,0 +1,119 @@
+/** What crypts, ice caves and dragon lairs are built of, and the cloth of the camps above them. */
+import { courses, looseCells, paintCells } from "../kit/paint/cells";
+import { brushMarks, pebbles, scatter, turf, wash } from "../kit/paint/coats";
+import { type Ramp, ramp, ramped } from "../kit/paint/palette";
+import { layStroke } from "../kit/paint/strokes";
+import type { Tile } from "../kit/paint/tile";
+import { tilingNoise } from "../kit/paint/tiling-noise";
+import { between, mulberry32 } from "../kit/random";
+import { smoothstep } from "../kit/vector";
+import { freshSnow } from "./ground";
+import { groundLayer, type Surface, wallSurface } from "./surface";
+
+const CRYPT_MORTAR = ramp("2a2230 4a3e44 6e5f5a 988672");
+const CRYPT_STONE = [
+  ramp("352b3a 62535a 988673 d0bd96"),
+  ramp("352b3a 62535a 988673 d0bd96"),
+  ramp("322e42 5c5866 8e8680 c6bba2"),
+  ramp("3a2a34 6c5250 a28468 d6ba8c"),
+];
+const MOSS = ramp("2c3a26 4c6134 7c8a44 b0b060");
+const ICE = ramp("24407a 3f74a8 74b0cc b4dce0 eef8f2");
+const ICE_ROCK = [ramp("2c3a66 4c6a92 7ea2b8 c0d8dc"), ramp("30406c 546e94 88a4b6 c8d8d8")];
+const FLOOR_ICE = ramp("28466e 4c7a9e 86b2c2 c2dcdc f4f8f2");
+const FROST = ramp("a8c4d4 d4e4e6 f6f8f2");
+const LAIR_ROCK = [ramp("22161e 462a2c 7a4a3e b07c5c"), ramp("241a24 48303a 765250 a88470")];
+const LINEN = ramp("6a5040 9a7c5c c6a880 e4cca4 f4e4c4");
+
+const BLOCK = {
+  ramps: CRYPT_STONE,
+  light: [0.44, 0.7],
+  joint: 0.012,
+  bevel: 0.05,
+  rise: 0.05,
+  tilt: 0.6,
+  marks: 1,
+  grain: 1,
+  roughness: 0.85,
+} as const;
+
+function cryptWall(tile: Tile): void {
+  wash(tile, CRYPT_MORTAR, [0.2, 0.6], 0.006, 611);
+  const [tall, low] = [
+    { height: 3, pieces: 3 },
+    { height: 2, pieces: 5 },
+  ];
+  const layout = { rows: [tall, low, tall, low, low], uneven: 0.7, corner: 0.05, stray: 0.025 };
+  paintCells(tile, courses(tile, layout, 612), BLOCK, 613);
+}
+
+function cryptFloor(tile: Tile): void {
+  wash(tile, CRYPT_MORTAR, [0.3, 0.7], 0.004, 621);
+  const rows = Array(4).fill({ height: 1, pieces: 3 });
+  const flags = courses(tile, { rows, uneven: 0.5, corner: 0.04, stray: 0.018 }, 622);
+  paintCells(tile, flags, { ...BLOCK, light: [0.48, 0.68], bevel: 0.04, rise: 0.025 }, 623);
+  pebbles(tile, CRYPT_STONE, 46, [0.02, 0.05], 624);
+}
+
+function mossyWall(tile: Tile): void {
+  wash(tile, MOSS, [0.1, 0.5], 0.01, 631);
+  paintCells(tile, looseCells(tile, 34, 632, 1.5), { ...BLOCK, bevel: 0.07, joint: 0.016 }, 633);
+  turf(tile, MOSS, 300, 0.05, 634);
+}
+
+/** Great planes, broken rather than worn: the cave's walls reach over several repeats. */
+const cliff =
+  (ramps: readonly Ramp[], joint: Ramp, seed: number) =>
+  (tile: Tile): void => {
+    wash(tile, joint, [0.2, 0.6], 0.01, seed);
+    const faces = { ...BLOCK, ramps, light: [0.4, 0.72], joint: 0.003, bevel: 0.12, rise: 0.12, tilt: 1 } as const;
+    paintCells(tile, looseCells(tile, 22, seed + 1, 1.7), faces, seed + 2);
+    brushMarks(tile, ramps[0] as Ramp, 140, [0.45, 0.85], seed + 3);
+  };
+
+/** Clear and deep. A crack is a plane that runs down into the ice: sharp where it meets the surface, then lost. */
+function iceFloor(tile: Tile): void {
+  wash(tile, FLOOR_ICE, [0.24, 0.62], 0.002, 651, 3);
+  brushMarks(tile, FLOOR_ICE, 240, [0.3, 0.74], 652);
+  const random = mulberry32(653);
+  scatter(tile, 34, random, (x, y, order) => {
+    const length = between(random, 0.5, 1.7) * (1.2 - order);
+    const stroke = { x, y, turn: random() * 6.28, length, width: length * between(random, 0.12, 0.4) };
+    layStroke(tile, stroke, (along, across, ink) => {
+      const depth = (across + 1) / 2;
+      const ends = smoothstep(0, 0.2, along) * smoothstep(1, 0.6, along);
+      ink.cover = ends * (smoothstep(0.05, 0.01, depth) * 0.85 + 0.42 * (1 - depth) ** 2.2);
+      ramped(FLOOR_ICE, 0.96 - depth * 0.3, ink.colour);
+      ink.height = undefined;
+    });
+  });
+  brushMarks(tile, FROST, 90, [0.5, 1], 654);
+}
+
+/** Coarse linen: the game dyes it for tents, banners and sacks. */
+function linen(tile: Tile): void {
+  const threads = 64;
+  const slub = tilingNoise(tile.size, 20, 661, 3, 0.2);
+  const folds = tilingNoise(tile.size, 3, 662, 3);
+  tile.each((i, x, y) => {
+    const [u, v] = [(x / tile.metres) * threads, (y / tile.metres) * threads];
+    const over = (Math.floor(u) + Math.floor(v)) % 2 === 0;
+    const across = Math.sin(Math.PI * ((over ? v : u) % 1)) ** 0.7;
+    const along = Math.sin(Math.PI * ((over ? u : v) % 1)) ** 0.4;
+    const light = 0.36 + 0.24 * across * along + (slub[i] as number) * 0.12 + (folds[i] as number) * 0.12;
+    ramped(LINEN, light + (over ? 0.04 : 0), tile.colour, i * 3);
+    tile.height[i] = across * along * 0.003 + (folds[i] as number) * 0.004;
+    tile.roughness[i] = 0.95;
+  });
+}
+
+export const DUNGEON_SURFACES: readonly Surface[] = [
+  wallSurface("rock_wall_08", 2.6, [0.92, 0.9, 0.88], cryptWall),
+  wallSurface("rock_tile_floor", 3.2, [0.62, 0.6, 0.6], cryptFloor),
+  wallSurface("mossy_stone_wall", 2.5, [1.2, 1.2, 1.2], mossyWall),
+  wallSurface("rock_face_03", 3.2, [0.62, 0.74, 0.9], cliff(ICE_ROCK, ICE, 641)),
+  wallSurface("dark_rock_02", 3, [1.05, 0.92, 0.86], cliff(LAIR_ROCK, LAIR_ROCK[0] as Ramp, 671)),
+  wallSurface("snow_02", 3, [1.05, 1.05, 1.05], freshSnow, { folds: 0.35, edges: 0.2 }),
+  { ...wallSurface("hessian_380", 1.6, [0.86, 0.8, 0.68], linen, { folds: 0.4, edges: 0.3 }), texels: 512 },
+  { ...groundLayer("ambientcg-ground/Ice003", 4, [0.72, 0.78, 0.86], iceFloor, { folds: 0 }), maps: [] },
+];

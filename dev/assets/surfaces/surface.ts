@@ -1,0 +1,60 @@
+import type { Colour } from "../kit/paint/palette";
+import type { Finish, Tile } from "../kit/paint/tile";
+
+/** The pictures that the game asks for besides the colour, and where `Tile` has them. */
+export const SURFACE_MAPS = { NormalGL: "normal", ARM: "arm", ORM: "arm", Emission: "glow" } as const;
+type SurfaceMap = keyof typeof SURFACE_MAPS;
+
+export const GROUND_MAPS: readonly SurfaceMap[] = ["NormalGL"];
+export const WALL_MAPS: readonly SurfaceMap[] = ["NormalGL", "ARM"];
+
+/** One tiling picture of the game: where it lies, how large it is, how it is painted. */
+export interface Surface {
+  /** Below `/assets/`, without `_Color.jpg` and the like. */
+  path: string;
+  /** JPEG unless said. */
+  format?: "webp";
+  texels: 512 | 1024;
+  /** Metres that one repeat covers in the game. */
+  metres: number;
+  maps: readonly SurfaceMap[];
+  finish: Finish;
+  paint: (tile: Tile) => void;
+}
+
+/** A layer of the ground. Its tint is that of the land where it covers most; the game draws it a quarter brighter. */
+export function groundLayer(
+  path: string,
+  metres: number,
+  tint: Colour,
+  paint: (tile: Tile) => void,
+  finish: Partial<Finish> = {},
+): Surface {
+  const drawnWith: Colour = [tint[0] * 1.25, tint[1] * 1.25, tint[2] * 1.25];
+  return {
+    path,
+    texels: 1024,
+    metres,
+    maps: GROUND_MAPS,
+    finish: { folds: 0.55, edges: 0.4, even: 0.8, drawnWith, ...finish },
+    paint,
+  };
+}
+
+/** What walls, floors and rocks of dungeons and camps are built of. */
+export function wallSurface(
+  name: string,
+  metres: number,
+  drawnWith: Colour,
+  paint: (tile: Tile) => void,
+  finish: Partial<Finish> = {},
+): Surface {
+  return {
+    path: `polyhaven-surfaces/${name}`,
+    texels: 1024,
+    metres,
+    maps: WALL_MAPS,
+    finish: { folds: 0.65, edges: 0.5, even: 0.75, drawnWith, ...finish },
+    paint,
+  };
+}

@@ -1,0 +1,42 @@
+/** Tells whether a job's files are still what its sources would make. */
+
+import { createHash } from "node:crypto";
+import { readFileSync } from "node:fs";
+import { dirname, join } from "node:path";
+import type { Job } from "./job";
+
+const IMPORT = /^(?:import|export)\s(?!type\b)[^;]*?from "(\.[^"]+)";/gm;
+
+export class Fingerprints {
+  private readonly texts = new Map<string, { text: string; imports: readonly string[] }>();
+
+  constructor(private readonly root: string) {}
+
+  of({ sources, recipe }: Job): string {
+    const seen = new Set<string>();
+    const open = sources.map((source) => join(this.root, source));
+    for (let path = open.pop(); path; path = open.pop()) {
+      if (seen.has(path)) continue;
+      seen.add(path);
+      open.push(...this.read(path).imports);
+    }
+    const hash = createHash("sha256");
+    for (const path of [...seen].sort()) hash.update(this.read(path).text);
+    hash.update(JSON.stringify(recipe, (_, value) => (typeof value === "function" ? String(value) : value)) ?? "");
+    return hash.digest("base64url").slice(0, 16);
+  }
+
+  private read(path: string): { text: string; imports: readonly string[] } {
+    let known = this.texts.get(path);
+    if (!known) {
+      const text = readFileSync(path, "utf8");
+      const imports = [...text.matchAll(IMPORT)].map(([, to]) => {
+        const target = join(dirname(path), to!);
+        return /\.\w+$/.test(target) ? target : `${target}.ts`;
+      });
+      known = { text, imports };
+      this.texts.set(path, known);
+    }
+    return known;
+  }
+}

@@ -1,0 +1,31 @@
+/** A helper process: makes the jobs that it is told, one after the other, and writes their files. */
+
+import { mkdirSync, writeFileSync } from "node:fs";
+import { setPriority } from "node:os";
+import { dirname, join } from "node:path";
+import { ALL_JOBS } from "./all-jobs";
+
+export interface Order {
+  job: string;
+  folder: string;
+}
+
+export type Answer = { job: string; files: string[] } | { job: string; error: string };
+
+setPriority(10);
+const jobs = new Map(ALL_JOBS.map((job) => [job.name, job]));
+
+process.on("message", async ({ job, folder }: Order) => {
+  let answer: Answer;
+  try {
+    const files = await jobs.get(job)!.make();
+    for (const [path, bytes] of Object.entries(files)) {
+      mkdirSync(dirname(join(folder, path)), { recursive: true });
+      writeFileSync(join(folder, path), bytes);
+    }
+    answer = { job, files: Object.keys(files) };
+  } catch (error) {
+    answer = { job, error: error instanceof Error ? (error.stack ?? error.message) : String(error) };
+  }
+  process.send!(answer);
+});
