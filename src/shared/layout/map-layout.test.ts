@@ -1,0 +1,57 @@
+import { expect, test } from "vitest";
+import { ColliderGrid } from "../collision/collider-grid";
+import { findPath } from "../collision/find-path";
+import { colliderDistance } from "../collision/movement";
+import type { BiomeId } from "../protocol/words";
+import { buildTerrainGrid } from "../terrain/terrain-grid";
+import { buildTerrainInput } from "../terrain/terrain-input";
+import { sampleTerrainGrid } from "../terrain/terrain-sample";
+import { BIOME_THEMES } from "./biome-themes";
+import { layoutMap } from "./map-layout";
+import { sampleMap } from "./sample-map";
+
+const BIOMES = Object.keys(BIOME_THEMES) as BiomeId[];
+
+test.each(BIOMES)("in %s people can walk from the town to every camp and gate", (biome) => {
+  for (const size of [200, 400]) {
+    const map = sampleMap(biome, size);
+    const grid = new ColliderGrid(layoutMap(map).colliders, size / 2);
+    const bound = size / 2;
+    for (const { x, z } of [...map.spawns, { x: 0, z: bound - 10 }, { x: 0, z: 10 - bound }, { x: 10 - bound, z: 0 }]) {
+      expect(findPath(grid, { x: 1, z: 1 }, { x, z }, { bound, maxNodes: 60_000 })).not.toBeNull();
+    }
+  }
+});
+
+test("people in town have room to stand", () => {
+  for (const biome of BIOMES) {
+    const map = sampleMap(biome, 200);
+    const { colliders } = layoutMap(map);
+    const scenery = colliders.slice(0, -1 - map.npcs.length); // the people themselves come last
+    for (const { x, z } of map.npcs) {
+      expect(Math.min(...scenery.map((collider) => colliderDistance(collider, x, z)))).toBeGreaterThan(0.8);
+    }
+  }
+});
+
+test("a battlefield gets no landmarks, rock groups or dead trees", () => {
+  const { terrain, ...flat } = sampleMap("col", 200);
+  const isEnvironment = ({ model }: { model: string }) => model.startsWith("env/");
+  expect(layoutMap(flat).props.some(isEnvironment)).toBe(false);
+  expect(layoutMap({ ...flat, terrain }).props.some(isEnvironment)).toBe(true);
+});
+
+test("an unknown biome is laid out as the plain", () => {
+  const plain = sampleMap("ova", 200);
+  expect(layoutMap({ ...plain, props: "moon" })).toEqual(layoutMap(plain));
+});
+
+test("zones and people stand on flat ground", () => {
+  for (const biome of BIOMES) {
+    const map = sampleMap(biome, 200);
+    const grid = buildTerrainGrid(buildTerrainInput(map, layoutMap(map).props)!);
+    for (const { x, z } of [{ x: 27, z: -27 }, { x: 33, z: 0 }, map.npc, { x: 60, z: 0 }, { x: 60, z: -60 }]) {
+      expect(sampleTerrainGrid(grid, x, z)).toBeCloseTo(0, 12);
+    }
+  }
+});
