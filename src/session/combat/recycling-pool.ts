@@ -1,0 +1,35 @@
+/** A fixed number of things in turn: when all are in use, the oldest one starts anew. */
+export class RecyclingPool<T> {
+  private readonly free: T[];
+  /** In use, oldest first. */
+  readonly live: T[] = [];
+
+  constructor(
+    size: number,
+    make: (index: number) => T,
+    private readonly onRecycle?: (item: T) => void,
+  ) {
+    this.free = Array.from({ length: size }, (_, index) => make(index)).reverse();
+  }
+
+  acquire(): T {
+    let item = this.free.pop();
+    if (item === undefined) {
+      item = this.live.shift()!;
+      this.onRecycle?.(item);
+    }
+    this.live.push(item);
+    return item;
+  }
+
+  /** Frees those in use for which it answers true; the others keep their order. */
+  releaseWhere(isDone: (item: T) => boolean): void {
+    const { live } = this;
+    let kept = 0;
+    for (const item of live) {
+      if (isDone(item)) this.free.push(item);
+      else live[kept++] = item;
+    }
+    live.length = kept;
+  }
+}

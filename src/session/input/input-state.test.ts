@@ -1,0 +1,91 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { InputState } from "./input-state";
+import { KeyBindings } from "./key-bindings";
+
+let input: InputState;
+let canvas: HTMLCanvasElement;
+let keys: KeyBindings;
+const key = (type: "keydown" | "keyup", code: string, target: EventTarget = window) => {
+  const event = new KeyboardEvent(type, { code, bubbles: true, cancelable: true });
+  target.dispatchEvent(event);
+  return event;
+};
+const pointer = (type: "pointerdown" | "pointerup", x = 0, button = 0) =>
+  canvas.dispatchEvent(new PointerEvent(type, { clientX: x, clientY: 0, button, bubbles: true }));
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "performance"] });
+  canvas = document.createElement("canvas");
+  document.body.replaceChildren(canvas);
+  keys = new KeyBindings(null);
+  input = new InputState(window, canvas, keys);
+});
+afterEach(() => void vi.useRealTimers());
+
+test("opposite keys cancel out, and the stick beats them", () => {
+  const changed = vi.fn();
+  input.onChange = changed;
+  key("keydown", "KeyW");
+  key("keydown", "KeyW"); // repeats itself while held
+  key("keydown", "KeyS");
+  expect(input.axes).toEqual({ right: 0, forward: 0 });
+  key("keyup", "KeyS");
+  expect(input.axes.forward).toBe(1);
+  input.setStick(0.5, -0.5);
+  expect(input.axes).toEqual({ right: 0.5, forward: -0.5 });
+  expect(changed).toHaveBeenCalledTimes(4);
+});
+
+test("keys typed into a field do nothing in the game", () => {
+  const field = document.createElement("input");
+  document.body.append(field);
+  const action = vi.fn();
+  input.onAction = action;
+  expect(key("keydown", "Tab", field).defaultPrevented).toBe(false);
+  key("keydown", "Space", field);
+  key("keydown", "KeyI", field);
+  expect(input.attackHeld).toBe(false);
+  expect(action).not.toHaveBeenCalled();
+  expect(key("keydown", "Tab").defaultPrevented).toBe(true);
+  expect(action).toHaveBeenCalledExactlyOnceWith("targetNext");
+});
+
+test.each([
+  { press: "short", ms: 100, travel: 3, clicks: 1, attacksAfter: false },
+  { press: "long", ms: 200, travel: 0, clicks: 0, attacksAfter: true },
+  { press: "short drag", ms: 100, travel: 20, clicks: 0, attacksAfter: false },
+])("a $press press on open ground", ({ ms, travel, clicks, attacksAfter }) => {
+  const groundClick = vi.fn();
+  input.deferAttack = () => true;
+  input.onGroundClick = groundClick;
+  pointer("pointerdown");
+  expect(input.attackHeld).toBe(false);
+  vi.advanceTimersByTime(ms);
+  expect(input.attackHeld).toBe(attacksAfter);
+  pointer("pointerup", travel);
+  expect(groundClick).toHaveBeenCalledTimes(clicks);
+  vi.advanceTimersByTime(500);
+  expect(input.attackHeld).toBe(false);
+});
+
+test("losing the window lets go of everything", () => {
+  const order: string[] = [];
+  key("keydown", "KeyW");
+  pointer("pointerdown");
+  input.setTouchHeld("interact", true);
+  input.onChange = input.onAttackChange = () => void order.push("change");
+  input.onBlur = () => void order.push(`attack ${input.attackHeld}, forward ${input.axes.forward}`);
+  window.dispatchEvent(new Event("blur"));
+  expect(order).toEqual(["attack false, forward 0"]);
+  expect(input.actionHeld("interact")).toBe(false);
+});
+
+test("a held key takes on its new meaning at once", () => {
+  const attack = vi.fn();
+  input.onAttackChange = attack;
+  key("keydown", "KeyX");
+  keys.set("attack", 1, "KeyX");
+  expect(attack).toHaveBeenCalled();
+  expect(input.attackHeld).toBe(true);
+});

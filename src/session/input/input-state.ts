@@ -1,0 +1,180 @@
+/**
+ * Keys, mouse and touch in one: how the player wants to move, whether the attack is held, which action
+ * was pressed. Nobody else needs to know where it came from.
+ */
+import { type ActionId, type KeyBindings, keyBindings } from "./key-bindings";
+
+interface PendingClick {
+  x: number;
+  y: number;
+  at: number;
+  timer: ReturnType<typeof setTimeout>;
+}
+
+/** A press up to here is a click on the ground, a longer one an attack. */
+const CLICK = { ms: 170, px: 6 };
+
+const TYPELESS_INPUTS: ReadonlySet<string> = new Set(["checkbox", "radio", "button", "submit", "range"]);
+const MOVE_ACTIONS: ReadonlySet<string> = new Set(["moveForward", "moveBack", "moveLeft", "moveRight"]);
+/** The page scrolls or moves its focus on these. */
+const PAGE_KEYS: ReadonlySet<string> = new Set(["Space", "Tab"]);
+
+/** Callbacks get page pixels. */
+export class InputState {
+  onChange: (() => void) | null = null;
+  onAttackChange: (() => void) | null = null;
+  onAction: ((action: ActionId) => void) | null = null;
+  /** True holds a left press back as a possible ground click. */
+  deferAttack: ((x: number, y: number) => boolean) | null = null;
+  onGroundClick: ((x: number, y: number) => void) | null = null;
+  onBlur: (() => void) | null = null;
+
+  private readonly down = new Set<string>();
+  private readonly touchHeld = new Set<ActionId>();
+  private readonly stick = { right: 0, forward: 0 };
+  private readonly keyAxes = { right: 0, forward: 0 };
+  private mouseAttack = false;
+  private touchAttack = false;
+  private pending: PendingClick | null = null;
+
+  constructor(
+    target: EventTarget,
+    canvas: HTMLCanvasElement,
+    private readonly keys: KeyBindings = keyBindings(),
+  ) {
+    target.addEventListener("keydown", (event) => this.keyDown(event as KeyboardEvent));
+    target.addEventListener("keyup", (event) => this.keyUp(event as KeyboardEvent));
+    target.addEventListener("pointerup", (event) => this.pointerUp(event as PointerEvent));
+    target.addEventListener("blur", () => {
+      this.clear();
+      this.onBlur?.();
+    });
+    canvas.addEventListener("pointerdown", (event) => this.pointerDown(event));
+    keys.onChange(() => {
+      this.onChange?.();
+      this.onAttackChange?.();
+    });
+  }
+
+  /** -1 to 1; a reused record. */
+  get axes(): Readonly<{ right: number; forward: number }> {
+    if (this.stick.right !== 0 || this.stick.forward !== 0) return this.stick;
+    this.keyAxes.right = Number(this.held("moveRight")) - Number(this.held("moveLeft"));
+    this.keyAxes.forward = Number(this.held("moveForward")) - Number(this.held("moveBack"));
+    return this.keyAxes;
+  }
+
+  get attackHeld(): boolean {
+    return this.mouseAttack || this.touchAttack || this.held("attack");
+  }
+
+  actionHeld(action: ActionId): boolean {
+    return this.touchHeld.has(action) || this.held(action);
+  }
+
+  setStick(right: number, forward: number): void {
+    if (this.stick.right === right && this.stick.forward === forward) return;
+    this.stick.right = right;
+    this.stick.forward = forward;
+    this.onChange?.();
+  }
+
+  setTouchAttack(on: boolean): void {
+    if (this.touchAttack === on) return;
+    this.touchAttack = on;
+    this.onAttackChange?.();
+  }
+
+  setTouchHeld(action: ActionId, on: boolean): void {
+    if (on) this.touchHeld.add(action);
+    else this.touchHeld.delete(action);
+  }
+
+  /** As a key press would. */
+  press(action: ActionId): void {
+    this.onAction?.(action);
+  }
+
+  /** Forgets everything without a callback. */
+  clear(): void {
+    this.dropPendingClick();
+    this.down.clear();
+    this.touchHeld.clear();
+    this.stick.right = this.stick.forward = 0;
+    this.mouseAttack = this.touchAttack = false;
+  }
+
+  private held(action: ActionId): boolean {
+    const [first, second] = this.keys.bindings[action];
+    return (first !== null && this.down.has(first)) || (second !== null && this.down.has(second));
+  }
+
+  private keyDown(event: KeyboardEvent): void {
+    if (isTyping(event)) return;
+    const action = this.keys.action(event.code);
+    if (action === "attack" || PAGE_KEYS.has(event.code)) event.preventDefault();
+    if (this.down.has(event.code)) return;
+    this.down.add(event.code);
+    if (action === null) return;
+    if (!this.tellHold(action)) this.onAction?.(action);
+  }
+
+  private keyUp(event: KeyboardEvent): void {
+    if (!this.down.delete(event.code)) return;
+    const action = this.keys.action(event.code);
+    if (action !== null) this.tellHold(action);
+  }
+
+  /** False for an action that is pressed, not held. */
+  private tellHold(action: ActionId): boolean {
+    if (MOVE_ACTIONS.has(action)) this.onChange?.();
+    else if (action === "attack") this.onAttackChange?.();
+    else return false;
+    return true;
+  }
+
+  private pointerDown(event: PointerEvent): void {
+    if (event.pointerType === "touch" || event.button !== 0 || this.mouseAttack || this.pending) return;
+    const { clientX: x, clientY: y } = event;
+    if (!this.deferAttack?.(x, y)) {
+      this.startMouseAttack();
+      return;
+    }
+    const timer = setTimeout(() => {
+      this.pending = null;
+      this.startMouseAttack();
+    }, CLICK.ms);
+    this.pending = { x, y, at: event.timeStamp, timer };
+  }
+
+  private pointerUp(event: PointerEvent): void {
+    if (event.button !== 0) return;
+    const click = this.pending;
+    if (click) {
+      this.dropPendingClick();
+      const travel = Math.hypot(event.clientX - click.x, event.clientY - click.y);
+      if (event.timeStamp - click.at < CLICK.ms && travel <= CLICK.px) {
+        this.onGroundClick?.(event.clientX, event.clientY);
+      }
+    } else if (this.mouseAttack) {
+      this.mouseAttack = false;
+      this.onAttackChange?.();
+    }
+  }
+
+  private startMouseAttack(): void {
+    this.mouseAttack = true;
+    this.onAttackChange?.();
+  }
+
+  private dropPendingClick(): void {
+    if (this.pending) clearTimeout(this.pending.timer);
+    this.pending = null;
+  }
+}
+
+function isTyping({ target }: Event): boolean {
+  if (!(target instanceof HTMLElement)) return false;
+  if (target instanceof HTMLInputElement) return !TYPELESS_INPUTS.has(target.type);
+  return target instanceof HTMLTextAreaElement || target.isContentEditable;
+}

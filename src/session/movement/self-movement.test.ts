@@ -1,0 +1,38 @@
+import { expect, test } from "vitest";
+import { ColliderGrid } from "../../shared/collision/collider-grid";
+import { moveDirection, predictSelfMove } from "./self-movement";
+
+const at = (x: number, z: number) => ({ x, z });
+
+test.each([
+  { keys: "forward", right: 0, forward: 1, x: 0, z: 1 },
+  { keys: "right", right: 1, forward: 0, x: 1, z: 0 },
+  { keys: "back and left", right: -1, forward: -1, x: -Math.SQRT1_2, z: -Math.SQRT1_2 },
+  { keys: "none", right: 0, forward: 0, x: 0, z: 0 },
+])("$keys, seen from the south", ({ right, forward, x, z }) => {
+  const direction = moveDirection(-Math.PI / 2, right, forward, at(9, 9));
+  expect(direction.x).toBeCloseTo(x);
+  expect(direction.z).toBeCloseTo(z);
+});
+
+test.each([
+  { what: "standing closes the gap fast", direction: at(0, 0), server: at(1, 0), x: 0.8, z: 0 },
+  { what: "walking closes it gently", direction: at(0, 1), server: at(1, 0.5), x: 0.25, z: 0.5 },
+  { what: "a long way off is a jump", direction: at(0, 1), server: at(0, 3.1), x: 0, z: 3.1 },
+])("$what", ({ direction, server, x, z }) => {
+  const out = predictSelfMove(at(0, 0), direction, 5, 0.1, server, 50, null, at(0, 0));
+  expect(out.x).toBeCloseTo(x);
+  expect(out.z).toBeCloseTo(z);
+});
+
+test("nobody walks through a rock or off the map", () => {
+  const rock = { kind: "circle", x: 2, z: 0, r: 1 } as const;
+  const grid = new ColliderGrid([rock], 10);
+  const position = at(0, 0.05);
+  for (let i = 0; i < 200; i++) {
+    predictSelfMove(position, at(1, 0), 6, 1 / 60, { ...position }, 10, grid, position);
+    expect(Math.hypot(position.x - rock.x, position.z - rock.z)).toBeGreaterThan(1.39);
+  }
+  expect(position.x).toBeGreaterThan(3);
+  expect(position.x).toBeLessThanOrEqual(10);
+});

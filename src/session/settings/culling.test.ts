@@ -1,0 +1,65 @@
+import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
+import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
+import { DirectionalLight } from "@babylonjs/core/Lights/directionalLight";
+import { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
+import { Vector3 } from "@babylonjs/core/Maths/math.vector";
+import { CreateBox } from "@babylonjs/core/Meshes/Builders/boxBuilder";
+import type { IParticleSystem } from "@babylonjs/core/Particles/IParticleSystem";
+import { Scene } from "@babylonjs/core/scene";
+import { beforeEach, expect, test } from "vitest";
+import { cullParticles } from "./particle-culling";
+import { cullShadowCasters } from "./shadow-caster-culling";
+
+let scene: Scene;
+
+beforeEach(() => {
+  scene = new Scene(new NullEngine());
+  new ArcRotateCamera("camera", -Math.PI / 2, 1, 10, Vector3.Zero(), scene).maxZ = 100;
+});
+
+test("a body that reaches into the circle throws its shadow, the rest does not", () => {
+  const shadows = new ShadowGenerator(64, new DirectionalLight("sun", Vector3.Down(), scene));
+  const boxes = [5, 21, 40].map((x) => {
+    const box = CreateBox(`at ${x}`, { size: 4 }, scene);
+    box.position.x = x;
+    box.computeWorldMatrix(true);
+    shadows.addShadowCaster(box);
+    return box;
+  });
+  let target: { x: number; z: number } | null = { x: 0, z: 0 };
+  cullShadowCasters(
+    shadows,
+    scene,
+    () => target,
+    () => 20,
+    () => 0,
+  );
+  const list = shadows.getShadowMap()!.getCustomRenderList!;
+  const names = () => list(0, boxes, boxes.length)?.map(({ name }) => name);
+  expect(names()).toEqual(["at 5", "at 21"]);
+  target = { x: 38, z: 0 };
+  expect(names()).toEqual(["at 5", "at 21"]); // the second cascade of the same frame
+  scene.render();
+  expect(names()).toEqual(["at 21", "at 40"]);
+  target = null;
+  expect(names()).toHaveLength(3);
+});
+
+test("unseen emitters rest for the frame only", () => {
+  const emitterAt = (x: number, y: number, z: number, extra = {}) => {
+    const emitter = new Vector3(x, y, z);
+    return { emitter, isStarted: () => true, ...extra } as unknown as IParticleSystem & { emitter: Vector3 | null };
+  };
+  const near = emitterAt(0, 0, 2);
+  const behind = emitterAt(0, 0, -60);
+  const beyond = emitterAt(0, 0, 130);
+  const selfPlaced = emitterAt(0, 0, -60, { startPositionFunction: () => {} });
+  scene.particleSystems.push(near, behind, beyond, selfPlaced);
+  scene.updateTransformMatrix(true);
+  cullParticles(scene, () => 100);
+  scene.onBeforeParticlesRenderingObservable.notifyObservers(scene);
+  expect([near, behind, beyond, selfPlaced].map(({ emitter }) => emitter !== null)).toEqual([true, false, false, true]);
+  scene.onAfterParticlesRenderingObservable.notifyObservers(scene);
+  expect(behind.emitter?.z).toBe(-60);
+  expect(beyond.emitter?.z).toBe(130);
+});

@@ -1,0 +1,40 @@
+/** Particles that nobody can see are neither moved nor drawn: their emitter is taken off for the frame. */
+import { Vector3 } from "@babylonjs/core/Maths/math.vector";
+import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
+import type { IParticleSystem } from "@babylonjs/core/Particles/IParticleSystem";
+import type { Scene } from "@babylonjs/core/scene";
+import { outsideFrustum } from "./frustum";
+
+/** Metres that particles fly beyond their emitter. */
+const MARGIN = 15;
+
+/** Some systems place their particles themselves, wherever the emitter is. */
+type SelfPlacing = IParticleSystem & { startPositionFunction?: unknown };
+
+export function cullParticles(scene: Scene, far: () => number): void {
+  const held: IParticleSystem[] = [];
+  const emitters: (AbstractMesh | Vector3)[] = [];
+
+  scene.onBeforeParticlesRenderingObservable.add(() => {
+    const camera = scene.activeCamera;
+    const planes = scene.frustumPlanes;
+    if (!camera || !planes) return;
+    const range = (far() + MARGIN) ** 2;
+    for (const system of scene.particleSystems as SelfPlacing[]) {
+      const { emitter } = system;
+      if (!emitter || system.startPositionFunction || !system.isStarted()) continue;
+      const at = emitter instanceof Vector3 ? emitter : emitter.absolutePosition;
+      const isFar = Vector3.DistanceSquared(camera.globalPosition, at) > range;
+      if (!isFar && !outsideFrustum(planes, at.x, at.y, at.z, MARGIN)) continue;
+      held.push(system);
+      emitters.push(emitter);
+      system.emitter = null;
+    }
+  });
+
+  scene.onAfterParticlesRenderingObservable.add(() => {
+    for (let i = 0; i < held.length; i++) held[i]!.emitter = emitters[i]!;
+    held.length = 0;
+    emitters.length = 0;
+  });
+}
