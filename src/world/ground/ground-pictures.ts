@@ -1,0 +1,161 @@
+/** Pictures of the ground that are painted here: what shows without photos, and what hides the repeats of photos. */
+import { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTexture";
+import { RawTexture } from "@babylonjs/core/Materials/Textures/rawTexture";
+import { Texture } from "@babylonjs/core/Materials/Textures/texture";
+import type { Scene } from "@babylonjs/core/scene";
+import { mulberry32 } from "../../shared/random/rng";
+
+/** Colour 0 to 255. */
+export interface PaintedGround {
+  name: string;
+  color: readonly [number, number, number];
+  /** How far single pixels stray from the colour. */
+  grain: number;
+  seed: number;
+}
+
+const PAINT_SIZE = 256;
+/** Pixels a side of the two maps below. */
+const MAP_SIZE = 128;
+/** Lightness of the land in patches of `period` metres. */
+const GROUND_VARIATION = { period: 46, low: 0.74, high: 1, level: 1.12 };
+const GROUND_GLOSS = { period: 17, low: 0.7, high: 1.3 };
+
+export function paintGround(scene: Scene, { name, color, grain, seed }: PaintedGround): Texture {
+  const texture = new DynamicTexture(name, PAINT_SIZE, scene, true);
+  const context = texture.getContext() as CanvasRenderingContext2D;
+  const random = mulberry32(seed);
+  const pixels = context.createImageData(PAINT_SIZE, PAINT_SIZE);
+  for (let i = 0; i < pixels.data.length; i += 4) {
+    const stray = (random() - 0.5) * grain;
+    pixels.data.set([color[0] + stray, color[1] + stray, color[2] + 0.6 * stray, 255], i);
+  }
+  context.putImageData(pixels, 0, 0);
+  for (let i = 0; i < 10; i++) paintBlotch(context, random);
+  texture.wrapU = texture.wrapV = Texture.WRAP_ADDRESSMODE;
+  texture.update();
+  return texture;
+}
+
+/** Nine times, so that the picture still tiles. */
+function paintBlotch(context: CanvasRenderingContext2D, random: () => number): void {
+  const [x, y] = [random() * PAINT_SIZE, random() * PAINT_SIZE];
+  const radius = PAINT_SIZE * (0.15 + random() * 0.2);
+  const shade = random() < 0.5 ? "0, 0, 0" : "255, 255, 255";
+  const strength = 0.03 + random() * 0.03;
+  for (const dx of [-PAINT_SIZE, 0, PAINT_SIZE]) {
+    for (const dy of [-PAINT_SIZE, 0, PAINT_SIZE]) {
+      const gradient = context.createRadialGradient(x + dx, y + dy, 0, x + dx, y + dy, radius);
+      gradient.addColorStop(0, `rgba(${shade}, ${strength})`);
+      gradient.addColorStop(1, `rgba(${shade}, 0)`);
+      context.fillStyle = gradient;
+      context.fillRect(x + dx - radius, y + dy - radius, 2 * radius, 2 * radius);
+    }
+  }
+}
+
+/** Opaque in the middle of a decal, gone at its rims; reads the second texture coordinates. */
+export function edgeFadeTexture(scene: Scene): Texture {
+  const [width, height] = [64, 4];
+  const bytes = new Uint8Array(width * height * 4).fill(255);
+  for (let i = 0; i < width * height; i++) {
+    const t = ((i % width) + 0.5) / width;
+    bytes[i * 4 + 3] = Math.round(ease(Math.min(1, Math.min(t, 1 - t) / 0.38)) * 255);
+  }
+  const texture = RawTexture.CreateRGBATexture(
+    bytes,
+    width,
+    height,
+    scene,
+    false,
+    false,
+    Texture.BILINEAR_SAMPLINGMODE,
+  );
+  texture.name = "groundEdge";
+  texture.hasAlpha = true;
+  texture.coordinatesIndex = 1;
+  texture.wrapU = texture.wrapV = Texture.CLAMP_ADDRESSMODE;
+  return texture;
+}
+
+/** Tiling field of 0 to 1. */
+export function noiseField(size: number, seed: number): Float32Array {
+  const random = mulberry32(seed);
+  const field = new Float32Array(size * size);
+  for (const [cells, weight] of [
+    [4, 1],
+    [8, 0.5],
+    [16, 0.25],
+  ] as const) {
+    const lattice = Float32Array.from({ length: cells * cells }, random);
+    const at = (row: number, column: number): number => lattice[(row % cells) * cells + (column % cells)]!;
+    for (let i = 0; i < field.length; i++) {
+      const [gx, gy] = [((i % size) / size) * cells, (Math.floor(i / size) / size) * cells];
+      const [ix, iy] = [Math.floor(gx), Math.floor(gy)];
+      const [wx, wy] = [ease(gx - ix), ease(gy - iy)];
+      const near = at(iy, ix) * (1 - wx) + at(iy, ix + 1) * wx;
+      const far = at(iy + 1, ix) * (1 - wx) + at(iy + 1, ix + 1) * wx;
+      field[i]! += ((near * (1 - wy) + far * wy) * weight) / 1.75;
+    }
+  }
+  return field;
+}
+
+let variation: Uint8Array | null = null;
+
+/** Light, dark and a hint of hue over the whole land, for a layer that repeats every `tile` metres. */
+export function variationTexture(scene: Scene, tile: number): Texture {
+  variation ??= variationPixels();
+  const texture = mapTexture(scene, `groundMacro${tile}`, variation, tile / GROUND_VARIATION.period);
+  texture.level = GROUND_VARIATION.level;
+  return texture;
+}
+
+function variationPixels(): Uint8Array {
+  const { low, high } = GROUND_VARIATION;
+  const light = noiseField(MAP_SIZE, 7);
+  const hue = noiseField(MAP_SIZE, 11);
+  const bytes = new Uint8Array(MAP_SIZE * MAP_SIZE * 4);
+  for (let i = 0; i < light.length; i++) {
+    const level = low + (high - low) * light[i]!;
+    const warmth = (hue[i]! - 0.5) * 0.08;
+    const pixel = [level * (1 + warmth), level, level * (1 - warmth), 1];
+    bytes.set(
+      pixel.map((part) => 255 * Math.min(1, part)),
+      i * 4,
+    );
+  }
+  return bytes;
+}
+
+/** Roughness in green as half its factor, so that a factor above 1 fits; no metal in blue. */
+export function glossTexture(scene: Scene, tile: number): Texture {
+  const bytes = new Uint8Array(MAP_SIZE * MAP_SIZE * 4);
+  glossValues(MAP_SIZE, 23).forEach((factor, i) => {
+    bytes.set([255, Math.round(Math.min(1, factor / 2) * 255), 0, 255], i * 4);
+  });
+  const texture = mapTexture(scene, `groundGloss${tile}`, bytes, tile / GROUND_GLOSS.period);
+  texture.gammaSpace = false;
+  return texture;
+}
+
+/** Factors on the roughness. */
+export function glossValues(size: number, seed: number): Float32Array {
+  const { low, high } = GROUND_GLOSS;
+  return noiseField(size, seed).map(
+    (value) => low + (high - low) * ease(Math.min(Math.max((value - 0.3) / 0.4, 0), 1)),
+  );
+}
+
+function mapTexture(scene: Scene, name: string, bytes: Uint8Array, scale: number): Texture {
+  const mode = Texture.TRILINEAR_SAMPLINGMODE;
+  const texture = RawTexture.CreateRGBATexture(bytes, MAP_SIZE, MAP_SIZE, scene, true, false, mode);
+  texture.name = name;
+  texture.wrapU = texture.wrapV = Texture.WRAP_ADDRESSMODE;
+  texture.uScale = texture.vScale = scale;
+  return texture;
+}
+
+function ease(t: number): number {
+  return t * t * (3 - 2 * t);
+}
