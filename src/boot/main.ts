@@ -1,2 +1,48 @@
+/** The first code of the start page. The order of the steps matters: each may need the ones before it. */
+
 import "../ui/theme.css";
+import "../ui/frame/frame.css";
 import "./page/screens.css";
+import { gameEvents } from "../session/game-events";
+import { deviceProfile } from "../session/settings/device-profile";
+import { EMPTY_PAYLOAD } from "../shared/protocol/empty-payload";
+import { failWorldInit } from "./boot-error";
+import { watchContextLoss } from "./context-loss";
+import { connectLoop } from "./login/connect-loop";
+import { installAudioUnlock } from "./page/audio-unlock";
+import { installErrorHooks, pageFacts } from "./page/error-reports";
+import { IN_NATIVE_SHELL } from "./page/native-bridge";
+import { gameCanvas, uiRoot } from "./page/page";
+
+const { mobile, safe } = deviceProfile();
+Object.assign(pageFacts, { mobile, safe });
+installErrorHooks();
+watchContextLoss(gameCanvas);
+uiRoot.addEventListener("click", (event) => {
+  const pressed = event.target instanceof Element && event.target.closest("button, .slot, .item-slot, [data-click]");
+  if (pressed) gameEvents.emit("uiClick", EMPTY_PAYLOAD);
+});
+installAudioUnlock(() => {});
+
+/** Comes while the player signs in. */
+const loadEntrance = () => import("./world-entrance");
+
+start().catch(failWorldInit);
+
+async function start(): Promise<void> {
+  if (IN_NATIVE_SHELL) {
+    try {
+      const { startApp } = await import("./shell/app-boot");
+      await startApp(uiRoot);
+    } catch (failure) {
+      console.warn("uygulama açılışı:", failure);
+    }
+  }
+  if (document.readyState === "complete") preloadWorld();
+  else addEventListener("load", preloadWorld);
+  await connectLoop(loadEntrance);
+}
+
+function preloadWorld(): void {
+  loadEntrance().catch(() => {}); // told when the world is entered and it fails again
+}

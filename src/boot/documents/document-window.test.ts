@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
+import { TERMS_VERSION } from "../../shared/protocol/connection";
 import { openCredits } from "./credits";
 import { openLegalTexts } from "./legal-texts";
 
@@ -27,8 +28,7 @@ test("Escape closes the newest document first and then reaches the game", () => 
   expect(game).toHaveBeenCalledOnce();
 });
 
-test("every document of a registration carries the version it is accepted in", async () => {
-  const { TERMS_VERSION } = await import("../page/server-api");
+test("every document of a registration carries the version it is accepted in", () => {
   for (const id of ["sartlar", "gizlilik", "kvkk"] as const) {
     openLegalTexts(id);
     expect(document.querySelector(".onb-legal .onb-md p")?.textContent).toContain(TERMS_VERSION);

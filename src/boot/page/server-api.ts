@@ -1,6 +1,7 @@
 /** The HTTP interface of the game server. Every failure is an `ApiError` whose message can be shown as it is. */
 
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import { TERMS_VERSION } from "../../shared/protocol/connection";
 import type {
   AccountInfo,
   BanInfo,
@@ -18,9 +19,6 @@ import type { CharId, ClassId } from "../../shared/protocol/words";
 import { IN_NATIVE_SHELL } from "./native-bridge";
 import { SERVER_BASE } from "./server-address";
 import { deviceSessionStore } from "./session-stores";
-
-/** Version of the documents that a registration accepts: their second line names it, too. */
-export const TERMS_VERSION = "2026-12-02";
 
 export class ApiError extends Error {
   constructor(

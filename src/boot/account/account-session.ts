@@ -1,0 +1,13 @@
+import { allowLeave } from "../page/leave-guard";
+import { sessionTokenStore } from "../page/session-stores";
+
+/** As it is now: a password change replaces it. */
+export function currentToken(): string {
+  return sessionTokenStore.get() ?? "";
+}
+
+export function reloadLoggedOut(): void {
+  sessionTokenStore.clear();
+  allowLeave();
+  location.reload();
+}

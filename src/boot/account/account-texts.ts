@@ -1,0 +1,34 @@
+const DAY_MS = 86_400_000;
+
+export const DELETE_CONFIRM_WORD = "SİL";
+
+/** The word as Turkish and as other keyboards write it, in any letter case. */
+export function isDeleteConfirmWord(text: unknown): boolean {
+  if (typeof text !== "string") return false;
+  const word = text.trim().toLocaleUpperCase("tr");
+  return word === DELETE_CONFIRM_WORD || word === "SIL";
+}
+
+/** When a device was last used, by the days of the player's calendar. */
+export function relativeDayText(time: number, now = Date.now()): string {
+  const date = new Date(time);
+  const days = Math.round((midnight(now) - midnight(time)) / DAY_MS);
+  const clock = `${two(date.getHours())}:${two(date.getMinutes())}`;
+  if (days <= 0) return `bugün ${clock}`;
+  if (days === 1) return `dün ${clock}`;
+  if (days < 7) return `${days} gün önce`;
+  return `${two(date.getDate())}.${two(date.getMonth() + 1)}.${date.getFullYear()}`;
+}
+
+function midnight(time: number): number {
+  return new Date(time).setHours(0, 0, 0, 0);
+}
+
+function two(value: number): string {
+  return String(value).padStart(2, "0");
+}
+
+/** "2 Aralık 2026" */
+export function longDateText(time: number): string {
+  return new Date(time).toLocaleDateString("tr", { day: "numeric", month: "long", year: "numeric" });
+}

@@ -1,0 +1,59 @@
+/** The end of a start that failed. Its buttons are the only way out, and both load the page anew. */
+
+import { appendEl } from "./page/elements";
+import { errorSummary, pageFacts, reportClientError } from "./page/error-reports";
+import { allowLeave } from "./page/leave-guard";
+import { sessionValue } from "./page/page";
+import { worldPresence } from "./page/room-link";
+import { buildScreen } from "./page/screen";
+
+export function failWorldInit(failure: unknown): void {
+  console.error(failure);
+  reportClientError("world-init", failure);
+  const advice = "Dünya yüklenirken bir hata oluştu. Tekrar deneyebilir ya da hafif modda açabilirsin.";
+  showBootError("Oyun açılamadı", advice, failure);
+}
+
+export function showBootError(title: string, text: string, failure?: unknown): void {
+  worldPresence.endSession?.(); // nobody may go on playing behind this screen
+  document.querySelector(".boot-error")?.remove();
+  const { container, card } = buildScreen(title, text);
+  container.classList.add("overlay", "boot-error");
+  container.setAttribute("role", "alertdialog");
+  const actions = appendEl("div", "row boot-error-actions", card);
+  appendEl("button", "primary", actions, "Tekrar dene").onclick = reload;
+  if (!pageFacts.safe) {
+    appendEl("button", null, actions, "Hafif modda dene").onclick = () => {
+      useSafeGraphics();
+      reload();
+    };
+  }
+  appendEl("pre", "boot-error-details", card, errorDetails(failure));
+  const note = "Bu bilgi sunucuya da iletildi. Sorun sürerse bu ekranın görüntüsünü gönder.";
+  appendEl("p", "hint boot-error-note", card, note);
+  document.body.append(container);
+  actions.querySelector("button")?.focus();
+}
+
+/** For the rest of this tab's life. */
+export function useSafeGraphics(): void {
+  sessionValue("mmo.gfx.safe", "1");
+}
+
+export function reload(): void {
+  allowLeave();
+  location.reload();
+}
+
+function errorDetails(failure: unknown): string {
+  const { stage, gl, renderer, quality, mobile, safe } = pageFacts;
+  const lines = [
+    failure === undefined ? "" : `Hata: ${errorSummary(failure)}`,
+    `Aşama: ${stage}`,
+    `Grafik: ${gl || "?"} ${renderer}`.trim(),
+    `Kalite: ${quality || "?"}${mobile ? " (telefon)" : ""}${safe ? " (hafif mod)" : ""}`,
+    `Ekran: ${innerWidth}×${innerHeight} @${devicePixelRatio}`,
+    `Tarayıcı: ${navigator.userAgent}`,
+  ];
+  return lines.filter(Boolean).join("\n");
+}

@@ -1,0 +1,25 @@
+/** A lost graphics context means too little memory: once a tab we come back with lighter graphics. */
+
+import { reload, showBootError, useSafeGraphics } from "./boot-error";
+import { reportClientError } from "./page/error-reports";
+import { sessionValue } from "./page/page";
+
+const RETRY_KEY = "mmo.gfx.ctxretry";
+const RELOAD_DELAY_MS = 2500;
+
+export function watchContextLoss(canvas: HTMLCanvasElement): void {
+  canvas.addEventListener("webglcontextlost", () => {
+    const again = sessionValue(RETRY_KEY) === "1";
+    reportClientError("context-lost", new Error("WebGL bağlamı kayboldu"), again ? "ikinci kez" : "ilk kez");
+    if (again) {
+      const advice = "Ekran kartı bağlantısı yine koptu. Diğer uygulamaları ve sekmeleri kapatıp tekrar dene.";
+      showBootError("Grafik belleği yetmedi", advice);
+      return;
+    }
+    sessionValue(RETRY_KEY, "1");
+    useSafeGraphics();
+    const hope = "Ekran kartı bağlantısı koptu. Oyun daha hafif ayarlarla yeniden açılıyor…";
+    showBootError("Grafik belleği yetmedi", hope);
+    setTimeout(reload, RELOAD_DELAY_MS);
+  });
+}

@@ -1,0 +1,49 @@
+/** The shell's file store as promises: each request carries an id, and its answer comes as an event with that id. */
+
+import type { AssetBatch, AssetScan, ZevraNativeBridge } from "../../shared/protocol/shell-bridge";
+import { onNative } from "../page/native-bridge";
+import type { AssetBridge } from "./download-controller";
+
+/** Null in a shell that keeps no files. */
+export function makeAssetBridge(native: ZevraNativeBridge | null): AssetBridge | null {
+  if (typeof native?.assetScan !== "function" || typeof native.assetFetch !== "function") return null;
+  let lastId = 0;
+  const scans = new Map<number, (scan: AssetScan | null) => void>();
+  const removals = new Map<number, (freed: { files: number; bytes: number }) => void>();
+  let onBatch: (batch: AssetBatch) => void = () => {};
+
+  onNative((event) => {
+    if (event.type === "assets") {
+      onBatch(event);
+    } else if (event.type === "assetScan") {
+      scans.get(event.id)?.(event.scan);
+      scans.delete(event.id);
+    } else if (event.type === "assetRemoved") {
+      removals.get(event.id)?.({ files: event.files, bytes: event.bytes });
+      removals.delete(event.id);
+    }
+  });
+
+  const removal = (ask: (id: number) => void) =>
+    new Promise<{ files: number; bytes: number }>((resolve) => {
+      const id = ++lastId;
+      removals.set(id, resolve);
+      ask(id);
+    });
+
+  return {
+    scan: () =>
+      new Promise((resolve, reject) => {
+        const id = ++lastId;
+        scans.set(id, (scan) => (scan ? resolve(scan) : reject(new Error("dosyalar okunamadı"))));
+        native.assetScan?.(id);
+      }),
+    fetch: (path) => native.assetFetch?.(path),
+    cancel: () => native.assetCancel?.(),
+    remove: (hashes) => removal((id) => native.assetRemove?.(id, JSON.stringify(hashes))),
+    clear: () => removal((id) => native.assetClear?.(id)),
+    onBatch(handler) {
+      onBatch = handler;
+    },
+  };
+}

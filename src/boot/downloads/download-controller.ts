@@ -1,0 +1,351 @@
+/**
+ * Fetches the game's files ahead of time. The shell does the fetching; this decides what, when and how many at once,
+ * and what a failure means.
+ */
+
+import type { AssetBatch, AssetResult, AssetScan, DeviceStatus } from "../../shared/protocol/shell-bridge";
+import {
+  type DownloadItem,
+  type DownloadPlan,
+  onMobileData,
+  planDownloads,
+  retryDelay,
+  spaceShort,
+} from "./download-plan";
+import type { DownloadSettings } from "./download-settings";
+
+export interface AssetBridge {
+  scan(): Promise<AssetScan>;
+  fetch(path: string): void;
+  cancel(): void;
+  remove(hashes: readonly string[]): Promise<{ files: number; bytes: number }>;
+  clear(): Promise<{ files: number; bytes: number }>;
+  onBatch(handler: (batch: AssetBatch) => void): void;
+}
+
+export interface DownloadEnvironment {
+  bridge: AssetBridge;
+  load(): DownloadSettings;
+  save(settings: DownloadSettings): void;
+  /** ms */
+  now(): number;
+  later(run: () => void, ms: number): void;
+}
+
+type Phase = "idle" | "running" | "paused" | "done";
+type StopReason = "" | "space" | "failed" | "metered";
+
+export interface DownloadState {
+  /** The files have been looked through. */
+  ready: boolean;
+  phase: Phase;
+  stop: StopReason;
+  missingBytes: number;
+  missingFiles: number;
+  allBytes: number;
+  haveBytes: number;
+  failed: number;
+  /** For the connection to come back. */
+  waiting: boolean;
+  /** Only files of a newer build are missing. */
+  update: boolean;
+  storeBytes: number;
+  device: DeviceStatus;
+  /** Bytes that have to be freed. */
+  short: number;
+}
+
+/** `completed`: a run has just fetched everything. */
+export type DownloadListener = (state: DownloadState, completed: boolean) => void;
+
+const PARALLEL_FETCHES = 3;
+const FAILURES_UNTIL_WAITING = 3;
+const MOST_TRIES = 5;
+const SMALLEST_OFFER_BYTES = 1_048_576;
+
+export class DownloadController {
+  private saved: DownloadSettings;
+  private plan: DownloadPlan | null = null;
+  private queue: DownloadItem[] = [];
+  /** By path, in the order they were started. */
+  private readonly inflight = new Map<string, DownloadItem>();
+  private readonly tries = new Map<string, number>();
+  private failedItems: DownloadItem[] = [];
+  private phase: Phase = "idle";
+  private stop: StopReason = "";
+  private allBytes = 0;
+  private haveBytes = 0;
+  /** Received of the fetches that still run. */
+  private partial = 0;
+  private storeBytes = 0;
+  private failsInARow = 0;
+  /** No new fetch before this time. */
+  private holdUntil = 0;
+  private device: DeviceStatus = { freeBytes: 0, minFreeBytes: 0, net: "unknown", metered: false };
+  private startedOnCell = false;
+  private scanning: Promise<void> | null = null;
+  private readonly listeners: DownloadListener[] = [];
+
+  constructor(private readonly env: DownloadEnvironment) {
+    this.saved = env.load();
+    env.bridge.onBatch((batch) => this.onBatch(batch));
+  }
+
+  onChange(listener: DownloadListener): void {
+    this.listeners.push(listener);
+  }
+
+  settings(): Readonly<DownloadSettings> {
+    return this.saved;
+  }
+
+  state(): DownloadState {
+    const missing = [...this.queue, ...this.inflight.values(), ...this.failedItems];
+    const missingBytes = totalBytes(missing);
+    const running = this.phase === "running";
+    const { completeBuild } = this.saved;
+    return {
+      ready: this.plan !== null,
+      phase: this.phase,
+      stop: this.stop,
+      missingBytes,
+      missingFiles: missing.length,
+      allBytes: this.allBytes,
+      haveBytes: Math.min(this.allBytes, this.haveBytes + (running ? this.partial : 0)),
+      failed: this.failedItems.length,
+      waiting: running && this.failsInARow >= FAILURES_UNTIL_WAITING,
+      update: this.plan !== null && completeBuild !== "" && completeBuild !== this.plan.buildId && missingBytes > 0,
+      storeBytes: this.storeBytes,
+      device: this.device,
+      short: spaceShort(missingBytes, this.device),
+    };
+  }
+
+  /** Looks through the files again; callers at the same time share one look. */
+  refresh(): Promise<void> {
+    this.scanning ??= this.scan().finally(() => {
+      this.scanning = null;
+      this.emit();
+    });
+    return this.scanning;
+  }
+
+  offerDue(): boolean {
+    const { offerAnswered, want } = this.saved;
+    if (!this.plan || this.phase !== "idle" || offerAnswered || want !== "off") return false;
+    return this.state().missingBytes >= SMALLEST_OFFER_BYTES;
+  }
+
+  answerOffer(): void {
+    this.setOffer(false);
+  }
+
+  /** Whether the player is asked once after entering the game. */
+  setOffer(wanted: boolean): void {
+    this.remember({ offerAnswered: !wanted });
+  }
+
+  /** Goes on with what an earlier visit started. True when it runs now. */
+  async resumeIfWanted(): Promise<boolean> {
+    await this.refresh();
+    const { want, cellOk } = this.saved;
+    const wanted = want === "run" && this.queue.length > 0 && (cellOk || !onMobileData(this.device));
+    return this.phase === "idle" && wanted && this.begin(false);
+  }
+
+  async start(): Promise<boolean> {
+    if (this.phase === "running") return true;
+    await this.refresh();
+    return this.begin(true);
+  }
+
+  pause(): void {
+    if (this.phase !== "running") return;
+    this.halt("paused");
+    this.remember({ want: "pause" });
+    this.emit();
+  }
+
+  cancel(): void {
+    if (this.phase !== "running" && this.phase !== "paused") return;
+    this.halt("idle");
+    this.remember({ want: "off" });
+    this.emit();
+  }
+
+  /** Answers the bytes freed. */
+  async clearCache(): Promise<number> {
+    this.halt("idle");
+    this.remember({ want: "off", completeBuild: "" });
+    const { bytes } = await this.env.bridge.clear();
+    await this.refresh();
+    return bytes;
+  }
+
+  private emit(completed = false): void {
+    const state = this.state();
+    for (const listener of this.listeners) listener(state, completed);
+  }
+
+  private remember(change: Partial<DownloadSettings>): void {
+    this.saved = { ...this.saved, ...change };
+    this.env.save(this.saved);
+  }
+
+  private async scan(): Promise<void> {
+    const scan = await this.env.bridge.scan();
+    const plan = planDownloads(scan);
+    const { freeBytes, minFreeBytes, net, metered } = scan;
+    this.device = { freeBytes, minFreeBytes, net, metered };
+    this.storeBytes = Object.values(scan.stored).reduce((sum, size) => sum + size, 0);
+    if (plan.stale.length > 0) {
+      const { bytes } = await this.env.bridge.remove(plan.stale);
+      this.storeBytes = Math.max(0, this.storeBytes - bytes);
+    }
+    if (this.phase === "running") return; // its queue stays as it is
+    this.adopt(plan);
+  }
+
+  private adopt(plan: DownloadPlan): void {
+    this.plan = plan;
+    this.allBytes = plan.haveBytes + plan.missingBytes;
+    this.haveBytes = plan.haveBytes;
+    this.queue = [...plan.items];
+    this.failedItems = [];
+    this.tries.clear();
+    if (this.phase !== "paused") {
+      this.phase = this.restingPhase();
+      this.stop = "";
+    }
+    const { want, completeBuild } = this.saved;
+    if (plan.items.length > 0) {
+      if (want === "pause") this.phase = "paused";
+    } else if (want !== "off" || completeBuild !== plan.buildId) {
+      this.remember({ want: "off", completeBuild: plan.buildId });
+    }
+  }
+
+  private restingPhase(): Phase {
+    return this.queue.length === 0 && (this.plan?.haveFiles ?? 0) > 0 ? "done" : "idle";
+  }
+
+  private begin(askedByPlayer: boolean): boolean {
+    if (!this.plan) return false;
+    if (this.queue.length === 0) {
+      this.phase = this.restingPhase();
+      this.emit();
+      return false;
+    }
+    if (spaceShort(totalBytes(this.queue), this.device) > 0) {
+      this.phase = "idle";
+      this.stop = "space";
+      this.emit();
+      return false;
+    }
+    this.startedOnCell = onMobileData(this.device);
+    if (askedByPlayer) this.remember({ want: "run", cellOk: this.startedOnCell });
+    this.phase = "running";
+    this.stop = "";
+    this.partial = 0;
+    this.failsInARow = 0;
+    this.holdUntil = 0;
+    this.pump();
+    this.emit();
+    return true;
+  }
+
+  private halt(phase: Phase, stop: StopReason = ""): void {
+    this.env.bridge.cancel();
+    this.queue.unshift(...this.inflight.values());
+    this.inflight.clear();
+    this.partial = 0;
+    this.phase = phase;
+    this.stop = stop;
+  }
+
+  private pump(): void {
+    if (this.phase !== "running") return;
+    const wait = this.holdUntil - this.env.now();
+    if (wait > 0) {
+      this.env.later(() => this.pump(), wait + 5);
+      return;
+    }
+    const limit = this.failsInARow > 0 ? 1 : PARALLEL_FETCHES;
+    while (this.inflight.size < limit) {
+      const item = this.queue.shift();
+      if (!item) break;
+      this.inflight.set(item.path, item);
+      this.env.bridge.fetch(item.path);
+    }
+    if (this.inflight.size === 0 && this.queue.length === 0) this.finish();
+  }
+
+  private finish(): void {
+    this.partial = 0;
+    if (this.failedItems.length > 0) {
+      this.phase = "idle";
+      this.stop = "failed";
+      this.remember({ want: "off" });
+      this.emit();
+      return;
+    }
+    this.phase = "done";
+    this.stop = "";
+    this.remember({ want: "off", completeBuild: this.plan?.buildId ?? "" });
+    this.emit(true);
+  }
+
+  private onBatch(batch: AssetBatch): void {
+    const { freeBytes, minFreeBytes, net, metered, partial, results } = batch;
+    this.device = { freeBytes, minFreeBytes, net, metered };
+    this.partial = partial;
+    for (const result of results) this.onResult(result);
+    if (this.phase === "running" && !this.startedOnCell && onMobileData(this.device)) {
+      this.halt("paused", "metered");
+      this.remember({ want: "pause" });
+    }
+    this.pump();
+    this.emit();
+  }
+
+  private onResult(result: AssetResult): void {
+    if (result.ok) this.onFetched(result);
+    else if (this.phase === "running" && result.error !== "cancelled") this.onFailed(result);
+  }
+
+  private onFetched({ path, already }: AssetResult): void {
+    // A fetch that a pause called back may still have come to its end.
+    const item = this.inflight.get(path) ?? this.queue.find((queued) => queued.path === path);
+    if (!item) return;
+    if (!this.inflight.delete(path)) this.queue.splice(this.queue.indexOf(item), 1);
+    if (!already) this.storeBytes += item.size;
+    this.haveBytes += item.size;
+    this.failsInARow = 0;
+    this.holdUntil = 0;
+  }
+
+  private onFailed({ path, error }: AssetResult): void {
+    const item = this.inflight.get(path);
+    if (!item) return;
+    this.inflight.delete(path);
+    if (error === "space") {
+      this.queue.unshift(item);
+      this.halt("idle", "space");
+      this.remember({ want: "off" });
+      return;
+    }
+    const tries = (this.tries.get(path) ?? 0) + 1;
+    this.tries.set(path, tries);
+    if (error !== "net" || tries >= MOST_TRIES) {
+      this.failedItems.push(item);
+      return;
+    }
+    this.queue.push(item);
+    this.failsInARow += 1;
+    this.holdUntil = this.env.now() + retryDelay(this.failsInARow);
+  }
+}
+
+function totalBytes(items: readonly DownloadItem[]): number {
+  return items.reduce((sum, item) => sum + item.size, 0);
+}

@@ -1,0 +1,60 @@
+/** Puts the downloads into the running game: page of the options, progress line, and the one-time offer. */
+
+import { nativeBridge } from "../page/native-bridge";
+import { localStoreOrNull } from "../page/page";
+import { makeAssetBridge } from "./asset-bridge";
+import { DownloadController, type DownloadEnvironment } from "./download-controller";
+import { showDownloadOffer } from "./download-offer";
+import { onMobileData } from "./download-plan";
+import { parseDownloadSettings } from "./download-settings";
+import { mbText } from "./download-texts";
+import { buildFilesPage, type DownloadHost, warn } from "./files-page";
+import { buildProgressChip } from "./progress-chip";
+import "./downloads.css";
+
+const SETTINGS_KEY = "zevra.dosyalar";
+/** The player arrives first. */
+const OFFER_DELAY_MS = 7000;
+
+/** Null where there is no shell, or one that keeps no files. */
+export function installDownloads(options: DownloadHost): DownloadController | null {
+  const bridge = makeAssetBridge(nativeBridge);
+  if (!bridge) return null;
+  const controller = new DownloadController({ bridge, ...storedSettings, now: Date.now, later });
+  const tab = buildFilesPage(controller, options);
+  buildProgressChip(options.host, controller, () => {
+    options.openOptions();
+    tab.click();
+  });
+  controller.onChange((_, completed) => {
+    if (completed) options.toast("Tüm dosyalar indirildi");
+  });
+  setTimeout(() => resumeOrOffer(controller, options.host).catch(warn), OFFER_DELAY_MS);
+  return controller;
+}
+
+const later = (run: () => void, ms: number) => void setTimeout(run, ms);
+
+const storedSettings: Pick<DownloadEnvironment, "load" | "save"> = {
+  load: () => parseDownloadSettings(localStoreOrNull()?.getItem(SETTINGS_KEY) ?? null),
+  save(settings) {
+    try {
+      localStoreOrNull()?.setItem(SETTINGS_KEY, JSON.stringify(settings));
+    } catch {
+      // No room in the storage: the wish lasts for this page.
+    }
+  },
+};
+
+async function resumeOrOffer(controller: DownloadController, host: HTMLElement): Promise<void> {
+  if ((await controller.resumeIfWanted()) || !controller.offerDue()) return;
+  const { missingBytes, device } = controller.state();
+  const wanted = await showDownloadOffer(
+    host,
+    `Tüm haritaları şimdi indirmek ister misin? Yaklaşık ${mbText(missingBytes)} MB. Wi-Fi önerilir.`,
+    "Oynamaya devam edebilirsin; indirme arka planda sürer. Sonra istersen Ayarlar → Dosyalar’dan başlatabilirsin.",
+    onMobileData(device) ? "Şu an mobil veri kullanıyorsun." : "",
+  );
+  controller.answerOffer();
+  if (wanted) await controller.start();
+}

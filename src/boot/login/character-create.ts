@@ -1,0 +1,79 @@
+import { makeFlagSelect } from "../../ui/chat/flag-elements";
+import { appendEl, makeElement } from "../page/elements";
+import { buildScreen } from "../page/screen";
+import { ApiError, ServerApi } from "../page/server-api";
+import { CHARACTER_CLASSES } from "./character-classes";
+import { buttonRow, errorLine, onSubmit, plainButton, sendForm, submitButton } from "./form-parts";
+
+/** True when the server created the character, false when the player went back; fails when the session is over. */
+export function showCharacterCreation(host: HTMLElement, token: string, withBack = false): Promise<boolean> {
+  const { container, card } = buildScreen("Karakter Oluştur", "Bir isim seç ve sınıfını belirle");
+  card.classList.add("wide");
+  const name = makeElement("input", {
+    name: "charname",
+    autocomplete: "off",
+    spellcheck: false,
+    maxLength: 16,
+    placeholder: "Karakter adı",
+  });
+  const classes = buildClassCards();
+  const flag = makeFlagSelect("");
+  flag.name = "charflag";
+  const error = errorLine();
+  const back = plainButton("btn-create-back", "Geri");
+  const create = submitButton("btn-create", "Karakteri Oluştur");
+  const form = makeElement(
+    "form",
+    {},
+    makeElement("label", {}, "Karakter adı", name),
+    classes.el,
+    makeElement("label", {}, "Bayrak (isteğe bağlı)", flag),
+    error,
+    withBack ? buttonRow(back, create) : create,
+  );
+  card.append(form);
+  host.replaceChildren(container);
+  name.focus();
+
+  return new Promise((resolve, reject) => {
+    back.onclick = () => resolve(false);
+    onSubmit(form, () =>
+      sendForm(create, error, async () => {
+        try {
+          await ServerApi.createCharacter(token, name.value.trim(), classes.chosen(), flag.value);
+          resolve(true);
+        } catch (failure) {
+          // With an expired session no name would ever be accepted here.
+          if (failure instanceof ApiError && failure.status === 401) reject(failure);
+          throw failure;
+        }
+      }),
+    );
+  });
+}
+
+function buildClassCards() {
+  let chosen = CHARACTER_CLASSES[0]!.id;
+  const el = appendEl("div", "class-cards");
+  for (const { id, name, text, glyph } of CHARACTER_CLASSES) {
+    const card = appendEl("button", `class-card cls-${id}`, el);
+    card.type = "button";
+    card.dataset.cls = id;
+    appendEl("div", "class-icon", card, glyph);
+    appendEl("div", "class-name", card, name);
+    appendEl("div", "class-text", card, text);
+    card.onclick = () => {
+      chosen = id;
+      markChosen();
+    };
+  }
+  const markChosen = () => {
+    for (const card of el.querySelectorAll<HTMLElement>(".class-card")) {
+      const isChosen = card.dataset.cls === chosen;
+      card.classList.toggle("selected", isChosen);
+      card.setAttribute("aria-pressed", String(isChosen));
+    }
+  };
+  markChosen();
+  return { el, chosen: () => chosen };
+}

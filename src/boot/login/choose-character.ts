@@ -1,0 +1,37 @@
+import { uiRoot } from "../page/page";
+import { apiErrorText } from "../page/screen";
+import { ApiError, ServerApi } from "../page/server-api";
+import { showCharacterCreation } from "./character-create";
+import { showCharacterSelect } from "./character-select";
+import { showNotice } from "./notices";
+
+/** "ok" once the server knows which character enters the world. */
+export async function chooseCharacter(token: string): Promise<"ok" | "logout" | "auth"> {
+  let errorText = "";
+  for (;;) {
+    let selecting = false;
+    try {
+      const list = await ServerApi.characters(token);
+      if (list.characters.length === 0) {
+        await showCharacterCreation(uiRoot, token);
+        return "ok"; // the server plays a new character next
+      }
+      const choice = await showCharacterSelect(uiRoot, list, errorText);
+      errorText = "";
+      if (choice.kind === "logout") return "logout";
+      if (choice.kind === "create") {
+        if (await showCharacterCreation(uiRoot, token, true)) return "ok";
+        continue;
+      }
+      selecting = true;
+      await ServerApi.select(token, choice.id, choice.channel);
+      return "ok";
+    } catch (failure) {
+      const status = failure instanceof ApiError ? failure.status : 0;
+      if (status === 401) return "auth";
+      errorText = apiErrorText(failure);
+      // A refused choice is told on the list itself. Anything else waits: it might fail again at once.
+      if (!selecting || status === 0) await showNotice("Bağlantı hatası", errorText, "Tekrar dene");
+    }
+  }
+}

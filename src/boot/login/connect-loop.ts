@@ -1,0 +1,100 @@
+/** From a loaded page to a joined world. Every way back leads to the right earlier step instead of ending. */
+
+import { deletionGate } from "../account/account-deletion";
+import { setBootStage } from "../page/error-reports";
+import { uiRoot } from "../page/page";
+import { showOverlay } from "../page/screen";
+import { ApiError, ServerApi } from "../page/server-api";
+import { deviceSessionStore, returnScreenStore, sessionTokenStore, teleportTargetStore } from "../page/session-stores";
+import { showCharacterCreation } from "./character-create";
+import { chooseCharacter } from "./choose-character";
+import { resumeWithRetry } from "./device-session";
+import { JOIN_FAILED_TEXT, joinWorld, WorldConnectError, type WorldEntrance, type WorldJoin } from "./join-world";
+import { runLogin } from "./login-screens";
+import { RESUME_UI, showNotice } from "./notices";
+
+const ENDED_NOTICE = "Oturumun sona ermiş, tekrar giriş yap.";
+
+/**
+ * Resolves when the world runs. `loadEntrance` brings the scripts that signing in can do without; they have to be
+ * there before the join, for the room's first messages are lost on whoever waits after it.
+ */
+export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): Promise<void> {
+  const teleportTarget = teleportTargetStore.take();
+  let token = sessionTokenStore.get();
+  let notice: string | null = null;
+  let choose = returnScreenStore.take() === "characters";
+  let gatedToken: string | null = null;
+  let refused = false;
+
+  const endSession = (reason: string | null) => {
+    // A remembered device whose fresh sessions are refused would be resumed and refused for ever.
+    if (refused) deviceSessionStore.clear();
+    refused = reason !== null;
+    sessionTokenStore.clear();
+    token = null;
+    notice = reason;
+  };
+  const logOut = (sessionToken: string) => {
+    ServerApi.logout(sessionToken).catch(() => {});
+    endSession(null);
+  };
+
+  for (;;) {
+    if (!token) {
+      const session = await resumeWithRetry(deviceSessionStore, ServerApi.resume, RESUME_UI);
+      notice = session.notice ?? notice;
+      token = session.token ?? (await runLogin(uiRoot, notice)).token;
+      notice = null;
+      sessionTokenStore.set(token);
+      choose = true;
+    }
+
+    if (token !== gatedToken) {
+      gatedToken = token;
+      if ((await deletionGate(uiRoot, token)) === "logout") {
+        logOut(token);
+        continue;
+      }
+    }
+
+    if (choose) {
+      const choice = await chooseCharacter(token);
+      if (choice === "logout") logOut(token);
+      if (choice === "auth") endSession(ENDED_NOTICE);
+      if (choice !== "ok") continue;
+      choose = false;
+      refused = false;
+    }
+
+    setBootStage("bağlantı");
+    if (teleportTarget) showOverlay(uiRoot, `Işınlanıyor: ${teleportTarget}`, "Yeni haritaya giriş yapılıyor");
+    else showOverlay(uiRoot, "Bağlanılıyor…", "Dünyaya giriş yapılıyor");
+    const entrance = await loadEntrance();
+    let join: WorldJoin;
+    try {
+      join = await joinWorld(token, entrance.client);
+    } catch (failure) {
+      const { kind, message } =
+        failure instanceof WorldConnectError ? failure : new WorldConnectError(JOIN_FAILED_TEXT, "other");
+      if (kind === "auth" || (kind === "no_character" && !(await createFirstCharacter(token)))) {
+        endSession(ENDED_NOTICE);
+      } else if (kind === "other") {
+        await showNotice("Bağlantı hatası", message, "Tekrar dene");
+      }
+      continue;
+    }
+    await entrance.enterWorld(join.room, join.mapId, token, teleportTarget !== null, join.channel);
+    return;
+  }
+}
+
+/** False when the session is over. */
+async function createFirstCharacter(token: string): Promise<boolean> {
+  try {
+    return await showCharacterCreation(uiRoot, token);
+  } catch (failure) {
+    if (failure instanceof ApiError && failure.status === 401) return false;
+    throw failure;
+  }
+}

@@ -1,0 +1,57 @@
+/** Opens the session of a device that the server remembers. */
+
+import { SESSION_EXPIRED_TEXT } from "../../shared/protocol/connection";
+import type { SessionAnswer } from "../../shared/protocol/http";
+import { ApiError } from "../page/server-api";
+import type { DeviceStore } from "../page/session-stores";
+
+export const SERVER_UNREACHABLE_TEXT =
+  "Sunucuya ulaşılamadı. Oturumun bu cihazda kayıtlı duruyor; bağlantını kontrol edip yeniden dene.";
+
+export type ResumeOutcome =
+  | { kind: "none" }
+  | { kind: "ok"; token: string }
+  /** The device is no longer remembered. */
+  | { kind: "ended"; notice: string }
+  | { kind: "retry"; message: string };
+
+export interface ResumeScreens {
+  loading(): void;
+  offerRetry(message: string): Promise<"retry" | "form">;
+}
+
+type Resume = (device: string) => Promise<SessionAnswer>;
+
+export async function resumeDeviceSession(store: DeviceStore, resume: Resume): Promise<ResumeOutcome> {
+  const device = store.get();
+  if (!device) return { kind: "none" };
+  try {
+    const { token, deviceToken } = await resume(device);
+    if (deviceToken) store.set(deviceToken); // the server gives out a new one each time
+    return { kind: "ok", token };
+  } catch (failure) {
+    const status = failure instanceof ApiError ? failure.status : 0;
+    const message = failure instanceof Error ? failure.message : "";
+    if (status === 401 || status === 403) {
+      store.clear();
+      return { kind: "ended", notice: (status === 403 && message) || SESSION_EXPIRED_TEXT };
+    }
+    return { kind: "retry", message: (status !== 0 && message) || SERVER_UNREACHABLE_TEXT };
+  }
+}
+
+/** Without a token and a notice the player signs in by password. */
+export async function resumeWithRetry(
+  store: DeviceStore,
+  resume: Resume,
+  screens: ResumeScreens,
+): Promise<{ token?: string; notice?: string }> {
+  while (store.get()) {
+    screens.loading();
+    const outcome = await resumeDeviceSession(store, resume);
+    if (outcome.kind === "ok") return { token: outcome.token };
+    if (outcome.kind === "ended") return { notice: outcome.notice };
+    if (outcome.kind === "retry" && (await screens.offerRetry(outcome.message)) === "form") break;
+  }
+  return {};
+}

@@ -1,0 +1,84 @@
+/** Joins the room of the character's map, or of the dungeon it is in. */
+
+import { WORLD_ROOM } from "../../shared/protocol/connection";
+import type { JoinOptions } from "../../shared/protocol/joining";
+import type { WorldRoom } from "../page/room-link";
+import { ServerApi } from "../page/server-api";
+
+export interface WorldJoin {
+  room: WorldRoom;
+  mapId: string;
+  /** 0 on a map without channels. */
+  channel: number;
+}
+
+export class WorldConnectError extends Error {
+  constructor(
+    message: string,
+    /** The session is over, there is no usable character, or anything else. */
+    readonly kind: "auth" | "no_character" | "other",
+  ) {
+    super(message);
+  }
+}
+
+export const JOIN_FAILED_TEXT = "Dünyaya bağlanılamadı";
+
+/** What the join needs of the room client. */
+export interface RoomClient {
+  joinOrCreate(name: string, options: JoinOptions): Promise<WorldRoom>;
+  joinById(roomId: string, options: JoinOptions): Promise<WorldRoom>;
+}
+
+/** What signing in can do without. */
+export interface WorldEntrance {
+  client: RoomClient;
+  /** Takes over for good: every way out of the world loads the page anew. */
+  enterWorld(room: WorldRoom, mapId: string, token: string, teleported: boolean, channel: number): Promise<void>;
+}
+
+export async function joinWorld(token: string, client: RoomClient): Promise<WorldJoin> {
+  try {
+    const join = await joinOnce(token, client).catch((failure) => {
+      if (statusOf(failure) !== 409) throw failure;
+      return joinOnce(token, client);
+    });
+    tuneReconnection(join.room);
+    return join;
+  } catch (failure) {
+    throw connectError(failure);
+  }
+}
+
+async function joinOnce(token: string, client: RoomClient): Promise<WorldJoin> {
+  const { mapId, channel = 0, dungeon } = await ServerApi.location(token);
+  if (dungeon) {
+    try {
+      const room = await client.joinById(dungeon.roomId, { token, mapId: dungeon.mapId });
+      return { room, mapId: dungeon.mapId, channel: 0 };
+    } catch {
+      // The dungeon is gone by now: back to the world.
+    }
+  }
+  const room = await client.joinOrCreate(WORLD_ROOM, { token, mapId, ...(channel && { channel }) });
+  return { room, mapId, channel };
+}
+
+/** HTTP status, or the number with which the room refused. */
+function statusOf(failure: unknown): number {
+  const { status, code } = (failure ?? {}) as { status?: unknown; code?: unknown };
+  return Number(status ?? code) || 0;
+}
+
+export function connectError(failure: unknown): WorldConnectError {
+  const message = (failure instanceof Error && failure.message) || JOIN_FAILED_TEXT;
+  const status = statusOf(failure);
+  if (status === 401) return new WorldConnectError(message, "auth");
+  if (status === 403) return new WorldConnectError(message, "no_character");
+  const offline = /fetch|network|ECONNREFUSED/i.test(message);
+  return new WorldConnectError(offline ? "Sunucuya ulaşılamadı. Sunucu açık mı?" : message, "other");
+}
+
+export function tuneReconnection(room: WorldRoom): void {
+  Object.assign(room.reconnection, { maxRetries: 12, maxDelay: 4000, minUptime: 3000, maxEnqueuedMessages: 5 });
+}

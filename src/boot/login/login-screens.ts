@@ -1,0 +1,217 @@
+/** The screens between a player without a session and the character choice. */
+
+import { assetUrl } from "../../session/asset-manifest";
+import type { BanInfo } from "../../shared/protocol/http";
+import { openCredits } from "../documents/credits";
+import { buildLoginExtras, CONSENT_REQUIRED_TEXT } from "../documents/login-extras";
+import { appendEl, makeElement } from "../page/elements";
+import { apiErrorText, buildScreen } from "../page/screen";
+import { ApiError, rememberDevice, ServerApi } from "../page/server-api";
+import { banEndText } from "./ban-text";
+import { buttonRow, errorLine, onSubmit, plainButton, sendForm, submitButton } from "./form-parts";
+import { takeResetToken, takeUrlFlag } from "./url-params";
+
+export interface LoginResult {
+  token: string;
+  hasCharacter: boolean;
+}
+
+type LoginOutcome = { kind: "done"; login: LoginResult } | { kind: "forgot" } | { kind: "banned"; ban: BanInfo };
+
+const REGISTER_HINT_TEXT = "Yeni hesap: kullanıcı adı, şifre ve e-postanı yaz, kutuyu işaretle ve “Kayıt Ol”a bas.";
+const PASSWORD_CHANGED_TEXT =
+  "Şifren değiştirildi. Yeni şifrenle giriş yapabilirsin (bütün cihazlardaki oturumlar kapatıldı).";
+const REMEMBER_TIP =
+  "Bu cihazda oturumun açık kalır; her açılışta şifre sorulmaz. Ortak kullanılan bir bilgisayarda işareti kaldır.";
+const RULES_HINT =
+  "Kullanıcı adı 3-16 harf/rakam/_ , şifre en az 6 karakter. E-posta yalnız kayıt olurken gerekir: şifreni unutursan yenileme bağlantısı oraya gelir.";
+
+/** Resolves once a login has succeeded. The notice stands in the screen's error line, good news included. */
+export async function runLogin(host: HTMLElement, notice: string | null): Promise<LoginResult> {
+  let shown = notice;
+  const resetToken = takeResetToken();
+  if (resetToken) shown = await showNewPassword(host, resetToken);
+  else if (takeUrlFlag("unuttum")) shown = await showForgotPassword(host);
+  else if (takeUrlFlag("kayit")) shown = REGISTER_HINT_TEXT;
+
+  for (;;) {
+    const outcome = await showLoginScreen(host, shown);
+    if (outcome.kind === "done") return outcome.login;
+    if (outcome.kind === "forgot") {
+      shown = await showForgotPassword(host);
+    } else {
+      await showBanScreen(host, outcome.ban);
+      shown = null;
+    }
+  }
+}
+
+export function showLoginScreen(host: HTMLElement, notice: string | null): Promise<LoginOutcome> {
+  const { container, card } = buildScreen("Zevra Online", "Hesabınla giriş yap ya da yeni hesap aç", {
+    logoImage: assetUrl("/brand/zevra-logo.webp"),
+  });
+  const username = makeElement("input", {
+    name: "username",
+    autocomplete: "username",
+    autocapitalize: "none",
+    spellcheck: false,
+    maxLength: 16,
+    placeholder: "Kullanıcı adı",
+  });
+  const password = passwordInput("password", "Şifre", "current-password");
+  const email = makeElement("input", {
+    type: "email",
+    name: "email",
+    autocomplete: "email",
+    maxLength: 254,
+    placeholder: "ornek@eposta.com",
+  });
+  const remember = makeElement("input", { type: "checkbox", id: "remember-me", name: "remember", checked: true });
+  const rememberRow = makeElement("label", { className: "onb-consent remember-row", title: REMEMBER_TIP });
+  rememberRow.append(remember, "Beni hatırla");
+  const error = errorLine(notice);
+  const loginButton = submitButton("btn-login", "Giriş Yap");
+  const registerButton = plainButton("btn-register", "Kayıt Ol");
+  const forgotButton = plainButton("btn-forgot", "Şifremi unuttum", "link-button");
+  const extras = buildLoginExtras(openCredits);
+  // What an e-mail address looks like is the server's business.
+  const form = makeElement(
+    "form",
+    { noValidate: true },
+    makeElement("label", {}, "Kullanıcı adı", username),
+    makeElement("label", {}, "Şifre", password),
+    makeElement("label", {}, "E-posta (kayıt için)", email),
+    rememberRow,
+    error,
+    buttonRow(loginButton, registerButton),
+    forgotButton,
+    makeElement("p", { className: "hint", textContent: RULES_HINT }),
+    extras.el,
+  );
+  const portal = { className: "link-button portal-link", id: "link-portal", href: "/" };
+  card.append(form, makeElement("a", portal, "← Ana sayfaya dön"));
+  host.replaceChildren(container);
+  username.focus();
+  showMaintenance(error);
+
+  return new Promise((resolve) => {
+    const attempt = async (request: () => Promise<void>) => {
+      const buttons = [loginButton, registerButton, forgotButton];
+      error.textContent = "";
+      for (const button of buttons) button.disabled = true;
+      try {
+        await request();
+        const answer = await ServerApi.login(username.value.trim(), password.value, remember.checked);
+        rememberDevice(answer);
+        resolve({ kind: "done", login: { token: answer.token, hasCharacter: answer.hasCharacter } });
+      } catch (failure) {
+        if (failure instanceof ApiError && failure.ban) return resolve({ kind: "banned", ban: failure.ban });
+        error.textContent = apiErrorText(failure);
+        for (const button of buttons) button.disabled = false;
+      }
+    };
+    onSubmit(form, () => attempt(async () => {}));
+    registerButton.onclick = () => {
+      if (extras.accepted()) {
+        attempt(() => ServerApi.register(username.value.trim(), password.value, email.value.trim()));
+        return;
+      }
+      error.textContent = CONSENT_REQUIRED_TEXT;
+      extras.checkbox.focus();
+    };
+    forgotButton.onclick = () => resolve({ kind: "forgot" });
+  });
+}
+
+/** Never over a notice that stands there already. */
+async function showMaintenance(error: HTMLElement): Promise<void> {
+  const status = await ServerApi.status().catch(() => null);
+  if (status?.maintenance && !error.textContent) error.textContent = status.message || "Sunucu bakımda";
+}
+
+/** Resolves with the server's answer, or null when the player went back. */
+export function showForgotPassword(host: HTMLElement): Promise<string | null> {
+  const { container, card } = buildScreen(
+    "Şifremi Unuttum",
+    "Kullanıcı adını ya da kayıtlı e-posta adresini yaz; şifre yenileme bağlantısı e-postana gelir",
+  );
+  const login = makeElement("input", {
+    name: "forgot",
+    autocomplete: "username",
+    autocapitalize: "none",
+    spellcheck: false,
+    maxLength: 254,
+    placeholder: "Kullanıcı adı ya da e-posta",
+  });
+  const error = errorLine();
+  const back = plainButton("btn-forgot-back", "Geri");
+  const send = submitButton("btn-forgot-send", "Bağlantı Gönder");
+  const label = makeElement("label", {}, "Kullanıcı adı / e-posta", login);
+  const form = makeElement("form", {}, label, error, buttonRow(back, send));
+  card.append(form);
+  host.replaceChildren(container);
+  login.focus();
+
+  return new Promise((resolve) => {
+    back.onclick = () => resolve(null);
+    onSubmit(form, () =>
+      sendForm(send, error, async () => resolve((await ServerApi.forgot(login.value.trim())).message)),
+    );
+  });
+}
+
+/** Resolves with the good news, or null when the player gave up. */
+export function showNewPassword(host: HTMLElement, resetToken: string): Promise<string | null> {
+  const { container, card } = buildScreen("Yeni Şifre", "Hesabın için yeni bir şifre belirle");
+  const first = passwordInput("newpass", "Yeni şifre", "new-password");
+  const second = passwordInput("newpass2", "Yeni şifre (tekrar)", "new-password");
+  const error = errorLine();
+  const giveUp = plainButton("btn-reset-back", "Vazgeç");
+  const change = submitButton("btn-reset", "Şifreyi Değiştir");
+  const form = makeElement(
+    "form",
+    {},
+    makeElement("label", {}, "Yeni şifre", first),
+    makeElement("label", {}, "Yeni şifre (tekrar)", second),
+    error,
+    buttonRow(giveUp, change),
+  );
+  card.append(form);
+  host.replaceChildren(container);
+  first.focus();
+
+  return new Promise((resolve) => {
+    giveUp.onclick = () => resolve(null);
+    onSubmit(form, () => {
+      if (first.value !== second.value) {
+        error.textContent = "İki şifre aynı değil";
+        return;
+      }
+      sendForm(change, error, async () => {
+        await ServerApi.reset(resetToken, first.value);
+        resolve(PASSWORD_CHANGED_TEXT);
+      });
+    });
+  });
+}
+
+export function showBanScreen(host: HTMLElement, ban: BanInfo): Promise<void> {
+  const { container, card } = buildScreen("Hesap Yasaklı", "Bu hesapla şu an oyuna girilemez");
+  card.classList.add("banned");
+  appendEl("div", "ban-label", card, "Sebep");
+  appendEl("div", "ban-reason", card, ban.reason || "Belirtilmedi");
+  appendEl("div", "ban-label", card, "Bitiş");
+  appendEl("div", "ban-end", card, banEndText(ban));
+  appendEl("p", "hint", card, "Bir yanlışlık olduğunu düşünüyorsan oyunun yöneticilerine yaz.");
+  const ok = appendEl("button", "primary", card, "Tamam");
+  ok.id = "btn-banned-ok";
+  host.replaceChildren(container);
+  ok.focus();
+  return new Promise((resolve) => {
+    ok.onclick = () => resolve();
+  });
+}
+
+function passwordInput(name: string, placeholder: string, autocomplete: AutoFill): HTMLInputElement {
+  return makeElement("input", { type: "password", name, placeholder, autocomplete, maxLength: 128 });
+}

@@ -1,0 +1,26 @@
+import { uiRoot } from "../page/page";
+import { showOverlay } from "../page/screen";
+import type { ResumeScreens } from "./device-session";
+import { plainButton } from "./form-parts";
+
+/** Resolves when the button is pressed. */
+export function showNotice(title: string, text: string, buttonLabel: string): Promise<void> {
+  return new Promise((resolve) => {
+    showOverlay(uiRoot, title, text, { label: buttonLabel, onClick: resolve });
+  });
+}
+
+export const RESUME_UI: ResumeScreens = {
+  loading() {
+    showOverlay(uiRoot, "Giriş yapılıyor…", "Kayıtlı oturumun açılıyor");
+  },
+  offerRetry(message) {
+    return new Promise((resolve) => {
+      const retry = { label: "Tekrar dene", onClick: () => resolve("retry") };
+      const screen = showOverlay(uiRoot, "Bağlantı hatası", message, retry);
+      const form = plainButton("btn-other-login", "Şifreyle giriş yap", "link-button");
+      form.onclick = () => resolve("form");
+      screen.querySelector(".panel")?.append(form);
+    });
+  },
+};

@@ -1,0 +1,150 @@
+/** Brings the app to the newest web build before the game starts. */
+
+import type { BuildDescriptor, ShellUpdateEvent } from "../../shared/protocol/shell-bridge";
+import { appendEl } from "../page/elements";
+import { allowLeave } from "../page/leave-guard";
+import { nativeBridge, onNative, readShellInfo } from "../page/native-bridge";
+import { worldPresence } from "../page/room-link";
+import { showOverlay } from "../page/screen";
+import { serverUrl } from "../page/server-address";
+import { decideUpdate, packageAddress, parseBuildDescriptor } from "./build-descriptor";
+
+const START_TIMEOUT_MS = 5000;
+const QUIET_TIMEOUT_MS = 8000;
+const QUIET_RETRY_MS = 20_000;
+const BYTES_PER_MB = 1_048_576;
+const GET_APP_LABEL = "Yeni sürümü indir";
+const RETRY_LABEL = "Tekrar dene";
+
+/** Returns when the game may start; never when a new build is about to load. */
+export async function runUpdateCheck(root: HTMLElement): Promise<void> {
+  for (;;) {
+    const info = readShellInfo();
+    if (!info) return;
+    const offered = await fetchBuildDescriptor(info.updateBase, START_TIMEOUT_MS);
+    if (offered === "offline") scheduleQuietCheck();
+    if (offered === "offline" || offered === "none") return;
+    const openPackage = () =>
+      nativeBridge?.openExternal(packageAddress(offered.apkUrl, info.updateBase) ?? serverUrl("/"));
+
+    const decision = decideUpdate(info, offered);
+    if (decision === "current") return;
+    if (decision === "needApk") {
+      await offerNewApp(root);
+      openPackage();
+      continue;
+    }
+    if (decision === "failedBefore") {
+      const text =
+        "Oyun güncellendi; yeni sürüm indirildi ama bu telefonda başlamadı. Tekrar deneyebilir ya da uygulamanın yeni sürümünü indirebilirsin.";
+      const labels = [RETRY_LABEL, GET_APP_LABEL];
+      if ((await showShellChoice(root, "Yeni sürüm bu telefonda açılamadı", text, labels)) === 1) {
+        openPackage();
+        continue;
+      }
+      nativeBridge?.clearFailed();
+    }
+
+    const outcome = await showUpdateProgress(root);
+    if (outcome === "done") {
+      showOverlay(root, "Oyun güncellendi", "Yeni sürüm açılıyor…");
+      reloadForUpdate();
+      return new Promise(() => {});
+    }
+    if (outcome === "shell") {
+      await offerNewApp(root);
+      openPackage();
+    } else {
+      const text =
+        "Sunucudaki oyun yenilendi ama yeni sürüm indirilemedi. İnternet bağlantını kontrol edip tekrar dene.";
+      await showShellChoice(root, "Güncelleme indirilemedi", text, [RETRY_LABEL]);
+    }
+  }
+}
+
+function offerNewApp(root: HTMLElement): Promise<number> {
+  const text =
+    "Oyun güncellendi ve telefonundaki uygulama artık eski. Yeni uygulamayı indirip kur; hesabın ve karakterlerin sunucuda durur, hiçbir şey kaybolmaz.";
+  return showShellChoice(root, "Uygulamanın yeni sürümü gerekli", text, [GET_APP_LABEL]);
+}
+
+/** "none" where the server offers no build of its own. */
+async function fetchBuildDescriptor(base: string, timeoutMs: number): Promise<BuildDescriptor | "none" | "offline"> {
+  const abort = new AbortController();
+  const timer = setTimeout(() => abort.abort(), timeoutMs);
+  try {
+    const address = `${base}/app-build.json?t=${Date.now()}`;
+    const response = await fetch(address, { cache: "no-store", signal: abort.signal });
+    if (response.status === 404) return "none";
+    return response.ok ? (parseBuildDescriptor(await response.text()) ?? "none") : "offline";
+  } catch {
+    return "offline";
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+function showUpdateProgress(root: HTMLElement): Promise<"done" | "shell" | "error"> {
+  const screen = showOverlay(root, "Oyun güncelleniyor", "Yeni sürüm indiriliyor…");
+  const fill = appendEl("div", null, appendEl("div", "app-progress loading-bar", screen.querySelector(".panel")));
+  const subtitle = screen.querySelector(".subtitle") as HTMLElement;
+  fill.style.width = "0%";
+  return new Promise((resolve) => {
+    const remove = onNative((event) => {
+      if (event.type !== "update") return;
+      if (event.state === "progress") {
+        const { percent, text } = updateProgress(event);
+        fill.style.width = `${percent}%`;
+        subtitle.textContent = text;
+        return;
+      }
+      remove();
+      resolve(event.state === "done" ? "done" : event.reason === "shell" ? "shell" : "error");
+    });
+    nativeBridge?.update();
+  });
+}
+
+export function updateProgress({ done = 0, total = 0 }: ShellUpdateEvent): { percent: number; text: string } {
+  if (total <= 0) return { percent: 100, text: "Yeni sürüm hazırlanıyor…" };
+  const percent = Math.min(100, Math.round((done / total) * 100));
+  const [doneMb, totalMb] = [done, total].map((bytes) => (bytes / BYTES_PER_MB).toFixed(1).replace(".", ","));
+  return { percent, text: `Yeni sürüm indiriliyor… %${percent} (${doneMb} / ${totalMb} MB)` };
+}
+
+/** Resolves with the index of the pressed button. */
+function showShellChoice(root: HTMLElement, title: string, text: string, labels: readonly string[]): Promise<number> {
+  const screen = showOverlay(root, title, text);
+  const row = appendEl("div", "row app-notice-actions", screen.querySelector(".panel"));
+  return new Promise((resolve) => {
+    for (const [index, label] of labels.entries()) {
+      appendEl("button", index === 0 ? "primary" : null, row, label).onclick = () => resolve(index);
+    }
+  });
+}
+
+/** Loads a new build while nobody plays; the full check follows after the reload. False while offline. */
+export async function quietUpdateCheck(): Promise<boolean> {
+  const info = readShellInfo();
+  if (!info) return true;
+  const offered = await fetchBuildDescriptor(info.updateBase, QUIET_TIMEOUT_MS);
+  if (offered === "offline") return false;
+  if (offered !== "none" && decideUpdate(info, offered) !== "current" && !worldPresence.inWorld) reloadForUpdate();
+  return true;
+}
+
+let quietCheckArmed = false;
+
+function scheduleQuietCheck(): void {
+  if (quietCheckArmed) return;
+  quietCheckArmed = true;
+  setTimeout(async () => {
+    quietCheckArmed = false;
+    if (!(await quietUpdateCheck())) scheduleQuietCheck();
+  }, QUIET_RETRY_MS);
+}
+
+function reloadForUpdate(): void {
+  allowLeave();
+  location.reload();
+}

@@ -1,0 +1,37 @@
+/** The phone's back button: closes what is open in the world, and asks elsewhere whether to leave the app. */
+
+import { appendEl } from "../page/elements";
+import { nativeBridge } from "../page/native-bridge";
+import { worldPresence } from "../page/room-link";
+import { buildScreen } from "../page/screen";
+
+let exitDialog: HTMLElement | null = null;
+
+export function onBackButton(): void {
+  if (exitDialog || !worldPresence.inWorld) toggleExitDialog();
+  else pressEscape();
+}
+
+function toggleExitDialog(): void {
+  if (exitDialog) {
+    exitDialog.remove();
+    exitDialog = null;
+    return;
+  }
+  const { container, card } = buildScreen("Oyundan çık", "Zevra Online kapatılsın mı?");
+  container.classList.add("overlay", "app-exit");
+  const row = appendEl("div", "row app-notice-actions", card);
+  appendEl("button", "primary", row, "Vazgeç").onclick = toggleExitDialog;
+  appendEl("button", null, row, "Çık").onclick = () => nativeBridge?.exitApp();
+  document.body.append(container);
+  exitDialog = container;
+}
+
+/** The game closes its topmost window at this key. */
+function pressEscape(): void {
+  const target = document.activeElement ?? document.body;
+  for (const type of ["keydown", "keyup"]) {
+    const key = { key: "Escape", code: "Escape", bubbles: true, cancelable: true };
+    target.dispatchEvent(new KeyboardEvent(type, key));
+  }
+}

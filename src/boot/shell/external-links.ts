@@ -1,0 +1,33 @@
+/** Links of the page open outside the app; those to the page itself mean the game's server. */
+
+import { nativeBridge } from "../page/native-bridge";
+import { serverUrl } from "../page/server-address";
+
+/** Null when the page handles the link itself. */
+export function externalAddress(target: string, pageOrigin: string): string | null {
+  if (target === "" || target.startsWith("#") || /^javascript:/i.test(target)) return null;
+  if (!/^(https?|mailto):/i.test(target)) return serverUrl(target);
+  const address = URL.canParse(target) ? new URL(target) : null;
+  if (address?.origin !== pageOrigin) return target;
+  return serverUrl(address.pathname + address.search + address.hash);
+}
+
+export function routeExternalLinks(): void {
+  const open = (target: string): boolean => {
+    const address = externalAddress(target, location.origin);
+    if (address !== null) nativeBridge?.openExternal(address);
+    return address !== null;
+  };
+  document.addEventListener(
+    "click",
+    (event) => {
+      const link = event.target instanceof Element ? event.target.closest("a[href]") : null;
+      if (link && open(link.getAttribute("href") ?? "")) event.preventDefault();
+    },
+    true,
+  );
+  window.open = (target) => {
+    open(String(target ?? ""));
+    return null;
+  };
+}

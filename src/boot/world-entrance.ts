@@ -1,0 +1,18 @@
+/** The scripts of the world itself. A module of its own, so that they come while the player signs in. */
+
+import { Client } from "@colyseus/sdk";
+import { installUrlPreprocessor } from "../session/engine-urls";
+import { enterWorld as enter } from "../session/enter-world/enter-world";
+import type { RoomClient, WorldEntrance } from "./login/join-world";
+import { IN_NATIVE_SHELL } from "./page/native-bridge";
+import { SERVER_BASE } from "./page/server-address";
+
+installUrlPreprocessor();
+
+export const client: RoomClient = new Client(SERVER_BASE);
+
+export const enterWorld: WorldEntrance["enterWorld"] = (room, mapId, token, teleported, channel) =>
+  enter(room, mapId, token, teleported, channel, IN_NATIVE_SHELL ? installDownloads : undefined);
+
+const installDownloads: Parameters<typeof enter>[5] = async (host) =>
+  (await import("./downloads/download-ui")).installDownloads(host);

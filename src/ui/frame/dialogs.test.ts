@@ -1,0 +1,62 @@
+// @vitest-environment happy-dom
+import { expect, test } from "vitest";
+import { askQuantity, closeBagDialog, closeConfirm, confirmByTyping, confirmDialog } from "./dialogs";
+
+const host = document.body;
+const button = (label: string) =>
+  [...document.querySelectorAll("button")].find((candidate) => candidate.textContent === label)!;
+const field = () => document.querySelector("input")!;
+const press = (key: string) => field().dispatchEvent(new KeyboardEvent("keydown", { key }));
+const type = (text: string) => {
+  field().value = text;
+  field().dispatchEvent(new Event("input"));
+};
+
+test("a new confirmation refuses the one before it, and Escape refuses the open one", async () => {
+  const first = confirmDialog(host, "İlk?");
+  const second = confirmDialog(host, "İkinci?", ["not", { text: "uyarı", danger: true }]);
+  expect(await first).toBe(false);
+  expect(document.querySelectorAll(".dialog").length).toBe(1);
+  expect(document.querySelector(".dialog-detail.danger")?.textContent).toBe("uyarı");
+  expect(closeConfirm()).toBe(true);
+  expect(await second).toBe(false);
+  expect(closeConfirm()).toBe(false);
+
+  const third = confirmDialog(host, "Üçüncü?");
+  button("Evet").click();
+  expect(await third).toBe(true);
+});
+
+test.each([
+  { typed: "", quantity: 1 },
+  { typed: "2.7", quantity: 2 },
+  { typed: "50", quantity: 10 },
+])("the quantity $typed counts as $quantity of 10", async ({ typed, quantity }) => {
+  const answer = askQuantity(host, "Kaç tane?", 10);
+  expect(field().value).toBe("5");
+  type(typed);
+  press("Enter");
+  expect(await answer).toBe(quantity);
+});
+
+test("a quantity never leaves its range by the buttons", async () => {
+  const answer = askQuantity(host, "Kaç tane?", 1);
+  for (const label of ["−", "+", "Yarısı", "Tümü"]) {
+    button(label).click();
+    expect(field().value).toBe("1");
+  }
+  press("Escape");
+  expect(await answer).toBeNull();
+});
+
+test("what cannot be undone wants the whole word", async () => {
+  const answer = confirmByTyping(host, "Yok edilsin mi?", [], "Yok et");
+  expect(button("Yok et").disabled).toBe(true);
+  type("yoket");
+  press("Enter");
+  expect(button("Yok et").disabled).toBe(true);
+  type(" yok et ");
+  press("Enter");
+  expect(await answer).toBe(true);
+  expect(closeBagDialog()).toBe(false);
+});

@@ -1,0 +1,180 @@
+/**
+ * The questions that windows ask the player. One confirmation and one dialog with a field can be open at a time; a new
+ * one of the same kind cancels the old one. Nobody's question is ever answered twice.
+ */
+
+import { appendEl, makeElement } from "../../boot/page/elements";
+import { DESTROY_CONFIRM_WORD } from "../../shared/items/item-disposal";
+import { clampQuantity } from "../../shared/typed-numbers";
+import { keepPressInside } from "./game-window";
+
+/** The record form marks a warning. */
+export type DetailLine = string | { text: string; danger: boolean };
+
+let cancelConfirm: (() => void) | null = null;
+let cancelBagDialog: (() => void) | null = null;
+
+/** False when cancelled or when another confirmation takes its place. Check the world again afterwards. */
+export function confirmDialog(
+  host: HTMLElement,
+  question: string,
+  lines: readonly DetailLine[] = [],
+  yes = "Evet",
+): Promise<boolean> {
+  closeConfirm();
+  const { back, box, row, no, ok } = buildDialog("dialog", question, lines, yes);
+  box.append(row);
+  back.addEventListener("mousedown", keepPressInside);
+  host.append(back);
+  return new Promise((resolve) => {
+    const cancel = () => close(false);
+    const close = (answer: boolean) => {
+      if (cancelConfirm !== cancel) return;
+      cancelConfirm = null;
+      back.remove();
+      resolve(answer);
+    };
+    cancelConfirm = cancel;
+    no.onclick = cancel;
+    ok.onclick = () => close(true);
+  });
+}
+
+/** Cancels the open one; false when there was none. */
+export function closeConfirm(): boolean {
+  const wasOpen = cancelConfirm !== null;
+  cancelConfirm?.();
+  return wasOpen;
+}
+
+export function isConfirmOpen(): boolean {
+  return cancelConfirm !== null;
+}
+
+/** 1 to `max`, or null when cancelled. */
+export function askQuantity(
+  host: HTMLElement,
+  question: string,
+  max: number,
+  yes = "Tamam",
+  start = Math.max(1, Math.floor(max / 2)),
+): Promise<number | null> {
+  const input = makeElement("input", {
+    className: "bag-qty-input",
+    type: "number",
+    inputMode: "numeric",
+    min: "1",
+    max: String(max),
+    value: String(Math.min(max, Math.max(1, start))),
+  });
+  const quantity = () => clampQuantity(input.value, max);
+  const steps: [label: string, quantity: () => number][] = [
+    ["−", () => quantity() - 1],
+    ["+", () => quantity() + 1],
+    ["Yarısı", () => Math.ceil(max / 2)],
+    ["Tümü", () => max],
+  ];
+  const [less, ...more] = steps.map(([label, next]) => {
+    const button = makeElement("button", { type: "button", className: "bag-qty-btn" }, label);
+    button.onclick = () => {
+      input.value = String(clampQuantity(next(), max));
+    };
+    return button;
+  });
+  const field = makeElement("div", { className: "bag-qty-row" }, less!, input, ...more);
+  const lines = [`1 – ${max} arası bir adet yaz.`];
+  return openBagDialog(host, { question, lines, yes, field, input, answer: quantity });
+}
+
+export async function confirmByTyping(
+  host: HTMLElement,
+  question: string,
+  lines: readonly DetailLine[],
+  yes: string,
+  word = DESTROY_CONFIRM_WORD,
+): Promise<boolean> {
+  const input = makeElement("input", {
+    className: "bag-type-input",
+    autocomplete: "off",
+    spellcheck: false,
+    maxLength: word.length + 4,
+    placeholder: word,
+  });
+  const answer = () => (input.value.trim().toLocaleUpperCase("tr") === word ? true : null);
+  const allLines = [...lines, `Onaylamak için kutuya ${word} yaz.`];
+  const dialog = { question, lines: allLines, yes, field: input, input, answer, danger: true };
+  return (await openBagDialog(host, dialog)) === true;
+}
+
+/** Cancels an open `askQuantity` or `confirmByTyping`. */
+export function closeBagDialog(): boolean {
+  const wasOpen = cancelBagDialog !== null;
+  cancelBagDialog?.();
+  return wasOpen;
+}
+
+interface BagDialog<T> {
+  question: string;
+  lines: readonly DetailLine[];
+  yes: string;
+  /** Stands above the buttons and holds the input. */
+  field: HTMLElement;
+  input: HTMLInputElement;
+  /** Null while what is typed is no answer. */
+  answer(): T | null;
+  danger?: boolean;
+}
+
+function openBagDialog<T>(host: HTMLElement, dialog: BagDialog<T>): Promise<T | null> {
+  closeBagDialog();
+  const { input, answer } = dialog;
+  const { back, box, row, no, ok } = buildDialog("dialog bag-dialog", dialog.question, dialog.lines, dialog.yes);
+  ok.classList.toggle("danger", dialog.danger === true);
+  box.append(dialog.field, row);
+  back.addEventListener("mousedown", (event) => event.stopPropagation());
+  host.append(back);
+  setTimeout(() => {
+    input.focus();
+    input.select();
+  });
+  return new Promise((resolve) => {
+    const cancel = () => close(null);
+    const close = (result: T | null) => {
+      if (cancelBagDialog !== cancel) return;
+      cancelBagDialog = null;
+      back.remove();
+      resolve(result);
+    };
+    const accept = () => {
+      const result = answer();
+      if (result !== null) close(result);
+    };
+    cancelBagDialog = cancel;
+    no.onclick = cancel;
+    ok.onclick = accept;
+    const allow = () => {
+      ok.disabled = answer() === null;
+    };
+    allow();
+    input.oninput = allow;
+    input.onkeydown = (event) => {
+      event.stopPropagation(); // typing never drives the game
+      if (event.key === "Enter") accept();
+      if (event.key === "Escape") cancel();
+    };
+  });
+}
+
+function buildDialog(className: string, question: string, lines: readonly DetailLine[], yes: string) {
+  const back = appendEl("div", "dialog-back");
+  const box = appendEl("div", className, back);
+  appendEl("div", "dialog-text", box, question);
+  for (const line of lines) {
+    const { text, danger } = typeof line === "string" ? { text: line, danger: false } : line;
+    appendEl("div", danger ? "dialog-detail danger" : "dialog-detail", box, text);
+  }
+  const row = appendEl("div", "row");
+  const no = appendEl("button", "dialog-no", row, "Vazgeç");
+  const ok = appendEl("button", "primary dialog-yes", row, yes);
+  return { back, box, row, no, ok };
+}
