@@ -1,0 +1,31 @@
+/** How long players wait for the largest map to be laid out, once its files are there. */
+
+import type { BiomeId } from "../../src/shared/protocol/words";
+import { layoutMap } from "../../src/shared/layout/map-layout";
+import { sampleMap } from "../../src/shared/layout/sample-map";
+import { buildTerrainGrid } from "../../src/shared/terrain/terrain-grid";
+import { buildTerrainInput } from "../../src/shared/terrain/terrain-input";
+
+const SIZE = 400;
+const RUNS = 7;
+
+export function benchLayout(): { name: string; value: string }[] {
+  return [
+    { name: "Plain of 400 m, laid out with its ground", value: loadTimes("ova") },
+    { name: "Desert of 400 m, with landmarks on high ground", value: loadTimes("col") },
+  ];
+}
+
+/** The first run counts most: a page loads one map, with code that is not warm yet. */
+function loadTimes(biome: BiomeId): string {
+  const times = Array.from({ length: RUNS }, (_, run) => {
+    const map = sampleMap(biome, SIZE);
+    map.terrain!.seed = run + 1; // the same record as in the theme: a new land for each run
+    const start = performance.now();
+    const input = buildTerrainInput(map, layoutMap(map).props);
+    buildTerrainGrid(input!);
+    return performance.now() - start;
+  });
+  const median = times.toSorted((a, b) => a - b)[Math.floor(RUNS / 2)]!;
+  return `${times[0]!.toFixed(0)} ms at first, ${median.toFixed(0)} ms when warm`;
+}
