@@ -1,0 +1,13 @@
+import type { EquipSlot } from "../protocol/words";
+
+export const EQUIP_SLOTS: readonly EquipSlot[] = [
+  "weapon",
+  "armor",
+  "necklace",
+  "helmet",
+  "shield",
+  "shoes",
+  "earring",
+  "bracelet",
+  "ring",
+];

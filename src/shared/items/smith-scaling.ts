@@ -1,0 +1,20 @@
+/** What the smith makes of an item's level. */
+
+import type { MapRules } from "../protocol/catalogue/map-rules";
+
+/** Enchantments can climb only so many levels to another item. */
+export function exceedsEnchantGap(source: number, target: number, gap: number): boolean {
+  return target > source + gap;
+}
+
+export function enchantGapText(source: number, target: number, gap: number): string {
+  return `Efsunlar en fazla ${gap} seviye yukarı aktarılabilir (kaynak Sv.${source}, hedef Sv.${target})`;
+}
+
+/** Price of an upgrade, in tens. A reference level that is not above 0 counts as 1, as no price is endless. */
+export function scaledUpgradeGold(gold: number, itemLevel: number, settings?: MapRules["upgradeGold"]): number {
+  if (!settings) return gold;
+  const { minFactor, refLevel, exponent } = settings;
+  const factor = minFactor + (Math.max(1, itemLevel) / (refLevel > 0 ? refLevel : 1)) ** exponent;
+  return Math.max(10, Math.round((gold * factor) / 10) * 10);
+}

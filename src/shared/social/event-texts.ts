@@ -1,0 +1,16 @@
+import { formatDecimal } from "../number-texts";
+import type { EventKind } from "../protocol/world/events";
+
+export const BOSS_REWARD_CLAIMED_TEXT = "Bugün bu boss'tan ödül aldın, yarın tekrar.";
+
+const EVENT_KIND_NAMES: Record<EventKind, string> = {
+  tecrube: "Tecrübe",
+  dusme: "Düşme şansı",
+  altin: "Altın",
+  metin: "Metin taşı doğma hızı",
+};
+
+/** "Tecrübe ×1,5" */
+export function eventMultiplierText(kind: EventKind, factor: number): string {
+  return `${EVENT_KIND_NAMES[kind]} ×${formatDecimal(factor)}`;
+}
