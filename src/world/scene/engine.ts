@@ -1,0 +1,36 @@
+import { Engine } from "@babylonjs/core/Engines/engine";
+import { Scene } from "@babylonjs/core/scene";
+import type { RenderProfile } from "../../session/settings/device-profile";
+import "./engine-features";
+
+/** Particles are drawn after the world and hidden by it. */
+const PARTICLE_GROUP = 1;
+
+/** The engine also follows the size of the window. */
+export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile): { engine: Engine; scene: Scene } {
+  const { textureCap, maxPixelRatio } = profile;
+  const engine = new Engine(
+    canvas,
+    true,
+    { stencil: true, preserveDrawingBuffer: false, ...(maxPixelRatio !== null && { limitDeviceRatio: maxPixelRatio }) },
+    true,
+  );
+  if (textureCap !== null) {
+    const caps = engine.getCaps();
+    caps.maxTextureSize = Math.min(caps.maxTextureSize, textureCap);
+    caps.maxCubemapTextureSize = Math.min(caps.maxCubemapTextureSize, textureCap);
+  }
+  const scene = new Scene(engine);
+  drawParticlesLast(scene);
+  window.addEventListener("resize", () => engine.resize());
+  return { engine, scene };
+}
+
+function drawParticlesLast(scene: Scene): void {
+  scene.setRenderingAutoClearDepthStencil(PARTICLE_GROUP, false);
+  scene.onBeforeRenderObservable.add(() => {
+    for (const system of scene.particleSystems) {
+      if (system.renderingGroupId !== PARTICLE_GROUP) system.renderingGroupId = PARTICLE_GROUP;
+    }
+  });
+}

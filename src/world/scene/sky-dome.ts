@@ -1,0 +1,188 @@
+/**
+ * The sky: a photo around the camera, repainted once so that it belongs to the land. Its sun stands where the light
+ * comes from, haze rises from the horizon, and below it is nothing but fog.
+ */
+import type { Camera } from "@babylonjs/core/Cameras/camera";
+import { BackgroundMaterial } from "@babylonjs/core/Materials/Background/backgroundMaterial";
+import { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTexture";
+import { Texture } from "@babylonjs/core/Materials/Textures/texture";
+import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
+import { CreateSphere } from "@babylonjs/core/Meshes/Builders/sphereBuilder";
+import { Mesh } from "@babylonjs/core/Meshes/mesh";
+import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import type { Scene } from "@babylonjs/core/scene";
+import { assetUrl } from "../../session/asset-manifest";
+import type { MapTheme } from "../../shared/protocol/catalogue/map-info";
+import { desaturate, parseHexColor, type Rgb } from "./map-themes";
+
+/** The photographic sky of a land. */
+export interface RealSky {
+  url: string;
+  tint: number;
+  fog: Rgb;
+  /** Radians. */
+  turn: number;
+  /** Degrees above the horizon. */
+  haze?: number;
+}
+
+export interface SkyDome {
+  readonly dome: { readonly mesh: AbstractMesh };
+  dispose(): void;
+}
+
+/** How a picture is repainted. Heights are shares of the picture, from its top. */
+interface SkyPaint {
+  url: string;
+  fog: Rgb;
+  sky: Rgb;
+  tint: number;
+  hazeStart: number;
+  /** Radians; null leaves the picture as it is. */
+  turn: number | null;
+}
+
+const SKY_FOLDER = "/assets/ambientcg-sky/";
+const SKY_IMAGES: Readonly<Record<NonNullable<MapTheme["skyImage"]>, string>> = {
+  gunduz: "DaySkyHDRI072B.jpg",
+  bulutlu: "DaySkyHDRI069A.jpg",
+  gunbatimi: "EveningSkyHDRI049B.jpg",
+  gece: "NightEnvironmentHDRI011.jpg",
+};
+const PLAIN_TINT = 0.25;
+const PLAIN_HAZE_START = 0.455;
+const HORIZON = 0.5;
+const DEFAULT_HAZE = 4.7;
+/** Squeezes the clouds towards the horizon. */
+const SKY_SQUEEZE = 2.3;
+/** Metres across. */
+const DOME_SIZE = 800;
+
+/** Follows the active camera without one. Null without any picture. */
+export function buildSkyDome(
+  scene: Scene,
+  camera: Camera | null,
+  theme: MapTheme,
+  mute: number,
+  real: RealSky | null,
+): SkyDome | null {
+  const paint = real ? realPaint(real) : plainPaint(theme, mute);
+  if (!paint) return null;
+
+  const node = new TransformNode("sky", scene);
+  const mesh = CreateSphere("sky_mesh", { segments: 24, diameter: DOME_SIZE, sideOrientation: Mesh.BACKSIDE }, scene);
+  mesh.parent = node;
+  mesh.applyFog = false;
+  mesh.isPickable = false;
+  mesh.setEnabled(false);
+  const material = new BackgroundMaterial("sky_material", scene);
+  material.useEquirectangularFOV = true;
+  material.opacityFresnel = false;
+  mesh.material = material;
+
+  let disposed = false;
+  loadPicture(paint.url)
+    .then((picture) => {
+      if (disposed) return;
+      material.diffuseTexture = paintSky(scene, picture, paint);
+      mesh.setEnabled(true);
+    })
+    .catch((error: unknown) => warnSkyOnce(paint.url, error));
+
+  const follow = scene.onBeforeRenderObservable.add(() => {
+    const eye = camera ?? scene.activeCamera;
+    if (eye) node.position.copyFrom(eye.globalPosition);
+  });
+  return {
+    dome: { mesh },
+    dispose: () => {
+      disposed = true;
+      scene.onBeforeRenderObservable.remove(follow);
+      node.dispose(false, true);
+    },
+  };
+}
+
+function realPaint({ url, tint, fog, turn, haze = DEFAULT_HAZE }: RealSky): SkyPaint {
+  return { url, tint, fog, sky: fog, hazeStart: HORIZON - haze / 180, turn };
+}
+
+function plainPaint({ skyImage, sky, fog }: MapTheme, mute: number): SkyPaint | null {
+  if (!skyImage) return null;
+  if (!Object.hasOwn(SKY_IMAGES, skyImage)) {
+    warnSkyOnce(skyImage, "");
+    return null;
+  }
+  return {
+    url: SKY_FOLDER + SKY_IMAGES[skyImage],
+    tint: PLAIN_TINT,
+    fog: desaturate(parseHexColor(fog), mute),
+    sky: desaturate(parseHexColor(sky), mute),
+    hazeStart: PLAIN_HAZE_START,
+    turn: null,
+  };
+}
+
+function loadPicture(url: string): Promise<HTMLImageElement> {
+  return new Promise((resolve, reject) => {
+    const picture = new Image();
+    picture.onload = () => resolve(picture);
+    picture.onerror = () => reject(new Error("image"));
+    picture.src = assetUrl(url);
+  });
+}
+
+function paintSky(scene: Scene, picture: HTMLImageElement, paint: SkyPaint): Texture {
+  const { naturalWidth: width, naturalHeight: height } = picture;
+  const texture = new DynamicTexture("skyTex", { width, height }, scene, true);
+  texture.wrapU = texture.wrapV = Texture.CLAMP_ADDRESSMODE;
+  const context = texture.getContext() as CanvasRenderingContext2D;
+  if (paint.turn === null) context.drawImage(picture, 0, 0);
+  else drawTurnedSky(context, picture, paint.turn);
+
+  context.fillStyle = canvasColor(paint.sky, paint.tint);
+  context.fillRect(0, 0, width, height);
+  const [top, horizon] = [paint.hazeStart * height, HORIZON * height];
+  const haze = context.createLinearGradient(0, top, 0, horizon);
+  haze.addColorStop(0, canvasColor(paint.fog, 0));
+  haze.addColorStop(0.6, canvasColor(paint.fog, 0.55));
+  haze.addColorStop(1, canvasColor(paint.fog, 1));
+  context.fillStyle = haze;
+  context.fillRect(0, top, width, horizon - top);
+  context.fillStyle = canvasColor(paint.fog, 1);
+  context.fillRect(0, horizon, width, height - horizon);
+  texture.update(false);
+  return texture;
+}
+
+/** The upper half, row by row; what lies near the horizon is squeezed towards it. */
+function drawTurnedSky(context: CanvasRenderingContext2D, picture: HTMLImageElement, turn: number): void {
+  const { naturalWidth: width, naturalHeight: height } = picture;
+  const canvas = document.createElement("canvas");
+  canvas.width = width;
+  canvas.height = height;
+  const turned = canvas.getContext("2d") as CanvasRenderingContext2D;
+  // the sphere shows the picture's left edge opposite to where the light file has it: half a turn more
+  const share = turn / (Math.PI * 2) + 0.5;
+  const shift = Math.round((share - Math.floor(share)) * width);
+  turned.drawImage(picture, -shift, 0);
+  turned.drawImage(picture, width - shift, 0);
+
+  const half = height / 2;
+  for (let row = 0; row < half; row++) {
+    const from = (row / half) ** SKY_SQUEEZE * half;
+    const to = ((row + 1) / half) ** SKY_SQUEEZE * half;
+    context.drawImage(canvas, 0, from, width, Math.max(0.75, to - from), 0, row, width, 1);
+  }
+}
+
+export function canvasColor(color: Rgb, opacity: number): string {
+  return `rgb(${color.map((part) => Math.round(part * 255)).join(" ")} / ${opacity})`;
+}
+
+let warned = false;
+
+function warnSkyOnce(url: string, error: unknown): void {
+  if (!warned) console.warn("Gökyüzü resmi yüklenemedi, düz gökyüzü rengi kullanılıyor:", url, error);
+  warned = true;
+}
