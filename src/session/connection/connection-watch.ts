@@ -1,0 +1,71 @@
+/**
+ * Tells the player while the room client tries to come back, and looks for the server again when that
+ * has failed: a server that was only restarted takes everybody back with a reload.
+ */
+import { appendEl } from "../../boot/page/elements";
+import type { WorldRoom } from "../../boot/page/room-link";
+import { ServerApi } from "../../boot/page/server-api";
+import { reloadPage } from "./reload-page";
+
+const TOAST_STYLE = `position: fixed; top: calc(env(safe-area-inset-top, 0px) + 14px); left: 50%; z-index: 1000;
+  translate: -50%; padding: 9px 20px 11px; border-radius: 12px; background: rgb(27 16 9 / 0.95); color: #ffcf80;
+  box-shadow: 0 0 0 1px #bc7640, 0 6px 20px rgb(6 3 1 / 0.6); font-weight: 700; pointer-events: none;`;
+
+const TEXT = "Yeniden bağlanılıyor…";
+const TEXT_EVERY_MS = 500;
+const ATTEMPTS = 3;
+const ATTEMPT_GAP_MS = 2000;
+
+export interface ConnectionWatch {
+  /** After close code 4003; true when the page is being reloaded. */
+  giveUp(): Promise<boolean>;
+}
+
+export function watchConnection(room: WorldRoom): ConnectionWatch {
+  const banner = appendEl("div", "reconnect-banner", document.body);
+  banner.setAttribute("role", "status");
+  banner.style.cssText = TOAST_STYLE;
+  banner.hidden = true;
+  let timer: ReturnType<typeof setInterval> | undefined;
+
+  const showAttempt = () => {
+    const { retryCount } = room.reconnection;
+    banner.textContent = retryCount > 1 ? `${TEXT} (deneme ${retryCount})` : TEXT;
+  };
+  const stopTimer = () => {
+    clearInterval(timer);
+    timer = undefined;
+  };
+
+  room.onDrop(() => {
+    showAttempt();
+    banner.hidden = false;
+    timer ??= setInterval(showAttempt, TEXT_EVERY_MS);
+  });
+  room.onReconnect(() => {
+    banner.hidden = true;
+    stopTimer();
+  });
+  addEventListener("pagehide", () => {
+    room.leave(true).catch(() => {});
+  });
+
+  return {
+    async giveUp() {
+      stopTimer();
+      banner.hidden = false;
+      banner.textContent = TEXT;
+      for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
+        try {
+          await ServerApi.status();
+          reloadPage();
+          return true;
+        } catch {
+          await new Promise((resolve) => setTimeout(resolve, ATTEMPT_GAP_MS));
+        }
+      }
+      banner.hidden = true;
+      return false;
+    },
+  };
+}

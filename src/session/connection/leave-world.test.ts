@@ -1,0 +1,112 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { WorldRoom } from "../../boot/page/room-link";
+import type { LeavingSession } from "./leave-world";
+
+vi.hoisted(() => {
+  document.body.append(Object.assign(document.createElement("div"), { id: "ui" }));
+});
+const reload = vi.hoisted(() => vi.fn());
+vi.mock("./reload-page", () => ({ reloadPage: reload }));
+
+import { uiRoot } from "../../boot/page/page";
+import { ServerApi } from "../../boot/page/server-api";
+import { returnScreenStore, sessionTokenStore, teleportTargetStore } from "../../boot/page/session-stores";
+import { combatLogoutCheck } from "./combat-logout";
+import { watchConnection } from "./connection-watch";
+import { changeMap, leaveWorld, showDisconnect } from "./leave-world";
+
+let session: LeavingSession;
+let leaveRoom: ReturnType<typeof vi.fn>;
+const refuse = vi.fn();
+const sure = () => Promise.resolve(true);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  reload.mockClear();
+  refuse.mockClear();
+  leaveRoom = vi.fn(() => Promise.resolve());
+  session = {
+    room: { leave: leaveRoom } as unknown as WorldRoom,
+    token: "held since the start",
+    ended: false,
+    teleporting: false,
+    teleportTarget: "",
+    lastOwnHitAt: null,
+    fadeOut: vi.fn(),
+    stopInput: vi.fn(() => expect(session.ended).toBe(false)),
+  };
+});
+afterEach(() => void vi.useRealTimers());
+
+test("a change of map runs once and remembers where it leads", () => {
+  session.teleportTarget = "Buz Vadisi";
+  changeMap(session);
+  session.teleportTarget = "";
+  changeMap(session);
+  showDisconnect(session, "Bağlantı koptu", "");
+  expect(uiRoot.textContent).not.toContain("koptu");
+  vi.advanceTimersByTime(450);
+  expect(uiRoot.textContent).toContain("Buz Vadisi");
+  expect(reload).toHaveBeenCalledTimes(1);
+  expect(teleportTargetStore.take()).toBe("Buz Vadisi");
+});
+
+test("a room that never answers does not keep the player", async () => {
+  leaveRoom.mockReturnValue(new Promise(() => {}));
+  const leaving = leaveWorld(session, "characters", { confirm: sure, refuse });
+  await vi.advanceTimersByTimeAsync(3000);
+  await leaving;
+  expect(returnScreenStore.take()).toBe("characters");
+  expect(reload).toHaveBeenCalledTimes(1);
+});
+
+test("logging out ends the newest session, not the one from the start", async () => {
+  const logout = vi.spyOn(ServerApi, "logout").mockRejectedValue(new Error("offline"));
+  sessionTokenStore.set("after the new password");
+  await leaveWorld(session, "login", { confirm: sure, refuse });
+  expect(logout).toHaveBeenCalledWith("after the new password");
+  expect(sessionTokenStore.get()).toBeNull();
+});
+
+test("a blow while the question is open keeps the player in the fight", async () => {
+  const confirm = async () => {
+    session.lastOwnHitAt = performance.now() - 2200;
+    return true;
+  };
+  await leaveWorld(session, "login", { confirm, refuse });
+  expect(refuse).toHaveBeenCalledExactlyOnceWith("Savaştayken çıkamazsın. 3 sn sonra tekrar dene.");
+  expect(session.ended).toBe(false);
+  expect(leaveRoom).not.toHaveBeenCalled();
+  expect(combatLogoutCheck(5000, 0)).toEqual({ ok: true });
+});
+
+test("the banner counts the attempts, and the server is looked for three times", async () => {
+  const handlers: Record<string, () => void> = {};
+  const reconnection = { retryCount: 0 };
+  const on = (name: string) => (handler: () => void) => {
+    handlers[name] = handler;
+  };
+  const watch = watchConnection({
+    ...session.room,
+    reconnection,
+    onDrop: on("drop"),
+    onReconnect: on("reconnect"),
+  } as unknown as WorldRoom);
+  const banner = document.querySelector<HTMLElement>(".reconnect-banner")!;
+  handlers.drop!();
+  reconnection.retryCount = 3;
+  vi.advanceTimersByTime(500);
+  expect(banner.textContent).toBe("Yeniden bağlanılıyor… (deneme 3)");
+  handlers.reconnect!();
+  expect(banner.hidden).toBe(true);
+  const status = vi.spyOn(ServerApi, "status").mockRejectedValue(new Error("offline"));
+  const givenUp = watch.giveUp();
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(await givenUp).toBe(false);
+  expect(status).toHaveBeenCalledTimes(3);
+  expect(banner.hidden).toBe(true);
+  status.mockResolvedValue({ maintenance: false, message: "" } as never);
+  expect(await watch.giveUp()).toBe(true);
+  expect(reload).toHaveBeenCalledTimes(1);
+});

@@ -1,0 +1,111 @@
+/**
+ * The ways out of the world. Each sets `ended` first: from then on nothing is sent, no input counts,
+ * and whoever comes second does nothing.
+ */
+import { uiRoot } from "../../boot/page/page";
+import type { WorldRoom } from "../../boot/page/room-link";
+import { showOverlay } from "../../boot/page/screen";
+import { ServerApi } from "../../boot/page/server-api";
+import { returnScreenStore, sessionTokenStore, teleportTargetStore } from "../../boot/page/session-stores";
+import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
+import { gameEvents } from "../game-events";
+import { combatLogoutCheck } from "./combat-logout";
+import { reloadPage } from "./reload-page";
+
+/** What the ways out need of the session record. */
+export interface LeavingSession {
+  readonly room: WorldRoom;
+  /** In case `sessionTokenStore` is empty. */
+  readonly token: string;
+  ended: boolean;
+  teleporting: boolean;
+  /** Name of the next map, "" before a `teleport` message. */
+  teleportTarget: string;
+  lastOwnHitAt: number | null;
+  /** Music and ambience, if they exist by now. */
+  fadeOut(ms: number): void;
+  /** Stands still, releases everything and says so to the server. */
+  stopInput(): void;
+}
+
+const TELEPORT_FADE_MS = 450;
+const LEAVE_FADE_MS = 300;
+const WAIT_MS = 3000;
+
+export function showDisconnect(session: LeavingSession, title: string, text: string): void {
+  if (session.ended) return;
+  session.ended = true;
+  showOverlay(uiRoot, title, text, { label: "Yeniden bağlan", onClick: reloadPage });
+}
+
+/** For the `teleport` message and close code 4101. */
+export function changeMap(session: LeavingSession): void {
+  if (session.ended) return;
+  session.ended = true;
+  session.teleporting = true;
+  const target = session.teleportTarget || "yeni harita";
+  teleportTargetStore.set(target);
+  gameEvents.emit("teleportOut", EMPTY_PAYLOAD);
+  session.fadeOut(TELEPORT_FADE_MS);
+  setTimeout(() => {
+    showOverlay(uiRoot, "Işınlanıyor…", target);
+    reloadPage();
+  }, TELEPORT_FADE_MS);
+}
+
+const LEAVE_TEXTS = {
+  characters: {
+    question: "Karakter seçimine dönülsün mü?",
+    detail: "Karakterin kaydedilir ve dünyadan ayrılırsın.",
+    yes: "Evet, dön",
+    title: "Karakter seçimine dönülüyor…",
+  },
+  login: {
+    question: "Çıkış yapılsın mı?",
+    detail: "Karakterin kaydedilir. Tekrar girmek için şifreni yazman gerekir.",
+    yes: "Evet, çık",
+    title: "Çıkış yapılıyor…",
+  },
+};
+
+export interface LeaveQuestions {
+  confirm(question: string, details: string[], yes: string): Promise<boolean>;
+  /** `setMessage` of the game menu. */
+  refuse(text: string): void;
+}
+
+/** `leave` of the game menu. */
+export async function leaveWorld(
+  session: LeavingSession,
+  to: keyof typeof LEAVE_TEXTS,
+  ask: LeaveQuestions,
+): Promise<void> {
+  const texts = LEAVE_TEXTS[to];
+  const isFree = () => {
+    const check = combatLogoutCheck(performance.now(), session.lastOwnHitAt);
+    if (!check.ok) ask.refuse(check.message);
+    return check.ok;
+  };
+  if (session.ended || !isFree()) return;
+  const isSure = await ask.confirm(texts.question, [texts.detail], texts.yes);
+  if (!isSure || session.ended || !isFree()) return; // a blow may have landed while the question was open
+
+  session.stopInput();
+  session.ended = true;
+  session.fadeOut(LEAVE_FADE_MS);
+  showOverlay(uiRoot, texts.title, "Karakterin kaydediliyor");
+  if (to === "characters") returnScreenStore.set("characters");
+  await atMost(WAIT_MS, session.room.leave(true));
+  if (to === "login") {
+    // A new password has ended the session that we came with.
+    await atMost(WAIT_MS, ServerApi.logout(sessionTokenStore.get() ?? session.token));
+    sessionTokenStore.clear();
+  }
+  reloadPage();
+}
+
+/** A failure counts as done. */
+async function atMost(ms: number, work: Promise<unknown>): Promise<void> {
+  const timeout = new Promise((resolve) => setTimeout(resolve, ms));
+  await Promise.race([work.catch(() => {}), timeout]);
+}

@@ -1,0 +1,5 @@
+/** The number on a small round badge; "" for none. */
+export function badgeCount(count: number): string {
+  if (count <= 0) return "";
+  return count > 9 ? "9+" : String(count);
+}

@@ -1,0 +1,94 @@
+// @vitest-environment happy-dom
+import type { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
+import { beforeEach, expect, test, vi } from "vitest";
+import { InputState } from "./input-state";
+import { KeyBindings } from "./key-bindings";
+import { TouchControls } from "./touch-controls";
+
+let canvas: HTMLCanvasElement;
+let input: InputState;
+let controls: TouchControls;
+let camera: ArcRotateCamera;
+const onTap = vi.fn();
+const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;
+const touch = (el: Element, type: string, x: number, y = 0, pointerId = 1) =>
+  el.dispatchEvent(
+    new PointerEvent(type, {
+      pointerId,
+      pointerType: "touch",
+      clientX: x,
+      clientY: y,
+      bubbles: true,
+      cancelable: true,
+    }),
+  );
+
+beforeEach(() => {
+  onTap.mockClear();
+  document.body.replaceChildren();
+  canvas = document.createElement("canvas");
+  const log = Object.assign(document.createElement("div"), { className: "chat-log" });
+  document.body.append(canvas, log);
+  HTMLElement.prototype.setPointerCapture = () => {};
+  input = new InputState(window, canvas, new KeyBindings(null));
+  camera = { alpha: 0, beta: 1, radius: 8, lowerRadiusLimit: 4, upperRadiusLimit: 15 } as ArcRotateCamera;
+  controls = new TouchControls({
+    host: document.body,
+    canvas,
+    camera,
+    input,
+    onTap,
+    canInteract: () => true,
+    mounted: () => false,
+    cls: () => "mage",
+    camFeel: () => ({ sens: 1, invertY: false }),
+  });
+  const far = { left: 900, top: 500, width: 80, height: 80 } as DOMRect;
+  vi.spyOn(find(".tc-attack"), "getBoundingClientRect").mockReturnValue(far);
+  controls.setEnabled(true);
+});
+
+test.each([
+  { what: "a short touch", to: 208, taps: 1, turns: false },
+  { what: "a drag", to: 260, taps: 0, turns: true },
+  { what: "a touch beside the attack button", from: 850, to: 850, taps: 0, turns: false, y: 540 },
+])("$what", ({ from = 200, to, taps, turns, y = 0 }) => {
+  touch(canvas, "pointerdown", from, y);
+  touch(canvas, "pointermove", to, y);
+  touch(canvas, "pointerup", to, y);
+  expect(onTap).toHaveBeenCalledTimes(taps);
+  expect(camera.alpha !== 0).toBe(turns);
+});
+
+test("two fingers zoom and never tap", () => {
+  touch(canvas, "pointerdown", 100, 0, 1);
+  touch(canvas, "pointerdown", 300, 0, 2);
+  touch(canvas, "pointermove", 200, 0, 2);
+  expect(camera.radius).toBe(15);
+  touch(canvas, "pointerup", 200, 0, 2);
+  touch(canvas, "pointerup", 100, 0, 1);
+  expect(onTap).not.toHaveBeenCalled();
+});
+
+test("switching the controls off lets go of everything that is held", () => {
+  touch(find(".tc-stick-zone"), "pointerdown", 50, 50, 3);
+  touch(find(".tc-stick-zone"), "pointermove", 50, 0, 3);
+  touch(find(".tc-attack"), "pointerdown", 900, 500, 4);
+  touch(find(".tc-interact"), "pointerdown", 900, 400, 5);
+  expect([input.axes.forward, input.attackHeld, input.actionHeld("interact")]).toEqual([1, true, true]);
+  controls.setEnabled(false);
+  expect([input.axes.forward, input.attackHeld, input.actionHeld("interact")]).toEqual([0, false, false]);
+  expect(document.body.className).toBe("");
+});
+
+test("an open menu takes the first touch, and the chat counts what was missed", async () => {
+  find(".tc-menu").click();
+  touch(canvas, "pointerdown", 200);
+  touch(canvas, "pointerup", 200);
+  expect(onTap).not.toHaveBeenCalled();
+  expect(document.body.classList.contains("tc-menu-open")).toBe(false);
+  for (let i = 0; i < 11; i++) find(".chat-log").append(document.createElement("p"));
+  await vi.waitFor(() => expect(find(".tc-chat").dataset.count).toBe("9+"));
+  find(".tc-chat").click();
+  expect(find(".tc-chat").dataset.count).toBe("");
+});
