@@ -3,6 +3,7 @@
  * everything that was laid out before them. The order of the random draws is fixed.
  */
 
+import type { ColliderGap } from "../collision/collider-gap";
 import type { Collider } from "../collision/collider-grid";
 import { type Circle, envModelColliders, envModelRadius, type PlacedModel } from "../collision/model-shapes";
 import type { MapInfo, TerrainParams } from "../protocol/catalogue/map-info";
@@ -60,8 +61,8 @@ export interface ScatterOptions {
   colliders: Collider[];
   /** Ground that will be levelled. */
   pads: Circle[];
-  /** Metres to the nearest of `colliders`. */
-  gap: (x: number, z: number) => number;
+  /** To the nearest of `colliders`. */
+  gap: ColliderGap;
 }
 
 export function scatterEnvironment(options: ScatterOptions, props: PlacedModel[]): void {
@@ -89,7 +90,7 @@ export function scatterEnvironment(options: ScatterOptions, props: PlacedModel[]
       roads.every(({ ax, az, bx, bz }) => segmentDistance(x, z, ax, az, bx, bz) >= ROAD_WIDTH / 2 + r + 2.5) &&
       !(townCentre && distance(townCentre, x, z) < r + 30) &&
       placed.every((piece) => distance(piece, x, z) >= r + piece.r + 1.5) &&
-      gap(x, z) > 0.6 * r + 1
+      gap.within(x, z, 0.6 * r + 1) > 0.6 * r + 1
     );
   };
 

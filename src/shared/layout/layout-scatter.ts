@@ -3,6 +3,7 @@
  * may change places, and the look at all colliders comes last, because it is the slowest.
  */
 
+import type { ColliderGap } from "../collision/collider-gap";
 import { modelColliders, type PlacedModel, placeOffset, trunkOffsets } from "../collision/model-shapes";
 import type { MapInfo } from "../protocol/catalogue/map-info";
 import type { Point, Rect } from "../protocol/words";
@@ -85,8 +86,7 @@ export interface ExtraTreeOptions {
   theme: BiomeTheme;
   town: Rect | undefined;
   townCentre: Point;
-  /** Metres to the nearest collider. */
-  gap: (x: number, z: number) => number;
+  gap: ColliderGap;
 }
 
 export function scatterExtraTrees(options: ExtraTreeOptions, random: Rng, { props, colliders }: MapLayout): void {
@@ -102,7 +102,7 @@ export function scatterExtraTrees(options: ExtraTreeOptions, random: Rng, { prop
     const yaw = turn(random);
     if (isInSpecialZone(map, x, z, 4) || !isClear(map, x, z) || isInLane(townCentre, x, z, 5)) continue;
     if (town && distance(townCentre, x, z) < 24) continue;
-    if (gap(x, z) < 3.1) continue;
+    if (gap.within(x, z, 3.1) < 3.1) continue;
     missing--;
     props.push({ model, x, z, height, yaw, kind: "tree" });
     colliders.push({ kind: "circle", x, z, r: TREE_RADIUS });

@@ -3,9 +3,9 @@
  * from the same map, so the order of the steps, and of every random draw inside them, is fixed.
  */
 
+import { ColliderGap } from "../collision/collider-gap";
 import type { Collider } from "../collision/collider-grid";
 import type { PlacedModel } from "../collision/model-shapes";
-import { colliderDistance } from "../collision/movement";
 import type { MapInfo, MapZone, TerrainParams, ZoneKind } from "../protocol/catalogue/map-info";
 import type { Point } from "../protocol/words";
 import { mulberry32, namedRng } from "../random/rng";
@@ -79,11 +79,7 @@ export function layoutMap(map: LayoutInput): MapLayout {
   const arena = firstZone(map, "arena");
   const boss = firstZone(map, "boss");
   const townCentre = town ? rectCentre(town) : { x: 0, z: 0 };
-  const gap = (x: number, z: number) => {
-    let least = Infinity;
-    for (const collider of colliders) least = Math.min(least, colliderDistance(collider, x, z));
-    return least;
-  };
+  const gap = new ColliderGap(colliders, map.size / 2);
 
   if (town) layoutTown(town, theme.town, map.npc, layout);
   if (arena) {

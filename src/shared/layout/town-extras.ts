@@ -1,5 +1,6 @@
 /** Market stands, carts and benches along the edge of a town. */
 
+import type { ColliderGap } from "../collision/collider-gap";
 import { modelRadiusFactor } from "../collision/model-shapes";
 import type { MapInfo } from "../protocol/catalogue/map-info";
 import type { Rect } from "../protocol/words";
@@ -42,8 +43,7 @@ export interface TownExtrasOptions {
   town: Rect;
   /** Used in turn. */
   models: readonly string[];
-  /** Metres to the nearest collider. */
-  gap: (x: number, z: number) => number;
+  gap: ColliderGap;
 }
 
 export function scatterTownExtras(options: TownExtrasOptions, random: Rng, { props, colliders }: MapLayout): void {
@@ -74,7 +74,7 @@ export function scatterTownExtras(options: TownExtrasOptions, random: Rng, { pro
     if (meetingPlaces.some((place) => distance(place, x, z) < 5) || !isClear(map, x, z)) continue;
     const height = TOWN_EXTRA_HEIGHTS[model] ?? 1;
     const r = modelRadiusFactor(model) * height;
-    if (gap(x, z) < r + 0.8) continue;
+    if (gap.within(x, z, r + 0.8) < r + 0.8) continue;
     placed++;
     props.push({ model, x, z, height, yaw: Math.atan2(cx - x, cz - z) + jitter, kind: "deco" });
     colliders.push({ kind: "circle", x, z, r });

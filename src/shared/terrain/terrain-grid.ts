@@ -32,19 +32,22 @@ const FLAT_ZONES = {
 };
 const FLAT_SPOT = { margin: 3, feather: 8 };
 
+/**
+ * The last land that was built. Laying out a map asks for its ground to find the high places, and the world then
+ * needs it with other houses on it: the land below them is the same, and it takes longest.
+ */
+let lastLand: { key: string; heights: Float32Array } | null = null;
+
 export function buildTerrainGrid(input: TerrainInput): TerrainGrid {
   const samples = new Samples(input.size);
-  const grid: TerrainGrid = {
-    x0: samples.x0,
-    z0: samples.x0,
-    step: STEP,
-    n: samples.n,
-    h: landHeights(input, samples),
-  };
-  levelPads(grid.h, input.pads, grid, samples);
+  const key = JSON.stringify([input.size, terrainStyle(input.props), input.params, input.roads, input.camps]);
+  if (lastLand?.key !== key) lastLand = { key, heights: landHeights(input, samples) };
+  const h = lastLand.heights.slice();
+  const grid: TerrainGrid = { x0: samples.x0, z0: samples.x0, step: STEP, n: samples.n, h };
+  levelPads(grid, input.pads, samples);
   const flat = flatMask(input, samples);
-  for (let i = 0; i < flat.length; i++) grid.h[i]! *= 1 - flat[i]!;
-  relaxSlopes(grid.h, flat, input.size / 2, samples);
+  for (let i = 0; i < h.length; i++) h[i]! *= 1 - flat[i]!;
+  relaxSlopes(h, flat, input.size / 2, samples);
   return grid;
 }
 
@@ -85,50 +88,53 @@ class Samples {
 /** Hills, rim and road beds: the land before anybody built on it. */
 function landHeights(input: TerrainInput, samples: Samples): Float32Array {
   const { hill, edge, seed } = input.params;
+  const { n, x0 } = samples;
   const style = terrainStyle(input.props);
-  const rough = Math.min(Math.max(input.params.rough, 0), 1);
+  const detailGain = 0.32 + 0.3 * Math.min(Math.max(input.params.rough, 0), 1);
   const half = input.size / 2;
   const swellNoise = makeGradientNoise(seed * 7 + 1);
   const detailNoise = makeGradientNoise(seed * 7 + 2);
   const rimNoise = makeGradientNoise(seed * 7 + 3);
   const duneNoise = makeGradientNoise(seed * 7 + 4);
-  const base = samples.layer();
-  const rim = samples.layer();
-  const detail = samples.layer();
-
-  samples.around(0, 0, -samples.x0, (i, x, z) => {
-    base[i] = hill * style.swell * fbm(swellNoise, x / 120, z / 120, 2, 0.45);
-    if (style.valley) base[i]! += hill * style.valley * (smoothstep(0.12, 0.95, Math.abs(x) / half) - 0.25);
-
-    const inside = half - Math.max(Math.abs(x), Math.abs(z));
-    if (inside < 50) {
-      const rise = smoothstep(0, 1, (50 - inside) / 50);
-      const beyond = Math.min(Math.max(-inside / 70, 0), 1) * 0.75;
-      const uneven = 0.62 + 0.38 * fbm(rimNoise, x / 55, z / 55, 3, 0.5, true);
-      rim[i] = edge * (rise * rise + beyond) * uneven;
-    }
-
-    let wave = fbm(detailNoise, x / 36, z / 36, 4, 0.32 + 0.3 * rough, style.ridged);
-    if (style.ridged) wave = 0.8 * wave + 0.15;
-    detail[i] = hill * style.detail * wave;
-    if (style.dunes) {
-      const phase = (0.8 * x + 0.6 * z) / 24 + 1.1 * duneNoise(x / 60, z / 60);
-      const t = phase - Math.floor(phase);
-      const crest = t < 0.7 ? smoothstep(0, 0.7, t) : 1 - smoothstep(0.7, 1, t);
-      detail[i]! += hill * 1.25 * (crest - 0.45) * (0.55 + 0.45 * duneNoise(x / 90 + 5, z / 90));
-    }
-  });
-
   const features = featureHeights(input, style, samples);
   const camps = campMask(input.camps, samples);
+  const base = samples.layer();
+  const rim = samples.layer();
   const height = samples.layer();
-  for (let i = 0; i < height.length; i++) {
-    let h = base[i]! + (detail[i]! + features[i]!) * (1 - 0.6 * camps[i]!);
-    if (style.terraces) {
-      const floor = Math.floor(h / style.terraces);
-      h = (floor + smoothstep(0.3, 0.7, h / style.terraces - floor)) * style.terraces;
+
+  for (let row = 0, i = 0; row <= n; row++) {
+    const z = x0 + row * STEP;
+    for (let col = 0; col <= n; col++, i++) {
+      const x = x0 + col * STEP;
+      base[i] = hill * style.swell * fbm(swellNoise, x / 120, z / 120, 2, 0.45);
+      if (style.valley) base[i]! += hill * style.valley * (smoothstep(0.12, 0.95, Math.abs(x) / half) - 0.25);
+
+      const inside = half - Math.max(Math.abs(x), Math.abs(z));
+      if (inside < 50) {
+        const rise = smoothstep(0, 1, (50 - inside) / 50);
+        const beyond = Math.min(Math.max(-inside / 70, 0), 1) * 0.75;
+        const uneven = 0.62 + 0.38 * fbm(rimNoise, x / 55, z / 55, 3, 0.5, true);
+        rim[i] = edge * (rise * rise + beyond) * uneven;
+      }
+
+      let wave = fbm(detailNoise, x / 36, z / 36, 4, detailGain, style.ridged);
+      if (style.ridged) wave = 0.8 * wave + 0.15;
+      let detail = Math.fround(hill * style.detail * wave);
+      if (style.dunes) {
+        const phase = (0.8 * x + 0.6 * z) / 24 + 1.1 * duneNoise(x / 60, z / 60);
+        const t = phase - Math.floor(phase);
+        const crest = t < 0.7 ? smoothstep(0, 0.7, t) : 1 - smoothstep(0.7, 1, t);
+        const dune = hill * 1.25 * (crest - 0.45) * (0.55 + 0.45 * duneNoise(x / 90 + 5, z / 90));
+        detail = Math.fround(detail + dune);
+      }
+
+      let h = base[i]! + (detail + features[i]!) * (1 - 0.6 * camps[i]!);
+      if (style.terraces) {
+        const floor = Math.floor(h / style.terraces);
+        h = (floor + smoothstep(0.3, 0.7, h / style.terraces - floor)) * style.terraces;
+      }
+      height[i] = h + rim[i]!;
     }
-    height[i] = h + rim[i]!;
   }
 
   // Road beds follow the smooth ground; where the rim rises they run in a wider cutting.
@@ -212,7 +218,8 @@ function campMask(camps: readonly Circle[], samples: Samples): Float32Array {
 }
 
 /** Levels the ground under each pad at the height that its middle had before any pad was there. */
-function levelPads(h: Float32Array, pads: readonly Circle[], grid: TerrainGrid, samples: Samples): void {
+function levelPads(grid: TerrainGrid, pads: readonly Circle[], samples: Samples): void {
+  const { h } = grid;
   const targets = pads.map((pad) => sampleTerrainGrid(grid, pad.x, pad.z));
   pads.forEach((pad, index) => {
     const target = targets[index]!;
@@ -249,27 +256,32 @@ function flatMask({ zones, spots }: TerrainInput, samples: Samples): Float32Arra
 
 /** Wears down what is too steep to walk, a little in each pass; flat ground stays where it is. */
 function relaxSlopes(h: Float32Array, flat: Float32Array, half: number, { n, x0 }: Samples): void {
+  const first = Math.ceil((-half - RELAX_APRON - x0) / STEP);
+  const last = Math.floor((half + RELAX_APRON - x0) / STEP);
   for (let pass = 0; pass < RELAX_PASSES; pass++) {
     let changed = false;
-    for (let row = 0; row <= n; row++) {
-      if (Math.abs(x0 + row * STEP) > half + RELAX_APRON) continue;
-      for (let col = 0; col <= n; col++) {
-        if (Math.abs(x0 + col * STEP) > half + RELAX_APRON) continue;
+    for (let row = first; row <= last; row++) {
+      for (let col = first; col <= last; col++) {
         const at = row * (n + 1) + col;
-        for (let side = 0; side < 2; side++) {
-          if (side === 0 ? col === n : row === n) continue;
-          const next = side === 0 ? at + 1 : at + n + 1;
-          const rise = h[next]! - h[at]!;
-          if (Math.abs(rise) <= MAX_RISE) continue;
-          const move = (Math.abs(rise) - MAX_RISE) * 0.5 * Math.sign(rise);
-          h[at]! += move * (1 - flat[at]!);
-          h[next]! -= move * (1 - flat[next]!);
+        if (Math.abs(h[at + 1]! - h[at]!) > MAX_RISE) {
+          relaxPair(h, flat, at, at + 1);
+          changed = true;
+        }
+        if (Math.abs(h[at + n + 1]! - h[at]!) > MAX_RISE) {
+          relaxPair(h, flat, at, at + n + 1);
           changed = true;
         }
       }
     }
     if (!changed) return;
   }
+}
+
+function relaxPair(h: Float32Array, flat: Float32Array, at: number, next: number): void {
+  const rise = h[next]! - h[at]!;
+  const move = (Math.abs(rise) - MAX_RISE) * 0.5 * Math.sign(rise);
+  h[at]! += move * (1 - flat[at]!);
+  h[next]! -= move * (1 - flat[next]!);
 }
 
 function boundsOf({ ax, az, bx, bz }: RoadSegment): Rect {
