@@ -1,5 +1,7 @@
 /** Why players may not trade with each other now. */
 
+import { ownEntry } from "../own-entry";
+
 export const PLAYER_OFFLINE_TEXT = "Oyuncu çevrimiçi değil.";
 export const NO_TRADE_IN_DUEL_TEXT = "Düello sırasında ticaret yapamazsın.";
 export const OFFER_CHANGED_TEXT = "Teklif değişti";
@@ -28,7 +30,7 @@ const REFUSALS = {
 
 export type TradeRefusal = keyof typeof REFUSALS;
 
-/** `name` is the other player's. */
-export function tradeRefusalText(code: TradeRefusal, name: string): string {
-  return REFUSALS[code](name);
+/** `name` is the other player's. A code without a text says nothing. */
+export function tradeRefusalText(code: TradeRefusal | (string & {}), name: string): string {
+  return ownEntry<(name: string) => string>(REFUSALS, code)?.(name) ?? "";
 }

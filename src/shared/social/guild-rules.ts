@@ -1,6 +1,7 @@
 /** What a guild's ranks may do, and how its places and wars read. */
 
 import { formatCount } from "../number-texts";
+import { ownEntry } from "../own-entry";
 import type { GuildRole } from "../protocol/social/guild";
 import type { GuildWarResult, WarSide } from "../protocol/social/guild-war";
 
@@ -48,8 +49,9 @@ export function warOutcome(result: Pick<GuildWarResult, "reason" | "winner">, ow
   return result.winner === ownSide ? "win" : "lose";
 }
 
-export function warOutcomeText(outcome: WarOutcome): string {
-  return WAR_OUTCOME_TEXTS[outcome];
+/** A word that is no outcome reads as a cancelled war. */
+export function warOutcomeText(outcome: WarOutcome | (string & {})): string {
+  return ownEntry(WAR_OUTCOME_TEXTS, outcome) ?? WAR_OUTCOME_TEXTS.cancel;
 }
 
 export function warRecordText(record: { wins: number; losses: number; draws: number }): string {
