@@ -1,0 +1,286 @@
+/**
+ * Which clip a body shows: a looping base (idle, move, dead), actions on top of it, and legs that keep running below an
+ * action. The engine fades between clips as soon as one starts.
+ */
+import type { AnimationGroup } from "@babylonjs/core/Animations/animationGroup";
+import { ANIM_SPEED, clipSpeed, PLAYER_ATTACK_ANIM_SPEED, RUN_ANIM_RATE } from "../../shared/character/cast-timing";
+import { CLIP_FALLBACKS, findClip } from "../models/clip-names";
+import { clipMs, freezeClip, restartClip } from "../models/clip-playback";
+import type { CharacterInstance } from "../models/model-cache";
+import { ATTACK_CLIPS, HIT_CLIPS, skillClips } from "./action-clips";
+import type { AvatarKind } from "./avatar-options";
+import { type BodyMasks, splitBodyMasks } from "./body-masks";
+import { ClipDetail } from "./clip-detail";
+
+export type BaseState = "idle" | "move" | "dead";
+
+const EMOTE = 0;
+const HIT = 1;
+const ATTACK = 2;
+const SKILL = 3;
+
+const MONSTER_ATTACK_ANIM_SPEED = 1.5;
+const HIT_SPEED = 1.4;
+
+const PLAYER_MOVE_CLIPS = ["Running_A", "Walking_A"];
+const RIDER_IDLE_CLIPS = ["Sit_Chair_Idle", "Sit_Chair_Pose", "Idle"];
+
+interface Action {
+  clip: AnimationGroup;
+  speed: number;
+  until: number;
+  priority: number;
+}
+
+export class AvatarClips {
+  /** In the saddle: walks no more by itself. */
+  riding = false;
+  /** The horse moves. */
+  riderMoves = false;
+  private model: CharacterInstance | null = null;
+  private masks: BodyMasks | null = null;
+  /** What is asked for; null to start the base anew. */
+  private state: BaseState | null = null;
+  private base: AnimationGroup | null = null;
+  private action: Action | null = null;
+  /** The run that goes on below an action. */
+  private legs: AnimationGroup | null = null;
+  private legsMove = false;
+  private swing = 0;
+  private seen = false;
+  private readonly detail = new ClipDetail();
+
+  constructor(
+    private readonly kind: AvatarKind,
+    private readonly moveClips: readonly string[] = PLAYER_MOVE_CLIPS,
+  ) {}
+
+  get dead(): boolean {
+    return this.state === "dead";
+  }
+
+  /** Takes over a new body, which goes on with whatever the old one did. */
+  setModel(model: CharacterInstance): void {
+    const { action } = this;
+    this.model = model;
+    this.masks = this.kind === "monster" ? null : splitBodyMasks(model.root);
+    this.legs = this.base = this.action = null;
+    const sameAction = action && model.anims.get(action.clip.name);
+    if (sameAction) {
+      restartClip(sameAction, false, action.speed, false);
+      this.action = { ...action, clip: sameAction };
+      this.state = null;
+    } else {
+      this.state ??= "idle";
+      this.startBase(this.state, "at once");
+    }
+  }
+
+  find(candidates: readonly string[]): AnimationGroup | null {
+    const name = this.model && findClip(candidates, this.model.anims.keys());
+    return (name && this.model?.anims.get(name)) || null;
+  }
+
+  /** Shows the base anew at the next request. */
+  restart(): void {
+    this.state = null;
+  }
+
+  /** @frame */
+  request(state: BaseState, now: number): void {
+    const firstSeenDead = state === "dead" && !this.seen;
+    this.seen = true;
+    if (state === "dead" && this.action) this.endAction(false);
+    this.legsMove = state === "move" && !this.riding;
+    if (this.action) {
+      const keeps = this.action.priority !== EMOTE || (state === "idle" && !this.riding);
+      if (now < this.action.until && keeps) {
+        this.splitLegs();
+        return;
+      }
+      if (this.legs && state === "move") {
+        const { legs } = this;
+        this.endAction(true);
+        this.base = legs;
+        this.state = "move";
+        return;
+      }
+      this.endAction(false);
+      this.state = null;
+    }
+    let wanted = state;
+    if (this.riding && state !== "dead") {
+      this.riderMoves = state === "move";
+      wanted = "idle";
+    }
+    if (this.state === wanted || !this.model) return;
+    this.state = wanted;
+    this.startBase(wanted, firstSeenDead ? "at once" : "fade");
+  }
+
+  // Actions. False when something more important runs, or the body has no such clip.
+
+  attack(now: number, intervalMs: number): boolean {
+    const sets = ATTACK_CLIPS[this.kind];
+    return this.act(sets[this.swing++ % sets.length]!, ATTACK, now, intervalMs);
+  }
+
+  skill(skillId: string | null, now: number, castMs: number): boolean {
+    return this.act(skillClips(skillId), SKILL, now, 0, castMs);
+  }
+
+  hit(now: number): boolean {
+    return this.act(HIT_CLIPS[this.swing++ % HIT_CLIPS.length]!, HIT, now);
+  }
+
+  /** A skill or the like would go before a strike from the saddle. */
+  blocksAttack(now: number): boolean {
+    return this.dead || (this.action !== null && now < this.action.until && this.action.priority > ATTACK);
+  }
+
+  /** Name of the clip, null when refused. */
+  emote(candidates: readonly string[], loop: boolean, now: number): string | null {
+    const clip = this.dead || this.riding ? null : this.find(candidates);
+    if (!clip) return null;
+    this.playAlone(clip, loop);
+    this.action = { clip, speed: 1, until: loop ? Number.POSITIVE_INFINITY : now + clipMs(clip), priority: EMOTE };
+    this.state = null;
+    return clip.name;
+  }
+
+  /** How long the action still lasts. */
+  actionMs(now: number): number {
+    return this.action ? this.action.until - now : 0;
+  }
+
+  // Death of monsters, and far bodies.
+
+  /** 0 without a clip. */
+  deathClipMs(): number {
+    return this.dead && this.base ? clipMs(this.base) : 0;
+  }
+
+  /** @frame */
+  poseDeath(share: number): void {
+    if (this.base && this.dead) this.base.goToFrame(this.base.from + (this.base.to - this.base.from) * share);
+  }
+
+  /** @frame Every how many frames the base moves; 0 for all, -1 for none. */
+  setDetail(step: number, frameNo: number, now: number): void {
+    this.detail.update(this.action || this.dead ? null : this.base, step, frameNo, now);
+  }
+
+  private act(candidates: readonly string[], priority: number, now: number, fitMs = 0, castMs = 0): boolean {
+    if (this.dead) return false;
+    if (this.action && now < this.action.until && this.action.priority > priority) return false;
+    const clip = this.find(candidates);
+    if (!clip) return false;
+    const speed = this.actionSpeed(clipMs(clip), priority, fitMs, castMs);
+
+    const legs = priority >= ATTACK && this.legsMove && this.masks ? this.find(this.moveClips) : null;
+    if (this.legs && this.legs !== legs) this.legs.stop();
+    this.legs = null;
+    this.stopAllBut(clip, legs);
+    clip.stop();
+    clip.mask = null;
+    if (legs && legs !== clip) this.split(clip, legs);
+    clip.start(false, speed);
+    this.action = { clip, speed, until: now + clipMs(clip) / speed, priority };
+    this.state = null;
+    return true;
+  }
+
+  private actionSpeed(ms: number, priority: number, fitMs: number, castMs: number): number {
+    if (priority === HIT) return HIT_SPEED;
+    if (castMs > 0) return clipSpeed(ms, castMs);
+    const usual = ANIM_SPEED * (this.kind === "monster" ? MONSTER_ATTACK_ANIM_SPEED : PLAYER_ATTACK_ANIM_SPEED);
+    return fitMs > 0 ? Math.max(usual, ms / fitMs) : usual;
+  }
+
+  /** `at once`: nobody has seen the pose before. */
+  private startBase(state: BaseState, how: "fade" | "at once"): void {
+    const clip = this.baseClip(state);
+    if (!clip && state === "dead") {
+      for (const group of this.model?.anims.values() ?? []) group.pause();
+      this.base = null;
+      return;
+    }
+    this.stopAllBut(clip, null);
+    this.base = clip;
+    if (!clip) return;
+    if (state !== "dead") {
+      const runs = state === "move" && this.kind !== "monster";
+      restartClip(clip, true, runs ? RUN_ANIM_RATE : 1, how === "fade");
+    } else if (how === "at once") freezeClip(clip, 1);
+    else {
+      restartClip(clip, false);
+      // Players fall and stay down; monsters are posed by the age of their death.
+      if (this.kind === "monster") clip.pause();
+    }
+  }
+
+  private baseClip(state: BaseState): AnimationGroup | null {
+    if (state === "dead") return this.find(CLIP_FALLBACKS.dead);
+    if (state === "move") return this.find(this.moveClips);
+    return this.find(this.riding ? RIDER_IDLE_CLIPS : CLIP_FALLBACKS.idle);
+  }
+
+  /** The player has started or stopped to run during an action. */
+  private splitLegs(): void {
+    const { action } = this;
+    if (!action) return;
+    const wanted = this.legsMove && this.masks !== null && action.priority >= ATTACK;
+    if (wanted === (this.legs !== null)) return;
+    if (!wanted) {
+      this.legs?.stop();
+      this.legs = null;
+      playWhole(action.clip, false, action.speed);
+      return;
+    }
+    const legs = this.find(this.moveClips);
+    if (legs && legs !== action.clip) this.split(action.clip, legs);
+  }
+
+  private split(action: AnimationGroup, legs: AnimationGroup): void {
+    if (!this.masks) return;
+    legs.mask = this.masks.lower;
+    if (!legs.isPlaying) {
+      legs.stop();
+      legs.start(true, RUN_ANIM_RATE);
+    }
+    action.mask = this.masks.upper;
+    this.legs = legs;
+  }
+
+  /** `keepLegs`: the run goes on with the whole body. */
+  private endAction(keepLegs: boolean): void {
+    const { legs, action } = this;
+    this.legs = this.action = null;
+    if (!legs || !action) return;
+    if (keepLegs) {
+      action.clip.stop();
+      playWhole(legs, true, RUN_ANIM_RATE);
+    } else legs.stop();
+  }
+
+  private playAlone(clip: AnimationGroup, loop: boolean): void {
+    this.legs = null;
+    this.stopAllBut(clip, null);
+    restartClip(clip, loop);
+  }
+
+  private stopAllBut(clip: AnimationGroup | null, legs: AnimationGroup | null): void {
+    for (const group of this.model?.anims.values() ?? []) if (group !== clip && group !== legs) group.stop();
+  }
+}
+
+/**
+ * Goes on with all bones where half of them have played. Started anew, because bones that only wake up would jump to
+ * the clip instead of fading into it.
+ */
+function playWhole(clip: AnimationGroup, loop: boolean, speed: number): void {
+  const playing = clip.animatables.find((animatable) => !animatable.paused);
+  const frame = playing?.masterFrame ?? clip.from;
+  restartClip(clip, loop, speed);
+  clip.goToFrame(frame);
+}

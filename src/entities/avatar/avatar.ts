@@ -1,0 +1,466 @@
+/**
+ * One body in the world: a player, a monster, an NPC. Whoever shows it tells it everything anew in each frame; calls
+ * that change nothing cost nothing. Without a model there is a stand-in, and every operation answers false or null.
+ */
+import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
+import type { Material } from "@babylonjs/core/Materials/material";
+import type { Vector3 } from "@babylonjs/core/Maths/math.vector";
+import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
+import type { InstancedMesh } from "@babylonjs/core/Meshes/instancedMesh";
+import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import type { IParticleSystem } from "@babylonjs/core/Particles/IParticleSystem";
+import type { Scene } from "@babylonjs/core/scene";
+import { facingToYaw } from "../../session/movement/angles";
+import { ELITE_SCALE } from "../../shared/character/cast-timing";
+import { groundHeight } from "../../world/ground/ground-height";
+import type { Rgb } from "../../world/scene/map-themes";
+import type { BodyLook } from "../gear/looks/body-looks";
+import type { ShieldLook } from "../gear/looks/shield-looks";
+import type { WeaponLook } from "../gear/looks/weapon-looks";
+import type { CharacterInstance, ModelCache, RuneStone } from "../models/model-cache";
+import { runeGlow } from "../models/rune-stones";
+import { AvatarClips, type BaseState } from "./avatar-clips";
+import { AvatarFlash } from "./avatar-flash";
+import type { AvatarKind, AvatarOptions } from "./avatar-options";
+import { AvatarRiding } from "./avatar-riding";
+import {
+  type DeathPlan,
+  type DissolvePose,
+  deathClipWarp,
+  deathDissolvePose,
+  deathFallPose,
+  type FallPose,
+} from "./death-pose";
+import { type Hands, HeldItems } from "./held-items";
+import { NameTag, type TagClass } from "./name-tag";
+import type { ShownAvatar } from "./shown-avatar";
+import { buildStandIn } from "./stand-in";
+
+const BUILTIN_WEAPON = /sword|knife|dagger|blade|axe/i;
+const PULSE_MS = 180;
+const RUNE_FLARE_MS = 380;
+const FALL_MS = 900;
+const BOSS_GLOW = 1.25;
+
+const fallPose: FallPose = { sink: 0, tilt: 0, squash: 1 };
+const dissolvePose: DissolvePose = { sink: 0, squash: 1, spread: 1, glow: 0 };
+
+export class Avatar implements ShownAvatar {
+  readonly root: TransformNode;
+  readonly tag: NameTag;
+  readonly clips: AvatarClips;
+  readonly held: HeldItems;
+  readonly riding: AvatarRiding;
+  x = 0;
+  z = 0;
+  facing = 0;
+  /** Written by the view. */
+  speed = 0;
+  disposed = false;
+  /** Without horse and elite size. */
+  readonly baseHeight: number;
+  /** Of NPCs that are drawn stretched. */
+  stretch = 1;
+
+  // Kept here for the gear: the keys are cleared when an item has to be dropped, the auras end with the avatar.
+  bodyLook: BodyLook = { body: "", tint: null };
+  weaponKey: string | null = null;
+  shieldKey: string | null = null;
+  /** Item id of the weapon in the hand; "" for none. */
+  heldId = "";
+  auraWeapon: IParticleSystem | null = null;
+  auraBody: IParticleSystem | null = null;
+  /** Under the root, set by the ground rings. */
+  aura: InstancedMesh | null = null;
+  shade: InstancedMesh | null = null;
+
+  private model: CharacterInstance | null = null;
+  private bodyKey = "";
+  private bodies: AbstractMesh[] = [];
+  private builtinWeapons: AbstractMesh[] = [];
+  private readonly untinted = new Map<AbstractMesh, Material>();
+  private readonly hands: Hands = { body: "", right: null, left: null };
+  private mouth: TransformNode | null | undefined;
+  private standIn: AbstractMesh[] = [];
+  private rune: { stone: RuneStone; yaw: number; phase: number } | null = null;
+
+  private casters: AbstractMesh[] = [];
+  /** Those that cast shadows, and the farther levels of a rune stone. */
+  private flashed: AbstractMesh[] = [];
+  private casting = false;
+  private readonly flash: AvatarFlash;
+  private elite = false;
+  private pulseUntil = 0;
+  private hitAt = Number.NEGATIVE_INFINITY;
+  private broken = false;
+  private deathPosed = false;
+
+  constructor(
+    scene: Scene,
+    private readonly models: ModelCache,
+    private readonly shadows: ShadowGenerator,
+    labels: HTMLElement,
+    private readonly options: AvatarOptions,
+    tagClass: TagClass,
+    readonly kind: AvatarKind = "monster",
+    moveClips?: readonly string[],
+  ) {
+    this.root = new TransformNode("avatar", scene);
+    this.baseHeight = options.height;
+    this.clips = new AvatarClips(kind, moveClips);
+    this.held = new HeldItems(kind);
+    this.riding = new AvatarRiding(this);
+    this.flash = new AvatarFlash(kind !== "monster");
+    this.tag = new NameTag(labels, tagClass);
+
+    const model = models.character(options.model, options.height, options.style);
+    if (model) this.setModel(options.model, model);
+    else {
+      const kindOfStandIn = options.model === "crystal" ? "crystal" : "body";
+      this.standIn = buildStandIn(scene, this.root, kindOfStandIn, options.height, options.color);
+      this.setCasters(this.standIn.slice(0, 1));
+    }
+  }
+
+  get label(): HTMLElement {
+    return this.tag.element;
+  }
+
+  get height(): number {
+    return this.baseHeight * this.stretch * (this.elite ? ELITE_SCALE : 1) + this.riding.lift;
+  }
+
+  // The body.
+
+  get hasModel(): boolean {
+    return this.model !== null;
+  }
+
+  /** Null while there is only a stand-in. */
+  get rig(): TransformNode | null {
+    return this.model?.root ?? null;
+  }
+
+  /** The right one. */
+  get hand(): TransformNode | null {
+    return this.hands.right;
+  }
+
+  /** Without the weapons that are part of it. */
+  get bodyMeshes(): readonly AbstractMesh[] {
+    return this.bodies;
+  }
+
+  /** Of the held weapon, else those that are part of the body. */
+  get weapons(): readonly AbstractMesh[] {
+    return this.held.right ? this.held.meshes : this.builtinWeapons;
+  }
+
+  mouthPoint(): Vector3 | null {
+    if (this.mouth === undefined) {
+      const { mouth } = this.options;
+      this.mouth = this.model && mouth ? (findNode(this.model.root, mouth) ?? null) : null;
+    }
+    return this.mouth?.getAbsolutePosition() ?? null;
+  }
+
+  /** False while the model is not loaded. */
+  swapBody(modelKey: string): boolean {
+    const next = this.model && this.models.character(modelKey, this.baseHeight);
+    if (!next) return false;
+    this.withoutMarks(() => {
+      this.riding.flights.end();
+      this.held.release();
+      this.model?.dispose();
+      this.setModel(modelKey, next);
+      const { weaponLost, shieldLost } = this.held.takeUp(this.hands);
+      if (weaponLost) this.forgetWeapon();
+      if (shieldLost) this.shieldKey = null;
+      this.showWeapons();
+      if (this.riding.mounted) this.riding.bind(next);
+    });
+    return true;
+  }
+
+  /** Null gives the first materials back. */
+  tintBody(tint: Rgb | null, make: (material: Material, tint: Rgb) => Material): void {
+    for (const mesh of this.bodies) {
+      const plain = this.untinted.get(mesh) ?? mesh.material;
+      if (!plain) continue;
+      this.untinted.set(mesh, plain);
+      mesh.material = tint ? make(plain, tint) : plain;
+    }
+  }
+
+  /** True when that is new. */
+  setElite(on: boolean): boolean {
+    if (this.elite === on) return false;
+    this.elite = on;
+    this.root.scaling.setAll(on ? ELITE_SCALE : 1);
+    this.tag.mark("elite", on);
+    return true;
+  }
+
+  setGhost(visibility: number): void {
+    for (const mesh of this.bodies) mesh.visibility = visibility;
+  }
+
+  /** Takes the stone over. `yaw`: in the world, whatever way the monster looks. */
+  setRuneStone(stone: RuneStone, yaw: number, phase: number): void {
+    if (this.disposed) {
+      disposeRune(stone);
+      return;
+    }
+    this.withoutMarks(() => {
+      for (const mesh of this.standIn) mesh.dispose(false, true);
+      this.standIn = [];
+      stone.root.parent = this.root;
+      stone.root.rotation.y = yaw - this.root.rotation.y;
+      this.rune = { stone, yaw, phase };
+      this.setCasters([stone.base], stone.levels);
+    });
+  }
+
+  /** While its stone is loading. */
+  hideStandIn(on: boolean): void {
+    for (const mesh of this.standIn) mesh.setEnabled(!on);
+  }
+
+  /** Takes the item over; it goes when there is no hand for it. */
+  setHeld(item: TransformNode | null, look: WeaponLook | null): void {
+    this.withoutMarks(() => {
+      this.riding.flights.end();
+      this.held.setWeapon(item, look, this.hands);
+      this.showWeapons();
+    });
+  }
+
+  setShield(item: TransformNode | null, look: ShieldLook | null): void {
+    this.held.setShield(item, look, this.hands);
+  }
+
+  // Each frame, in this order; page ms.
+
+  place(x: number, z: number, facing: number): void {
+    this.x = x;
+    this.z = z;
+    this.facing = facing;
+    const { position, rotation } = this.root;
+    const y = groundHeight(x, z);
+    if (position.x !== x || position.y !== y || position.z !== z) position.set(x, y, z);
+    const yaw = facingToYaw(facing);
+    if (rotation.y !== yaw) rotation.y = yaw;
+  }
+
+  setAnim(state: BaseState, now: number): void {
+    this.broken = state === "dead";
+    this.clips.request(state, now);
+  }
+
+  tick(now: number): void {
+    this.flash.fade(now);
+    if (this.model) return;
+    const pulse = now < this.pulseUntil ? 1 + 0.07 * Math.sin(((this.pulseUntil - now) / PULSE_MS) * Math.PI) : 1;
+    for (const mesh of this.standIn) if (mesh.scaling.x !== pulse) mesh.scaling.setAll(pulse);
+    if (!this.rune) return;
+    const { stone, yaw, phase } = this.rune;
+    const turn = yaw - this.root.rotation.y;
+    if (stone.root.rotation.y !== turn) stone.root.rotation.y = turn;
+    if (stone.root.scaling.x !== pulse) stone.root.scaling.setAll(pulse);
+    const glow = runeGlow(now, phase, 1 - (now - this.hitAt) / RUNE_FLARE_MS, this.broken);
+    for (const material of stone.materials) material.emissiveIntensity = glow;
+  }
+
+  setVisible(on: boolean): void {
+    if (this.root.isEnabled(false) !== on) this.root.setEnabled(on);
+  }
+
+  get casts(): boolean {
+    return this.casting;
+  }
+
+  setShadow(on: boolean): void {
+    if (this.casting === on) return;
+    this.casting = on;
+    for (const mesh of this.casters) {
+      if (on) this.shadows.addShadowCaster(mesh, false);
+      else this.shadows.removeShadowCaster(mesh, false);
+    }
+  }
+
+  /** After the scene's animations, while it rides. */
+  applyRide(now: number): void {
+    this.riding.apply(now, this.clips.riderMoves);
+  }
+
+  // Actions; false when refused.
+
+  /** `aim`: angle to the target, right is positive; only from horseback. */
+  attack(now: number, intervalMs = 0, aim: number | null = null): boolean {
+    if (!this.riding.fights) return this.clips.attack(now, intervalMs);
+    if (this.clips.blocksAttack(now)) return false;
+    this.riding.strike(now, intervalMs, aim);
+    return true;
+  }
+
+  skill(skillId: string | null, now: number, castMs = 0): boolean {
+    return this.clips.skill(skillId, now, castMs);
+  }
+
+  hit(now: number): boolean {
+    if (this.riding.mounted || this.broken) return false;
+    this.pulseUntil = now + PULSE_MS;
+    this.hitAt = now;
+    return this.clips.hit(now);
+  }
+
+  get lastHitAt(): number {
+    return this.hitAt;
+  }
+
+  setFlash(on: boolean, now: number): void {
+    if (on) this.flash.start(this.flashed, now);
+    else this.flash.stop();
+  }
+
+  /** For the weapon trails, right after a swing has started. */
+  trailBlades(): readonly TransformNode[] {
+    const blades: TransformNode[] = [];
+    for (const item of [this.held.right, this.held.left]) if (item) blades.push(item.node);
+    return blades;
+  }
+
+  swingMs(now: number): number {
+    return this.riding.swingMs(now) ?? this.clips.actionMs(now);
+  }
+
+  // The horse.
+
+  get mounted(): boolean {
+    return this.riding.mounted;
+  }
+
+  /** Takes the horse over; null takes it away. */
+  setMount(horse: CharacterInstance | null, modelKey = "horse", now = performance.now()): void {
+    if (horse && this.model) this.riding.mount(horse, modelKey, this.model, now);
+    else {
+      horse?.dispose();
+      this.riding.dismount();
+    }
+    this.clips.riding = this.riding.mounted;
+    this.clips.restart();
+  }
+
+  setMountShadow(on: boolean): void {
+    this.riding.setShadow(on, this.shadows);
+  }
+
+  // Death.
+
+  /** 0 without a clip. */
+  deathClipMs(): number {
+    return this.clips.deathClipMs();
+  }
+
+  /** @frame */
+  poseDeath(ageMs: number, plan: DeathPlan, glow: Rgb, boss: boolean): void {
+    this.deathPosed = true;
+    let { sink, tilt, squash } = deathFallPose(0, fallPose);
+    let spread = 1;
+    const clip = this.clips.deathClipMs();
+    if (clip > 0) {
+      const share = Math.min(1, ageMs / clip);
+      this.clips.poseDeath(isCreature(this.bodyKey) ? deathClipWarp(share) : share);
+    } else if (this.model) ({ sink, tilt, squash } = deathFallPose(ageMs / FALL_MS, fallPose));
+
+    if (ageMs >= plan.dissolveAt) {
+      const gone = deathDissolvePose(
+        (ageMs - plan.dissolveAt) / Math.max(1, plan.goneAt - plan.dissolveAt),
+        dissolvePose,
+      );
+      sink += gone.sink;
+      squash *= gone.squash;
+      spread = gone.spread;
+      this.flash.setGlow(this.flashed, glow, Math.min(1, gone.glow * (boss ? BOSS_GLOW : 1)));
+    }
+    const size = this.elite ? ELITE_SCALE : 1;
+    this.root.position.y = groundHeight(this.x, this.z) - sink * this.baseHeight;
+    this.root.rotation.z = tilt;
+    this.root.scaling.set(size * spread, size * squash, size * spread);
+  }
+
+  /** Back to life. */
+  clearDeath(): void {
+    if (!this.deathPosed) return;
+    this.deathPosed = false;
+    this.root.rotation.z = 0;
+    this.root.scaling.setAll(this.elite ? ELITE_SCALE : 1);
+    this.flash.stop();
+  }
+
+  dispose(): void {
+    this.disposed = true;
+    this.auraWeapon?.dispose();
+    this.auraBody?.dispose();
+    this.setShadow(false);
+    this.riding.dismount();
+    this.model?.dispose();
+    if (this.rune) disposeRune(this.rune.stone);
+    for (const mesh of this.standIn) mesh.dispose(false, true);
+    this.root.dispose();
+    this.tag.dispose();
+  }
+
+  private setModel(key: string, model: CharacterInstance): void {
+    this.model = model;
+    this.bodyKey = key;
+    this.mouth = undefined;
+    this.untinted.clear();
+    model.root.parent = this.root;
+    this.hands.body = key;
+    this.hands.right = findNode(model.root, "handslot.r") ?? findNode(model.root, "hand.r") ?? null;
+    this.hands.left = findNode(model.root, "handslot.l") ?? findNode(model.root, "hand.l") ?? null;
+    const meshes = model.meshes.filter((mesh) => mesh.getTotalVertices() > 0);
+    this.builtinWeapons = meshes.filter((mesh) => BUILTIN_WEAPON.test(mesh.name));
+    this.bodies = meshes.filter((mesh) => !BUILTIN_WEAPON.test(mesh.name));
+    this.clips.setModel(model);
+    this.showWeapons();
+  }
+
+  private showWeapons(): void {
+    for (const mesh of this.builtinWeapons) mesh.setEnabled(!this.held.right);
+    this.setCasters([...this.bodies, ...this.builtinWeapons, ...this.held.meshes]);
+  }
+
+  private setCasters(casters: AbstractMesh[], alsoFlashed: readonly AbstractMesh[] = []): void {
+    this.casters = casters;
+    this.flashed = [...casters, ...alsoFlashed];
+  }
+
+  /** Flash and shadows know the meshes: they let go of the old ones and take the new ones. */
+  private withoutMarks(change: () => void): void {
+    const { casting } = this;
+    this.setShadow(false);
+    this.flash.stop();
+    change();
+    this.setShadow(casting);
+  }
+
+  private forgetWeapon(): void {
+    this.weaponKey = null;
+    this.heldId = "";
+  }
+}
+
+function findNode(root: TransformNode, name: string): TransformNode | undefined {
+  return root.getChildTransformNodes(false, (node) => node.name === name)[0];
+}
+
+function isCreature(key: string): boolean {
+  return /^c[A-Z]/.test(key);
+}
+
+function disposeRune(stone: RuneStone): void {
+  stone.root.dispose();
+  for (const material of stone.materials) material.dispose();
+}

@@ -1,0 +1,125 @@
+/** Daggers that an assassin throws from the saddle: each flies to its target and comes back to the hand. */
+import { Space } from "@babylonjs/core/Maths/math.axis";
+import { Vector3 } from "@babylonjs/core/Maths/math.vector";
+import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import { clamp01 } from "./curves";
+import { type HeldItem, putInHand } from "./held-items";
+
+export interface DaggerTarget {
+  readonly root: TransformNode;
+  readonly height: number;
+}
+
+interface Flight {
+  item: HeldItem;
+  target: DaggerTarget;
+  launchAt: number;
+  arriveAt: number;
+  backAt: number;
+  phase: "in hand" | "out" | "back";
+  from: Vector3;
+  turn: Vector3;
+  last: number;
+}
+
+const MIN_RETURN_MS = 120;
+/** The dagger is seen flying at least this long. */
+const MIN_FLIGHT_MS = 60;
+const SPIN_PER_MS = 0.03;
+
+const aim = new Vector3();
+const handPoint = new Vector3();
+const spinAxis = new Vector3();
+
+export class DaggerFlights {
+  private readonly flights: Flight[] = [];
+
+  isOut(item: HeldItem | null): boolean {
+    return this.flights.some((flight) => flight.item === item);
+  }
+
+  /** `releaseAt`: when the swing lets go of it. */
+  throw(item: HeldItem, target: DaggerTarget, releaseAt: number, arriveAt: number, flyMs: number): void {
+    if (this.isOut(item) || item.node.isDisposed() || item.hand.isDisposed()) return;
+    this.flights.push({
+      item,
+      target,
+      launchAt: Math.min(arriveAt - MIN_FLIGHT_MS, releaseAt),
+      arriveAt,
+      backAt: arriveAt + Math.max(MIN_RETURN_MS, flyMs),
+      phase: "in hand",
+      from: new Vector3(),
+      turn: new Vector3(),
+      last: releaseAt,
+    });
+  }
+
+  /** The hit came earlier than planned. */
+  landed(target: DaggerTarget, now: number): void {
+    for (const flight of this.flights) {
+      if (flight.target !== target || flight.phase !== "out" || flight.arriveAt <= now) continue;
+      flight.backAt -= flight.arriveAt - now;
+      flight.arriveAt = now;
+    }
+  }
+
+  /** @frame */
+  update(now: number): void {
+    for (let i = this.flights.length - 1; i >= 0; i--) {
+      const flight = this.flights[i]!;
+      if (now >= flight.backAt || flight.item.node.isDisposed() || flight.target.root.isDisposed()) {
+        catchDagger(flight);
+        this.flights.splice(i, 1);
+      } else if (now >= flight.launchAt) fly(flight, now);
+    }
+  }
+
+  /** Before the hands or the weapon change. */
+  end(): void {
+    for (const flight of this.flights) catchDagger(flight);
+    this.flights.length = 0;
+  }
+}
+
+/** A flat arc that rises with the distance. */
+export function daggerArc(from: Vector3, to: Vector3, share: number, out: Vector3): Vector3 {
+  const t = clamp01(share);
+  const rise = 0.15 + 0.045 * Math.hypot(to.x - from.x, to.z - from.z);
+  Vector3.LerpToRef(from, to, t, out);
+  out.y += rise * Math.sin(Math.PI * t);
+  return out;
+}
+
+function fly(flight: Flight, now: number): void {
+  const { item, target, from, turn } = flight;
+  const { node, hand } = item;
+  if (flight.phase === "in hand") {
+    hand.computeWorldMatrix(true);
+    node.computeWorldMatrix(true);
+    node.setParent(null);
+    from.copyFrom(node.position);
+    flight.phase = "out";
+    flight.last = now;
+  }
+  aim.copyFrom(target.root.position);
+  aim.y += 0.55 * target.height;
+  if (flight.phase === "out" && now >= flight.arriveAt) {
+    flight.phase = "back";
+    turn.copyFrom(aim);
+  }
+  if (flight.phase === "out") {
+    daggerArc(from, aim, (now - flight.launchAt) / Math.max(1, flight.arriveAt - flight.launchAt), node.position);
+  } else {
+    handPoint.copyFrom(hand.getAbsolutePosition());
+    daggerArc(turn, handPoint, (now - flight.arriveAt) / Math.max(1, flight.backAt - flight.arriveAt), node.position);
+  }
+  spinAxis.set(aim.z - from.z, 0, from.x - aim.x);
+  if (spinAxis.lengthSquared() > 1e-6) {
+    node.rotate(spinAxis.normalize(), SPIN_PER_MS * Math.min(100, now - flight.last), Space.WORLD);
+  }
+  flight.last = now;
+}
+
+function catchDagger({ item }: Flight): void {
+  if (!item.node.isDisposed() && !item.hand.isDisposed()) putInHand(item);
+}

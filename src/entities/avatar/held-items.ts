@@ -1,0 +1,115 @@
+/** What a body holds: the weapon, the assassin's second dagger, the warrior's shield. */
+import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
+import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import type { ShieldLook } from "../gear/looks/shield-looks";
+import type { WeaponLook } from "../gear/looks/weapon-looks";
+import { type Grip, gripTransform, mirrorGrip, weaponKindOf } from "../gear/weapon-grips";
+import type { AvatarKind } from "./avatar-options";
+
+export interface Hands {
+  /** Model key: each body has its hands in another place. */
+  body: string;
+  right: TransformNode | null;
+  left: TransformNode | null;
+}
+
+export interface HeldItem {
+  readonly node: TransformNode;
+  readonly hand: TransformNode;
+  readonly grip: Grip;
+  readonly scale: number;
+}
+
+export function putInHand({ node, hand, grip, scale }: HeldItem): void {
+  node.parent = hand;
+  node.rotationQuaternion = null;
+  node.position.fromArray(grip.pos as unknown as number[]);
+  node.rotation.fromArray(grip.rot as unknown as number[]);
+  node.scaling.setAll(scale);
+}
+
+export class HeldItems {
+  right: HeldItem | null = null;
+  left: HeldItem | null = null;
+  /** Of the weapon, in both hands. */
+  meshes: AbstractMesh[] = [];
+  private weapon: { node: TransformNode; look: WeaponLook } | null = null;
+  private shield: { node: TransformNode; look: ShieldLook } | null = null;
+
+  constructor(private readonly kind: AvatarKind) {}
+
+  /** Takes the item over; it goes when there is no hand for it. */
+  setWeapon(node: TransformNode | null, look: WeaponLook | null, hands: Hands): void {
+    this.dropWeapon();
+    if (node && look && hands.right) {
+      this.weapon = { node, look };
+      this.attachWeapon(hands);
+    } else node?.dispose();
+  }
+
+  setShield(node: TransformNode | null, look: ShieldLook | null, hands: Hands): void {
+    this.shield?.node.dispose();
+    this.shield = null;
+    if (node && look && hands.left) {
+      this.shield = { node, look };
+      this.attachShield(hands);
+    } else node?.dispose();
+  }
+
+  /** Before the body goes. */
+  release(): void {
+    this.left?.node.dispose();
+    if (this.weapon) this.weapon.node.parent = null;
+    if (this.shield) this.shield.node.parent = null;
+    this.right = this.left = null;
+    this.meshes = [];
+  }
+
+  /** Into the hands of another body; tells what had to be dropped. */
+  takeUp(hands: Hands): { weaponLost: boolean; shieldLost: boolean } {
+    const weaponLost = this.weapon !== null && !hands.right;
+    const shieldLost = this.shield !== null && !hands.left;
+    if (weaponLost) this.dropWeapon();
+    else if (this.weapon) this.attachWeapon(hands);
+    if (shieldLost) this.setShield(null, null, hands);
+    else if (this.shield) this.attachShield(hands);
+    return { weaponLost, shieldLost };
+  }
+
+  private dropWeapon(): void {
+    this.left?.node.dispose();
+    this.weapon?.node.dispose();
+    this.weapon = this.right = this.left = null;
+    this.meshes = [];
+  }
+
+  private attachWeapon({ body, right, left }: Hands): void {
+    if (!this.weapon || !right) return;
+    const { node, look } = this.weapon;
+    const kind = this.kind === "monster" ? "sword" : weaponKindOf(this.kind);
+    this.right = { node, hand: right, grip: gripTransform(look.grip, body, kind, "r"), scale: look.scale };
+    putInHand(this.right);
+    this.meshes = withVertices(node);
+
+    const copy = this.kind === "assassin" && left ? node.clone("heldOff", left) : null;
+    if (!copy || !left) return;
+    this.left = {
+      node: copy,
+      hand: left,
+      grip: gripTransform(mirrorGrip(look.grip), body, kind, "l"),
+      scale: look.scale,
+    };
+    putInHand(this.left);
+    this.meshes.push(...withVertices(copy));
+  }
+
+  private attachShield({ body, left }: Hands): void {
+    if (!this.shield || !left) return;
+    const { node, look } = this.shield;
+    putInHand({ node, hand: left, grip: gripTransform(look.grip, body, "shield", "l"), scale: look.scale });
+  }
+}
+
+function withVertices(node: TransformNode): AbstractMesh[] {
+  return node.getChildMeshes(false, (mesh) => (mesh as AbstractMesh).getTotalVertices() > 0);
+}

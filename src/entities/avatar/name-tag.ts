@@ -1,0 +1,129 @@
+/**
+ * The name over a body. Whoever shows a body writes everything anew in each frame: what is unchanged never reaches the
+ * document.
+ */
+import { appendEl } from "../../boot/page/elements";
+import { roundHp } from "../../shared/character/hp-numbers";
+import type { LevelTitle } from "../../shared/protocol/catalogue/map-info";
+import { vipBadgeText } from "../../shared/social/nameplates";
+import { clamp } from "./curves";
+
+/** Style class of the tag. */
+export type TagClass = "self" | "player" | "monster" | "boss" | "stone" | "npc";
+
+const SPARKLING_VIP = 11;
+
+export class NameTag {
+  readonly element: HTMLElement;
+  /** Set by whoever shows the body, read where the tags are placed. */
+  wanted = false;
+  private readonly name: HTMLElement;
+  private readonly hpFill: HTMLElement;
+  private shown: boolean | null = null;
+  private text = "";
+  private frame = "";
+  private vip = 0;
+  private vipName = false;
+  private crown: HTMLElement | null = null;
+  private title: LevelTitle | null = null;
+  private titleSpan: HTMLElement | null = null;
+  private hpShown = false;
+  private hp = -1;
+  private maxHp = -1;
+
+  constructor(parent: HTMLElement, kind: TagClass) {
+    this.element = appendEl("div", `nametag ${kind}`);
+    this.name = appendEl("span", "nametag-name", this.element);
+    this.hpFill = appendEl("div", null, appendEl("div", "nametag-hp", this.element));
+    this.show(false);
+    parent.append(this.element);
+  }
+
+  show(on: boolean): void {
+    if (this.shown === on) return;
+    this.shown = on;
+    this.element.style.display = on ? "" : "none";
+  }
+
+  setText(text: string): void {
+    if (this.text === text) return;
+    this.text = text;
+    // The flag may stand in the same span as an element of its own.
+    const [first] = this.name.childNodes;
+    if (first instanceof Text) first.data = text;
+    else this.name.prepend(text);
+  }
+
+  /** Ids come from the server and become a class: only plain words count. */
+  setFrame(frameId: string): void {
+    const frame = /^[a-z0-9_]+$/.test(frameId) ? frameId : "";
+    if (this.frame === frame) return;
+    if (this.frame) this.name.classList.remove("name-frame", `frame-${this.frame}`);
+    if (frame) this.name.classList.add("name-frame", `frame-${frame}`);
+    this.frame = frame;
+  }
+
+  /** `gold`: the name too. */
+  setVip(level: number, gold: boolean): void {
+    if (this.vipName !== gold) {
+      this.vipName = gold;
+      this.element.classList.toggle("vip-name", gold);
+    }
+    if (this.vip === level) return;
+    this.vip = level;
+    if (level <= 0) {
+      this.crown?.remove();
+      this.crown = null;
+      return;
+    }
+    if (!this.crown) {
+      this.crown = appendEl("span");
+      this.element.prepend(this.crown);
+    }
+    this.crown.className = level >= SPARKLING_VIP ? "nametag-crown sparkle" : "nametag-crown";
+    this.crown.textContent = vipBadgeText(level);
+    this.crown.title = `VIP ${level}`;
+  }
+
+  /** `top`: stands out. */
+  setTitle(title: LevelTitle | null, top = false): void {
+    if (this.title === title) return;
+    this.title = title;
+    if (!title) {
+      this.titleSpan?.remove();
+      this.titleSpan = null;
+      return;
+    }
+    if (!this.titleSpan) {
+      this.titleSpan = appendEl("span");
+      this.name.before(this.titleSpan);
+    }
+    this.titleSpan.className = top ? "nametag-title top" : "nametag-title";
+    this.titleSpan.textContent = title.title;
+    this.titleSpan.style.color = title.color;
+  }
+
+  /** `always`: also at full health. */
+  setHp(hp: number, max: number, always = false): void {
+    const shown = max > 0 && hp > 0 && (always || hp < max);
+    if (this.hpShown !== shown) {
+      this.hpShown = shown;
+      this.element.classList.toggle("show-hp", shown);
+    }
+    if (!shown || (this.hp === hp && this.maxHp === max)) return;
+    this.hp = hp;
+    this.maxHp = max;
+    const width = `${clamp((hp / max) * 100, 0, 100).toFixed(1)}%`;
+    const title = `${roundHp(hp)} / ${roundHp(max)}`;
+    if (this.hpFill.style.width !== width) this.hpFill.style.width = width;
+    if (this.element.title !== title) this.element.title = title;
+  }
+
+  mark(name: "elite" | "party" | "duel", on: boolean): void {
+    this.element.classList.toggle(name, on);
+  }
+
+  dispose(): void {
+    this.element.remove();
+  }
+}

@@ -1,0 +1,135 @@
+/**
+ * Strikes from the saddle: the upper half of a standing attack clip, laid over the sitting clip. Outside of attacks the
+ * right arm is carried as when standing.
+ */
+import type { Animation } from "@babylonjs/core/Animations/animation";
+import type { AnimationGroup } from "@babylonjs/core/Animations/animationGroup";
+import { Quaternion } from "@babylonjs/core/Maths/math.vector";
+import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import type { AvatarKind } from "./avatar-options";
+import { clamp01 } from "./curves";
+import { ramp, type Side } from "./rider-motion";
+
+const ARM_BONE = "clavicle_r";
+const FADE_SHARE = 0.14;
+
+const RIGHT_CLIPS = ["1H_Melee_Attack_Chop", "1H_Melee_Attack_Slice_Diagonal"];
+const LEFT_CLIPS = ["1H_Melee_Attack_Slice_Horizontal", "1H_Melee_Attack_Slice_Diagonal"];
+const MAGE_CLIPS = ["Staff_Ride_Cast"];
+
+export function rideAttackClips(kind: AvatarKind, side: Side): readonly string[] {
+  if (kind === "mage") return MAGE_CLIPS;
+  return side > 0 ? RIGHT_CLIPS : LEFT_CLIPS;
+}
+
+export interface UpperClip {
+  from: number;
+  to: number;
+  /** One for each bone of the layer. */
+  tracks: (Animation | null)[];
+}
+
+interface LayerBone {
+  node: TransformNode;
+  /** From the sitting clip. */
+  base: Quaternion;
+  last: Quaternion;
+  /** Of the arm that is carried. */
+  carry: Quaternion | null;
+}
+
+const frameRotation = new Quaternion();
+
+export class RideClips {
+  private bones: LayerBone[] = [];
+  private readonly clips = new Map<string, UpperClip | null>();
+
+  constructor(
+    private readonly kind: AvatarKind,
+    private readonly find: (candidates: readonly string[]) => AnimationGroup | null,
+  ) {}
+
+  /** `standing`: the clip that the arm is carried by. */
+  bind(root: TransformNode, standing: AnimationGroup | null): void {
+    this.clear();
+    const [spine] = root.getChildTransformNodes(false, (node) => node.name === "spine_01");
+    if (!spine) return;
+    for (const node of [spine, ...spine.getChildTransformNodes(false)]) {
+      if (!node.rotationQuaternion) continue;
+      const carry = isBelow(node, ARM_BONE) ? rotationTrack(standing, node) : null;
+      this.bones.push({
+        node,
+        base: node.rotationQuaternion.clone(),
+        last: new Quaternion(Number.NaN, Number.NaN, Number.NaN, Number.NaN),
+        carry: carry ? (carry.evaluate(standing!.from) as Quaternion).clone() : null,
+      });
+    }
+  }
+
+  clear(): void {
+    this.bones = [];
+    this.clips.clear();
+  }
+
+  /** Null when the body has no such clip. */
+  clipFor(side: Side): UpperClip | null {
+    const names = rideAttackClips(this.kind, side);
+    const key = names[0]!;
+    let clip = this.clips.get(key);
+    if (clip === undefined) {
+      const group = this.find(names);
+      const tracks = group ? this.bones.map(({ node }) => rotationTrack(group, node)) : [];
+      clip = group && tracks.some(Boolean) ? { from: group.from, to: group.to, tracks } : null;
+      this.clips.set(key, clip);
+    }
+    return clip;
+  }
+
+  /** @frame `u`: progress of the attack. */
+  apply(clip: UpperClip | null, u: number, side: Side): void {
+    const weight = clip ? rideBlend(u) : 0;
+    const frame = clip ? clip.from + (clip.to - clip.from) * rideClipTime(u, side, this.kind) : 0;
+    for (let i = 0; i < this.bones.length; i++) {
+      const bone = this.bones[i]!;
+      const rotation = bone.node.rotationQuaternion!;
+      if (!rotation.equalsWithEpsilon(bone.last, 1e-7)) bone.base.copyFrom(rotation);
+      const source = bone.carry ?? bone.base;
+      const track = weight > 0 ? clip?.tracks[i] : null;
+      if (track) {
+        frameRotation.copyFrom(track.evaluate(frame) as Quaternion);
+        Quaternion.SlerpToRef(source, frameRotation, weight, rotation);
+      } else rotation.copyFrom(source);
+    }
+  }
+
+  /** @frame After everything else has been written onto the bones. */
+  remember(): void {
+    for (const bone of this.bones) bone.last.copyFrom(bone.node.rotationQuaternion!);
+  }
+}
+
+/** Fades in fast and out slowly. */
+export function rideBlend(u: number): number {
+  if (u <= 0 || u >= 1) return 0;
+  return Math.min(ramp(u, 0, FADE_SHARE), 1 - ramp(u, 1 - FADE_SHARE * 1.6, 1));
+}
+
+/** Share of the clip. A blow to the left has the longer way to go, and goes it faster at its end. */
+export function rideClipTime(u: number, side: Side, kind: AvatarKind): number {
+  const t = clamp01(u);
+  if (kind === "mage") return t;
+  return t ** (side > 0 ? 0.85 : 1.6);
+}
+
+function rotationTrack(clip: AnimationGroup | null, node: TransformNode): Animation | null {
+  const track = clip?.targetedAnimations.find(
+    ({ target, animation }) => target === node && animation.targetProperty === "rotationQuaternion",
+  );
+  return track?.animation ?? null;
+}
+
+function isBelow(node: TransformNode, name: string): boolean {
+  for (let at: TransformNode | null = node; at; at = at.parent as TransformNode | null)
+    if (at.name === name) return true;
+  return false;
+}

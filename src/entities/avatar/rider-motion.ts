@@ -1,0 +1,201 @@
+/**
+ * How a rider moves on top of the sitting clip: along with the horse's gait, and while striking from the saddle.
+ * Angles in radians; `u` is the progress of an attack, from 0 to 1.
+ */
+import { ATTACK_HIT_FRACTION } from "../../shared/character/cast-timing";
+import { clamp, smoothstep } from "./curves";
+
+export type Gait = "Idle" | "Idle2" | "Run" | "Gallop";
+/** The right is 1, the left -1. */
+export type Side = 1 | -1;
+
+/** `bob` in metres. */
+export interface RiderMotion {
+  bob: number;
+  hips: number;
+  spine: number;
+  head: number;
+  sway: number;
+  arms: number;
+  knees: number;
+}
+
+export function stillRider(): RiderMotion {
+  return { bob: 0, hips: 0, spine: 0, head: 0, sway: 0, arms: 0, knees: 0 };
+}
+
+interface ArmPose {
+  pitch: number;
+  roll: number;
+  yaw: number;
+  /** Lower arm. */
+  fore: number;
+  foreYaw: number;
+  foreTwist: number;
+}
+
+export interface RiderPose {
+  lean: number;
+  twist: number;
+  bow: number;
+  hips: number;
+  headKeep: number;
+  armR: ArmPose;
+  armL: ArmPose;
+}
+
+/** Peak and lag in shares of a stride. */
+const GAITS: Readonly<Record<Gait, RiderMotion & { lean: number; lift: number; peak: number; lag: number }>> = {
+  Idle: {
+    bob: 0.004,
+    hips: 0.008,
+    spine: 0.018,
+    sway: 0.006,
+    arms: 0.02,
+    knees: 0,
+    lean: 0,
+    lift: 0,
+    peak: 0,
+    lag: 0,
+    head: 0,
+  },
+  Idle2: {
+    bob: 0.004,
+    hips: 0.012,
+    spine: 0.02,
+    sway: 0.03,
+    arms: 0.03,
+    knees: 0,
+    lean: 0,
+    lift: 0,
+    peak: 0,
+    lag: 0,
+    head: 0,
+  },
+  Run: {
+    bob: 0.014,
+    hips: 0.045,
+    spine: 0.03,
+    sway: 0.016,
+    arms: 0.05,
+    knees: 0.06,
+    lean: 0.07,
+    lift: 0.006,
+    peak: 0.25,
+    lag: 0.07,
+    head: 0,
+  },
+  Gallop: {
+    bob: 0.02,
+    hips: 0.07,
+    spine: 0.04,
+    sway: 0.022,
+    arms: 0.07,
+    knees: 0.09,
+    lean: 0.2,
+    lift: 0.025,
+    peak: 0.17,
+    lag: 0.08,
+    head: 0,
+  },
+};
+
+/** Share of the hips' motion that the spine takes back, and of the rest that the head does. */
+export const COUNTER = 0.55;
+export const HEAD_KEEP = 0.8;
+
+/** Written into `out`, or added to it; `phase` is the share of the stride. */
+export function riderMotion(gait: Gait, phase: number, out: RiderMotion, weight = 1, add = false): RiderMotion {
+  const g = GAITS[gait];
+  const o = 2 * Math.PI * (phase - g.peak);
+  const s = o - 2 * Math.PI * g.lag;
+  const hips = g.hips * Math.sin(o);
+  const spine = g.lean - COUNTER * hips + g.spine * Math.sin(s + 0.6);
+  if (!add) out.bob = out.hips = out.spine = out.head = out.sway = out.arms = out.knees = 0;
+  out.bob += weight * (g.lift + g.bob * Math.cos(s));
+  out.hips += weight * hips;
+  out.spine += weight * spine;
+  out.head -= weight * HEAD_KEEP * (hips + spine);
+  out.sway += weight * g.sway * Math.sin(o + 1.3);
+  out.arms += weight * (0.6 * g.lean + g.arms * Math.sin(s - 0.4));
+  out.knees += weight * g.knees * (0.5 + 0.5 * Math.cos(s + Math.PI));
+  return out;
+}
+
+/** Into the turn; radians a second, metres a second. */
+export function turnLean(yawRate: number, speed: number): number {
+  return clamp(0.012 * yawRate * speed, -0.12, 0.12);
+}
+
+/** The eased share of the way from `a` to `b`. */
+export function ramp(u: number, a: number, b: number): number {
+  return smoothstep((u - a) / (b - a));
+}
+
+const HIT = ATTACK_HIT_FRACTION;
+
+export function restingPose(): RiderPose {
+  const arm = (): ArmPose => ({ pitch: 0, roll: 0, yaw: 0, fore: 0, foreYaw: 0, foreTwist: 0 });
+  return { lean: 0, twist: 0, bow: 0, hips: 0, headKeep: 0.5, armR: arm(), armL: arm() };
+}
+
+function reset(pose: RiderPose): void {
+  pose.lean = pose.twist = pose.bow = pose.hips = 0;
+  pose.headKeep = 0.5;
+  for (const arm of [pose.armR, pose.armL]) {
+    arm.pitch = arm.roll = arm.yaw = arm.fore = arm.foreYaw = arm.foreTwist = 0;
+  }
+}
+
+/** A blow with the right arm, to either side. */
+export function proceduralSwingPose(u: number, side: Side, pose: RiderPose): RiderPose {
+  reset(pose);
+  if (u <= 0 || u >= 1) return pose;
+  const reach = ramp(u, 0, HIT) * (1 - ramp(u, HIT + 0.08, 1));
+  const raise = ramp(u, 0, 0.62 * HIT);
+  const strike = ramp(u, 0.62 * HIT, 1.08 * HIT);
+  const back = 1 - ramp(u, HIT + 0.12, 1);
+  const right = side > 0;
+  pose.lean = side * 0.6 * reach;
+  pose.twist = side * (right ? 0.6 : 0.75) * reach;
+  pose.bow = 0.22 * strike * back;
+  pose.armR.pitch = (-2.5 * raise * (1 - strike) + 0.1 * strike) * back;
+  pose.armR.roll = (right ? -0.8 : 0.5) * Math.max(0.5 * raise, strike) * back;
+  pose.armR.yaw = (right ? 0.3 : -0.3) * strike * back;
+  pose.armR.fore = 1.3 * strike * back;
+  if (right) pose.armR.foreTwist = -1.8 * strike * back;
+  pose.armL.pitch = -0.25 * reach; // holds the rein
+  return pose;
+}
+
+/** A dagger out of the hand of that side. */
+export function throwPose(u: number, side: Side, pose: RiderPose): RiderPose {
+  reset(pose);
+  if (u <= 0 || u >= 1) return pose;
+  const wind = ramp(u, 0, 0.6 * HIT);
+  const release = ramp(u, 0.6 * HIT, HIT);
+  const back = 1 - ramp(u, HIT + 0.15, 1);
+  pose.twist = side * (0.4 * wind * (1 - release) - 0.3 * release) * back;
+  pose.lean = -side * 0.08 * release * back;
+  pose.bow = 0.28 * release * back;
+  const arm = side > 0 ? pose.armR : pose.armL;
+  arm.pitch = (-2.3 * wind * (1 - release) - 1.5 * release) * back;
+  arm.roll = -side * 0.25 * wind * (1 - release) * back;
+  arm.fore = (-0.5 * wind * (1 - release) + 0.9 * release) * back;
+  return pose;
+}
+
+/** The body behind arms that a clip moves. `aim`: angle to the target, null for none. */
+export function torsoFollowPose(u: number, side: Side, aim: number | null, pose: RiderPose): RiderPose {
+  reset(pose);
+  if (u <= 0 || u >= 1) return pose;
+  const follow = ramp(u, 0.35 * HIT, HIT) * (1 - ramp(u, HIT + 0.1, 1));
+  const wind = ramp(u, 0, 0.45 * HIT) * (1 - ramp(u, 0.45 * HIT, 0.9 * HIT));
+  const turn = clamp(Math.abs(aim ?? 0), 0.45, 1.15);
+  pose.hips = 0.12 / 0.55;
+  pose.headKeep = 0.2;
+  pose.lean = side * 0.55 * follow;
+  pose.twist = side * (turn * follow - 0.2 * wind);
+  pose.bow = 0.2 * follow;
+  return pose;
+}

@@ -1,0 +1,187 @@
+/** Turns a rider's bones about the rider's own axes, on top of what the clip has just written. */
+import { Axis } from "@babylonjs/core/Maths/math.axis";
+import { Matrix, Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
+import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import { localMatrix } from "./local-matrix";
+import { COUNTER, HEAD_KEEP, type RiderMotion, type RiderPose } from "./rider-motion";
+
+interface Bone {
+  /** What the clip wrote last. */
+  clip: Quaternion;
+  /** What stands there since the last frame. */
+  last: Quaternion;
+  pitch: number;
+  roll: number;
+  yaw: number;
+  twist: number;
+}
+
+/** A node of the skeleton on the way to a bone; parents come first. */
+interface Link {
+  node: TransformNode;
+  parent: Link | null;
+  /** To the space of the body. */
+  matrix: Matrix;
+  bone: Bone | null;
+}
+
+const axis = new Vector3();
+const turn = new Quaternion();
+const step = new Quaternion();
+
+export class RiderRig {
+  private links: Link[] = [];
+  private bones: Bone[] = [];
+  private pelvis: Bone | null = null;
+  private spine: Bone | null = null;
+  private upperSpine: Bone | null = null;
+  private neck: Bone | null = null;
+  private head: Bone | null = null;
+  /** Left, right. */
+  private arms: (Bone | null)[] = [];
+  private foreArms: (Bone | null)[] = [];
+  private thighs: (Bone | null)[] = [];
+  private calves: (Bone | null)[] = [];
+  private feet: (Bone | null)[] = [];
+
+  get bound(): boolean {
+    return this.bones.length > 0;
+  }
+
+  /** `root`: of the body. False for a skeleton without hips or spine. */
+  bind(root: TransformNode): boolean {
+    this.clear();
+    const bones = new Map<TransformNode, Bone>();
+    const nodes = root.getChildTransformNodes(false);
+    const byName = new Map(nodes.map((node) => [node.name, node]));
+    const find = (name: string): Bone | null => {
+      const node = byName.get(name);
+      if (!node) return null;
+      node.rotationQuaternion ??= Quaternion.FromEulerVector(node.rotation);
+      const never = new Quaternion(Number.NaN, Number.NaN, Number.NaN, Number.NaN);
+      const bone = { clip: node.rotationQuaternion.clone(), last: never, pitch: 0, roll: 0, yaw: 0, twist: 0 };
+      bones.set(node, bone);
+      return bone;
+    };
+    const pair = (name: string): (Bone | null)[] => [find(`${name}_l`), find(`${name}_r`)];
+
+    this.pelvis = find("pelvis");
+    this.spine = find("spine_01");
+    this.upperSpine = find("spine_02") ?? this.spine;
+    this.neck = find("neck_01");
+    this.head = find("Head");
+    this.arms = pair("upperarm");
+    this.foreArms = pair("lowerarm");
+    this.thighs = pair("thigh");
+    this.calves = pair("calf");
+    this.feet = pair("foot");
+    if (!this.pelvis || !this.spine) return false;
+    this.bones = [...bones.values()];
+    this.links = linksTo(bones, nodes);
+    return true;
+  }
+
+  clear(): void {
+    this.links = [];
+    this.bones = [];
+  }
+
+  /** @frame After the clips. `back`: pitch of the horse's back; `roll`: lean into a turn. */
+  apply(motion: RiderMotion, back: number, roll: number, pose: RiderPose | null): void {
+    const { pelvis, spine, upperSpine } = this;
+    if (!this.bound || !pelvis || !spine || !upperSpine) return;
+    for (const bone of this.bones) bone.pitch = bone.roll = bone.yaw = bone.twist = 0;
+
+    pelvis.pitch = motion.hips + back;
+    pelvis.roll = roll;
+    const bend = 0.5 * (motion.spine - COUNTER * back);
+    spine.pitch += bend;
+    upperSpine.pitch += bend;
+    spine.roll += 0.5 * motion.sway - 0.35 * roll;
+    upperSpine.roll += 0.5 * motion.sway;
+    const nod = motion.head - HEAD_KEEP * (1 - COUNTER) * back;
+    if (this.neck) this.neck.pitch = 0.45 * nod;
+    if (this.head) {
+      this.head.pitch = nod * (this.neck ? 0.55 : 1);
+      this.head.roll = -0.6 * (motion.sway + roll);
+    }
+    for (const bone of this.arms) if (bone) bone.pitch = -motion.arms;
+    for (const bone of this.foreArms) if (bone) bone.pitch = -0.5 * motion.arms;
+    for (const bone of this.thighs) if (bone) bone.pitch = -0.8 * motion.hips;
+    for (const bone of this.calves) if (bone) bone.pitch = motion.knees;
+    for (const bone of this.feet) if (bone) bone.pitch = -0.8 * motion.knees;
+    if (pose) this.addPose(pose, pelvis, spine, upperSpine);
+
+    for (const link of this.links) {
+      if (link.bone)
+        writeBone(link.node.rotationQuaternion!, link.bone, link.parent?.matrix ?? Matrix.IdentityReadOnly);
+      localMatrix(link.node, link.matrix);
+      if (link.parent) link.matrix.multiplyToRef(link.parent.matrix, link.matrix);
+    }
+  }
+
+  private addPose(pose: RiderPose, pelvis: Bone, spine: Bone, upperSpine: Bone): void {
+    pelvis.roll += pose.lean * pose.hips;
+    for (let i = 0; i < 2; i++) {
+      const bone = i === 0 ? spine : upperSpine;
+      bone.roll += 0.5 * pose.lean;
+      bone.yaw += 0.5 * pose.twist;
+      bone.pitch += 0.5 * pose.bow;
+      const arm = i === 0 ? pose.armL : pose.armR;
+      const upper = this.arms[i];
+      const fore = this.foreArms[i];
+      if (upper) {
+        upper.pitch += arm.pitch;
+        upper.roll += arm.roll;
+        upper.yaw += arm.yaw;
+      }
+      if (fore) {
+        fore.pitch += arm.fore;
+        fore.yaw += arm.foreYaw;
+        fore.twist += arm.foreTwist;
+      }
+    }
+    if (this.head) {
+      this.head.roll -= pose.lean * pose.headKeep;
+      this.head.pitch -= 0.6 * pose.bow;
+    }
+  }
+}
+
+function linksTo(bones: ReadonlyMap<TransformNode, Bone>, nodes: readonly TransformNode[]): Link[] {
+  const needed = new Set<unknown>();
+  for (const node of bones.keys()) {
+    for (let at: unknown = node; at && !needed.has(at); at = (at as TransformNode).parent) needed.add(at);
+  }
+  const links = new Map<unknown, Link>();
+  for (const node of nodes) {
+    if (!needed.has(node)) continue;
+    links.set(node, {
+      node,
+      parent: links.get(node.parent) ?? null,
+      matrix: new Matrix(),
+      bone: bones.get(node) ?? null,
+    });
+  }
+  return [...links.values()];
+}
+
+function writeBone(rotation: Quaternion, bone: Bone, parent: Readonly<Matrix>): void {
+  if (!rotation.equalsWithEpsilon(bone.last, 1e-7)) bone.clip.copyFrom(rotation); // a clip has written anew
+  rotation.copyFrom(bone.clip);
+  if (bone.pitch !== 0 || bone.roll !== 0 || bone.yaw !== 0 || bone.twist !== 0) {
+    bodyTurn(0, -bone.pitch, parent, turn);
+    turn.multiplyInPlace(bodyTurn(2, bone.roll, parent, step));
+    if (bone.yaw !== 0) bodyTurn(1, bone.yaw, parent, step).multiplyToRef(turn, turn);
+    turn.multiplyToRef(rotation, rotation);
+    if (bone.twist !== 0) rotation.multiplyInPlace(Quaternion.RotationAxisToRef(Axis.X, bone.twist, step));
+  }
+  bone.last.copyFrom(rotation);
+}
+
+/** About the side (0), up (1) or front (2) axis of the body, in the space of the bone's parent. */
+function bodyTurn(side: 0 | 1 | 2, angle: number, parent: Readonly<Matrix>, out: Quaternion): Quaternion {
+  const { m } = parent;
+  axis.set(m[side]!, m[side + 4]!, m[side + 8]!).normalize();
+  return Quaternion.RotationAxisToRef(axis, angle, out);
+}
