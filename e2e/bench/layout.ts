@@ -1,8 +1,8 @@
 /** How long players wait for the largest map to be laid out, once its files are there. */
 
-import type { BiomeId } from "../../src/shared/protocol/words";
 import { layoutMap } from "../../src/shared/layout/map-layout";
 import { sampleMap } from "../../src/shared/layout/sample-map";
+import type { BiomeId } from "../../src/shared/protocol/words";
 import { buildTerrainGrid } from "../../src/shared/terrain/terrain-grid";
 import { buildTerrainInput } from "../../src/shared/terrain/terrain-input";
 
