@@ -38,6 +38,9 @@ export interface GameServer {
   stop(): Promise<void>;
 }
 
+/** Each file answers its own messages. */
+import.meta.glob("./features/*.ts", { eager: true });
+
 /** A message of the client is never longer; by default the transport cuts the line at 4 KB. */
 const LONGEST_MESSAGE = 65_536;
 

@@ -52,7 +52,8 @@ const RANKS: SkillRankStep[] = [
 ];
 
 export const SYSTEMS: SystemsConfig = {
-  config: { ...SYSTEMS_DEFAULTS },
+  // Quicker than in the real game, so that everything can be tried.
+  config: { ...SYSTEMS_DEFAULTS, hidden_apple_chance: 20, skill_read_cooldown_minutes: 2, memory_cooldown_minutes: 2 },
   stones: SOUL_STONES,
   usables: Object.fromEntries(USABLES.map((usable) => [usable.item, usable])),
   ranks: RANKS,

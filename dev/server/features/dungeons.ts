@@ -1,0 +1,120 @@
+import { matchMaker } from "@colyseus/core";
+import type { DungeonGateInfo } from "../../../src/shared/protocol/world/dungeon";
+import { flag, id, nothing, record } from "../checks";
+import { refused } from "../room/answers";
+import { when } from "../room/events";
+import { on } from "../room/messages";
+import type { Player } from "../room/player";
+import { distance } from "../simulation/geometry";
+import { DungeonRuns } from "../store/dungeon-runs";
+import { Parties } from "../store/parties";
+
+const ANSWER_MS = 15_000;
+
+/** A leader who waits for the party's answers. */
+interface Invitation {
+  leader: Player;
+  gate: DungeonGateInfo;
+  /** Undefined until the member has answered. */
+  answers: Map<Player, boolean | undefined>;
+}
+const open = new Set<Invitation>();
+
+on("dungeonEnter", record({ dungeonId: id }), (player, { dungeonId }) => {
+  const gate = player.room.info.dungeonGate;
+  if (gate?.dungeonId !== dungeonId || !player.isNear(gate)) return refused("Zindanın kapısına yaklaş");
+  const obstacle = whyNot(player, gate);
+  if (obstacle) return refused(obstacle);
+  const party = player.world.part(Parties).of(player.character.id);
+  if (!party) {
+    enter([player], gate);
+    return undefined;
+  }
+  if (party.leader !== player.character.id) return refused("Grubu yalnız lider götürebilir");
+  if ([...open].some(({ leader }) => leader === player)) return refused("Grubun cevabı bekleniyor");
+
+  const members = party.members
+    .map((member) => player.world.online.get(member))
+    .filter((member) => member !== undefined && member !== player) as Player[];
+  const away = members.find((member) => member.room !== player.room || distance(member.state, gate) > gate.entryRange);
+  if (away) return refused(`${away.character.name} kapının yanında değil`);
+  const answers = new Map(members.map((member): [Player, undefined] => [member, undefined]));
+  const invitation: Invitation = { leader: player, gate, answers };
+  open.add(invitation);
+  for (const member of members)
+    member.send("dungeonPrompt", {
+      leader: player.character.name,
+      name: gate.name,
+      ms: ANSWER_MS,
+      fee: gate.entryFee,
+      overLevel: member.character.level >= gate.overLevel || undefined,
+    });
+  player.room.after(ANSWER_MS, () => close(invitation));
+  if (members.length === 0) close(invitation);
+  return undefined;
+});
+
+on("dungeonAnswer", record({ accept: flag }), (player, { accept }) => {
+  for (const invitation of open) {
+    const { answers } = invitation;
+    if (!answers.has(player) || answers.get(player) !== undefined) continue;
+    answers.set(player, accept);
+    if ([...answers.values()].every((answer) => answer !== undefined)) close(invitation);
+  }
+});
+
+on("dungeonLeave", nothing, (player) => {
+  const { character, room } = player;
+  if (room.map.dungeon) player.travel(character.place);
+  else if (character.returnTo) {
+    const home = character.returnTo;
+    character.returnTo = null;
+    player.travel(home);
+  }
+});
+
+when("left", (player) => {
+  for (const invitation of open) if (invitation.leader === player) close(invitation);
+});
+
+function close(invitation: Invitation): void {
+  if (!open.delete(invitation)) return;
+  const { leader, gate, answers } = invitation;
+  for (const [member, answer] of answers)
+    if (answer === undefined && !member.leaving) member.send("dungeonPromptEnd", {});
+  if (leader.leaving) return;
+  const coming = [...answers].filter(([, answer]) => answer === true).map(([member]) => member);
+  enter([leader, ...coming], gate);
+}
+
+function whyNot({ character, state, world }: Player, gate: DungeonGateInfo): string | null {
+  if (state.dead) return "Ölüyken zindana girilmez";
+  if (character.level < gate.minLevel) return `Bu zindan için en az Sv. ${gate.minLevel} olmalısın`;
+  if (character.gold < gate.entryFee) return "Giriş ücreti için altının yetmiyor";
+  const wait = world.part(DungeonRuns).restsUntil(character, gate.dungeonId) - Date.now();
+  return wait > 0 ? `Bu zindana ${Math.ceil(wait / 60_000)} dakika sonra girebilirsin` : null;
+}
+
+/** Who cannot pay or has gone away by now stays behind. */
+async function enter(group: Player[], gate: DungeonGateInfo): Promise<void> {
+  const { dungeonId, entryFee, timeLimitMinutes: minutes, cooldownMinutes } = gate;
+  const going = group.filter((player) => {
+    const obstacle = player.leaving ? "" : whyNot(player, gate);
+    if (obstacle) player.answer("dungeon", refused(obstacle));
+    return obstacle === null;
+  });
+  if (going.length === 0) return;
+  for (const player of going) player.character.gold -= entryFee;
+  const run = going[0]!.world.part(DungeonRuns).plan({ dungeonId, minutes, cooldownMinutes });
+  try {
+    const { roomId } = await matchMaker.createRoom("dungeon", { mapId: dungeonId, run });
+    for (const player of going)
+      if (!player.leaving) player.travel(player.character.place, { roomId, mapId: dungeonId });
+  } catch (error) {
+    console.error(error);
+    for (const player of going) {
+      player.character.gold += entryFee;
+      player.answer("dungeon", refused("Zindan şu an açılamadı, ücretin geri verildi"));
+    }
+  }
+}

@@ -1,0 +1,76 @@
+import { flagCell } from "../../../src/shared/social/flags";
+import { number, oneOf, optional, record, text, whole } from "../checks";
+import { mapOf } from "../content/maps/maps";
+import { channelsOf } from "../store/channels";
+import { CHARACTERS_PER_ACCOUNT } from "../store/characters";
+import { checkCharacterName } from "./fields";
+import { type Operations, sessionOf } from "./operations";
+import { Refusal } from "./refusal";
+
+const token = text(128);
+
+export const CHARACTERS: Operations<"/api/characters" | "/api/character" | "/api/select" | "/api/location"> = {
+  "/api/characters": {
+    check: record({ token }),
+    answer(world, body) {
+      const { characters } = sessionOf(world, body.token).account;
+      return {
+        characters: characters.map(({ id, name, cls, level, place: { mapId, channel } }) => ({
+          id,
+          name,
+          cls,
+          level,
+          mapId,
+          mapName: mapOf(mapId).name,
+          channel,
+        })),
+        max: CHARACTERS_PER_ACCOUNT,
+        channels: Object.fromEntries(characters.map(({ place: { mapId } }) => [mapId, channelsOf(world, mapId)])),
+      };
+    },
+  },
+  "/api/character": {
+    check: record({
+      token,
+      name: text(64),
+      cls: oneOf("warrior", "assassin", "mage"),
+      flag: optional(text(2)),
+    }),
+    answer(world, body) {
+      const { account } = sessionOf(world, body.token);
+      const { name, cls, flag = "" } = body;
+      checkCharacterName(name);
+      if (flag && !flagCell(flag)) throw new Refusal(400, "Bu bayrak listede yok.");
+      if (account.characters.length >= CHARACTERS_PER_ACCOUNT)
+        throw new Refusal(409, `En çok ${CHARACTERS_PER_ACCOUNT} karakterin olabilir.`);
+      if (world.characters.byName(name)) throw new Refusal(409, "Bu karakter adı alınmış.");
+      world.characters.create(account, name, cls, flag);
+    },
+  },
+  "/api/select": {
+    check: record({ token, characterId: number, channel: optional(whole(1, 99)) }),
+    answer(world, body) {
+      const { account } = sessionOf(world, body.token);
+      const character = account.characters.find(({ id }) => id === body.characterId);
+      if (!character) throw new Refusal(404, "Böyle bir karakterin yok.");
+      const { place } = character;
+      const channels = channelsOf(world, place.mapId);
+      if (body.channel && channels.length > 0) {
+        const wanted = channels.find(({ channel }) => channel === body.channel);
+        if (!wanted) throw new Refusal(400, "Böyle bir kanal yok.");
+        if (wanted.status === "full") throw new Refusal(409, `Kanal ${body.channel} dolu, başka bir kanal seç.`);
+        place.channel = body.channel;
+      }
+      account.current = character;
+    },
+  },
+  "/api/location": {
+    check: record({ token }),
+    answer(world, body) {
+      const { current } = sessionOf(world, body.token).account;
+      if (!current) throw new Refusal(403, "Önce bir karakter oluştur.");
+      const { mapId, channel } = current.place;
+      return { mapId, channel: channel || undefined, dungeon: current.dungeon ?? undefined };
+    },
+  },
+};

@@ -1,0 +1,165 @@
+import { ServerError } from "@colyseus/core";
+import type { BoxCollider } from "../../../src/shared/collision/collider-grid";
+import { dungeonDoorBox, dungeonLayout } from "../../../src/shared/layout/dungeon-layout";
+import type { Point } from "../../../src/shared/protocol/words";
+import type { DungeonRun } from "../../../src/shared/protocol/world/dungeon";
+import { DUNGEONS } from "../content/maps/dungeons";
+import type { GameMap } from "../content/maps/game-map";
+import { mapOf } from "../content/maps/maps";
+import { Monster } from "../simulation/monster";
+import type { Character } from "../store/character";
+import { type DungeonRunPlan, DungeonRuns } from "../store/dungeon-runs";
+import { done } from "./answers";
+import { when } from "./events";
+import type { Player } from "./player";
+import { type RoomOptions, WorldRoom } from "./world-room";
+
+const WAVES = 3;
+const WAVE_SIZE = 6;
+const LIVES = 3;
+const EXIT_MS = 60_000;
+const OUT_MS = 10_000;
+/** A page takes a while to load before its player joins. */
+const SEAT_SECONDS = 120;
+
+/** One group's run: clear a room, and the door to the next opens. */
+export class DungeonRoom extends WorldRoom {
+  private plan!: DungeonRunPlan;
+  private readonly doors: BoxCollider[] = [0, 1, 2].map(dungeonDoorBox);
+  private readonly deaths = new Map<Character, number>();
+  private readonly outAt = new Map<Character, number>();
+  private stage = 1;
+  private wave = 0;
+  private endsAt = 0;
+  private exitAt = 0;
+
+  protected override chooseMap({ run = "" }: RoomOptions & { run?: string }): GameMap {
+    const plan = this.world.part(DungeonRuns).take(run);
+    if (!plan) throw new ServerError(403, "Zindana kapısından girilir.");
+    this.plan = plan;
+    this.seatReservationTimeout = SEAT_SECONDS;
+    return mapOf(plan.dungeonId);
+  }
+
+  protected override populate(): void {
+    for (const door of this.doors) this.grid.add(door);
+    this.endsAt = Date.now() + this.plan.minutes * 60_000;
+    this.after(this.endsAt - Date.now(), () => {
+      if (this.exitAt === 0) this.sendAllHome();
+    });
+    this.beginStage();
+  }
+
+  protected override arrive(character: Character): void {
+    if (character.dungeon?.roomId !== this.roomId) throw new ServerError(409, "Bu zindan koşusu senin değil.");
+  }
+
+  override entrance(): Point {
+    return dungeonLayout().entrances[this.stage - 1]!;
+  }
+
+  protected override revivalPlace(): Point {
+    return this.entrance();
+  }
+
+  override givesRewards({ character }: Player): boolean {
+    return character.level < (this.map.dungeon?.overLevel ?? 0);
+  }
+
+  override revive(player: Player): void {
+    if (!this.outAt.has(player.character)) super.revive(player);
+  }
+
+  /** Each player sees the own lives. */
+  showRun(player: Player): void {
+    const lost = this.deaths.get(player.character) ?? 0;
+    const run: DungeonRun = {
+      name: this.map.name,
+      stage: this.stage,
+      wave: this.wave,
+      waves: WAVES,
+      lives: LIVES,
+      livesLeft: LIVES - lost,
+      doorsOpen: 3 - this.doors.length,
+      cleared: this.exitAt > 0,
+      now: Date.now(),
+      endsAt: this.endsAt,
+      outAt: this.outAt.get(player.character) ?? 0,
+      exitAt: this.exitAt,
+    };
+    player.send("dungeon", run);
+  }
+
+  countDeath(player: Player): void {
+    const { character } = player;
+    const lost = (this.deaths.get(character) ?? 0) + 1;
+    this.deaths.set(character, lost);
+    if (lost >= LIVES) {
+      this.outAt.set(character, Date.now() + OUT_MS);
+      this.after(OUT_MS, () => {
+        if (!player.leaving) player.travel(character.place);
+      });
+    }
+    this.showRun(player);
+  }
+
+  /** The last one has fallen: the next wave, or the next door. */
+  advance(fallen: Monster): void {
+    if (fallen.def.kind === "boss")
+      for (const player of this.players.values())
+        if (this.givesRewards(player))
+          player.answer("dungeonReward", done({ message: `${fallen.def.name} düştü: sandığın yerde` }));
+    if (this.exitAt > 0 || [...this.monsters.values()].some(({ state }) => !state.dead)) return;
+    if (this.stage === 1 && this.wave < WAVES) this.beginStage();
+    else if (this.stage === 4) this.finish();
+    else {
+      this.stage += 1;
+      const door = this.doors.shift();
+      if (door) this.grid.remove(door);
+      this.beginStage();
+    }
+    this.showRunToAll();
+  }
+
+  private beginStage(): void {
+    const { crowd, stone, mid, final } = DUNGEONS[this.plan.dungeonId]!;
+    const centre = dungeonLayout().centres[this.stage - 1]!;
+    if (this.stage === 1) {
+      this.wave += 1;
+      for (let index = 0; index < WAVE_SIZE; index++) {
+        const angle = (index / WAVE_SIZE) * 2 * Math.PI;
+        const spot = this.freePlace({ x: centre.x + Math.cos(angle) * 5, z: centre.z + Math.sin(angle) * 5 });
+        this.addMonster(new Monster(crowd[index % crowd.length]!, { ...spot, radius: 4 }, spot));
+      }
+      return;
+    }
+    const lord = { 2: stone, 3: mid, 4: final }[this.stage]!;
+    this.addMonster(new Monster(lord, { ...centre, radius: 1 }, centre));
+  }
+
+  private finish(): void {
+    this.exitAt = Date.now() + EXIT_MS;
+    const runs = this.world.part(DungeonRuns);
+    for (const { character } of this.players.values())
+      runs.rest(character, this.plan.dungeonId, this.plan.cooldownMinutes);
+    this.after(EXIT_MS, () => this.sendAllHome());
+  }
+
+  private sendAllHome(): void {
+    for (const player of this.players.values()) if (!player.leaving) player.travel(player.character.place);
+  }
+
+  private showRunToAll(): void {
+    for (const player of this.players.values()) this.showRun(player);
+  }
+}
+
+when("joined", (player) => {
+  if (player.room instanceof DungeonRoom) player.room.showRun(player);
+});
+when("died", (player) => {
+  if (player.room instanceof DungeonRoom) player.room.countDeath(player);
+});
+when("fell", (room, monster) => {
+  if (room instanceof DungeonRoom) room.advance(monster);
+});

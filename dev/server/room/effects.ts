@@ -1,0 +1,71 @@
+import type { Buffs } from "../../../src/shared/character/derived-stats";
+import type { StatusKind } from "../../../src/shared/protocol/words";
+
+interface Buff {
+  until: number;
+  stats: Buffs;
+}
+
+interface Ailment {
+  until: number;
+  stacks: number;
+}
+
+const MOST_STACKS = 3;
+
+/** What works on a player for a while: buffs by id, ailments by kind. */
+export class Effects {
+  private readonly buffs = new Map<string, Buff>();
+  private readonly ailments = new Map<StatusKind, Ailment>();
+  stunnedUntil = 0;
+
+  addBuff(id: string, ms: number, stats: Buffs, now = Date.now()): void {
+    this.buffs.set(id, { until: now + ms, stats });
+  }
+
+  /** Answers the stacks that it has now. */
+  addAilment(kind: StatusKind, ms: number, now = Date.now()): number {
+    const stacks = kind === "poison" ? Math.min(MOST_STACKS, (this.ailments.get(kind)?.stacks ?? 0) + 1) : 1;
+    this.ailments.set(kind, { until: now + ms, stacks });
+    return stacks;
+  }
+
+  has(id: string): boolean {
+    return this.buffs.has(id) || this.ailments.has(id as StatusKind);
+  }
+
+  stacks(kind: StatusKind): number {
+    return this.ailments.get(kind)?.stacks ?? 0;
+  }
+
+  /** Death ends ailments; what was drunk keeps working. */
+  clearAilments(): void {
+    this.ailments.clear();
+    this.stunnedUntil = 0;
+  }
+
+  /** Whether something has ended. */
+  expire(now: number): boolean {
+    let ended = false;
+    for (const effects of [this.buffs, this.ailments] as Map<string, { until: number }>[])
+      for (const [id, { until }] of effects) if (until <= now) ended = effects.delete(id);
+    return ended;
+  }
+
+  /** Sum of all buffs. */
+  sum(): Buffs {
+    const sums: Buffs = {};
+    for (const { stats } of this.buffs.values())
+      for (const [stat, value] of Object.entries(stats) as [keyof Buffs, number][])
+        sums[stat] = (sums[stat] ?? 0) + value;
+    return sums;
+  }
+
+  buffsText(): string {
+    return [...this.buffs.keys()].join(",");
+  }
+
+  statusText(): string {
+    return [...this.ailments].map(([kind, { stacks }]) => (stacks > 1 ? `${kind}:${stacks}` : kind)).join(",");
+  }
+}

@@ -1,0 +1,48 @@
+import type { Fighter } from "../simulation/damage";
+import type { Monster } from "../simulation/monster";
+import type { Player } from "./player";
+import type { WorldRoom } from "./world-room";
+
+/** What happens in the world, for every feature that it concerns. */
+interface WorldEvents {
+  /** The player is in the room and has got its own view. */
+  joined: [player: Player];
+  /** The player has left the room for good; the character is stored. */
+  left: [player: Player];
+  /** To each player who earned something from it. */
+  killed: [player: Player, monster: Monster];
+  /** A monster has fallen, whoever did it. */
+  fell: [room: WorldRoom, monster: Monster];
+  levelled: [player: Player, from: number];
+  died: [player: Player, killer: Fighter];
+  /** Took damage: what needs peace ends. */
+  hurt: [player: Player, source: Fighter];
+  /** Began to walk. */
+  moved: [player: Player];
+  /** Every 50 ms. */
+  tick: [room: WorldRoom, now: number];
+  second: [room: WorldRoom, now: number];
+}
+
+type Listeners = { [E in keyof WorldEvents]: ((...about: WorldEvents[E]) => void)[] };
+
+const listeners: Listeners = {
+  joined: [],
+  left: [],
+  killed: [],
+  fell: [],
+  levelled: [],
+  died: [],
+  hurt: [],
+  moved: [],
+  tick: [],
+  second: [],
+};
+
+export function when<E extends keyof WorldEvents>(event: E, act: (...about: WorldEvents[E]) => void): void {
+  listeners[event].push(act);
+}
+
+export function happened<E extends keyof WorldEvents>(event: E, ...about: WorldEvents[E]): void {
+  for (const act of listeners[event]) act(...about);
+}

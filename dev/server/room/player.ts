@@ -1,0 +1,155 @@
+import type { Client } from "@colyseus/core";
+import { NORMAL_CLOSE_CODE, TELEPORT_CLOSE_CODE } from "../../../src/shared/protocol/connection";
+import type { ServerMessages } from "../../../src/shared/protocol/messages";
+import type { ActionName } from "../../../src/shared/protocol/results";
+import type { DerivedStats, PetPower } from "../../../src/shared/protocol/self-view";
+import type { EntityId, Point } from "../../../src/shared/protocol/words";
+import { mapOf } from "../content/maps/maps";
+import { RULES } from "../content/rules";
+import type { Character, Place } from "../store/character";
+import { petPowerOf, statsOf } from "../store/character-stats";
+import type { Session } from "../store/sessions";
+import type { World } from "../store/world";
+import type { Answer } from "./answers";
+import { showAppearance } from "./appearance";
+import { Effects } from "./effects";
+import { PlayerEntry } from "./room-schema";
+import { selfView } from "./self-view";
+import type { WorldRoom } from "./world-room";
+
+/** The client has to see the change of the state before it hears of these. */
+const AFTER_STATE: ReadonlySet<keyof ServerMessages> = new Set(["buff", "status", "stun", "heal"]);
+
+const MOUNTED_SPEED = 1.65;
+const SLOWED_SPEED = 0.6;
+
+/**
+ * A character in a room, with everything a feature needs: the stored `character`, the `state` that all see, the `room`
+ * with its map, and the `world` beyond. After a change of the character call `changed()`, or `refresh()` when it
+ * touches gear, points or looks.
+ */
+export class Player {
+  readonly kind = "player";
+  readonly state = new PlayerEntry();
+  readonly effects = new Effects();
+  readonly radius = 0.4;
+  stats!: DerivedStats;
+  petPower: PetPower | null = null;
+
+  /** Where the player wants to go: length 0 to 1. */
+  readonly direction: Point = { x: 0, z: 0 };
+  attackHeld = false;
+  nextAttackAt = 0;
+  castingUntil = 0;
+  /** When each skill and the next potion are ready. */
+  readonly readyAt = new Map<string, number>();
+  /** The last blow given or taken. */
+  lastFightAt = 0;
+
+  /** Nothing can hurt the player. */
+  protected = false;
+  /** On the way to another map or out of the game: nothing more is heard of the player. */
+  leaving = false;
+
+  private viewDue = false;
+
+  constructor(
+    readonly id: EntityId,
+    public client: Client,
+    readonly session: Session,
+    readonly character: Character,
+    readonly room: WorldRoom,
+  ) {
+    const { hp, mp } = character;
+    const { x, z } = room.freePlace(room.entrance(character));
+    this.state.x = x;
+    this.state.z = z;
+    this.refresh();
+    this.state.hp = Math.max(1, Math.min(hp, this.state.maxHp));
+    this.state.mp = Math.min(mp, this.state.maxMp);
+  }
+
+  get world(): World {
+    return this.room.world;
+  }
+
+  /** Metres a second, in the saddle or slowed. */
+  get moveSpeed(): number {
+    const ride = this.state.mounted ? MOUNTED_SPEED : 1;
+    return this.stats.moveSpeed * ride * (this.effects.has("slow") ? SLOWED_SPEED : 1);
+  }
+
+  /** Sends a message, after the own view if that is due. */
+  send<T extends keyof ServerMessages>(type: T, payload: ServerMessages[T]): void {
+    this.showChanges();
+    this.client.send(type, payload, { afterNextPatch: AFTER_STATE.has(type) });
+  }
+
+  /** For answers that come later than their request. */
+  answer(action: ActionName, answer: Answer): void {
+    if (answer.ok) this.changed();
+    this.send("result", { action, ...answer });
+  }
+
+  /** The own view goes out before the next message, at the latest with the next tick. */
+  changed(): void {
+    this.viewDue = true;
+  }
+
+  showChanges(): void {
+    if (!this.viewDue) return;
+    this.viewDue = false;
+    this.client.send("self", selfView(this));
+  }
+
+  /** Computes the character anew. */
+  refresh(): void {
+    const { character, state } = this;
+    this.stats = statsOf(character, this.effects.sum());
+    this.petPower = petPowerOf(character, this.stats);
+    state.maxHp = Math.round(this.stats.maxHp + (this.petPower?.maxHp ?? 0));
+    state.maxMp = Math.round(this.stats.maxMp);
+    state.hp = Math.min(state.hp, state.maxHp);
+    state.mp = Math.min(state.mp, state.maxMp);
+    state.buffs = this.effects.buffsText();
+    state.status = this.effects.statusText();
+    showAppearance(this);
+    this.changed();
+  }
+
+  /** Whether the player stands by one of the map's services; a little farther than the client thinks. */
+  isNear(place: Point | undefined, range = RULES.npcRange): boolean {
+    return place !== undefined && Math.hypot(place.x - this.state.x, place.z - this.state.z) <= range + 3;
+  }
+
+  /** Puts what lives in the room back into the store. */
+  save(): void {
+    const { character, state } = this;
+    character.hp = state.dead ? Math.ceil(state.maxHp / 2) : state.hp;
+    character.mp = state.mp;
+    if (!character.dungeon && character.place.mapId === this.room.map.id) {
+      const { x, z } = state.dead ? this.room.map.start : state;
+      character.place = { ...character.place, x, z };
+    }
+  }
+
+  /** To another map, channel or dungeon. The client comes back by itself. */
+  travel(place: Place, dungeon: Character["dungeon"] = null): void {
+    this.save();
+    this.character.place = place;
+    this.character.dungeon = dungeon;
+    this.send("teleport", { name: mapOf(dungeon?.mapId ?? place.mapId).name });
+    this.close(TELEPORT_CLOSE_CODE);
+  }
+
+  kick(reason: string): void {
+    this.save();
+    this.send("kicked", { reason });
+    this.close(NORMAL_CLOSE_CODE);
+  }
+
+  private close(code: number): void {
+    this.leaving = true;
+    this.client.leave(code);
+  }
+}

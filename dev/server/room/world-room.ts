@@ -1,0 +1,244 @@
+import { type Client, Room, ServerError } from "@colyseus/core";
+import type { ColliderGrid } from "../../../src/shared/collision/collider-grid";
+import { DynamicColliders } from "../../../src/shared/collision/dynamic-colliders";
+import { PLAYER_RADIUS, pushOut } from "../../../src/shared/collision/movement";
+import { syncStoneObstacles } from "../../../src/shared/collision/stone-obstacles";
+import type { MapInfo } from "../../../src/shared/protocol/catalogue/map-info";
+import { SESSION_EXPIRED_TEXT } from "../../../src/shared/protocol/connection";
+import type { ServerMessages } from "../../../src/shared/protocol/messages";
+import type { EntityId, Point } from "../../../src/shared/protocol/words";
+import { number, optional, record, text } from "../checks";
+import { mapInfo } from "../content/map-info";
+import type { GameMap } from "../content/maps/game-map";
+import { mapOf } from "../content/maps/maps";
+import { MONSTERS } from "../content/monsters";
+import { keepAttacking } from "../simulation/basic-attack";
+import { populateCamps } from "../simulation/camps";
+import type { Drop } from "../simulation/loot";
+import type { Monster } from "../simulation/monster";
+import { MonsterMind } from "../simulation/monster-mind";
+import { movePlayer } from "../simulation/movement";
+import { activeBan } from "../store/accounts";
+import type { Character } from "../store/character";
+import type { Session } from "../store/sessions";
+import type { World } from "../store/world";
+import { happened } from "./events";
+import { groundOf } from "./ground";
+import { dispatch } from "./messages";
+import { Player } from "./player";
+import { WorldEntries } from "./room-schema";
+
+const TICK_MS = 50;
+/** Nobody needs that many; a flood of messages ends the connection. */
+const MOST_MESSAGES_A_SECOND = 150;
+const RECONNECTION_SECONDS = 30;
+/** Close code of a reloaded or closed page: it cannot take its seat back. */
+const GOING_AWAY = 1001;
+const AFTER_STATE: ReadonlySet<keyof ServerMessages> = new Set(["buff", "status", "stun", "heal"]);
+
+export interface RoomOptions {
+  mapId: string;
+  channel?: number;
+}
+
+interface Ticket {
+  session: Session;
+  character: Character;
+}
+
+const joining = record({ token: text(128), mapId: text(40), channel: optional(number) });
+
+/** One channel of one map, with everybody and everything on it. */
+export class WorldRoom extends Room<{ state: WorldEntries }> {
+  /** Set before the first room opens. */
+  static world: World;
+
+  override state = new WorldEntries();
+  readonly players = new Map<EntityId, Player>();
+  readonly monsters = new Map<EntityId, Monster>();
+  readonly drops = new Map<EntityId, Drop>();
+  readonly mind = new MonsterMind(this);
+  map!: GameMap;
+  info!: MapInfo;
+  channel = 0;
+  grid!: ColliderGrid;
+  private obstacles!: DynamicColliders;
+  private nextSecondAt = 0;
+
+  get world(): World {
+    return WorldRoom.world;
+  }
+
+  /** The numbers of a refusal tell the client what to do: log in again, make a character, ask again where to go. */
+  static override async onAuth(_token: string, options: unknown): Promise<Ticket> {
+    const { token, mapId, channel = 0 } = joining(options);
+    const session = WorldRoom.world.sessions.find(token);
+    if (!session) throw new ServerError(401, SESSION_EXPIRED_TEXT);
+    const { account } = session;
+    if (activeBan(account) || account.deletionDueAt > 0) throw new ServerError(401, SESSION_EXPIRED_TEXT);
+    const character = account.current;
+    if (!character) throw new ServerError(403, "Önce bir karakter oluştur.");
+    const { place, dungeon } = character;
+    const expected = dungeon && mapId === dungeon.mapId ? dungeon.mapId : place.mapId;
+    if (mapId !== expected || (!dungeon && channel !== place.channel))
+      throw new ServerError(409, "Karakterin başka bir yerde, yeniden dene.");
+    return { session, character };
+  }
+
+  override onCreate(options: RoomOptions): void {
+    this.map = this.chooseMap(options);
+    this.info = mapInfo(this.map.id);
+    this.channel = options.channel ?? 0;
+    this.grid = groundOf(this.info);
+    this.obstacles = new DynamicColliders(this.grid);
+    this.maxMessagesPerSecond = MOST_MESSAGES_A_SECOND;
+    this.patchRate = TICK_MS;
+    this.onMessage("*", (client, type, payload) => {
+      const player = this.players.get(client.sessionId);
+      if (player) dispatch(player, String(type), payload);
+    });
+    this.populate();
+    this.setSimulationInterval((elapsed) => this.tick(Math.min(elapsed, 250) / 1_000), TICK_MS);
+  }
+
+  override onJoin(client: Client, _options: unknown, { session, character }: Ticket): void {
+    this.arrive(character);
+    this.world.online.get(character.id)?.kick("Karakterin başka bir yerden oyuna girdi");
+    const player = new Player(client.sessionId, client, session, character, this);
+    this.players.set(player.id, player);
+    this.state.players.set(player.id, player.state);
+    this.world.online.set(character.id, player);
+    player.showChanges();
+    happened("joined", player);
+  }
+
+  override async onDrop(client: Client, code?: number): Promise<void> {
+    const player = this.players.get(client.sessionId);
+    if (!player || player.leaving || code === GOING_AWAY) return;
+    player.attackHeld = false;
+    player.direction.x = 0;
+    player.direction.z = 0;
+    await this.allowReconnection(client, RECONNECTION_SECONDS).catch(() => {});
+  }
+
+  override onReconnect(client: Client): void {
+    const player = this.players.get(client.sessionId);
+    if (!player) return;
+    player.client = client;
+    player.changed();
+  }
+
+  override onLeave(client: Client): void {
+    const player = this.players.get(client.sessionId);
+    if (!player) return;
+    if (!player.leaving) player.save();
+    player.leaving = true;
+    this.players.delete(player.id);
+    this.state.players.delete(player.id);
+    if (this.world.online.get(player.character.id) === player) this.world.online.delete(player.character.id);
+    happened("left", player);
+  }
+
+  /** To everybody in the room. */
+  tell<T extends keyof ServerMessages>(type: T, payload: ServerMessages[T]): void {
+    this.broadcast(type, payload, { afterNextPatch: AFTER_STATE.has(type) });
+  }
+
+  /** Does something in a while, unless the room has closed. */
+  after(ms: number, act: () => void): void {
+    this.clock.setTimeout(act, ms);
+  }
+
+  /** The place itself, or the nearest one beside an obstacle. */
+  freePlace(near: Point): Point {
+    const half = this.info.size / 2 - 1;
+    const inside = { x: Math.max(-half, Math.min(half, near.x)), z: Math.max(-half, Math.min(half, near.z)) };
+    return pushOut(inside, PLAYER_RADIUS, this.grid, inside);
+  }
+
+  addMonster(monster: Monster): void {
+    this.monsters.set(monster.id, monster);
+    this.state.monsters.set(monster.id, monster.state);
+  }
+
+  removeMonster(monster: Monster): void {
+    this.mind.forget(monster);
+    this.monsters.delete(monster.id);
+    this.state.monsters.delete(monster.id);
+  }
+
+  addDrop(drop: Drop): void {
+    this.drops.set(drop.id, drop);
+    this.state.drops.set(drop.id, drop.state);
+  }
+
+  removeDrop({ id }: Drop): void {
+    this.drops.delete(id);
+    this.state.drops.delete(id);
+  }
+
+  /** Back to life after death. */
+  revive(player: Player): void {
+    const { state } = player;
+    const place = this.revivalPlace(player);
+    state.x = place.x;
+    state.z = place.z;
+    state.dead = false;
+    state.hp = Math.ceil(state.maxHp * 0.6);
+    state.mp = Math.max(state.mp, Math.ceil(state.maxMp * 0.4));
+  }
+
+  /** Only one room stands for a channel, whatever a client asks the matchmaker for. */
+  protected chooseMap({ mapId, channel = 0 }: RoomOptions): GameMap {
+    const map = mapOf(mapId);
+    const taken = [...this.world.online.values()].some(({ room }) => room.map === map && room.channel === channel);
+    if (map.dungeon || taken) throw new ServerError(409, "Bu harita zaten açık, yeniden dene.");
+    return map;
+  }
+
+  /** What runs on the map from the start. */
+  protected populate(): void {
+    populateCamps(this);
+  }
+
+  /** Throws when the character does not belong here. */
+  protected arrive(character: Character): void {
+    character.dungeon = null;
+  }
+
+  /** Where a character enters. */
+  entrance({ place }: Character): Point {
+    return place;
+  }
+
+  protected revivalPlace(_player: Player): Point {
+    return this.freePlace(this.map.start);
+  }
+
+  /** Whether kills bring the player experience and chests here. */
+  givesRewards(_player: Player): boolean {
+    return true;
+  }
+
+  protected tick(dt: number): void {
+    const now = Date.now();
+    syncStoneObstacles(this.obstacles, this.state.monsters, isStone);
+    for (const player of this.players.values()) {
+      if (player.state.stunned && player.effects.stunnedUntil <= now) player.state.stunned = false;
+      if (player.effects.expire(now)) player.refresh();
+      movePlayer(player, dt);
+      keepAttacking(player, now);
+    }
+    this.mind.tick(dt, now);
+    happened("tick", this, now);
+    if (now >= this.nextSecondAt) {
+      this.nextSecondAt = now + 1_000;
+      happened("second", this, now);
+    }
+    for (const player of this.players.values()) if (!player.leaving) player.showChanges();
+  }
+}
+
+function isStone(type: string): boolean {
+  return MONSTERS[type]?.kind === "stone";
+}

@@ -1,0 +1,45 @@
+import type { StatusKind } from "../../../src/shared/protocol/words";
+import type { Player } from "../room/player";
+import { type Fighter, strike } from "./damage";
+import type { Monster } from "./monster";
+
+const LASTS_MS: Record<StatusKind, number> = { poison: 6_000, burn: 5_000, bleed: 6_000, slow: 4_000, silence: 3_000 };
+/** Share of the full health that each second takes, per cent. */
+const HURTS: Partial<Record<StatusKind, number>> = { poison: 1.2, burn: 1.8, bleed: 1.5 };
+
+/** Lays a status on a player. */
+export function afflict(source: Fighter, target: Player, kind: StatusKind): void {
+  const ms = LASTS_MS[kind];
+  const stacks = target.effects.addAilment(kind, ms);
+  target.refresh();
+  target.room.tell("status", { sourceId: source.id, targetId: target.id, kind, ms, stacks });
+  const share = HURTS[kind];
+  if (!share || stacks > 1) return;
+  const hurt = (): void => {
+    const now = target.effects.stacks(kind);
+    if (now === 0 || target.state.dead || target.leaving) return;
+    strike(target.room, source, target, { amount: (target.state.maxHp * share * now) / 100, dot: kind });
+    target.room.after(1_000, hurt);
+  };
+  target.room.after(1_000, hurt);
+}
+
+/** Damage over time on a monster. */
+export function burn(source: Player, target: Monster, total: number, ms: number): void {
+  const { room } = source;
+  const seconds = Math.max(1, Math.round(ms / 1_000));
+  for (let second = 1; second <= seconds; second++)
+    room.after(second * 1_000, () => {
+      if (!target.state.dead) strike(room, source, target, { amount: total / seconds, dot: "burn" });
+    });
+}
+
+/** The player can neither move nor fight. */
+export function stun(target: Player, ms: number): void {
+  const until = Date.now() + ms;
+  if (until <= target.effects.stunnedUntil) return;
+  target.effects.stunnedUntil = until;
+  target.state.stunned = true;
+  target.attackHeld = false;
+  target.room.tell("stun", { playerId: target.id, ms });
+}

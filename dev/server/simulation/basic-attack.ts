@@ -1,0 +1,44 @@
+import { attackHitDelayMs, attackInterval } from "../../../src/shared/character/cast-timing";
+import { mountedAttackRange } from "../../../src/shared/character/mounts";
+import type { CastMessage } from "../../../src/shared/protocol/combat-messages";
+import { CLASSES, POWER_DATA } from "../content/classes";
+import { RULES } from "../content/rules";
+import type { Player } from "../room/player";
+import { type Fighter, playerBlow, strike } from "./damage";
+import { foesIn } from "./foes";
+import { distance } from "./geometry";
+
+/** Players turn towards their target; a little beside it still hits. */
+const SWING_ANGLE = 150;
+const THROW_MS_PER_METRE = 30;
+
+/** One blow after the other while the attack is held. */
+export function keepAttacking(player: Player, now: number): void {
+  const { state, character, stats } = player;
+  if (!player.attackHeld || state.dead || state.stunned || now < player.nextAttackAt || now < player.castingUntil)
+    return;
+  const { cls } = character;
+  const interval = attackInterval(CLASSES[cls].attackIntervalMs, stats.attackSpeedPct, RULES.attackSpeedCap);
+  player.nextAttackAt = now + interval;
+
+  const range = CLASSES[cls].attackRange;
+  const radius = RULES.mountFight ? mountedAttackRange(RULES.mountFight, cls, range, state.mounted) : range;
+  const [target] = foesIn(player, { x: state.x, z: state.z, radius, angleDeg: SWING_ANGLE, facing: state.facing });
+  const flyMs = target ? flight(player, target) : 0;
+  const cast: CastMessage = { sourceId: player.id };
+  if (target && state.mounted) cast.ride = { targetId: target.id, flyMs };
+  else if (target && POWER_DATA.classes[cls].boltSpeed) cast.bolt = { targetId: target.id, flyMs };
+  player.room.tell("cast", cast);
+  if (!target) return;
+  player.room.after(attackHitDelayMs(interval) + flyMs, () => {
+    if (!state.dead && !player.leaving) strike(player.room, player, target, playerBlow(player, target));
+  });
+}
+
+/** Bolts of mages, and what assassins throw from the saddle. */
+function flight({ state, character }: Player, target: Fighter): number {
+  const { boltSpeed } = POWER_DATA.classes[character.cls];
+  const gap = distance(state, target.state);
+  if (state.mounted) return character.cls === "warrior" ? 0 : Math.round(gap * THROW_MS_PER_METRE);
+  return boltSpeed ? Math.round((gap / boltSpeed) * 1_000) : 0;
+}

@@ -1,0 +1,145 @@
+import type { ItemInstance } from "../../../src/shared/protocol/items";
+import type { EntityId, Point, Rarity } from "../../../src/shared/protocol/words";
+import { ITEMS } from "../content/items/catalogue";
+import { mapInfo } from "../content/map-info";
+import { RULES } from "../content/rules";
+import { BONUSES } from "../content/smith";
+import type { Player } from "../room/player";
+import { DropEntry } from "../room/room-schema";
+import type { WorldRoom } from "../room/world-room";
+import { newItem } from "../store/bag";
+import { vipOf } from "../store/vip";
+import { eventFactor } from "./happy-hours";
+import type { Monster } from "./monster";
+
+/** Something on the ground. */
+export interface Drop {
+  id: EntityId;
+  state: InstanceType<typeof DropEntry>;
+  /** Null for gold. */
+  item: ItemInstance | null;
+}
+
+const LOCKED_MS = 20_000;
+const CHEST_LOCKED_MS = 55_000;
+const LIES_MS = 60_000;
+
+/** Per cent for each item of a monster's list. */
+const CHANCES = { material: 22, potion: 8, equipment: 2.5 };
+const STONE_FACTOR = 5;
+const ELITE_FACTOR = 3;
+
+let lastNumber = 0;
+
+/** Gold and finds for the one who did most, a chest of a boss for everybody who fought it. */
+export function dropLoot(room: WorldRoom, monster: Monster, earners: readonly Player[]): void {
+  const owner = earners[0];
+  if (!owner) return;
+  const { def, strength, state } = monster;
+  const luck =
+    dropLuck(owner) *
+    (state.elite ? ELITE_FACTOR : 1) *
+    (def.kind === "stone" ? STONE_FACTOR * eventFactor("metin") : 1);
+
+  if (def.kind === "boss") {
+    const chest = def.drops?.[0];
+    if (chest)
+      for (const earner of earners)
+        if (room.givesRewards(earner)) dropItem(room, state, newItem(chest), earner, CHEST_LOCKED_MS);
+  } else {
+    for (const itemId of def.drops ?? [])
+      if (Math.random() * 100 < chance(itemId) * luck)
+        dropItem(room, state, found(itemId, def.level, def.dropRarity?.[itemId]), owner);
+  }
+  const rare = mapInfo(room.map.id).rareDrops;
+  const rareIds = def.kind === "boss" ? rare?.boss : state.elite ? rare?.elite : undefined;
+  for (const itemId of rareIds ?? [])
+    if (Math.random() * 100 < 3 * dropLuck(owner)) dropItem(room, state, newItem(itemId), owner);
+
+  if (def.kind !== "normal" || Math.random() < 0.7) {
+    const amount = Math.round(strength.gold * (0.7 + Math.random() * 0.6) * goldLuck(owner));
+    dropGold(room, state, Math.max(1, amount), owner);
+  }
+}
+
+export function dropItem(room: WorldRoom, near: Point, item: ItemInstance, owner: Player, lockedMs = LOCKED_MS): Drop {
+  const entry = place(room, near, owner, lockedMs);
+  entry.itemId = item.itemId;
+  entry.plus = item.plus;
+  entry.rarity = item.rarity ?? "";
+  entry.isChest = ITEMS[item.itemId]?.materialKind === "chest";
+  return lay(room, entry, item);
+}
+
+export function dropGold(room: WorldRoom, near: Point, gold: number, owner: Player): Drop {
+  const entry = place(room, near, owner, LOCKED_MS);
+  entry.gold = gold;
+  return lay(room, entry, null);
+}
+
+/** Better pieces come with enchantments. */
+export function found(itemId: string, level: number, best?: Rarity): ItemInstance {
+  const def = ITEMS[itemId];
+  if (!def || def.slot === "material") return newItem(itemId);
+  const luck = Math.random();
+  let rarity: Rarity = "common";
+  if (luck > 0.995 && best) rarity = "legendary";
+  else if (luck > 0.95 && (best === "epic" || best === "legendary")) rarity = "epic";
+  else if (luck > 0.75 && best) rarity = "rare";
+  const count = { common: 0, rare: 1, epic: 2, legendary: 3 }[rarity] + (Math.random() < 0.2 ? 1 : 0);
+  return newItem(itemId, 1, { rarity, bonuses: drawBonuses(count, level) });
+}
+
+/** Different ones, stronger on items of higher level. */
+export function drawBonuses(
+  count: number,
+  level: number,
+  taken: readonly string[] = [],
+): { id: string; value: number }[] {
+  const left = BONUSES.filter(({ id, range }) => range && !taken.includes(id));
+  const drawn: { id: string; value: number }[] = [];
+  while (drawn.length < count && left.length > 0) {
+    const [bonus] = left.splice(Math.floor(Math.random() * left.length), 1);
+    const [min, max] = bonus!.range!;
+    const reach = min + (max - min) * Math.min(1, 0.25 + level / 80);
+    drawn.push({ id: bonus!.id, value: Math.round(min + Math.random() * (reach - min)) });
+  }
+  return drawn;
+}
+
+function place(room: WorldRoom, near: Point, owner: Player, lockedMs: number): InstanceType<typeof DropEntry> {
+  const entry = new DropEntry();
+  const angle = Math.random() * 2 * Math.PI;
+  const spot = room.freePlace({ x: near.x + Math.cos(angle) * 1.2, z: near.z + Math.sin(angle) * 1.2 });
+  entry.x = spot.x;
+  entry.z = spot.z;
+  entry.ownerId = owner.id;
+  entry.lockUntil = Date.now() + lockedMs;
+  return entry;
+}
+
+function lay(room: WorldRoom, state: Drop["state"], item: ItemInstance | null): Drop {
+  lastNumber += 1;
+  const drop = { id: `d${lastNumber}`, state, item };
+  room.addDrop(drop);
+  room.after(LIES_MS, () => room.removeDrop(drop));
+  return drop;
+}
+
+function chance(itemId: string): number {
+  const def = ITEMS[itemId];
+  if (def?.slot !== "material") return CHANCES.equipment;
+  return def.materialKind === "potion" ? CHANCES.potion : CHANCES.material;
+}
+
+function dropLuck({ stats, character }: Player): number {
+  const vip = vipOf(character.account);
+  const percent = Math.min(RULES.bonusCaps.drop ?? 0, stats.bonus.drop_bonus ?? 0) + (vip.active ? vip.dropPercent : 0);
+  return (1 + percent / 100) * eventFactor("dusme");
+}
+
+function goldLuck({ stats, character }: Player): number {
+  const vip = vipOf(character.account);
+  const percent = Math.min(RULES.bonusCaps.gold ?? 0, stats.bonus.gold_bonus ?? 0) + (vip.active ? vip.goldPercent : 0);
+  return (1 + percent / 100) * eventFactor("altin");
+}

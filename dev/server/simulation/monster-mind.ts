@@ -1,0 +1,189 @@
+import { PLAYER_RADIUS, sweepMove } from "../../../src/shared/collision/movement";
+import { zoneAt } from "../../../src/shared/layout/zones";
+import type { Point } from "../../../src/shared/protocol/words";
+import type { Player } from "../room/player";
+import type { WorldRoom } from "../room/world-room";
+import { afflict, stun } from "./ailments";
+import { BossFight } from "./boss-fight";
+import { monsterBlow, strike } from "./damage";
+import { distance } from "./geometry";
+import { Monster } from "./monster";
+
+const ATTACK_MS = 1_600;
+/** Metres at which a stranger is attacked; young monsters leave people alone. */
+const NOTICE_RANGE = 7;
+const FIRST_HOSTILE_LEVEL = 5;
+/** Much stronger characters are feared. */
+const FEARED_LEVELS = 12;
+/** A pack helps its own within this distance. */
+const HELP_RANGE = 8;
+/** Metres from home at which a chase ends. */
+const LEASH = 34;
+const STROLL_SPEED = 0.3;
+const PERSONAL_SPACE = 1.1;
+const AILMENT_PERCENT = 12;
+
+const step: Point = { x: 0, z: 0 };
+
+/** How the monsters of a room behave: they stroll, notice, chase, strike and go home. */
+export class MonsterMind {
+  private readonly bossFights = new Map<Monster, BossFight>();
+
+  constructor(private readonly room: WorldRoom) {}
+
+  tick(dt: number, now: number): void {
+    for (const monster of this.room.monsters.values()) {
+      if (monster.state.dead || monster.def.kind === "stone" || monster.frozenUntil > now) continue;
+      this.dropLostTarget(monster);
+      if (monster.target) this.fight(monster, monster.target, dt, now);
+      else this.idle(monster, dt, now);
+    }
+  }
+
+  /** Somebody struck it: its pack joins in, a stone calls its wave. */
+  provoke(monster: Monster): void {
+    const { target, def, state } = monster;
+    if (!target) return;
+    if (def.kind === "stone") {
+      this.callWave(monster, target);
+      return;
+    }
+    if (def.kind === "boss") return;
+    for (const other of this.room.monsters.values())
+      if (
+        other.type === monster.type &&
+        !other.target &&
+        !other.state.dead &&
+        distance(other.state, state) < HELP_RANGE
+      )
+        other.target = target;
+  }
+
+  /** Some of its kind, angry at the player. */
+  summon(type: string, count: number, near: Point, target: Player): Monster[] {
+    return Array.from({ length: count }, (_, index) => {
+      const angle = (index / count) * 2 * Math.PI;
+      const spot = this.room.freePlace({ x: near.x + Math.cos(angle) * 4, z: near.z + Math.sin(angle) * 4 });
+      const monster = new Monster(type, { ...spot, radius: 4 }, spot);
+      monster.target = target;
+      this.room.addMonster(monster);
+      return monster;
+    });
+  }
+
+  forget(monster: Monster): void {
+    this.bossFights.get(monster)?.breakOff();
+    this.bossFights.delete(monster);
+  }
+
+  private dropLostTarget(monster: Monster): void {
+    const { target, home, state } = monster;
+    if (!target) return;
+    const gone = target.leaving || target.state.dead || this.room.players.get(target.id) !== target;
+    const safe = zoneAt(this.room.info.zones, target.state.x, target.state.z) === "town";
+    if (!gone && !safe && distance(state, home) < LEASH + home.radius) return;
+    monster.target = null;
+    // Whoever still fights it is chased next; else it goes home and heals.
+    for (const player of monster.wounds.keys())
+      if (
+        !player.state.dead &&
+        !player.leaving &&
+        player !== target &&
+        distance(player.state, state) < NOTICE_RANGE * 2
+      )
+        monster.target = player;
+    if (!monster.target) {
+      this.forget(monster);
+      monster.calmDown();
+      monster.stroll = { x: home.x, z: home.z };
+    }
+  }
+
+  private fight(monster: Monster, target: Player, dt: number, now: number): void {
+    const { state, traits, def } = monster;
+    if (def.kind === "boss") {
+      const fight = this.bossFights.get(monster) ?? new BossFight(this.room, monster);
+      this.bossFights.set(monster, fight);
+      fight.tick(now);
+      if (monster.castingUntil > now) return;
+    }
+    const reach = monster.radius + target.radius + traits.reach;
+    const gap = distance(state, target.state);
+    const facing = Math.atan2(target.state.z - state.z, target.state.x - state.x);
+    if (gap > reach) this.walk(monster, facing, traits.speed, Math.min(dt, (gap - reach * 0.8) / traits.speed), now);
+    state.facing = facing;
+    if (gap > reach * 1.15 || monster.nextAttackAt > now) return;
+    monster.nextAttackAt = now + ATTACK_MS;
+    strike(this.room, monster, target, monsterBlow(monster, target));
+    const { inflicts } = traits;
+    if (!inflicts || target.state.dead || Math.random() * 100 >= AILMENT_PERCENT) return;
+    if (inflicts === "stun") stun(target, 1_000);
+    else afflict(monster, target, inflicts);
+  }
+
+  private idle(monster: Monster, dt: number, now: number): void {
+    const { state, home, def, traits } = monster;
+    if (def.kind === "boss" || def.level >= FIRST_HOSTILE_LEVEL) {
+      monster.target = this.intruder(monster);
+      if (monster.target) return;
+    }
+    if (monster.stroll) {
+      const { stroll } = monster;
+      const left = distance(state, stroll);
+      const hurry = left > home.radius ? 1 : STROLL_SPEED;
+      state.facing = Math.atan2(stroll.z - state.z, stroll.x - state.x);
+      const before = { x: state.x, z: state.z };
+      this.walk(monster, state.facing, traits.speed * hurry, dt, now);
+      if (left < 0.5 || distance(before, state) < 0.01) {
+        monster.stroll = null;
+        monster.restUntil = now + 2_000 + Math.random() * 6_000;
+      }
+    } else if (monster.restUntil < now) {
+      const angle = Math.random() * 2 * Math.PI;
+      const far = Math.sqrt(Math.random()) * home.radius;
+      monster.stroll = { x: home.x + Math.cos(angle) * far, z: home.z + Math.sin(angle) * far };
+    }
+  }
+
+  private intruder(monster: Monster): Player | null {
+    let nearest: Player | null = null;
+    let least = NOTICE_RANGE + monster.radius;
+    for (const player of this.room.players.values()) {
+      const feared = monster.def.kind !== "boss" && player.character.level > monster.def.level + FEARED_LEVELS;
+      if (player.state.dead || player.protected || feared) continue;
+      const gap = distance(player.state, monster.state);
+      if (gap >= least || zoneAt(this.room.info.zones, player.state.x, player.state.z) === "town") continue;
+      least = gap;
+      nearest = player;
+    }
+    return nearest;
+  }
+
+  /** Along the obstacles, and not into its companions. */
+  private walk({ state, slowedUntil, id }: Monster, facing: number, speed: number, dt: number, now: number): void {
+    const length = speed * Math.max(0, dt) * (slowedUntil > now ? 0.6 : 1);
+    let dx = Math.cos(facing) * length;
+    let dz = Math.sin(facing) * length;
+    for (const other of this.room.monsters.values()) {
+      if (other.id === id || other.state.dead) continue;
+      const awayX = state.x - other.state.x;
+      const awayZ = state.z - other.state.z;
+      const gap = Math.hypot(awayX, awayZ);
+      if (gap > PERSONAL_SPACE || gap < 1e-6) continue;
+      dx += (awayX / gap) * length * 0.7;
+      dz += (awayZ / gap) * length * 0.7;
+    }
+    sweepMove(state, dx, dz, PLAYER_RADIUS, this.room.grid, step);
+    state.x = step.x;
+    state.z = step.z;
+  }
+
+  /** One wave for each quarter of its strength. */
+  private callWave(stone: Monster, target: Player): void {
+    const { wave } = stone.def;
+    const quarters = Math.floor((1 - stone.state.hp / stone.state.maxHp) * 4);
+    if (!wave || quarters <= stone.waves || stone.state.hp === 0) return;
+    stone.waves = quarters;
+    this.summon(wave, 3, stone.state, target);
+  }
+}

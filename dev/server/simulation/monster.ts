@@ -1,0 +1,73 @@
+import { monsterHitRadius } from "../../../src/shared/character/cast-timing";
+import type { MonsterDef } from "../../../src/shared/protocol/catalogue/monsters";
+import type { EntityId, Point } from "../../../src/shared/protocol/words";
+import { MONSTER_TRAITS, MONSTERS, type MonsterTraits } from "../content/monsters";
+import type { Player } from "../room/player";
+import { MonsterEntry } from "../room/room-schema";
+import { monsterStrength, type Strength } from "./monster-strength";
+
+let lastNumber = 0;
+
+export interface MonsterHome extends Point {
+  /** Metres around the home that it roams. */
+  radius: number;
+}
+
+/** A monster in a room: the synchronised `state` and what only the server knows. */
+export class Monster {
+  readonly kind = "monster";
+  readonly id: EntityId;
+  readonly state = new MonsterEntry();
+  readonly def: MonsterDef;
+  readonly traits: MonsterTraits;
+  readonly strength: Strength;
+  readonly radius: number;
+
+  target: Player | null = null;
+  /** Damage by each player since it last stood unharmed. */
+  readonly wounds = new Map<Player, number>();
+  nextAttackAt = 0;
+  /** Where it strolls to while nothing happens. */
+  stroll: Point | null = null;
+  restUntil = 0;
+  frozenUntil = 0;
+  slowedUntil = 0;
+  /** Waves that a stone has called. */
+  waves = 0;
+  /** A boss prepares an attack until then. */
+  castingUntil = 0;
+
+  constructor(
+    readonly type: string,
+    readonly home: MonsterHome,
+    place: Point,
+    elite = false,
+  ) {
+    lastNumber += 1;
+    this.id = `m${lastNumber}`;
+    const def = MONSTERS[type];
+    const traits = MONSTER_TRAITS[type];
+    if (!def || !traits) throw new Error(`Unknown monster: ${type}`);
+    this.def = def;
+    this.traits = traits;
+    this.strength = monsterStrength(def, elite);
+    this.radius = monsterHitRadius(def, elite);
+    const { state } = this;
+    state.type = type;
+    state.x = place.x;
+    state.z = place.z;
+    state.elite = elite;
+    state.facing = Math.random() * 2 * Math.PI;
+    state.maxHp = this.strength.hp;
+    state.hp = this.strength.hp;
+  }
+
+  /** Back to full strength, all wounds forgotten. */
+  calmDown(): void {
+    this.target = null;
+    this.wounds.clear();
+    this.state.hp = this.state.maxHp;
+    this.state.enraged = false;
+    this.waves = 0;
+  }
+}

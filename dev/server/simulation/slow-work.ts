@@ -1,0 +1,52 @@
+import { when } from "../room/events";
+import type { Player } from "../room/player";
+
+interface Work {
+  finish(): void;
+  cancel(reason: string): void;
+}
+
+const running = new WeakMap<Player, Work>();
+
+export function isBusy(player: Player): boolean {
+  return running.has(player);
+}
+
+/** Something that takes a while and ends at once when the player walks, is hit or dies. One at a time. */
+export function beginWork(player: Player, ms: number, work: Work): void {
+  running.get(player)?.cancel("");
+  running.set(player, work);
+  player.room.after(ms, () => {
+    if (running.get(player) !== work || player.leaving) return;
+    running.delete(player);
+    work.finish();
+  });
+}
+
+/** With the bar that the client shows: `what` names it. */
+export function beginTravelCast(
+  player: Player,
+  cast: { ms: number; what?: "town" | "memory" | "mine" | "craft" | "search"; label?: string },
+  finish: () => void,
+): void {
+  player.send("travelCast", { kind: "start", ...cast });
+  beginWork(player, cast.ms, {
+    finish() {
+      player.send("travelCast", { kind: "end" });
+      finish();
+    },
+    cancel: (reason) => player.send("travelCast", { kind: "cancel", reason }),
+  });
+}
+
+function stop(player: Player, reason: string): void {
+  const work = running.get(player);
+  if (!work) return;
+  running.delete(player);
+  if (!player.leaving) work.cancel(reason);
+}
+
+when("moved", (player) => stop(player, "Hareket ettin, yarıda kaldı"));
+when("hurt", (player) => stop(player, "Darbe aldın, yarıda kaldı"));
+when("died", (player) => stop(player, ""));
+when("left", (player) => stop(player, ""));

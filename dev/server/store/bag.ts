@@ -1,0 +1,69 @@
+import { randomUUID } from "node:crypto";
+import { countItem, firstFreeSlot, stackSlot } from "../../../src/shared/items/bag";
+import type { BagSlot, ItemInstance } from "../../../src/shared/protocol/items";
+import { ITEMS } from "../content/items/catalogue";
+import type { Character } from "./character";
+import { vipOf } from "./vip";
+
+const PAGE = 40;
+const ROW = 8;
+/** Three pages; the last one opens row by row. */
+export const BAG_SIZE = 3 * PAGE;
+
+export function newItem(itemId: string, qty = 1, extras: Partial<ItemInstance> = {}): ItemInstance {
+  const def = ITEMS[itemId];
+  if (!def) throw new Error(`Unknown item: ${itemId}`);
+  const rarity = def.slot === "material" ? null : "common";
+  return { uid: randomUUID(), itemId, qty, plus: 0, rarity, bonuses: [], ...extras };
+}
+
+/** Slots from the first on that take items. */
+export function placeable(character: Character): number {
+  if (vipOf(character.account).active) return character.bag.length;
+  return 2 * PAGE + character.goldRows * ROW;
+}
+
+/** Whether the whole piece or stack finds room. */
+export function hasRoomFor(character: Character, item: ItemInstance): boolean {
+  return slotFor(character, item) >= 0;
+}
+
+/** Puts a piece on its stack or into the first free place; false when the bag is full. */
+export function putIntoBag(character: Character, item: ItemInstance): boolean {
+  const slot = slotFor(character, item);
+  if (slot < 0) return false;
+  const stack = character.bag[slot];
+  if (stack) stack.qty += item.qty;
+  else character.bag[slot] = item;
+  return true;
+}
+
+/** Takes so many of an item, gifts last; false, and nothing taken, when there are fewer. */
+export function takeFromBag(character: Character, itemId: string, qty: number): boolean {
+  const { bag } = character;
+  if (countItem(bag, itemId) < qty) return false;
+  let left = qty;
+  for (const bound of [false, true])
+    for (let slot = 0; slot < bag.length && left > 0; slot++) {
+      const item = bag[slot];
+      if (item?.itemId !== itemId || (item.bound === true) !== bound) continue;
+      left -= takeFromSlot(bag, slot, left);
+    }
+  return true;
+}
+
+/** Answers how many were taken. */
+export function takeFromSlot(bag: BagSlot[], slot: number, qty: number): number {
+  const item = bag[slot];
+  if (!item) return 0;
+  const taken = Math.min(qty, item.qty);
+  item.qty -= taken;
+  if (item.qty === 0) bag[slot] = null;
+  return taken;
+}
+
+function slotFor(character: Character, item: ItemInstance): number {
+  const size = placeable(character);
+  const stack = ITEMS[item.itemId]?.stackable ? stackSlot(character.bag, size, item) : -1;
+  return stack >= 0 ? stack : firstFreeSlot(character.bag, size);
+}
