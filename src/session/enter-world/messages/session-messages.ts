@@ -1,0 +1,44 @@
+/** What concerns the session itself: its end, the own character, the party's size. */
+import { isUnexpectedClose, TELEPORT_CLOSE_CODE } from "../../../shared/protocol/connection";
+import { changeMap, showDisconnect } from "../../connection/leave-world";
+import type { WorldSession } from "../session-state";
+
+/** The room client has given up coming back. */
+const RECONNECT_FAILED_CODE = 4003;
+
+export function registerSessionMessages(session: WorldSession): void {
+  const { room, pending } = session;
+  room.onMessage("self", (view) => {
+    session.self = view;
+  });
+  room.onMessage("result", ({ action }) => pending.resolve(action));
+  room.onMessage("party", ({ members, leaderId }) => {
+    session.partySize = members.length;
+    session.partyLeader = members.find(({ id }) => id === leaderId)?.name ?? "";
+  });
+  room.onMessage("farPlayers", ({ p }) => {
+    session.farPlayers = Array.isArray(p) ? p : [];
+  });
+  room.onMessage("kicked", ({ reason }) => showDisconnect(session, "Bağlantı kesildi", reason));
+  room.onMessage("teleport", ({ name }) => {
+    session.teleportTarget = name;
+    changeMap(session);
+  });
+  room.onLeave((code) => void onClose(session, code));
+
+  room.onDrop(() => pending.hold());
+  room.onReconnect(() => {
+    pending.resume(performance.now());
+    session.world?.moves.reset(); // of what was said meanwhile only the newest has arrived
+  });
+}
+
+async function onClose(session: WorldSession, code: number): Promise<void> {
+  if (code === TELEPORT_CLOSE_CODE) {
+    changeMap(session);
+    return;
+  }
+  if (!isUnexpectedClose(code) || session.ended) return;
+  if (code === RECONNECT_FAILED_CODE && (await session.connection.giveUp())) return;
+  showDisconnect(session, "Bağlantı koptu", "Sunucuyla bağlantı kesildi. Sunucu kapanmış olabilir.");
+}

@@ -1,0 +1,92 @@
+/**
+ * Where the own character goes and looks: keys, stick, autopilot and automatic running in one, and what of it the
+ * server has to know.
+ */
+import { sendToRoom } from "../../boot/page/room-link";
+import type { Point } from "../../shared/protocol/words";
+import { headingOf } from "../movement/angles";
+import { moveDirection } from "../movement/self-movement";
+import type { LoadedWorld } from "./load-map";
+import type { WorldSession } from "./session-state";
+
+export interface SessionMovement {
+  /** Also turns the character. A reused record. */
+  direction(now: number): Readonly<Point>;
+  /** Sends `move` when it changed. */
+  send(now: number, direction?: Readonly<Point>): void;
+  /** Sends `move` at once. */
+  face(facing: number): void;
+  cancelAutopilot(): void;
+  setAutoRun(on: boolean): void;
+  /** `stopInput` of the session. */
+  stop(): void;
+}
+
+export function createMovement(session: WorldSession, { input, moves, camera }: LoadedWorld): SessionMovement {
+  const { direction, room } = session;
+  const record = { dx: 0, dz: 0, facing: 0 };
+  const moveOf = (way: Readonly<Point>) => {
+    record.dx = way.x;
+    record.dz = way.z;
+    record.facing = session.facing;
+    return record;
+  };
+
+  const walk = (now: number): void => {
+    const { parts, position } = session;
+    const me = session.me();
+    const pilot = parts?.autopilot;
+    const isAlive = me !== null && !me.dead;
+    if (!isAlive) pilot?.cancel();
+    if (!isAlive) movement.setAutoRun(false);
+    const { alpha } = camera.camera;
+    const { right, forward } = input.axes;
+    if (pilot && pilot.state !== "idle" && position) {
+      const { dir } = pilot.step(now, position);
+      direction.x = dir.x;
+      direction.z = dir.z;
+    } else if (!isAlive) {
+      direction.x = direction.z = 0;
+    } else if (session.autoRun && right === 0 && forward === 0) {
+      moveDirection(alpha, 0, 1, direction);
+    } else {
+      moveDirection(alpha, right, forward, direction);
+    }
+  };
+
+  const movement: SessionMovement = {
+    direction(now) {
+      walk(now);
+      if (direction.x !== 0 || direction.z !== 0) session.facing = headingOf(direction.x, direction.z);
+      return direction;
+    },
+    send(now, way = movement.direction(now)) {
+      const changed = moves.update(now, moveOf(way));
+      if (changed) sendToRoom(room, "move", changed);
+    },
+    face(facing) {
+      if (session.ended) return;
+      session.facing = facing;
+      sendToRoom(room, "move", moves.force(performance.now(), moveOf(direction)));
+    },
+    cancelAutopilot() {
+      const pilot = session.parts?.autopilot;
+      if (!pilot || pilot.state === "idle") return;
+      pilot.cancel();
+      if (session.ended) return;
+      movement.send(performance.now());
+    },
+    setAutoRun(on) {
+      session.autoRun = on;
+    },
+    stop() {
+      if (session.ended) return;
+      input.clear();
+      movement.setAutoRun(false);
+      movement.cancelAutopilot();
+      direction.x = direction.z = 0;
+      sendToRoom(room, "move", moves.force(performance.now(), moveOf(direction)));
+    },
+  };
+  return movement;
+}
