@@ -4,50 +4,22 @@ import { mulberry32 } from "./rng";
 
 export type Noise2 = (x: number, z: number) => number;
 
+/** A gradient for each corner of a pattern of 256 by 256 cells, found through `perm`. */
+interface Gradients {
+  perm: Uint8Array;
+  x: Float32Array;
+  z: Float32Array;
+}
+
 /** Gradient noise within about ±1.13, exactly 0 at whole coordinates. */
 export function makeGradientNoise(seed: number): Noise2 {
-  const random = mulberry32(seed);
-  const order = Uint8Array.from({ length: 256 }, (_, i) => i);
-  for (let i = 255; i > 0; i--) {
-    const j = Math.floor(random() * (i + 1));
-    const swapped = order[i]!;
-    order[i] = order[j]!;
-    order[j] = swapped;
-  }
-  const perm = new Uint8Array(512);
-  perm.set(order);
-  perm.set(order, 256);
-
-  const gradX = new Float32Array(256);
-  const gradZ = new Float32Array(256);
-  for (let i = 0; i < 256; i++) {
-    const angle = random() * 2 * Math.PI;
-    gradX[i] = Math.cos(angle);
-    gradZ[i] = Math.sin(angle);
-  }
-
+  const gradients = drawGradients(seed);
   return (x, z) => {
-    const floorX = Math.floor(x);
-    const floorZ = Math.floor(z);
-    const fx = x - floorX;
-    const fz = z - floorZ;
-    const u = floorX & 255;
-    const v = floorZ & 255;
-    const near = perm[v]!;
-    const far = perm[v + 1]!;
-    const k00 = perm[u + near]!;
-    const k10 = perm[u + 1 + near]!;
-    const k01 = perm[u + far]!;
-    const k11 = perm[u + 1 + far]!;
-    const c00 = gradX[k00]! * fx + gradZ[k00]! * fz;
-    const c10 = gradX[k10]! * (fx - 1) + gradZ[k10]! * fz;
-    const c01 = gradX[k01]! * fx + gradZ[k01]! * (fz - 1);
-    const c11 = gradX[k11]! * (fx - 1) + gradZ[k11]! * (fz - 1);
-    const sx = fx * fx * fx * (fx * (6 * fx - 15) + 10);
-    const sz = fz * fz * fz * (fz * (6 * fz - 15) + 10);
-    const a = c00 + (c10 - c00) * sx;
-    const b = c01 + (c11 - c01) * sx;
-    return (a + (b - a) * sz) * 1.6;
+    const cellX = Math.floor(x);
+    const cellZ = Math.floor(z);
+    const fx = x - cellX;
+    const fz = z - cellZ;
+    return blendCorners(gradients, cellX & 255, cellZ & 255, fx, fz, fade(fx), fade(fz));
   };
 }
 
@@ -68,8 +40,107 @@ export function fbm(noise: Noise2, x: number, z: number, octaves: number, gain: 
   return sum / weight;
 }
 
+export interface FbmOptions {
+  seed: number;
+  octaves: number;
+  gain: number;
+  ridged?: boolean;
+}
+
+/**
+ * `fbm` of the seed's noise at every crossing of `xs` and `zs`, row by row along z. The numbers are the same to the
+ * last digit, but a whole map takes a fraction of the time: what depends on one coordinate is worked out once.
+ */
+export function fbmRaster(xs: Float64Array, zs: Float64Array, options: FbmOptions): Float64Array {
+  const { octaves, gain, ridged = false } = options;
+  const gradients = drawGradients(options.seed);
+  const sums = new Float64Array(xs.length * zs.length);
+  const cells = new Uint8Array(xs.length);
+  const parts = new Float64Array(xs.length);
+  const fades = new Float64Array(xs.length);
+  let amplitude = 1;
+  let weight = 0;
+  let frequency = 1;
+  for (let octave = 0; octave < octaves; octave++) {
+    for (let col = 0; col < xs.length; col++) {
+      const x = xs[col]! * frequency + octave * 17.3;
+      const cell = Math.floor(x);
+      cells[col] = cell & 255;
+      parts[col] = x - cell;
+      fades[col] = fade(x - cell);
+    }
+    for (let row = 0, i = 0; row < zs.length; row++) {
+      const z = zs[row]! * frequency - octave * 9.1;
+      const cell = Math.floor(z);
+      const fz = z - cell;
+      const fadeZ = fade(fz);
+      for (let col = 0; col < xs.length; col++, i++) {
+        let value = blendCorners(gradients, cells[col]!, cell & 255, parts[col]!, fz, fades[col]!, fadeZ);
+        if (ridged) value = 1 - 2 * Math.abs(value);
+        sums[i]! += value * amplitude;
+      }
+    }
+    weight += amplitude;
+    amplitude *= gain;
+    frequency *= 2.03;
+  }
+  for (let i = 0; i < sums.length; i++) sums[i]! /= weight;
+  return sums;
+}
+
 /** 0 up to `edge0`, 1 from `edge1` on, and an S-curve between them. */
 export function smoothstep(edge0: number, edge1: number, x: number): number {
   const t = Math.min(Math.max((x - edge0) / (edge1 - edge0), 0), 1);
   return t * t * (3 - 2 * t);
+}
+
+function drawGradients(seed: number): Gradients {
+  const random = mulberry32(seed);
+  const order = Uint8Array.from({ length: 256 }, (_, i) => i);
+  for (let i = 255; i > 0; i--) {
+    const j = Math.floor(random() * (i + 1));
+    const swapped = order[i]!;
+    order[i] = order[j]!;
+    order[j] = swapped;
+  }
+  const perm = new Uint8Array(512);
+  perm.set(order);
+  perm.set(order, 256);
+  const x = new Float32Array(256);
+  const z = new Float32Array(256);
+  for (let i = 0; i < 256; i++) {
+    const angle = random() * 2 * Math.PI;
+    x[i] = Math.cos(angle);
+    z[i] = Math.sin(angle);
+  }
+  return { perm, x, z };
+}
+
+function fade(t: number): number {
+  return t * t * t * (t * (6 * t - 15) + 10);
+}
+
+/** Noise at (fx, fz) within cell (u, v). */
+function blendCorners(
+  { perm, x, z }: Gradients,
+  u: number,
+  v: number,
+  fx: number,
+  fz: number,
+  fadeX: number,
+  fadeZ: number,
+): number {
+  const near = u + perm[v]!;
+  const far = u + perm[v + 1]!;
+  const k00 = perm[near]!;
+  const k10 = perm[near + 1]!;
+  const k01 = perm[far]!;
+  const k11 = perm[far + 1]!;
+  const c00 = x[k00]! * fx + z[k00]! * fz;
+  const c10 = x[k10]! * (fx - 1) + z[k10]! * fz;
+  const c01 = x[k01]! * fx + z[k01]! * (fz - 1);
+  const c11 = x[k11]! * (fx - 1) + z[k11]! * (fz - 1);
+  const a = c00 + (c10 - c00) * fadeX;
+  const b = c01 + (c11 - c01) * fadeX;
+  return (a + (b - a) * fadeZ) * 1.6;
 }

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { fbm, makeGradientNoise, smoothstep } from "./noise";
+import { fbm, fbmRaster, makeGradientNoise, smoothstep } from "./noise";
 import { fnv1a, mulberry32 } from "./rng";
 
 test.each([
@@ -40,6 +40,17 @@ test("one octave is the noise itself, or its crests", () => {
   const noise = makeGradientNoise(5);
   expect(fbm(noise, 3.3, -1.7, 1, 0.5)).toBe(noise(3.3, -1.7));
   expect(fbm(noise, 3.3, -1.7, 1, 0.5, true)).toBe(1 - 2 * Math.abs(noise(3.3, -1.7)));
+});
+
+test("a raster holds what single places give", () => {
+  const noise = makeGradientNoise(11);
+  const xs = Float64Array.from({ length: 40 }, (_, i) => i * 0.37 - 9);
+  const zs = Float64Array.from({ length: 30 }, (_, i) => 250 + i * 0.61);
+  for (const ridged of [false, true]) {
+    const raster = fbmRaster(xs, zs, { seed: 11, octaves: 4, gain: 0.47, ridged });
+    const single = [...zs].flatMap((z) => [...xs].map((x) => fbm(noise, x, z, 4, 0.47, ridged)));
+    expect([...raster]).toEqual(single);
+  }
 });
 
 test("smoothstep stays flat outside its edges", () => {

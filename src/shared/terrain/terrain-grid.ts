@@ -6,7 +6,7 @@
 import type { Circle } from "../collision/model-shapes";
 import { rectDistance } from "../layout/zones";
 import type { Rect } from "../protocol/words";
-import { fbm, makeGradientNoise, smoothstep } from "../random/noise";
+import { type FbmOptions, fbmRaster, smoothstep } from "../random/noise";
 import { mulberry32, type Rng } from "../random/rng";
 import type { TerrainInput } from "./terrain-input";
 import { sampleTerrainGrid, type TerrainGrid } from "./terrain-sample";
@@ -87,15 +87,22 @@ class Samples {
 
 /** Hills, rim and road beds: the land before anybody built on it. */
 function landHeights(input: TerrainInput, samples: Samples): Float32Array {
-  const { hill, edge, seed } = input.params;
+  const { hill, edge, seed, rough } = input.params;
   const { n, x0 } = samples;
   const style = terrainStyle(input.props);
-  const detailGain = 0.32 + 0.3 * Math.min(Math.max(input.params.rough, 0), 1);
   const half = input.size / 2;
-  const swellNoise = makeGradientNoise(seed * 7 + 1);
-  const detailNoise = makeGradientNoise(seed * 7 + 2);
-  const rimNoise = makeGradientNoise(seed * 7 + 3);
-  const duneNoise = makeGradientNoise(seed * 7 + 4);
+  /** Noise whose widest waves are `width` metres long; `shift` moves it along x. */
+  const noise = (width: number, options: FbmOptions, shift = 0) => {
+    const places = Float64Array.from({ length: n + 1 }, (_, i) => (x0 + i * STEP) / width);
+    return fbmRaster(shift === 0 ? places : places.map((x) => x + shift), places, options);
+  };
+  const swells = noise(120, { seed: seed * 7 + 1, octaves: 2, gain: 0.45 });
+  const detailGain = 0.32 + 0.3 * Math.min(Math.max(rough, 0), 1);
+  const details = noise(36, { seed: seed * 7 + 2, octaves: 4, gain: detailGain, ridged: style.ridged });
+  const rimCrests = noise(55, { seed: seed * 7 + 3, octaves: 3, gain: 0.5, ridged: true });
+  const duneOptions = { seed: seed * 7 + 4, octaves: 1, gain: 1 };
+  const duneBends = style.dunes && noise(60, duneOptions);
+  const duneHeights = style.dunes && noise(90, duneOptions, 5);
   const features = featureHeights(input, style, samples);
   const camps = campMask(input.camps, samples);
   const base = samples.layer();
@@ -106,26 +113,21 @@ function landHeights(input: TerrainInput, samples: Samples): Float32Array {
     const z = x0 + row * STEP;
     for (let col = 0; col <= n; col++, i++) {
       const x = x0 + col * STEP;
-      base[i] = hill * style.swell * fbm(swellNoise, x / 120, z / 120, 2, 0.45);
+      base[i] = hill * style.swell * swells[i]!;
       if (style.valley) base[i]! += hill * style.valley * (smoothstep(0.12, 0.95, Math.abs(x) / half) - 0.25);
 
       const inside = half - Math.max(Math.abs(x), Math.abs(z));
-      if (inside < 50) {
-        const rise = smoothstep(0, 1, (50 - inside) / 50);
-        const beyond = Math.min(Math.max(-inside / 70, 0), 1) * 0.75;
-        const uneven = 0.62 + 0.38 * fbm(rimNoise, x / 55, z / 55, 3, 0.5, true);
-        rim[i] = edge * (rise * rise + beyond) * uneven;
-      }
+      const rise = smoothstep(0, 1, (50 - inside) / 50);
+      const beyond = Math.min(Math.max(-inside / 70, 0), 1) * 0.75;
+      rim[i] = edge * (rise * rise + beyond) * (0.62 + 0.38 * rimCrests[i]!);
 
-      let wave = fbm(detailNoise, x / 36, z / 36, 4, detailGain, style.ridged);
-      if (style.ridged) wave = 0.8 * wave + 0.15;
+      const wave = style.ridged ? 0.8 * details[i]! + 0.15 : details[i]!;
       let detail = Math.fround(hill * style.detail * wave);
-      if (style.dunes) {
-        const phase = (0.8 * x + 0.6 * z) / 24 + 1.1 * duneNoise(x / 60, z / 60);
+      if (duneBends && duneHeights) {
+        const phase = (0.8 * x + 0.6 * z) / 24 + 1.1 * duneBends[i]!;
         const t = phase - Math.floor(phase);
         const crest = t < 0.7 ? smoothstep(0, 0.7, t) : 1 - smoothstep(0.7, 1, t);
-        const dune = hill * 1.25 * (crest - 0.45) * (0.55 + 0.45 * duneNoise(x / 90 + 5, z / 90));
-        detail = Math.fround(detail + dune);
+        detail = Math.fround(detail + hill * 1.25 * (crest - 0.45) * (0.55 + 0.45 * duneHeights[i]!));
       }
 
       let h = base[i]! + (detail + features[i]!) * (1 - 0.6 * camps[i]!);
