@@ -1,0 +1,112 @@
+/** The one tooltip for items: beside it, for comparison, what is worn in the same place. */
+
+import { appendEl } from "../../boot/page/elements";
+import type { ItemPowerDelta } from "../../shared/character/battle-power";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { BagSlot, ItemInstance } from "../../shared/protocol/items";
+import { compareStats } from "./item-compare";
+import type { ItemViewer } from "./item-description";
+import { fillTooltip } from "./tooltip-panel";
+import { placeTooltip, placeTooltips, type Size } from "./tooltip-place";
+
+export class ItemTooltip {
+  /** Set by the interface controller, like the next. */
+  power: (item: ItemInstance) => ItemPowerDelta | null = () => null;
+  /** The worn item to compare with. */
+  compare: (item: ItemInstance) => ItemInstance | null = () => null;
+
+  private readonly panel: HTMLElement;
+  private readonly wornPanel: HTMLElement;
+  private shownFor = "";
+  /** What the pointer is over. */
+  private anchor: HTMLElement | null = null;
+
+  constructor(
+    host: HTMLElement,
+    private readonly map: MapInfo,
+  ) {
+    this.panel = appendEl("div", "tooltip", host);
+    this.wornPanel = appendEl("div", "tooltip tooltip-worn", host);
+    this.hide();
+    // An element that is removed under the pointer is never left.
+    document.addEventListener("mouseover", ({ target }) => {
+      if (this.anchor && target instanceof Node && !this.anchor.contains(target)) this.hide();
+    });
+  }
+
+  /** Shows at every mouse move over the element what `item` gives then. */
+  attach(
+    el: HTMLElement,
+    item: () => BagSlot,
+    viewer?: (() => ItemViewer | null) | null,
+    /** One more line. */
+    extra?: (() => string | null) | null,
+  ): void {
+    el.addEventListener("mousemove", ({ clientX, clientY }) => {
+      const shown = item();
+      if (!shown) return this.hide();
+      this.show(shown, clientX, clientY, viewer?.(), extra?.());
+      this.anchor = el;
+    });
+    el.addEventListener("mouseleave", () => this.hide());
+  }
+
+  show(item: ItemInstance, x: number, y: number, viewer: ItemViewer | null = null, extra: string | null = null): void {
+    const power = this.power(item);
+    const worn = this.compare(item);
+    const key = contentKey(item, worn, viewer, extra, power);
+    if (key !== this.shownFor) {
+      this.shownFor = key;
+      const comparison = worn && compareStats(item, worn, this.map, power?.delta);
+      fillTooltip(this.panel, { item, viewer, power, comparison, extra }, this.map);
+      if (worn) fillTooltip(this.wornPanel, { item: worn, viewer, head: "Kuşanılan" }, this.map);
+    }
+    this.panel.hidden = false;
+    this.wornPanel.hidden = worn === null;
+    this.place(x, y);
+  }
+
+  /** Windows call it when they close, when a drag starts and when their content changes. */
+  hide(): void {
+    this.anchor = null;
+    this.panel.hidden = true;
+    this.wornPanel.hidden = true;
+  }
+
+  private place(x: number, y: number): void {
+    const screen = { width: innerWidth, height: innerHeight };
+    if (this.wornPanel.hidden) {
+      const { left, top } = placeTooltip(x, y, sizeOf(this.panel), screen);
+      moveTo(this.panel, left, top);
+      return;
+    }
+    const places = placeTooltips(x, y, sizeOf(this.panel), sizeOf(this.wornPanel), screen);
+    moveTo(this.panel, places.left, places.top);
+    moveTo(this.wornPanel, places.cLeft, places.cTop);
+  }
+}
+
+/** Everything that the panels show; remaining times change once a minute. */
+function contentKey(
+  item: ItemInstance,
+  worn: ItemInstance | null,
+  viewer: ItemViewer | null,
+  extra: string | null,
+  power: ItemPowerDelta | null,
+): string {
+  const minute = item.expiresAt || worn?.expiresAt ? Math.floor(Date.now() / 60_000) : 0;
+  return JSON.stringify([itemState(item), worn && itemState(worn), viewer?.level, extra, power, minute]);
+}
+
+function itemState({ uid: _, ...state }: ItemInstance): Omit<ItemInstance, "uid"> {
+  return state;
+}
+
+function sizeOf({ offsetWidth, offsetHeight }: HTMLElement): Size {
+  return { width: offsetWidth, height: offsetHeight };
+}
+
+function moveTo({ style }: HTMLElement, left: number, top: number): void {
+  style.left = `${Math.round(left)}px`;
+  style.top = `${Math.round(top)}px`;
+}
