@@ -1,9 +1,13 @@
 import { defineConfig } from "vite";
-import { assetManifest } from "./dev/asset-manifest-plugin";
+import { assetManifest } from "./dev/asset-manifest-plugin.ts";
 
 export default defineConfig({
   publicDir: false, // the server hands out the asset files itself
   plugins: [assetManifest()],
+  // Servers on different ports would throw away each other's prepared packages.
+  cacheDir: `node_modules/.vite/${process.env.PORT ?? "play"}`,
+  // Everything at the first start: a package found later reloads the page in mid-game.
+  optimizeDeps: { entries: ["index.html", "src/**/*.ts", "!src/**/*.test.ts"] },
   build: {
     assetsDir: "client", // `/assets/` holds the game's models and pictures
     target: "es2022",

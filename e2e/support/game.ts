@@ -1,0 +1,71 @@
+/**
+ * A game server with the built client, and browsers that play it. Each test file starts its own: the server lives in
+ * the file's process, so a test can reach into its world and put a character into any state.
+ */
+
+import { mkdirSync } from "node:fs";
+import { join } from "node:path";
+import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
+import { afterAll, beforeAll, inject } from "vitest";
+import { type GameServer, startServer } from "../../dev/server/start-server";
+
+export const SIZES = {
+  desk: { viewport: { width: 1440, height: 900 } },
+  laptop: { viewport: { width: 1280, height: 720 } },
+  phone: { viewport: { width: 844, height: 390 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true },
+};
+export type Size = keyof typeof SIZES;
+
+/** WebGL 2 drawn in software: the machines of the tests have no graphics card. */
+const BROWSER_WORDS = [
+  "--use-angle=swiftshader",
+  "--enable-unsafe-swiftshader",
+  "--ignore-gpu-blocklist",
+  "--autoplay-policy=no-user-gesture-required",
+  "--disable-background-networking",
+  "--disable-component-update",
+  "--disable-sync",
+];
+
+export interface Game {
+  server: GameServer;
+  browser: Browser;
+  /** A browser of its own for one player: nothing stored yet. */
+  open(size?: Size, query?: string): Promise<Page>;
+}
+
+export function launchBrowser(executable: string): Promise<Browser> {
+  return chromium.launch({ executablePath: executable || undefined, args: BROWSER_WORDS });
+}
+
+/** Call at the top of a test file; the fields are there once its tests run. */
+export function playGame(): Game {
+  const contexts: BrowserContext[] = [];
+  const game = {
+    async open(size: Size = "desk", query = "") {
+      const context = await game.browser.newContext({ ...SIZES[size], locale: "tr-TR" });
+      contexts.push(context);
+      const page = await context.newPage();
+      page.on("pageerror", (error) => console.error("Page error:", error));
+      await page.goto(game.server.url + query);
+      return page;
+    },
+  } as Game;
+  beforeAll(async () => {
+    game.server = await startServer({ port: 0, page: inject("page") });
+    game.browser = await launchBrowser(inject("chromium"));
+  });
+  afterAll(async () => {
+    for (const context of contexts) await context.close();
+    await game.browser?.close();
+    await game.server?.stop();
+  });
+  return game;
+}
+
+/** Pictures to look at, below `out/pictures/`. */
+export async function picture(page: Page, name: string): Promise<void> {
+  const folder = join("out", "pictures");
+  mkdirSync(folder, { recursive: true });
+  await page.screenshot({ path: join(folder, `${name}.png`) });
+}
