@@ -1,0 +1,84 @@
+/**
+ * A map as a player sees it, without server or interface: `?map=buz&q=ultra&x=10&z=40&alpha=0.8&beta=1.2&far=14`.
+ * `window.__land` is set when everything that can be seen has been drawn.
+ */
+import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
+import { Vector3 } from "@babylonjs/core/Maths/math.vector";
+import { mapInfo } from "../../dev/server/content/map-info";
+import { deviceProfile } from "../../src/session/settings/device-profile";
+import { SettingsStore } from "../../src/session/settings/settings-store";
+import { ViewDistanceController } from "../../src/session/settings/view-distance";
+import { arenaGroundHeight } from "../../src/shared/layout/arena-platform";
+import { layoutMap } from "../../src/shared/layout/map-layout";
+import { buildTerrainGrid } from "../../src/shared/terrain/terrain-grid";
+import { buildTerrainInput } from "../../src/shared/terrain/terrain-input";
+import { downsampleTerrainGrid } from "../../src/shared/terrain/terrain-sample";
+import { groundHeight, setGroundHeightSource } from "../../src/world/ground/ground-height";
+import { AmbientParticles } from "../../src/world/particles/ambient-particles";
+import { ParticleTextures } from "../../src/world/particles/particle-textures";
+import type { ModelSource } from "../../src/world/props/model-source";
+import { createEngine } from "../../src/world/scene/engine";
+import { GRAPHICS_PRESETS } from "../../src/world/scene/graphics-presets";
+import { themeOf, themeVariant } from "../../src/world/scene/map-themes";
+import { installMeshCulling } from "../../src/world/scene/mesh-culling";
+import { PostProcessing } from "../../src/world/scene/post-processing";
+import { buildWorldScene } from "../../src/world/scene/world-scene";
+
+const query = new URLSearchParams(location.search);
+const asked = (name: string, otherwise: number): number => Number(query.get(name) ?? otherwise);
+
+const map = mapInfo(query.get("map") ?? "ova");
+const settings = new SettingsStore("", `?q=${query.get("q") ?? "high"}`, null);
+const { quality } = settings.state;
+const canvas = document.getElementById("game") as HTMLCanvasElement;
+const { engine, scene } = createEngine(canvas, deviceProfile());
+
+const layout = layoutMap({ ...map, props: map.theme.props, terrain: map.theme.terrain });
+const input = buildTerrainInput(map, layout.props);
+const grid = input && downsampleTerrainGrid(buildTerrainGrid(input), quality === "low" ? 2 : 1);
+setGroundHeightSource(arenaGroundHeight(map.zones), grid);
+
+const noModels: ModelSource = {
+  lowDetail: quality === "low",
+  hasProp: () => false,
+  prop: () => null,
+  propBounds: () => null,
+  character: () => null,
+};
+
+const world = buildWorldScene(map, layout, noModels, scene, engine, settings);
+const [x, z] = [asked("x", 0), asked("z", 40)];
+const target = new Vector3(x, groundHeight(x, z) + 1.5, z);
+const camera = new ArcRotateCamera("eye", asked("alpha", 0.8), asked("beta", 1.25), asked("far", 14), target, scene);
+camera.fov = 0.9;
+camera.minZ = 0.1;
+new ViewDistanceController({
+  scene,
+  camera,
+  engine,
+  baseFog: scene.fogDensity,
+  skyDome: world.sky?.dome.mesh ?? null,
+  setEntityRange: () => {},
+  setLodScale: (factor) => world.setLodScale?.(factor),
+}).apply("max");
+
+const { materials } = GRAPHICS_PRESETS[quality].world;
+new PostProcessing(scene, camera, themeVariant(map.theme.props, materials === "legacy"), quality, materials);
+world.applyQuality(quality);
+installMeshCulling(
+  scene,
+  () => camera.maxZ,
+  (mesh) => mesh.name.startsWith("real"),
+  () => ({ x: camera.target.x, z: camera.target.z, r: (world.shadowReach ?? Number.POSITIVE_INFINITY) + 23 }),
+);
+const air = new AmbientParticles(scene, new ParticleTextures(scene), themeOf(map.theme.props).ambient, quality);
+
+let frames = 0;
+engine.runRenderLoop(() => {
+  world.follow(camera.target.x, camera.target.z);
+  air.update(camera.target);
+  scene.render();
+  frames++;
+});
+if (query.has("walk")) camera.attachControl(canvas, true);
+Object.assign(window, { __land: { scene, camera, engine, settled: () => scene.isReady() && frames > 3 } });

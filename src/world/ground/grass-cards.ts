@@ -1,0 +1,200 @@
+/**
+ * Grass by the thousand around the camera: each tuft three crossed pictures, all tufts of 40 m drawn at once. It sways,
+ * and shrinks into the ground where it ends.
+ */
+import { Material } from "@babylonjs/core/Materials/material";
+import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
+import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
+import { Texture } from "@babylonjs/core/Materials/Textures/texture";
+import { Color3 } from "@babylonjs/core/Maths/math.color";
+import { Matrix, Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
+import { Mesh } from "@babylonjs/core/Meshes/mesh";
+import { VertexData } from "@babylonjs/core/Meshes/mesh.vertexData";
+import type { Scene } from "@babylonjs/core/scene";
+import { rectCentre } from "../../shared/layout/zones";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { Quality } from "../../shared/protocol/words";
+import { mulberry32 } from "../../shared/random/rng";
+import { attachCloudShade, attachWind } from "../materials/attach-plugins";
+import { GRASS_FADE } from "../materials/material-state";
+import { GrassFadePlugin } from "../materials/plugins/grass-fade-plugin";
+import { cameraTarget } from "../scene/camera-target";
+import type { Rgb, ThemeLook } from "../scene/map-themes";
+import { inBuiltZone } from "./built-zones";
+import { onFootpath } from "./footpaths";
+import { lowestTerrainHeight } from "./ground-height";
+import { valueNoise } from "./value-noise";
+
+/** Metres; `height`: of a tuft. */
+const GRASS_CARDS: Readonly<
+  Record<Quality, { spacing: number; radius: number; height: readonly [min: number, max: number] }>
+> = {
+  low: { spacing: 1.8, radius: 30, height: [0.34, 0.58] },
+  high: { spacing: 1, radius: 46, height: [0.3, 0.56] },
+  ultra: { spacing: 0.85, radius: 60, height: [0.3, 0.56] },
+};
+const GRASS_CELL = 40;
+const SWITCH_EVERY_MS = 250;
+const GRASS_CARD_TEXTURE = "/assets/polyhaven/grass_cards";
+const GRASS_CARD_TINT = { pbr: [3, 3.05, 2.9], legacy: [0.95, 1.02, 0.86], legacyLevel: 1.45 } as const;
+const FOOT_SHADE = 0.85;
+/** Metres to both sides of the town's axes, where its roads run. */
+const ROAD_GAP = 3.2;
+
+interface Tuft {
+  x: number;
+  z: number;
+  height: number;
+  yaw: number;
+}
+
+/** Builds nothing for null. */
+export function buildThemeGrass(
+  scene: Scene,
+  map: MapInfo,
+  quality: Quality,
+  pbr: boolean,
+  grass: ThemeLook["real"]["grass"],
+): void {
+  if (grass === null) return;
+  const { spacing, radius } = GRASS_CARDS[quality];
+  const tufts = grassPlacements(map, quality, spacing / Math.sqrt(grass?.density ?? 1));
+  const material = grassMaterial(scene, quality, pbr, grass?.tint ?? [1, 1, 1]);
+  const cells = new Map<string, Tuft[]>();
+  for (const tuft of tufts) {
+    const key = `${Math.floor(tuft.x / GRASS_CELL)},${Math.floor(tuft.z / GRASS_CELL)}`;
+    const cell = cells.get(key);
+    if (cell) cell.push(tuft);
+    else cells.set(key, [tuft]);
+  }
+  const meshes = [...cells].map(([key, inCell]) => buildCell(scene, key, inCell, material));
+  GRASS_FADE.end = radius;
+  GRASS_FADE.start = 0.62 * radius;
+  followCamera(scene, meshes, radius + 0.72 * GRASS_CELL);
+}
+
+function grassPlacements(map: MapInfo, quality: Quality, spacing: number): Tuft[] {
+  const [low, high] = GRASS_CARDS[quality].height;
+  const random = mulberry32(4242);
+  const half = map.size / 2 + 10;
+  const town = map.zones.find((zone) => zone.kind === "town");
+  const centre = town ? rectCentre(town) : { x: 0, z: 0 };
+  const tufts: Tuft[] = [];
+  for (let x0 = -half; x0 < half; x0 += spacing) {
+    for (let z0 = -half; z0 < half; z0 += spacing) {
+      const x = x0 + (random() - 0.5) * spacing * 0.9;
+      const z = z0 + (random() - 0.5) * spacing * 0.9;
+      const height = low + random() * (high - low);
+      const yaw = random() * Math.PI * 2;
+      const keep = random();
+      if (Math.min(Math.abs(x - centre.x), Math.abs(z - centre.z)) < ROAD_GAP) continue;
+      const thick = valueNoise(x / 14, z / 14, 77);
+      if (keep > 0.4 + 0.75 * thick || inBuiltZone(map.zones, x, z, 2.5) || onFootpath(map, x, z)) continue;
+      tufts.push({ x, z, height: height * (0.8 + 0.45 * thick), yaw });
+    }
+  }
+  return tufts;
+}
+
+function buildCell(scene: Scene, key: string, tufts: readonly Tuft[], material: Material): Mesh {
+  const mesh = new Mesh(`grass_${key}`, scene);
+  cardGeometry().applyToMesh(mesh);
+  mesh.material = material;
+  mesh.hasVertexAlpha = false; // alpha says how much sways
+  mesh.isPickable = false;
+  mesh.receiveShadows = true;
+  const matrices = new Float32Array(tufts.length * 16);
+  tufts.forEach(({ x, z, height, yaw }, i) => {
+    const place = new Vector3(x, lowestTerrainHeight(x, z, 0.3 * height, 0.03), z);
+    Matrix.Compose(new Vector3(height, height, height), Quaternion.RotationYawPitchRoll(yaw, 0, 0), place).copyToArray(
+      matrices,
+      i * 16,
+    );
+  });
+  mesh.thinInstanceSetBuffer("matrix", matrices, 16, true);
+  mesh.thinInstanceRefreshBoundingInfo();
+  mesh.freezeWorldMatrix();
+  return mesh;
+}
+
+/** Three crossed pictures, 2 m wide and 1 m high, from three cells of the sheet. */
+function cardGeometry(): VertexData {
+  const positions: number[] = [];
+  const normals: number[] = [];
+  const uvs: number[] = [];
+  const colors: number[] = [];
+  const indices: number[] = [];
+  for (let k = 0; k < 3; k++) {
+    const angle = (k / 3) * Math.PI + 0.3;
+    const [u, v] = [0.5 * (k % 2), 0.5 * Math.floor(k / 2)];
+    for (const [side, up] of [
+      [-1, 0],
+      [1, 0],
+      [1, 1],
+      [-1, 1],
+    ] as const) {
+      positions.push(Math.cos(angle) * side, up, Math.sin(angle) * side);
+      normals.push(0, 1, 0);
+      uvs.push(side < 0 ? u + 0.001 : u + 0.499, 1 - (up ? v + 0.001 : v + 0.499));
+      colors.push(...(up ? [1, 1, 1, 0.55] : [FOOT_SHADE, FOOT_SHADE, FOOT_SHADE, 1]));
+    }
+    indices.push(4 * k, 4 * k + 1, 4 * k + 2, 4 * k, 4 * k + 2, 4 * k + 3);
+  }
+  return Object.assign(new VertexData(), { positions, normals, uvs, colors, indices });
+}
+
+function grassMaterial(scene: Scene, quality: Quality, pbr: boolean, tint: Rgb): Material {
+  const texture = new Texture(`${GRASS_CARD_TEXTURE}${quality === "low" ? "_low" : ""}.webp`, scene);
+  texture.hasAlpha = true;
+  const material = pbr ? physicalGrass(scene, texture, tint) : standardGrass(scene, texture, tint);
+  material.transparencyMode = Material.MATERIAL_ALPHATEST;
+  material.alphaCutOff = 0.45;
+  material.backFaceCulling = false;
+  new GrassFadePlugin(material);
+  attachWind(material);
+  attachCloudShade(material);
+  return material;
+}
+
+function physicalGrass(scene: Scene, texture: Texture, tint: Rgb): PBRMaterial {
+  const material = new PBRMaterial("grassCards", scene);
+  const [r, g, b] = GRASS_CARD_TINT.pbr;
+  material.albedoTexture = texture;
+  material.albedoColor = new Color3(r * tint[0], g * tint[1], b * tint[2]);
+  material.metallic = 0;
+  material.roughness = 0.95;
+  return material;
+}
+
+function standardGrass(scene: Scene, texture: Texture, tint: Rgb): StandardMaterial {
+  const material = new StandardMaterial("grassCards", scene);
+  const color = GRASS_CARD_TINT.legacy.map((part, i) => part * tint[i]!) as unknown as Rgb;
+  const plain = tint.every((part) => part === 1);
+  // a colour above 1 would be cut off: the picture takes the brightness instead
+  const scale = plain ? 1 : 0.7 / Math.max(...color);
+  texture.level = GRASS_CARD_TINT.legacyLevel / scale;
+  material.diffuseTexture = texture;
+  material.useAlphaFromDiffuseTexture = true;
+  material.diffuseColor = new Color3(...color).scale(scale);
+  material.specularColor = Color3.Black();
+  material.ambientColor = new Color3(...tint).scale(0.8 * scale);
+  return material;
+}
+
+function followCamera(scene: Scene, meshes: readonly Mesh[], range: number): void {
+  const cells = meshes.map((mesh) => {
+    const [column, row] = mesh.name.slice("grass_".length).split(",").map(Number) as [number, number];
+    return { mesh, x: (column + 0.5) * GRASS_CELL, z: (row + 0.5) * GRASS_CELL };
+  });
+  let switchedAt = Number.NEGATIVE_INFINITY;
+  scene.onBeforeRenderObservable.add(() => {
+    const target = cameraTarget(scene);
+    if (!target) return;
+    GRASS_FADE.x = target.x;
+    GRASS_FADE.z = target.z;
+    const now = performance.now();
+    if (now - switchedAt < SWITCH_EVERY_MS) return;
+    switchedAt = now;
+    for (const { mesh, x, z } of cells) mesh.setEnabled((x - target.x) ** 2 + (z - target.z) ** 2 < range * range);
+  });
+}

@@ -1,0 +1,98 @@
+/** The sun and its shadows, which stay with the player. */
+import { DirectionalLight } from "@babylonjs/core/Lights/directionalLight";
+import { CascadedShadowGenerator } from "@babylonjs/core/Lights/Shadows/cascadedShadowGenerator";
+import { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
+import { Color3 } from "@babylonjs/core/Maths/math.color";
+import { Vector3 } from "@babylonjs/core/Maths/math.vector";
+import type { Scene } from "@babylonjs/core/scene";
+import { terrainHeight } from "../ground/ground-height";
+import type { WorldPreset } from "./graphics-presets";
+import { PBR_MULTIPLIERS, type ThemeLook } from "./map-themes";
+import { snapSunPosition, sunFrame } from "./sun-frame";
+
+/** Metres: from the player up the light, and the depth in which shadows fall. */
+const SUN_SHADOW = { back: 60, near: 2, far: 120, bias: 0.0007, cascadedBias: 0.004, normalBias: 0.03 };
+/** Metres a side of a single map that stands in for cascades. */
+const FALLBACK_RANGE = 70;
+const LEGACY_DARKNESS = 0.35;
+
+const FILTERS = {
+  low: ShadowGenerator.QUALITY_LOW,
+  medium: ShadowGenerator.QUALITY_MEDIUM,
+  high: ShadowGenerator.QUALITY_HIGH,
+};
+
+export interface SunShadows {
+  readonly shadows: ShadowGenerator;
+  /** Metres around the player. */
+  readonly reach: number;
+  follow(x: number, z: number): void;
+}
+
+export function buildSun(scene: Scene, { sun: look }: ThemeLook, tier: WorldPreset): SunShadows {
+  const pbr = tier.materials === "pbr";
+  const sun = new DirectionalLight("sun", new Vector3(...look.dir).normalize(), scene);
+  sun.intensity = look.intensity * (pbr ? PBR_MULTIPLIERS.sun : 1);
+  sun.diffuse = new Color3(...look.color);
+  sun.shadowMinZ = SUN_SHADOW.near;
+  sun.shadowMaxZ = SUN_SHADOW.far;
+
+  const cascaded = buildCascades(scene, sun, tier.shadows);
+  const shadows = cascaded ?? buildSingle(scene, sun, tier.shadows);
+  shadows.usePercentageCloserFiltering = true;
+  shadows.filteringQuality = FILTERS[tier.shadows.filter];
+  shadows.bias = cascaded ? SUN_SHADOW.cascadedBias : SUN_SHADOW.bias;
+  shadows.normalBias = SUN_SHADOW.normalBias;
+  shadows.setDarkness(pbr ? 0 : LEGACY_DARKNESS);
+
+  const frame = sunFrame(look.dir);
+  const texel = cascaded ? 0 : sun.shadowFrustumSize / tier.shadows.mapSize;
+  const follow = (x: number, z: number): void =>
+    snapSunPosition(frame, x, z, texel, SUN_SHADOW.back, terrainHeight(x, z), sun.position);
+  follow(0, 0);
+  return { shadows, reach: cascaded ? tier.shadows.range : sun.shadowFrustumSize * Math.SQRT1_2, follow };
+}
+
+/** Null where the device has none. */
+function buildCascades(
+  scene: Scene,
+  sun: DirectionalLight,
+  { kind, mapSize, cascades, range }: WorldPreset["shadows"],
+): CascadedShadowGenerator | null {
+  if (kind !== "cascaded" || !scene.shadowsEnabled || !CascadedShadowGenerator.IsSupported) return null;
+  let shadows: CascadedShadowGenerator | null = null;
+  try {
+    shadows = new CascadedShadowGenerator(mapSize, sun);
+    shadows.numCascades = cascades;
+    shadows.lambda = 0.6;
+    shadows.stabilizeCascades = true;
+    shadows.cascadeBlendPercentage = 0.06;
+    shadows.depthClamp = true;
+    shadows.autoCalcDepthBounds = false;
+    splitWithCamera(scene, shadows, range);
+    return shadows;
+  } catch (error) {
+    console.warn("Kademeli gölgeler kapalı (desteklenmiyor):", error);
+    shadows?.dispose();
+    return null;
+  }
+}
+
+/** The cascades share out what the camera sees: they need one. */
+function splitWithCamera(scene: Scene, shadows: CascadedShadowGenerator, range: number): void {
+  const split = (): void => {
+    shadows.shadowMaxZ = range;
+    shadows.splitFrustum();
+  };
+  if (scene.activeCamera) split();
+  else scene.onActiveCameraChanged.addOnce(split);
+}
+
+function buildSingle(
+  scene: Scene,
+  sun: DirectionalLight,
+  { kind, mapSize, range }: WorldPreset["shadows"],
+): ShadowGenerator {
+  sun.shadowFrustumSize = kind === "cascaded" ? FALLBACK_RANGE : range;
+  return new ShadowGenerator(scene.shadowsEnabled ? mapSize : 1, sun);
+}
