@@ -128,6 +128,7 @@ interface BagDialog<T> {
 function openBagDialog<T>(host: HTMLElement, dialog: BagDialog<T>): Promise<T | null> {
   closeBagDialog();
   const { input, answer } = dialog;
+  const focusedBefore = document.activeElement;
   const { back, box, row, no, ok } = buildDialog("dialog bag-dialog", dialog.question, dialog.lines, dialog.yes);
   ok.classList.toggle("danger", dialog.danger === true);
   box.append(dialog.field, row);
@@ -143,6 +144,7 @@ function openBagDialog<T>(host: HTMLElement, dialog: BagDialog<T>): Promise<T | 
       if (cancelBagDialog !== cancel) return;
       cancelBagDialog = null;
       back.remove();
+      if (focusedBefore instanceof HTMLElement && focusedBefore.isConnected) focusedBefore.focus();
       resolve(result);
     };
     const accept = () => {

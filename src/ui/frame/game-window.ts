@@ -18,7 +18,16 @@ export function buildGameWindow(
   close.onclick = onClose;
   root.addEventListener("mousedown", keepPressInside);
   root.addEventListener("contextmenu", (event) => event.preventDefault());
+  new MutationObserver(() => {
+    if (root.hidden) dropFocus(root);
+  }).observe(root, { attributeFilter: ["hidden"] });
   return root;
+}
+
+/** Keys typed after a window has closed belong to the game, not to a field that nobody sees. */
+function dropFocus(root: HTMLElement): void {
+  const focused = document.activeElement;
+  if (focused instanceof HTMLElement && root.contains(focused)) focused.blur();
 }
 
 /** The world below never sees the press, and a pressed button does not take the focus from it. */

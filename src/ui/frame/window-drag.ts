@@ -1,0 +1,183 @@
+/** Moves windows by their head and puts them back where the player left them. */
+
+import { zoomOf } from "./window-fit";
+import { loadWindowPositions, saveWindowPositions, type WindowPosition } from "./window-positions";
+
+const WINDOWS = ".game-window, .points-panel";
+const HANDLES = ".gw-head, .pp-head";
+const CONTROLS = "button, input, select, textarea, a, .gw-tab, [data-no-drag]";
+
+/** Classes that do not tell one window from another. */
+const STATE_CLASSES = new Set(
+  "game-window points-panel fit-scroll has-points dragged dragging open active busy hidden".split(" "),
+);
+
+/** Smaller screens keep their windows in place. */
+const MIN_WIDTH = 760;
+const MIN_HEIGHT = 520;
+/** A shorter way is a click. */
+const DRAG_START = 4;
+/** What always stays on the screen of a dropped window, in pixels. */
+const VISIBLE_WIDTH = 60;
+const VISIBLE_HEIGHT = 40;
+
+interface Drag {
+  el: HTMLElement;
+  pointerId: number;
+  x: number;
+  y: number;
+  zoom: number;
+  start: WindowPosition;
+  moved: boolean;
+}
+
+/** Once, on the root of the heads-up display. `reset` puts every moved window back and forgets its place. */
+export function enableWindowDragging(root: HTMLElement): { reset(): void; stop(): void } {
+  const positions = loadWindowPositions();
+  const stopping = new AbortController();
+  const { signal } = stopping;
+  let drag: Drag | null = null;
+
+  const windows = (): HTMLElement[] => [...root.querySelectorAll<HTMLElement>(WINDOWS)];
+  const apply = (el: HTMLElement): void => {
+    const position = positions.get(windowKey(el));
+    if (position && canDragWindows()) place(el, position);
+    else release(el);
+  };
+  const applyVisible = (): void => {
+    for (const el of windows()) if (!el.hidden) apply(el);
+  };
+
+  /** The window whose head was pressed. */
+  const grabbedWindow = (target: EventTarget | null): HTMLElement | null => {
+    if (!(target instanceof Element) || target.closest(CONTROLS)) return null;
+    const el = target.closest(HANDLES)?.closest<HTMLElement>(WINDOWS);
+    return el && root.contains(el) && windowKey(el) !== "" ? el : null;
+  };
+
+  root.addEventListener(
+    "pointerdown",
+    (event) => {
+      if (event.button !== 0 || event.pointerType === "touch" || drag || !canDragWindows()) return;
+      const el = grabbedWindow(event.target);
+      if (!el) return;
+      const zoom = zoomOf(el);
+      const { left, top } = el.getBoundingClientRect();
+      const { clientX: x, clientY: y, pointerId } = event;
+      drag = { el, pointerId, x, y, zoom, start: ownPosition(el, left, top, zoom), moved: false };
+    },
+    { signal },
+  );
+
+  addEventListener(
+    "pointermove",
+    (event) => {
+      if (drag?.pointerId !== event.pointerId) return;
+      const [dx, dy] = [event.clientX - drag.x, event.clientY - drag.y];
+      if (!drag.moved && Math.hypot(dx, dy) < DRAG_START) return;
+      drag.moved = true;
+      drag.el.classList.add("dragging");
+      event.preventDefault();
+      const { start, zoom } = drag;
+      place(drag.el, { left: Math.round(start.left + dx / zoom), top: Math.round(start.top + dy / zoom) });
+    },
+    { signal },
+  );
+
+  const drop = (event: PointerEvent): void => {
+    if (drag?.pointerId !== event.pointerId) return;
+    const { el, zoom, moved } = drag;
+    drag = null;
+    el.classList.remove("dragging");
+    if (!moved || el.hidden) return;
+    const box = el.getBoundingClientRect();
+    const left = clamp(box.left, VISIBLE_WIDTH - box.width, innerWidth - VISIBLE_WIDTH);
+    const top = clamp(box.top, 0, innerHeight - VISIBLE_HEIGHT);
+    const position = ownPosition(el, left, top, zoom);
+    place(el, position);
+    positions.set(windowKey(el), position);
+    saveWindowPositions(positions);
+  };
+  addEventListener("pointerup", drop, { signal });
+  addEventListener("pointercancel", drop, { signal });
+
+  root.addEventListener(
+    "dblclick",
+    ({ target }) => {
+      const el = grabbedWindow(target);
+      if (!el) return;
+      release(el);
+      positions.delete(windowKey(el));
+      saveWindowPositions(positions);
+    },
+    { signal },
+  );
+
+  addEventListener("resize", applyVisible, { signal });
+  const opening = new MutationObserver((changes) => {
+    const opened = new Set<Node>(
+      changes.flatMap(({ type, target, addedNodes }) => {
+        return type === "attributes" ? [target] : [...addedNodes];
+      }),
+    );
+    for (const el of opened) if (el instanceof HTMLElement && el.matches(WINDOWS) && !el.hidden) apply(el);
+  });
+  opening.observe(root, { subtree: true, childList: true, attributeFilter: ["hidden"] });
+  applyVisible();
+
+  return {
+    reset() {
+      positions.clear();
+      saveWindowPositions(positions);
+      for (const el of windows()) release(el);
+    },
+    stop() {
+      stopping.abort();
+      opening.disconnect();
+    },
+  };
+}
+
+/** Kept from the first time on, so that later classes change nothing. */
+function windowKey(el: HTMLElement): string {
+  el.dataset.dragKey ??= [...el.classList]
+    .filter((name) => !STATE_CLASSES.has(name))
+    .sort()
+    .join(".");
+  return el.dataset.dragKey;
+}
+
+function canDragWindows(): boolean {
+  return !document.body.classList.contains("touch-ui") && innerWidth > MIN_WIDTH && innerHeight > MIN_HEIGHT;
+}
+
+/** A place on the screen, as the window's own `left` and `top` give it. */
+function ownPosition(el: HTMLElement, left: number, top: number, zoom: number): WindowPosition {
+  const parent = el.offsetParent?.getBoundingClientRect();
+  return { left: Math.round((left - (parent?.left ?? 0)) / zoom), top: Math.round((top - (parent?.top ?? 0)) / zoom) };
+}
+
+function place(el: HTMLElement, { left, top }: WindowPosition): void {
+  Object.assign(el.style, {
+    left: `${left}px`,
+    top: `${top}px`,
+    right: "auto",
+    bottom: "auto",
+    transform: "none",
+    margin: "0",
+    translate: "none",
+  });
+  el.classList.add("dragged");
+}
+
+function release(el: HTMLElement): void {
+  if (!el.classList.contains("dragged")) return;
+  for (const property of ["left", "top", "right", "bottom", "transform", "margin", "translate"]) {
+    el.style.removeProperty(property);
+  }
+  el.classList.remove("dragged");
+}
+
+function clamp(value: number, min: number, max: number): number {
+  return Math.max(min, Math.min(max, value));
+}

@@ -1,0 +1,117 @@
+/**
+ * Keeps every open window inside the part of the screen that is free of cut-outs: pushes it there, and gives it a scroll
+ * bar when it is too tall. Touches only the maximum sizes and `translate`, so that a window keeps the place that its
+ * style sheet or the player gave it.
+ */
+
+export interface Insets {
+  top: number;
+  right: number;
+  bottom: number;
+  left: number;
+}
+
+export interface Box {
+  left: number;
+  top: number;
+  width: number;
+  height: number;
+}
+
+const WINDOWS = ".game-window, .points-panel, .dialog, .bigmap, .menu-box, .quest-dialog, .hud .panel";
+const MARGIN = 6;
+const REFIT_MS = 1000;
+
+/** The shift that brings the box inside, and the room that there is. */
+export function fitToViewport(
+  box: Box,
+  viewWidth: number,
+  viewHeight: number,
+  insets: Insets,
+  margin = MARGIN,
+): { dx: number; dy: number; maxW: number; maxH: number } {
+  const maxW = Math.max(0, viewWidth - insets.left - insets.right - 2 * margin);
+  const maxH = Math.max(0, viewHeight - insets.top - insets.bottom - 2 * margin);
+  return {
+    dx: shiftInside(box.left, Math.min(box.width, maxW), insets.left + margin, viewWidth - insets.right - margin),
+    dy: shiftInside(box.top, Math.min(box.height, maxH), insets.top + margin, viewHeight - insets.bottom - margin),
+    maxW,
+    maxH,
+  };
+}
+
+function shiftInside(start: number, size: number, from: number, to: number): number {
+  if (start < from) return Math.round(from - start);
+  return start + size > to ? Math.round(to - size - start) : 0;
+}
+
+export function fitWindowToScreen(el: HTMLElement, insets: Insets, viewWidth: number, viewHeight: number): void {
+  const { style, scrollTop } = el;
+  style.translate = "";
+  style.maxHeight = "";
+  style.maxWidth = "";
+  const natural = el.getBoundingClientRect();
+  if (natural.width === 0 && natural.height === 0) return;
+
+  const { maxW, maxH } = fitToViewport(natural, viewWidth, viewHeight, insets);
+  const isTooTall = natural.height > maxH;
+  const isTooWide = natural.width > maxW;
+  const zoom = zoomOf(el);
+  if (isTooTall) style.maxHeight = `${Math.floor(maxH / zoom)}px`;
+  if (isTooWide) style.maxWidth = `${Math.floor(maxW / zoom)}px`;
+  el.classList.toggle("fit-scroll", isTooTall);
+
+  const shown = isTooTall || isTooWide ? el.getBoundingClientRect() : natural;
+  const { dx, dy } = fitToViewport(shown, viewWidth, viewHeight, insets);
+  if (dx !== 0 || dy !== 0) style.translate = `${Math.round(dx / zoom)}px ${Math.round(dy / zoom)}px`;
+  if (scrollTop !== 0) el.scrollTop = scrollTop;
+}
+
+/** How much larger the element is drawn than its own lengths say. */
+export function zoomOf(el: HTMLElement): number {
+  return el.currentCSSZoom || 1;
+}
+
+/** What notches and rounded corners take from the screen. */
+function safeInsets(): Insets {
+  const style = getComputedStyle(document.documentElement);
+  const read = (side: string): number => Number.parseFloat(style.getPropertyValue(`--safe-${side}`)) || 0;
+  return { top: read("top"), right: read("right"), bottom: read("bottom"), left: read("left") };
+}
+
+/** Once at the start of the page, on the element `ui`; the result removes it. */
+export function installWindowFitting(root: HTMLElement): () => void {
+  const stopping = new AbortController();
+  let frame = 0;
+  const refit = (): void => {
+    frame = 0;
+    const insets = safeInsets();
+    for (const el of root.querySelectorAll<HTMLElement>(WINDOWS)) {
+      // A nested panel moves with the window around it.
+      const isOwn = !el.parentElement?.closest(WINDOWS);
+      if (isOwn && el.getClientRects().length > 0) fitWindowToScreen(el, insets, innerWidth, innerHeight);
+    }
+  };
+  const schedule = (): void => {
+    frame ||= requestAnimationFrame(refit);
+  };
+
+  const children = new MutationObserver(schedule);
+  children.observe(root, { childList: true });
+  const states = new MutationObserver((changes) => {
+    if (changes.some(({ target }) => target instanceof Element && target.matches(WINDOWS))) schedule();
+  });
+  states.observe(root, { subtree: true, attributeFilter: ["hidden", "class"] });
+  for (const change of ["resize", "orientationchange"]) {
+    addEventListener(change, schedule, { signal: stopping.signal });
+  }
+  const timer = setInterval(schedule, REFIT_MS);
+  schedule();
+  return () => {
+    stopping.abort();
+    children.disconnect();
+    states.disconnect();
+    clearInterval(timer);
+    cancelAnimationFrame(frame);
+  };
+}
