@@ -11,6 +11,13 @@ interface Gradients {
   z: Float32Array;
 }
 
+/** What the columns of a raster share: cell, place within the cell, and its fade. */
+interface RasterColumns {
+  cells: Uint8Array;
+  parts: Float64Array;
+  fades: Float64Array;
+}
+
 /** Gradient noise within about ±1.13, exactly 0 at whole coordinates. */
 export function makeGradientNoise(seed: number): Noise2 {
   const gradients = drawGradients(seed);
@@ -50,14 +57,14 @@ export interface FbmOptions {
 /**
  * `fbm` of the seed's noise at every crossing of `xs` and `zs`, row by row along z. The numbers are the same to the
  * last digit, but a whole map takes a fraction of the time: what depends on one coordinate is worked out once.
+ * A page does this only once, so the work lies in short functions: the browser speeds those up while it runs.
  */
 export function fbmRaster(xs: Float64Array, zs: Float64Array, options: FbmOptions): Float64Array {
   const { octaves, gain, ridged = false } = options;
   const gradients = drawGradients(options.seed);
   const sums = new Float64Array(xs.length * zs.length);
-  const cells = new Uint8Array(xs.length);
-  const parts = new Float64Array(xs.length);
-  const fades = new Float64Array(xs.length);
+  const columns = { cells: new Uint8Array(xs.length), parts: new Float64Array(xs.length), fades: xs.slice() };
+  const values = new Float64Array(xs.length);
   let amplitude = 1;
   let weight = 0;
   let frequency = 1;
@@ -65,27 +72,37 @@ export function fbmRaster(xs: Float64Array, zs: Float64Array, options: FbmOption
     for (let col = 0; col < xs.length; col++) {
       const x = xs[col]! * frequency + octave * 17.3;
       const cell = Math.floor(x);
-      cells[col] = cell & 255;
-      parts[col] = x - cell;
-      fades[col] = fade(x - cell);
+      columns.cells[col] = cell & 255;
+      columns.parts[col] = x - cell;
+      columns.fades[col] = fade(x - cell);
     }
-    for (let row = 0, i = 0; row < zs.length; row++) {
-      const z = zs[row]! * frequency - octave * 9.1;
-      const cell = Math.floor(z);
-      const fz = z - cell;
-      const fadeZ = fade(fz);
-      for (let col = 0; col < xs.length; col++, i++) {
-        let value = blendCorners(gradients, cells[col]!, cell & 255, parts[col]!, fz, fades[col]!, fadeZ);
-        if (ridged) value = 1 - 2 * Math.abs(value);
-        sums[i]! += value * amplitude;
-      }
+    for (let row = 0; row < zs.length; row++) {
+      noiseRow(gradients, columns, zs[row]! * frequency - octave * 9.1, values);
+      if (ridged) toCrests(values);
+      addRow(sums, row * xs.length, values, amplitude);
     }
     weight += amplitude;
     amplitude *= gain;
     frequency *= 2.03;
   }
-  for (let i = 0; i < sums.length; i++) sums[i]! /= weight;
-  return sums;
+  return sums.map((sum) => sum / weight);
+}
+
+function noiseRow(gradients: Gradients, { cells, parts, fades }: RasterColumns, z: number, out: Float64Array): void {
+  const cell = Math.floor(z);
+  const fz = z - cell;
+  const fadeZ = fade(fz);
+  for (let col = 0; col < out.length; col++) {
+    out[col] = blendCorners(gradients, cells[col]!, cell & 255, parts[col]!, fz, fades[col]!, fadeZ);
+  }
+}
+
+function toCrests(values: Float64Array): void {
+  for (let i = 0; i < values.length; i++) values[i] = 1 - 2 * Math.abs(values[i]!);
+}
+
+function addRow(sums: Float64Array, start: number, values: Float64Array, amplitude: number): void {
+  for (let i = 0; i < values.length; i++) sums[start + i]! += values[i]! * amplitude;
 }
 
 /** 0 up to `edge0`, 1 from `edge1` on, and an S-curve between them. */

@@ -115,27 +115,15 @@ function landHeights(input: TerrainInput, samples: Samples): Float32Array {
       const x = x0 + col * STEP;
       base[i] = hill * style.swell * swells[i]!;
       if (style.valley) base[i]! += hill * style.valley * (smoothstep(0.12, 0.95, Math.abs(x) / half) - 0.25);
-
-      const inside = half - Math.max(Math.abs(x), Math.abs(z));
-      const rise = smoothstep(0, 1, (50 - inside) / 50);
-      const beyond = Math.min(Math.max(-inside / 70, 0), 1) * 0.75;
-      rim[i] = edge * (rise * rise + beyond) * (0.62 + 0.38 * rimCrests[i]!);
-
+      rim[i] = edge * rimRise(half - Math.max(Math.abs(x), Math.abs(z))) * (0.62 + 0.38 * rimCrests[i]!);
       const wave = style.ridged ? 0.8 * details[i]! + 0.15 : details[i]!;
       let detail = Math.fround(hill * style.detail * wave);
       if (duneBends && duneHeights) {
-        const phase = (0.8 * x + 0.6 * z) / 24 + 1.1 * duneBends[i]!;
-        const t = phase - Math.floor(phase);
-        const crest = t < 0.7 ? smoothstep(0, 0.7, t) : 1 - smoothstep(0.7, 1, t);
+        const crest = duneCrest((0.8 * x + 0.6 * z) / 24 + 1.1 * duneBends[i]!);
         detail = Math.fround(detail + hill * 1.25 * (crest - 0.45) * (0.55 + 0.45 * duneHeights[i]!));
       }
-
-      let h = base[i]! + (detail + features[i]!) * (1 - 0.6 * camps[i]!);
-      if (style.terraces) {
-        const floor = Math.floor(h / style.terraces);
-        h = (floor + smoothstep(0.3, 0.7, h / style.terraces - floor)) * style.terraces;
-      }
-      height[i] = h + rim[i]!;
+      const h = base[i]! + (detail + features[i]!) * (1 - 0.6 * camps[i]!);
+      height[i] = (style.terraces ? terraced(h, style.terraces) : h) + rim[i]!;
     }
   }
 
@@ -149,6 +137,23 @@ function landHeights(input: TerrainInput, samples: Samples): Float32Array {
     });
   }
   return height;
+}
+
+/** Share of the rim's height, by the way that is left to the edge of the map; negative beyond it. */
+function rimRise(inside: number): number {
+  const rise = smoothstep(0, 1, (50 - inside) / 50);
+  return rise * rise + Math.min(Math.max(-inside / 70, 0), 1) * 0.75;
+}
+
+/** Slow rise and steep fall of a dune, over and over. */
+function duneCrest(phase: number): number {
+  const t = phase - Math.floor(phase);
+  return t < 0.7 ? smoothstep(0, 0.7, t) : 1 - smoothstep(0.7, 1, t);
+}
+
+function terraced(h: number, terrace: number): number {
+  const level = Math.floor(h / terrace);
+  return (level + smoothstep(0.3, 0.7, h / terrace - level)) * terrace;
 }
 
 /** Mounds, gullies and craters, always in this order: they share one random stream. */
@@ -263,20 +268,26 @@ function relaxSlopes(h: Float32Array, flat: Float32Array, half: number, { n, x0 
   for (let pass = 0; pass < RELAX_PASSES; pass++) {
     let changed = false;
     for (let row = first; row <= last; row++) {
-      for (let col = first; col <= last; col++) {
-        const at = row * (n + 1) + col;
-        if (Math.abs(h[at + 1]! - h[at]!) > MAX_RISE) {
-          relaxPair(h, flat, at, at + 1);
-          changed = true;
-        }
-        if (Math.abs(h[at + n + 1]! - h[at]!) > MAX_RISE) {
-          relaxPair(h, flat, at, at + n + 1);
-          changed = true;
-        }
-      }
+      if (relaxRow(h, flat, row * (n + 1) + first, row * (n + 1) + last, n + 1)) changed = true;
     }
     if (!changed) return;
   }
+}
+
+/** Compares each sample with the next one and the one in the next row. */
+function relaxRow(h: Float32Array, flat: Float32Array, from: number, to: number, rowLength: number): boolean {
+  let changed = false;
+  for (let at = from; at <= to; at++) {
+    if (Math.abs(h[at + 1]! - h[at]!) > MAX_RISE) {
+      relaxPair(h, flat, at, at + 1);
+      changed = true;
+    }
+    if (Math.abs(h[at + rowLength]! - h[at]!) > MAX_RISE) {
+      relaxPair(h, flat, at, at + rowLength);
+      changed = true;
+    }
+  }
+  return changed;
 }
 
 function relaxPair(h: Float32Array, flat: Float32Array, at: number, next: number): void {
