@@ -5,6 +5,7 @@ import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
 import type { PlayerState } from "../../shared/protocol/room-state";
 import { gameEvents } from "../game-events";
 import { predictSelfMove, SNAP_DISTANCE } from "../movement/self-movement";
+import { WalkedPath } from "../movement/walked-path";
 import type { RunningSession } from "./session-state";
 
 /** Share of the way to the server's position that closes in a second, while the server moves the character. */
@@ -24,6 +25,8 @@ export function ownCharacter(session: RunningSession): (me: PlayerState, now: nu
   const { movement } = session.parts;
   const { monsters } = session.room.state;
   const isStone = (type: string) => map.monsters[type]?.kind === "stone";
+  const path = new WalkedPath();
+  const server = { x: 0, z: 0 };
   const step: OwnStep = { moving: false, jumped: false };
 
   return (me, now, dt) => {
@@ -39,10 +42,18 @@ export function ownCharacter(session: RunningSession): (me: PlayerState, now: nu
     const direction = movement.direction(now);
     const speed = me.dead ? 0 : (session.self?.stats.moveSpeed ?? 0);
     if (stunned) followServer(position, me, dt);
-    else predictSelfMove(position, direction, speed, dt, me, map.size / 2, grid, position);
+    else {
+      const isFar = Math.hypot(me.x - position.x, me.z - position.z) > SNAP_DISTANCE;
+      const place = isFar ? me : path.catchUp(now, position, me, server);
+      predictSelfMove(position, direction, speed, dt, place, map.size / 2, grid, position);
+    }
     const way = Math.hypot(position.x - x, position.z - z);
     step.jumped = way > SNAP_DISTANCE;
-    if (step.jumped) moves.reset();
+    if (step.jumped) {
+      moves.reset();
+      path.clear();
+    }
+    path.push(now, position);
     movement.send(now, direction);
     step.moving = stunned ? way > WALKING_SPEED * dt : direction.x !== 0 || direction.z !== 0;
     session.zone = zoneAt(map.zones, position.x, position.z);
