@@ -3,6 +3,7 @@ import { ColliderGrid } from "../collision/collider-grid";
 import { findPath } from "../collision/find-path";
 import { colliderDistance } from "../collision/movement";
 import type { BiomeId } from "../protocol/words";
+import { fnv1a } from "../random/rng";
 import { buildTerrainGrid } from "../terrain/terrain-grid";
 import { buildTerrainInput } from "../terrain/terrain-input";
 import { sampleTerrainGrid } from "../terrain/terrain-sample";
@@ -54,4 +55,23 @@ test("zones and people stand on flat ground", () => {
       expect(sampleTerrainGrid(grid, x, z)).toBeCloseTo(0, 12);
     }
   }
+});
+
+/**
+ * The server builds the same obstacles. Whoever changes a number here has moved every tree on its maps, usually by
+ * one random draw more, less or earlier.
+ */
+test.each([
+  { biome: "ova", obstacles: "675 414c558f" },
+  { biome: "sonbahar", obstacles: "279 9de067cd" },
+  { biome: "vadi", obstacles: "322 27985835" },
+  { biome: "col", obstacles: "331 f9c58b3a" },
+  { biome: "buz", obstacles: "312 18c576c1" },
+  { biome: "ates", obstacles: "318 b96ce83b" },
+  { biome: "tapinak", obstacles: "289 3a326b8" },
+] as const)("the obstacles of $biome stay where they are", ({ biome, obstacles }) => {
+  const { colliders } = layoutMap(sampleMap(biome, 200));
+  // The last digits differ from one browser to the next.
+  const text = JSON.stringify(colliders, (_, value) => (typeof value === "number" ? value.toFixed(4) : value));
+  expect(`${colliders.length} ${fnv1a(text).toString(16)}`).toBe(obstacles);
 });
