@@ -1,0 +1,46 @@
+/** An item under a resting finger: outlined, with its tooltip and the menu of what can be done with it. */
+
+import { appendEl } from "../../../boot/page/elements";
+import type { TouchMenuEntry } from "./touch-items";
+import { menuPlace } from "./touch-phase";
+
+export class LiftedItem {
+  private readonly menu: HTMLElement | null;
+
+  constructor(
+    private readonly el: HTMLElement,
+    entries: readonly TouchMenuEntry[],
+    x: number,
+    y: number,
+    private readonly onChoose: () => void,
+  ) {
+    el.classList.add("touch-lifted");
+    el.dispatchEvent(new MouseEvent("mousemove", { clientX: x, clientY: y })); // shows the tooltip
+    this.menu = entries.length > 0 ? this.openMenu(entries, x, y) : null;
+  }
+
+  menuContains(target: EventTarget | null): boolean {
+    return target instanceof Node && this.menu?.contains(target) === true;
+  }
+
+  letGo(): void {
+    this.menu?.remove();
+    this.el.dispatchEvent(new MouseEvent("mouseleave"));
+    this.el.classList.remove("touch-lifted");
+  }
+
+  private openMenu(entries: readonly TouchMenuEntry[], x: number, y: number): HTMLElement {
+    const menu = appendEl("div", "touch-menu", document.body);
+    for (const { label, danger, run } of entries) {
+      appendEl("button", danger ? "danger" : null, menu, label).onclick = (event) => {
+        event.stopPropagation();
+        this.onChoose();
+        run();
+      };
+    }
+    const { left, top } = menuPlace(x, y, menu.offsetWidth, menu.offsetHeight, innerWidth, innerHeight);
+    menu.style.left = `${left}px`;
+    menu.style.top = `${top}px`;
+    return menu;
+  }
+}

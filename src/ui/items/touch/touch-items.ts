@@ -1,0 +1,247 @@
+/**
+ * Hands on items. A long press lifts an item and shows what can be done with it, a lifted item can be dragged; a mouse
+ * drags at once. A finger that moves earlier scrolls the list.
+ */
+
+import "./touch-items.css";
+import { zoomOf } from "../../frame/window-fit";
+import { canEmulateDrags, type DragPointer, EmulatedDrag } from "./emulated-drag";
+import { LiftedItem } from "./lifted-item";
+import { type DragPhase, LONG_PRESS_MS, mousePhase, touchPhase } from "./touch-phase";
+
+export interface TouchMenuEntry {
+  label: string;
+  run(): void;
+  danger?: boolean;
+}
+
+const menus = new WeakMap<Element, () => TouchMenuEntry[] | null>();
+
+/** Actions of a long press; null for none. */
+export function setTouchMenu(el: HTMLElement, entries: () => TouchMenuEntry[] | null): void {
+  menus.set(el, entries);
+  el.dataset.touchMenu = "1";
+}
+
+/** Once at the start of the page: long press, touch menus, dragging by touch and mouse. */
+export function installTouchItems(doc: Document, enabled: () => boolean): () => void {
+  const gestures = new ItemGestures(doc, enabled);
+  return () => gestures.remove();
+}
+
+const DRAGGABLE = '[draggable="true"]';
+const TARGETS = `${DRAGGABLE}, [data-touch-menu]`;
+const FIELDS = "input, textarea, select, [contenteditable]";
+
+const VIBRATION_MS = 12;
+/** The browser makes a click of the release, which is none. */
+const CLICK_AFTER_MOUSE_MS = 80;
+const CLICK_AFTER_TOUCH_MS = 450;
+/** Its own menus and drags come this late after a touch. */
+const PLATFORM_TOUCH_MS = 1500;
+
+interface Gesture {
+  id: number;
+  source: HTMLElement;
+  startX: number;
+  startY: number;
+  startedAt: number;
+  phase: DragPhase;
+  pointer: DragPointer;
+  longPress?: ReturnType<typeof setTimeout>;
+  scroller: HTMLElement | null;
+  drag: EmulatedDrag | null;
+}
+
+class ItemGestures {
+  private gesture: Gesture | null = null;
+  private lifted: LiftedItem | null = null;
+  private lastTouch = Number.NEGATIVE_INFINITY;
+  private ignoreClicksUntil = 0;
+  private readonly listening = new AbortController();
+
+  constructor(
+    doc: Document,
+    private readonly enabled: () => boolean,
+  ) {
+    const { signal } = this.listening;
+    const early = { signal, capture: true };
+    doc.addEventListener("pointerdown", (event) => this.press(event), early);
+    doc.addEventListener("pointermove", (event) => this.move(event), early);
+    doc.addEventListener("pointerup", (event) => this.release(event, true), early);
+    doc.addEventListener("pointercancel", (event) => this.release(event, false), early);
+    for (const name of ["click", "dblclick", "contextmenu"] as const) {
+      doc.addEventListener(name, (event) => this.guardClick(event), early);
+    }
+    doc.addEventListener("dragstart", (event) => this.guardPlatformDrag(event), early);
+    for (const name of ["keydown", "keyup"] as const) addEventListener(name, (event) => this.key(event), early);
+    addEventListener("resize", () => this.letGo(), { signal });
+    addEventListener(
+      "blur",
+      () => {
+        if (this.gesture?.pointer.isMouse) this.end(false);
+      },
+      { signal },
+    );
+  }
+
+  remove(): void {
+    this.end(false);
+    this.letGo();
+    this.listening.abort();
+  }
+
+  private press(event: PointerEvent): void {
+    const isMouse = event.pointerType !== "touch";
+    if (!isMouse) this.lastTouch = performance.now();
+    if (this.lifted?.menuContains(event.target)) return;
+    this.letGo();
+    if (!event.isPrimary) return;
+    this.end(false);
+    if (!this.enabled() || !(event.target instanceof Element)) return;
+
+    const source = event.target.closest<HTMLElement>(isMouse ? DRAGGABLE : TARGETS);
+    if (!source) return;
+    if (isMouse && (event.button !== 0 || event.target.closest(FIELDS) || !canEmulateDrags())) return;
+    const { clientX: x, clientY: y, shiftKey, ctrlKey, altKey } = event;
+    const gesture: Gesture = {
+      id: event.pointerId,
+      source,
+      startX: x,
+      startY: y,
+      startedAt: performance.now(),
+      phase: "press",
+      pointer: { x, y, isMouse, shiftKey, ctrlKey, altKey },
+      scroller: isMouse ? null : scrollerOf(source),
+      drag: null,
+    };
+    if (!isMouse) gesture.longPress = setTimeout(() => this.longPress(gesture), LONG_PRESS_MS);
+    this.gesture = gesture;
+  }
+
+  private longPress(gesture: Gesture): void {
+    if (this.gesture !== gesture || gesture.phase !== "press") return;
+    gesture.phase = "lift";
+    try {
+      navigator.vibrate?.(VIBRATION_MS);
+    } catch {
+      // Not every device can.
+    }
+    this.letGo();
+    const entries = menus.get(gesture.source)?.() ?? [];
+    const { source, startX, startY } = gesture;
+    this.lifted = new LiftedItem(source, entries, startX, startY, () => this.letGo());
+  }
+
+  private move(event: PointerEvent): void {
+    const { gesture } = this;
+    if (gesture?.id !== event.pointerId) return;
+    const { pointer } = gesture;
+    const [dx, dy] = [event.clientX - pointer.x, event.clientY - pointer.y];
+    pointer.x = event.clientX;
+    pointer.y = event.clientY;
+    pointer.shiftKey = event.shiftKey;
+    pointer.ctrlKey = event.ctrlKey;
+    pointer.altKey = event.altKey;
+
+    const distance = Math.hypot(pointer.x - gesture.startX, pointer.y - gesture.startY);
+    gesture.phase = pointer.isMouse
+      ? mousePhase(gesture.phase, distance, event.buttons)
+      : touchPhase(gesture.phase, 0, distance, gesture.source.draggable); // only the timer lifts
+    if (gesture.phase === "drag") {
+      event.preventDefault();
+      this.drag(gesture);
+    } else if (gesture.phase === "scroll") {
+      if (pointer.isMouse) this.end(false);
+      else this.scroll(gesture, dx, dy);
+    }
+  }
+
+  private scroll({ longPress, scroller }: Gesture, dx: number, dy: number): void {
+    clearTimeout(longPress);
+    if (!scroller) return;
+    const zoom = zoomOf(scroller);
+    scroller.scrollLeft -= dx / zoom;
+    scroller.scrollTop -= dy / zoom;
+  }
+
+  private drag(gesture: Gesture): void {
+    if (!gesture.drag) {
+      this.letGo();
+      gesture.drag = EmulatedDrag.start(gesture.source, gesture.pointer);
+    }
+    if (gesture.drag) gesture.drag.move();
+    else if (gesture.pointer.isMouse) this.end(false);
+    else gesture.phase = "lift";
+  }
+
+  private release(event: PointerEvent, drop: boolean): void {
+    if (this.gesture?.id !== event.pointerId) return;
+    this.gesture.pointer.x = event.clientX;
+    this.gesture.pointer.y = event.clientY;
+    this.end(drop);
+  }
+
+  private end(drop: boolean): void {
+    const { gesture } = this;
+    if (!gesture) return;
+    this.gesture = null;
+    clearTimeout(gesture.longPress);
+    gesture.drag?.end(drop);
+    if (gesture.phase !== "lift" && gesture.phase !== "drag") return;
+    const wait = gesture.pointer.isMouse ? CLICK_AFTER_MOUSE_MS : CLICK_AFTER_TOUCH_MS;
+    this.ignoreClicksUntil = performance.now() + wait;
+  }
+
+  private letGo(): void {
+    this.lifted?.letGo();
+    this.lifted = null;
+  }
+
+  /** A touch is going on, or was until a moment ago. */
+  private isTouching(): boolean {
+    return this.gesture !== null || performance.now() - this.lastTouch < PLATFORM_TOUCH_MS;
+  }
+
+  private guardClick(event: MouseEvent): void {
+    if (this.lifted?.menuContains(event.target)) return;
+    const isPlatformMenu =
+      event.type === "contextmenu" &&
+      event.target instanceof Element &&
+      event.target.closest(TARGETS) !== null &&
+      this.isTouching();
+    if (!isPlatformMenu && performance.now() >= this.ignoreClicksUntil) return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  private guardPlatformDrag(event: DragEvent): void {
+    if (event.isTrusted && this.isTouching()) event.preventDefault();
+  }
+
+  private key(event: KeyboardEvent): void {
+    const { gesture } = this;
+    if (!gesture?.drag) return;
+    if (event.type === "keydown" && event.key === "Escape") {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      this.end(false);
+      return;
+    }
+    const { shiftKey, ctrlKey, altKey } = event;
+    Object.assign(gesture.pointer, { shiftKey, ctrlKey, altKey });
+  }
+}
+
+/** The nearest list around the item that has more than it shows. */
+function scrollerOf(source: HTMLElement): HTMLElement | null {
+  for (let el = source.parentElement; el && el !== document.body; el = el.parentElement) {
+    const { overflowX, overflowY } = getComputedStyle(el);
+    const scrolls = (overflow: string, content: number, room: number): boolean =>
+      (overflow === "auto" || overflow === "scroll") && content > room + 1;
+    if (scrolls(overflowY, el.scrollHeight, el.clientHeight) || scrolls(overflowX, el.scrollWidth, el.clientWidth)) {
+      return el;
+    }
+  }
+  return null;
+}
