@@ -6,6 +6,8 @@ import "./page/screens.css";
 import { gameEvents } from "../session/game-events";
 import { deviceProfile } from "../session/settings/device-profile";
 import { EMPTY_PAYLOAD } from "../shared/protocol/empty-payload";
+import { installWindowFitting } from "../ui/frame/window-fit";
+import { installTouchItems } from "../ui/items/touch/touch-items";
 import { failWorldInit } from "./boot-error";
 import { watchContextLoss } from "./context-loss";
 import { connectLoop } from "./login/connect-loop";
@@ -18,6 +20,8 @@ const { mobile, safe } = deviceProfile();
 Object.assign(pageFacts, { mobile, safe });
 installErrorHooks();
 watchContextLoss(gameCanvas);
+installWindowFitting(uiRoot);
+installTouchItems(document, () => true);
 uiRoot.addEventListener("click", (event) => {
   const pressed = event.target instanceof Element && event.target.closest("button, .slot, .item-slot, [data-click]");
   if (pressed) gameEvents.emit("uiClick", EMPTY_PAYLOAD);

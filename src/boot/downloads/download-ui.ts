@@ -1,5 +1,6 @@
 /** Puts the downloads into the running game: page of the options, progress line, and the one-time offer. */
 
+import type { DownloadHost } from "../../session/enter-world/enter-world";
 import { nativeBridge } from "../page/native-bridge";
 import { localStoreOrNull } from "../page/page";
 import { makeAssetBridge } from "./asset-bridge";
@@ -8,7 +9,7 @@ import { showDownloadOffer } from "./download-offer";
 import { onMobileData } from "./download-plan";
 import { parseDownloadSettings } from "./download-settings";
 import { mbText } from "./download-texts";
-import { buildFilesPage, type DownloadHost, warn } from "./files-page";
+import { buildFilesPage, warn } from "./files-page";
 import { buildProgressChip } from "./progress-chip";
 import "./downloads.css";
 

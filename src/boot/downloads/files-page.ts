@@ -1,19 +1,11 @@
 /** "Dosyalar", a page of the options window. */
 
+import type { DownloadHost } from "../../session/enter-world/enter-world";
 import { confirmDialog } from "../../ui/frame/dialogs";
 import { appendEl, makeElement } from "../page/elements";
 import type { DownloadController, DownloadState } from "./download-controller";
 import { onMobileData } from "./download-plan";
 import { filesNetNote, filesStatusText, mbText, sizeText } from "./download-texts";
-
-export interface DownloadHost {
-  /** Root of the options window. */
-  win: HTMLElement;
-  /** Root of the heads-up display. */
-  host: HTMLElement;
-  openOptions(): void;
-  toast(text: string): void;
-}
 
 /** Returns the tab that shows it. */
 export function buildFilesPage(controller: DownloadController, { win, host, toast }: DownloadHost): HTMLElement {
