@@ -19,6 +19,7 @@ import { armorLook } from "../../src/entities/gear/looks/body-looks";
 import { shieldLook } from "../../src/entities/gear/looks/shield-looks";
 import { weaponLook } from "../../src/entities/gear/looks/weapon-looks";
 import { ModelCache } from "../../src/entities/models/model-cache";
+import { HORSE_MODELS } from "../../src/entities/models/model-catalogue";
 import type { ClassId } from "../../src/shared/protocol/words";
 
 /** The engine's own step when it does not follow the wall clock. */
@@ -67,6 +68,11 @@ async function player(cls: ClassId, step: number, at: { x: number; z: number; fa
   return avatar;
 }
 
+async function mount(avatar: Avatar, horse = "horse"): Promise<void> {
+  await models.ensureCharacter(horse);
+  avatar.setMount(models.character(horse, HORSE_MODELS.get(horse)!.height), horse, now);
+}
+
 scene.onAfterAnimationsObservable.add(() => {
   for (const avatar of avatars) if (avatar.mounted) avatar.applyRide(now);
 });
@@ -89,6 +95,7 @@ const stage = {
   labels,
   avatars,
   player,
+  mount,
   run,
   draw: async () => {
     await scene.whenReadyAsync();
