@@ -13,7 +13,7 @@ export interface GroundLayer {
 }
 
 export const AMBIENT_GROUND_FOLDER = "/assets/ambientcg-ground/";
-const HAVEN_GROUND_FOLDER = "/assets/polyhaven-ground/";
+export const HAVEN_GROUND_FOLDER = "/assets/polyhaven-ground/";
 const ENVPACK_GROUND_FOLDER = "/assets/envpack-ground/";
 export const SURFACE_FOLDER = "/assets/polyhaven-surfaces/";
 

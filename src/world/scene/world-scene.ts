@@ -2,10 +2,13 @@
 import type { Engine } from "@babylonjs/core/Engines/engine";
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import type { Scene } from "@babylonjs/core/scene";
+import { coarsePointer } from "../../session/settings/device-profile";
 import type { SettingsStore } from "../../session/settings/settings-store";
 import type { MapLayout } from "../../shared/layout/map-layout";
 import type { MapInfo, MapTheme } from "../../shared/protocol/catalogue/map-info";
 import type { Point, Quality } from "../../shared/protocol/words";
+import { streamGroundCover } from "../ground/cover/ground-cover";
+import { groundCoverSet } from "../ground/cover/ground-cover-sets";
 import { FOOTPATH_MASK } from "../ground/footpaths";
 import { buildThemeGrass } from "../ground/grass-cards";
 import { buildGround } from "../ground/ground";
@@ -57,10 +60,19 @@ export function buildWorldScene(
   const ground = buildGround(scene, map, look, quality);
   if (pbr && wild) buildGroundWear(scene, map, layout);
   buildThemeGrass(scene, map, quality, pbr, look.real.grass);
+  const coverSet = wild ? groundCoverSet(map.theme.props) : null;
+  const cover =
+    coverSet &&
+    streamGroundCover(scene, map, layout.colliders, coverSet, {
+      quality,
+      pbr,
+      wind: tier.wind,
+      touch: coarsePointer(),
+    });
   const sky = buildSky(scene, map.theme, look, quality);
 
   scene.skipPointerMovePicking = true;
-  if (tier.wind) letWindBlow(scene);
+  if (tier.wind && cover?.sways) letWindBlow(scene);
 
   return {
     shadows: sun.shadows,

@@ -1,0 +1,133 @@
+/** One sheet with the pictures of all small things of a land, painted when the world is built. */
+import { RawTexture } from "@babylonjs/core/Materials/Textures/rawTexture";
+import { Texture } from "@babylonjs/core/Materials/Textures/texture";
+import type { Scene } from "@babylonjs/core/scene";
+import { assetUrl } from "../../../session/asset-manifest";
+import { type Canvas, GRASS_CARD_SHEET, type Pictures, paintSprite } from "./cover-painters";
+import type { CoverSprite } from "./ground-cover-sets";
+
+/** Shares of the sheet's side. */
+export interface AtlasRect {
+  u0: number;
+  v0: number;
+  u1: number;
+  v1: number;
+  /** Width by height. */
+  aspect: number;
+}
+
+/** Pixels a side on which the sprites are measured and painted. */
+export const ATLAS_SIZE = 1024;
+
+/** Row by row, the tallest first. */
+export function packCoverAtlas(sprites: readonly CoverSprite[], size: number): Map<string, AtlasRect> {
+  const rects = new Map<string, AtlasRect>();
+  let [x, y, rowHeight] = [0, 0, 0];
+  for (const { name, w, h } of [...sprites].sort((a, b) => b.h - a.h || b.w - a.w)) {
+    if (w > size) throw new Error(`cover sprite ${name} is wider than the atlas`);
+    if (x + w > size) [x, y, rowHeight] = [0, y + rowHeight, 0];
+    if (y + h > size) throw new Error(`cover sprites do not fit the atlas (${name})`);
+    rects.set(name, { u0: x / size, v0: y / size, u1: (x + w) / size, v1: (y + h) / size, aspect: w / h });
+    x += w;
+    rowHeight = Math.max(rowHeight, h);
+  }
+  return rects;
+}
+
+/** `size`: pixels a side of the texture. Null when the scene has gone in the meantime. */
+export async function paintCoverAtlas(
+  scene: Scene,
+  sprites: readonly CoverSprite[],
+  rects: ReadonlyMap<string, AtlasRect>,
+  size: number,
+): Promise<Texture | null> {
+  const pictures = await loadPictures(sprites);
+  if (scene.isDisposed) return null;
+  let sheet = emptyCanvas(ATLAS_SIZE, ATLAS_SIZE);
+  sprites.forEach((sprite, i) => {
+    const { u0, v0 } = rects.get(sprite.name)!;
+    const picture = paintOne(sprite, pictures, 5000 + 131 * i);
+    sheet.drawImage(picture.canvas, Math.round(u0 * ATLAS_SIZE), Math.round(v0 * ATLAS_SIZE));
+  });
+  if (size !== ATLAS_SIZE) {
+    const smaller = emptyCanvas(size, size);
+    smaller.imageSmoothingQuality = "high";
+    smaller.drawImage(sheet.canvas, 0, 0, size, size);
+    sheet = smaller;
+  }
+  const { data } = sheet.getImageData(0, 0, size, size);
+  for (const { name, paint } of sprites) if (paint.kind !== "photo") bleed(data, size, rects.get(name)!);
+
+  const bytes = new Uint8Array(data.buffer);
+  const texture = RawTexture.CreateRGBATexture(bytes, size, size, scene, true, false, Texture.TRILINEAR_SAMPLINGMODE);
+  texture.name = "groundCoverAtlas";
+  texture.hasAlpha = true;
+  texture.wrapU = texture.wrapV = Texture.CLAMP_ADDRESSMODE;
+  texture.anisotropicFilteringLevel = 2;
+  return texture;
+}
+
+async function loadPictures(sprites: readonly CoverSprite[]): Promise<Pictures> {
+  const urls = new Set<string>();
+  for (const { paint } of sprites) {
+    if (paint.kind === "photo") urls.add(paint.url);
+    if (paint.kind === "clump") urls.add(GRASS_CARD_SHEET);
+  }
+  return new Map(await Promise.all([...urls].map(async (url) => [url, await loadPicture(url)] as const)));
+}
+
+/** Null when it fails: the painters know how to do without. */
+function loadPicture(url: string): Promise<HTMLImageElement | null> {
+  return new Promise((resolve) => {
+    const picture = new Image();
+    picture.onload = () => resolve(picture);
+    picture.onerror = () => resolve(null);
+    picture.src = assetUrl(url);
+  });
+}
+
+function emptyCanvas(width: number, height: number): Canvas {
+  const canvas = document.createElement("canvas");
+  canvas.width = width;
+  canvas.height = height;
+  return canvas.getContext("2d", { willReadFrequently: true }) as Canvas;
+}
+
+function paintOne({ w, h, paint }: CoverSprite, pictures: Pictures, seed: number): Canvas {
+  const canvas = emptyCanvas(w, h);
+  paintSprite(canvas, paint, pictures, seed);
+  if (paint.kind === "photo") return canvas;
+  // a clear rim, so that neighbours don't show; what grows keeps its foot
+  canvas.clearRect(0, 0, w, 2);
+  canvas.clearRect(0, 0, 2, h);
+  canvas.clearRect(w - 2, 0, 2, h);
+  if (paint.kind !== "clump" && paint.kind !== "shrub" && paint.kind !== "fern") canvas.clearRect(0, h - 2, w, 2);
+  return canvas;
+}
+
+/** Colours the clear pixels around a picture like the picture: from afar they are mixed into its edge. */
+function bleed(data: Uint8ClampedArray, size: number, { u0, v0, u1, v1 }: AtlasRect): void {
+  const [x0, x1, y0, y1] = [u0, u1, v0, v1].map((share) => Math.round(share * size)) as [
+    number,
+    number,
+    number,
+    number,
+  ];
+  const sum = [0, 0, 0];
+  let count = 0;
+  const each = (fn: (at: number) => void): void => {
+    for (let y = y0; y < y1; y++) for (let x = x0; x < x1; x++) fn((y * size + x) * 4);
+  };
+  each((at) => {
+    if (data[at + 3]! <= 200) return;
+    for (let c = 0; c < 3; c++) sum[c]! += data[at + c]!;
+    count++;
+  });
+  if (count === 0) return;
+  each((at) => {
+    const alpha = data[at + 3]! / 255;
+    if (alpha >= 1) return;
+    const share = alpha < 0.03 ? 0 : alpha;
+    for (let c = 0; c < 3; c++) data[at + c] = data[at + c]! * share + (sum[c]! / count) * (1 - share);
+  });
+}
