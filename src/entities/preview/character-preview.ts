@@ -1,0 +1,160 @@
+/**
+ * One dressed character on a small canvas of its own. Draws only while something moves or the player turns it, so that
+ * an open window costs little.
+ */
+import type { CharacterLook, ItemDef } from "../../shared/protocol/items";
+import { FigureDresser } from "./figure-dresser";
+import { openPreviewStage, type PreviewStage } from "./preview-stage";
+
+export interface CharacterPreviewOptions {
+  /** The player can turn it; false when absent. */
+  drag?: boolean;
+  /** Metres to the camera, 3.9 when absent. */
+  radius?: number;
+  /** Height that the camera looks at, 0.95 when absent. */
+  targetY?: number;
+  /** Radians a second, 0.35 when absent. */
+  spin?: number;
+}
+
+const LIVE_FRAME = 1 / 30;
+const IDLE_FRAME = 1 / 10;
+/** Displays are not quite regular. */
+const FRAME_SLACK = 0.002;
+const REQUEST_MS = 450;
+const CHANGE_MS = 1500;
+const COAST_MS = 60;
+
+/** Radians a pixel. */
+const DRAG_SPEED = 0.012;
+/** Share of the speed that is left after a second. */
+const COAST_LEFT = 0.02;
+const STANDSTILL = 0.05;
+
+/** Two at once would cost the world its frames. */
+let running: CharacterPreview | null = null;
+
+export class CharacterPreview {
+  private stage: PreviewStage | null = null;
+  private dresser: FigureDresser | null = null;
+  private shownKey = "";
+  private active = false;
+  /** Page time until which every frame counts. */
+  private liveUntil = 0;
+  private lastFrame = 0;
+  /** Radians a second, left from a drag. */
+  private speed = 0;
+  private readonly spin: number;
+
+  constructor(
+    private readonly canvas: HTMLCanvasElement,
+    private readonly items: Readonly<Record<string, ItemDef>>,
+    private readonly options: CharacterPreviewOptions = {},
+  ) {
+    this.spin = options.spin ?? 0.35;
+    if (options.drag) this.listenToDrags();
+  }
+
+  /** Costs nothing for the look that is shown already. */
+  show(look: CharacterLook | null): void {
+    const isNew = !this.stage;
+    this.stage ??= this.open();
+    if (!this.active && !isNew) this.stage.engine.resize();
+    this.active = true;
+    const key = JSON.stringify(look);
+    if (key !== this.shownKey) {
+      this.shownKey = key;
+      this.dresser?.dress(look).catch((error) => console.warn("Karakter çizilemedi:", error));
+    }
+    this.requestFrames();
+  }
+
+  stop(): void {
+    this.active = false;
+    this.speed = 0;
+    this.halt();
+  }
+
+  /** `shown`: between `show` and `stop`. */
+  info(): { shown: boolean } {
+    return { shown: this.active };
+  }
+
+  private open(): PreviewStage {
+    const { radius = 3.9, targetY = 0.95 } = this.options;
+    const stage = openPreviewStage(this.canvas, radius, targetY);
+    this.dresser = new FigureDresser(stage.scene, this.items, () => this.requestFrames(CHANGE_MS));
+    new ResizeObserver(() => {
+      stage.engine.resize();
+      this.requestFrames();
+    }).observe(this.canvas);
+    return stage;
+  }
+
+  private requestFrames(ms = REQUEST_MS): void {
+    if (!this.active || !this.stage) return;
+    this.liveUntil = Math.max(this.liveUntil, performance.now() + ms);
+    if (running === this) return;
+    running?.stop();
+    running = this;
+    this.lastFrame = performance.now();
+    this.stage.engine.runRenderLoop(this.frame);
+  }
+
+  private halt(): void {
+    if (running !== this) return;
+    running = null;
+    this.stage?.engine.stopRenderLoop(this.frame);
+  }
+
+  private readonly frame = (): void => {
+    if (!this.stage) return;
+    const now = performance.now();
+    const isLive = now < this.liveUntil;
+    if (!isLive && this.spin === 0) {
+      this.halt();
+      return;
+    }
+    const seconds = (now - this.lastFrame) / 1000;
+    if (seconds < (isLive ? LIVE_FRAME : IDLE_FRAME) - FRAME_SLACK) return;
+    this.lastFrame = now;
+    const { camera, scene } = this.stage;
+    camera.alpha += seconds * this.spin;
+    if (this.speed !== 0 && isLive) this.coast(seconds, now);
+    scene.render();
+  };
+
+  private coast(seconds: number, now: number): void {
+    if (this.stage) this.stage.camera.alpha += this.speed * seconds;
+    this.speed *= COAST_LEFT ** seconds;
+    if (Math.abs(this.speed) < STANDSTILL) this.speed = 0;
+    else this.liveUntil = Math.max(this.liveUntil, now + COAST_MS);
+  }
+
+  private listenToDrags(): void {
+    const { canvas } = this;
+    canvas.style.touchAction = "none";
+    let held: { id: number; x: number; at: number } | null = null;
+    canvas.addEventListener("pointerdown", (event) => {
+      held = { id: event.pointerId, x: event.clientX, at: performance.now() };
+      this.speed = 0;
+      canvas.setPointerCapture(event.pointerId);
+      event.stopPropagation();
+    });
+    canvas.addEventListener("pointermove", (event) => {
+      if (held?.id !== event.pointerId || !this.stage) return;
+      const now = performance.now();
+      const turn = -(event.clientX - held.x) * DRAG_SPEED;
+      this.stage.camera.alpha += turn;
+      this.speed = turn / Math.max(0.008, (now - held.at) / 1000);
+      held.x = event.clientX;
+      held.at = now;
+      this.requestFrames();
+    });
+    const release = (event: PointerEvent): void => {
+      if (held?.id === event.pointerId) held = null;
+    };
+    canvas.addEventListener("pointerup", release);
+    canvas.addEventListener("pointercancel", release);
+  }
+}

@@ -1,0 +1,124 @@
+/** Puts a character together from what it wears, as the world would show it. */
+
+import { Color3 } from "@babylonjs/core/Maths/math.color";
+import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
+import type { Scene } from "@babylonjs/core/scene";
+import { classOf } from "../../shared/character/classes";
+import { ownEntry } from "../../shared/own-entry";
+import type { CharacterLook, ItemDef } from "../../shared/protocol/items";
+import type { Rgb } from "../../world/scene/map-themes";
+import { type Hands, HeldItems } from "../avatar/held-items";
+import { armorLook, defaultBody } from "../gear/looks/body-looks";
+import { weaponPlusGlow } from "../gear/looks/plus-glow";
+import { shieldLook } from "../gear/looks/shield-looks";
+import { weaponLook } from "../gear/looks/weapon-looks";
+import { TintedMaterials } from "../gear/tinted-materials";
+import { CLIP_FALLBACKS } from "../models/clip-names";
+import { type CharacterInstance, ModelCache } from "../models/model-cache";
+
+const HEIGHT = 1.8;
+/** Weapons that are part of a body's own model. */
+const BUILT_IN_WEAPON = /sword|knife|dagger|blade|axe/i;
+/** When the glow of the highest upgrades is at its peak, in seconds. */
+const GLOW_PEAK = 1 / 1.8;
+const GLOW_SHARE = 0.6;
+
+interface Figure {
+  character: CharacterInstance;
+  held: HeldItems;
+  hands: Hands;
+}
+
+export class FigureDresser {
+  private readonly models: ModelCache;
+  private readonly materials = new TintedMaterials();
+  private figure: Figure | null = null;
+  /** Only the latest order may change the scene. */
+  private order = 0;
+
+  constructor(
+    scene: Scene,
+    private readonly items: Readonly<Record<string, ItemDef>>,
+    /** After each step that changes the picture. */
+    private readonly onChange: () => void,
+  ) {
+    this.models = new ModelCache(scene);
+  }
+
+  /** The old figure stays until the new one is ready. */
+  async dress(look: CharacterLook | null): Promise<void> {
+    const order = ++this.order;
+    if (!look) {
+      this.clear();
+      this.onChange();
+      return;
+    }
+    const cls = classOf(look.cls);
+    const bodyLook = armorLook(this.model(look.costumeId || look.armorId), cls);
+    const body = (await this.models.ensureCharacter(bodyLook.body)) ? bodyLook.body : defaultBody(cls);
+    if (!(await this.models.ensureCharacter(body)) || order !== this.order) return;
+    const character = this.models.character(body, HEIGHT);
+    if (!character) return;
+
+    this.clear();
+    if (body === bodyLook.body) this.paint(character.meshes, bodyLook.tint, bodyLook.glow);
+    const idle = CLIP_FALLBACKS.idle.find((name) => character.anims.has(name));
+    if (idle) character.anims.get(idle)?.start(true);
+    const figure = { character, held: new HeldItems(cls), hands: handsOf(character, body) };
+    this.figure = figure;
+    this.onChange();
+    await Promise.all([this.giveWeapon(figure, look), cls === "warrior" && this.giveShield(figure, look)]);
+  }
+
+  private async giveWeapon(figure: Figure, look: CharacterLook): Promise<void> {
+    const weapon = weaponLook(this.model(look.weaponLookId || look.weaponId), look.cls);
+    if (!weapon || !(await this.models.loadGear(weapon.file)) || this.figure !== figure) return;
+    const { held, hands, character } = figure;
+    held.setWeapon(this.models.instantiateGear(weapon.file), weapon, hands);
+    if (!held.right) return;
+    for (const mesh of character.meshes) if (BUILT_IN_WEAPON.test(mesh.name)) mesh.setEnabled(false);
+    this.paint(held.meshes, weapon.tint, withPlusGlow(weapon.glow, look.weaponPlus));
+    this.onChange();
+  }
+
+  private async giveShield(figure: Figure, look: CharacterLook): Promise<void> {
+    const shield = shieldLook(this.model(look.shieldId));
+    if (!shield || !(await this.models.loadGear(shield.file)) || this.figure !== figure) return;
+    const node = this.models.instantiateGear(shield.file);
+    if (node) this.paint(node.getChildMeshes(false), shield.tint, shield.glow);
+    figure.held.setShield(node, shield, figure.hands);
+    this.onChange();
+  }
+
+  /** "" for an item that the catalogue lacks. */
+  private model(itemId: string): string {
+    return ownEntry(this.items, itemId)?.model ?? "";
+  }
+
+  private paint(meshes: readonly AbstractMesh[], tint: Rgb | null, glow: Rgb | null = null): void {
+    if (!tint && !glow) return;
+    for (const mesh of meshes) if (mesh.material) mesh.material = this.materials.tintedMat(mesh.material, tint, glow);
+  }
+
+  private clear(): void {
+    if (!this.figure) return;
+    const { held, hands, character } = this.figure;
+    held.setWeapon(null, null, hands);
+    held.setShield(null, null, hands);
+    character.dispose();
+    this.figure = null;
+  }
+}
+
+function handsOf({ root }: CharacterInstance, body: string): Hands {
+  const nodes = root.getChildTransformNodes(false);
+  const find = (side: string) =>
+    nodes.find(({ name }) => name === `handslot.${side}`) ?? nodes.find(({ name }) => name === `hand.${side}`) ?? null;
+  return { body, right: find("r"), left: find("l") };
+}
+
+function withPlusGlow(own: Rgb | undefined, plus: number): Rgb | null {
+  const glow = weaponPlusGlow(plus, GLOW_PEAK, new Color3()).scale(GLOW_SHARE);
+  if (own) glow.addInPlace(new Color3(...own));
+  return glow.r + glow.g + glow.b > 0 ? [glow.r, glow.g, glow.b] : null;
+}

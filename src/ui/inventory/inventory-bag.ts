@@ -1,0 +1,190 @@
+import { appendEl } from "../../boot/page/elements";
+import type { ItemRef } from "../../shared/protocol/items";
+import type { SelfView } from "../../shared/protocol/self-view";
+import { acceptDrop, acceptItemDrop } from "../items/item-drag";
+import { BULK_DRAG_TYPE, ITEM_DRAG_TYPE, parsePlace, STORAGE_DRAG_TYPE } from "../items/item-ref";
+import {
+  BAG_PAGES,
+  bagPageOf,
+  bagRowOffer,
+  bagRowState,
+  PAGE_SIZE,
+  placeableSlots,
+  ROWS_PAGE,
+  type RowOffer,
+} from "./bag-rows";
+import { fillOwnSlot, makeOwnSlot, type OwnItems, type OwnSlotHandlers } from "./own-slot";
+
+const HINT =
+  "Sürükle: taşı / kuşan · Malzemeyi eşyaya bırak: kullan · Sandığa tıkla: aç · Shift+sürükle: böl · " +
+  "Shift+tık: sohbete bağla · Alt+tık: kilitle · Ctrl+tık: toplu kutuya ekle";
+const TAKE_ONLY_TITLE = "Salt-alınır: içinden alabilirsin, içine eşya konamaz";
+
+export interface BagHandlers extends OwnSlotHandlers {
+  storageDrop(storageSlot: number, to: ItemRef, shift: boolean): void;
+  destroy(ref: ItemRef): void;
+  sort(): void;
+  recipes(): void;
+  /** Rows are 1 to 5. */
+  buyRow(row: number, price: number): void;
+}
+
+export interface InventoryBagOptions {
+  host: HTMLElement;
+  own: OwnItems;
+  handlers: BagHandlers;
+  /** An item was dragged back out of the bulk box. */
+  unmark(uid: string): void;
+  toggleBulk(): void;
+}
+
+/** The pages of the bag with all that stands around them. */
+export class InventoryBag {
+  private readonly slots: HTMLElement[] = [];
+  private readonly tabs: HTMLButtonElement[];
+  private readonly bannerLine: HTMLElement;
+  private readonly grid: HTMLElement;
+  private readonly rows: HTMLElement;
+  private readonly rowsText: HTMLElement;
+  private readonly buyRow: HTMLButtonElement;
+  private readonly bulkButton: HTMLButtonElement;
+  private page = 0;
+
+  constructor(private readonly options: InventoryBagOptions) {
+    const { host, handlers, own } = options;
+    const root = appendEl("div", "inv-bag", host);
+    this.bannerLine = appendEl("div", "inv-banner", root);
+    this.bannerLine.hidden = true;
+
+    const tabBar = appendEl("div", "gw-tabs inv-tabs", root);
+    this.tabs = BAG_PAGES.map((label, page) => this.makeTab(tabBar, label, page));
+    const sort = appendEl("button", "inv-sort", tabBar, "Düzenle");
+    sort.title = "Yığınları birleştirir ve eşyaları türe, seviyeye ve nadirliğe göre sıralar";
+    sort.onclick = () => handlers.sort();
+    const recipes = appendEl("button", "inv-sort inv-recipes", tabBar, "Tarifler");
+    recipes.title = "Öğrendiğin tarifler: Minik'e gitmeden burada üret (U)";
+    recipes.onclick = () => handlers.recipes();
+
+    this.grid = appendEl("div", "inv-grid", root);
+    this.rows = appendEl("div", "inv-rows", root);
+    this.rows.hidden = true;
+    this.rowsText = appendEl("span", "inv-rows-text", this.rows);
+    this.buyRow = appendEl("button", "inv-row-buy", this.rows);
+    this.buyRow.onclick = () => {
+      const offer = own.view && bagRowOffer(own.view);
+      if (offer?.row) handlers.buyRow(offer.row, offer.price);
+    };
+
+    const foot = appendEl("div", "inv-foot", root);
+    const trash = appendEl("div", "inv-trash", foot, "🗑 Yok Et");
+    trash.title = "Yok etmek istediğin eşyayı buraya sürükle (önce sorulur)";
+    acceptItemDrop(trash, (ref) => handlers.destroy(ref));
+    this.bulkButton = appendEl("button", "inv-sort inv-bulk-btn", foot);
+    this.bulkButton.title =
+      "Toplu Sat / Sil kutusu: eşyaları kutuya sürükle (ya da Ctrl+tık), sonra hepsini sat ya da sil";
+    this.bulkButton.onclick = options.toggleBulk;
+    this.setBulkCount(0);
+    appendEl("div", "inv-hint", root, HINT);
+    acceptDrop(root, BULK_DRAG_TYPE, (uid) => {
+      options.unmark(uid);
+      return true;
+    });
+  }
+
+  /** Slots are added as the bag grows, and never removed. */
+  grow(size: number): void {
+    while (this.slots.length < size) this.slots.push(this.makeBagSlot(this.slots.length));
+  }
+
+  draw(view: SelfView): void {
+    const { own } = this.options;
+    const first = this.page * PAGE_SIZE;
+    this.slots.forEach((slot, index) => {
+      const isShown = index >= first && index < first + PAGE_SIZE;
+      if (slot.hidden === isShown) slot.hidden = !isShown;
+      if (!isShown) return;
+      const state = bagRowState(view, index);
+      fillOwnSlot(own, slot, view.inventory[index] ?? null, state === "takeOnly" ? TAKE_ONLY_TITLE : "");
+      slot.classList.toggle("bag-locked", state === "locked");
+      slot.classList.toggle("take-only", state === "takeOnly");
+    });
+    this.tabs.forEach((tab, page) => {
+      tab.classList.toggle("active", page === this.page);
+    });
+    this.tabs[ROWS_PAGE]?.classList.toggle("locked", placeableSlots(view) <= ROWS_PAGE * PAGE_SIZE);
+    this.drawRows(view.bag && this.page === ROWS_PAGE ? bagRowOffer(view) : null);
+  }
+
+  /** Turns to the page that holds the item; false when it is not in the bag. */
+  turnTo(uid: string): boolean {
+    const index = this.options.own.view?.inventory.findIndex((item) => item?.uid === uid) ?? -1;
+    if (index < 0) return false;
+    this.page = bagPageOf(index);
+    return true;
+  }
+
+  banner(text: string | null): void {
+    this.bannerLine.hidden = text === null;
+    this.bannerLine.textContent = text;
+  }
+
+  setBulkCount(count: number): void {
+    this.bulkButton.textContent = count > 0 ? `Toplu İşlem (${count})` : "Toplu İşlem";
+  }
+
+  setBulkOpen(on: boolean): void {
+    this.bulkButton.classList.toggle("active", on);
+  }
+
+  shake(uid: string | null): void {
+    for (const slot of this.slots) slot.classList.toggle("chest-shake", uid !== null && slot.dataset.uid === uid);
+  }
+
+  /** Null while its page is not shown. */
+  slotOf(uid: string): HTMLElement | null {
+    return this.slots.find((slot) => !slot.hidden && slot.dataset.uid === uid) ?? null;
+  }
+
+  private drawRows(offer: RowOffer | null): void {
+    this.rows.hidden = offer === null;
+    if (!offer) return;
+    this.rowsText.textContent = offer.text;
+    this.buyRow.textContent = offer.button;
+    this.buyRow.hidden = offer.row === null;
+    this.buyRow.disabled = !offer.affordable;
+    this.buyRow.title = offer.affordable ? "" : "Yeterli altının yok";
+  }
+
+  private selectPage(page: number): void {
+    this.page = page;
+    const { view, tooltip } = this.options.own;
+    tooltip.hide();
+    if (view) this.draw(view);
+  }
+
+  /** A drag that enters a tab turns to its page, so that items can be carried there. */
+  private makeTab(host: HTMLElement, label: string, page: number): HTMLButtonElement {
+    const tab = appendEl("button", "gw-tab inv-tab", host, label);
+    tab.dataset.page = String(page);
+    tab.onclick = () => this.selectPage(page);
+    tab.addEventListener("dragenter", ({ dataTransfer }) => {
+      const carries = (type: string): boolean => dataTransfer?.types.includes(type) === true;
+      if (page !== this.page && (carries(ITEM_DRAG_TYPE) || carries(STORAGE_DRAG_TYPE))) this.selectPage(page);
+    });
+    return tab;
+  }
+
+  private makeBagSlot(invIndex: number): HTMLElement {
+    const { own, handlers } = this.options;
+    const ref = { invIndex };
+    const slot = makeOwnSlot(own, ref, "item-slot", this.grid);
+    slot.dataset.index = String(invIndex);
+    slot.hidden = true;
+    acceptDrop(slot, STORAGE_DRAG_TYPE, (payload, shift) => {
+      const storageSlot = parsePlace(payload);
+      if (storageSlot !== null) handlers.storageDrop(storageSlot, ref, shift);
+      return storageSlot !== null;
+    });
+    return slot;
+  }
+}

@@ -1,0 +1,153 @@
+import "./inventory.css";
+import type { ScreenPoint } from "../../session/camera/screen-point";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { ItemInstance } from "../../shared/protocol/items";
+import type { SelfView } from "../../shared/protocol/self-view";
+import { buildGameWindow } from "../frame/game-window";
+import type { ItemTooltip } from "../items/item-tooltip";
+import { BulkBox, type BulkHandlers } from "./bulk-box";
+import type { BulkState } from "./bulk-rules";
+import { type BagHandlers, InventoryBag } from "./inventory-bag";
+import { type CostumeHooks, InventoryDoll } from "./inventory-doll";
+import { type OwnItems, viewerOf } from "./own-slot";
+
+export interface InventoryHandlers extends BagHandlers {
+  bulk: BulkHandlers;
+  close(): void;
+}
+
+/** The own character and its bag. Decides nothing: whatever is clicked or dropped goes to the handlers. */
+export class InventoryWindow {
+  private readonly root: HTMLElement;
+  private readonly own: OwnItems;
+  private readonly doll: InventoryDoll;
+  private readonly bag: InventoryBag;
+  private readonly bulk: BulkBox;
+
+  constructor(
+    host: HTMLElement,
+    map: MapInfo,
+    private readonly tooltip: ItemTooltip,
+    handlers: InventoryHandlers,
+    /** One more line of the tooltip. */
+    extra: (item: ItemInstance) => string | null,
+  ) {
+    this.root = buildGameWindow("inventory", "Envanter", "I", () => handlers.close());
+    this.own = {
+      map,
+      tooltip,
+      handlers,
+      extra,
+      view: null,
+      selected: null,
+      tradeLocked: new Set(),
+      bulkMarked: new Set(),
+    };
+    const { own } = this;
+    this.doll = new InventoryDoll(this.root, own);
+    this.bulk = new BulkBox({
+      host: this.doll.root,
+      map,
+      tooltip,
+      handlers: handlers.bulk,
+      viewer: () => viewerOf(own),
+      close: () => this.showBulk(false),
+    });
+    this.bag = new InventoryBag({
+      host: this.root,
+      own,
+      handlers,
+      unmark: (uid) => handlers.bulk.remove(uid),
+      toggleBulk: () => this.showBulk(!this.bulk.isOpen),
+    });
+    host.append(this.root);
+  }
+
+  get isOpen(): boolean {
+    return !this.root.hidden;
+  }
+
+  show(on: boolean): void {
+    this.root.hidden = !on;
+    if (on) {
+      this.draw();
+      return;
+    }
+    this.tooltip.hide();
+    this.doll.rest();
+  }
+
+  setView(view: SelfView): void {
+    this.own.view = view;
+    this.bag.grow(view.inventory.length);
+    this.draw();
+  }
+
+  /** Marks the smith's item and turns to its page. */
+  select(uid: string | null): void {
+    this.own.selected = uid;
+    if (uid !== null) this.bag.turnTo(uid);
+    this.draw();
+  }
+
+  /** Marks what lies in a trade. */
+  setLocked(uids: ReadonlySet<string>): void {
+    this.own.tradeLocked = uids;
+    this.draw();
+  }
+
+  setBulk(state: BulkState): void {
+    this.bulk.render(state);
+    this.bag.setBulkCount(state.entries.length);
+    const uids = state.entries.map(({ uid }) => uid);
+    const { bulkMarked } = this.own;
+    if (uids.length === bulkMarked.size && uids.every((uid) => bulkMarked.has(uid))) return;
+    this.own.bulkMarked = new Set(uids);
+    this.draw();
+  }
+
+  showBulk(on: boolean): void {
+    this.bulk.show(on);
+    this.bag.setBulkOpen(on);
+    this.root.classList.toggle("bulk-open", on);
+  }
+
+  get bulkOpen(): boolean {
+    return this.bulk.isOpen;
+  }
+
+  /** Instruction above the pages; null hides it. */
+  banner(text: string | null): void {
+    this.bag.banner(text);
+  }
+
+  /** A chest that is being opened; null ends it. */
+  shake(uid: string | null): void {
+    this.bag.shake(uid);
+  }
+
+  /** Turns to its page. */
+  showItem(uid: string): void {
+    if (this.bag.turnTo(uid)) this.draw();
+  }
+
+  /** Null while its slot is not shown. */
+  slotCentre(uid: string): ScreenPoint | null {
+    const slot = this.isOpen ? (this.doll.slotOf(uid) ?? this.bag.slotOf(uid)) : null;
+    if (!slot) return null;
+    const { left, top, width, height } = slot.getBoundingClientRect();
+    return { x: left + width / 2, y: top + height / 2 };
+  }
+
+  /** By the session, once the interface controller exists. */
+  attachCostumes(hooks: CostumeHooks): void {
+    this.doll.costumes = hooks;
+  }
+
+  private draw(): void {
+    const { view } = this.own;
+    if (!this.isOpen || !view) return;
+    this.doll.draw(view);
+    this.bag.draw(view);
+  }
+}

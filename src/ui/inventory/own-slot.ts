@@ -1,0 +1,87 @@
+/** Slots that show what the player owns: in the bag, worn as equipment, worn as a look. */
+
+import { appendEl } from "../../boot/page/elements";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { BagSlot, ItemInstance, ItemRef } from "../../shared/protocol/items";
+import type { SelfView } from "../../shared/protocol/self-view";
+import type { ItemViewer } from "../items/item-description";
+import { acceptItemDrop, offerDrag } from "../items/item-drag";
+import { itemAtRef } from "../items/item-lookup";
+import { formatItemRef, ITEM_DRAG_TYPE } from "../items/item-ref";
+import { renderItemSlot } from "../items/item-slot";
+import type { ItemTooltip } from "../items/item-tooltip";
+import { setTouchMenu, type TouchMenuEntry } from "../items/touch/touch-items";
+
+/** What the parts of the inventory share. */
+export interface OwnItems {
+  readonly map: MapInfo;
+  readonly tooltip: ItemTooltip;
+  readonly handlers: OwnSlotHandlers;
+  /** One more line of the tooltip. */
+  readonly extra: (item: ItemInstance) => string | null;
+  view: SelfView | null;
+  selected: string | null;
+  tradeLocked: ReadonlySet<string>;
+  bulkMarked: ReadonlySet<string>;
+}
+
+export interface OwnSlotHandlers {
+  /** Shift links in the chat, Alt locks, Ctrl or Meta marks for the bulk box. */
+  click(ref: ItemRef, event: MouseEvent): void;
+  doubleClick(ref: ItemRef): void;
+  rightClick(ref: ItemRef): void;
+  menu(ref: ItemRef): TouchMenuEntry[] | null;
+  drop(from: ItemRef, to: ItemRef, shift: boolean): void;
+}
+
+export function viewerOf({ view }: OwnItems): ItemViewer | null {
+  return view;
+}
+
+/** A slot that can be dragged from and dropped on. */
+export function makeOwnSlot(own: OwnItems, ref: ItemRef, className: string, parent: HTMLElement): HTMLElement {
+  const { tooltip, handlers, extra } = own;
+  const slot = appendEl("div", className, parent);
+  const item = (): ItemInstance | null => own.view && itemAtRef(own.view, ref);
+  tooltip.attach(
+    slot,
+    item,
+    () => viewerOf(own),
+    () => {
+      const shown = item();
+      return shown && extra(shown);
+    },
+  );
+  slot.onclick = (event) => handlers.click(ref, event);
+  slot.ondblclick = () => handlers.doubleClick(ref);
+  slot.oncontextmenu = (event) => {
+    event.preventDefault();
+    handlers.rightClick(ref);
+  };
+  setTouchMenu(slot, () => (item() ? handlers.menu(ref) : null));
+  const place = formatItemRef(ref);
+  offerDrag(
+    slot,
+    ITEM_DRAG_TYPE,
+    () => (item() ? place : null),
+    () => tooltip.hide(),
+  );
+  acceptItemDrop(slot, (from, shift) => {
+    if (formatItemRef(from) !== place) handlers.drop(from, ref, shift);
+  });
+  return slot;
+}
+
+/** Draws the item with its marks. Writes only what differs, as it runs for every slot of every view. */
+export function fillOwnSlot(own: OwnItems, slot: HTMLElement, item: BagSlot, title: string): void {
+  renderItemSlot(slot, item, own.map);
+  const uid = item?.uid ?? "";
+  if (slot.dataset.uid !== uid) {
+    slot.dataset.uid = uid;
+    if (slot.matches(":hover")) own.tooltip.hide(); // it tells of the item that lay here
+  }
+  if (slot.title !== title) slot.title = title;
+  slot.classList.toggle("selected", item !== null && uid === own.selected);
+  slot.classList.toggle("trade-locked", item !== null && own.tradeLocked.has(uid));
+  slot.classList.toggle("bulk-marked", item !== null && own.bulkMarked.has(uid));
+}
