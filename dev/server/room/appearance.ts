@@ -22,9 +22,10 @@ export function showAppearance({ character, state }: Player): void {
   state.costumeId = costumes.costume?.itemId ?? "";
   state.weaponLookId = costumes.weaponLook?.itemId ?? "";
   state.nameFrame = style(character, "nameFrame");
-  state.cosFx = (["footRing", "weaponGlow", "armorGlow", "skillFx", "title"] as const)
-    .map((slot) => style(character, slot))
-    .join("|");
+  const looks = (["footRing", "weaponGlow", "armorGlow", "skillFx", "title"] as const).map((slot) =>
+    style(character, slot),
+  );
+  state.cosFx = looks.some((look) => look !== "") ? looks.join("|") : "";
   state.mountCoat = style(character, "mountLook") || mount.coat;
   state.petSpecies = pet?.species ?? "";
   state.petName = pet?.name ?? "";

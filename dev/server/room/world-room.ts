@@ -41,11 +41,6 @@ export interface RoomOptions {
   channel?: number;
 }
 
-interface Ticket {
-  session: Session;
-  character: Character;
-}
-
 const joining = record({ token: text(128), mapId: text(40), channel: optional(number) });
 
 /** One channel of one map, with everybody and everything on it. */
@@ -69,20 +64,9 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     return WorldRoom.world;
   }
 
-  /** The numbers of a refusal tell the client what to do: log in again, make a character, ask again where to go. */
-  static override async onAuth(_token: string, options: unknown): Promise<Ticket> {
-    const { token, mapId, channel = 0 } = joining(options);
-    const session = WorldRoom.world.sessions.find(token);
-    if (!session) throw new ServerError(401, SESSION_EXPIRED_TEXT);
-    const { account } = session;
-    if (activeBan(account) || account.deletionDueAt > 0) throw new ServerError(401, SESSION_EXPIRED_TEXT);
-    const character = account.current;
-    if (!character) throw new ServerError(403, "Önce bir karakter oluştur.");
-    const { place, dungeon } = character;
-    const expected = dungeon && mapId === dungeon.mapId ? dungeon.mapId : place.mapId;
-    if (mapId !== expected || (!dungeon && channel !== place.channel))
-      throw new ServerError(409, "Karakterin başka bir yerde, yeniden dene.");
-    return { session, character };
+  static override async onAuth(_token: string, options: unknown): Promise<true> {
+    admit(WorldRoom.world, options);
+    return true;
   }
 
   override onCreate(options: RoomOptions): void {
@@ -101,7 +85,9 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     this.setSimulationInterval((elapsed) => this.tick(Math.min(elapsed, 250) / 1_000), TICK_MS);
   }
 
-  override onJoin(client: Client, _options: unknown, { session, character }: Ticket): void {
+  override onJoin(client: Client, options: unknown): void {
+    // The matchmaker hands over nothing but plain data, so the ticket is asked for again.
+    const { session, character } = admit(this.world, options);
     this.arrive(character);
     this.world.online.get(character.id)?.kick("Karakterin başka bir yerden oyuna girdi");
     const player = new Player(client.sessionId, client, session, character, this);
@@ -237,6 +223,21 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     }
     for (const player of this.players.values()) if (!player.leaving) player.showChanges();
   }
+}
+
+/** The numbers of a refusal tell the client what to do: log in again, make a character, ask again where to go. */
+function admit(world: World, options: unknown): { session: Session; character: Character } {
+  const { token, mapId, channel = 0 } = joining(options);
+  const session = world.sessions.find(token);
+  if (!session) throw new ServerError(401, SESSION_EXPIRED_TEXT);
+  const { account } = session;
+  if (activeBan(account) || account.deletionDueAt > 0) throw new ServerError(401, SESSION_EXPIRED_TEXT);
+  const character = account.current;
+  if (!character) throw new ServerError(403, "Önce bir karakter oluştur.");
+  const { place, dungeon } = character;
+  const isHere = mapId === dungeon?.mapId || (mapId === place.mapId && channel === place.channel);
+  if (!isHere) throw new ServerError(409, "Karakterin başka bir yerde, yeniden dene.");
+  return { session, character };
 }
 
 function isStone(type: string): boolean {

@@ -15,8 +15,9 @@ const NOTICE_RANGE = 7;
 const FIRST_HOSTILE_LEVEL = 5;
 /** Much stronger characters are feared. */
 const FEARED_LEVELS = 12;
-/** A pack helps its own within this distance. */
+/** A pack helps its own within this distance, a few at a time. */
 const HELP_RANGE = 8;
+const MOST_HELPERS = 2;
 /** Metres from home at which a chase ends. */
 const LEASH = 34;
 const STROLL_SPEED = 0.3;
@@ -48,15 +49,13 @@ export class MonsterMind {
       this.callWave(monster, target);
       return;
     }
-    if (def.kind === "boss") return;
-    for (const other of this.room.monsters.values())
-      if (
-        other.type === monster.type &&
-        !other.target &&
-        !other.state.dead &&
-        distance(other.state, state) < HELP_RANGE
-      )
-        other.target = target;
+    if (def.kind === "boss" || def.level < FIRST_HOSTILE_LEVEL) return;
+    const pack = [...this.room.monsters.values()].filter(
+      (other) => other.type === monster.type && !other.state.dead && distance(other.state, state) < HELP_RANGE,
+    );
+    const angry = pack.filter((other) => other !== monster && other.target === target).length;
+    const calm = pack.filter((other) => !other.target);
+    for (const other of calm.slice(0, Math.max(0, MOST_HELPERS - angry))) other.target = target;
   }
 
   /** Some of its kind, angry at the player. */

@@ -99,7 +99,7 @@ const LANDS: Record<BiomeId, Land> = {
       [-104, -24],
     ],
     tips: [
-      "Kurtlar sürüyle gezer: birine vurursan yanındakiler de gelir.",
+      "Kurtlar sen dokunmadıkça saldırmaz; ayılar o kadar sabırlı değildir.",
       "Metin taşları kırıldıkça canavar çağırır; arkanı boş bırakma.",
     ],
   },
@@ -140,7 +140,10 @@ const LANDS: Record<BiomeId, Land> = {
       [60, 100],
       [22, -92],
     ],
-    tips: ["Haydutlar kanatır: kanama sürerken can iksiri yarı yarıya iyileştirir."],
+    tips: [
+      "Tazılar sürüyle gezer: birine vurursan yanındakiler de gelir.",
+      "Haydutlar kanatır: kanama sürerken can iksiri yarı yarıya iyileştirir.",
+    ],
   },
   vadi: {
     name: "Fısıltı Vadisi",

@@ -1,0 +1,58 @@
+import { expect, test } from "vitest";
+import { findPath } from "../../../src/shared/collision/find-path";
+import { isCircleBlocked, PLAYER_RADIUS } from "../../../src/shared/collision/movement";
+import { groundOf } from "../room/ground";
+import { ITEMS } from "./items/catalogue";
+import { mapInfo } from "./map-info";
+import { MAPS } from "./maps/maps";
+import { MONSTERS } from "./monsters";
+import { QUESTS } from "./quests";
+import { RECIPES } from "./recipes";
+import { RESEARCH } from "./research";
+import { PREMIUM_SHOP, SHOP } from "./shop";
+import { UPGRADE } from "./smith";
+import { SYSTEMS } from "./systems";
+import { WHEEL } from "./wheel";
+
+test("every item and monster that the content names exists", () => {
+  const items = [
+    ...Object.values(MONSTERS).flatMap(({ drops = [] }) => drops),
+    ...Object.values(ITEMS).flatMap(({ chest }) => (chest ? [...chest.drops, ...chest.rare] : [])),
+    ...RECIPES.flatMap(({ resultItem, materials }) => [resultItem, ...materials.map(({ itemId }) => itemId)]),
+    ...QUESTS.flatMap(({ steps }) => steps.map(({ rewardItem }) => rewardItem)),
+    ...QUESTS.flatMap(({ steps }) => steps.map((step) => (step.objective === "collect" ? step.target : undefined))),
+    ...RESEARCH.map(({ itemId }) => itemId),
+    ...SHOP,
+    ...PREMIUM_SHOP.map(({ itemId }) => itemId),
+    ...UPGRADE.map(({ materialItem }) => materialItem),
+    ...Object.keys(SYSTEMS.usables),
+    ...WHEEL.prizes.flatMap(({ itemId, classItems = {} }) => [itemId, ...Object.values(classItems)]),
+  ].filter((id) => id !== undefined);
+  expect(items.filter((id) => !Object.hasOwn(ITEMS, id))).toEqual([]);
+
+  const monsters = [
+    ...Object.values(MONSTERS).map(({ wave }) => wave),
+    ...[...MAPS.values()].flatMap(({ camps }) => camps.map(({ monsterId }) => monsterId)),
+    ...QUESTS.flatMap(({ steps }) =>
+      steps.map(({ objective, target }) => (["kill", "boss", "stone"].includes(objective) ? target : undefined)),
+    ),
+  ].filter((id) => id !== undefined);
+  expect(monsters.filter((id) => !Object.hasOwn(MONSTERS, id))).toEqual([]);
+});
+
+test.each([...MAPS.values()].filter(({ dungeon }) => !dungeon))("all places of $name can be walked to", (map) => {
+  const info = mapInfo(map.id);
+  const grid = groundOf(info);
+  expect(isCircleBlocked(map.start.x, map.start.z, PLAYER_RADIUS, grid), "start").toBe(false);
+  const options = { bound: info.size / 2, maxNodes: 200_000 };
+  // One stands beside an NPC, a gate or a stone, not in it.
+  const reached = (goal: { x: number; z: number }, range: number): boolean => {
+    const end = findPath(grid, map.start, goal, options)?.at(-1);
+    return end !== undefined && Math.hypot(end.x - goal.x, end.z - goal.z) <= range;
+  };
+  const places = map.guildWar ? [] : Object.entries(map.services);
+  for (const [name, place] of places) if (place) expect(reached(place, 4.5), name).toBe(true);
+  for (const gate of map.gates) expect(reached(gate, 4.5), gate.id).toBe(true);
+  for (const place of [...map.veins, ...map.hidden]) expect(reached(place, 3), JSON.stringify(place)).toBe(true);
+  for (const camp of map.camps) expect(reached(camp, camp.radius + 3), camp.monsterId).toBe(true);
+});

@@ -1,0 +1,139 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { WebSocket } from "ws";
+import type { Player } from "./room/player";
+import { Monster } from "./simulation/monster";
+import { type GameServer, startServer } from "./start-server";
+import { enter, post, type TestPlayer, until } from "./test-player";
+
+let server: GameServer;
+
+beforeAll(async () => {
+  server = await startServer({ port: 0, page: "src", mail: "out/test-mail" });
+}, 30_000);
+afterAll(() => server.stop());
+
+const hero = ({ name }: TestPlayer): Player => server.world.playerNamed(name)!;
+
+function stand(player: TestPlayer, x: number, z: number): void {
+  Object.assign(hero(player).state, { x, z });
+}
+
+/** Out of town with one monster beside it, away from all others. */
+function meet(player: TestPlayer, type: string): string {
+  const { room, state } = hero(player);
+  Object.assign(state, room.freePlace({ x: 36, z: 24 }));
+  const place = room.freePlace({ x: state.x - 1.5, z: state.z });
+  const monster = new Monster(type, { ...place, radius: 1 }, place);
+  room.addMonster(monster);
+  player.send("move", { dx: 0, dz: 0, facing: Math.PI });
+  return monster.id;
+}
+
+test("a character walks where it wants to, and the town's wall stops it", async () => {
+  const player = await enter(server, "Yolcu");
+  stand(player, 20, 20);
+  await until(() => player.me.x === 20);
+  player.send("move", { dx: 1, dz: 0, facing: 0 });
+  await until(() => player.me.x > 26);
+  await new Promise((resume) => setTimeout(resume, 500));
+  expect(player.me.x).toBeLessThan(28);
+  await player.room.leave();
+}, 20_000);
+
+test("a wolf falls in about five blows, fights back and leaves experience", async () => {
+  const player = await enter(server, "Avci");
+  const id = meet(player, "wolf");
+  player.send("attack", { held: true });
+  await until(() => player.state.monsters.get(id)?.dead, 20_000);
+  player.send("attack", { held: false });
+  const damage = player.heard.damage ?? [];
+  const blows = damage.filter(({ targetId }) => targetId === id).length;
+  expect(blows).toBeGreaterThanOrEqual(3);
+  expect(blows).toBeLessThanOrEqual(6);
+  expect(damage.some(({ targetId }) => targetId === player.room.sessionId)).toBe(true);
+  await until(() => player.last("self")!.xp > 0);
+  await player.room.leave();
+}, 30_000);
+
+test("enough experience brings a level with its points and full health", async () => {
+  const player = await enter(server, "Bilge", "mage");
+  server.world.change("Bilge", (character) => {
+    character.xp = 155;
+  });
+  const id = meet(player, "wolf");
+  player.send("skill", { skillId: "mage_fire", targetId: id });
+  expect(await player.next("result")).toEqual({ action: "skill", ok: true });
+  player.send("attack", { held: true });
+  await until(() => player.last("self")!.level === 2, 20_000);
+  expect(player.last("self")).toMatchObject({ statPoints: 3, skillPoints: 1 });
+  await player.room.leave();
+}, 30_000);
+
+test("a gate leads to the next map, where the character stands before the gate back", async () => {
+  const player = await enter(server, "Gezgin");
+  server.world.change("Gezgin", (character) => {
+    character.level = 10;
+  });
+  stand(player, -4, 112);
+  await until(() => player.me.z === 112);
+  const location = await player.change(() => player.send("mapGate", { gateId: "ova_sonbahar" }));
+  expect(location.mapId).toBe("sonbahar");
+  expect(player.me.z).toBeLessThan(-100);
+  expect(player.last("self")!.level).toBe(10);
+  await player.room.leave();
+}, 30_000);
+
+test("a lost connection takes its seat back, and the character has not moved on", async () => {
+  const player = await enter(server, "Kopuk");
+  player.send("move", { dx: 0, dz: 1, facing: 0 });
+  await until(() => player.me.z > 1.5);
+  player.room.reconnection.minUptime = 0;
+  let back = false;
+  player.room.onReconnect(() => {
+    back = true;
+  });
+  (hero(player).client.ref as unknown as WebSocket).terminate();
+  await until(() => back, 15_000);
+  const { z } = hero(player).state;
+  await until(() => Math.abs(player.me.z - z) < 0.001);
+  await new Promise((resume) => setTimeout(resume, 300));
+  expect(hero(player).state.z).toBe(z);
+  await player.room.leave();
+}, 40_000);
+
+test("payloads of the wrong shape change nothing and break nothing", async () => {
+  const player = await enter(server, "Bozuk");
+  const { x, z } = player.me;
+  const wrong: [string, unknown][] = [
+    ["move", { dx: Number.NaN, dz: 1, facing: 0 }],
+    ["move", { dx: "1", dz: 1, facing: 0 }],
+    ["move", null],
+    ["attack", { held: "yes" }],
+    ["skill", { skillId: "constructor" }],
+    ["skill", { skillId: ["warrior_cleave"] }],
+    ["pickup", { dropId: {} }],
+    ["usePotion", { itemId: "__proto__" }],
+    ["mapGate", { gateId: "x".repeat(10_000) }],
+    ["constructor", {}],
+  ];
+  for (const [type, payload] of wrong) player.room.send(type, payload);
+  player.send("channelList", {});
+  await player.next("channels");
+  expect([player.me.x, player.me.z]).toEqual([x, z]);
+  await player.room.leave();
+}, 20_000);
+
+test("a room asks for a valid session and the character's own place", async () => {
+  const player = await enter(server, "Kapici");
+  const token = player.token;
+  player.token = "0".repeat(64);
+  await expect(player.join()).rejects.toMatchObject({ status: 401 });
+  player.token = token;
+  const { mapId } = await post(server, "/api/location", { token });
+  expect(mapId).toBe("ova");
+  const { Client } = await import("@colyseus/sdk");
+  const intruder = new Client(server.url).joinOrCreate("world", { token, mapId: "tapinak", channel: 1 });
+  await expect(intruder).rejects.toMatchObject({ code: 409 });
+  await expect(new Client(server.url).create("dungeon", { token, mapId: "ova" })).rejects.toThrow();
+  await player.room.leave();
+}, 20_000);

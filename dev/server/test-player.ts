@@ -1,0 +1,111 @@
+/** A player for tests: signs up over HTTP and joins with the same room client as the page. */
+
+import { Client, type Room } from "@colyseus/sdk";
+import { TERMS_VERSION, WORLD_ROOM } from "../../src/shared/protocol/connection";
+import type { HttpPosts, LocationInfo } from "../../src/shared/protocol/http";
+import type { ClientMessages, ServerMessages } from "../../src/shared/protocol/messages";
+import type { RoomState } from "../../src/shared/protocol/room-state";
+import type { ClassId } from "../../src/shared/protocol/words";
+import type { GameServer } from "./start-server";
+
+type Messages = { [T in keyof ServerMessages]?: ServerMessages[T][] };
+
+export class TestPlayer {
+  room!: Room;
+  /** Everything received since the last join, by type. */
+  heard: Messages = {};
+  closeCode = 0;
+
+  constructor(
+    private readonly server: GameServer,
+    readonly name: string,
+    public token: string,
+  ) {}
+
+  get state(): RoomState {
+    return this.room.state as RoomState;
+  }
+
+  get me() {
+    return this.state.players.get(this.room.sessionId)!;
+  }
+
+  async join(): Promise<void> {
+    const { mapId, channel, dungeon } = await post(this.server, "/api/location", { token: this.token });
+    const client = new Client(this.server.url);
+    this.heard = {};
+    this.room = dungeon
+      ? await client.joinById(dungeon.roomId, { token: this.token, mapId: dungeon.mapId })
+      : await client.joinOrCreate(WORLD_ROOM, { token: this.token, mapId, channel });
+    this.room.onMessage("*", (type, payload) => {
+      const messages = this.heard as Record<string, unknown[]>;
+      messages[String(type)] = [...(messages[String(type)] ?? []), payload];
+    });
+    this.room.onLeave((code) => {
+      this.closeCode = code;
+    });
+    await until(() => this.heard.self && this.state.players?.get(this.room.sessionId));
+  }
+
+  send<T extends keyof ClientMessages>(type: T, payload: ClientMessages[T]): void {
+    this.room.send(type, payload);
+  }
+
+  last<T extends keyof ServerMessages>(type: T): ServerMessages[T] | undefined {
+    return this.heard[type]?.at(-1) as ServerMessages[T] | undefined;
+  }
+
+  /** The next message of the type, whatever came before. */
+  async next<T extends keyof ServerMessages>(type: T): Promise<ServerMessages[T]> {
+    const before = this.heard[type]?.length ?? 0;
+    await until(() => (this.heard[type]?.length ?? 0) > before);
+    return this.heard[type]![before] as ServerMessages[T];
+  }
+
+  /** Follows the server out of one room and into the next. */
+  async change(act: () => void): Promise<LocationInfo> {
+    this.closeCode = 0;
+    act();
+    await until(() => this.closeCode > 0);
+    await this.join();
+    return post(this.server, "/api/location", { token: this.token });
+  }
+}
+
+export async function post<P extends keyof HttpPosts>(
+  { url }: GameServer,
+  path: P,
+  body: HttpPosts[P]["body"],
+): Promise<HttpPosts[P]["answer"]> {
+  const response = await fetch(url + path, {
+    method: "POST",
+    headers: { "Content-Type": "application/json" },
+    body: JSON.stringify(body),
+  });
+  const answer = await response.json();
+  if (!response.ok) throw Object.assign(new Error(answer.message), { status: response.status, ban: answer.ban });
+  return answer;
+}
+
+export async function signUp(server: GameServer, username: string, password = "parola123"): Promise<string> {
+  const email = `${username}@example.com`;
+  await post(server, "/api/register", { username, password, email, acceptTerms: true, termsVersion: TERMS_VERSION });
+  return (await post(server, "/api/login", { username, password })).token;
+}
+
+/** A new account with a character of the same name, standing in the world. */
+export async function enter(server: GameServer, name: string, cls: ClassId = "warrior"): Promise<TestPlayer> {
+  const token = await signUp(server, name);
+  await post(server, "/api/character", { token, name, cls });
+  const player = new TestPlayer(server, name, token);
+  await player.join();
+  return player;
+}
+
+export async function until(holds: () => unknown, ms = 10_000): Promise<void> {
+  const end = Date.now() + ms;
+  while (!holds()) {
+    if (Date.now() > end) throw new Error(`Waited in vain for ${holds}`);
+    await new Promise((resume) => setTimeout(resume, 20));
+  }
+}
