@@ -21,6 +21,8 @@ export class NameTag {
   private readonly hpFill: HTMLElement;
   private shown: boolean | null = null;
   private text = "";
+  private bearer = "";
+  private level = -1;
   private frame = "";
   private vip = 0;
   private vipName = false;
@@ -43,6 +45,14 @@ export class NameTag {
     if (this.shown === on) return;
     this.shown = on;
     this.element.style.display = on ? "" : "none";
+  }
+
+  /** Text is only put together when one of them has changed. */
+  setName(name: string, level: number): void {
+    if (this.level === level && this.bearer === name) return;
+    this.bearer = name;
+    this.level = level;
+    this.setText(`${name}  Sv.${level}`);
   }
 
   setText(text: string): void {

@@ -1,0 +1,145 @@
+/**
+ * Keeps the weapon, the shield and the body of a player in step with what he wears. Models may arrive late: each slot
+ * counts its changes, and a load that is no longer the newest is dropped.
+ */
+import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
+import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import { ownEntry } from "../../shared/own-entry";
+import type { ClassId } from "../../shared/protocol/words";
+import type { Rgb } from "../../world/scene/map-themes";
+import type { Avatar } from "../avatar/avatar";
+import type { EntityContext } from "../view/entity-context";
+import type { GearGlows } from "./gear-glows";
+import { armorLook, type BodyLook, lookChange } from "./looks/body-looks";
+import { shieldLook } from "./looks/shield-looks";
+import { type WeaponLook, weaponLook } from "./looks/weapon-looks";
+import type { TintedMaterials } from "./tinted-materials";
+
+const WHITE: Rgb = [1, 1, 1];
+
+interface Slots {
+  armorKey: string | null;
+  weaponChanges: number;
+  shieldChanges: number;
+}
+
+export class GearLooks {
+  private readonly slots = new WeakMap<Avatar, Slots>();
+  private readonly loading = new Set<string>();
+  private readonly missing = new Set<string>();
+  private readonly warned = new Set<string>();
+
+  constructor(
+    private readonly ctx: EntityContext,
+    private readonly tints: TintedMaterials,
+    private readonly glows: GearGlows,
+  ) {}
+
+  // Each frame for each player; they act when the item id differs from the last one.
+
+  syncWeapon(avatar: Avatar, itemId: string, cls: ClassId): void {
+    if (avatar.weaponKey === itemId) return;
+    avatar.weaponKey = itemId;
+    const slots = this.slotsOf(avatar);
+    const change = ++slots.weaponChanges;
+    const look = weaponLook(this.modelOf(itemId), cls);
+    if (!look || !avatar.hand) {
+      this.swapHeld(avatar, null, null, "");
+      return;
+    }
+    void this.ctx.models.loadGear(look.file).then(() => {
+      if (avatar.disposed || slots.weaponChanges !== change) return;
+      this.swapHeld(avatar, this.ctx.models.instantiateGear(look.file), look, itemId);
+    });
+  }
+
+  syncShield(avatar: Avatar, itemId: string, cls: ClassId): void {
+    const key = cls === "warrior" ? itemId : "";
+    if (avatar.shieldKey === key) return;
+    avatar.shieldKey = key;
+    const slots = this.slotsOf(avatar);
+    const change = ++slots.shieldChanges;
+    const look = shieldLook(this.modelOf(key));
+    if (!look) {
+      avatar.setShield(null, null);
+      return;
+    }
+    void this.ctx.models.loadGear(look.file).then(() => {
+      if (avatar.disposed || slots.shieldChanges !== change) return;
+      const shield = this.ctx.models.instantiateGear(look.file);
+      if (shield && (look.tint || look.glow)) {
+        this.tint(shield.getChildMeshes(false), look.tint ?? WHITE, look.glow ?? null);
+      }
+      avatar.setShield(shield, look);
+    });
+  }
+
+  syncArmor(avatar: Avatar, itemId: string, cls: ClassId): void {
+    const slots = this.slotsOf(avatar);
+    if (slots.armorKey === itemId) return;
+    slots.armorKey = itemId;
+    const look = armorLook(this.modelOf(itemId), cls);
+    const change = lookChange(avatar.bodyLook, look);
+    if (change === "none") return;
+    if (change === "swap") {
+      if (!this.ctx.models.hasCharacter(look.body) && !this.missing.has(look.body)) {
+        slots.armorKey = null; // asks again in the next frame
+        this.loadBody(look.body);
+        return;
+      }
+      if (!this.swapBody(avatar, look)) return;
+    }
+    avatar.bodyLook = look;
+    avatar.tintBody(look.tint, (material, tint) => this.tints.tintedMat(material, tint, look.glow ?? null));
+    this.glows.setAura(avatar, "body", look.aura ?? null);
+  }
+
+  /** Monsters get their weapon by it too. */
+  swapHeld(avatar: Avatar, item: TransformNode | null, look: WeaponLook | null, itemId: string): void {
+    this.glows.setWeaponLook(avatar, 0, false);
+    this.glows.setAura(avatar, "weapon", null);
+    avatar.setHeld(item, look);
+    const holds = item !== null && avatar.held.right !== null;
+    avatar.heldId = holds ? itemId : "";
+    if (!holds || !look) return;
+    if (look.tint) this.tint(avatar.weapons, look.tint, look.glow ?? null);
+    if (look.aura) this.glows.setAura(avatar, "weapon", look.aura);
+  }
+
+  private swapBody(avatar: Avatar, look: BodyLook): boolean {
+    this.glows.setWeaponLook(avatar, 0, false);
+    this.glows.setArmorGlow(avatar, 0);
+    if (avatar.swapBody(look.body)) return true;
+    if (!this.warned.has(look.body)) {
+      this.warned.add(look.body);
+      console.warn(`body model "${look.body}" unavailable; keeping the current look`);
+    }
+    return false;
+  }
+
+  private loadBody(body: string): void {
+    if (this.loading.has(body)) return;
+    this.loading.add(body);
+    void this.ctx.models.ensureCharacter(body).then((loaded) => {
+      if (!loaded) this.missing.add(body);
+      this.loading.delete(body);
+    });
+  }
+
+  private tint(meshes: readonly AbstractMesh[], tint: Rgb, glow: Rgb | null): void {
+    for (const mesh of meshes) if (mesh.material) mesh.material = this.tints.tintedMat(mesh.material, tint, glow);
+  }
+
+  private modelOf(itemId: string): string {
+    return ownEntry(this.ctx.map.items, itemId)?.model ?? "";
+  }
+
+  private slotsOf(avatar: Avatar): Slots {
+    let slots = this.slots.get(avatar);
+    if (!slots) {
+      slots = { armorKey: null, weaponChanges: 0, shieldChanges: 0 };
+      this.slots.set(avatar, slots);
+    }
+    return slots;
+  }
+}

@@ -1,0 +1,36 @@
+/** Coloured copies of materials: one for all who ask alike, kept as long as the scene. */
+import type { Material } from "@babylonjs/core/Materials/material";
+import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
+import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
+import { Color3 } from "@babylonjs/core/Maths/math.color";
+import type { Rgb } from "../../world/scene/map-themes";
+
+export class TintedMaterials {
+  private readonly copies = new Map<string, Material>();
+
+  /** Never dispose what you get. A tint multiplies, a glow is added. */
+  tintedMat(material: Material, tint: Rgb | null, glow: Rgb | null = null): Material {
+    const key = tintKey(material.uniqueId, tint, glow);
+    let copy = this.copies.get(key);
+    if (!copy) {
+      copy = material.clone(`${material.name}_tint`) ?? material;
+      if (copy !== material) paint(copy, tint, glow);
+      this.copies.set(key, copy);
+    }
+    return copy;
+  }
+}
+
+export function tintKey(materialId: number, tint: Rgb | null, glow: Rgb | null): string {
+  return `${materialId}|${tint ? tint.join(",") : "-"}${glow ? `|g${glow.join(",")}` : ""}`;
+}
+
+function paint(copy: Material, tint: Rgb | null, glow: Rgb | null): void {
+  if (copy instanceof PBRMaterial) {
+    if (tint) copy.albedoColor = copy.albedoColor.multiply(new Color3(...tint));
+    if (glow) copy.emissiveColor = copy.emissiveColor.add(new Color3(...glow));
+  } else if (copy instanceof StandardMaterial) {
+    if (tint) copy.diffuseColor = copy.diffuseColor.multiply(new Color3(...tint));
+    if (glow) copy.emissiveColor = copy.emissiveColor.add(new Color3(...glow));
+  }
+}

@@ -1,0 +1,176 @@
+/** Turns what the room tells about fights into movements of the bodies. */
+import type { Pose, WorldPoint } from "../../fx/locate";
+import type { WeaponTrails } from "../../fx/weapon-trails";
+import { gameEvents } from "../../session/game-events";
+import { wrapAngle } from "../../session/movement/angles";
+import { attackHitDelayMs } from "../../shared/character/cast-timing";
+import { ownEntry } from "../../shared/own-entry";
+import type { CastMessage, DamageMessage } from "../../shared/protocol/combat-messages";
+import type { EntityId, Point } from "../../shared/protocol/words";
+import type { Avatar } from "../avatar/avatar";
+import type { MonsterQueries } from "../monsters/monster-queries";
+import type { EntityContext, MonsterEntry, PlayerEntry } from "./entity-context";
+
+/** A rider without a target strikes toward a monster that is this near, metres. */
+const NEAR_AIM = 6;
+const SHORTEST_SWING_MS = 250;
+const MAX_SWINGS = 256;
+
+const castEvent = { sourceId: "", skillId: null as string | null, castMs: 0, self: false };
+
+export class CombatHooks {
+  private readonly swingAt = new Map<EntityId, number>();
+  private selfInterval = Number.POSITIVE_INFINITY;
+
+  constructor(
+    private readonly ctx: EntityContext,
+    private readonly monsterQueries: MonsterQueries,
+    private readonly trails: WeaponTrails,
+  ) {}
+
+  onDamage({ sourceId, targetId, skillId }: DamageMessage, now: number): void {
+    const target = this.entity(targetId);
+    if (target && this.alive(targetId)) target.avatar.hit(now);
+    const player = this.ctx.players.get(sourceId);
+    if (player) {
+      if (target && !skillId) player.avatar.riding.flights.landed(target.avatar, now);
+      return;
+    }
+    // Monsters send no casts: their blows are seen by the damage they do.
+    const monster = this.ctx.monsters.get(sourceId);
+    if (!monster || monster.state.dead || skillId) return;
+    const { avatar } = monster;
+    if (target) avatar.place(avatar.x, avatar.z, Math.atan2(target.avatar.z - avatar.z, target.avatar.x - avatar.x));
+    avatar.attack(now);
+  }
+
+  onCast(message: CastMessage, now: number): void {
+    const { sourceId, skillId, castMs = 0, dash, ride } = message;
+    const self = sourceId === this.ctx.selfId;
+    const caster = this.ctx.players.get(sourceId);
+    if (!caster || caster.state.dead || (self && !dash && !ride)) return;
+    const { avatar, state } = caster;
+    const rideTarget = ride ? this.entity(ride.targetId)?.avatar : undefined;
+    const swingMs = self || skillId ? 0 : this.remoteSwingMs(sourceId, state.cls, now);
+
+    if (!self || dash) {
+      if (skillId) {
+        if (avatar.skill(skillId, now, castMs)) this.swingTrail(avatar, true, self, now);
+      } else if (avatar.attack(now, swingMs, rideTarget ? relativeAimAngle(avatar, rideTarget) : null)) {
+        this.swingTrail(avatar, false, self, now);
+      }
+      emitCast(sourceId, skillId ?? null, castMs, self);
+    }
+    if (ride && ride.flyMs > 0 && avatar.kind !== "mage" && rideTarget) {
+      const interval = self ? this.selfInterval : swingMs || Number.POSITIVE_INFINITY;
+      avatar.riding.throwDagger(rideTarget, now, attackHitDelayMs(interval), ride.flyMs);
+    }
+  }
+
+  // Of the own player: shown from the input, not from the echo.
+
+  selfSwing(now: number, intervalMs: number): void {
+    const self = this.ctx.players.get(this.ctx.selfId);
+    if (!self) return;
+    this.selfInterval = intervalMs;
+    const { avatar } = self;
+    if (avatar.attack(now, intervalMs, avatar.mounted ? this.nearAim(avatar) : null)) {
+      this.swingTrail(avatar, false, true, now);
+    }
+    if (!self.state.dead) emitCast(self.id, null, 0, true);
+  }
+
+  selfSkill(skillId: string, now: number, castMs: number): void {
+    const self = this.ctx.players.get(this.ctx.selfId);
+    if (!self) return;
+    if (self.avatar.skill(skillId, now, castMs)) this.swingTrail(self.avatar, true, true, now);
+    emitCast(self.id, skillId, castMs, true);
+  }
+
+  bossCast(bossId: EntityId, now: number, ms: number): void {
+    const boss = this.ctx.monsters.get(bossId);
+    if (boss && !boss.state.dead) boss.avatar.skill(null, now, Math.max(0, ms));
+  }
+
+  /** The clip that plays; null when the player cannot. */
+  emote(playerId: EntityId, clips: readonly string[], loop: boolean): string | null {
+    return this.ctx.players.get(playerId)?.avatar.clips.emote(clips, loop, performance.now()) ?? null;
+  }
+
+  // Where somebody is: false for ids that are not in view.
+
+  /** @frame Near the head; `y` counts from the ground. */
+  anchor(id: EntityId, out: WorldPoint): boolean {
+    const avatar = this.entity(id)?.avatar;
+    if (!avatar) return false;
+    out.x = avatar.x;
+    out.y = 0.9 * avatar.height;
+    out.z = avatar.z;
+    return true;
+  }
+
+  /** @frame */
+  pose(id: EntityId, out: Pose): boolean {
+    const avatar = this.entity(id)?.avatar;
+    if (!avatar) return false;
+    out.x = avatar.x;
+    out.z = avatar.z;
+    out.facing = avatar.facing;
+    return true;
+  }
+
+  alive(id: EntityId): boolean {
+    const state = this.entity(id)?.state;
+    return state !== undefined && !state.dead && state.hp > 0;
+  }
+
+  flash(id: EntityId, on: boolean): void {
+    this.entity(id)?.avatar.setFlash(on, performance.now());
+  }
+
+  private entity(id: EntityId): PlayerEntry | MonsterEntry | undefined {
+    return this.ctx.players.get(id) ?? this.ctx.monsters.get(id);
+  }
+
+  /** Others' attack speed is not told: it is read off the time between their swings. */
+  private remoteSwingMs(id: EntityId, cls: string, now: number): number {
+    const interval = ownEntry(this.ctx.map.classes, cls)?.attackIntervalMs ?? 0;
+    const since = now - (this.swingAt.get(id) ?? Number.NEGATIVE_INFINITY);
+    if (this.swingAt.size > MAX_SWINGS) this.swingAt.clear();
+    this.swingAt.set(id, now);
+    return interval <= 0 ? 0 : Math.min(interval, Math.max(SHORTEST_SWING_MS, since));
+  }
+
+  private nearAim(avatar: Avatar): number | null {
+    let nearest: Avatar | null = null;
+    let gap = NEAR_AIM;
+    for (const monster of this.ctx.monsters.values()) {
+      if (monster.state.dead) continue;
+      const { x, z } = monster.avatar;
+      const distance = Math.hypot(x - avatar.x, z - avatar.z) - this.monsterQueries.bodyRadius(monster.state);
+      if (distance >= gap) continue;
+      nearest = monster.avatar;
+      gap = distance;
+    }
+    return nearest && relativeAimAngle(avatar, nearest);
+  }
+
+  private swingTrail(avatar: Avatar, skill: boolean, own: boolean, now: number): void {
+    if (avatar.kind !== "warrior" && avatar.kind !== "assassin") return;
+    const style = skill ? "skill" : avatar.mounted ? "ride" : "basic";
+    this.trails.swing(avatar.root, avatar.trailBlades(), avatar.kind, style, avatar.swingMs(now), own);
+  }
+}
+
+/** Positive to the right. */
+export function relativeAimAngle(from: Readonly<Pose>, to: Readonly<Point>): number {
+  return -wrapAngle(Math.atan2(to.z - from.z, to.x - from.x) - from.facing);
+}
+
+function emitCast(sourceId: EntityId, skillId: string | null, castMs: number, self: boolean): void {
+  castEvent.sourceId = sourceId;
+  castEvent.skillId = skillId;
+  castEvent.castMs = castMs;
+  castEvent.self = self;
+  gameEvents.emit("cast", castEvent);
+}

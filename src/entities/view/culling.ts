@@ -1,0 +1,37 @@
+/** Who is drawn, throws a shadow and shows a name. All ranges count from the camera's target. */
+import { outsideFrustum } from "../../session/settings/frustum";
+import { groundHeight } from "../../world/ground/ground-height";
+import type { Avatar } from "../avatar/avatar";
+import type { EntityContext } from "./entity-context";
+
+/** Metres. */
+export const ENTITY_RANGES = { view: 115, shadow: 40, tag: 45, monsterTag: 28, dropLabel: 10 };
+
+export class Culling {
+  /** The view distance of the settings. */
+  viewRange = ENTITY_RANGES.view;
+
+  constructor(private readonly ctx: EntityContext) {}
+
+  /** @frame */
+  distance(x: number, z: number): number {
+    const { focus } = this.ctx;
+    return Math.hypot(x - focus.x, z - focus.z);
+  }
+
+  /** @frame Behind the camera or beside the picture. */
+  offView(x: number, z: number, height: number): boolean {
+    const planes = this.ctx.scene.frustumPlanes;
+    return planes !== undefined && outsideFrustum(planes, x, groundHeight(x, z) + height / 2, z, 0.75 * height + 0.5);
+  }
+
+  /** @frame Answers whether it is in the picture. */
+  cull(avatar: Avatar, distance: number, tagged: boolean, hidden = false, tagRange = ENTITY_RANGES.tag): boolean {
+    const shown = !hidden && distance < this.viewRange;
+    avatar.setVisible(shown);
+    avatar.setShadow(!hidden && distance < ENTITY_RANGES.shadow);
+    const inPicture = shown && !this.offView(avatar.x, avatar.z, avatar.height);
+    avatar.tag.wanted = inPicture && tagged && distance <= tagRange;
+    return inPicture;
+  }
+}

@@ -1,0 +1,14 @@
+import type { Pose } from "../../fx/locate";
+import type { ShownAvatar } from "../avatar/shown-avatar";
+
+/** Made anew when a late model arrives: look it up each time. */
+export interface EntityEntry<S> {
+  readonly avatar: ShownAvatar;
+  /** The room's live record. */
+  readonly state: S;
+}
+
+/** Where the own player is drawn: ahead of what the room knows. */
+export interface SelfPose extends Pose {
+  moving: boolean;
+}

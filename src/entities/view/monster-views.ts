@@ -1,0 +1,189 @@
+/** The monsters in view, from their first sight to the end of their bodies. */
+import { gameEvents } from "../../session/game-events";
+import { SnapshotBuffer } from "../../session/movement/snapshot-buffer";
+import { ownEntry } from "../../shared/own-entry";
+import type { MonsterDef } from "../../shared/protocol/catalogue/monsters";
+import type { MonsterState, StateMap } from "../../shared/protocol/room-state";
+import type { EntityId } from "../../shared/protocol/words";
+import { monsterTitle } from "../../shared/social/nameplates";
+import type { StoneMistState, StoneMists } from "../../world/particles/stone-mists";
+import { Avatar } from "../avatar/avatar";
+import { CLIP_FALLBACKS } from "../models/clip-names";
+import type { GroundRings } from "../monsters/ground-rings";
+import type { MonsterDeaths } from "../monsters/monster-deaths";
+import type { MonsterDress } from "../monsters/monster-dress";
+import { monsterLook } from "../monsters/monster-looks";
+import { type Culling, ENTITY_RANGES } from "./culling";
+import type { EntityContext, MonsterEntry } from "./entity-context";
+import { followBuffer } from "./player-views";
+
+const STONE_GONE_MS = 2500;
+/** Older than any death that is still shown. */
+const LONG_DEAD_MS = 10_000_000;
+const WALKS_FROM = 0.5;
+
+const spot = { id: "", x: 0, z: 0 };
+
+export interface MonsterParts {
+  dress: MonsterDress;
+  deaths: MonsterDeaths;
+  rings: GroundRings;
+  culling: Culling;
+}
+
+export class MonsterViews {
+  mists: StoneMists | null = null;
+  private frameNo = 0;
+  private readonly mist: StoneMistState = {
+    x: 0,
+    z: 0,
+    height: 0,
+    color: [0, 0, 0],
+    dead: false,
+    hitAt: 0,
+    visible: false,
+  };
+
+  constructor(
+    private readonly ctx: EntityContext,
+    private readonly parts: MonsterParts,
+  ) {}
+
+  sync(monsters: StateMap<MonsterState>, now: number): void {
+    monsters.forEach((state, id) => {
+      let entry = this.ctx.monsters.get(id);
+      if (!entry) {
+        entry = this.create(state, id, now);
+        this.ctx.monsters.set(id, entry);
+      }
+      entry.state = state;
+      this.name(entry);
+      entry.buf.push(now, state.x, state.z, state.facing);
+    });
+    for (const { id, avatar } of this.ctx.monsters.values()) {
+      if (monsters.has(id)) continue;
+      avatar.dispose();
+      this.ctx.monsters.delete(id);
+    }
+  }
+
+  /** A model has come: those that waited for it are made anew at the next `sync`. */
+  remake(model: string): void {
+    for (const entry of this.ctx.monsters.values()) {
+      if (entry.model !== model || entry.avatar.hasModel) continue;
+      entry.avatar.dispose();
+      this.ctx.monsters.delete(entry.id);
+    }
+  }
+
+  /** @frame */
+  update(now: number, dt: number): void {
+    this.mists?.begin();
+    for (const entry of this.ctx.monsters.values()) this.updateOne(entry, now, dt);
+    this.mists?.end();
+    this.frameNo++;
+  }
+
+  private updateOne(entry: MonsterEntry, now: number, dt: number): void {
+    const { avatar, state } = entry;
+    const { culling, deaths } = this.parts;
+    const def = this.defOf(state);
+    followBuffer(avatar, entry.buf, now, dt);
+    this.noticeDeath(entry, def, now);
+    avatar.setAnim(state.dead ? "dead" : avatar.speed > WALKS_FROM ? "move" : "idle", now);
+    avatar.tag.setHp(state.hp, state.maxHp, true);
+    avatar.tick(now);
+
+    const distance = culling.distance(avatar.x, avatar.z);
+    const stone = def?.kind === "stone";
+    let gone = false;
+    if (state.dead) gone = stone ? now - entry.diedAt > STONE_GONE_MS : deaths.dying(entry, def, now, distance);
+    const tagRange = def?.kind === "normal" ? ENTITY_RANGES.monsterTag : ENTITY_RANGES.tag;
+    const inPicture = culling.cull(avatar, distance, !state.dead, gone, tagRange);
+    const visible = avatar.root.isEnabled(false);
+    avatar.clips.setDetail(detailStep(visible, inPicture, distance), this.frameNo, now);
+    if (stone) this.touchMist(entry, def, distance, visible, now);
+  }
+
+  private noticeDeath(entry: MonsterEntry, def: MonsterDef | undefined, now: number): void {
+    const { state, avatar, id } = entry;
+    if (state.dead && entry.diedAt === 0) {
+      entry.diedAt = now;
+      if (def?.kind === "stone") emitSpot("stoneBreak", id, state);
+    } else if (!state.dead && entry.diedAt !== 0) {
+      entry.diedAt = 0;
+      entry.death = null;
+      avatar.clearDeath();
+      if (def?.kind === "boss") emitSpot("bossSpawn", id, state);
+    }
+  }
+
+  private touchMist(entry: MonsterEntry, def: MonsterDef, distance: number, visible: boolean, now: number): void {
+    if (!this.mists) return;
+    const { mist } = this;
+    const { state, avatar } = entry;
+    const look = monsterLook(def.model);
+    mist.x = state.x;
+    mist.z = state.z;
+    mist.height = look.height;
+    mist.color = this.parts.dress.mistColor(state.type, def.mistColor, look.color);
+    mist.dead = state.dead;
+    mist.hitAt = avatar.lastHitAt;
+    mist.visible = visible;
+    this.mists.touch(entry.id, mist, distance, now);
+  }
+
+  private create(state: MonsterState, id: EntityId, now: number): MonsterEntry {
+    const { scene, models, shadows, labels } = this.ctx;
+    const { dress, rings } = this.parts;
+    const def = this.defOf(state);
+    const look = monsterLook(def?.model ?? "");
+    const kind = def?.kind === "boss" || def?.kind === "stone" ? def.kind : "monster";
+    const avatar = new Avatar(scene, models, shadows, labels, look, kind, "monster", CLIP_FALLBACKS.move);
+    dress.dressMonster(avatar, look);
+    if (look.rune) dress.dressStone(avatar, look.rune, state.x, state.z);
+    rings.setGroundShade(avatar, Math.min(7, look.height * (kind === "stone" ? 1.15 : 0.95)));
+    avatar.place(state.x, state.z, state.facing);
+
+    const stone = look.model === "crystal";
+    if (!stone && !avatar.hasModel) this.ctx.lazyLoad(look.model);
+    if (kind === "boss" && !state.dead) emitSpot("bossSpawn", id, state);
+    // Whoever lay there before the player came is not seen dying.
+    const diedAt = state.dead ? (stone ? now : now - LONG_DEAD_MS || -1) : 0;
+    return { id, avatar, state, buf: new SnapshotBuffer(), model: look.model, named: false, diedAt, death: null };
+  }
+
+  private name(entry: MonsterEntry): void {
+    const { avatar, state } = entry;
+    const alive = !state.dead;
+    if (avatar.aura && avatar.aura.isEnabled(false) !== alive) avatar.aura.setEnabled(alive);
+    if (avatar.shade && avatar.shade.isEnabled(false) !== alive) avatar.shade.setEnabled(alive);
+    if (!avatar.setElite(state.elite) && entry.named) return;
+    entry.named = true;
+    const def = this.defOf(state);
+    const boss = def?.kind === "boss";
+    const { height } = monsterLook(def?.model ?? "");
+    this.parts.rings.setEliteAura(avatar, state.elite || boss, height, boss);
+    if (def) avatar.tag.setName(monsterTitle(def.name, state.elite), def.level);
+    else avatar.tag.setText(state.type);
+  }
+
+  private defOf(state: MonsterState): MonsterDef | undefined {
+    return ownEntry(this.ctx.map.monsters, state.type);
+  }
+}
+
+/** Every how many frames a body moves: 0 for all, -1 for none. */
+function detailStep(visible: boolean, inPicture: boolean, distance: number): number {
+  if (!visible) return -1;
+  if (!inPicture) return 8;
+  if (distance > 55) return 4;
+  return distance > 32 ? 2 : 0;
+}
+
+function emitSpot(event: "bossSpawn" | "stoneBreak", id: EntityId, { x, z }: MonsterState): void {
+  spot.id = id;
+  spot.x = x;
+  spot.z = z;
+  gameEvents.emit(event, spot);
+}

@@ -1,0 +1,121 @@
+/** Whistling for the horse, the horse that runs in, and getting on and off. */
+import type { MountMessage } from "../../shared/protocol/combat-messages";
+import type { PlayerState } from "../../shared/protocol/room-state";
+import type { EntityId, Point } from "../../shared/protocol/words";
+import { groundHeight } from "../../world/ground/ground-height";
+import type { Avatar } from "../avatar/avatar";
+import { callPath, type HorseCalls } from "../horses/horse-calls";
+import type { HorseStable } from "../horses/horse-stable";
+import { WhistlePose, whistleWeight } from "../horses/whistle-pose";
+import type { EntityContext } from "./entity-context";
+
+interface Whistle {
+  pose: WhistlePose;
+  start: number;
+  castMs: number;
+  /** Ms after the start. */
+  endedAt: number | null;
+  weightAtEnd: number;
+}
+
+const standingAt = { x: 0, z: 0 };
+
+export class MountSync {
+  /** Coats of the horses that are ridden. */
+  private readonly coats = new WeakMap<Avatar, string>();
+  private readonly whistles = new Map<EntityId, Whistle>();
+  private horseShadows = false;
+
+  constructor(
+    private readonly ctx: EntityContext,
+    private readonly stable: HorseStable,
+    private readonly calls: HorseCalls,
+  ) {}
+
+  setHorseShadows(on: boolean): void {
+    this.horseShadows = on;
+  }
+
+  /** @frame For each player. */
+  syncMount(avatar: Avatar, state: PlayerState, id: EntityId, now: number): void {
+    const wanted = state.mounted && !state.dead;
+    const coat = state.mountCoat;
+    if (coat) this.ctx.lazyLoad(this.stable.modelOf(coat));
+    const worn = this.coats.get(avatar);
+    if (avatar.mounted && worn !== undefined && worn !== coat) {
+      if (this.stable.modelOf(worn) === this.stable.modelOf(coat)) {
+        this.coats.set(avatar, coat);
+        avatar.riding.recoat((horse) => this.stable.dress(horse, coat));
+      } else this.dismount(avatar);
+    }
+    if (wanted && !avatar.mounted && avatar.hasModel) this.mount(avatar, coat, id, now);
+    else if (!wanted && avatar.mounted) this.dismount(avatar);
+    avatar.setMountShadow(this.horseShadows && avatar.casts);
+  }
+
+  /** `clear`: a straight way without obstacles, 0.7 m to each side. */
+  onMountEvent(message: MountMessage, now: number, clear: (from: Point, to: Point) => boolean): void {
+    const { playerId, kind, ms = 0 } = message;
+    const player = this.ctx.players.get(playerId);
+    if (kind === "cast") {
+      const pose = this.whistles.get(playerId)?.pose ?? new WhistlePose();
+      this.whistles.set(playerId, { pose, start: now, castMs: ms, endedAt: null, weightAtEnd: 0 });
+    } else if (kind === "arrive" && player) {
+      const { avatar, state } = player;
+      const coat = message.coat ?? state.mountCoat;
+      const plan = callPath(avatar, avatar.facing, clear, groundHeight);
+      if (!this.calls.start(playerId, plan, avatar.facing, coat, now, ms)) this.ctx.lazyLoad(this.stable.modelOf(coat));
+    } else if (kind === "off") {
+      const whistle = this.whistles.get(playerId);
+      if (whistle && whistle.endedAt === null) {
+        const elapsed = now - whistle.start;
+        whistle.weightAtEnd = whistleWeight(elapsed, whistle.castMs, null, 0);
+        whistle.endedAt = elapsed;
+      }
+      this.calls.cancel(playerId, now);
+    }
+  }
+
+  /** @frame After the scene's animations and the riding poses. */
+  applyWhistles(now: number): void {
+    for (const [id, whistle] of this.whistles) {
+      const rig = this.ctx.players.get(id)?.avatar.rig;
+      const elapsed = now - whistle.start;
+      const weight = whistleWeight(elapsed, whistle.castMs, whistle.endedAt, whistle.weightAtEnd);
+      const over = weight <= 0 && (elapsed > whistle.castMs || (whistle.endedAt !== null && elapsed > whistle.endedAt));
+      if (!rig || over) this.whistles.delete(id);
+      else whistle.pose.apply(rig, weight);
+    }
+  }
+
+  /** A player has left: nobody waits for his horse. */
+  forget(id: EntityId, now: number): void {
+    this.whistles.delete(id);
+    this.calls.cancel(id, now);
+  }
+
+  private mount(avatar: Avatar, coat: string, id: EntityId, now: number): void {
+    const called = this.calls.take(id, standingAt);
+    const horse = called ?? this.stable.make(coat);
+    if (!horse) {
+      this.ctx.lazyLoad(this.stable.modelOf(coat));
+      return;
+    }
+    for (const mesh of horse.meshes) mesh.receiveShadows = true;
+    this.stable.dress(horse, coat);
+    this.coats.set(avatar, coat);
+    avatar.setMount(horse, this.stable.modelOf(coat), now);
+    if (called) avatar.riding.slideFrom(standingAt.x, standingAt.z, now);
+    stretchShade(avatar, 0.8 * 1.1, 1.5);
+  }
+
+  private dismount(avatar: Avatar): void {
+    avatar.setMount(null);
+    stretchShade(avatar, 0.8, 0.8);
+  }
+}
+
+/** Long under a horse. */
+function stretchShade(avatar: Avatar, width: number, length: number): void {
+  avatar.shade?.scaling.set(avatar.baseHeight * width, 1, avatar.baseHeight * length);
+}

@@ -1,0 +1,201 @@
+/** The players in view: made and taken away with the room's list, moved and dressed in every frame. */
+import { lerpAngle } from "../../session/movement/angles";
+import { SnapshotBuffer } from "../../session/movement/snapshot-buffer";
+import { classOf } from "../../shared/character/classes";
+import { parseLook } from "../../shared/character/cosmetics";
+import { hasSpecialBonuses } from "../../shared/items/item-colors";
+import { ownEntry } from "../../shared/own-entry";
+import type { LevelTitle } from "../../shared/protocol/catalogue/map-info";
+import type { PlayerState, StateMap } from "../../shared/protocol/room-state";
+import type { EntityId } from "../../shared/protocol/words";
+import { levelTitle } from "../../shared/social/level-titles";
+import { nameplateKind } from "../../shared/social/nameplates";
+import { Avatar } from "../avatar/avatar";
+import { CLASS_AVATARS, PLAYER_HEIGHT } from "../avatar/avatar-options";
+import type { CosmeticRings } from "../gear/cosmetic-rings";
+import type { GearGlows } from "../gear/gear-glows";
+import type { GearLooks } from "../gear/gear-looks";
+import { armorLook, defaultBody } from "../gear/looks/body-looks";
+import type { GroundRings } from "../monsters/ground-rings";
+import type { PetViews } from "../pets/pet-views";
+import type { Culling } from "./culling";
+import type { EntityContext, PlayerEntry } from "./entity-context";
+import type { SelfPose } from "./entity-entry";
+import type { MountSync } from "./mount-sync";
+import { setNametagGuild } from "./nametag-guild";
+import type { TagMarks } from "./tag-marks";
+import { titleStyle } from "./title-style";
+
+/** Metres a second. */
+const WALKS_FROM = 0.8;
+const PET_OWNER_SPEED = { onFoot: 6.5, mounted: 10 };
+
+export interface PlayerParts {
+  marks: TagMarks;
+  gear: GearLooks;
+  glows: GearGlows;
+  cosRings: CosmeticRings;
+  groundRings: GroundRings;
+  mounts: MountSync;
+  pets: PetViews;
+  culling: Culling;
+}
+
+export class PlayerViews {
+  private readonly titles: readonly LevelTitle[];
+  private readonly cosmeticTitles = new Map<string, LevelTitle | null>();
+  private readonly nameplate = { self: false, party: false, duel: false, vip: 0 };
+
+  constructor(
+    private readonly ctx: EntityContext,
+    private readonly parts: PlayerParts,
+  ) {
+    this.titles = ctx.map.titles ?? [];
+  }
+
+  sync(players: StateMap<PlayerState>, now: number): void {
+    players.forEach((state, id) => {
+      let entry = this.ctx.players.get(id);
+      if (!entry) {
+        entry = { id, avatar: this.create(state, id), state, buf: new SnapshotBuffer() };
+        this.ctx.players.set(id, entry);
+      }
+      entry.state = state;
+      entry.buf.push(now, state.x, state.z, state.facing);
+    });
+    for (const { id, avatar } of this.ctx.players.values()) if (!players.has(id)) this.remove(id, avatar, now);
+  }
+
+  /** @frame `petStep`: seconds, also when the page has slept. */
+  update(now: number, dt: number, self: SelfPose | null, petStep: number): void {
+    for (const entry of this.ctx.players.values()) {
+      const { avatar, state, id } = entry;
+      const own = id === this.ctx.selfId;
+      const cls = classOf(state.cls);
+      this.parts.gear.syncArmor(avatar, state.costumeId || state.armorId, cls);
+      if (own && self) this.placeSelf(avatar, state, self, now, dt);
+      else this.placeOther(entry, now, dt);
+      this.writeTag(avatar, state, id, own);
+      this.dress(avatar, state, own);
+
+      avatar.tick(now);
+      const distance = this.parts.culling.distance(avatar.x, avatar.z);
+      this.parts.culling.cull(avatar, distance, true);
+      const visible = avatar.root.isEnabled(false);
+      const active = visible && !state.dead;
+      this.showCosmetics(avatar, state, id, own, active, distance);
+      this.parts.mounts.syncMount(avatar, state, id, now);
+      const pet = state.dead ? "" : state.petSpecies;
+      const speed = avatar.mounted ? PET_OWNER_SPEED.mounted : PET_OWNER_SPEED.onFoot;
+      this.parts.pets.update(id, pet, state.petName, avatar, speed, petStep, visible, avatar.casts);
+      this.parts.glows.setTrailsActive(avatar, active);
+    }
+  }
+
+  private create(state: PlayerState, id: EntityId): Avatar {
+    const { scene, models, shadows, labels, selfId, map } = this.ctx;
+    const cls = classOf(state.cls);
+    const worn = ownEntry(map.items, state.costumeId || state.armorId)?.model ?? "";
+    const wanted = armorLook(worn, cls).body;
+    const body = models.hasCharacter(wanted) ? wanted : defaultBody(cls);
+    const options = { ...CLASS_AVATARS[cls], model: body };
+    const avatar = new Avatar(scene, models, shadows, labels, options, id === selfId ? "self" : "player", cls);
+    avatar.bodyLook = { body, tint: null };
+    this.parts.groundRings.setGroundShade(avatar, PLAYER_HEIGHT * 0.8);
+    avatar.place(state.x, state.z, state.facing);
+    this.parts.marks.markNew(id, avatar);
+    return avatar;
+  }
+
+  private remove(id: EntityId, avatar: Avatar, now: number): void {
+    const { glows, pets, mounts } = this.parts;
+    glows.setWeaponLook(avatar, 0, false);
+    glows.setArmorGlow(avatar, 0);
+    glows.clearCosGlow(avatar);
+    avatar.dispose();
+    pets.remove(id);
+    mounts.forget(id, now);
+    this.ctx.players.delete(id);
+  }
+
+  /** Where the own input has brought him, not where the room still has him. */
+  private placeSelf(avatar: Avatar, state: PlayerState, self: SelfPose, now: number, dt: number): void {
+    const facing = state.dead ? avatar.facing : lerpAngle(avatar.facing, self.facing, Math.min(1, 15 * dt));
+    avatar.place(self.x, self.z, facing);
+    avatar.setAnim(state.dead ? "dead" : self.moving ? "move" : "idle", now);
+  }
+
+  private placeOther({ avatar, state, buf }: PlayerEntry, now: number, dt: number): void {
+    followBuffer(avatar, buf, now, dt);
+    avatar.setAnim(state.dead ? "dead" : avatar.speed > WALKS_FROM ? "move" : "idle", now);
+  }
+
+  private writeTag(avatar: Avatar, state: PlayerState, id: EntityId, own: boolean): void {
+    const { tag } = avatar;
+    const { marks } = this.parts;
+    tag.setName(state.name, state.level);
+    tag.setFrame(state.nameFrame);
+    const title = this.titleOf(state);
+    const special = title !== null && (title === this.titles.at(-1) || title.minLevel === 0);
+    tag.setTitle(title, special);
+    const { nameplate } = this;
+    nameplate.self = own;
+    nameplate.party = marks.partyIds.has(id);
+    nameplate.duel = marks.duelId === id;
+    nameplate.vip = state.vip;
+    tag.setVip(state.vip, nameplateKind(nameplate) === "vip");
+    setNametagGuild(tag.element, state);
+    tag.setHp(state.hp, state.maxHp);
+  }
+
+  private titleOf(state: PlayerState): LevelTitle | null {
+    if (state.eventTitle) return titleStyle(state.eventTitle);
+    const worn = parseLook(state.cosFx).title;
+    return (worn ? this.cosmeticTitle(worn) : null) ?? levelTitle(this.titles, state.level);
+  }
+
+  private cosmeticTitle(key: string): LevelTitle | null {
+    let title = this.cosmeticTitles.get(key);
+    if (title === undefined) {
+      const row = ownEntry(this.ctx.map.cosmeticTitles, key);
+      title = row ? { minLevel: 0, title: row.title, color: row.color } : null;
+      this.cosmeticTitles.set(key, title);
+    }
+    return title;
+  }
+
+  private dress(avatar: Avatar, state: PlayerState, own: boolean): void {
+    const { gear, glows } = this.parts;
+    const cls = classOf(state.cls);
+    gear.syncWeapon(avatar, state.weaponLookId || state.weaponId, cls);
+    gear.syncShield(avatar, state.shieldId, cls);
+    const special = hasSpecialBonuses(ownEntry(this.ctx.map.items, state.weaponId));
+    glows.setWeaponLook(avatar, (own ? glows.heldPlus.weapon : null) ?? state.weaponPlus, special);
+    glows.setArmorGlow(avatar, (own ? glows.heldPlus.armor : null) ?? state.armorPlus);
+  }
+
+  private showCosmetics(
+    avatar: Avatar,
+    state: PlayerState,
+    id: EntityId,
+    own: boolean,
+    active: boolean,
+    distance: number,
+  ): void {
+    const { cosRings, glows } = this.parts;
+    const look = parseLook(state.cosFx);
+    if (look.ring && active) cosRings.want(id, look.ring, avatar.x, avatar.z, distance);
+    const lit = active && (own || distance <= cosRings.limits.range);
+    glows.setCosGlow(avatar, "weapon", look.weaponGlow, lit);
+    glows.setCosGlow(avatar, "armor", look.armorGlow, lit);
+  }
+}
+
+/** Places an avatar where it was a moment ago, and keeps its smoothed speed. */
+export function followBuffer(avatar: Avatar, buf: SnapshotBuffer, now: number, dt: number): void {
+  const { x, z } = avatar;
+  const sample = buf.sample(now);
+  if (sample) avatar.place(sample.x, sample.z, sample.facing);
+  const moved = Math.hypot(avatar.x - x, avatar.z - z);
+  avatar.speed = 0.8 * avatar.speed + (0.2 * moved) / Math.max(dt, 0.001);
+}

@@ -1,0 +1,196 @@
+/** Between the world and the page: where a point is drawn, who stands under the pointer, where the names go. */
+import type { ScreenPoint } from "../../session/camera/screen-point";
+import type { EntityId, Point } from "../../shared/protocol/words";
+import { groundHeight } from "../../world/ground/ground-height";
+import type { Avatar } from "../avatar/avatar";
+import type { MonsterQueries } from "../monsters/monster-queries";
+import type { PetViews } from "../pets/pet-views";
+import type { DropEntry, EntityContext } from "./entity-context";
+import { isNpcRole, type NpcRole } from "./npc-views";
+import { placeLabel } from "./place-label";
+import type { TagMarks } from "./tag-marks";
+
+/** Tags stand this much over the head, metres. */
+const TAG_GAP = 0.45;
+const MIN_BODY_PIXELS = 4;
+
+export class ScreenPicking {
+  private pageSize: { width: number; height: number } | null = null;
+  private watchesSize = false;
+  private readonly point: ScreenPoint = { x: 0, y: 0 };
+  private readonly feet: ScreenPoint = { x: 0, y: 0 };
+  private readonly head: ScreenPoint = { x: 0, y: 0 };
+  private readonly targets: (Point & { r: number })[] = [];
+  private readonly targetPool: (Point & { r: number })[] = [];
+
+  constructor(
+    private readonly ctx: EntityContext,
+    private readonly marks: TagMarks,
+    private readonly monsterQueries: MonsterQueries,
+    private readonly pets: PetViews,
+  ) {}
+
+  /** @frame The height counts from the ground. False when the point is not in the picture. */
+  readonly project = (x: number, height: number, z: number, out: ScreenPoint): boolean => {
+    const { scene } = this.ctx;
+    const camera = scene.activeCamera;
+    if (!camera) return false;
+    const engine = scene.getEngine();
+    const renderWidth = engine.getRenderWidth();
+    const renderHeight = engine.getRenderHeight();
+    if (renderWidth <= 0 || renderHeight <= 0) return false;
+
+    const y = groundHeight(x, z) + height;
+    const { m } = scene.getTransformMatrix();
+    const w = m[3]! * x + m[7]! * y + m[11]! * z + m[15]!;
+    const depth = m[2]! * x + m[6]! * y + m[10]! * z + m[14]!;
+    if (w <= 0 || depth > w || depth < (engine.isNDCHalfZRange ? 0 : -w)) return false;
+    const across = (m[0]! * x + m[4]! * y + m[8]! * z + m[12]!) / w;
+    const up = (m[1]! * x + m[5]! * y + m[9]! * z + m[13]!) / w;
+
+    const { viewport } = camera;
+    const page = this.pageSize ?? this.measurePage();
+    out.x = (viewport.x + ((across + 1) / 2) * viewport.width) * (page.width || renderWidth);
+    out.y = (1 - viewport.y - viewport.height + ((1 - up) / 2) * viewport.height) * (page.height || renderHeight);
+    return true;
+  };
+
+  /** @frame After the scene is drawn. */
+  placeLabels(): void {
+    for (const { avatar } of this.ctx.players.values()) this.placeTag(avatar);
+    for (const { avatar } of this.ctx.monsters.values()) this.placeTag(avatar);
+    for (const avatar of this.ctx.npcs.values()) this.placeTag(avatar);
+    this.pets.placeLabels(this.project, this.point);
+    for (const drop of this.ctx.drops.values()) this.placeDropLabel(drop);
+  }
+
+  // On the page.
+
+  /** Never the own player. */
+  playerAtScreen(x: number, y: number): EntityId | null {
+    let nearest: EntityId | null = null;
+    let nearestDepth = Number.NEGATIVE_INFINITY;
+    for (const { id, avatar } of this.ctx.players.values()) {
+      if (id === this.ctx.selfId || !avatar.root.isEnabled(false)) continue;
+      const depth = this.hitDepth(avatar, x, y);
+      if (depth <= nearestDepth) continue;
+      nearest = id;
+      nearestDepth = depth;
+    }
+    return nearest;
+  }
+
+  /** Living ones only. */
+  monsterAtScreen(x: number, y: number): EntityId | null {
+    let nearest: EntityId | null = null;
+    let nearestDepth = Number.NEGATIVE_INFINITY;
+    for (const { id, avatar, state } of this.ctx.monsters.values()) {
+      if (state.dead || !avatar.root.isEnabled(false)) continue;
+      const depth = this.hitDepth(avatar, x, y);
+      if (depth <= nearestDepth) continue;
+      nearest = id;
+      nearestDepth = depth;
+    }
+    return nearest;
+  }
+
+  /** The nearer one of a player and an NPC. */
+  pickAtScreen(x: number, y: number): NpcRole | EntityId | null {
+    let npc: NpcRole | null = null;
+    let npcDepth = Number.NEGATIVE_INFINITY;
+    for (const [role, avatar] of this.ctx.npcs) {
+      const depth = this.hitDepth(avatar, x, y);
+      if (depth <= npcDepth) continue;
+      npc = role;
+      npcDepth = depth;
+    }
+    const player = this.playerAtScreen(x, y);
+    const avatar = player === null ? undefined : this.ctx.players.get(player)?.avatar;
+    return avatar && this.hitDepth(avatar, x, y) >= npcDepth ? player : npc;
+  }
+
+  monsterScreen(id: EntityId): ScreenPoint | null {
+    return this.middleOf(this.ctx.monsters.get(id)?.avatar);
+  }
+
+  /** Players and NPCs. */
+  bodyScreen(id: NpcRole | EntityId): ScreenPoint | null {
+    return this.middleOf(isNpcRole(id) ? this.ctx.npcs.get(id) : this.ctx.players.get(id)?.avatar);
+  }
+
+  /** @frame Whom the own attacks can hit, with the body's radius; `inArena`: the own player stands there. */
+  aimTargets(inArena: boolean): readonly Readonly<Point & { r: number }>[] {
+    this.targets.length = 0;
+    for (const { avatar, state } of this.ctx.monsters.values()) {
+      if (!state.dead) this.addTarget(avatar, this.monsterQueries.bodyRadius(state));
+    }
+    const { duelId, warEnemy } = this.marks;
+    for (const { id, avatar, state } of this.ctx.players.values()) {
+      if (state.dead || id === this.ctx.selfId) continue;
+      const enemy = warEnemy !== null ? state.guild === warEnemy : inArena && duelId === null && state.inArena;
+      if (enemy || id === duelId) this.addTarget(avatar, 0);
+    }
+    return this.targets;
+  }
+
+  private addTarget(avatar: Avatar, r: number): void {
+    const index = this.targets.length;
+    let target = this.targetPool[index];
+    if (!target) {
+      target = { x: 0, z: 0, r: 0 };
+      this.targetPool.push(target);
+    }
+    target.x = avatar.x;
+    target.z = avatar.z;
+    target.r = r;
+    this.targets.push(target);
+  }
+
+  private placeTag(avatar: Avatar): void {
+    const { tag } = avatar;
+    const shown = tag.wanted && this.project(avatar.x, avatar.height + TAG_GAP, avatar.z, this.point);
+    tag.show(shown);
+    if (shown) placeLabel(tag.element, this.point.x, this.point.y);
+  }
+
+  private placeDropLabel(drop: DropEntry): void {
+    const height = drop.state.isChest ? 1.3 : drop.state.gold > 0 ? 0.35 : 0.6;
+    const shown = drop.labelWanted && this.project(drop.x, height, drop.z, this.point);
+    if (drop.labelShown !== shown) {
+      drop.labelShown = shown;
+      drop.label.style.display = shown ? "" : "none";
+    }
+    if (shown) placeLabel(drop.label, this.point.x, this.point.y);
+  }
+
+  /** The page's y of the feet, which is larger for those who stand nearer; minus infinity for a miss. */
+  private hitDepth(avatar: Avatar, x: number, y: number): number {
+    const { feet, head } = this;
+    const miss = Number.NEGATIVE_INFINITY;
+    if (!this.project(avatar.x, 0, avatar.z, feet) || !this.project(avatar.x, avatar.height, avatar.z, head))
+      return miss;
+    const pixels = feet.y - head.y;
+    if (pixels <= MIN_BODY_PIXELS || Math.abs(x - feet.x) > Math.max(14, 0.3 * pixels)) return miss;
+    return y >= head.y - 6 && y <= feet.y + 4 ? feet.y : miss;
+  }
+
+  private middleOf(avatar: Avatar | undefined): ScreenPoint | null {
+    const point = { x: 0, y: 0 };
+    return avatar && this.project(avatar.x, avatar.height * 0.55, avatar.z, point) ? point : null;
+  }
+
+  /** Reading it costs a layout, so it is read once for each size of the window. */
+  private measurePage(): { width: number; height: number } {
+    const engine = this.ctx.scene.getEngine();
+    const canvas = engine.getRenderingCanvas();
+    const size = { width: canvas?.clientWidth ?? 0, height: canvas?.clientHeight ?? 0 };
+    if (!this.watchesSize) {
+      this.watchesSize = true;
+      engine.onResizeObservable.add(() => {
+        this.pageSize = null;
+      });
+    }
+    if (size.width > 0 && size.height > 0) this.pageSize = size;
+    return size;
+  }
+}
