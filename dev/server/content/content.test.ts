@@ -52,7 +52,8 @@ test.each([...MAPS.values()].filter(({ dungeon }) => !dungeon))("all places of $
   };
   const places = map.guildWar ? [] : Object.entries(map.services);
   for (const [name, place] of places) if (place) expect(reached(place, 4.5), name).toBe(true);
-  for (const gate of map.gates) expect(reached(gate, 4.5), gate.id).toBe(true);
+  for (const { id, x, z, yaw } of map.gates)
+    expect(reached({ x: x + Math.sin(yaw) * 3.5, z: z + Math.cos(yaw) * 3.5 }, 1), id).toBe(true);
   for (const place of [...map.veins, ...map.hidden]) expect(reached(place, 3), JSON.stringify(place)).toBe(true);
   for (const camp of map.camps) expect(reached(camp, camp.radius + 3), camp.monsterId).toBe(true);
 });
