@@ -2,7 +2,7 @@ import { when } from "../room/events";
 
 const PEACE_MS = 6_000;
 /** Shares of the full value that return each second. */
-const HEALTH = { fight: 0, peace: 0.02 };
+const HEALTH = { fight: 0, peace: 0.03 };
 const MANA = { fight: 0.008, peace: 0.03 };
 
 when("second", (room, now) => {

@@ -25,7 +25,7 @@ export function monsterStrength({ level, kind }: Pick<MonsterDef, "level" | "kin
   const share = elite ? ELITE : KINDS.normal;
   return {
     hp: Math.round(blow * blows * hp * share.hp),
-    attack: (14 + 4.5 * beyond) * attack * share.attack,
+    attack: (12 + 3.6 * beyond + 0.012 * beyond ** 2) * attack * share.attack,
     xp: Math.round((10 + 6.5 * beyond ** 1.22) * xp * share.xp),
     gold: Math.round((4 + 2.2 * beyond) * gold * share.gold),
   };

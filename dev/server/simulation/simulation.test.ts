@@ -1,0 +1,210 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { dungeonLayout } from "../../../src/shared/layout/dungeon-layout";
+import type { ClassId } from "../../../src/shared/protocol/words";
+import { SKILLS } from "../content/skills";
+import type { Player } from "../room/player";
+import { type GameServer, startServer } from "../start-server";
+import { newItem } from "../store/bag";
+import { Parties } from "../store/parties";
+import { enter, type TestPlayer, until } from "../test-player";
+import { strike } from "./damage";
+import { raiseLevel } from "./experience";
+import { dropGold, dropItem } from "./loot";
+import { Monster } from "./monster";
+
+let server: GameServer;
+
+beforeAll(async () => {
+  server = await startServer({ port: 0, page: "src", mail: "out/test-mail" });
+}, 30_000);
+afterAll(() => server.stop());
+
+const hero = ({ name }: TestPlayer): Player => server.world.playerNamed(name)!;
+
+/** Out of town, away from all camps. */
+const CLEARING = { x: 36, z: 24 };
+
+function summon(player: Player, type: string, gap = 1.5): Monster {
+  const { room, state } = player;
+  const place = room.freePlace({ x: state.x + gap, z: state.z });
+  const monster = new Monster(type, { ...place, radius: 1 }, place);
+  room.addMonster(monster);
+  return monster;
+}
+
+function slay(player: Player, monster: Monster): void {
+  monster.state.shielded = false;
+  strike(player.room, player, monster, { amount: monster.state.hp });
+}
+
+test.each(["warrior", "assassin", "mage"] as ClassId[])(
+  "every active skill of the %s does its work",
+  async (cls) => {
+    const player = await enter(server, `Usta${cls}`, cls);
+    const own = hero(player);
+    Object.assign(own.state, CLEARING);
+    const active = Object.entries(SKILLS).filter(([, skill]) => skill.cls === cls && skill.kind !== "passive");
+    server.world.change(player.name, (character) => {
+      raiseLevel(character, 30);
+      for (const [id] of active) character.skills[id] = 1;
+    });
+    const bear = summon(own, "ice_golem");
+    for (const [id, skill] of active) {
+      own.state.hp = own.state.maxHp;
+      own.state.mp = own.state.maxMp;
+      own.castingUntil = 0;
+      own.state.facing = Math.atan2(bear.state.z - own.state.z, bear.state.x - own.state.x);
+      player.send("skill", { skillId: id, targetId: bear.id });
+      expect(await player.next("result"), id).toEqual({ action: "skill", ok: true });
+      if (skill.kind === "buff") await until(() => player.me.buffs.includes(id));
+      else await until(() => player.heard.damage?.some((hit) => hit.skillId === id && hit.targetId === bear.id), 5_000);
+      if (skill.spell && skill.kind === "damage")
+        await until(() => player.heard.spell?.some((hit) => hit.skillId === id));
+      player.send("skill", { skillId: id, targetId: bear.id });
+      expect((await player.next("result")).ok, `${id} again at once`).toBe(false);
+    }
+    own.room.removeMonster(bear);
+    await player.room.leave();
+  },
+  40_000,
+);
+
+test("a stone calls a wave with each quarter that it loses, and stands in the way", async () => {
+  const player = await enter(server, "Taskiran");
+  const own = hero(player);
+  Object.assign(own.state, CLEARING);
+  const stone = summon(own, "stone_ova", 3);
+  const wolves = () => [...own.room.monsters.values()].filter(({ target }) => target === own).length - 1;
+  strike(own.room, own, stone, { amount: stone.state.maxHp * 0.2 });
+  expect(wolves()).toBe(0);
+  strike(own.room, own, stone, { amount: stone.state.maxHp * 0.1 });
+  expect(wolves()).toBe(3);
+  player.send("move", { dx: 1, dz: 0, facing: 0 });
+  await new Promise((resume) => setTimeout(resume, 800));
+  expect(Math.hypot(own.state.x - stone.state.x, own.state.z - stone.state.z)).toBeGreaterThan(1.4);
+  await player.room.leave();
+}, 20_000);
+
+test("a boss announces its attack, hits whoever stays in the marked place, and leaves a chest for each fighter", async () => {
+  const player = await enter(server, "Kahraman");
+  const own = hero(player);
+  Object.assign(own.state, CLEARING);
+  server.world.change(player.name, (character) => raiseLevel(character, 60));
+  own.state.hp = own.state.maxHp;
+  const boss = summon(own, "old_claw", 3);
+  boss.target = own;
+  const cast = await player.next("bossCast");
+  expect(cast).toMatchObject({ bossId: boss.id, type: "slam", theme: "nature" });
+  const before = player.heard.damage?.length ?? 0;
+  const end = await player.next("bossCastEnd");
+  expect(end).toEqual({ bossId: boss.id, skillId: cast.skillId, landed: true });
+  await until(() => player.heard.damage!.slice(before).some(({ targetId }) => targetId === player.room.sessionId));
+
+  slay(own, boss);
+  const chest = [...own.room.drops.values()].find(({ state }) => state.isChest)!;
+  expect(chest.state).toMatchObject({ itemId: "chest_old_claw", ownerId: own.id });
+  await player.room.leave();
+}, 30_000);
+
+test("loot belongs to its owner first, gold to the whole party, and a full bag leaves things lying", async () => {
+  const [finder, friend, stranger] = await Promise.all([
+    enter(server, "Bulan"),
+    enter(server, "Dost"),
+    enter(server, "Yabanci"),
+  ]);
+  const own = hero(finder);
+  server.world.part(Parties).add(own.character.id, hero(friend).character.id);
+  const item = dropItem(own.room, own.state, newItem("wolf_pelt", 3), own);
+  const gold = dropGold(own.room, own.state, 101, own);
+
+  stranger.send("pickup", { dropId: item.id });
+  expect((await stranger.next("result")).ok).toBe(false);
+  const before = own.character.gold;
+  finder.send("pickup", { dropId: gold.id });
+  expect(await friend.next("result")).toEqual({ action: "partyGold", ok: true, gold: 50 });
+  expect(own.character.gold).toBe(before + 51);
+  finder.send("pickup", { dropId: item.id });
+  await until(() => finder.last("self")?.inventory.some((slot) => slot?.itemId === "wolf_pelt"));
+
+  own.character.bag.fill(newItem("pickaxe", 1, { expiresAt: 1 }));
+  const last = dropItem(own.room, own.state, newItem("wolf_pelt"), own);
+  finder.send("pickup", { dropId: last.id });
+  expect(await finder.next("result")).toEqual({ action: "pickup", ok: false, message: "Çantan dolu" });
+  expect(own.room.drops.has(last.id)).toBe(true);
+  for (const player of [finder, friend, stranger]) await player.room.leave();
+}, 20_000);
+
+test("players hurt each other in the arena only; the fallen one rises in town", async () => {
+  const [attacker, victim] = await Promise.all([enter(server, "Savas", "assassin"), enter(server, "Kurban", "mage")]);
+  const own = hero(attacker);
+  const other = hero(victim);
+  const meetAt = (x: number, z: number): void => {
+    Object.assign(own.state, { x, z });
+    Object.assign(other.state, { x: x + 1, z });
+    for (const player of [attacker, victim]) player.send("move", { dx: 0, dz: 0.01, facing: 0 });
+  };
+  meetAt(CLEARING.x, CLEARING.z);
+  attacker.send("attack", { held: true });
+  await attacker.next("cast");
+  await new Promise((resume) => setTimeout(resume, 700));
+  expect(other.state.hp).toBe(other.state.maxHp);
+
+  meetAt(65, 0);
+  other.state.hp = 5;
+  await until(() => victim.me.dead);
+  await until(() => !victim.me.dead, 9_000);
+  expect(Math.hypot(victim.me.x, victim.me.z)).toBeLessThan(6);
+  expect(victim.me.hp).toBeGreaterThan(5);
+  for (const player of [attacker, victim]) await player.room.leave();
+}, 30_000);
+
+test("the horse comes to the whistle, carries faster, and cannot come while one walks", async () => {
+  const player = await enter(server, "Suvari");
+  const onFoot = player.last("self")!.stats.moveSpeed;
+  player.send("mount", {});
+  await player.next("mount");
+  player.send("move", { dx: 1, dz: 0, facing: 0 });
+  expect(await player.next("mount")).toMatchObject({ kind: "off", reason: "move" });
+  player.send("move", { dx: 0, dz: 0, facing: 0 });
+  player.send("mount", {});
+  await until(() => player.me.mounted);
+  await until(() => player.last("self")!.stats.moveSpeed > onFoot * 1.5);
+  player.send("skill", { skillId: "warrior_cleave" });
+  expect((await player.next("result")).ok).toBe(false);
+  player.send("mount", {});
+  await until(() => !player.me.mounted);
+  await player.room.leave();
+}, 20_000);
+
+test("a dungeon opens room by room, counts lives, and leads home", async () => {
+  const player = await enter(server, "Kasif");
+  server.world.change(player.name, (character) => {
+    raiseLevel(character, 25);
+    character.place = { mapId: "vadi", channel: 1, x: 3, z: 10 };
+  });
+  hero(player).leaving = true; // the place above holds
+  await player.room.leave();
+  await player.join();
+  const inside = await player.change(() => player.send("dungeonEnter", { dungeonId: "mahzen" }));
+  expect(inside.dungeon?.mapId).toBe("mahzen");
+  const own = hero(player);
+  expect(player.me.z).toBeCloseTo(dungeonLayout().entrances[0]!.z, 0);
+  expect(player.last("dungeon")).toMatchObject({ stage: 1, wave: 1, doorsOpen: 0, livesLeft: 3 });
+
+  strike(own.room, own, own, { amount: 1e9 });
+  await until(() => player.last("dungeon")!.livesLeft === 2);
+  for (let fights = 0; !player.last("dungeon")!.cleared; fights++) {
+    expect(fights).toBeLessThan(30);
+    for (const monster of own.room.monsters.values()) if (!monster.state.dead) slay(own, monster);
+    await new Promise((resume) => setTimeout(resume, 60));
+  }
+  expect(player.last("dungeon")).toMatchObject({ stage: 4, doorsOpen: 3 });
+  expect(player.heard.result?.filter(({ action }) => action === "dungeonReward")).toHaveLength(2);
+
+  const home = await player.change(() => player.send("dungeonLeave", {}));
+  expect(home).toMatchObject({ mapId: "vadi" });
+  expect(home.dungeon).toBeUndefined();
+  player.send("dungeonEnter", { dungeonId: "mahzen" });
+  expect((await player.next("result")).message).toContain("dakika");
+  await player.room.leave();
+}, 40_000);
