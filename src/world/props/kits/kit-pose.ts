@@ -33,3 +33,16 @@ export function poseDirection({ yaw, pitch = 0, roll = 0 }: KitPose, [x, y, z]: 
     -rolledX * Math.sin(yaw) + pitchedZ * Math.cos(yaw),
   ];
 }
+
+/** The place `dx` metres beside and `dz` before a pose. */
+export function localOffset({ x, z, yaw }: Point & { yaw: number }, dx: number, dz: number): Point {
+  return {
+    x: x + dx * Math.cos(yaw) + dz * Math.sin(yaw),
+    z: z - dx * Math.sin(yaw) + dz * Math.cos(yaw),
+  };
+}
+
+/** The pose at that place, turned as well. */
+export function movedPose(pose: KitPose, dx: number, dz: number, turn = 0): KitPose {
+  return { ...pose, ...localOffset(pose, dx, dz), yaw: pose.yaw + turn };
+}

@@ -1,0 +1,105 @@
+/** Faces that share a material, collected into one list for the graphics card. */
+import { VertexData } from "@babylonjs/core/Meshes/mesh.vertexData";
+import { liftOntoTerrain } from "../../ground/ground-height";
+import { type KitPoint, type KitPose, type KitUv, poseDirection, posePoint } from "./kit-pose";
+import { cross, dot, subtract } from "./vectors";
+
+export interface BoxOptions {
+  /** On unless false. */
+  top?: boolean;
+  bottom?: boolean;
+  /** Metres by which the picture is moved, so that equal boxes don't look alike. */
+  shift?: number;
+}
+
+export class GeometryBuffer {
+  readonly positions: number[] = [];
+  readonly normals: number[] = [];
+  readonly uvs: number[] = [];
+  readonly indices: number[] = [];
+
+  /** Metres a repeat of the picture. */
+  constructor(private readonly tile: number) {}
+
+  /** A flat face, seen from where its normal points, whichever way round its corners are given. */
+  face(pose: KitPose, corners: readonly KitPoint[], normal: KitPoint, uv: KitUv): void {
+    this.curvedFace(
+      pose,
+      corners,
+      corners.map(() => normal),
+      normal,
+      corners.map(uv),
+    );
+  }
+
+  /** One normal a corner; `facing` says from where the face is seen. */
+  curvedFace(
+    pose: KitPose,
+    corners: readonly KitPoint[],
+    normals: readonly KitPoint[],
+    facing: KitPoint,
+    uvs: readonly (readonly [u: number, v: number])[],
+  ): void {
+    const first = this.positions.length / 3;
+    corners.forEach((corner, i) => {
+      this.positions.push(...posePoint(pose, corner));
+      this.normals.push(...poseDirection(pose, normals[i]!));
+      this.uvs.push(uvs[i]![0] / this.tile, uvs[i]![1] / this.tile);
+    });
+    const [a, b, c] = corners as readonly [KitPoint, KitPoint, KitPoint];
+    const turned = dot(cross(subtract(b, a), subtract(c, a)), facing) > 0;
+    for (let i = 2; i < corners.length; i++) {
+      this.indices.push(first, first + (turned ? i : i - 1), first + (turned ? i - 1 : i));
+    }
+  }
+
+  box(
+    pose: KitPose,
+    cx: number,
+    cz: number,
+    width: number,
+    depth: number,
+    y0: number,
+    y1: number,
+    { top = true, bottom = false, shift = 0 }: BoxOptions = {},
+  ): void {
+    const [x0, x1, z0, z1] = [cx - width / 2, cx + width / 2, cz - depth / 2, cz + depth / 2];
+    for (const side of [1, -1]) {
+      const z = side > 0 ? z1 : z0;
+      const alongX: KitPoint[] = [
+        [x0, y0, z],
+        [x1, y0, z],
+        [x1, y1, z],
+        [x0, y1, z],
+      ];
+      this.face(pose, alongX, [0, 0, side], ([x, y]) => [side * x + shift, -y]);
+      const x = side > 0 ? x1 : x0;
+      const alongZ: KitPoint[] = [
+        [x, y0, z0],
+        [x, y0, z1],
+        [x, y1, z1],
+        [x, y1, z0],
+      ];
+      this.face(pose, alongZ, [side, 0, 0], ([, y, z]) => [-side * z + shift, -y]);
+    }
+    const lid = (y: number): KitPoint[] => [
+      [x0, y, z0],
+      [x1, y, z0],
+      [x1, y, z1],
+      [x0, y, z1],
+    ];
+    if (top) this.face(pose, lid(y1), [0, 1, 0], ([x, , z]) => [x + shift, z]);
+    if (bottom) this.face(pose, lid(y0), [0, -1, 0], ([x, , z]) => [x, z]);
+  }
+
+  /** Follows the terrain corner by corner. */
+  toVertexData(): VertexData {
+    liftOntoTerrain(this.positions);
+    const data = new VertexData();
+    data.positions = this.positions;
+    data.normals = this.normals;
+    data.uvs = this.uvs;
+    data.indices = this.indices;
+    return data;
+  }
+}
