@@ -81,4 +81,9 @@ engine.runRenderLoop(() => {
   frames++;
 });
 if (query.has("walk")) camera.attachControl(canvas, true);
-Object.assign(window, { __land: { scene, camera, engine, settled: () => scene.isReady() && frames > 3 } });
+
+function look(x: number, z: number, alpha: number, beta: number, radius: number): void {
+  camera.setTarget(new Vector3(x, groundHeight(x, z) + 1.5, z));
+  Object.assign(camera, { alpha, beta, radius });
+}
+Object.assign(window, { __land: { scene, camera, engine, look, settled: () => scene.isReady() && frames > 3 } });

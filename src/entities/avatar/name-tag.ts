@@ -2,6 +2,7 @@
  * The name over a body. Whoever shows a body writes everything anew in each frame: what is unchanged never reaches the
  * document.
  */
+import "./name-tag.css";
 import { appendEl } from "../../boot/page/elements";
 import { roundHp } from "../../shared/character/hp-numbers";
 import type { LevelTitle } from "../../shared/protocol/catalogue/map-info";

@@ -1,0 +1,514 @@
+/**
+ * Everything that lives in the world: players, monsters, NPCs and what lies on the ground. The parts below do the work;
+ * here stand their order and the questions that others ask.
+ */
+import { AnimationPropertiesOverride } from "@babylonjs/core/Animations/animationPropertiesOverride";
+import type { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
+import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
+import type { Scene } from "@babylonjs/core/scene";
+import type { Pose, WorldPoint } from "../../fx/locate";
+import { WeaponTrails } from "../../fx/weapon-trails";
+import type { ScreenPoint } from "../../session/camera/screen-point";
+import type { NearBoss } from "../../session/combat/combat-controller";
+import { gameEvents } from "../../session/game-events";
+import { deviceProfile } from "../../session/settings/device-profile";
+import type { EffectQuality } from "../../session/settings/settings-store";
+import { rareTierOf } from "../../shared/items/item-colors";
+import { ownEntry } from "../../shared/own-entry";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { CastMessage, DamageMessage, MountMessage } from "../../shared/protocol/combat-messages";
+import type { DropState, MonsterState, PlayerState, RoomState, StateMap } from "../../shared/protocol/room-state";
+import type { ClassId, EntityId, Point, RareTier, Rarity } from "../../shared/protocol/words";
+import type { DeathEffects } from "../../world/particles/death-effects";
+import type { StoneMists } from "../../world/particles/stone-mists";
+import { CosmeticRings } from "../gear/cosmetic-rings";
+import { GearGlows } from "../gear/gear-glows";
+import { GearLooks } from "../gear/gear-looks";
+import { TintedMaterials } from "../gear/tinted-materials";
+import { HorseCalls } from "../horses/horse-calls";
+import { HorseStable } from "../horses/horse-stable";
+import { LootView } from "../loot/loot-view";
+import type { ModelCache } from "../models/model-cache";
+import { GroundRings } from "../monsters/ground-rings";
+import { MonsterDeaths } from "../monsters/monster-deaths";
+import { MonsterDress } from "../monsters/monster-dress";
+import { MonsterQueries } from "../monsters/monster-queries";
+import { PetViews } from "../pets/pet-views";
+import { ChestShake } from "./chest-shake";
+import { CombatHooks } from "./combat-hooks";
+import { Culling, ENTITY_RANGES } from "./culling";
+import { DropViews } from "./drop-views";
+import type { EntityContext } from "./entity-context";
+import type { EntityEntry, SelfPose } from "./entity-entry";
+import { MonsterViews } from "./monster-views";
+import { MountSync } from "./mount-sync";
+import { type NpcMarker, type NpcOptions, type NpcRole, NpcViews } from "./npc-views";
+import { PlayerViews } from "./player-views";
+import { ScreenPicking } from "./screen-picking";
+import { TagMarks } from "./tag-marks";
+import { TargetRing } from "./target-ring";
+
+/** Share of the way to the new clip in each frame. */
+const CLIP_BLENDING = 0.12;
+const MAX_DEATH_STEP_MS = 1000;
+
+const lootDrop = { id: "", x: 0, z: 0, rarity: "" as Rarity | "", fresh: false, tier: null as RareTier | null };
+
+/** `now` is the page clock. What a query returns holds until its next call. */
+export class EntityView {
+  /** For the paddock. */
+  readonly stable: HorseStable;
+  /** Its `enabled` follows the setting `showRings`. */
+  readonly cosRings: CosmeticRings;
+  onHorseSound: (kind: "hoof" | "neigh", x: number, z: number) => void = () => {};
+
+  private readonly ctx: EntityContext;
+  private readonly culling: Culling;
+  private readonly trails: WeaponTrails;
+  private readonly glows: GearGlows;
+  private readonly groundRings: GroundRings;
+  private readonly monsterQueries: MonsterQueries;
+  private readonly calls: HorseCalls;
+  private readonly pets: PetViews;
+  private readonly loot: LootView;
+  private readonly marks: TagMarks;
+  private readonly targetRing: TargetRing;
+  private readonly picking: ScreenPicking;
+  private readonly dropViews: DropViews;
+  private readonly chest: ChestShake;
+  private readonly npcViews: NpcViews;
+  private readonly combat: CombatHooks;
+  private readonly mounts: MountSync;
+  private readonly playerViews: PlayerViews;
+  private readonly monsterViews: MonsterViews;
+
+  private readonly asked = new Set<string>();
+  private lastUpdateAt = 0;
+  /** What lies there at the start does not fall. */
+  private dropsSynced = false;
+
+  constructor(
+    scene: Scene,
+    models: ModelCache,
+    shadows: ShadowGenerator,
+    map: MapInfo,
+    /** `labels` of the heads-up display. */
+    labels: HTMLElement,
+    selfId: EntityId,
+  ) {
+    const ctx: EntityContext = {
+      scene,
+      models,
+      shadows,
+      map,
+      labels,
+      selfId,
+      players: new Map(),
+      monsters: new Map(),
+      drops: new Map(),
+      npcs: new Map(),
+      focus: { x: 0, z: 0 },
+      glowTime: 0,
+      deathClock: 0,
+      deathFx: null,
+      disposed: false,
+      lazyLoad: (model) => this.lazyLoad(model),
+    };
+    this.ctx = ctx;
+    const tints = new TintedMaterials();
+    this.culling = new Culling(ctx);
+    this.stable = new HorseStable(models, scene, () => models.lowDetail);
+    this.pets = new PetViews(scene, models, map, shadows, labels);
+    this.trails = new WeaponTrails(scene);
+    this.cosRings = new CosmeticRings(scene, "high", deviceProfile().mobile);
+    this.calls = new HorseCalls(scene, this.stable, (kind, x, z) => this.onHorseSound(kind, x, z));
+    this.loot = new LootView(scene, models, shadows);
+    this.loot.handScale = (cls) => this.handScale(cls);
+
+    this.glows = new GearGlows(ctx, tints, this.cosRings);
+    const gear = new GearLooks(ctx, tints, this.glows);
+    this.groundRings = new GroundRings(scene);
+    const dress = new MonsterDress(ctx, tints, gear);
+    this.monsterQueries = new MonsterQueries(ctx);
+    const deaths = new MonsterDeaths(ctx, this.monsterQueries);
+    this.marks = new TagMarks(ctx);
+    this.targetRing = new TargetRing(ctx);
+    this.picking = new ScreenPicking(ctx, this.marks, this.monsterQueries, this.pets);
+    this.dropViews = new DropViews(ctx, this.loot);
+    this.chest = new ChestShake(ctx, this.loot, this.picking, this.glows);
+    this.npcViews = new NpcViews(ctx, tints, this.groundRings);
+    this.combat = new CombatHooks(ctx, this.monsterQueries, this.trails);
+    this.mounts = new MountSync(ctx, this.stable, this.calls);
+
+    const { culling, groundRings, marks, glows, cosRings, mounts, pets } = this;
+    this.playerViews = new PlayerViews(ctx, { marks, gear, glows, cosRings, groundRings, mounts, pets, culling });
+    this.monsterViews = new MonsterViews(ctx, { dress, deaths, rings: groundRings, culling });
+
+    scene.onAfterAnimationsObservable.add(this.poseRiders);
+    scene.animationPropertiesOverride = new AnimationPropertiesOverride();
+    scene.animationPropertiesOverride.enableBlending = true;
+    scene.animationPropertiesOverride.blendingSpeed = CLIP_BLENDING;
+  }
+
+  get players(): ReadonlyMap<EntityId, EntityEntry<PlayerState>> {
+    return this.ctx.players;
+  }
+
+  get monsters(): ReadonlyMap<EntityId, EntityEntry<MonsterState>> {
+    return this.ctx.monsters;
+  }
+
+  /** Metres from the camera target; the view distance sets it. */
+  get viewRange(): number {
+    return this.culling.viewRange;
+  }
+
+  set viewRange(metres: number) {
+    this.culling.viewRange = metres;
+  }
+
+  // Handed in right after construction, freed by `dispose`.
+
+  setStoneMists(mists: StoneMists): void {
+    this.monsterViews.mists = mists;
+  }
+
+  setDeathFx(effects: DeathEffects): void {
+    this.ctx.deathFx = effects;
+  }
+
+  // With the graphics setting.
+
+  setLootQuality(quality: EffectQuality): void {
+    this.loot.setQuality(quality);
+    this.trails.setQuality(quality);
+    this.cosRings.setQuality(quality);
+  }
+
+  /** 1 on low quality, else 0.8. */
+  setEdgeScale(factor: number): void {
+    this.glows.setEdgeScale(factor);
+  }
+
+  setHorseShadows(on: boolean): void {
+    this.mounts.setHorseShadows(on);
+  }
+
+  /** Once all listeners of `lootDrop` and `bossSpawn` exist, then at every change of the room. */
+  sync(state: RoomState, now: number): void {
+    this.playerViews.sync(state.players, now);
+    this.monsterViews.sync(state.monsters, now);
+    this.syncDrops(state.drops);
+  }
+
+  /** @frame Seconds; `self` is the predicted pose, null while the own player is not in the room. */
+  update(now: number, dt: number, camera: ArcRotateCamera, self: SelfPose | null): void {
+    const { ctx } = this;
+    const passed = this.lastUpdateAt === 0 ? 0 : Math.max(0, now - this.lastUpdateAt);
+    const petStep = this.lastUpdateAt === 0 ? dt : passed / 1000;
+    this.lastUpdateAt = now;
+    ctx.deathClock += Math.min(passed, MAX_DEATH_STEP_MS);
+    ctx.glowTime = now / 1000;
+    ctx.focus.x = camera.target.x;
+    ctx.focus.z = camera.target.z;
+
+    this.trails.update(now);
+    this.groundRings.pulse(ctx.glowTime);
+    this.glows.updateEdges();
+    this.targetRing.update(now);
+
+    this.cosRings.begin();
+    this.playerViews.update(now, dt, self, petStep);
+    this.cosRings.end(ctx.selfId, dt);
+    this.monsterViews.update(now, dt);
+
+    for (const avatar of ctx.npcs.values()) {
+      this.culling.cull(avatar, this.culling.distance(avatar.x, avatar.z), true);
+    }
+    this.npcViews.npcIdle(now, dt, self);
+    this.showDrops();
+    this.loot.update(now, dt);
+    this.chest.animateChestShake(dt);
+    this.calls.update(now);
+  }
+
+  /** @frame After the scene is drawn. */
+  placeLabels(): void {
+    this.picking.placeLabels();
+  }
+
+  dispose(): void {
+    const { ctx } = this;
+    ctx.disposed = true;
+    ctx.scene.onAfterAnimationsObservable.removeCallback(this.poseRiders);
+    for (const { avatar } of ctx.players.values()) avatar.dispose();
+    for (const { avatar } of ctx.monsters.values()) avatar.dispose();
+    for (const [id, drop] of ctx.drops) this.dropViews.removeDrop(id, drop);
+    for (const avatar of ctx.npcs.values()) avatar.dispose();
+    for (const id of ctx.players.keys()) this.pets.remove(id);
+    ctx.players.clear();
+    ctx.monsters.clear();
+    ctx.npcs.clear();
+    this.chest.dispose();
+    this.calls.dispose();
+    this.loot.dispose();
+    this.cosRings.dispose();
+    this.monsterViews.mists?.dispose();
+    ctx.deathFx?.dispose();
+    this.glows.dispose();
+    this.groundRings.dispose();
+    this.targetRing.dispose();
+    this.trails.dispose();
+  }
+
+  // On the screen, in pixels of the page.
+
+  /** @frame The height counts from the ground. False when the point is not in the picture. */
+  project(x: number, height: number, z: number, out: ScreenPoint): boolean {
+    return this.picking.project(x, height, z, out);
+  }
+
+  /** Never the own player. */
+  playerAtScreen(x: number, y: number): EntityId | null {
+    return this.picking.playerAtScreen(x, y);
+  }
+
+  /** Living ones only. */
+  monsterAtScreen(x: number, y: number): EntityId | null {
+    return this.picking.monsterAtScreen(x, y);
+  }
+
+  /** The nearer one of a player and an NPC. */
+  pickAtScreen(x: number, y: number): NpcRole | EntityId | null {
+    return this.picking.pickAtScreen(x, y);
+  }
+
+  // Where to click somebody, for tests that play: the second takes players and NPCs.
+
+  monsterScreen(id: EntityId): ScreenPoint | null {
+    return this.picking.monsterScreen(id);
+  }
+
+  bodyScreen(id: NpcRole | EntityId): ScreenPoint | null {
+    return this.picking.bodyScreen(id);
+  }
+
+  // Targets and marks.
+
+  /** @frame Monster or player. */
+  setTarget(id: EntityId | null): void {
+    this.targetRing.setTarget(id);
+  }
+
+  /** @frame Whom the own attacks can hit, with the body's radius; `inArena`: the own player stands there. */
+  aimTargets(inArena: boolean): readonly Readonly<Point & { r: number }>[] {
+    return this.picking.aimTargets(inArena);
+  }
+
+  setParty(ids: ReadonlySet<EntityId>): void {
+    this.marks.setParty(ids);
+  }
+
+  setDuelOpponent(id: EntityId | null): void {
+    this.marks.setDuelOpponent(id);
+  }
+
+  /** Null or "" when no war runs. */
+  setWarEnemy(guild: string | null): void {
+    this.marks.setWarEnemy(guild);
+  }
+
+  isWarEnemy(id: EntityId): boolean {
+    return this.marks.isWarEnemy(id);
+  }
+
+  // Where somebody is: false for ids that are not in view.
+
+  /** @frame Near the head; `y` counts from the ground, as `project` takes it. */
+  anchor(id: EntityId, out: WorldPoint): boolean {
+    return this.combat.anchor(id, out);
+  }
+
+  /** @frame */
+  pose(id: EntityId, out: Pose): boolean {
+    return this.combat.pose(id, out);
+  }
+
+  alive(id: EntityId): boolean {
+    return this.combat.alive(id);
+  }
+
+  // Monsters.
+
+  /** Metres; 0 for an unknown type. */
+  bodyRadius(monster: MonsterState): number {
+    return this.monsterQueries.bodyRadius(monster);
+  }
+
+  /** @frame A living one. */
+  nearestBoss(x: number, z: number, range: number): NearBoss | null {
+    return this.monsterQueries.nearestBoss(x, z, range);
+  }
+
+  // Drops.
+
+  /** @frame */
+  dropPoints(): Iterable<Readonly<Point> & { readonly id: string }> {
+    return this.dropViews.dropPoints();
+  }
+
+  drop(id: string): DropState | undefined {
+    return this.dropViews.drop(id);
+  }
+
+  dropName(drop: DropState): string {
+    return this.dropViews.dropName(drop);
+  }
+
+  // NPCs. A second one of the same role replaces the first.
+
+  addNpc(x: number, z: number, facing: number, options?: NpcOptions): void {
+    this.npcViews.addNpc(x, z, facing, options);
+  }
+
+  setNpcMarker(role: NpcRole, marker: NpcMarker | null): void {
+    this.npcViews.setNpcMarker(role, marker);
+  }
+
+  npcMarker(role: NpcRole): NpcMarker | null {
+    return this.npcViews.npcMarker(role);
+  }
+
+  // What happens. `onDamage`, `onCast` and the two of the own player come from the combat controller.
+
+  onDamage(message: DamageMessage, now: number): void {
+    this.combat.onDamage(message, now);
+  }
+
+  onCast(message: CastMessage, now: number): void {
+    this.combat.onCast(message, now);
+  }
+
+  /** Shown from the input, not from the echo; both emit `cast`. */
+  selfSwing(now: number, intervalMs: number): void {
+    this.combat.selfSwing(now, intervalMs);
+  }
+
+  selfSkill(skillId: string, now: number, castMs: number): void {
+    this.combat.selfSkill(skillId, now, castMs);
+  }
+
+  bossCast(bossId: EntityId, now: number, ms: number): void {
+    this.combat.bossCast(bossId, now, ms);
+  }
+
+  /** `clear`: a straight way without obstacles, 0.7 m to each side. */
+  onMountEvent(message: MountMessage, now: number, clear: (from: Point, to: Point) => boolean): void {
+    this.mounts.onMountEvent(message, now, clear);
+  }
+
+  petFetch(playerId: EntityId, x: number, z: number): void {
+    this.pets.fetch(playerId, x, z);
+  }
+
+  /** The clip that plays; null when the player cannot. */
+  emote(playerId: EntityId, clips: readonly string[], loop: boolean): string | null {
+    return this.combat.emote(playerId, clips, loop);
+  }
+
+  /** For the effects. */
+  flash(id: EntityId, on: boolean): void {
+    this.combat.flash(id, on);
+  }
+
+  /** Shows the own weapon or armour at the old level until the smith's result is revealed; null lets go. */
+  holdSelfPlus(kind: "weapon" | "armor", plus: number | null): void {
+    this.glows.holdSelfPlus(kind, plus);
+  }
+
+  // Shaking a chest while it opens.
+
+  startChestShake(dropId: string): boolean {
+    return this.chest.startChestShake(dropId);
+  }
+
+  /** 0 to 1. */
+  setChestShake(strength: number): void {
+    this.chest.setChestShake(strength);
+  }
+
+  /** "#rrggbb"; without a colour it ends quietly. */
+  endChestShake(color: string | null, big: boolean): void {
+    this.chest.endChestShake(color, big);
+  }
+
+  chestScreen(out: ScreenPoint): boolean {
+    return this.chest.chestScreen(out);
+  }
+
+  /** After the clips have moved the bones. */
+  private readonly poseRiders = (): void => {
+    const now = performance.now();
+    for (const { avatar } of this.ctx.players.values()) {
+      if (avatar.mounted && avatar.root.isEnabled(false)) avatar.applyRide(now);
+    }
+    this.mounts.applyWhistles(now);
+  };
+
+  private lazyLoad(model: string): void {
+    if (this.asked.has(model)) return;
+    this.asked.add(model);
+    void this.ctx.models.ensureCharacter(model).then((loaded) => {
+      if (loaded && !this.ctx.disposed) this.monsterViews.remake(model);
+    });
+  }
+
+  private syncDrops(drops: StateMap<DropState>): void {
+    const { ctx } = this;
+    drops.forEach((state, id) => {
+      const known = ctx.drops.get(id);
+      if (known) {
+        known.state = state;
+        return;
+      }
+      const entry = this.dropViews.createDrop(id, state, this.dropsSynced);
+      ctx.drops.set(id, entry);
+      const plain = state.isChest || state.gold > 0;
+      lootDrop.id = id;
+      lootDrop.x = state.x;
+      lootDrop.z = state.z;
+      lootDrop.rarity = state.rarity;
+      lootDrop.fresh = this.dropsSynced;
+      lootDrop.tier = plain ? null : rareTierOf(ownEntry(ctx.map.items, state.itemId));
+      gameEvents.emit("lootDrop", lootDrop);
+      entry.held = this.chest.holds(state.x, state.z);
+    });
+    for (const [id, entry] of ctx.drops) {
+      if (drops.has(id)) continue;
+      if (this.chest.keepGhost(entry)) ctx.drops.delete(id);
+      else this.dropViews.removeDrop(id, entry);
+    }
+    this.dropsSynced = true;
+  }
+
+  private showDrops(): void {
+    for (const drop of this.ctx.drops.values()) {
+      const distance = this.culling.distance(drop.x, drop.z);
+      const shown = !drop.held && distance < this.culling.viewRange;
+      if (drop.root.isEnabled(false) !== shown) drop.root.setEnabled(shown);
+      drop.labelWanted = !drop.held && distance <= ENTITY_RANGES.dropLabel;
+    }
+  }
+
+  /** Weapons on the ground are as big as in the hands of their class. */
+  private handScale(cls: ClassId): number | null {
+    let any: number | null = null;
+    for (const { avatar } of this.ctx.players.values()) {
+      if (!avatar.hand) continue;
+      const scale = Math.abs(avatar.hand.absoluteScaling.y);
+      if (avatar.kind === cls) return scale;
+      any ??= scale;
+    }
+    return any;
+  }
+}
