@@ -19,6 +19,8 @@ interface WorldEvents {
   hurt: [player: Player, source: Fighter];
   /** Began to walk. */
   moved: [player: Player];
+  /** Struck out by the player's own hand. */
+  attacked: [player: Player];
   /** Every 50 ms. */
   tick: [room: WorldRoom, now: number];
   second: [room: WorldRoom, now: number];
@@ -35,6 +37,7 @@ const listeners: Listeners = {
   died: [],
   hurt: [],
   moved: [],
+  attacked: [],
   tick: [],
   second: [],
 };

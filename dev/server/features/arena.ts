@@ -1,0 +1,212 @@
+import { formatCount } from "../../../src/shared/number-texts";
+import type { CharId } from "../../../src/shared/protocol/words";
+import type { ArenaResult, ArenaRewardItem, ArenaView } from "../../../src/shared/protocol/world/arena";
+import { id, record } from "../checks";
+import { mapOf } from "../content/maps/maps";
+import { refused } from "../room/answers";
+import { when } from "../room/events";
+import { on } from "../room/messages";
+import type { Player } from "../room/player";
+import type { WorldRoom } from "../room/world-room";
+import { ARENA_PLANS, type ArenaPlan, arenaEvent, FAREWELL_MS } from "../simulation/arena-schedule";
+import { grantXp } from "../simulation/experience";
+import { Monster } from "../simulation/monster";
+import { newItem, putIntoBag } from "../store/bag";
+import { vipOf } from "../store/vip";
+
+const ARENA = "arena";
+/** Share of the boss's health that earns a reward. */
+const LEAST_SHARE = 0.002;
+const SHOWN_RANKS = 5;
+
+interface Fight {
+  plan: ArenaPlan;
+  startsAt: number;
+  endsAt: number;
+  boss: Monster;
+  /** By character: a lost connection costs nobody the damage done. */
+  damage: Map<CharId, { name: string; vip: number; amount: number }>;
+  /** Set at the end. */
+  closesAt?: number;
+  results: Map<CharId, ArenaResult>;
+}
+
+const fights = new WeakMap<WorldRoom, Fight>();
+/** Who took the reward of which fight. */
+const claimed = new Set<string>();
+
+on("arenaEnter", record({ kind: id }), (player, { kind }) => {
+  const plan = ARENA_PLANS.find((known) => known.kind === kind);
+  const { room, character, state } = player;
+  if (!plan || state.dead || !player.isNear(room.info.teleporter)) return refused("Işınlayıcı'nın yanına git");
+  if (room.map.id === ARENA || room.map.dungeon) return refused("Buradan arenaya gidilmez");
+  if (!arenaEvent(plan, Date.now()).open) return refused("Bu arena şu an kapalı");
+  if (plan.vipOnly && !vipOf(character.account).active) return refused("Bu arena yalnız VIP oyunculara açık");
+  player.save();
+  character.returnTo = character.place;
+  player.travel({ mapId: ARENA, channel: 0, ...mapOf(ARENA).start });
+  return undefined;
+});
+
+const schedule = (now: number) => ({ now, events: ARENA_PLANS.map((plan) => arenaEvent(plan, now)) });
+let toldPhases = "";
+
+when("joined", (player) => player.send("arenaEvents", schedule(Date.now())));
+
+when("second", (room, now) => {
+  const news = schedule(now);
+  const phases = news.events.map(({ phase }) => phase).join();
+  if (phases !== toldPhases) {
+    toldPhases = phases;
+    for (const player of room.world.online.values()) player.send("arenaEvents", news);
+  }
+  if (room.map.id === ARENA) runArena(room, now);
+});
+
+when("fell", (room, monster) => {
+  const fight = fights.get(room);
+  if (fight?.boss === monster) finish(room, fight, "won");
+});
+
+function runArena(room: WorldRoom, now: number): void {
+  const fight = fights.get(room) ?? prepare(room, now);
+  if (!fight) {
+    sendHome(room);
+    return;
+  }
+  const { boss } = fight;
+  countDamage(fight);
+  if (now >= fight.startsAt && boss.frozenUntil > 0 && !boss.state.dead) {
+    boss.frozenUntil = 0;
+    boss.state.shielded = false;
+  }
+  if (now >= fight.endsAt && !fight.closesAt) {
+    room.removeMonster(boss);
+    finish(room, fight, "escaped");
+  }
+  for (const player of room.players.values()) player.send("arena", view(fight, player, room.players.size, now));
+  if (fight.closesAt && now >= fight.closesAt) {
+    fights.delete(room);
+    sendHome(room);
+  }
+}
+
+/** The boss sleeps in the middle until the fight begins. */
+function prepare(room: WorldRoom, now: number): Fight | null {
+  const plan = ARENA_PLANS.find((known) => arenaEvent(known, now).open);
+  if (!plan) return null;
+  const { startsAt, endsAt } = arenaEvent(plan, now);
+  const lair = { x: 0, z: 24, radius: 30 };
+  const boss = new Monster(plan.boss, lair, lair);
+  boss.frozenUntil = startsAt;
+  boss.state.shielded = now < startsAt;
+  room.addMonster(boss);
+  const fight: Fight = { plan, startsAt, endsAt, boss, damage: new Map(), results: new Map() };
+  fights.set(room, fight);
+  return fight;
+}
+
+const counted = new WeakMap<Player, number>();
+
+/** The monster forgets its wounds when it calms down; the ranking does not. */
+function countDamage({ boss, damage }: Fight): void {
+  for (const [player, total] of boss.wounds) {
+    const fresh = total - (counted.get(player) ?? 0);
+    counted.set(player, total);
+    if (fresh === 0) continue;
+    const { id: charId, name, account } = player.character;
+    const row = damage.get(charId) ?? { name, vip: vipOf(account).level, amount: 0 };
+    row.amount += Math.max(0, fresh);
+    damage.set(charId, row);
+  }
+}
+
+function ranking({ damage }: Fight) {
+  return [...damage]
+    .sort(([, a], [, b]) => b.amount - a.amount)
+    .map(([charId, { name, vip, amount }], index) => ({ charId, rank: index + 1, name, vip, damage: amount }));
+}
+
+function view(fight: Fight, player: Player, participants: number, now: number): ArenaView {
+  const { plan, boss, startsAt, endsAt, closesAt } = fight;
+  const rows = ranking(fight);
+  const own = rows.find(({ charId }) => charId === player.character.id);
+  const result = fight.results.get(player.character.id);
+  const running = now < startsAt ? "gathering" : "fight";
+  return {
+    kind: plan.kind,
+    bossName: plan.bossName,
+    participants,
+    hp: boss.state.hp,
+    maxHp: boss.state.maxHp,
+    phase: result?.outcome ?? running,
+    startsAt,
+    endsAt,
+    closesAt,
+    top: rows.slice(0, SHOWN_RANKS).map(({ charId: _, ...row }) => row),
+    me: {
+      rank: own?.rank ?? 0,
+      damage: own?.damage ?? 0,
+      minDamage: leastDamage(fight),
+      claimed: claimed.has(claimKey(fight, player.character.id)),
+    },
+    rewards: [`${plan.bossName} Sandığı`, "Altın ve tecrübe", "İlk üçe: Üstat Taşı"],
+    result,
+  };
+}
+
+function finish(room: WorldRoom, fight: Fight, outcome: ArenaResult["outcome"]): void {
+  countDamage(fight);
+  fight.closesAt = Date.now() + FAREWELL_MS;
+  const rows = ranking(fight);
+  const totalDamage = rows.reduce((sum, { damage }) => sum + damage, 0);
+  const pct = (damage: number): number => (totalDamage > 0 ? (damage / totalDamage) * 100 : 0);
+  const top = rows.slice(0, SHOWN_RANKS).map(({ charId: _, ...row }) => ({ ...row, pct: pct(row.damage) }));
+  for (const player of room.players.values()) {
+    const { id: charId } = player.character;
+    const { rank, damage } = rows.find((row) => row.charId === charId) ?? { rank: 0, damage: 0 };
+    const earned = outcome === "won" && damage >= leastDamage(fight) && !claimed.has(claimKey(fight, charId));
+    const reward = earned ? pay(player, fight, rank) : { items: [], gold: 0, xp: 0 };
+    fight.results.set(charId, {
+      outcome,
+      totalDamage,
+      top,
+      me: { rank, damage, pct: pct(damage) },
+      claimed: earned,
+      vipPoints: 0,
+      note: earned ? undefined : `Ödül için en az ${formatCount(leastDamage(fight))} hasar gerekir.`,
+      ...reward,
+    });
+  }
+}
+
+/** What finds no room in the bag is lost; the arena says beforehand what it gives. */
+function pay(player: Player, fight: Fight, rank: number): Pick<ArenaResult, "items" | "gold" | "xp"> {
+  const { character } = player;
+  claimed.add(claimKey(fight, character.id));
+  const items: ArenaRewardItem[] = [];
+  for (const itemId of [`chest_${fight.plan.boss}`, ...(rank <= 3 ? ["mastery_stone"] : [])])
+    if (putIntoBag(character, newItem(itemId))) items.push({ itemId, qty: 1, box: false });
+  const gold = 500 + character.level * 100;
+  const xp = 200 + character.level * 150;
+  character.gold += gold;
+  grantXp(player, xp);
+  return { items, gold, xp };
+}
+
+function leastDamage({ boss }: Fight): number {
+  return Math.ceil(boss.state.maxHp * LEAST_SHARE);
+}
+
+function claimKey({ plan, startsAt }: Fight, charId: CharId): string {
+  return `${plan.kind}:${startsAt}:${charId}`;
+}
+
+function sendHome(room: WorldRoom): void {
+  for (const player of room.players.values()) {
+    const { returnTo } = player.character;
+    if (!returnTo || player.leaving) continue;
+    player.character.returnTo = null;
+    player.travel(returnTo);
+  }
+}

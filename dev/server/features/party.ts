@@ -1,0 +1,179 @@
+import type { PartyEvent, PartyMember, PartyView, PartyVitals } from "../../../src/shared/protocol/social/party";
+import { flag, nothing, number, record, text } from "../checks";
+import { mapOf } from "../content/maps/maps";
+import { type Answer, done, refused } from "../room/answers";
+import { command } from "../room/chat-commands";
+import { when } from "../room/events";
+import { on } from "../room/messages";
+import type { Player } from "../room/player";
+import { REQUEST_MS, Requests } from "../room/requests";
+import type { Character } from "../store/character";
+import { statsOf } from "../store/character-stats";
+import { PARTY_SIZE, Parties } from "../store/parties";
+import { vipOf } from "../store/vip";
+import type { World } from "../store/world";
+
+const invitations = new Requests(({ id, from, to }) => {
+  if (!to.leaving) to.send("partyEvent", { kind: "inviteEnd", id });
+  if (!from.leaving) from.send("partyEvent", { kind: "notice", text: `${to.character.name} davete cevap vermedi` });
+});
+
+on("partyInvite", record({ name: text(40) }), (player, { name }) => invite(player, name));
+
+command(["davet"], invite);
+command(["ayril", "ayrıl"], (player) => leave(player));
+command(["g", "p"], (player, words) => {
+  const members = partyOf(player);
+  if (members.length === 0) return refused("Bir grupta değilsin");
+  if (words)
+    tellAll(player.world, members, (member) => member.send("partyChat", { from: player.character.name, text: words }));
+  return undefined;
+});
+
+on("partyRespond", record({ id: number, accept: flag }), (player, { id, accept }) => {
+  const request = invitations.take(id, player);
+  if (!request) return refused("Davetin süresi doldu");
+  const { from } = request;
+  const { world, character } = player;
+  if (!accept) {
+    notify(from, `${character.name} daveti reddetti`);
+    return done();
+  }
+  if (!world.part(Parties).add(from.character.id, character.id)) return refused("Grup dolu ya da zaten bir gruptasın");
+  showParty(player);
+  tellAll(world, partyOf(player), (member) => notify(member, `${character.name} gruba katıldı`));
+  return done();
+});
+
+on("partyKick", record({ id: number }), (player, { id }) => {
+  const { world, character } = player;
+  const party = world.part(Parties).of(character.id);
+  if (party?.leader !== character.id || id === character.id || !party.members.includes(id))
+    return refused("Bunu yalnız grubun lideri yapar");
+  remove(world, id, "gruptan çıkarıldı");
+  return done();
+});
+
+on("partyLead", record({ id: number }), (player, { id }) => {
+  const { world, character } = player;
+  const party = world.part(Parties).of(character.id);
+  if (party?.leader !== character.id || !party.members.includes(id)) return refused("Bunu yalnız grubun lideri yapar");
+  party.leader = id;
+  showParty(player);
+  return done();
+});
+
+on("partyLeave", nothing, leave);
+
+when("joined", showParty);
+when("left", ({ world, character }) => {
+  for (const id of world.part(Parties).of(character.id)?.members ?? []) {
+    const member = world.online.get(id);
+    if (member) member.send("party", viewOf(member));
+  }
+});
+when("levelled", showParty);
+
+when("second", (room) => {
+  for (const player of room.players.values()) {
+    const members = partyOf(player);
+    if (members.length > 0)
+      player.send(
+        "partyVitals",
+        members.map((member) => vitalsOf(player.world, member)),
+      );
+  }
+});
+
+function invite(player: Player, name: string): Answer {
+  const { world, character } = player;
+  const other = world.playerNamed(name.trim());
+  if (!other) return refused("Bu isimde çevrimiçi bir oyuncu yok");
+  if (other === player) return refused("Kendini davet edemezsin");
+  const parties = world.part(Parties);
+  const party = parties.of(character.id);
+  if (party && party.leader !== character.id) return refused("Gruba yalnız lider davet eder");
+  if (party && party.members.length >= PARTY_SIZE) return refused("Grup dolu");
+  if (parties.of(other.character.id)) return refused(`${other.character.name} zaten bir grupta`);
+  const request = invitations.ask(player, other);
+  if (!request) return refused("Davetin cevap bekliyor");
+  other.send("partyEvent", { kind: "invite", id: request.id, name: character.name, ms: REQUEST_MS });
+  return done({ message: `${other.character.name} gruba davet edildi` });
+}
+
+function leave({ world, character }: Player): Answer {
+  if (!world.part(Parties).of(character.id)) return refused("Bir grupta değilsin");
+  remove(world, character.id, "gruptan ayrıldı");
+  return done();
+}
+
+function remove(world: World, id: number, what: string): void {
+  const parties = world.part(Parties);
+  const members = [...(parties.of(id)?.members ?? [])];
+  const name = world.characters.byNumber(id)?.name ?? "";
+  parties.remove(id);
+  for (const memberId of members) {
+    const member = world.online.get(memberId);
+    if (!member) continue;
+    member.send("party", viewOf(member));
+    notify(member, `${name} ${what}`);
+  }
+}
+
+function notify(player: Player, notice: string): void {
+  const event: PartyEvent = { kind: "notice", text: notice };
+  if (!player.leaving) player.send("partyEvent", event);
+}
+
+/** To everybody in the party; to the player alone without one. */
+function showParty(player: Player): void {
+  const members = partyOf(player);
+  if (members.length === 0) player.send("party", viewOf(player));
+  tellAll(player.world, members, (member) => member.send("party", viewOf(member)));
+}
+
+function tellAll(world: World, members: Character[], tell: (member: Player) => void): void {
+  for (const { id } of members) {
+    const member = world.online.get(id);
+    if (member && !member.leaving) tell(member);
+  }
+}
+
+function partyOf({ world, character }: Player): Character[] {
+  const ids = world.part(Parties).of(character.id)?.members ?? [];
+  return ids.map((id) => world.characters.byNumber(id)).filter((member) => member !== undefined);
+}
+
+function viewOf(player: Player): PartyView {
+  const { world, character } = player;
+  const members = partyOf(player).map((member) => memberView(world, member));
+  return { members, leaderId: world.part(Parties).of(character.id)?.leader ?? 0, max: PARTY_SIZE };
+}
+
+function memberView(world: World, character: Character): PartyMember {
+  const player = world.online.get(character.id);
+  const mapId = character.dungeon?.mapId ?? character.place.mapId;
+  return {
+    ...vitalsOf(world, character),
+    name: character.name,
+    cls: character.cls,
+    online: player !== undefined,
+    sessionId: player?.id,
+    mapId,
+    mapName: mapOf(mapId).name,
+    channel: (player?.room.channel ?? character.place.channel) || undefined,
+    vip: vipOf(character.account).level,
+  };
+}
+
+function vitalsOf(world: World, character: Character): PartyVitals {
+  const { id, level } = character;
+  const state = world.online.get(id)?.state;
+  if (state) {
+    const { hp, maxHp, mp, maxMp, dead } = state;
+    return { id, level, hp, maxHp, mp, maxMp, dead };
+  }
+  const stats = statsOf(character);
+  const [maxHp, maxMp] = [Math.round(stats.maxHp), Math.round(stats.maxMp)];
+  return { id, level, hp: Math.min(character.hp, maxHp), maxHp, mp: Math.min(character.mp, maxMp), maxMp, dead: false };
+}

@@ -1,0 +1,48 @@
+import type { RequestId } from "../../../src/shared/protocol/words";
+import { when } from "./events";
+import type { Player } from "./player";
+
+export const REQUEST_MS = 30_000;
+
+export interface Asked {
+  id: RequestId;
+  from: Player;
+  to: Player;
+}
+
+let lastId = 0;
+
+/** Questions from one player to another that wait for an answer: to join a party, to trade, to fight. */
+export class Requests {
+  private readonly open = new Map<RequestId, Asked>();
+
+  /** `ended` tells both clients when nobody answers in time, or one of them leaves. */
+  constructor(private readonly ended: (request: Asked) => void) {
+    when("left", (player) => {
+      for (const request of this.open.values())
+        if (request.from === player || request.to === player) this.withdraw(request);
+    });
+  }
+
+  /** Null while an earlier question to the same player is open. */
+  ask(from: Player, to: Player): Asked | null {
+    for (const request of this.open.values()) if (request.from === from && request.to === to) return null;
+    lastId += 1;
+    const request = { id: lastId, from, to };
+    this.open.set(request.id, request);
+    setTimeout(() => this.withdraw(request), REQUEST_MS).unref();
+    return request;
+  }
+
+  /** The question, for whom it was put to, and only once. */
+  take(id: RequestId, to: Player): Asked | undefined {
+    const request = this.open.get(id);
+    if (request?.to !== to) return undefined;
+    this.open.delete(id);
+    return request;
+  }
+
+  private withdraw(request: Asked): void {
+    if (this.open.delete(request.id)) this.ended(request);
+  }
+}
