@@ -1,0 +1,120 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { FakeShell } from "./fake-shell";
+import { FakeSite } from "./fake-site";
+
+const SERVER = "https://game.example";
+const reload = vi.fn();
+const root = document.createElement("div");
+let site: FakeSite;
+let shell: FakeShell;
+/** Whether the game may start. */
+let started: boolean;
+
+beforeEach(() => {
+  vi.resetModules(); // each test is a page of its own
+  localStorage.clear();
+  reload.mockClear();
+  document.body.replaceChildren(root);
+  root.replaceChildren();
+  site = new FakeSite({ "index.html": "<page>", "client/game.js": "play()" }, ["index.html", "client/game.js"]);
+  shell = new FakeShell(SERVER, localStorage);
+  started = false;
+  vi.stubGlobal("fetch", site.fetch);
+  vi.stubGlobal("ZevraNative", shell);
+  vi.spyOn(console, "info").mockImplementation(() => {});
+  vi.spyOn(location, "reload").mockImplementation(reload);
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+async function loadPage(): Promise<void> {
+  const { startApp } = await import("../../src/boot/shell/app-boot");
+  startApp(root).then(() => {
+    started = true;
+  });
+}
+const heading = () => document.body.querySelector("h1")?.textContent;
+const timesAsked = (path: string) => site.asked.filter((asked) => asked === path).length;
+const press = (label: string) =>
+  [...document.querySelectorAll("button")].find((button) => button.textContent === label)?.click();
+
+test("a new build is fetched, checked and opened; the page after it starts at once", async () => {
+  await loadPage();
+  await vi.waitFor(() => expect(reload).toHaveBeenCalled());
+  expect(heading()).toBe("Oyun güncellendi");
+  expect(started).toBe(false);
+
+  vi.resetModules();
+  await loadPage();
+  await vi.waitFor(() => expect(started).toBe(true));
+  expect(reload).toHaveBeenCalledOnce();
+});
+
+test("a file that is not the announced one stops the update until the player tries again", async () => {
+  site.spoil("client/game.js");
+  await loadPage();
+  await vi.waitFor(() => expect(heading()).toBe("Güncelleme indirilemedi"));
+  expect(JSON.parse(shell.info()).buildId).toBe("");
+  press("Tekrar dene");
+  await vi.waitFor(() => expect(timesAsked("client/game.js")).toBe(2));
+  await vi.waitFor(() => expect(heading()).toBe("Güncelleme indirilemedi"));
+  expect(reload).not.toHaveBeenCalled();
+});
+
+test("an old app is sent to the new one, but never to an unprotected address", async () => {
+  const open = vi.spyOn(shell, "openExternal");
+  Object.assign(site.build, { minShell: 2, apkUrl: "http://elsewhere.example/game.apk" });
+  await loadPage();
+  await vi.waitFor(() => expect(heading()).toBe("Uygulamanın yeni sürümü gerekli"));
+  press("Yeni sürümü indir");
+  await vi.waitFor(() => expect(open).toHaveBeenCalledWith(`${SERVER}/`));
+  await vi.waitFor(() => expect(timesAsked("app-build.json")).toBe(2));
+});
+
+test("without the server the game starts, and a new build comes in once it answers", async () => {
+  vi.useFakeTimers();
+  site.status = 500;
+  await loadPage();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(started).toBe(true);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(reload).not.toHaveBeenCalled();
+  site.status = 200;
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(reload).toHaveBeenCalledOnce();
+});
+
+test("the back button asks before it closes the app, and closes windows in the world", async () => {
+  site.build.buildId = "none";
+  await loadPage();
+  await vi.waitFor(() => expect(started).toBe(true));
+  shell.post({ type: "back" });
+  expect(heading()).toBe("Oyundan çık");
+  shell.post({ type: "back" });
+  expect(heading()).toBeUndefined();
+
+  const { worldPresence } = await import("../../src/boot/page/room-link");
+  worldPresence.inWorld = true;
+  const keys: string[] = [];
+  for (const type of ["keydown", "keyup"] as const)
+    document.addEventListener(type, (event) => keys.push(`${type} ${event.code}`));
+  shell.post({ type: "back" });
+  expect(keys).toEqual(["keydown Escape", "keyup Escape"]);
+  expect(heading()).toBeUndefined();
+});
+
+test("the phone's bars keep their room, whatever the shell sends", async () => {
+  shell.insets = { top: 24, right: -3, bottom: Number.NaN, left: 0 };
+  site.build.buildId = "none";
+  await loadPage();
+  await vi.waitFor(() => expect(started).toBe(true));
+  const side = (name: string) => document.documentElement.style.getPropertyValue(`--safe-${name}`);
+  expect(["top", "right", "bottom"].map(side).map((value) => value.split(", ").at(-1))).toEqual([
+    "24px)",
+    "0px)",
+    "0px)",
+  ]);
+});

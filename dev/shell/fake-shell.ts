@@ -1,0 +1,192 @@
+/**
+ * Plays the Android app around the page: the same two bridge objects and the same events. It really fetches and checks
+ * the files, but keeps only their hashes. Its fields may be changed at any time to bring the page into trouble.
+ */
+
+import type {
+  AssetResult,
+  AssetScan,
+  DeployManifest,
+  DeviceStatus,
+  ShellEvent,
+  ZevraNativeBridge,
+  ZevraSessionBridge,
+} from "../../src/shared/protocol/shell-bridge";
+
+const STATE_KEY = "fake-shell";
+/** Results are told together. */
+const BATCH_MS = 200;
+
+interface ShellState {
+  buildId: string;
+  failed: string[];
+  deviceToken: string;
+  /** Bytes by hash. */
+  stored: Record<string, number>;
+}
+
+export class FakeShell implements ZevraNativeBridge {
+  version = 1;
+  insets = { top: 0, right: 0, bottom: 0, left: 0 };
+  device: DeviceStatus = { freeBytes: 8e9, minFreeBytes: 3e8, net: "wifi", metered: false };
+  /** Set to let fetches fail with it. */
+  trouble: AssetResult["error"] | null = null;
+  readonly session: ZevraSessionBridge;
+  private readonly state: ShellState;
+  private readonly fetches = new Map<string, AbortController>();
+  private results: AssetResult[] = [];
+
+  constructor(
+    private readonly server: string,
+    private readonly storage: Storage,
+  ) {
+    const fresh: ShellState = { buildId: "", failed: [], deviceToken: "", stored: {} };
+    this.state = { ...fresh, ...JSON.parse(storage.getItem(STATE_KEY) ?? "{}") };
+    this.session = {
+      get: () => this.state.deviceToken,
+      set: (token) => this.keep({ deviceToken: token }),
+      clear: () => this.keep({ deviceToken: "" }),
+    };
+  }
+
+  /** Back button, keyboard, insets ...: whatever the phone would tell the page. */
+  post(event: ShellEvent): void {
+    (globalThis as { __zevraEvent?: (json: string) => void }).__zevraEvent?.(JSON.stringify(event));
+  }
+
+  info(): string {
+    const { buildId, failed } = this.state;
+    const { version: shell, server, insets } = this;
+    return JSON.stringify({ shell, version: `${shell}.0`, buildId, failed, server, debug: true, insets });
+  }
+
+  ready(): void {}
+
+  clearFailed(): void {
+    this.keep({ failed: [] });
+  }
+
+  openExternal(address: string): void {
+    console.info("Opened outside:", address);
+  }
+
+  exitApp(): void {
+    console.info("The app closes");
+  }
+
+  log(line: string): void {
+    console.info("Shell log:", line);
+  }
+
+  async update(): Promise<void> {
+    try {
+      const manifest = await this.manifest();
+      if (manifest.minShell > this.version) {
+        this.post({ type: "update", state: "failed", reason: "shell" });
+        return;
+      }
+      const sizes = manifest.code.map((path) => manifest.files[path]![0]);
+      const total = sizes.reduce((sum, size) => sum + size, 0);
+      let done = 0;
+      for (const path of manifest.code) {
+        await this.store(manifest, path);
+        done += manifest.files[path]![0];
+        this.post({ type: "update", state: "progress", done, total });
+      }
+      this.keep({ buildId: manifest.buildId });
+      this.post({ type: "update", state: "done" });
+    } catch (failure) {
+      console.info("Update failed:", failure);
+      this.post({ type: "update", state: "failed" });
+    }
+  }
+
+  async assetScan(id: number): Promise<void> {
+    const manifest = await this.manifest().catch(() => null);
+    const { stored } = this.state;
+    const scan: AssetScan | null = manifest && {
+      ...this.device,
+      buildId: manifest.buildId,
+      files: manifest.files,
+      stored,
+      trial: false,
+    };
+    this.post({ type: "assetScan", id, scan });
+  }
+
+  async assetFetch(path: string): Promise<void> {
+    const abort = new AbortController();
+    this.fetches.set(path, abort);
+    try {
+      if (this.trouble) throw new FetchTrouble(this.trouble);
+      await this.store(await this.manifest(), path, abort.signal);
+      this.report({ path, ok: true });
+    } catch (failure) {
+      const error = failure instanceof FetchTrouble ? failure.kind : abort.signal.aborted ? "cancelled" : "net";
+      this.report({ path, ok: false, error });
+    }
+    this.fetches.delete(path);
+  }
+
+  assetCancel(): void {
+    for (const abort of this.fetches.values()) abort.abort();
+  }
+
+  assetRemove(id: number, hashes: string): void {
+    this.remove(id, JSON.parse(hashes));
+  }
+
+  assetClear(id: number): void {
+    this.remove(id, Object.keys(this.state.stored));
+  }
+
+  private remove(id: number, hashes: readonly string[]): void {
+    const stored = { ...this.state.stored };
+    let bytes = 0;
+    for (const hash of hashes) {
+      bytes += stored[hash] ?? 0;
+      delete stored[hash];
+    }
+    this.keep({ stored });
+    this.post({ type: "assetRemoved", id, files: hashes.length, bytes });
+  }
+
+  private async manifest(): Promise<DeployManifest> {
+    const response = await fetch(`${this.server}/app-manifest.json`, { cache: "no-store" });
+    return response.json();
+  }
+
+  /** Refuses what is not exactly the file that the manifest names. */
+  private async store(manifest: DeployManifest, path: string, signal?: AbortSignal): Promise<void> {
+    const [size, hash] = manifest.files[path] ?? [0, ""];
+    const response = await fetch(`${this.server}/${path}`, { signal });
+    const content = await response.arrayBuffer();
+    const digest = new Uint8Array(await crypto.subtle.digest("SHA-256", content));
+    const found = Array.from(digest.subarray(0, 8), (byte) => byte.toString(16).padStart(2, "0")).join("");
+    if (!response.ok || content.byteLength !== size || found !== hash) throw new FetchTrouble("file");
+    this.keep({ stored: { ...this.state.stored, [hash]: size } });
+  }
+
+  private report(result: AssetResult): void {
+    if (this.results.length === 0) {
+      setTimeout(() => {
+        const { results } = this;
+        this.results = [];
+        this.post({ type: "assets", ...this.device, partial: 0, results });
+      }, BATCH_MS);
+    }
+    this.results.push(result);
+  }
+
+  private keep(change: Partial<ShellState>): true {
+    Object.assign(this.state, change);
+    this.storage.setItem(STATE_KEY, JSON.stringify(this.state));
+    return true;
+  }
+}
+
+class FetchTrouble extends Error {
+  constructor(readonly kind: NonNullable<AssetResult["error"]>) {
+    super(kind);
+  }
+}

@@ -1,0 +1,147 @@
+import { beforeEach, expect, test } from "vitest";
+import type { AssetBatch, AssetResult, AssetScan, DeviceStatus } from "../../shared/protocol/shell-bridge";
+import { DownloadController } from "./download-controller";
+import { type DownloadSettings, parseDownloadSettings } from "./download-settings";
+
+const MB = 1_048_576;
+const WIFI: DeviceStatus = { freeBytes: 0, minFreeBytes: 0, net: "wifi", metered: false };
+const CELL: DeviceStatus = { ...WIFI, net: "cell" };
+
+let scan: AssetScan;
+let saved: DownloadSettings;
+let fetching: string[];
+let now: number;
+let timers: { run: () => void; at: number }[];
+let tell: (batch: AssetBatch) => void;
+
+beforeEach(() => {
+  const files: AssetScan["files"] = {};
+  for (const name of ["a", "b", "c", "d"]) files[name] = [MB, name.repeat(16)];
+  scan = { ...WIFI, buildId: "b1", files, stored: {}, trial: false };
+  saved = parseDownloadSettings(null);
+  fetching = [];
+  timers = [];
+  now = 0;
+});
+
+function enterGame(): DownloadController {
+  const freed = async () => ({ files: 0, bytes: 0 });
+  return new DownloadController({
+    bridge: {
+      scan: async () => scan,
+      fetch: (path) => fetching.push(path),
+      cancel: () => {
+        fetching = [];
+      },
+      remove: freed,
+      clear: freed,
+      onBatch: (handler) => {
+        tell = handler;
+      },
+    },
+    load: () => saved,
+    save: (settings) => {
+      saved = settings;
+    },
+    now: () => now,
+    later: (run, ms) => timers.push({ run, at: now + ms }),
+  });
+}
+
+function answer(path: string, outcome: Partial<AssetResult> = {}, device = WIFI): void {
+  fetching = fetching.filter((other) => other !== path);
+  tell({ ...device, partial: 0, results: [{ path, ok: !outcome.error, ...outcome }] });
+}
+
+function passTime(ms: number): void {
+  now += ms;
+  const due = timers.filter((timer) => timer.at <= now);
+  timers = timers.filter((timer) => timer.at > now);
+  for (const timer of due) timer.run();
+}
+
+test("after a network failure one file at a time is tried, at growing distances", async () => {
+  const controller = enterGame();
+  await controller.start();
+  expect(fetching).toEqual(["a", "b", "c"]);
+  for (const path of ["a", "b", "c"]) answer(path, { error: "net" });
+  expect(controller.state()).toMatchObject({ phase: "running", waiting: true });
+  passTime(7_900);
+  expect(fetching).toEqual([]);
+  passTime(200);
+  expect(fetching).toEqual(["d"]);
+  answer("d");
+  expect(fetching).toEqual(["a", "b", "c"]);
+  expect(controller.state().waiting).toBe(false);
+});
+
+test("a file that fails five times is left out, and the rest still comes", async () => {
+  scan.files = { a: [MB, "a".repeat(16)], b: [MB, "b".repeat(16)] };
+  const controller = enterGame();
+  await controller.start();
+  answer("b");
+  for (let times = 0; times < 5; times++) {
+    expect(fetching).toEqual(["a"]);
+    answer("a", { error: "net" });
+    passTime(61_000);
+  }
+  expect(controller.state()).toMatchObject({ phase: "idle", stop: "failed", failed: 1, missingFiles: 1 });
+  expect(saved.want).toBe("off");
+});
+
+test("a run from Wi-Fi stops on mobile data and stays stopped at the next start", async () => {
+  const controller = enterGame();
+  await controller.start();
+  answer("a", {}, CELL);
+  expect(controller.state()).toMatchObject({ phase: "paused", stop: "metered", missingFiles: 3 });
+  expect(fetching).toEqual([]);
+
+  Object.assign(scan, CELL);
+  expect(await enterGame().resumeIfWanted()).toBe(false);
+});
+
+test("a run that was wanted on mobile data goes on there by itself", async () => {
+  Object.assign(scan, CELL);
+  const controller = enterGame();
+  await controller.start();
+  answer("a", {}, CELL);
+  expect(controller.state().phase).toBe("running");
+  const next = enterGame();
+  expect(await next.resumeIfWanted()).toBe(true);
+});
+
+test("too little space stops a run before or while it fetches, and loses no file", async () => {
+  Object.assign(scan, { freeBytes: 5 * MB, minFreeBytes: 2 * MB });
+  const controller = enterGame();
+  expect(await controller.start()).toBe(false);
+  expect(controller.state()).toMatchObject({ stop: "space", short: MB });
+
+  scan.freeBytes = 6 * MB;
+  expect(await controller.start()).toBe(true);
+  answer("a", { error: "space" });
+  expect(controller.state()).toMatchObject({ phase: "idle", stop: "space", missingFiles: 4 });
+});
+
+test("a file that came in after the pause counts; it is not fetched again", async () => {
+  const controller = enterGame();
+  await controller.start();
+  controller.pause();
+  answer("b");
+  answer("a", { error: "cancelled" });
+  expect(controller.state()).toMatchObject({ phase: "paused", haveBytes: MB, missingFiles: 3 });
+  scan.stored = { ["b".repeat(16)]: MB };
+  await controller.start();
+  expect(fetching).toEqual(["a", "c", "d"]);
+});
+
+test.each([
+  { rule: "half a megabyte is not worth a question", size: MB / 2, answered: false, due: false },
+  { rule: "a whole one is", size: MB, answered: false, due: true },
+  { rule: "nobody is asked twice", size: MB, answered: true, due: false },
+])("$rule", async ({ size, answered, due }) => {
+  scan.files = { a: [size, "a".repeat(16)] };
+  const controller = enterGame();
+  if (answered) controller.answerOffer();
+  await controller.refresh();
+  expect(controller.offerDue()).toBe(due);
+});

@@ -1,0 +1,207 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from "vitest";
+import type { CharacterList } from "../../shared/protocol/http";
+
+const DEVICE = "d".repeat(64);
+const HERO: CharacterList = {
+  characters: [{ id: 7, name: "Ayla", cls: "mage", level: 3, mapId: "ova", mapName: "Ova", channel: 2 }],
+  max: 4,
+  channels: {
+    ova: [
+      { channel: 1, status: "normal" },
+      { channel: 2, status: "full" },
+    ],
+  },
+};
+
+type Answer = [status: number, body: object];
+let answers: Record<string, Answer>;
+let sent: { path: string; body: Record<string, unknown> }[];
+const client = { joinOrCreate: vi.fn(), joinById: vi.fn() };
+const enterWorld = vi.fn();
+const room = { reconnection: {} };
+
+beforeEach(() => {
+  vi.resetModules(); // each test is a page of its own
+  localStorage.clear();
+  sessionStorage.clear();
+  history.replaceState(null, "", "/");
+  document.body.replaceChildren(Object.assign(document.createElement("div"), { id: "ui" }));
+  sent = [];
+  answers = {
+    "/api/session/resume": [200, { token: "t1", deviceToken: "e".repeat(64) }],
+    "/api/login": [200, { token: "t2", hasCharacter: true }],
+    "/api/characters": [200, HERO],
+    "/api/location": [200, { mapId: "ova", channel: 1 }],
+  };
+  vi.stubGlobal("fetch", async (address: string, { body }: { body?: string } = {}) => {
+    const path = new URL(address).pathname;
+    sent.push({ path, body: JSON.parse(body ?? "{}") });
+    const [status, answer] = answers[path] ?? [200, {}];
+    return new Response(JSON.stringify(answer), { status });
+  });
+  enterWorld.mockReset().mockResolvedValue(undefined);
+  client.joinOrCreate.mockReset().mockResolvedValue(room);
+  client.joinById.mockReset().mockResolvedValue(room);
+});
+
+async function openPage(): Promise<void> {
+  const { connectLoop } = await import("./connect-loop");
+  connectLoop(async () => ({ client, enterWorld }));
+}
+const bodyOf = (path: string) => sent.findLast((request) => request.path === path)?.body;
+const find = <T extends HTMLElement>(selector: string) =>
+  vi.waitFor(() => {
+    const element = document.querySelector<T>(selector);
+    if (!element) throw new Error(`${selector} is not shown: ${document.body.textContent}`);
+    return element;
+  });
+const press = async (selector: string) => (await find(selector)).click();
+const errorText = async () => (await find(".form-error")).textContent;
+async function logIn(): Promise<void> {
+  (await find<HTMLInputElement>("[name=username]")).value = " ayla ";
+  await press("#btn-login");
+}
+
+test("a remembered device leads to the characters, and past a full channel into the world", async () => {
+  localStorage.setItem("mmo_device", DEVICE);
+  await openPage();
+  await press(".char-play");
+  await vi.waitFor(() => expect(enterWorld).toHaveBeenCalledWith(room, "ova", "t1", false, 1));
+  expect(bodyOf("/api/select")).toEqual({ token: "t1", characterId: 7, channel: 1 });
+  expect(localStorage.getItem("mmo_device")).toBe("e".repeat(64));
+});
+
+test("after a map change the page goes straight into the new map", async () => {
+  sessionStorage.setItem("mmo_token", "t0");
+  sessionStorage.setItem("mmo_teleport", "Buzul");
+  answers["/api/location"] = [200, { mapId: "buzul", channel: 0 }];
+  await openPage();
+  await vi.waitFor(() => expect(enterWorld).toHaveBeenCalledWith(room, "buzul", "t0", true, 0));
+  expect(client.joinOrCreate).toHaveBeenCalledWith("world", { token: "t0", mapId: "buzul" });
+  expect(sessionStorage.getItem("mmo_teleport")).toBeNull();
+});
+
+test("a dungeon that is gone leads back to the world", async () => {
+  sessionStorage.setItem("mmo_token", "t0");
+  answers["/api/location"] = [200, { mapId: "ova", dungeon: { roomId: "r9", mapId: "mahzen" } }];
+  client.joinById.mockRejectedValue(new Error("gone"));
+  await openPage();
+  await vi.waitFor(() => expect(enterWorld).toHaveBeenCalledWith(room, "ova", "t0", false, 0));
+  expect(client.joinById).toHaveBeenCalledWith("r9", { token: "t0", mapId: "mahzen" });
+});
+
+test("a busy room is asked twice, then the player decides", async () => {
+  sessionStorage.setItem("mmo_token", "t0");
+  client.joinOrCreate.mockRejectedValue(Object.assign(new Error("Karakterin hâlâ dünyada"), { code: 409 }));
+  await openPage();
+  const retry = await find("button.primary");
+  expect(document.querySelector(".subtitle")?.textContent).toBe("Karakterin hâlâ dünyada");
+  expect(client.joinOrCreate).toHaveBeenCalledTimes(2);
+  client.joinOrCreate.mockResolvedValue(room);
+  retry.click();
+  await vi.waitFor(() => expect(enterWorld).toHaveBeenCalled());
+});
+
+test("a device that the server forgot shows the login with the reason", async () => {
+  localStorage.setItem("mmo_device", DEVICE);
+  answers["/api/session/resume"] = [401, {}];
+  await openPage();
+  expect(await errorText()).toBe("Oturumun süresi doldu, lütfen yeniden giriş yap");
+  expect(localStorage.getItem("mmo_device")).toBeNull();
+});
+
+test("without the server the device stays remembered while the player signs in by password", async () => {
+  localStorage.setItem("mmo_device", DEVICE);
+  answers["/api/session/resume"] = [502, {}];
+  await openPage();
+  await press("#btn-other-login");
+  await find("#btn-login");
+  expect(localStorage.getItem("mmo_device")).toBe(DEVICE);
+});
+
+test("a device whose sessions are refused at once is not resumed for ever", async () => {
+  localStorage.setItem("mmo_device", DEVICE);
+  answers["/api/characters"] = [401, {}];
+  await openPage();
+  expect(await errorText()).toBe("Oturumun sona ermiş, tekrar giriş yap.");
+  expect(sent.filter(({ path }) => path === "/api/session/resume").length).toBe(2);
+});
+
+test("a session that ends while a character is made leads to the login", async () => {
+  answers["/api/characters"] = [200, { characters: [], max: 4, channels: {} }];
+  answers["/api/character"] = [409, { message: "Bu ad alınmış" }];
+  await openPage();
+  await logIn();
+  await press("#btn-create");
+  await vi.waitFor(async () => expect(await errorText()).toBe("Bu ad alınmış"));
+  expect(bodyOf("/api/character")).toEqual({ token: "t2", name: "", cls: "warrior" });
+  answers["/api/character"] = [401, {}];
+  await press("#btn-create");
+  await find("#btn-login");
+  expect(await errorText()).toBe("Oturumun sona ermiş, tekrar giriş yap.");
+});
+
+test("a login that shall not be remembered takes the old device's place and forgets it", async () => {
+  localStorage.setItem("mmo_device", DEVICE);
+  answers["/api/session/resume"] = [500, {}];
+  await openPage();
+  await press("#btn-other-login");
+  await press("#remember-me");
+  await logIn();
+  await find(".char-play");
+  expect(bodyOf("/api/login")).toEqual({ username: "ayla", password: "", replaceDevice: DEVICE });
+  expect(localStorage.getItem("mmo_device")).toBeNull();
+});
+
+test("a banned account learns why and until when, in Turkish time", async () => {
+  const ban = { reason: "", until: Date.UTC(2026, 11, 31, 21, 5) };
+  answers["/api/login"] = [403, { message: "Yasaklı", ban }];
+  await openPage();
+  await logIn();
+  expect((await find(".ban-reason")).textContent).toBe("Belirtilmedi");
+  expect((await find(".ban-end")).textContent).toBe("01.01.2027 00:05 (Türkiye saati)");
+  await press("#btn-banned-ok");
+  await find("#btn-login");
+});
+
+test("nobody registers without consent", async () => {
+  await openPage();
+  await press("#btn-register");
+  expect(await errorText()).toContain("kabul ettiğini işaretlemelisin");
+  expect(document.activeElement?.id).toBe("onb-consent");
+  expect(bodyOf("/api/register")).toBeUndefined();
+});
+
+test("the link of a password reset works once and leaves no token in the address", async () => {
+  history.replaceState(null, "", "/?sifre=anahtar&kayit#x");
+  await openPage();
+  (await find<HTMLInputElement>("[name=newpass]")).value = "yeni-sifre";
+  expect(location.search + location.hash).toBe("?kayit=#x");
+  await press("#btn-reset");
+  expect(await errorText()).toBe("İki şifre aynı değil");
+  (await find<HTMLInputElement>("[name=newpass2]")).value = "yeni-sifre";
+  await press("#btn-reset");
+  await find("#btn-login");
+  expect(bodyOf("/api/reset")).toEqual({ token: "anahtar", password: "yeni-sifre" });
+  expect(await errorText()).toContain("Şifren değiştirildi");
+});
+
+test("logging out at the characters forgets the device, whatever the server says", async () => {
+  localStorage.setItem("mmo_device", DEVICE);
+  answers["/api/logout"] = [500, {}];
+  await openPage();
+  await press("#btn-logout");
+  await find("#btn-login");
+  expect(bodyOf("/api/logout")).toEqual({ token: "t1", device: "e".repeat(64) });
+  expect(localStorage.getItem("mmo_device")).toBeNull();
+});
+
+test("an account that waits for its deletion is asked first", async () => {
+  answers["/api/account/delete/status"] = [200, { pending: true, dueAt: Date.UTC(2026, 11, 14, 12), graceDays: 14 }];
+  await openPage();
+  await logIn();
+  await press("#btn-delete-cancel");
+  await find(".char-play");
+  expect(bodyOf("/api/account/delete/cancel")).toEqual({ token: "t2" });
+});
