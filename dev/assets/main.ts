@@ -12,9 +12,8 @@ import { Stamps } from "./workshop/stamps";
 const FOLDER = process.env.ASSET_FOLDER ?? "assets";
 
 const words = process.argv.slice(3);
-const fingerprints = new Fingerprints("dev/assets");
 const stamps = new Stamps(FOLDER);
-const prints = new Map(ALL_JOBS.map((job) => [job.name, fingerprints.of(job)]));
+const prints = new Fingerprints("dev/assets").ofAll(ALL_JOBS);
 if (prints.size < ALL_JOBS.length) throw new Error("Two jobs have the same name.");
 const wanted = [...prints.keys()].filter((name) =>
   words.length ? words.some((word) => name.includes(word)) : !stamps.isFresh(name, prints.get(name)!),
@@ -22,11 +21,13 @@ const wanted = [...prints.keys()].filter((name) =>
 
 const progress = new Progress(wanted.length);
 const failed: string[] = [];
-await workOff(wanted, FOLDER, (answer) => {
-  if ("error" in answer) failed.push(`${answer.job}: ${answer.error}`);
-  else stamps.set(answer.job, { print: prints.get(answer.job)!, files: answer.files });
-  progress.step(answer.job);
-});
+const late = new Set(ALL_JOBS.filter((job) => job.after).map((job) => job.name));
+for (const round of [wanted.filter((name) => !late.has(name)), wanted.filter((name) => late.has(name))])
+  await workOff(round, FOLDER, (answer) => {
+    if ("error" in answer) failed.push(`${answer.job}: ${answer.error}`);
+    else stamps.set(answer.job, { print: prints.get(answer.job)!, files: answer.files });
+    progress.step(answer.job);
+  });
 progress.end();
 stamps.keepOnly(new Set(prints.keys()));
 

@@ -15,6 +15,8 @@ import { POPULATION } from "../folk/catalogue";
 import { inhabitantFiles } from "../folk/inhabitant-files";
 import { GEAR } from "../gear/catalogue";
 import { gearFiles } from "../gear/gear-files";
+import { INTERFACE_JOBS } from "../interface/interface-jobs";
+import { portraitFiles } from "../interface/portrait-files";
 import { pictureFile } from "../kit/file/picture-file";
 import { HELD, STANDING } from "../models/all-models";
 import { propFiles } from "../models/prop-files";
@@ -29,8 +31,8 @@ import type { Files, Job } from "./job";
 /** What the client loads from `/assets/`; its makers name the paths below that. */
 const gameFiles = (job: Job): Job => ({
   ...job,
-  make: async () =>
-    Object.fromEntries(Object.entries(await job.make()).map(([path, bytes]) => [`assets/${path}`, bytes])),
+  make: async (folder) =>
+    Object.fromEntries(Object.entries(await job.make(folder)).map(([path, bytes]) => [`assets/${path}`, bytes])),
 });
 
 const FIGURES: readonly Job[] = [
@@ -132,4 +134,15 @@ const PICTURES: readonly Job[] = [
   },
 ];
 
-export const ALL_JOBS: readonly Job[] = [...FIGURES, ...PROPS, ...PICTURES].map(gameFiles);
+const PORTRAITS: Job = {
+  name: "portraits",
+  sources: ["interface/portrait-files.ts"],
+  after: [...Object.keys(BODIES).map((key) => `body ${key}`), ...CLASSES.map((who) => `clips ${who}`)],
+  make: portraitFiles,
+};
+
+export const ALL_JOBS: readonly Job[] = [
+  ...INTERFACE_JOBS,
+  ...[...FIGURES, ...PROPS, ...PICTURES].map(gameFiles),
+  PORTRAITS,
+];

@@ -13,7 +13,7 @@ test("a job is made anew for a change anywhere below its sources, and for no oth
   write("flame.ts", "export const flame = 1;\n");
   write("look.ts", "export type Look = 1;\n");
   const print = (recipe: unknown = { size: 1, paint: () => 1 }) =>
-    new Fingerprints(root).of({ name: "lamp", sources: ["lamp.ts"], recipe, make: async () => ({}) });
+    new Fingerprints(root).of({ sources: ["lamp.ts"], recipe });
 
   const before = print();
   write("look.ts", "export type Look = 2;\n");

@@ -12,7 +12,17 @@ export class Fingerprints {
 
   constructor(private readonly root: string) {}
 
-  of({ sources, recipe }: Job): string {
+  /** Of all jobs, by name; those that look at others' files must come after them in the list. */
+  ofAll(jobs: readonly Job[]): Map<string, string> {
+    const prints = new Map<string, string>();
+    for (const job of jobs) {
+      const before = (job.after ?? []).map((name) => prints.get(name)!);
+      prints.set(job.name, this.of(before.length ? { ...job, recipe: [job.recipe, before] } : job));
+    }
+    return prints;
+  }
+
+  of({ sources, recipe }: Pick<Job, "sources" | "recipe">): string {
     const seen = new Set<string>();
     const open = sources.map((source) => join(this.root, source));
     for (let path = open.pop(); path; path = open.pop()) {

@@ -10,5 +10,7 @@ export interface Job {
   sources: readonly string[];
   /** The row of a table that the job was made from, for the same purpose. */
   recipe?: unknown;
-  make: () => Promise<Files>;
+  /** Jobs whose files it looks at: it is done after them, and again when they are. */
+  after?: readonly string[];
+  make: (folder: string) => Promise<Files>;
 }

@@ -18,7 +18,7 @@ const jobs = new Map(ALL_JOBS.map((job) => [job.name, job]));
 process.on("message", async ({ job, folder }: Order) => {
   let answer: Answer;
   try {
-    const files = await jobs.get(job)!.make();
+    const files = await jobs.get(job)!.make(folder);
     for (const [path, bytes] of Object.entries(files)) {
       mkdirSync(dirname(join(folder, path)), { recursive: true });
       writeFileSync(join(folder, path), bytes);

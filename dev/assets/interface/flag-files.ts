@@ -1,0 +1,28 @@
+/** All flags on one sheet, in the order in which the game knows them. */
+
+import { createRequire } from "node:module";
+import { dirname, join } from "node:path";
+import sharp from "sharp";
+import { FLAG_CODES, flagCell } from "../../../src/shared/social/flags";
+import type { Files } from "../workshop/job";
+
+const FLAGS = join(dirname(createRequire(import.meta.url).resolve("flag-icons/package.json")), "flags/4x3");
+const [WIDTH, HEIGHT] = [40, 30];
+
+export async function flagFiles(): Promise<Files> {
+  const cells = FLAG_CODES.map((code) => ({ code, ...flagCell(code)! }));
+  const size = {
+    width: (Math.max(...cells.map(({ col }) => col)) + 1) * WIDTH,
+    height: (Math.max(...cells.map(({ row }) => row)) + 1) * HEIGHT,
+  };
+  const layers = cells.map(async ({ code, col, row }) => ({
+    input: await sharp(join(FLAGS, `${code}.svg`))
+      .resize(WIDTH, HEIGHT, { fit: "fill" })
+      .png()
+      .toBuffer(),
+    left: col * WIDTH,
+    top: row * HEIGHT,
+  }));
+  const sheet = sharp({ create: { ...size, channels: 3, background: "#20140c" } }).composite(await Promise.all(layers));
+  return { "assets/flags/flags.png": await sheet.png({ palette: true, quality: 95, effort: 10 }).toBuffer() };
+}
