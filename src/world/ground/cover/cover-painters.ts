@@ -1,5 +1,6 @@
 /** Painters of the small pictures on the cover sheet: leaves, moss, twigs, cracks, bones, bushes, tufts with flowers. */
 import { mulberry32, type Rng } from "../../../shared/random/rng";
+import type { Rgb } from "../../scene/map-themes";
 import type { Paint, SpritePaint } from "./ground-cover-sets";
 
 export type Canvas = CanvasRenderingContext2D;
@@ -7,6 +8,9 @@ export type Pictures = ReadonlyMap<string, HTMLImageElement | null>;
 
 /** Two rows and columns of tufts: the same sheet as the grass. */
 export const GRASS_CARD_SHEET = "/assets/polyhaven/grass_cards.webp";
+
+/** The sheet is painted dark for the grass, which is drawn twice as bright as the cover. */
+const SHEET_LIFT = 2;
 
 type PaintOf<K extends SpritePaint["kind"]> = Extract<SpritePaint, { kind: K }>;
 
@@ -90,7 +94,7 @@ function paintClump(canvas: Canvas, paint: PaintOf<"clump">, random: Rng, pictur
     const [w, h] = [sheet.naturalWidth / 2, sheet.naturalHeight / 2];
     canvas.drawImage(sheet, (paint.cell % 2) * w, Math.floor(paint.cell / 2) * h, w, h, 0, 0, width, height);
   } else paintBlades(canvas, random);
-  tintPainted(canvas, scaled(paint.tint, 255));
+  tintPainted(canvas, paint.tint);
   if (paint.wash) {
     const [r, g, b, alpha] = paint.wash;
     canvas.globalCompositeOperation = "source-atop";
@@ -117,12 +121,11 @@ function paintBlades(canvas: Canvas, random: Rng): void {
 }
 
 /** Multiplies only what is painted: a plain multiplication would fill the gaps, too. */
-function tintPainted(canvas: Canvas, color: Paint): void {
+function tintPainted(canvas: Canvas, tint: Rgb): void {
   const { width, height } = canvas.canvas;
+  const factors = tint.map((part) => (Math.min(1, part) * SHEET_LIFT) ** (1 / 2.2)); // of light, not of numbers
   const pixels = canvas.getImageData(0, 0, width, height);
-  for (let i = 0; i < pixels.data.length; i++) {
-    if (i % 4 < 3) pixels.data[i]! *= Math.min(1, color[i % 4]! / 255);
-  }
+  for (let i = 0; i < pixels.data.length; i++) if (i % 4 < 3) pixels.data[i]! *= factors[i % 4]!;
   canvas.putImageData(pixels, 0, 0);
 }
 

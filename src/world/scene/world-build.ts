@@ -1,0 +1,101 @@
+/** What the steps of building a world share. */
+
+import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
+import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
+import { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
+import type { Mesh } from "@babylonjs/core/Meshes/mesh";
+import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import type { Scene } from "@babylonjs/core/scene";
+import type { MapInfo, MapZone } from "../../shared/protocol/catalogue/map-info";
+import type { Quality } from "../../shared/protocol/words";
+import { lowestTerrainHeight } from "../ground/ground-height";
+import { legacyMaterialFrom } from "../materials/world-materials";
+import { BuildingKit } from "../props/kits/building-kit";
+import { MeshKit } from "../props/kits/mesh-kit";
+import type { ModelSource } from "../props/model-source";
+import { brightenLeafCards } from "../props/prop-detail";
+import { PropPlacer } from "../props/prop-placer";
+import { type PropSet, realPropSet } from "../props/prop-sets";
+import { GRAPHICS_PRESETS, type WorldPreset } from "./graphics-presets";
+import { type ThemeLook, themeVariant } from "./map-themes";
+
+/** A model of the layout that will be merged with others. */
+export interface SpawnedProp {
+  readonly root: TransformNode;
+  /** A far hill: outside the shadows. */
+  backdrop: boolean;
+  /** Height of a plant that sways; null for all else. */
+  swayHeight: number | null;
+}
+
+export class WorldBuild {
+  readonly tier: WorldPreset;
+  readonly pbr: boolean;
+  readonly look: ThemeLook;
+  readonly town: MapZone | null;
+  readonly arena: MapZone | null;
+  /** Null for an unknown biome, like the next three. */
+  readonly set: PropSet | null;
+  readonly building: BuildingKit | null;
+  readonly kit: MeshKit | null;
+  readonly placer: PropPlacer | null;
+  readonly spawned: SpawnedProp[] = [];
+
+  constructor(
+    readonly scene: Scene,
+    readonly map: MapInfo,
+    readonly quality: Quality,
+    readonly models: ModelSource,
+    private readonly shadows: ShadowGenerator,
+  ) {
+    this.tier = GRAPHICS_PRESETS[quality].world;
+    this.pbr = this.tier.materials === "pbr";
+    this.look = themeVariant(map.theme.props, !this.pbr);
+    this.town = map.zones.find((zone) => zone.kind === "town") ?? null;
+    this.arena = map.zones.find((zone) => zone.kind === "arena") ?? null;
+    this.set = realPropSet(map.theme.props);
+    this.building = this.set && new BuildingKit();
+    this.kit = this.set && new MeshKit();
+    this.placer = this.set && this.buildPlacer();
+  }
+
+  /** Stands on the terrain and is merged later; null when the model is not loaded. */
+  spawn(model: string, x: number, z: number, height: number, yaw: number): SpawnedProp | null {
+    const root = this.models.prop(model, x, z, height, yaw);
+    if (!root) return null;
+    root.position.y += lowestTerrainHeight(x, z, 0.25 * height);
+    const prop: SpawnedProp = { root, backdrop: false, swayHeight: null };
+    this.spawned.push(prop);
+    return prop;
+  }
+
+  /** Throws shadows: its parts always, the node itself only where the quality lets the world throw them. */
+  addCaster(node: TransformNode): void {
+    if (this.tier.shadows.world && node instanceof AbstractMesh) this.shadows.addShadowCaster(node, false);
+    for (const part of node.getChildMeshes(false)) this.shadows.addShadowCaster(part, false);
+  }
+
+  /** Stands for good; a `backdrop` has no part in the shadows. */
+  finish(mesh: Mesh, as: "caster" | "backdrop"): void {
+    mesh.isPickable = false;
+    mesh.freezeWorldMatrix();
+    if (as === "backdrop") return;
+    mesh.receiveShadows = true;
+    this.addCaster(mesh);
+  }
+
+  private buildPlacer(): PropPlacer {
+    const { quality, pbr, scene } = this;
+    return new PropPlacer(this.models, {
+      quality,
+      pbr,
+      wind: this.tier.wind,
+      material: (material, low) => {
+        if (!pbr) return material instanceof PBRMaterial ? legacyMaterialFrom(scene, material) : material;
+        brightenLeafCards(material, low);
+        return material;
+      },
+      caster: (mesh) => this.addCaster(mesh),
+    });
+  }
+}
