@@ -1,0 +1,70 @@
+/** What a dead player reads: when and where life goes on, and what it has cost. */
+import { appendEl } from "../../boot/page/elements";
+import { gameEvents } from "../../session/game-events";
+import { formatCount } from "../../shared/number-texts";
+import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
+import type { DomWriter } from "./dom-writer";
+
+/** An older loss of experience has nothing to do with this death. */
+const XP_WINDOW_MS = 3000;
+
+export class DeathScreen {
+  /** Where one comes back to life. */
+  where = "şehirde";
+  /** Stands in place of the countdown. */
+  override: string | null = null;
+
+  private readonly el: HTMLElement;
+  private readonly count: HTMLElement;
+  private readonly text: HTMLElement;
+  private readonly xp: HTMLElement;
+  private diedAt = 0;
+  private lost = { amount: 0, at: Number.NEGATIVE_INFINITY };
+
+  constructor(
+    private readonly hud: HTMLElement,
+    private readonly dom: DomWriter,
+  ) {
+    this.el = appendEl("div", "death", hud);
+    this.el.hidden = true;
+    const panel = appendEl("div", "death-panel", this.el);
+    appendEl("div", "death-title", panel, "Öldün");
+    this.count = appendEl("div", "death-count", panel);
+    this.text = appendEl("div", "death-text", panel);
+    this.xp = appendEl("div", "death-xp", panel);
+  }
+
+  noteXpLoss(amount: number, now: number): void {
+    this.lost = { amount, at: now };
+  }
+
+  /** Whole seconds; null while alive. */
+  set(seconds: number | null, now: number): void {
+    if (this.el.hidden !== (seconds === null)) this.change(seconds !== null, now);
+    if (seconds === null) return;
+    const { dom, override } = this;
+    dom.setText(this.count, override === null ? String(seconds) : "");
+    dom.setText(this.text, override ?? respawnText(seconds, this.where));
+    dom.setText(this.xp, xpLossText(this.lost.at >= this.diedAt - XP_WINDOW_MS ? this.lost.amount : 0));
+  }
+
+  private change(dead: boolean, now: number): void {
+    this.el.hidden = !dead;
+    this.hud.classList.toggle("is-dead", dead);
+    if (dead) {
+      this.diedAt = now;
+      gameEvents.emit("death", EMPTY_PAYLOAD);
+    } else {
+      this.lost.at = Number.NEGATIVE_INFINITY;
+    }
+  }
+}
+
+export function respawnText(seconds: number, where: string): string {
+  if (seconds > 0) return `${seconds} sn sonra ${where} doğacaksın`;
+  return `${where.slice(0, 1).toLocaleUpperCase("tr")}${where.slice(1)} doğuyorsun…`;
+}
+
+function xpLossText(amount: number): string {
+  return amount > 0 ? `Kaybedilen tecrübe: ${formatCount(amount)} XP` : "Tecrübe kaybı yok";
+}

@@ -1,0 +1,76 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { gameEvents } from "../../session/game-events";
+import type { SelfView } from "../../shared/protocol/self-view";
+import { respawnText } from "./death-screen";
+import { GameHud, isLowHp } from "./game-hud";
+
+let hud: GameHud;
+const text = (selector: string) => document.querySelector(selector)?.textContent;
+const notices = () => [...document.querySelectorAll(".notice")].map((line) => line.textContent);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  document.body.replaceChildren();
+  hud = new GameHud(document.body);
+});
+afterEach(() => void vi.useRealTimers());
+
+test("notices: the newest four, a repeated one moves down, all go by themselves", () => {
+  for (const line of ["a", "b", "c", "a", "d", "e", ""]) hud.notice(line);
+  expect(notices()).toEqual(["c", "a", "d", "e"]);
+  vi.advanceTimersByTime(2600);
+  expect(notices()).toEqual([]);
+});
+
+test("an error is heard, even when it stands there already", () => {
+  const denied = vi.fn();
+  const leave = gameEvents.on("denied", denied);
+  hud.notice("Çantan dolu", "error");
+  hud.notice("Çantan dolu", "error");
+  leave();
+  expect(denied).toHaveBeenCalledTimes(2);
+});
+
+test("death tells what it has cost, not what was lost before", () => {
+  hud.noteXpLoss(1500, 1000);
+  hud.setDeath(10, 4001);
+  expect(text(".death-xp")).toBe("Tecrübe kaybı yok");
+  hud.noteXpLoss(2500, 4100);
+  hud.setDeath(9, 5001);
+  expect(text(".death-xp")).toBe("Kaybedilen tecrübe: 2.500 XP");
+  hud.setDeath(null, 9000);
+  hud.setDeath(10, 9500);
+  expect(text(".death-xp")).toBe("Tecrübe kaybı yok");
+  hud.deathOverride = "Ölüm hakkın bitti";
+  hud.setDeath(8, 11_500);
+  expect([text(".death-count"), text(".death-text")]).toEqual(["", "Ölüm hakkın bitti"]);
+});
+
+test("the highest level has a full bar", () => {
+  const view = { name: "Ayşe", cls: "mage", level: 99, xp: 5, xpToNext: 0, gold: 12_345.9, equipped: {}, costumes: {} };
+  hud.setSelf(view as unknown as SelfView);
+  expect(text(".xp > .text")).toBe("Sv.99 · en yüksek seviye");
+  expect(document.querySelector<HTMLElement>(".xp > .fill")?.style.width).toBe("100.0%");
+  expect([text(".frame-name"), text(".gold-text"), text(".premium-text")]).toEqual([
+    "Ayşe · Büyücü",
+    "12.345 altın",
+    "0 EP",
+  ]);
+});
+
+test("little health warns, none does not", () => {
+  expect(isLowHp(24, 100, 25)).toBe(true);
+  expect(isLowHp(25, 100, 25)).toBe(false);
+  expect(isLowHp(0, 100, 25)).toBe(false);
+  hud.setVitals(0, 0, 0, 0);
+  expect(document.querySelector<HTMLElement>(".hp > .fill")?.style.width).toBe("0.0%");
+  hud.setVitals(0.2, 100, 0, 0);
+  expect(text(".hp > .text")).toBe("1 / 100");
+  expect(hud.root.className).toContain("low-hp");
+});
+
+test("the place of the respawn begins the sentence in Turkish", () => {
+  expect(respawnText(0, "içeride")).toBe("İçeride doğuyorsun…");
+  expect(respawnText(3, "şehirde")).toBe("3 sn sonra şehirde doğacaksın");
+});

@@ -1,0 +1,139 @@
+/**
+ * What is always there while one plays: the own character, the zone, big and small words, the boss, death. All windows
+ * of the world stand in its root. What is set every frame touches the page only when it has changed.
+ */
+import { appendEl } from "../../boot/page/elements";
+import type { NoticeKind } from "../../session/notice";
+import { ZONE_LABELS } from "../../shared/layout/zones";
+import type { ZoneKind } from "../../shared/protocol/catalogue/map-info";
+import type { SelfView } from "../../shared/protocol/self-view";
+import { BossBar, type BossBarInfo } from "./boss-bar";
+import { DeathScreen } from "./death-screen";
+import { DomWriter } from "./dom-writer";
+import { Notices } from "./notices";
+import { OwnFrame } from "./own-frame";
+import { type ToastKind, ZoneBanners } from "./zone-banners";
+import "./hud.css";
+import "./left-stack.css";
+
+const TOAST_MS = 3000;
+
+export class GameHud {
+  /** Host of every window, panel and dialog of the world. */
+  readonly root: HTMLElement;
+  /** Layer of the name tags. */
+  readonly labels: HTMLElement;
+  /** Column of the quest tracker and the party frames. */
+  readonly leftStack: HTMLElement;
+  /** Per cent. */
+  lowHpPercent = 25;
+
+  private readonly dom = new DomWriter();
+  private readonly frame: OwnFrame;
+  private readonly zoneLabel: HTMLElement;
+  private readonly bossBar: BossBar;
+  private readonly toastEl: HTMLElement;
+  private readonly notices: Notices;
+  private readonly prompt: HTMLElement;
+  private readonly death: DeathScreen;
+
+  private readonly banners = new ZoneBanners();
+  private zone: ZoneKind | null | undefined;
+  private lowHp = false;
+  private promptLocked = false;
+  private toastTimer: ReturnType<typeof setTimeout> | undefined;
+
+  /** The emptied element `ui`. */
+  constructor(host: HTMLElement) {
+    this.root = appendEl("div", "hud", host);
+    this.labels = appendEl("div", "labels", this.root);
+    this.frame = new OwnFrame(this.root, this.dom);
+    this.leftStack = appendEl("div", "left-stack", this.root);
+    this.zoneLabel = appendEl("div", "zone", this.root);
+    this.bossBar = new BossBar(this.root, this.dom);
+    this.toastEl = appendEl("div", "toast", this.root);
+    this.notices = new Notices(this.root);
+    this.prompt = appendEl("div", "prompt", this.root);
+    this.prompt.hidden = true;
+    appendEl("div", "low-hp-vignette", this.root);
+    this.death = new DeathScreen(this.root, this.dom);
+  }
+
+  /** Where one comes back to life: "şehirde" until it is set. */
+  set respawnWhere(place: string) {
+    this.death.where = place;
+  }
+
+  /** Stands in place of the countdown to the respawn. */
+  set deathOverride(text: string | null) {
+    this.death.override = text;
+  }
+
+  setSelf(view: SelfView): void {
+    this.frame.setSelf(view);
+  }
+
+  /** Every frame, like the next. */
+  setVitals(hp: number, maxHp: number, mp: number, maxMp: number): void {
+    this.frame.setVitals(hp, maxHp, mp, maxMp);
+    const isLow = isLowHp(hp, maxHp, this.lowHpPercent);
+    if (isLow === this.lowHp) return;
+    this.lowHp = isLow;
+    this.root.classList.toggle("low-hp", isLow);
+  }
+
+  /** Null between the zones and in dungeons. */
+  setZone(kind: ZoneKind | null): void {
+    if (kind === this.zone) return;
+    this.zone = kind;
+    this.zoneLabel.textContent = kind ? ZONE_LABELS[kind] : "";
+    this.zoneLabel.dataset.kind = kind ?? "";
+    const banner = this.banners.enter(kind, performance.now());
+    if (banner) this.toast(banner.text, banner.kind, banner.ms, banner.sub);
+  }
+
+  /** One at a time. */
+  toast(text: string, kind: ToastKind = "", ms = TOAST_MS, sub = ""): void {
+    const { toastEl } = this;
+    toastEl.textContent = text;
+    if (sub) appendEl("div", "toast-sub", toastEl, sub);
+    toastEl.dataset.kind = kind;
+    toastEl.classList.remove("show");
+    void toastEl.offsetWidth; // starts the animation anew
+    toastEl.classList.add("show");
+    clearTimeout(this.toastTimer);
+    this.toastTimer = setTimeout(() => toastEl.classList.remove("show"), ms);
+  }
+
+  /** An error also emits `denied`; an empty text does nothing. */
+  notice(text: string, kind: NoticeKind = "info"): void {
+    this.notices.show(text, kind);
+  }
+
+  /** Every frame, by the combat controller, like the next two. */
+  setBoss(boss: Readonly<BossBarInfo> | null): void {
+    this.bossBar.set(boss);
+  }
+
+  /** Whole seconds to the respawn; null while alive. */
+  setDeath(seconds: number | null, now = performance.now()): void {
+    this.death.set(seconds, now);
+  }
+
+  setPrompt(text: string | null, locked = false): void {
+    if (this.prompt.hidden !== (text === null)) this.prompt.hidden = text === null;
+    if (text === null) return;
+    this.dom.setText(this.prompt, text);
+    if (locked === this.promptLocked) return;
+    this.promptLocked = locked;
+    this.prompt.classList.toggle("locked", locked);
+  }
+
+  noteXpLoss(amount: number, now: number): void {
+    this.death.noteXpLoss(amount, now);
+  }
+}
+
+export function isLowHp(hp: number, maxHp: number, percent: number): boolean {
+  return percent > 0 && maxHp > 0 && hp > 0 && (hp / maxHp) * 100 < percent;
+}

@@ -1,0 +1,27 @@
+/** Short answers to what the player just did, newest at the bottom. */
+import { appendEl } from "../../boot/page/elements";
+import { gameEvents } from "../../session/game-events";
+import type { NoticeKind } from "../../session/notice";
+import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
+
+const FADE_MS = 2200;
+const REMOVE_MS = 2600;
+const MAX_NOTICES = 4;
+
+export class Notices {
+  private readonly el: HTMLElement;
+
+  constructor(host: HTMLElement) {
+    this.el = appendEl("div", "notices", host);
+  }
+
+  show(text: string, kind: NoticeKind): void {
+    if (!text) return;
+    if (kind === "error") gameEvents.emit("denied", EMPTY_PAYLOAD);
+    for (const line of [...this.el.children]) if (line.textContent === text) line.remove();
+    const line = appendEl("div", `notice ${kind}`, this.el, text);
+    while (this.el.children.length > MAX_NOTICES) this.el.firstElementChild?.remove();
+    setTimeout(() => line.classList.add("fade"), FADE_MS);
+    setTimeout(() => line.remove(), REMOVE_MS);
+  }
+}

@@ -1,0 +1,77 @@
+/** Faces for the frames of players: a picture of the body that their armour shows. */
+import { armorLook, defaultBody } from "../../entities/gear/looks/body-looks";
+import { assetUrl } from "../../session/asset-manifest";
+import { classOf } from "../../shared/character/classes";
+import { ownEntry } from "../../shared/own-entry";
+import type { ItemDef } from "../../shared/protocol/items";
+import type { ClassId } from "../../shared/protocol/words";
+
+/** Bodies that have a picture. */
+const PORTRAIT_BODIES: ReadonlySet<string> = new Set([
+  ...[1, 10, 20, 30, 50, 80].flatMap((step) => [`mwLvl${step}`, `maLvl${step}`]),
+  ...[1, 23, 34, 47, 61, 75, 90].map((step) => `mgLvl${step}`),
+]);
+const CLASS_OF_PREFIX = new Map([
+  ["ma", "assassin"],
+  ["mg", "mage"],
+]);
+const ARMOR_FAMILIES: Readonly<Record<ClassId, string>> = { warrior: "armor", assassin: "cloak", mage: "robe" };
+const LEVEL_STEPS = [1, 10, 20, 30, 40, 50, 60, 70, 80, 90, 99];
+
+let items: Readonly<Record<string, ItemDef>> = {};
+
+/** Once, before the heads-up display is built. */
+export function setPortraitItems(catalogue: Readonly<Record<string, ItemDef>>): void {
+  items = catalogue;
+}
+
+/** Body model key for `applyPortrait`; item ids, "" for none. */
+export function portraitBody(cls: string, armorId: string, costumeId: string): string {
+  return bodyOfModel(cls, ownEntry(items, costumeId || armorId)?.model ?? "");
+}
+
+/** The same where only the level is known. */
+export function levelBody(cls: string, level: number): string {
+  const step = LEVEL_STEPS.findLast((known) => known <= level) ?? 1;
+  return bodyOfModel(cls, `${ARMOR_FAMILIES[classOf(cls)]}_l${step}`);
+}
+
+function bodyOfModel(cls: string, model: string): string {
+  const known = classOf(cls);
+  const { body } = armorLook(model, known);
+  return PORTRAIT_BODIES.has(body) ? body : defaultBody(known);
+}
+
+/** "maLvl30" is the picture "assassin-30". */
+export function portraitName(body: string): string {
+  return `${CLASS_OF_PREFIX.get(body.slice(0, 2)) ?? "warrior"}-${body.replace(/^\D+/, "")}`;
+}
+
+const loads = new Map<string, Promise<boolean>>();
+
+/** Asking again for the wanted picture costs nothing, so it may be called every frame. */
+export function applyPortrait(el: HTMLElement, cls: string, body: string, size = 128): void {
+  const name = portraitName(body);
+  const wanted = `${name}-${size}`;
+  if (el.dataset.portraitWant === wanted) return;
+  el.dataset.portraitWant = wanted;
+  el.dataset.cls = cls;
+  const url = assetUrl(`/portraits/${wanted}.webp`);
+  // A picture that failed once is never asked for again.
+  const load = loads.get(url) ?? loadPicture(url);
+  loads.set(url, load);
+  load.then((isThere) => {
+    if (!isThere || el.dataset.portraitWant !== wanted) return;
+    el.style.setProperty("--portrait", `url("${url}")`);
+    el.dataset.portrait = name;
+  });
+}
+
+function loadPicture(url: string): Promise<boolean> {
+  return new Promise((resolve) => {
+    const picture = new Image();
+    picture.onload = () => resolve(true);
+    picture.onerror = () => resolve(false);
+    picture.src = url;
+  });
+}

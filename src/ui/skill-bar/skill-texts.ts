@@ -1,0 +1,105 @@
+/** What a skill does, in one line. */
+import { formatDecimal } from "../../shared/number-texts";
+import { ownEntry } from "../../shared/own-entry";
+import type { BuffStat, SkillDef, SkillSpell } from "../../shared/protocol/catalogue/skills";
+
+const EFFECT_TEXTS: Readonly<Record<BuffStat, (value: string) => string>> = {
+  attack_pct: (value) => `Saldırı +%${value}`,
+  damage_reduction_pct: (value) => `Alınan hasar −%${value}`,
+  crit_chance: (value) => `Kritik şansı +%${value}`,
+  crit_damage_pct: (value) => `Kritik hasarı +%${value}`,
+  max_hp_pct: (value) => `Can +%${value}`,
+  defense_pct: (value) => `Savunma +%${value}`,
+  attack_speed: (value) => `Saldırı hızı +%${value}`,
+  move_speed_pct: (value) => `Hareket hızı +%${value}`,
+  pierce_chance: (value) => `Delici vuruş şansı +%${value}`,
+  mana_shield_pct: (value) => `Alınan hasarın %${percentOf(value)} manadan`,
+};
+
+/** Suffixes by the digit that is spoken last; tens when a number ends in 0, then hundreds. */
+interface Suffixes {
+  ones: readonly string[];
+  tens: readonly string[];
+  hundred: string;
+}
+
+const POSSESSIVE: Suffixes = {
+  ones: ["", "i", "si", "ü", "ü", "i", "sı", "si", "i", "u"],
+  tens: ["", "u", "si", "u", "ı", "si", "ı", "i", "i", "ı"],
+  hundred: "ü",
+};
+const LOCATIVE: Suffixes = {
+  ones: ["", "de", "de", "te", "te", "te", "da", "de", "de", "da"],
+  tens: ["", "da", "de", "da", "ta", "de", "ta", "te", "de", "da"],
+  hundred: "de",
+};
+
+function suffixOf({ ones, tens, hundred }: Suffixes, number: number): string {
+  if (number % 10 !== 0) return ones[number % 10]!;
+  return number % 100 === 0 ? hundred : tens[(number / 10) % 10]!;
+}
+
+/** "20" becomes "20'si": a part of it. */
+export function percentSuffix(text: string): string {
+  return suffixOf(POSSESSIVE, Number(text.replace(/\D/g, "").slice(-3)));
+}
+
+/** "30" becomes "30'da": at that level. */
+export function locativeSuffix(number: number): string {
+  return suffixOf(LOCATIVE, Math.abs(Math.trunc(number)));
+}
+
+const percentOf = (value: string): string => `${value}'${percentSuffix(value)}`;
+
+export function skillSecondsText(ms: number): string {
+  return `${formatDecimal(ms / 1000)} sn`;
+}
+
+/** How it is used. */
+export function skillHint({ kind, keySlot, mpCost, cooldownMs }: SkillDef): string {
+  if (kind === "passive") return "Pasif · her zaman etkin";
+  return `Tuş ${keySlot} · ${mpCost} MP · ${skillSecondsText(cooldownMs)}`;
+}
+
+/** A skill that is not learnt is described at its first level. */
+export function skillEffectText(skill: SkillDef, rank: number, multiplier = 1): string {
+  const steps = Math.max(1, rank) - 1;
+  const parts: string[] = [];
+  if (skill.kind === "damage" || skill.kind === "dash") {
+    const factor = skill.baseMultiplier + skill.multiplierPerLevel * steps;
+    parts.push(`Hasar ×${formatDecimal(factor * multiplier)}`);
+  }
+  for (const { stat, base, perLevel } of skill.effects) {
+    const text = ownEntry(EFFECT_TEXTS, stat);
+    if (text) parts.push(text(formatDecimal((base + perLevel * steps) * multiplier)));
+  }
+  if (skill.durationMs) parts.push(skillSecondsText(skill.durationMs));
+  if (skill.spell) parts.push(...spellEffectLines(skill.spell));
+  return parts.join(" · ");
+}
+
+function spellEffectLines(spell: SkillSpell): string[] {
+  const { targetRange, chainCount, chainFalloffPct = 0, dotPct, dotMs, slowPct, slowMs } = spell;
+  const { freezeMs, hpCostPct, lifestealPct } = spell;
+  const lines: string[] = [];
+  if (targetRange) lines.push(`Menzil ${formatDecimal(targetRange)} m`);
+  if (chainCount) {
+    lines.push(`Zincir: ${chainCount} hedefe daha, her sıçrama −%${formatDecimal(chainFalloffPct)}`);
+  }
+  if (dotPct && dotMs) lines.push(`Yanma: vuruşun %${percentOf(formatDecimal(dotPct))}, ${skillSecondsText(dotMs)}`);
+  if (slowPct && slowMs) lines.push(`Yavaşlatma %${formatDecimal(slowPct)}, ${skillSecondsText(slowMs)}`);
+  if (freezeMs) lines.push(`En yakını ${skillSecondsText(freezeMs)} dondurur`);
+  if (hpCostPct) lines.push(`Bedel: canın %${percentOf(formatDecimal(hpCostPct))}`);
+  if (lifestealPct) lines.push(`Verdiği hasarın %${percentOf(formatDecimal(lifestealPct))} can olarak döner`);
+  return lines;
+}
+
+/** "" at the last level. */
+export function nextLevelText(skill: SkillDef, rank: number): string {
+  return rank >= skill.maxLevel ? "" : `Sonraki seviye: ${skillEffectText(skill, rank + 1)}`;
+}
+
+/** "" once it is open. */
+export function unlockLevelText({ minLevel = 0 }: SkillDef, level: number): string {
+  return level >= minLevel ? "" : `Sv. ${minLevel}'${locativeSuffix(minLevel)} açılır`;
+}
