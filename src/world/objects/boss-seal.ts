@@ -1,0 +1,112 @@
+/** The glowing circle on the ground where a boss appears. */
+
+import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
+import { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTexture";
+import { Color3 } from "@babylonjs/core/Maths/math.color";
+import { CreateGround } from "@babylonjs/core/Meshes/Builders/groundBuilder";
+import type { Mesh } from "@babylonjs/core/Meshes/mesh";
+import type { Scene } from "@babylonjs/core/scene";
+import { groundHeight } from "../ground/ground-height";
+import { attachTerrainDrape } from "../materials/terrain-drape";
+
+const RADIUS = 6.5;
+const COLOR = new Color3(0.5, 0.24, 0.95);
+const ALPHA = 0.32;
+const PIXELS = 512;
+/** Pixels of the whole radius; all that follow are shares of it. */
+const UNIT = 250;
+const RINGS = [0.97, 0.9, 0.56, 0.2];
+const TICKS = { count: 24, from: 0.9, to: 0.97 };
+const STAR_RADIUS = 0.88;
+const GLYPHS = { count: 12, radius: 0.73 };
+
+export function createBossSeal(scene: Scene, x: number, z: number, brightness = 1): Mesh {
+  const seal = CreateGround("bossSeal", { width: 2 * RADIUS, height: 2 * RADIUS, subdivisions: 10 }, scene);
+  seal.position.set(x, groundHeight(x, z) + 0.05, z);
+  seal.isPickable = false;
+  const material = new StandardMaterial("bossSealMat", scene);
+  material.disableLighting = true;
+  material.diffuseColor = material.specularColor = Color3.Black();
+  material.emissiveColor = COLOR.scale(brightness);
+  material.opacityTexture = drawBossSeal(scene);
+  material.alpha = ALPHA;
+  material.disableDepthWrite = true;
+  material.zOffset = -2;
+  seal.material = attachTerrainDrape(material);
+  return seal;
+}
+
+export function drawBossSeal(scene: Scene): DynamicTexture {
+  const texture = new DynamicTexture("bossSealTex", PIXELS, scene, true);
+  const context = texture.getContext() as CanvasRenderingContext2D;
+  context.clearRect(0, 0, PIXELS, PIXELS);
+  context.save();
+  context.translate(PIXELS / 2, PIXELS / 2);
+  context.strokeStyle = "#fff";
+  context.lineCap = "round";
+
+  const glow = context.createRadialGradient(0, 0, UNIT / 10, 0, 0, UNIT);
+  glow.addColorStop(0, "rgba(255, 255, 255, 0.16)");
+  glow.addColorStop(0.7, "rgba(255, 255, 255, 0.07)");
+  glow.addColorStop(1, "rgba(255, 255, 255, 0)");
+  context.fillStyle = glow;
+  context.fillRect(-PIXELS / 2, -PIXELS / 2, PIXELS, PIXELS);
+
+  const line = (width: number, draw: () => void): void => {
+    context.lineWidth = width;
+    context.beginPath();
+    draw();
+    context.stroke();
+  };
+  for (const [i, ring] of RINGS.entries())
+    line(i === 0 ? 5 : 2.5, () => context.arc(0, 0, ring * UNIT, 0, 2 * Math.PI));
+  line(2, () => {
+    for (let k = 0; k < TICKS.count; k++) {
+      const [cos, sin] = direction((k / TICKS.count) * 2 * Math.PI);
+      context.moveTo(cos * TICKS.from * UNIT, sin * TICKS.from * UNIT);
+      context.lineTo(cos * TICKS.to * UNIT, sin * TICKS.to * UNIT);
+    }
+  });
+  line(3, () => {
+    for (let k = 0; k < 8; k++) {
+      const [cos, sin] = direction((k * 3 * 2 * Math.PI) / 8 + Math.PI / 8);
+      context.lineTo(cos * STAR_RADIUS * UNIT, sin * STAR_RADIUS * UNIT);
+    }
+    context.closePath();
+  });
+  for (let k = 0; k < GLYPHS.count; k++) {
+    const angle = (k / GLYPHS.count) * 2 * Math.PI;
+    const [cos, sin] = direction(angle);
+    context.save();
+    context.translate(cos * GLYPHS.radius * UNIT, sin * GLYPHS.radius * UNIT);
+    context.rotate(angle + Math.PI / 2);
+    line(3, () => drawGlyph(context, k % 3));
+    context.restore();
+  }
+  context.restore();
+  texture.update();
+  texture.hasAlpha = true;
+  return texture;
+}
+
+/** A chevron, a cross, or an open circle with a bar. */
+function drawGlyph(context: CanvasRenderingContext2D, kind: number): void {
+  if (kind === 0) {
+    context.moveTo(-9, 8);
+    context.lineTo(0, -9);
+    context.lineTo(9, 8);
+  } else if (kind === 1) {
+    context.moveTo(-8, -8);
+    context.lineTo(8, 8);
+    context.moveTo(8, -8);
+    context.lineTo(-8, 8);
+  } else {
+    context.arc(0, 0, 8, 0.3, 2 * Math.PI - 0.3);
+    context.moveTo(0, -11);
+    context.lineTo(0, 11);
+  }
+}
+
+function direction(angle: number): readonly [cos: number, sin: number] {
+  return [Math.cos(angle), Math.sin(angle)];
+}

@@ -1,0 +1,28 @@
+import { Mesh } from "@babylonjs/core/Meshes/mesh";
+
+/**
+ * One mesh out of several, in their places; the sources are gone afterwards. Null when they don't fit together. Loaded
+ * models stand mirrored, and the engine turns their faces only when it merges two or more: a single one would come out
+ * inside out. Sources may share their lists with other copies of a model, so nothing of theirs is written to.
+ */
+export function mergeMeshes(sources: readonly Mesh[]): Mesh | null {
+  const [first] = sources;
+  if (!first) return null;
+  const mirrored = sources.length === 1 && first.computeWorldMatrix(true).determinant() < 0;
+  const severalMaterials = new Set(sources.map(({ material }) => material)).size > 1;
+  const merged = Mesh.MergeMeshes([...sources], false, true, undefined, false, severalMaterials);
+  if (!merged) return null;
+  if (!severalMaterials) merged.material = first.material;
+  if (mirrored) {
+    const indices = Array.from(merged.getIndices()!);
+    for (let i = 0; i < indices.length; i += 3) [indices[i + 1], indices[i + 2]] = [indices[i + 2]!, indices[i + 1]!];
+    merged.setIndices(indices);
+  }
+  for (const source of sources) source.dispose();
+  return merged;
+}
+
+/** What meshes must have in common to be merged: the same kinds of data for each corner. */
+export function vertexLayout(mesh: Mesh): string {
+  return mesh.getVerticesDataKinds().sort().join();
+}
