@@ -1,26 +1,53 @@
 import { expect, test } from "vitest";
 import type { SkillDef } from "../../shared/protocol/catalogue/skills";
-import { locativeSuffix, nextLevelText, percentSuffix, skillEffectText, skillHint, unlockLevelText } from "./skill-texts";
+import {
+  locativeSuffix,
+  nextLevelText,
+  percentSuffix,
+  skillEffectText,
+  skillHint,
+  unlockLevelText,
+} from "./skill-texts";
 
 const skill = (more: Partial<SkillDef>): SkillDef => ({
-  name: "", cls: "warrior", kind: "damage", keySlot: 2, maxLevel: 10, mpCost: 12, cooldownMs: 2500,
-  baseMultiplier: 1.2, multiplierPerLevel: 0.05, effects: [], ...more,
+  name: "",
+  cls: "warrior",
+  kind: "damage",
+  keySlot: 2,
+  maxLevel: 10,
+  mpCost: 12,
+  cooldownMs: 2500,
+  baseMultiplier: 1.2,
+  multiplierPerLevel: 0.05,
+  effects: [],
+  ...more,
 });
 
 test.each([
   { what: "damage", def: {}, rank: 3, text: "Hasar ×1,3" },
   { what: "not learnt", def: {}, rank: 0, text: "Hasar ×1,2" },
   {
-    what: "passive", def: { kind: "passive" as const, effects: [{ stat: "max_hp_pct" as const, base: 5, perLevel: 1 }] },
-    rank: 2, multiplier: 1.1, text: "Can +%6,6",
+    what: "passive",
+    def: { kind: "passive" as const, effects: [{ stat: "max_hp_pct" as const, base: 5, perLevel: 1 }] },
+    rank: 2,
+    multiplier: 1.1,
+    text: "Can +%6,6",
   },
   {
-    what: "buff", def: { kind: "buff" as const, durationMs: 8000, effects: [{ stat: "mana_shield_pct" as const, base: 20, perLevel: 0 }] },
-    rank: 1, text: "Alınan hasarın %20'si manadan · 8 sn",
+    what: "buff",
+    def: {
+      kind: "buff" as const,
+      durationMs: 8000,
+      effects: [{ stat: "mana_shield_pct" as const, base: 20, perLevel: 0 }],
+    },
+    rank: 1,
+    text: "Alınan hasarın %20'si manadan · 8 sn",
   },
   {
-    what: "spell", def: { spell: { targetRange: 12, dotPct: 12.5, dotMs: 3000, hpCostPct: 6, slowPct: 30 } },
-    rank: 1, text: "Hasar ×1,2 · Menzil 12 m · Yanma: vuruşun %12,5'i, 3 sn · Bedel: canın %6'sı",
+    what: "spell",
+    def: { spell: { targetRange: 12, dotPct: 12.5, dotMs: 3000, hpCostPct: 6, slowPct: 30 } },
+    rank: 1,
+    text: "Hasar ×1,2 · Menzil 12 m · Yanma: vuruşun %12,5'i, 3 sn · Bedel: canın %6'sı",
   },
 ])("$what", ({ def, rank, multiplier, text }) => {
   expect(skillEffectText(skill(def), rank, multiplier)).toBe(text);

@@ -1,0 +1,89 @@
+/** Below which health and mana the server drinks for the player. */
+import { appendEl } from "../../boot/page/elements";
+import type { PotionKind } from "../../shared/protocol/words";
+import type { AutoPotionSettings } from "../../shared/protocol/world/auto-potion";
+
+export type PotionThresholds = Pick<AutoPotionSettings, "hpPct" | "mpPct">;
+
+const NOTE =
+  "Q / F yuvasındaki iksiri içer (yuva boşsa en güçlü iksirini); iksir bekleme süresine uyar. Oto Av açıkken onun kendi ayarı geçerlidir.";
+const OFF_TITLE =
+  "Otomatik iksir kapalı. Ayar için tıkla: can ya da mana belirlediğin yüzdenin altına düşünce Q / F yuvasındaki iksir kendiliğinden içilir.";
+
+export class AutoPotionPanel {
+  private readonly button: HTMLButtonElement;
+  private readonly panel: HTMLElement;
+  private readonly selects: Readonly<Record<PotionKind, HTMLSelectElement>>;
+  private maxPct = 0;
+
+  constructor(host: HTMLElement, onChange: (thresholds: PotionThresholds) => void) {
+    this.button = appendEl("button", "quick-auto", host, "Oto");
+    this.panel = appendEl("div", "autopot-panel", host);
+    this.panel.hidden = true;
+    appendEl("div", "autopot-title", this.panel, "Otomatik İksir");
+    const change = () => onChange({ hpPct: percentIn(this.selects.hp), mpPct: percentIn(this.selects.mp) });
+    this.selects = {
+      hp: appendRow(this.panel, "autopot-hp", "Can", change),
+      mp: appendRow(this.panel, "autopot-mp", "Mana", change),
+    };
+    appendEl("div", "autopot-note", this.panel, NOTE);
+    this.button.onclick = () => {
+      this.panel.hidden = !this.panel.hidden;
+    };
+    keepPresses(this.button);
+    keepPresses(this.panel);
+    this.set({ hpPct: 0, mpPct: 0 }, 90);
+  }
+
+  set({ hpPct, mpPct }: PotionThresholds, maxPct: number): void {
+    const { hp, mp } = this.selects;
+    if (maxPct !== this.maxPct) {
+      this.maxPct = maxPct;
+      fillSelect(hp, maxPct);
+      fillSelect(mp, maxPct);
+    }
+    hp.value = String(hpPct);
+    mp.value = String(mpPct);
+    const parts = [hpPct > 0 ? `Can %${hpPct}` : "", mpPct > 0 ? `Mana %${mpPct}` : ""].filter(Boolean);
+    this.button.classList.toggle("on", parts.length > 0);
+    this.button.title = parts.length > 0 ? `Otomatik iksir açık (${parts.join(", ")}). Ayar için tıkla.` : OFF_TITLE;
+  }
+
+  /** False when it was closed already. */
+  close(): boolean {
+    const wasOpen = !this.panel.hidden;
+    this.panel.hidden = true;
+    return wasOpen;
+  }
+}
+
+function appendRow(host: HTMLElement, className: string, label: string, onChange: () => void): HTMLSelectElement {
+  const row = appendEl("label", `autopot-row ${className}`, host);
+  appendEl("span", null, row, label);
+  const select = appendEl("select", null, row);
+  appendEl("span", null, row, "altında otomatik iç");
+  select.onchange = onChange;
+  select.onkeydown = (event) => event.stopPropagation(); // the arrows choose here, they do not walk
+  return select;
+}
+
+/** Off, then from 10 in steps of 5. */
+function fillSelect(select: HTMLSelectElement, maxPct: number): void {
+  select.replaceChildren();
+  for (let percent = 0; percent <= maxPct; percent += 5) {
+    if (percent === 5) continue;
+    appendEl("option", null, select, percent === 0 ? "Kapalı" : `%${percent}`).value = String(percent);
+  }
+}
+
+function percentIn(select: HTMLSelectElement): number {
+  return Number(select.value) || 0;
+}
+
+/** Neither the world below nor the focus of the game notices a press. */
+function keepPresses(el: HTMLElement): void {
+  el.addEventListener("mousedown", (event) => {
+    event.stopPropagation();
+    if (!(event.target instanceof Element && event.target.closest("select"))) event.preventDefault();
+  });
+}

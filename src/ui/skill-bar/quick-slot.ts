@@ -1,0 +1,102 @@
+/** A slot for something out of the bag: a potion, a scroll, food. */
+import type { CooldownTracker } from "../../session/combat/cooldown-tracker";
+import type { ActionId } from "../../session/input/key-bindings";
+import type { ItemRef } from "../../shared/protocol/items";
+import { acceptItemDrop } from "../items/item-drag";
+import { iconUrl } from "../items/item-icon";
+import { setTouchMenu } from "../items/touch/touch-items";
+import { SlotFace } from "./slot-face";
+
+export interface QuickSlotView {
+  itemId: string | null;
+  count: number;
+  glyph: string;
+  name: string;
+}
+
+export interface QuickSlotActions {
+  use(): void;
+  drop(ref: ItemRef): void;
+  clear(): void;
+}
+
+export class QuickSlot {
+  readonly face: SlotFace;
+  /** Key in the tracker of the potion cooldowns; null when the item has none. */
+  cooldown: string | null = null;
+  private readonly icon: HTMLImageElement | null;
+  private readonly glyph: HTMLElement;
+  private readonly count: HTMLElement;
+  private shown = "";
+
+  /** `isEmptied`: whether there is anything to clear. */
+  constructor(host: HTMLElement, className: string, action: ActionId, actions: QuickSlotActions, withIcon: boolean) {
+    this.face = new SlotFace(host, `quick ${className} empty`, action);
+    const { el } = this.face;
+    el.dataset.item = "";
+    this.icon = withIcon ? this.face.add("img", "quick-icon") : null;
+    if (this.icon) {
+      this.icon.hidden = true;
+      this.icon.draggable = false;
+      this.icon.onerror = () => {
+        if (this.icon) this.icon.hidden = true; // the glyph remains
+      };
+    }
+    this.glyph = this.face.add("span", "quick-glyph");
+    this.count = this.face.add("span", "quick-count");
+    el.addEventListener("mousedown", (event) => {
+      if (event.button !== 0) return;
+      event.preventDefault();
+      actions.use();
+    });
+    el.addEventListener("contextmenu", (event) => {
+      event.preventDefault();
+      actions.clear();
+    });
+    acceptItemDrop(el, (ref) => actions.drop(ref));
+    setTouchMenu(el, () => (el.dataset.item ? [{ label: "Yuvayı boşalt", run: () => actions.clear() }] : null));
+  }
+
+  /** False when it shows just that already. `state` is what else changes the slot. */
+  isNews({ itemId, count, glyph }: QuickSlotView, state: string): boolean {
+    const key = `${itemId}|${count}|${glyph}|${state}`;
+    if (key === this.shown) return false;
+    this.shown = key;
+    return true;
+  }
+
+  show(view: QuickSlotView, { isFull, isBound, title }: { isFull: boolean; isBound: boolean; title: string }): void {
+    const { el } = this.face;
+    const isThere = view.itemId !== null && view.count > 0;
+    el.classList.toggle("empty", !isThere);
+    el.classList.toggle("bound", isBound);
+    el.dataset.item = view.itemId ?? "";
+    this.glyph.textContent = isFull ? view.glyph : "";
+    this.count.textContent = isFull ? String(view.count) : "";
+    el.title = title;
+    if (this.icon) showIcon(this.icon, view.itemId);
+  }
+
+  /** Every frame. */
+  update(now: number, cooldowns: CooldownTracker): void {
+    const key = this.cooldown;
+    const left = key === null ? 0 : cooldowns.remainingMs(key, now);
+    const isCooling = this.face.showCooldown(
+      key === null ? 0 : cooldowns.fraction(key, now),
+      left > 0 ? (left / 1000).toFixed(1) : "",
+    );
+    if (isCooling !== this.face.el.classList.contains("cooling")) this.face.el.classList.toggle("cooling", isCooling);
+  }
+}
+
+function showIcon(icon: HTMLImageElement, itemId: string | null): void {
+  if (itemId === null) {
+    icon.hidden = true;
+    icon.removeAttribute("src");
+    return;
+  }
+  const url = iconUrl(itemId);
+  if (icon.getAttribute("src") === url) return;
+  icon.src = url;
+  icon.hidden = false;
+}

@@ -1,0 +1,70 @@
+/** What every slot of the bar has: its key, the sweep and the seconds of its cooldown, the flash of a press. */
+import { appendEl } from "../../boot/page/elements";
+import { type ActionId, keyBindings } from "../../session/input/key-bindings";
+import { deviceProfile } from "../../session/settings/device-profile";
+
+/** On phones the sweep moves in steps of 5 %: each one repaints the slot. */
+const PHONE_STEP = 5;
+
+export class SlotFace {
+  readonly el: HTMLElement;
+  private readonly key: HTMLElement;
+  private readonly sweep: HTMLElement;
+  private readonly seconds: HTMLElement;
+  private sweepPercent = -1;
+  private secondsText = "";
+
+  constructor(
+    host: HTMLElement,
+    className: string,
+    private readonly action: ActionId,
+  ) {
+    this.el = appendEl("div", `skill ${className}`, host);
+    this.key = appendEl("span", "skill-key", this.el);
+    this.sweep = appendEl("div", "skill-sweep", this.el);
+    this.seconds = appendEl("span", "skill-secs", this.el);
+    this.relabel();
+  }
+
+  /** What the slot shows lies under its cooldown. */
+  add<K extends keyof HTMLElementTagNameMap>(tag: K, className: string, text = ""): HTMLElementTagNameMap[K] {
+    const el = appendEl(tag, className, null, text);
+    this.sweep.before(el);
+    return el;
+  }
+
+  get keyLabel(): string {
+    return keyBindings().label(this.action);
+  }
+
+  relabel(): void {
+    this.key.textContent = this.keyLabel;
+  }
+
+  /** Every frame; true while the percentage is above 0. */
+  showCooldown(fraction: number, secondsText: string): boolean {
+    const percent = cooldownPercent(fraction, deviceProfile().mobile ? PHONE_STEP : 1);
+    if (percent !== this.sweepPercent) {
+      this.sweepPercent = percent;
+      const gradient = `conic-gradient(rgb(8 5 3 / 0.72) ${percent}%, transparent ${percent}%)`;
+      this.sweep.style.background = percent > 0 ? gradient : "";
+    }
+    if (secondsText !== this.secondsText) {
+      this.secondsText = secondsText;
+      this.seconds.textContent = secondsText;
+    }
+    return percent > 0;
+  }
+
+  flash(): void {
+    this.el.classList.remove("used");
+    void this.el.offsetWidth; // starts the animation anew
+    this.el.classList.add("used");
+  }
+}
+
+/** A cooldown that has not quite ended still shows on phones. */
+export function cooldownPercent(fraction: number, step: number): number {
+  if (step === 1) return Math.round(fraction * 100);
+  return fraction <= 0 ? 0 : Math.min(100, Math.ceil((fraction * 100) / step - 1e-9) * step);
+}
