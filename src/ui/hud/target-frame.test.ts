@@ -11,7 +11,11 @@ const map = {
     dragon: { name: "Ejder", level: 90, kind: "boss", drops: [], dropRarity: {} },
     rat: { name: "Sıçan", level: 1, kind: "normal" },
   },
-  items: { fang: item("Diş", { slot: "material" }), crown: item("Taç", { rareTier: "mitik" }), ring: item("Yüzük", { rareTier: "nadir" }) },
+  items: {
+    fang: item("Diş", { slot: "material" }),
+    crown: item("Taç", { rareTier: "mitik" }),
+    ring: item("Yüzük", { rareTier: "nadir" }),
+  },
   rareDrops: { boss: ["crown"], elite: ["ring"] },
 } as unknown as MapInfo;
 

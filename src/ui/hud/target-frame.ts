@@ -121,7 +121,10 @@ export class TargetFrame {
 }
 
 /** Alive and close enough; an unknown own position counts as close. */
-export function inTargetRange(target: Readonly<Point & { dead: boolean }> | null, pos: Readonly<Point> | null): boolean {
+export function inTargetRange(
+  target: Readonly<Point & { dead: boolean }> | null,
+  pos: Readonly<Point> | null,
+): boolean {
   if (!target || target.dead) return false;
   return !pos || Math.hypot(target.x - pos.x, target.z - pos.z) < RANGE;
 }

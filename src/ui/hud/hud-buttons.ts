@@ -1,0 +1,88 @@
+/** The buttons that open the main windows, each with its key, its lock and its counter. */
+import { appendEl } from "../../boot/page/elements";
+import { HUD_ICONS, svgIcon } from "../../boot/page/line-icons";
+import { keyBindings } from "../../session/input/key-bindings";
+
+const LABELS = {
+  mount: "Binek",
+  inventory: "Envanter",
+  character: "Karakter",
+  skills: "Beceriler",
+  quests: "Görevler",
+  map: "Harita",
+  friends: "Arkadaşlar",
+  pet: "Petler",
+  guild: "Lonca",
+  ranking: "Sıralama",
+  shop: "Mağaza",
+  calendar: "Giriş Takvimi",
+  season: "Sezon Yolu",
+  achievements: "Başarımlar",
+  menu: "Menü",
+};
+
+/** Each is also an action of the key bindings. */
+export type HudButtonId = keyof typeof LABELS;
+
+const BUTTON_IDS = Object.keys(LABELS) as HudButtonId[];
+const ICON_SIZE = 22;
+
+export class HudButtonBar {
+  private readonly buttons = new Map<HudButtonId, HTMLButtonElement>();
+  private readonly locks = new Map<HudButtonId, string>();
+  private readonly active = new Set<HudButtonId>();
+
+  constructor(host: HTMLElement, press: (id: HudButtonId) => void) {
+    const root = appendEl("div", "hud-buttons", host);
+    for (const id of BUTTON_IDS) {
+      const button = appendEl("button", "hud-btn", root);
+      button.dataset.btn = id;
+      button.dataset.label = LABELS[id];
+      button.append(svgIcon(HUD_ICONS[id], ICON_SIZE));
+      button.onclick = () => press(id);
+      this.buttons.set(id, button);
+      this.showTip(id);
+    }
+    root.addEventListener("pointerdown", (event) => event.stopPropagation());
+    root.addEventListener("mousedown", (event) => {
+      event.stopPropagation();
+      event.preventDefault();
+    });
+    root.addEventListener("contextmenu", (event) => event.preventDefault());
+    keyBindings().onChange(() => {
+      for (const id of BUTTON_IDS) this.showTip(id);
+    });
+  }
+
+  /** Null unlocks. */
+  setLocked(id: HudButtonId, reason: string | null): void {
+    if (reason === null) this.locks.delete(id);
+    else this.locks.set(id, reason);
+    this.showTip(id);
+  }
+
+  /** May be called every frame. */
+  setActive(id: HudButtonId, on: boolean): void {
+    if (this.active.has(id) === on) return;
+    if (on) this.active.add(id);
+    else this.active.delete(id);
+    this.buttons.get(id)?.classList.toggle("active", on);
+  }
+
+  setBadge(id: HudButtonId, count: number): void {
+    const button = this.buttons.get(id);
+    if (!button) return;
+    if (count > 0) button.dataset.badge = String(Math.min(99, count));
+    else delete button.dataset.badge;
+  }
+
+  private showTip(id: HudButtonId): void {
+    const button = this.buttons.get(id);
+    const reason = this.locks.get(id);
+    const tip = `${LABELS[id]} (${keyBindings().label(id)})${reason ? ` — ${reason}` : ""}`;
+    if (!button || button.dataset.tip === tip) return;
+    button.dataset.tip = tip;
+    button.ariaLabel = tip;
+    button.classList.toggle("locked", reason !== undefined);
+  }
+}
