@@ -101,6 +101,31 @@ test("a lost connection takes its seat back, and the character has not moved on"
   await player.room.leave();
 }, 40_000);
 
+test("a reloaded page finds its character where it stood, and there is only one of it", async () => {
+  const player = await enter(server, "Yenileyen");
+  stand(player, 6, 6);
+  const old = player.room;
+  old.reconnection.enabled = false;
+  old.connection.close(1001);
+  await until(() => !server.world.playerNamed(player.name));
+  await player.join();
+  expect([player.me.x, player.me.z]).toEqual([6, 6]);
+
+  const first = player.room;
+  await player.join();
+  await until(() => !first.connection.isOpen);
+  const standing = (): number => {
+    let count = 0;
+    player.state.players.forEach(({ name }) => {
+      if (name === player.name) count += 1;
+    });
+    return count;
+  };
+  await until(() => standing() === 1);
+  expect(server.world.playerNamed(player.name)!.id).toBe(player.room.sessionId);
+  await player.room.leave();
+}, 20_000);
+
 test("payloads of the wrong shape change nothing and break nothing", async () => {
   const player = await enter(server, "Bozuk");
   const { x, z } = player.me;
@@ -134,6 +159,13 @@ test("a room asks for a valid session and the character's own place", async () =
   const { Client } = await import("@colyseus/sdk");
   const intruder = new Client(server.url).joinOrCreate("world", { token, mapId: "tapinak", channel: 1 });
   await expect(intruder).rejects.toMatchObject({ code: 409 });
+  const foreign = hero(player).room.roomId;
+  const guest = await enter(server, "Sizan");
+  server.world.change("Sizan", (character) => {
+    character.place = { ...character.place, mapId: "vadi" };
+  });
+  const sneaking = new Client(server.url).joinById(foreign, { token: guest.token, mapId: "vadi", channel: 1 });
+  await expect(sneaking).rejects.toThrow();
   await expect(new Client(server.url).create("dungeon", { token, mapId: "ova" })).rejects.toThrow();
   await player.room.leave();
 }, 20_000);

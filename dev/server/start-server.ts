@@ -39,7 +39,7 @@ export interface GameServer {
 }
 
 /** Each file answers its own messages. */
-import.meta.glob("./features/*.ts", { eager: true });
+import.meta.glob(["./features/*.ts", "!./features/*.test.ts"], { eager: true });
 
 /** A message of the client is never longer; by default the transport cuts the line at 4 KB. */
 const LONGEST_MESSAGE = 65_536;

@@ -34,6 +34,7 @@ const MOST_MESSAGES_A_SECOND = 150;
 const RECONNECTION_SECONDS = 30;
 /** Close code of a reloaded or closed page: it cannot take its seat back. */
 const GOING_AWAY = 1001;
+const ELSEWHERE_TEXT = "Karakterin başka bir yerde, yeniden dene.";
 const AFTER_STATE: ReadonlySet<keyof ServerMessages> = new Set(["buff", "status", "stun", "heal"]);
 
 export interface RoomOptions {
@@ -189,6 +190,8 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
 
   /** Throws when the character does not belong here. */
   protected arrive(character: Character): void {
+    const { mapId, channel } = character.place;
+    if (mapId !== this.map.id || channel !== this.channel) throw new ServerError(409, ELSEWHERE_TEXT);
     character.dungeon = null;
   }
 
@@ -236,7 +239,7 @@ function admit(world: World, options: unknown): { session: Session; character: C
   if (!character) throw new ServerError(403, "Önce bir karakter oluştur.");
   const { place, dungeon } = character;
   const isHere = mapId === dungeon?.mapId || (mapId === place.mapId && channel === place.channel);
-  if (!isHere) throw new ServerError(409, "Karakterin başka bir yerde, yeniden dene.");
+  if (!isHere) throw new ServerError(409, ELSEWHERE_TEXT);
   return { session, character };
 }
 
