@@ -1,6 +1,7 @@
 /** The open world of a map, built once when the player enters it. */
 import type { Engine } from "@babylonjs/core/Engines/engine";
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
+import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { Scene } from "@babylonjs/core/scene";
 import { coarsePointer } from "../../session/settings/device-profile";
 import type { SettingsStore } from "../../session/settings/settings-store";
@@ -13,13 +14,20 @@ import { FOOTPATH_MASK } from "../ground/footpaths";
 import { buildThemeGrass } from "../ground/grass-cards";
 import { buildGround } from "../ground/ground";
 import { buildGroundWear } from "../ground/ground-wear";
+import { worldMaterial } from "../materials/world-materials";
 import type { ModelSource } from "../props/model-source";
+import { mergeProps } from "../props/prop-merge";
+import { buildArenaPlatform, buildArenaRing, buildBossPlace, buildGates, buildTeleporter } from "../props/set-pieces";
+import { finishTheme } from "../props/theme-finish";
+import { placeProps } from "../props/themed-props";
+import { buildTownWalls } from "../props/town-walls";
 import { buildAir, buildSkyLight, letWindBlow } from "./atmosphere";
 import { GRAPHICS_PRESETS } from "./graphics-presets";
 import { type ThemeLook, themeVariant } from "./map-themes";
 import { buildSkyDome, type SkyDome } from "./sky-dome";
 import { skyTurn } from "./sun-frame";
 import { buildSun } from "./sun-shadows";
+import { WorldBuild } from "./world-build";
 
 export interface WorldHandle {
   /** Takes the characters, too. */
@@ -41,20 +49,20 @@ export interface WorldHandle {
 export function buildWorldScene(
   map: MapInfo,
   layout: MapLayout,
-  _models: ModelSource,
+  models: ModelSource,
   scene: Scene,
   _engine: Engine,
   settings: SettingsStore,
 ): WorldHandle {
   const { quality } = settings.state;
-  const tier = GRAPHICS_PRESETS[quality].world;
-  const pbr = tier.materials === "pbr";
+  const { materials, environment, wind } = GRAPHICS_PRESETS[quality].world;
+  const pbr = materials === "pbr";
   const look = themeVariant(map.theme.props, !pbr);
   const wild = !map.dungeon && !map.arena;
 
   buildAir(scene, map, look, pbr);
-  if (tier.environment) buildSkyLight(scene, look);
-  const sun = buildSun(scene, look, tier);
+  if (environment) buildSkyLight(scene, look);
+  const sun = buildSun(scene, look, GRAPHICS_PRESETS[quality].world);
 
   FOOTPATH_MASK.on = pbr;
   const ground = buildGround(scene, map, look, quality);
@@ -66,13 +74,16 @@ export function buildWorldScene(
     streamGroundCover(scene, map, layout.colliders, coverSet, {
       quality,
       pbr,
-      wind: tier.wind,
+      wind,
       touch: coarsePointer(),
     });
   const sky = buildSky(scene, map.theme, look, quality);
 
+  const build = new WorldBuild(scene, map, quality, models, sun.shadows);
+  const sways = furnish(build, layout);
   scene.skipPointerMovePicking = true;
-  if (tier.wind && cover?.sways) letWindBlow(scene);
+  if (wind && (sways || cover?.sways)) letWindBlow(scene);
+  finishTheme(map.theme.props, { scene, pbr, quality, size: map.size });
 
   return {
     shadows: sun.shadows,
@@ -81,7 +92,25 @@ export function buildWorldScene(
     npc: map.npc,
     sky,
     applyQuality: ground.applyQuality,
+    setLodScale: (factor) => build.placer?.setLodScale(factor),
   };
+}
+
+/** Everything that stands on the ground. True when some of it sways. */
+function furnish(build: WorldBuild, layout: MapLayout): boolean {
+  const { scene, map, pbr, arena } = build;
+  const stone = worldMaterial(scene, pbr, "stone", [0.62, 0.6, 0.56]);
+  if (!pbr) stone.ambientColor = Color3.White();
+  const boss = map.zones.find(({ kind }) => kind === "boss");
+  buildTownWalls(build, layout.walls, stone);
+  if (arena) buildArenaRing(build, arena);
+  if (boss) buildBossPlace(build, boss);
+  placeProps(build, layout.props);
+  buildTeleporter(build);
+  const { postMaterial, sways } = mergeProps(build);
+  buildGates(build, layout.gatePosts, postMaterial ?? stone);
+  if (arena) buildArenaPlatform(build, arena, postMaterial ?? stone);
+  return sways;
 }
 
 function buildSky(scene: Scene, theme: MapTheme, { real, sun, fog }: ThemeLook, quality: Quality): SkyDome | null {
