@@ -1,22 +1,23 @@
+import { CLASS_NAMES } from "../../shared/character/classes";
 import type { ClassId } from "../../shared/protocol/words";
 
 /** As the start-up screens present them; a new character starts as the first. */
 export const CHARACTER_CLASSES: readonly { id: ClassId; name: string; text: string; glyph: string }[] = [
   {
     id: "warrior",
-    name: "Savaşçı",
+    name: CLASS_NAMES.warrior,
     text: "En dayanıklı sınıf: yüksek can ve savunma, geniş alan saldırıları",
     glyph: "⚔",
   },
   {
     id: "assassin",
-    name: "Suikastçı",
+    name: CLASS_NAMES.assassin,
     text: "Kritik vuruş ustası: tek hedefte en çok hasar; canı az, kalabalıkta yavaş",
     glyph: "🗡",
   },
   {
     id: "mage",
-    name: "Büyücü",
+    name: CLASS_NAMES.mage,
     text: "Uzaktan vurur, kalabalığı en iyi o temizler: ateş, buz, şimşek ve kan büyüsü; canı ve savunması en düşük",
     glyph: "🔮",
   },

@@ -1,4 +1,5 @@
 import { makeFlagSelect } from "../../ui/chat/flag-elements";
+import { applyPortrait, levelBody } from "../../ui/hud/portraits";
 import { appendEl, makeElement } from "../page/elements";
 import { buildScreen } from "../page/screen";
 import { ApiError, ServerApi } from "../page/server-api";
@@ -59,7 +60,7 @@ function buildClassCards() {
     const card = appendEl("button", `class-card cls-${id}`, el);
     card.type = "button";
     card.dataset.cls = id;
-    appendEl("div", "class-icon", card, glyph);
+    applyPortrait(appendEl("div", "class-icon", card, glyph), id, levelBody(id, 1), 256);
     appendEl("div", "class-name", card, name);
     appendEl("div", "class-text", card, text);
     card.onclick = () => {

@@ -2,6 +2,7 @@ import type { CharacterList, CharacterSummary } from "../../shared/protocol/http
 import type { CharId } from "../../shared/protocol/words";
 import type { ChannelStatus } from "../../shared/protocol/world/channels";
 import { channelLabel } from "../../shared/social/channels";
+import { applyPortrait, levelBody } from "../../ui/hud/portraits";
 import { appendEl } from "../page/elements";
 import { buildScreen } from "../page/screen";
 import { CHARACTER_CLASSES } from "./character-classes";
@@ -41,7 +42,8 @@ function appendCharacter(
   const known = CHARACTER_CLASSES.find((row) => row.id === cls);
   const row = appendEl("div", `char-row cls-${cls}`, rows);
   row.dataset.name = name;
-  appendEl("div", "char-icon", row, known?.glyph ?? "?");
+  const icon = appendEl("div", "char-icon", row, known?.glyph ?? "?");
+  applyPortrait(icon, cls, levelBody(cls, level));
   appendEl("div", "char-name", row, name);
   appendEl("div", "char-meta", row, `${known?.name ?? cls} · Sv. ${level} · ${mapName}`);
   const channels = mapId && Object.hasOwn(list.channels, mapId) ? list.channels[mapId]! : [];
