@@ -1,7 +1,7 @@
 import { when } from "../room/events";
 import type { Player } from "../room/player";
+import { mayTake, take } from "../simulation/collecting";
 import { distance } from "../simulation/geometry";
-import { mayTake, take } from "./picking-up";
 
 const FETCH_RANGE = 9;
 const RUN_MS = 700;
