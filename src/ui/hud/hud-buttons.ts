@@ -2,6 +2,7 @@
 import { appendEl } from "../../boot/page/elements";
 import { HUD_ICONS, svgIcon } from "../../boot/page/line-icons";
 import { keyBindings } from "../../session/input/key-bindings";
+import { keepPressInside } from "../frame/game-window";
 
 const LABELS = {
   mount: "Binek",
@@ -43,11 +44,7 @@ export class HudButtonBar {
       this.buttons.set(id, button);
       this.showTip(id);
     }
-    root.addEventListener("pointerdown", (event) => event.stopPropagation());
-    root.addEventListener("mousedown", (event) => {
-      event.stopPropagation();
-      event.preventDefault();
-    });
+    root.addEventListener("mousedown", keepPressInside);
     root.addEventListener("contextmenu", (event) => event.preventDefault());
     keyBindings().onChange(() => {
       for (const id of BUTTON_IDS) this.showTip(id);

@@ -1,6 +1,7 @@
 /** What Escape opens when nothing is left to close: options, keys, and the ways out of the world. */
 import { appendEl } from "../../boot/page/elements";
 import { keyBindings } from "../../session/input/key-bindings";
+import { keepPressInside } from "../frame/game-window";
 import { keyHelpRows } from "./key-help";
 import "./shell.css";
 
@@ -66,11 +67,7 @@ export class GameMenu {
     this.keyList = appendEl("div", "gm-keys-list", this.keys);
     appendEl("button", null, this.keys, "Geri").onclick = () => this.showKeys(false);
 
-    this.backdrop.addEventListener("mousedown", (event) => {
-      event.stopPropagation();
-      if (event.target instanceof Element && event.target.closest("button")) event.preventDefault();
-    });
-    this.backdrop.addEventListener("pointerdown", (event) => event.stopPropagation());
+    this.backdrop.addEventListener("mousedown", keepPressInside);
     this.backdrop.addEventListener("contextmenu", (event) => event.preventDefault());
   }
 

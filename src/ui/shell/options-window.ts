@@ -5,6 +5,7 @@ import { allowLeave } from "../../boot/page/leave-guard";
 import { type SettingsState, type SettingsStore, VIEW_STEP_LABELS } from "../../session/settings/settings-store";
 import type { Quality } from "../../shared/protocol/words";
 import { GRAPHICS_PRESETS } from "../../world/scene/graphics-presets";
+import { keepPressInside } from "../frame/game-window";
 import { appendCheck, appendChoices, appendOptionRow, appendSlider, type Slider } from "./setting-rows";
 import "./shell.css";
 
@@ -55,7 +56,7 @@ export class OptionsWindow {
     this.gear = appendEl("button", "hud-gear", host, "⚙");
     this.gear.title = "Ayarlar";
     this.gear.onclick = () => this.toggle();
-    keepPresses(this.gear);
+    this.gear.addEventListener("mousedown", keepPressInside);
 
     this.el = appendEl("div", "game-window options-window", host);
     this.el.hidden = true;
@@ -64,7 +65,7 @@ export class OptionsWindow {
     const close = appendEl("button", "pp-close", head, "✕");
     close.title = "Kapat (Esc)";
     close.onclick = () => this.close();
-    keepPresses(this.el);
+    this.el.addEventListener("mousedown", keepPressInside);
     this.el.addEventListener("contextmenu", (event) => event.preventDefault());
 
     const { el } = this;
@@ -154,13 +155,4 @@ export class OptionsWindow {
 /** Most of the world keeps the quality that it was built with. */
 function needsReload(from: Quality, to: Quality): boolean {
   return JSON.stringify(GRAPHICS_PRESETS[from].world) !== JSON.stringify(GRAPHICS_PRESETS[to].world);
-}
-
-/** The game below hears nothing, and buttons leave the keys to it. */
-export function keepPresses(el: HTMLElement): void {
-  el.addEventListener("mousedown", (event) => {
-    event.stopPropagation();
-    if (event.target instanceof Element && event.target.closest("button")) event.preventDefault();
-  });
-  el.addEventListener("pointerdown", (event) => event.stopPropagation());
 }

@@ -2,6 +2,7 @@
 import { appendEl } from "../../boot/page/elements";
 import type { PotionKind } from "../../shared/protocol/words";
 import type { AutoPotionSettings } from "../../shared/protocol/world/auto-potion";
+import { keepPressInside } from "../frame/game-window";
 
 export type PotionThresholds = Pick<AutoPotionSettings, "hpPct" | "mpPct">;
 
@@ -30,8 +31,8 @@ export class AutoPotionPanel {
     this.button.onclick = () => {
       this.panel.hidden = !this.panel.hidden;
     };
-    keepPresses(this.button);
-    keepPresses(this.panel);
+    this.button.addEventListener("mousedown", keepPressInside);
+    this.panel.addEventListener("mousedown", keepPressInside);
     this.set({ hpPct: 0, mpPct: 0 }, 90);
   }
 
@@ -78,12 +79,4 @@ function fillSelect(select: HTMLSelectElement, maxPct: number): void {
 
 function percentIn(select: HTMLSelectElement): number {
   return Number(select.value) || 0;
-}
-
-/** Neither the world below nor the focus of the game notices a press. */
-function keepPresses(el: HTMLElement): void {
-  el.addEventListener("mousedown", (event) => {
-    event.stopPropagation();
-    if (!(event.target instanceof Element && event.target.closest("select"))) event.preventDefault();
-  });
 }
