@@ -5,10 +5,12 @@
 import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { mapInfo } from "../../dev/server/content/map-info";
+import { ModelCache } from "../../src/entities/models/model-cache";
 import { deviceProfile } from "../../src/session/settings/device-profile";
 import { SettingsStore } from "../../src/session/settings/settings-store";
 import { ViewDistanceController } from "../../src/session/settings/view-distance";
 import { arenaGroundHeight } from "../../src/shared/layout/arena-platform";
+import { themeForBiome, themeModelKeys } from "../../src/shared/layout/biome-themes";
 import { layoutMap } from "../../src/shared/layout/map-layout";
 import { buildTerrainGrid } from "../../src/shared/terrain/terrain-grid";
 import { buildTerrainInput } from "../../src/shared/terrain/terrain-input";
@@ -16,7 +18,7 @@ import { downsampleTerrainGrid } from "../../src/shared/terrain/terrain-sample";
 import { groundHeight, setGroundHeightSource } from "../../src/world/ground/ground-height";
 import { AmbientParticles } from "../../src/world/particles/ambient-particles";
 import { ParticleTextures } from "../../src/world/particles/particle-textures";
-import type { ModelSource } from "../../src/world/props/model-source";
+import { realPropModelKeys, realPropSet } from "../../src/world/props/prop-sets";
 import { createEngine } from "../../src/world/scene/engine";
 import { GRAPHICS_PRESETS } from "../../src/world/scene/graphics-presets";
 import { themeOf, themeVariant } from "../../src/world/scene/map-themes";
@@ -38,15 +40,13 @@ const input = buildTerrainInput(map, layout.props);
 const grid = input && downsampleTerrainGrid(buildTerrainGrid(input), quality === "low" ? 2 : 1);
 setGroundHeightSource(arenaGroundHeight(map.zones), grid);
 
-const noModels: ModelSource = {
-  lowDetail: quality === "low",
-  hasProp: () => false,
-  prop: () => null,
-  propBounds: () => null,
-  character: () => null,
-};
+const models = new ModelCache(scene);
+models.lowDetail = quality === "low";
+const keys = themeModelKeys(themeForBiome(map.theme.props), { fine: quality !== "low" });
+const set = realPropSet(map.theme.props);
+await models.loadAll([], set ? realPropModelKeys(keys, set, quality !== "low") : keys, () => {});
 
-const world = buildWorldScene(map, layout, noModels, scene, engine, settings);
+const world = buildWorldScene(map, layout, models, scene, engine, settings);
 const [x, z] = [asked("x", 0), asked("z", 40)];
 const target = new Vector3(x, groundHeight(x, z) + 1.5, z);
 const camera = new ArcRotateCamera("eye", asked("alpha", 0.8), asked("beta", 1.25), asked("far", 14), target, scene);

@@ -3,6 +3,7 @@
  * scripts and the console find it as `window.stage`.
  */
 import "../../src/world/scene/engine-features";
+import { AnimationPropertiesOverride } from "@babylonjs/core/Animations/animationPropertiesOverride";
 import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import { Engine } from "@babylonjs/core/Engines/engine";
 import { DirectionalLight } from "@babylonjs/core/Lights/directionalLight";
@@ -31,6 +32,10 @@ const engine = new Engine(canvas, true, { preserveDrawingBuffer: true });
 const scene = new Scene(engine);
 scene.clearColor = new Color4(0.62, 0.7, 0.78, 1);
 scene.useConstantAnimationDeltaTime = true;
+// As the world has it: clips fade into each other.
+scene.animationPropertiesOverride = new AnimationPropertiesOverride();
+scene.animationPropertiesOverride.enableBlending = true;
+scene.animationPropertiesOverride.blendingSpeed = 0.12;
 const camera = new ArcRotateCamera("camera", -Math.PI / 2, 1.35, 7, new Vector3(0, 0.9, 0), scene);
 camera.minZ = 0.05;
 camera.fov = 0.7;
