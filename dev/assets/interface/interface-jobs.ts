@@ -1,7 +1,9 @@
 /** Pictures of the interface: icons, flags and brand. What there are icons for comes from the game's own content. */
 
 import { ITEMS } from "../../server/content/items/catalogue";
+import { MAPS } from "../../server/content/maps/maps";
 import { SKILLS } from "../../server/content/skills";
+import { mapFiles } from "../maps/map-files";
 import type { Job } from "../workshop/job";
 import { brandFiles, LOGO } from "./brand-files";
 import { flagFiles } from "./flag-files";
@@ -39,6 +41,12 @@ export const INTERFACE_JOBS: readonly Job[] = [
     recipe: skillLooks,
     make: () => skillIconFiles(skillLooks),
   },
+  ...[...MAPS].map(([id, map]) => ({
+    name: `map ${id}`,
+    sources: ["maps/map-files.ts"],
+    recipe: map,
+    make: () => mapFiles(id),
+  })),
   { name: "flags", sources: ["interface/flag-files.ts"], make: flagFiles },
   { name: "brand", sources: ["interface/brand-files.ts", `../../${LOGO}`], make: brandFiles },
 ];
