@@ -42,6 +42,8 @@ export class CharacterPreview {
   /** Page time until which every frame counts. */
   private liveUntil = 0;
   private lastFrame = 0;
+  /** The last frame had all its pictures and shaders, which come later than the model. */
+  private isWhole = false;
   /** Radians a second, left from a drag. */
   private speed = 0;
   private readonly spin: number;
@@ -83,7 +85,10 @@ export class CharacterPreview {
   private open(): PreviewStage {
     const { radius = 3.9, targetY = 0.95 } = this.options;
     const stage = openPreviewStage(this.canvas, radius, targetY);
-    this.dresser = new FigureDresser(stage.scene, this.items, () => this.requestFrames(CHANGE_MS));
+    this.dresser = new FigureDresser(stage.scene, this.items, () => {
+      this.isWhole = false;
+      this.requestFrames(CHANGE_MS);
+    });
     new ResizeObserver(() => {
       stage.engine.resize();
       this.requestFrames();
@@ -110,7 +115,7 @@ export class CharacterPreview {
   private readonly frame = (): void => {
     if (!this.stage) return;
     const now = performance.now();
-    const isLive = now < this.liveUntil;
+    const isLive = now < this.liveUntil || !this.isWhole;
     if (!isLive && this.spin === 0) {
       this.halt();
       return;
@@ -121,7 +126,9 @@ export class CharacterPreview {
     const { camera, scene } = this.stage;
     camera.alpha += seconds * this.spin;
     if (this.speed !== 0 && isLive) this.coast(seconds, now);
+    const isReady = scene.isReady();
     scene.render();
+    this.isWhole = isReady;
   };
 
   private coast(seconds: number, now: number): void {

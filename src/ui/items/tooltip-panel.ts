@@ -75,9 +75,14 @@ function appendIcon(panel: HTMLElement, itemId: string): void {
   icon.src = iconUrl(itemId);
 }
 
-function appendTitle(panel: HTMLElement, { title, color, tag, rareTier }: ItemDescription): void {
-  const heading = appendEl("div", "tt-title", panel, title);
-  heading.style.color = color;
+function appendTitle(panel: HTMLElement, about: ItemDescription): void {
+  const heading = appendEl("div", "tt-title", panel, about.title);
+  heading.style.color = about.color;
+  appendTag(heading, about);
+}
+
+/** The pill behind the name of items above all rarities. */
+export function appendTag(heading: HTMLElement, { tag, rareTier, color }: ItemDescription): void {
   if (!tag) return;
   const pill = appendEl("span", "tt-tag", heading, tag);
   if (rareTier) pill.style.background = color;

@@ -1,0 +1,66 @@
+/**
+ * Shows parts of the interface without the game around them, for example
+ * `/dev/interface/?show=inventory:bulk,tooltip&world=snow&scale=1.3`. On a phone: `&touch&notch=left right`.
+ */
+
+import "../../src/ui/theme.css";
+import "../../src/ui/frame/frame.css";
+import "../../src/ui/hud/hud.css";
+import "../../src/session/input/touch.css";
+import { appendEl } from "../../src/boot/page/elements";
+import { enableWindowDragging } from "../../src/ui/frame/window-drag";
+import { installWindowFitting } from "../../src/ui/frame/window-fit";
+import { ItemTooltip } from "../../src/ui/items/item-tooltip";
+import { installTouchItems } from "../../src/ui/items/touch/touch-items";
+import { mapInfo } from "../server/content/map-info";
+import { FIRST_MAP } from "../server/content/maps/maps";
+import { isWorld, paintWorld } from "./backdrop";
+import { SELF } from "./sample-self";
+import type { Part, Stage } from "./stage";
+
+const PARTS = import.meta.glob<Part>("./parts/*.ts");
+
+const address = new URLSearchParams(location.search);
+const canvas = document.querySelector<HTMLCanvasElement>("#game")!;
+const ui = document.querySelector<HTMLElement>("#ui")!;
+
+const root = document.documentElement;
+root.style.setProperty("--ui-scale", address.get("scale") ?? "1");
+for (const side of address.get("notch")?.split(" ") ?? []) root.style.setProperty(`--safe-${side}`, "44px");
+document.body.classList.toggle("touch-ui", address.has("touch"));
+const world = address.get("world") ?? "";
+paintWorld(canvas, isWorld(world) ? world : "valley");
+
+const map = mapInfo(FIRST_MAP);
+const hud = appendEl("div", "hud", ui);
+const stage: Stage = {
+  hud,
+  map,
+  self: SELF,
+  tooltip: new ItemTooltip(hud, map),
+  log: (...words) => console.info(...words),
+};
+installWindowFitting(ui);
+installTouchItems(document, () => true);
+enableWindowDragging(hud);
+
+const names = Object.keys(PARTS).map((path) => path.slice("./parts/".length, -".ts".length));
+const wanted = address.get("show")?.split(",") ?? [];
+for (const word of wanted) {
+  const [name = "", way = ""] = word.split(":");
+  const part = await PARTS[`./parts/${name}.ts`]?.();
+  if (part) await part.show(stage, way);
+  else console.error(`No part "${name}". There are: ${names.join(", ")}`);
+}
+if (wanted.length === 0) listParts();
+await document.fonts.ready;
+document.body.dataset.ready = "true";
+
+/** Nothing was asked for: a way to everything. */
+function listParts(): void {
+  const list = appendEl("div", "panel", ui);
+  for (const name of names) {
+    const link = appendEl("a", null, appendEl("p", null, list), name);
+    link.href = `?show=${name}`;
+  }
+}

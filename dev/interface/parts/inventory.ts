@@ -1,0 +1,55 @@
+import type { ItemRef } from "../../../src/shared/protocol/items";
+import { bulkEntries } from "../../../src/ui/inventory/bulk-rules";
+import { InventoryWindow } from "../../../src/ui/inventory/inventory-window";
+import type { Stage } from "../stage";
+
+export const ways = ["", "bulk", "rows"];
+
+export function show({ hud, map, self, tooltip, log }: Stage, way: string): void {
+  const say =
+    (what: string) =>
+    (...words: unknown[]): void =>
+      log(what, ...words);
+  const bag = new InventoryWindow(
+    hud,
+    map,
+    tooltip,
+    {
+      click: say("click"),
+      doubleClick: say("double click"),
+      rightClick: say("right click"),
+      menu: (ref: ItemRef) => [
+        { label: "Kullan", run: () => log("use", ref) },
+        { label: "Sohbete bağla", run: () => log("link", ref) },
+        { label: "Yok et", danger: true, run: () => log("destroy", ref) },
+      ],
+      drop: say("drop"),
+      storageDrop: say("from the depot"),
+      destroy: say("destroy"),
+      sort: say("sort"),
+      recipes: say("recipes"),
+      buyRow: say("buy row"),
+      bulk: {
+        add: say("mark"),
+        remove: say("unmark"),
+        sell: say("sell"),
+        destroy: say("destroy all"),
+        clear: say("clear"),
+      },
+      close: () => bag.show(false),
+    },
+    () => null,
+  );
+  bag.setView(self);
+  bag.show(true);
+  const uids = self.inventory.flatMap((item, index) => (item && index % 3 === 1 ? [item.uid] : [])).slice(0, 9);
+  if (way === "bulk") {
+    bag.setBulk({
+      entries: bulkEntries(uids, self.inventory, map.items, map.rules.sellDivisor),
+      canSell: false,
+      busy: false,
+    });
+    bag.showBulk(true);
+  }
+  if (way === "rows") document.querySelector<HTMLElement>('.inv-tab[data-page="2"]')?.click();
+}

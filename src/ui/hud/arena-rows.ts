@@ -1,0 +1,37 @@
+/** The daily fights as the teleporter lists them: when, and why one cannot go there. */
+
+import type { ServerTime } from "../../shared/protocol/words";
+import type { ArenaEvent } from "../../shared/protocol/world/arena";
+import { clockText } from "../../shared/time-texts";
+
+export interface ArenaEventRow {
+  kind: string;
+  name: string;
+  when: string;
+  /** Why it cannot be entered. */
+  disabled: string | null;
+}
+
+const istanbul = new Intl.DateTimeFormat("tr-TR", { hour: "2-digit", minute: "2-digit", timeZone: "Europe/Istanbul" });
+
+export function arenaEventRows(events: readonly ArenaEvent[], now: ServerTime, vip: boolean): ArenaEventRow[] {
+  return events.map((event) => ({
+    kind: event.kind,
+    name: event.name,
+    when: whenText(event, now),
+    disabled: refusal(event, vip),
+  }));
+}
+
+function whenText({ phase, bossName, startsAt, endsAt, opensAt }: ArenaEvent, now: ServerTime): string {
+  const start = istanbul.format(startsAt);
+  if (phase === "gathering") return `${bossName} uyanıyor: ${start} · ${clockText(startsAt - now)}`;
+  if (phase === "fight") return `Savaş sürüyor · ${clockText(endsAt - now)} kaldı`;
+  if (phase === "over") return "Bugünkü savaş bitti";
+  return `Her gün saat ${start} · açılış ${istanbul.format(opensAt)}`;
+}
+
+function refusal({ open, phase, vipOnly }: ArenaEvent, vip: boolean): string | null {
+  if (!open) return phase === "over" ? "Bitti" : "Kapalı";
+  return vipOnly && !vip ? "Yalnız VIP" : null;
+}

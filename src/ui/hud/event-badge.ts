@@ -1,0 +1,63 @@
+/** What is worth more right now: experience, drops, gold, stones, and for how long. */
+import { appendEl } from "../../boot/page/elements";
+import type { ServerMessages } from "../../shared/protocol/messages";
+import type { ServerTime } from "../../shared/protocol/words";
+import type { EventKind, ScheduledEvent } from "../../shared/protocol/world/events";
+import { eventMultiplierText } from "../../shared/social/event-texts";
+import { eventTimeLeftText } from "../../shared/time-texts";
+
+const GLYPHS: Readonly<Record<EventKind, string>> = { tecrube: "✦", dusme: "❖", altin: "●", metin: "◆" };
+const REDRAW_MS = 1000;
+
+export class EventBadge {
+  private readonly el = appendEl("div", "event-badge");
+  private active: readonly ScheduledEvent[] = [];
+  /** Server clock minus ours. */
+  private offset = 0;
+  private timer: ReturnType<typeof setInterval> | undefined;
+
+  /** The element `ui`, not the heads-up display: the badge is older and attaches itself again. */
+  constructor(private readonly host: HTMLElement) {
+    this.el.hidden = true;
+  }
+
+  set({ active, serverNow }: ServerMessages["events"]): void {
+    this.active = active;
+    this.offset = serverNow - Date.now();
+    if (active.length > 0) this.timer ??= setInterval(() => this.draw(), REDRAW_MS);
+    this.draw();
+  }
+
+  private draw(): void {
+    const pills = eventPills(this.active, Date.now() + this.offset);
+    this.el.hidden = pills.length === 0;
+    if (pills.length === 0) {
+      clearInterval(this.timer);
+      this.timer = undefined;
+      return;
+    }
+    if (!this.el.isConnected) this.host.prepend(this.el);
+    this.el.replaceChildren(
+      ...pills.map(({ id, kind, title, left }) => {
+        const pill = appendEl("div", `event-pill ${kind}`);
+        pill.dataset.id = id;
+        pill.title = "Zamanlanmış etkinlik";
+        appendEl("span", "event-icon", pill, GLYPHS[kind]);
+        appendEl("span", "event-name", pill, title);
+        appendEl("span", "event-left", pill, left);
+        return pill;
+      }),
+    );
+  }
+}
+
+export function eventPills(events: readonly ScheduledEvent[], now: ServerTime) {
+  return events
+    .filter(({ endsAt }) => endsAt > now)
+    .map(({ id, kind, name, factor, endsAt }) => ({
+      id,
+      kind,
+      title: `${name} · ${eventMultiplierText(kind, factor)}`,
+      left: eventTimeLeftText(endsAt - now),
+    }));
+}

@@ -1,0 +1,54 @@
+/** News for everybody, one after another across the top of the screen. */
+import { appendEl } from "../../boot/page/elements";
+import type { AnnounceKind, AnnounceMessage } from "../../shared/protocol/social/announcements";
+import { sanitizeChatText } from "../chat/chat-text";
+import { type BannerKind, BannerQueue, bannerMs } from "./banner-queue";
+
+/** The others look like their tier. */
+const KINDS_WITH_LOOK: ReadonlySet<string> = new Set([
+  "special",
+  "quest",
+  "rare",
+  "very_rare",
+  "mitik",
+] satisfies AnnounceKind[]);
+
+export class TopBanner {
+  private readonly el: HTMLElement;
+  private readonly queue = new BannerQueue();
+  /** Infinity while none shows. */
+  private hideAt = Number.POSITIVE_INFINITY;
+
+  constructor(host: HTMLElement) {
+    this.el = appendEl("div", "banner", host);
+    this.el.ariaLive = "polite";
+  }
+
+  /** Waits for its turn. */
+  push(text: string, tier: AnnounceMessage["tier"], kind: BannerKind): void {
+    const clean = sanitizeChatText(text);
+    if (clean) this.queue.push(clean, tier, kind);
+  }
+
+  /** Keeps all waiting while a result is revealed. */
+  hold(on: boolean): void {
+    this.queue.hold(on);
+  }
+
+  /** Every frame; page clock. */
+  update(now: number): void {
+    const { el } = this;
+    if (now >= this.hideAt) {
+      this.hideAt = Number.POSITIVE_INFINITY;
+      el.classList.remove("show");
+    }
+    const banner = this.queue.next(now);
+    if (!banner) return;
+    const { text, tier, kind } = banner;
+    this.hideAt = now + bannerMs(banner);
+    el.textContent = text;
+    el.className = `banner ${tier}${KINDS_WITH_LOOK.has(kind) ? ` ${kind}` : ""}`;
+    void el.offsetWidth; // starts the transition anew
+    el.classList.add("show");
+  }
+}
