@@ -1,0 +1,171 @@
+import { Animation } from "@babylonjs/core/Animations/animation";
+import { AnimationGroup } from "@babylonjs/core/Animations/animationGroup";
+import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
+import { Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
+import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import { Scene } from "@babylonjs/core/scene";
+import { beforeEach, expect, test } from "vitest";
+import type { CharacterInstance } from "../models/model-cache";
+import { AvatarClips } from "./avatar-clips";
+
+const PLAYER_CLIPS = ["Idle", "Running_A", "Death_A", "Hit_A", "1H_Melee_Attack_Chop", "2H_Melee_Attack_Spin", "Cheer"];
+
+let scene: Scene;
+let body: CharacterInstance;
+let clips: AvatarClips;
+let now = 0;
+
+/** Hips, a leg and a spine; every clip lasts a second and turns them all. */
+function buildBody(names: readonly string[]): CharacterInstance {
+  const root = new TransformNode("char", scene);
+  const bones = ["pelvis", "thigh_l", "spine_01"].map((name) => {
+    const bone = new TransformNode(name, scene);
+    bone.rotationQuaternion = new Quaternion();
+    bone.parent = root;
+    return bone;
+  });
+  const anims = new Map<string, AnimationGroup>();
+  for (const name of names) {
+    const group = new AnimationGroup(name, scene);
+    for (const bone of bones) {
+      const track = new Animation(name, "rotationQuaternion", 60, Animation.ANIMATIONTYPE_QUATERNION);
+      track.setKeys([
+        { frame: 0, value: Quaternion.Identity() },
+        { frame: 60, value: Quaternion.RotationAxis(Vector3.UpReadOnly, 1) },
+      ]);
+      group.addTargetedAnimation(track, bone);
+    }
+    anims.set(name, group);
+  }
+  return { root, anims, meshes: [], dispose: () => root.dispose() };
+}
+
+const playing = (): string[] => [...body.anims.values()].filter((clip) => clip.isPlaying).map((clip) => clip.name);
+/** Bones that a clip moves now. */
+const moved = (name: string): string[] =>
+  body.anims
+    .get(name)!
+    .animatables.filter((animatable) => !animatable.paused)
+    .map((animatable) => (animatable.target as TransformNode).name);
+
+function pass(ms: number, state: "idle" | "move" | "dead"): void {
+  for (const end = now + ms; now < end; ) {
+    now += 16;
+    clips.request(state, now);
+    scene.animate();
+  }
+}
+
+beforeEach(() => {
+  scene = new Scene(new NullEngine());
+  scene.useConstantAnimationDeltaTime = true;
+  body = buildBody(PLAYER_CLIPS);
+  clips = new AvatarClips("warrior");
+  clips.setModel(body);
+  now = 1000;
+});
+
+test("stands at once, runs, stands again", () => {
+  expect(playing()).toEqual(["Idle"]);
+  pass(100, "move");
+  expect(playing()).toEqual(["Running_A"]);
+  pass(100, "idle");
+  expect(playing()).toEqual(["Idle"]);
+});
+
+test("strikes above while the legs keep running, and runs on afterwards", () => {
+  pass(100, "move");
+  clips.skill("warrior_warcry", now, 1000);
+  pass(100, "move");
+  expect(moved("Cheer")).toEqual(["spine_01"]);
+  expect(moved("Running_A")).toEqual(["pelvis", "thigh_l"]);
+  pass(100, "idle");
+  expect(playing()).toEqual(["Cheer"]);
+  expect(moved("Cheer")).toHaveLength(3);
+  pass(100, "move");
+  pass(900, "move");
+  expect(playing()).toEqual(["Running_A"]);
+  expect(moved("Running_A")).toHaveLength(3);
+});
+
+test("more important actions are not interrupted, equal ones are", () => {
+  expect(clips.skill(null, now, 1000)).toBe(true);
+  expect(clips.attack(now, 700)).toBe(false);
+  expect(clips.hit(now)).toBe(false);
+  expect(clips.skill("warrior_warcry", now, 1000)).toBe(true);
+  expect(playing()).toEqual(["Cheer"]);
+  pass(1100, "idle");
+  expect(playing()).toEqual(["Idle"]);
+  expect(clips.hit(now)).toBe(true);
+});
+
+test.each([
+  { rule: "a quick attacker speeds his clip up", intervalMs: 500, ms: 500 },
+  { rule: "a slow one does not slow it down", intervalMs: 2000, ms: 1000 / 0.8625 },
+])("$rule", ({ intervalMs, ms }) => {
+  // Only the third swing has a clip here.
+  clips.attack(now, intervalMs);
+  clips.attack(now, intervalMs);
+  expect(clips.attack(now, intervalMs)).toBe(true);
+  expect(clips.actionMs(now)).toBeCloseTo(ms);
+});
+
+test("a looping emote lasts until somebody moves", () => {
+  expect(clips.emote(["Emote_Dance", "Cheer"], true, now)).toBe("Cheer");
+  pass(3000, "idle");
+  expect(playing()).toEqual(["Cheer"]);
+  pass(50, "move");
+  expect(playing()).toEqual(["Running_A"]);
+});
+
+test("a player who dies falls once and stays down; nothing moves him any more", () => {
+  pass(50, "move");
+  clips.skill(null, now, 1000);
+  pass(500, "dead");
+  expect(playing()).toEqual(["Death_A"]);
+  pass(1000, "dead");
+  expect(playing()).toEqual([]);
+  const spine = body.root.getChildTransformNodes(false)[2]!;
+  expect(spine.rotationQuaternion!.toEulerAngles().y).toBeCloseTo(1, 1);
+  expect(clips.skill(null, now, 1000)).toBe(false);
+  pass(100, "idle");
+  expect(playing()).toEqual(["Idle"]);
+});
+
+test("whoever was dead before he came into view lies there", () => {
+  clips.request("dead", now);
+  const spine = body.root.getChildTransformNodes(false)[2]!;
+  expect(spine.rotationQuaternion!.toEulerAngles().y).toBeCloseTo(1);
+});
+
+test("a new body goes on with the attack", () => {
+  clips.skill("warrior_warcry", now, 1000);
+  pass(200, "idle");
+  body = buildBody(PLAYER_CLIPS);
+  clips.setModel(body);
+  expect(playing()).toEqual(["Cheer"]);
+  pass(1000, "idle");
+  expect(playing()).toEqual(["Idle"]);
+});
+
+test("far monsters move in steps and keep their time", () => {
+  clips = new AvatarClips("monster");
+  body = buildBody(PLAYER_CLIPS);
+  clips.setModel(body);
+  const spine = body.root.getChildTransformNodes(false)[2]!;
+  let changes = 0;
+  let last = spine.rotationQuaternion!.y;
+  for (let frame = 0; frame < 40; frame++) {
+    now += 16;
+    clips.request("idle", now);
+    clips.setDetail(4, frame, now);
+    scene.animate();
+    const { y } = spine.rotationQuaternion!;
+    if (y !== last) changes++;
+    last = y;
+  }
+  expect([9, 10]).toContain(changes);
+  expect(spine.rotationQuaternion!.toEulerAngles().y).toBeGreaterThan(0.5);
+  clips.setDetail(0, 41, now);
+  expect(playing()).toEqual(["Idle"]);
+});
