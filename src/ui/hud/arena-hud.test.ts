@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { ArenaEvent, ArenaView } from "../../shared/protocol/world/arena";
 import { ArenaHud } from "./arena-hud";
-import { arenaEventRows } from "./arena-rows";
+import { arenaEventRows, formatClock } from "./arena-rows";
 import { EventBadge } from "./event-badge";
 
 const text = (selector: string) => document.querySelector(selector)?.textContent;
@@ -98,4 +98,8 @@ test("an event that ends leaves, and comes back into an emptied page", () => {
   vi.advanceTimersByTime(2000);
   expect(document.querySelector<HTMLElement>(".event-badge")?.hidden).toBe(true);
   expect(vi.getTimerCount()).toBe(0);
+});
+
+test("long waits count hours", () => {
+  expect([59_001, 3_599_000, 3_600_000, 3_965_000].map(formatClock)).toEqual(["1:00", "59:59", "1:00:00", "1:06:05"]);
 });

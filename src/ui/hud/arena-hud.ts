@@ -3,8 +3,8 @@ import { appendEl } from "../../boot/page/elements";
 import { formatCount } from "../../shared/number-texts";
 import type { ArenaResult, ArenaView } from "../../shared/protocol/world/arena";
 import { BOSS_REWARD_CLAIMED_TEXT } from "../../shared/social/event-texts";
-import { clockText } from "../../shared/time-texts";
 import { iconUrl } from "../items/item-icon";
+import { formatClock } from "./arena-rows";
 import "./arena.css";
 
 /** Offsets are server clock minus `Date.now()`, taken when `arenaEvents` arrived. */
@@ -152,8 +152,8 @@ function ownText({ rank, damage, minDamage }: ArenaView["me"]): string {
 }
 
 function timerText({ phase, startsAt, endsAt, closesAt }: ArenaView, now: number): string {
-  if (phase === "gathering") return `Boss ${clockText(startsAt - now)} sonra uyanıyor`;
-  if (phase === "fight") return `Kaçmasına ${clockText(endsAt - now)}`;
+  if (phase === "gathering") return `Boss ${formatClock(startsAt - now)} sonra uyanıyor`;
+  if (phase === "fight") return `Kaçmasına ${formatClock(endsAt - now)}`;
   const end = phase === "won" ? "Boss yenildi!" : "Boss kaçtı!";
-  return closesAt ? `${end} · ${clockText(closesAt - now)} sonra dönüş` : end;
+  return closesAt ? `${end} · ${formatClock(closesAt - now)} sonra dönüş` : end;
 }

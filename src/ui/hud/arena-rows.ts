@@ -2,7 +2,7 @@
 
 import type { ServerTime } from "../../shared/protocol/words";
 import type { ArenaEvent } from "../../shared/protocol/world/arena";
-import { clockText } from "../../shared/time-texts";
+import { formatMinSec } from "../../shared/time-texts";
 
 export interface ArenaEventRow {
   kind: string;
@@ -25,8 +25,8 @@ export function arenaEventRows(events: readonly ArenaEvent[], now: ServerTime, v
 
 function whenText({ phase, bossName, startsAt, endsAt, opensAt }: ArenaEvent, now: ServerTime): string {
   const start = istanbul.format(startsAt);
-  if (phase === "gathering") return `${bossName} uyanıyor: ${start} · ${clockText(startsAt - now)}`;
-  if (phase === "fight") return `Savaş sürüyor · ${clockText(endsAt - now)} kaldı`;
+  if (phase === "gathering") return `${bossName} uyanıyor: ${start} · ${formatClock(startsAt - now)}`;
+  if (phase === "fight") return `Savaş sürüyor · ${formatClock(endsAt - now)} kaldı`;
   if (phase === "over") return "Bugünkü savaş bitti";
   return `Her gün saat ${start} · açılış ${istanbul.format(opensAt)}`;
 }
@@ -34,4 +34,10 @@ function whenText({ phase, bossName, startsAt, endsAt, opensAt }: ArenaEvent, no
 function refusal({ open, phase, vipOnly }: ArenaEvent, vip: boolean): string | null {
   if (!open) return phase === "over" ? "Bitti" : "Kapalı";
   return vipOnly && !vip ? "Yalnız VIP" : null;
+}
+
+/** m:ss, from one hour h:mm:ss. */
+export function formatClock(ms: number): string {
+  const hours = Math.floor(Math.ceil(ms / 1000) / 3600);
+  return hours < 1 ? formatMinSec(ms) : `${hours}:${formatMinSec(ms - hours * 3_600_000).padStart(5, "0")}`;
 }
