@@ -1,0 +1,44 @@
+/** When a dead body dissolves, and in which colours. */
+
+import { DEATH_FX_STYLES, type DeathStyle } from "../../world/particles/death-styles";
+import type { Rgb } from "../../world/scene/map-themes";
+import type { DeathPlan } from "../avatar/death-pose";
+
+/** Ms. */
+const DEATH_TIMING = { fall: 900, longestClip: 2600, hold: 250, dissolve: 1150 };
+const BOSS_TIME = 1.6;
+
+/** `clipMs`: 0 for a body without a death clip. */
+export function deathPlan(clipMs: number, boss: boolean): DeathPlan {
+  const time = boss ? BOSS_TIME : 1;
+  const fall = clipMs > 0 ? Math.min(clipMs, DEATH_TIMING.longestClip) : DEATH_TIMING.fall;
+  const dissolveAt = fall + DEATH_TIMING.hold * time;
+  return { dissolveAt, goneAt: dissolveAt + DEATH_TIMING.dissolve * time };
+}
+
+/** By what the monster is; the first that fits. */
+const STYLE_PATTERNS: readonly (readonly [RegExp, DeathStyle])[] = [
+  [/fire|lava|magma|ember|ash|whelp|dragon|demon|imp/, "kor"],
+  [/ice|frost|snow|yeti|frozen|buz/, "buz"],
+  [/void|shadow|shade|dark|ghost_priest|golge/, "golge"],
+  [/zombie|skel|bone|ghost|crypt|dead|wraith|lich|vampire/, "ruh"],
+  [/sand|desert|crab|scorp|spider|snake|lizard|col/, "kum"],
+];
+
+/** The catalogue's own style goes first. */
+export function deathFxStyle(own: string | undefined, model: string): DeathStyle {
+  const named = own?.trim().toLowerCase() ?? "";
+  if (Object.hasOwn(DEATH_FX_STYLES, named)) return named as DeathStyle;
+  const key = model.toLowerCase();
+  return STYLE_PATTERNS.find(([pattern]) => pattern.test(key))?.[1] ?? "toz";
+}
+
+/** Both colours of a stone: `mistColor` of its catalogue entry, `color` of its look. */
+export function stoneMistColor(mistColor: string | undefined, lookColor: Rgb): Rgb {
+  const hex = /^\s*#?([0-9a-f]{2})([0-9a-f]{2})([0-9a-f]{2})\s*$/i.exec(mistColor ?? "");
+  const channel = (text: string | undefined): number => Number.parseInt(text ?? "0", 16) / 255;
+  if (hex) return [channel(hex[1]), channel(hex[2]), channel(hex[3])];
+  const bright = 0.9 / Math.max(...lookColor, 0.05);
+  const mist = (value: number): number => Math.min(1, value * bright * 0.85 + 0.15);
+  return [mist(lookColor[0]), mist(lookColor[1]), mist(lookColor[2])];
+}

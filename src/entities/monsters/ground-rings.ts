@@ -1,0 +1,143 @@
+/** Flat marks under bodies: a soft shade under everybody, a burning ring under elite monsters and bosses. */
+
+import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
+import { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTexture";
+import { Color3 } from "@babylonjs/core/Maths/math.color";
+import { CreateGround } from "@babylonjs/core/Meshes/Builders/groundBuilder";
+import type { InstancedMesh } from "@babylonjs/core/Meshes/instancedMesh";
+import type { Mesh } from "@babylonjs/core/Meshes/mesh";
+import type { Scene } from "@babylonjs/core/scene";
+import { noStencilWrite } from "../../world/materials/no-stencil-write";
+import { attachTerrainDrape } from "../../world/materials/terrain-drape";
+import type { Avatar } from "../avatar/avatar";
+
+const ELITE_RING_COLOR = "#ffb02e";
+const BOSS_RING_COLOR = "#e02418";
+
+interface Mark {
+  template: Mesh;
+  material: StandardMaterial;
+}
+
+export class GroundRings {
+  private elite: Mark | null = null;
+  private boss: Mark | null = null;
+  private shade: Mark | null = null;
+
+  constructor(private readonly scene: Scene) {}
+
+  setEliteAura(avatar: Avatar, on: boolean, height: number, boss: boolean): void {
+    if (!on) {
+      avatar.aura?.dispose();
+      avatar.aura = null;
+    } else if (!avatar.aura) {
+      const mark = boss ? this.bossMark() : this.eliteMark();
+      avatar.aura = place(mark, avatar, boss ? "bossAura" : "eliteAura", Math.max(1.7, height * 1.15), 0.09);
+    }
+  }
+
+  /** Once for an avatar; metres. */
+  setGroundShade(avatar: Avatar, size: number): void {
+    if (avatar.shade) return;
+    this.shade ??= buildMark(this.scene, "groundShade", 4, -2, [0, 0, 0], paintShade);
+    this.shade.material.alpha = 0.5;
+    avatar.shade = place(this.shade, avatar, "groundShadeI", size, 0.05);
+  }
+
+  /** @frame */
+  pulse(glowTime: number): void {
+    if (this.elite) this.elite.material.alpha = 0.62 + 0.2 * Math.sin(2.4 * glowTime);
+    if (this.boss) this.boss.material.alpha = 0.5 + 0.18 * Math.sin(1.3 * glowTime);
+  }
+
+  dispose(): void {
+    for (const mark of [this.elite, this.boss, this.shade]) mark?.template.dispose(false, true);
+    this.elite = this.boss = this.shade = null;
+  }
+
+  private eliteMark(): Mark {
+    this.elite ??= buildMark(this.scene, "eliteRing", 6, -3, color(ELITE_RING_COLOR), paintRing);
+    return this.elite;
+  }
+
+  private bossMark(): Mark {
+    this.boss ??= buildMark(this.scene, "bossRing", 6, -3, color(BOSS_RING_COLOR), paintRing);
+    return this.boss;
+  }
+}
+
+function place(mark: Mark, avatar: Avatar, name: string, size: number, height: number): InstancedMesh {
+  const instance = mark.template.createInstance(name);
+  instance.parent = avatar.root;
+  instance.position.y = height;
+  instance.scaling.setAll(size);
+  instance.isPickable = false;
+  return instance;
+}
+
+function buildMark(
+  scene: Scene,
+  name: string,
+  subdivisions: number,
+  zOffset: number,
+  emissive: readonly [number, number, number],
+  paint: (pen: CanvasRenderingContext2D) => void,
+): Mark {
+  const texture = new DynamicTexture(`${name}Tex`, 128, scene, true);
+  texture.hasAlpha = true;
+  paint(texture.getContext() as CanvasRenderingContext2D);
+  texture.update();
+
+  const material = new StandardMaterial(`${name}Mat`, scene);
+  material.diffuseColor = material.specularColor = new Color3(0, 0, 0);
+  material.emissiveColor = new Color3(...emissive);
+  material.disableLighting = true;
+  material.opacityTexture = texture;
+  material.backFaceCulling = false;
+  material.disableDepthWrite = true;
+  material.fogEnabled = false;
+  material.zOffset = zOffset;
+  attachTerrainDrape(noStencilWrite(material));
+
+  const template = CreateGround(name, { width: 1, height: 1, subdivisions }, scene);
+  template.material = material;
+  template.isPickable = false;
+  template.isVisible = false;
+  return { template, material };
+}
+
+function paintRing(pen: CanvasRenderingContext2D): void {
+  fillRadial(pen, 20, [
+    [0, 0],
+    [0.55, 0.12],
+    [0.82, 0.95],
+    [0.92, 0.5],
+    [1, 0],
+  ]);
+}
+
+function paintShade(pen: CanvasRenderingContext2D): void {
+  fillRadial(pen, 0, [
+    [0, 1],
+    [0.35, 0.8],
+    [0.7, 0.28],
+    [1, 0],
+  ]);
+}
+
+/** White, by share of the way from the inner radius to the rim and its alpha. */
+function fillRadial(
+  pen: CanvasRenderingContext2D,
+  inner: number,
+  stops: readonly (readonly [at: number, alpha: number])[],
+): void {
+  const gradient = pen.createRadialGradient(64, 64, inner, 64, 64, 64);
+  for (const [at, alpha] of stops) gradient.addColorStop(at, `rgba(255, 255, 255, ${alpha})`);
+  pen.fillStyle = gradient;
+  pen.fillRect(0, 0, 128, 128);
+}
+
+function color(hex: string): [number, number, number] {
+  const { r, g, b } = Color3.FromHexString(hex);
+  return [r, g, b];
+}

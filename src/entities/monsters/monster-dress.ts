@@ -1,0 +1,71 @@
+/** Gives a monster's body its materials, its weapon, or the rune stone in its place. */
+import type { Rgb } from "../../world/scene/map-themes";
+import type { Avatar } from "../avatar/avatar";
+import type { GearLooks } from "../gear/gear-looks";
+import { weaponLook } from "../gear/looks/weapon-looks";
+import type { TintedMaterials } from "../gear/tinted-materials";
+import { type RuneKind, runeStonePlacement } from "../models/rune-stones";
+import type { EntityContext } from "../view/entity-context";
+import { CreatureMaterials } from "./creature-materials";
+import { stoneMistColor } from "./death-style";
+import type { MonsterLook } from "./monster-looks";
+
+const WHITE: Rgb = [1, 1, 1];
+
+export class MonsterDress {
+  private readonly materials: CreatureMaterials;
+  private readonly mistColors = new Map<string, Rgb>();
+
+  constructor(
+    private readonly ctx: EntityContext,
+    private readonly tints: TintedMaterials,
+    private readonly gear: GearLooks,
+  ) {
+    this.materials = new CreatureMaterials(ctx.models, tints);
+  }
+
+  dressMonster(avatar: Avatar, look: MonsterLook): void {
+    const { skin, ghost, tint } = look;
+    if (skin) avatar.tintBody(tint ?? WHITE, (material) => this.materials.skinnedMat(material, skin));
+    else if (ghost === undefined) {
+      avatar.tintBody(tint ?? WHITE, (material, color) => this.materials.creatureMat(material, color));
+    } else {
+      if (tint) avatar.tintBody(tint, (material, color) => this.tints.tintedMat(material, color));
+      avatar.setGhost(ghost);
+    }
+    this.arm(avatar, look);
+  }
+
+  dressStone(avatar: Avatar, rune: RuneKind, x: number, z: number): void {
+    const { map, models } = this.ctx;
+    const face = map.dungeon ? { x, z: z - 10 } : map.teleporter;
+    const { variant, yaw } = runeStonePlacement(x, z, face);
+    avatar.hideStandIn(true);
+    void models.loadRune(rune, variant).then(() => {
+      if (avatar.disposed) return;
+      const stone = models.instantiateRune(rune, variant);
+      if (stone) avatar.setRuneStone(stone, yaw, (0.37 * x + 0.61 * z) % (2 * Math.PI));
+      else avatar.hideStandIn(false);
+    });
+  }
+
+  /** @frame `stoneMistColor`, remembered by type. */
+  mistColor(type: string, mistColor: string | undefined, lookColor: Rgb): Rgb {
+    let color = this.mistColors.get(type);
+    if (!color) {
+      color = stoneMistColor(mistColor, lookColor);
+      this.mistColors.set(type, color);
+    }
+    return color;
+  }
+
+  private arm(avatar: Avatar, { weapon = "", weaponTint, weaponScale = 1 }: MonsterLook): void {
+    const plain = weaponLook(weapon);
+    if (!plain || !avatar.hand) return;
+    const look = { ...plain, tint: weaponTint ?? plain.tint, scale: plain.scale * weaponScale };
+    void this.ctx.models.loadGear(look.file).then((loaded) => {
+      if (!loaded || avatar.disposed) return;
+      this.gear.swapHeld(avatar, this.ctx.models.instantiateGear(look.file), look, weapon);
+    });
+  }
+}

@@ -1,0 +1,44 @@
+/** What others ask about monsters. */
+import type { NearBoss } from "../../session/combat/combat-controller";
+import { monsterHitRadius } from "../../shared/character/cast-timing";
+import { ownEntry } from "../../shared/own-entry";
+import type { MonsterState } from "../../shared/protocol/room-state";
+import { monsterTitle } from "../../shared/social/nameplates";
+import type { EntityContext, MonsterEntry } from "../view/entity-context";
+
+export class MonsterQueries {
+  private readonly boss: NearBoss = { id: "", name: "", hp: 0, maxHp: 0, enraged: false };
+
+  constructor(private readonly ctx: EntityContext) {}
+
+  /** Metres; 0 for an unknown type. */
+  bodyRadius(monster: MonsterState): number {
+    const def = ownEntry(this.ctx.map.monsters, monster.type);
+    return def ? monsterHitRadius(def, monster.elite) : 0;
+  }
+
+  /** @frame A living one. */
+  nearestBoss(x: number, z: number, range: number): NearBoss | null {
+    let nearest: MonsterEntry | null = null;
+    let nearestDistance = range;
+    for (const entry of this.ctx.monsters.values()) {
+      const { state, avatar } = entry;
+      if (state.dead || ownEntry(this.ctx.map.monsters, state.type)?.kind !== "boss") continue;
+      const distance = Math.hypot(avatar.x - x, avatar.z - z);
+      if (distance > nearestDistance) continue;
+      nearest = entry;
+      nearestDistance = distance;
+    }
+    if (!nearest) return null;
+    const { boss } = this;
+    const { state, id } = nearest;
+    if (boss.id !== id) {
+      boss.id = id;
+      boss.name = monsterTitle(ownEntry(this.ctx.map.monsters, state.type)?.name ?? state.type, state.elite);
+    }
+    boss.hp = state.hp;
+    boss.maxHp = state.maxHp;
+    boss.enraged = state.enraged;
+    return boss;
+  }
+}
