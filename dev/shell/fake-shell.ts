@@ -35,6 +35,8 @@ export class FakeShell implements ZevraNativeBridge {
   private readonly state: ShellState;
   private readonly fetches = new Map<string, AbortController>();
   private results: AssetResult[] = [];
+  /** As of the last scan: what is fetched is what was planned. */
+  private scanned: Promise<DeployManifest> | null = null;
 
   constructor(
     private readonly server: string,
@@ -102,7 +104,8 @@ export class FakeShell implements ZevraNativeBridge {
   }
 
   async assetScan(id: number): Promise<void> {
-    const manifest = await this.manifest().catch(() => null);
+    this.scanned = this.manifest();
+    const manifest = await this.scanned.catch(() => null);
     const { stored } = this.state;
     const scan: AssetScan | null = manifest && {
       ...this.device,
@@ -119,7 +122,7 @@ export class FakeShell implements ZevraNativeBridge {
     this.fetches.set(path, abort);
     try {
       if (this.trouble) throw new FetchTrouble(this.trouble);
-      await this.store(await this.manifest(), path, abort.signal);
+      await this.store(await (this.scanned ?? this.manifest()), path, abort.signal);
       this.report({ path, ok: true });
     } catch (failure) {
       const error = failure instanceof FetchTrouble ? failure.kind : abort.signal.aborted ? "cancelled" : "net";
