@@ -1,18 +1,19 @@
-/** The fight against a world boss: its life, the time, who hit how much, and what it brought. */
+/** The running fight of a world boss arena: its life, the clock, who hits hardest, and at the end the spoils. */
 import { appendEl } from "../../boot/page/elements";
 import { formatCount } from "../../shared/number-texts";
-import type { ArenaResult, ArenaView } from "../../shared/protocol/world/arena";
+import type { ArenaView } from "../../shared/protocol/world/arena";
 import { BOSS_REWARD_CLAIMED_TEXT } from "../../shared/social/event-texts";
-import { iconUrl } from "../items/item-icon";
+import { buildArenaResult } from "./arena-result";
 import { formatClock } from "./arena-rows";
+import { DomWriter } from "./dom-writer";
 import "./arena.css";
 
-/** Offsets are server clock minus `Date.now()`, taken when `arenaEvents` arrived. */
 export class ArenaHud {
+  private readonly dom = new DomWriter();
   private readonly el: HTMLElement;
   private readonly title: HTMLElement;
   private readonly fill: HTMLElement;
-  private readonly hpText: HTMLElement;
+  private readonly hp: HTMLElement;
   private readonly timer: HTMLElement;
   private readonly list: HTMLElement;
   private readonly own: HTMLElement;
@@ -20,8 +21,8 @@ export class ArenaHud {
 
   private view: ArenaView | null = null;
   private offset = 0;
-  private rankingKey = "";
-  private timerText = "";
+  private shownSeconds = -1;
+  private shownRanking = "";
   private result: HTMLElement | null = null;
   private resultKey = "";
 
@@ -32,8 +33,8 @@ export class ArenaHud {
     this.el = appendEl("div", "arena-hud", host);
     this.el.hidden = true;
     this.title = appendEl("div", "arena-title", this.el);
-    this.fill = appendEl("div", null, appendEl("div", "arena-hp", this.el));
-    this.hpText = appendEl("div", "arena-hp-text", this.el);
+    this.fill = appendEl("div", "fill", appendEl("div", "arena-hp", this.el));
+    this.hp = appendEl("div", "arena-hp-text", this.el);
     this.timer = appendEl("div", "arena-timer", this.el);
     appendEl("div", "arena-head", this.el, "Hasar sıralaması");
     this.list = appendEl("ol", "arena-list", this.el);
@@ -41,119 +42,80 @@ export class ArenaHud {
     this.rewards = appendEl("div", "arena-rewards", this.el);
   }
 
+  /** The offset is the server's clock minus `Date.now()`, taken when `arenaEvents` arrived. */
   set(view: ArenaView, offset: number): void {
-    const { bossName, participants, hp, maxHp, phase, kind, top, me, rewards, result, startsAt } = view;
+    const { dom } = this;
     this.view = view;
     this.offset = offset;
+    this.shownSeconds = -1;
     this.el.hidden = false;
-    this.el.classList.toggle("vip", kind === "vip");
-    this.title.textContent = `${bossName} · ${participants} kişi`;
-    const share = maxHp > 0 ? Math.min(100, Math.max(0, (hp / maxHp) * 100)) : 0;
-    this.fill.style.width = `${share.toFixed(1)}%`;
-    this.hpText.textContent =
-      phase === "gathering" ? `Can: ${formatCount(maxHp)}` : `${formatCount(hp)} / ${formatCount(maxHp)}`;
-    const rankingKey = JSON.stringify([top, me, rewards, phase === "gathering", result !== undefined]);
-    if (rankingKey !== this.rankingKey) {
-      this.rankingKey = rankingKey;
-      this.showRanking(view);
-    }
-    if (result) this.showResult(view, result, `${startsAt}:${result.outcome}`);
+    this.el.classList.toggle("vip", view.kind === "vip");
+    dom.setText(this.title, `${view.bossName} · ${formatCount(view.participants)} kişi`);
+    dom.setWidth(this.fill, view.maxHp > 0 ? (view.hp / view.maxHp) * 100 : 0);
+    const maxHp = formatCount(view.maxHp);
+    dom.setText(this.hp, view.phase === "gathering" ? `Can: ${maxHp}` : `${formatCount(view.hp)} / ${maxHp}`);
+    this.showRanking(view);
+    this.showResult(view);
     this.tick(Date.now());
   }
 
   /** Every frame; `Date.now()`. */
   tick(now: number): void {
-    if (!this.view) return;
-    const text = timerText(this.view, now + this.offset);
-    if (text === this.timerText) return;
-    this.timerText = text;
-    this.timer.textContent = text;
+    const { view } = this;
+    if (!view) return;
+    const left = phaseEnd(view) - (now + this.offset);
+    const seconds = Math.max(0, Math.ceil(left / 1000));
+    if (seconds === this.shownSeconds) return;
+    this.shownSeconds = seconds;
+    this.dom.setText(this.timer, timerText(view, left));
   }
 
   private showRanking({ top, me, rewards = [], phase, result }: ArenaView): void {
-    this.list.replaceChildren(
-      ...top.map(({ rank, name, damage, vip }) => {
-        const row = appendEl("li");
-        appendEl("span", `an-name${vip > 0 ? " vip-name" : ""}`, row, `${rank}. ${name}`);
-        appendEl("span", "an-dmg", row, formatCount(damage));
-        return row;
-      }),
-    );
-    if (top.length === 0) {
-      appendEl("li", "an-empty", this.list, phase === "gathering" ? "Boss uyanınca vur!" : "Henüz hasar yok");
-    }
-    const claimed = me.claimed && !result;
-    this.own.textContent = ownText(me) + (claimed ? ` · ${BOSS_REWARD_CLAIMED_TEXT}` : "");
-    this.own.classList.toggle("claimed", claimed);
+    const isGathering = phase === "gathering";
+    const isClaimed = me.claimed && !result;
+    const key = JSON.stringify([top, me, rewards, isGathering, isClaimed]);
+    if (key === this.shownRanking) return;
+    this.shownRanking = key;
+    const rows = top.map(({ rank, name, damage, vip }) => {
+      const row = appendEl("li");
+      appendEl("span", vip > 0 ? "an-name vip-name" : "an-name", row, `${rank}. ${name}`);
+      appendEl("span", "an-dmg", row, formatCount(damage));
+      return row;
+    });
+    const nobody = isGathering ? "Boss uyanınca vur!" : "Henüz hasar yok";
+    this.list.replaceChildren(...(rows.length > 0 ? rows : [appendEl("li", "an-empty", null, nobody)]));
+    this.own.textContent = ownText(me) + (isClaimed ? ` · ${BOSS_REWARD_CLAIMED_TEXT}` : "");
+    this.own.classList.toggle("claimed", isClaimed);
     this.rewards.hidden = rewards.length === 0;
-    this.rewards.replaceChildren(...rewards.map((text) => appendEl("div", null, null, text)));
+    this.rewards.replaceChildren(...rewards.map((reward) => appendEl("div", null, null, reward)));
   }
 
-  /** Once for each fight: whoever has closed it does not see it again. */
-  private showResult(view: ArenaView, result: ArenaResult, key: string): void {
+  /** Once for each result: what was closed stays closed. */
+  private showResult(view: ArenaView): void {
+    if (!view.result) return;
+    const key = `${view.startsAt}:${view.result.outcome}`;
     if (key === this.resultKey) return;
     this.resultKey = key;
     this.result?.remove();
-    const panel = appendEl("div", `arena-result${view.kind === "vip" ? " vip" : ""}`, this.host);
-    this.result = panel;
-    appendEl("div", "arena-title", panel, view.bossName + (result.outcome === "won" ? " yenildi!" : " kaçtı!"));
-    appendEl("div", null, panel, `${view.participants} kişi · toplam ${formatCount(result.totalDamage)} hasar`);
-    const list = appendEl("ol", "ar-top", panel);
-    for (const { rank, name, damage, pct, vip } of result.top) {
-      const row = appendEl("li", rank === result.me.rank ? "me" : null, list);
-      appendEl("span", null, row, `${rank}.`);
-      appendEl("span", `an-name${vip > 0 ? " vip-name" : ""}`, row, name);
-      appendEl("span", "an-dmg", row, formatCount(damage));
-      appendEl("span", null, row, `%${pct.toFixed(1)}`);
-    }
-    const { rank, damage, pct } = result.me;
-    const own =
-      rank > 0
-        ? `Senin sıran: ${rank}. · ${formatCount(damage)} hasar (%${pct.toFixed(1)})`
-        : "Bu savaşta hasar vermedin.";
-    appendEl("div", "arena-me", panel, own);
-    this.appendRewards(panel, result);
-    appendEl("button", null, panel, "Kapat").onclick = () => {
-      panel.hidden = true;
-    };
-  }
-
-  private appendRewards(panel: HTMLElement, result: ArenaResult): void {
-    const { items, gold, xp, vipPoints, title, titleHours = 0, note, claimed } = result;
-    const box = appendEl("div", "arena-rewards", panel);
-    appendEl("div", "arena-head", box, "Ödüllerin");
-    if (note) appendEl("div", claimed ? "claimed" : null, box, note);
-    for (const item of items) {
-      const row = appendEl("div", item.box ? "box" : null, box);
-      const icon = appendEl("img", null, row);
-      icon.src = iconUrl(item.itemId);
-      icon.alt = "";
-      appendEl("span", null, row, (item.qty > 1 ? `${item.qty}× ` : "") + this.itemName(item.itemId));
-      if (item.box) appendEl("small", null, row, "Pazar Kutusu");
-    }
-    const lines = [
-      gold > 0 && `+${formatCount(gold)} altın`,
-      xp > 0 && `+${formatCount(xp)} tecrübe`,
-      vipPoints > 0 && `+${formatCount(vipPoints)} VIP puanı`,
-      title && `"${title}" unvanı (${titleHours} saat)`,
-    ];
-    for (const line of lines) if (line) appendEl("div", null, box, line);
-    if (items.length === 0) return;
-    const inBox = "Envanterin dolu olduğu için bazı ödüller Pazar Kutusu'nda: bir Pazarcı'dan al.";
-    const hint = items.some((item) => item.box) ? inBox : "Sandıklar envanterinde: açmak için tıkla.";
-    appendEl("div", "hint", panel, hint);
+    this.result = buildArenaResult(view, view.result, this.itemName);
+    this.host.append(this.result);
   }
 }
 
 function ownText({ rank, damage, minDamage }: ArenaView["me"]): string {
-  const least = `ödül için en az ${formatCount(minDamage)}`;
-  if (rank <= 0) return `Sen: henüz hasar yok (${least})`;
-  return `Sen: ${rank}. – ${formatCount(damage)} hasar${damage < minDamage ? ` (${least})` : ""}`;
+  const least = `(ödül için en az ${formatCount(minDamage)})`;
+  if (rank <= 0) return `Sen: henüz hasar yok ${least}`;
+  return `Sen: ${rank}. – ${formatCount(damage)} hasar${damage < minDamage ? ` ${least}` : ""}`;
 }
 
-function timerText({ phase, startsAt, endsAt, closesAt }: ArenaView, now: number): string {
-  if (phase === "gathering") return `Boss ${formatClock(startsAt - now)} sonra uyanıyor`;
-  if (phase === "fight") return `Kaçmasına ${formatClock(endsAt - now)}`;
+function phaseEnd({ phase, startsAt, endsAt, closesAt = 0 }: ArenaView): number {
+  if (phase === "gathering") return startsAt;
+  return phase === "fight" ? endsAt : closesAt;
+}
+
+function timerText({ phase, closesAt }: ArenaView, left: number): string {
+  if (phase === "gathering") return `Boss ${formatClock(left)} sonra uyanıyor`;
+  if (phase === "fight") return `Kaçmasına ${formatClock(left)}`;
   const end = phase === "won" ? "Boss yenildi!" : "Boss kaçtı!";
-  return closesAt ? `${end} · ${formatClock(closesAt - now)} sonra dönüş` : end;
+  return closesAt ? `${end} · ${formatClock(left)} sonra dönüş` : end;
 }

@@ -15,6 +15,7 @@ export class EventBadge {
   /** Server clock minus ours. */
   private offset = 0;
   private timer: ReturnType<typeof setInterval> | undefined;
+  private shown = "";
 
   /** The element `ui`, not the heads-up display: the badge is older and attaches itself again. */
   constructor(private readonly host: HTMLElement) {
@@ -37,21 +38,21 @@ export class EventBadge {
       return;
     }
     if (!this.el.isConnected) this.host.prepend(this.el);
-    this.el.replaceChildren(
-      ...pills.map(({ id, kind, title, left }) => {
-        const pill = appendEl("div", `event-pill ${kind}`);
-        pill.dataset.id = id;
-        pill.title = "Zamanlanmış etkinlik";
-        appendEl("span", "event-icon", pill, GLYPHS[kind]);
-        appendEl("span", "event-name", pill, title);
-        appendEl("span", "event-left", pill, left);
-        return pill;
-      }),
-    );
+    const key = JSON.stringify(pills);
+    if (key === this.shown) return;
+    this.shown = key;
+    this.el.replaceChildren(...pills.map(pillElement));
   }
 }
 
-export function eventPills(events: readonly ScheduledEvent[], now: ServerTime) {
+interface EventPill {
+  id: string;
+  kind: EventKind;
+  title: string;
+  left: string;
+}
+
+function eventPills(events: readonly ScheduledEvent[], now: ServerTime): EventPill[] {
   return events
     .filter(({ endsAt }) => endsAt > now)
     .map(({ id, kind, name, factor, endsAt }) => ({
@@ -60,4 +61,14 @@ export function eventPills(events: readonly ScheduledEvent[], now: ServerTime) {
       title: `${name} · ${eventMultiplierText(kind, factor)}`,
       left: eventTimeLeftText(endsAt - now),
     }));
+}
+
+function pillElement({ id, kind, title, left }: EventPill): HTMLElement {
+  const pill = appendEl("div", `event-pill ${kind}`);
+  pill.dataset.id = id;
+  pill.title = "Zamanlanmış etkinlik";
+  appendEl("span", "event-icon", pill, GLYPHS[kind]);
+  appendEl("span", "event-name", pill, title);
+  appendEl("span", "event-left", pill, left);
+  return pill;
 }
