@@ -1,0 +1,116 @@
+/** The glowing outline around upgraded gear. Its layer costs a pass of its own: it exists only while it is needed. */
+import { Constants } from "@babylonjs/core/Engines/constants";
+import { HighlightLayer } from "@babylonjs/core/Layers/highlightLayer";
+import { Color3 } from "@babylonjs/core/Maths/math.color";
+import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
+import { Mesh } from "@babylonjs/core/Meshes/mesh";
+import type { Scene } from "@babylonjs/core/scene";
+import { specialPulseColor } from "../../shared/items/item-colors";
+import type { CosGlowLook } from "./looks/cosmetic-palettes";
+import { armorPlusGlow, weaponPlusGlow } from "./looks/plus-glow";
+
+/** Why a mesh glows; nothing of it: it does not. */
+interface EdgeMarks {
+  /** Upgrade levels, 0 for none. */
+  weaponPlus: number;
+  armorPlus: number;
+  special: boolean;
+  cosmetic: CosGlowLook | null;
+}
+
+interface Edge extends EdgeMarks {
+  mesh: Mesh;
+  /** The layer reads it in every frame. */
+  color: Color3;
+}
+
+const KEEP_LAYER_SECONDS = 5;
+const SPECIAL_SCALE = 0.5;
+
+export class GearEdges {
+  /** Brightness, by the graphics quality. */
+  scale = 0.8;
+  private readonly edges = new Map<Mesh, Edge>();
+  private layer: HighlightLayer | null = null;
+  private seenAt = 0;
+
+  constructor(private readonly scene: Scene) {}
+
+  mark(meshes: readonly AbstractMesh[], change: Partial<EdgeMarks>): void {
+    for (const mesh of meshes) {
+      if (!(mesh instanceof Mesh)) continue;
+      const known = this.edges.get(mesh);
+      const edge = known ?? {
+        mesh,
+        color: new Color3(0, 0, 0),
+        weaponPlus: 0,
+        armorPlus: 0,
+        special: false,
+        cosmetic: null,
+      };
+      Object.assign(edge, change);
+      const glows = edge.weaponPlus > 0 || edge.armorPlus > 0 || edge.special || edge.cosmetic !== null;
+      if (glows && !known) {
+        this.edges.set(mesh, edge);
+        this.layer?.addMesh(mesh, edge.color);
+      } else if (!glows && known) this.remove(mesh);
+    }
+  }
+
+  /** @frame Seconds. */
+  update(glowTime: number): void {
+    let seen = false;
+    for (const edge of this.edges.values()) {
+      if (edge.mesh.isDisposed()) {
+        this.edges.delete(edge.mesh);
+        continue;
+      }
+      seen ||= edge.mesh.isEnabled();
+      const { color } = edge;
+      paint(edge, glowTime);
+      const scale = edge.special && !edge.cosmetic && edge.armorPlus === 0 ? this.scale * SPECIAL_SCALE : this.scale;
+      color.set(Math.min(1, color.r * scale), Math.min(1, color.g * scale), Math.min(1, color.b * scale));
+    }
+    if (seen) {
+      this.seenAt = glowTime;
+      this.layer ??= this.buildLayer();
+      this.layer.isEnabled = true;
+    } else if (this.layer) {
+      this.layer.isEnabled = false;
+      if (glowTime - this.seenAt > KEEP_LAYER_SECONDS) this.dispose();
+    }
+  }
+
+  dispose(): void {
+    this.layer?.dispose();
+    this.layer = null;
+  }
+
+  private remove(mesh: Mesh): void {
+    this.edges.delete(mesh);
+    if (!mesh.isDisposed()) this.layer?.removeMesh(mesh);
+  }
+
+  private buildLayer(): HighlightLayer {
+    const layer = new HighlightLayer("gearEdge", this.scene, {
+      mainTextureRatio: 1,
+      blurTextureSizeRatio: 0.5,
+      blurHorizontalSize: 16,
+      blurVerticalSize: 16,
+      alphaBlendingMode: Constants.ALPHA_ADD,
+      isStroke: true,
+    });
+    layer.innerGlow = false;
+    for (const { mesh, color } of this.edges.values()) layer.addMesh(mesh, color);
+    return layer;
+  }
+}
+
+function paint({ cosmetic, armorPlus, weaponPlus, special, color }: Edge, glowTime: number): void {
+  if (cosmetic) {
+    const pulse = 0.8 + 0.2 * Math.sin(2 * Math.PI * cosmetic.pulse * glowTime);
+    color.set(cosmetic.edge[0] * pulse, cosmetic.edge[1] * pulse, cosmetic.edge[2] * pulse);
+  } else if (armorPlus > 0) armorPlusGlow(armorPlus, glowTime, color);
+  else if (special) specialPulseColor(weaponPlus, glowTime, color);
+  else weaponPlusGlow(weaponPlus, glowTime, color);
+}
