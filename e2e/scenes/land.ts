@@ -74,16 +74,17 @@ installMeshCulling(
 const air = new AmbientParticles(scene, new ParticleTextures(scene), themeOf(map.theme.props).ambient, quality);
 
 let frames = 0;
-engine.runRenderLoop(() => {
+function frame(): void {
   world.follow(camera.target.x, camera.target.z);
   air.update(camera.target);
   scene.render();
   frames++;
-});
+}
+engine.runRenderLoop(frame);
 if (query.has("walk")) camera.attachControl(canvas, true);
 
 function look(x: number, z: number, alpha: number, beta: number, radius: number): void {
   camera.setTarget(new Vector3(x, groundHeight(x, z) + 1.5, z));
   Object.assign(camera, { alpha, beta, radius });
 }
-Object.assign(window, { __land: { scene, camera, engine, look, settled: () => scene.isReady() && frames > 3 } });
+Object.assign(window, { __land: { scene, camera, engine, look, frame, settled: () => scene.isReady() && frames > 3 } });
