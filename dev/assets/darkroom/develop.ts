@@ -47,7 +47,7 @@ export function wholeView(surfaces: readonly Surface[], turn = 0.6, rise = 0.28)
   return { eye: add(middle, scale(way, size * 3)), target: middle, height: size * 0.98 };
 }
 
-export function boxOf(surfaces: readonly Surface[]): { low: Vec3; high: Vec3 } {
+export function boxOf(surfaces: readonly Pick<Surface, "positions">[]): { low: Vec3; high: Vec3 } {
   const low = [Infinity, Infinity, Infinity];
   const high = [-Infinity, -Infinity, -Infinity];
   for (const { positions } of surfaces)

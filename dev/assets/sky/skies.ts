@@ -70,14 +70,16 @@ export interface Sky {
   name: string;
   look: SkyLook;
   picture: boolean;
+  /** A small picture for lands that have no light of their own. */
+  plain?: string;
 }
 
 export const SKIES: readonly Sky[] = [
-  { name: "kloofendal_48d_partly_cloudy_puresky", look: MEADOW_SKY, picture: true },
+  { name: "kloofendal_48d_partly_cloudy_puresky", look: MEADOW_SKY, picture: true, plain: "DaySkyHDRI072B" },
   { name: "snow_field_puresky", look: SNOW_LIGHT, picture: false },
   { name: "drackenstein_quarry_puresky", look: AUTUMN_SKY, picture: true },
-  { name: "kloppenheim_01_puresky", look: VALLEY_SKY, picture: true },
+  { name: "kloppenheim_01_puresky", look: VALLEY_SKY, picture: true, plain: "DaySkyHDRI069A" },
   { name: "kloofendal_43d_clear_puresky", look: DESERT_SKY, picture: true },
-  { name: "belfast_sunset_puresky", look: FIRE_SKY, picture: true },
-  { name: "kloppenheim_02_puresky", look: TEMPLE_SKY, picture: true },
+  { name: "belfast_sunset_puresky", look: FIRE_SKY, picture: true, plain: "EveningSkyHDRI049B" },
+  { name: "kloppenheim_02_puresky", look: TEMPLE_SKY, picture: true, plain: "NightEnvironmentHDRI011" },
 ];

@@ -1,5 +1,7 @@
 /** Everything there is to make. */
 
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
 import { BEASTS } from "../beasts/catalogue";
 import { bodyFiles } from "../bodies/body-files";
 import { BODIES } from "../bodies/catalogue";
@@ -12,6 +14,7 @@ import { PARTICLES } from "../effects/particles";
 import { paintPortal } from "../effects/portal";
 import { paintSprite } from "../effects/sprite";
 import { POPULATION } from "../folk/catalogue";
+import { COUSINS, cousinFile } from "../folk/cousins";
 import { inhabitantFiles } from "../folk/inhabitant-files";
 import { GEAR } from "../gear/catalogue";
 import { gearFiles } from "../gear/gear-files";
@@ -134,6 +137,16 @@ const PICTURES: readonly Job[] = [
   },
 ];
 
+const COUSIN_JOBS: readonly Job[] = Object.entries(COUSINS).map(([path, cousin]) => ({
+  name: `cousin ${path}`,
+  sources: ["folk/cousins.ts"],
+  recipe: cousin,
+  after: [cousin.of],
+  make: async (folder) => ({
+    [path]: await cousinFile(cousin, readFileSync(join(folder, "assets", cousin.from))),
+  }),
+}));
+
 const PORTRAITS: Job = {
   name: "portraits",
   sources: ["interface/portrait-files.ts"],
@@ -143,6 +156,6 @@ const PORTRAITS: Job = {
 
 export const ALL_JOBS: readonly Job[] = [
   ...INTERFACE_JOBS,
-  ...[...FIGURES, ...PROPS, ...PICTURES].map(gameFiles),
+  ...[...FIGURES, ...PROPS, ...PICTURES, ...COUSIN_JOBS].map(gameFiles),
   PORTRAITS,
 ];

@@ -122,7 +122,7 @@ const ARMS = [
   [-0.849, 0.754, -1.159],
   [-1.367, 0.754, 0.449],
   [0.847, 0.754, 1.171],
-  [1.368, 0.754, -0.434],
+  [1.368, 0.754, -0.4345],
 ] as const;
 
 /** A cart wheel that came to honour: four candles, chains, and the glass lamps of a mosque between them. */

@@ -1,6 +1,6 @@
 /** What stands about in a village. Everything leans, sags or has been mended once. */
 
-import { board, plate, pole, profile, rod, sheet, turned } from "../../kit/joinery/pieces";
+import { board, pole, profile, rod, sheet, turned } from "../../kit/joinery/pieces";
 import { type Point, place, type Solid } from "../../kit/joinery/solid";
 import { stone } from "../../kit/joinery/stone";
 import {
@@ -8,10 +8,8 @@ import {
   cutWood,
   dyed,
   ember,
-  glaze,
   iron,
   kilimCloth,
-  masonry,
   paleWood,
   planking,
   rock,
@@ -23,8 +21,8 @@ import { between, mulberry32 } from "../../kit/random";
 import type { Model } from "../model";
 
 const LIMESTONE = ramp("473d38 7d6d5c ad9b7e d4c29d efe0bd");
-const TURQUOISE = ramp("12404c 1f7480 3fa9a4 8fdcc6 e2f6dd");
-const COBALT = ramp("14244a 234a80 4a80b0 9cc6d6");
+const _TURQUOISE = ramp("12404c 1f7480 3fa9a4 8fdcc6 e2f6dd");
+const _COBALT = ramp("14244a 234a80 4a80b0 9cc6d6");
 const FRUIT = ramp("4a1018 8f1f22 cf4330 f39a5c ffe0a8");
 const SACK = ramp("5a4630 8d7350 bda277 e0cba2");
 
@@ -34,21 +32,6 @@ const round = (count: number, radius: number, make: (index: number) => Solid, st
     const turn = start + (i / count) * Math.PI * 2;
     return place(make(i), { at: [Math.sin(turn) * radius, 0, Math.cos(turn) * radius], turn });
   });
-
-function fence(): Solid[] {
-  const post = (x: number, height: number, lean: number): Solid[] => [
-    board([x, -0.1, 0], [x + lean, height, lean * 0.6], 0.15, 0.14, walnut, { taper: 0.86, ends: cutWood }),
-    place(turned(profile("0.108 0, 0.12 0.035, 0.108 0.07"), 8, rope), { at: [x + 0.02, 0.74, 0.03], pitch: 0.15 }),
-  ];
-  return [
-    ...post(-1.15, 1.12, 0.05),
-    ...post(0.05, 1.2, -0.06),
-    ...post(1.2, 1.08, 0.03),
-    board([-1.38, 0.78, 0.1], [1.4, 0.84, 0.09], 0.05, 0.15, paleWood, { sag: -0.035, ends: cutWood }),
-    board([-1.36, 0.4, 0.1], [0.42, 0.36, 0.09], 0.05, 0.14, paleWood, { sag: -0.02, ends: cutWood }),
-    board([0.1, 0.44, 0.14], [1.4, 0.3, 0.1], 0.05, 0.13, paleWood, { ends: cutWood }),
-  ];
-}
 
 function well(): Solid[] {
   const random = mulberry32(5);
@@ -281,35 +264,6 @@ const log = (): Solid[] => [
   rod([0.2, 0.3, 0.05], [0.32, 0.5, 0.16], 0.06, 6, walnut, cutWood),
 ];
 
-/** The eight-pointed star of Seljuk tiles: two squares, one turned against the other. */
-const star = (at: Point, radius: number, depth: number, colours: typeof TURQUOISE): Solid => {
-  const outline = Array.from({ length: 16 }, (_, i) => {
-    const angle = (i / 16) * Math.PI * 2;
-    const reach = i % 2 === 0 ? radius : radius * 0.765;
-    return [Math.sin(angle) * reach, Math.cos(angle) * reach] as const;
-  });
-  return place(plate(outline, depth, depth * 0.5, glaze(colours)), { at });
-};
-
-function gatePost(): Solid[] {
-  const pier = (width: number, y0: number, y1: number, row = 0.34, taper = 1): Solid =>
-    board([0, y0, 0], [0, y1, 0], width, width, masonry(row, 0.5, LIMESTONE), { bevel: 0.05, taper, up: [0, 0, 1] });
-  const faces = [0, 1, 2, 3].flatMap((k) =>
-    [star([0, 2.35, 0.52], 0.34, 0.08, TURQUOISE), star([0, 2.35, 0.58], 0.17, 0.06, COBALT)].map((piece) =>
-      place(piece, { turn: (k * Math.PI) / 2 }),
-    ),
-  );
-  return [
-    pier(1.36, -0.1, 0.38, 0.5),
-    pier(1.06, 0.38, 3.1, 0.42, 0.95),
-    pier(1.2, 3.02, 3.2, 0.4),
-    pier(1.38, 3.2, 3.42, 0.4),
-    pier(1.18, 3.42, 3.56, 0.4, 0.8),
-    turned(profile("0.2 3.54, 0.16 3.62, 0.36 3.82, 0.42 3.84, 0.34 3.78, 0 3.7"), 10, iron),
-    ...faces,
-  ];
-}
-
 const model = (path: string, texels: number, make: () => readonly Solid[]): Model => ({
   path,
   texels,
@@ -324,6 +278,4 @@ export const VILLAGE_MODELS: readonly Model[] = [
   model("polyhaven/log", 256, log),
   model("ostravine-medieval-village/Well", 512, well),
   model("ostravine-medieval-village/Cart", 512, cart),
-  model("village/fence", 512, fence),
-  model("village/gate_post", 512, gatePost),
 ];

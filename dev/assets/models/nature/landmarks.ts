@@ -3,6 +3,7 @@
  * stops a traveller; between them only air, low pebbles, or stone above the head.
  */
 
+import { envModelColliders } from "../../../../src/shared/collision/model-shapes";
 import { type CrustLook, crust } from "../../kit/joinery/crust";
 import { type Profile, pole, profile, rod } from "../../kit/joinery/pieces";
 import { type Point, place, type Solid } from "../../kit/joinery/solid";
@@ -19,29 +20,34 @@ export interface Site {
   feet: readonly (readonly [x: number, z: number, radius: number])[];
 }
 
-const site = (height: number, circles: string): Site => ({
+/** What is seen must be what blocks the way, so the sites are the game's own. */
+const site = (name: string, height: number): Site => ({
   height,
-  feet: circles.split(", ").map((circle) => circle.split(" ").map(Number) as [number, number, number]),
+  feet: envModelColliders({ model: `env/${name}`, kind: "rock", height, x: 0, z: 0, yaw: 0 }).map(({ x, z, r }) => [
+    -x / height,
+    z / height,
+    r / height,
+  ]),
 });
 
 export const SITES = {
-  arch: site(14, "0.64 -0.158 0.221, 0.196 0.078 0.324, -0.392 0.093 0.346"),
-  crag_a: site(16, "-0.493 -0.142 0.253, 0.507 -0.376 0.195, 0.028 -0.625 0.204, 0.715 0.42 0.285"),
-  crag_b: site(16, "-0.26 -0.464 0.218, 0.08 -0.774 0.188, 0.613 0.499 0.317, 0.677 -0.526 0.23"),
-  crag_c: site(14, "0.383 0.08 0.21, -0.613 -0.473 0.256, 0.1 -0.651 0.181, -0.643 0.449 0.324"),
-  spire_a: site(12, "-0.035 0.005 0.193"),
-  spire_b: site(9, "0.021 0.007 0.161"),
-  pillar: site(5, "-0.026 0.027 0.273"),
-  rock_tall: site(4, "-0.001 0.063 0.222"),
-  layered_a: site(5, "0.773 0.532 0.459, -0.854 -0.367 0.478"),
-  layered_b: site(7, "-0.964 -0.45 0.34, -0.11 0.136 0.447, 0.962 0.455 0.378"),
-  layered_c: site(8, "-1.17 0.096 0.256, -0.172 0.172 0.355, 1.023 0.094 0.413"),
-  redrock_s: site(2, "0.049 0.158 0.449"),
-  redrock: site(4, "0.223 0.016 0.161"),
-  lichen: site(3, "-0.176 -0.216 0.332"),
-  carved_col: site(10, "-0.04 -0.068 0.231"),
-  pillar_rock: site(8, "-0.04 -0.051 0.35"),
-  helmet: site(5, "-0.003 0.061 0.325"),
+  arch: site("arch", 14),
+  crag_a: site("crag_a", 16),
+  crag_b: site("crag_b", 16),
+  crag_c: site("crag_c", 14),
+  spire_a: site("spire_a", 12),
+  spire_b: site("spire_b", 9),
+  pillar: site("pillar", 5),
+  rock_tall: site("rock_tall", 4),
+  layered_a: site("layered_a", 5),
+  layered_b: site("layered_b", 7),
+  layered_c: site("layered_c", 8),
+  redrock_s: site("redrock_s", 2),
+  redrock: site("redrock", 4),
+  lichen: site("lichen", 3),
+  carved_col: site("carved_col", 10),
+  pillar_rock: site("pillar_rock", 8),
+  helmet: site("helmet", 5),
 };
 
 const SPIRE = profile("1.08 0, 0.98 0.1, 0.8 0.35, 0.62 0.6, 0.5 0.8, 0.3 1");

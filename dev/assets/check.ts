@@ -1,0 +1,16 @@
+/** `npm run assets:check`: are all files there, valid, and with everything inside that the game asks for? */
+
+import { faultsIn, invalidIn } from "./inventory/faults";
+import { sizeTable } from "./inventory/sizes";
+import { WANTED } from "./inventory/wanted";
+
+const folder = process.env.ASSET_FOLDER ?? "assets";
+let faults = 0;
+for (const check of [faultsIn, invalidIn])
+  for await (const fault of check(folder)) {
+    faults++;
+    console.error(fault);
+  }
+console.log(await sizeTable(folder));
+console.log(`${WANTED.length} wanted files, ${faults} faults.`);
+process.exitCode = faults ? 1 : 0;

@@ -1,0 +1,20 @@
+/** How much room each folder takes, the largest first. */
+
+import { statSync } from "node:fs";
+import { readdir } from "node:fs/promises";
+import { dirname, join } from "node:path";
+
+export async function sizeTable(folder: string): Promise<string> {
+  const sizes = new Map<string, number>();
+  for (const entry of await readdir(folder, { recursive: true, withFileTypes: true })) {
+    if (!entry.isFile()) continue;
+    const path = join(entry.parentPath, entry.name).slice(folder.length + 1);
+    const group = dirname(path).split("/").slice(0, 2).join("/");
+    sizes.set(group, (sizes.get(group) ?? 0) + statSync(join(folder, path)).size);
+  }
+  const total = [...sizes.values()].reduce((sum, size) => sum + size, 0);
+  return [...sizes, ["all", total] as const]
+    .sort(([, a], [, b]) => b - a)
+    .map(([name, size]) => `${(size / 1e6).toFixed(2).padStart(8)} MB  ${name}`)
+    .join("\n");
+}
