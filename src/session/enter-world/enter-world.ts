@@ -8,7 +8,8 @@ import { startFrames } from "./frame-loop";
 import { wireInput } from "./input/input-wiring";
 import { loadWorld } from "./load-map";
 import { registerSessionMessages } from "./messages/session-messages";
-import { createMovement } from "./session-movement";
+import { buildControls } from "./parts/build-controls";
+import { buildViews } from "./parts/build-views";
 import { createSession } from "./session-state";
 
 export interface DownloadHost {
@@ -46,9 +47,12 @@ export async function enterWorld(
   session.world = world;
   uiRoot.replaceChildren();
 
-  const movement = createMovement(session, world);
-  const parts = { movement, ...wireInput(session, world, movement) };
+  const views = buildViews(world);
+  const controls = buildControls(session, world, views);
+  const parts = { ...views, ...controls, ...wireInput(session, world, { ...views, ...controls }) };
   session.parts = parts;
+  controls.applyTouchMode();
+  if (session.self) views.hud.setSelf(session.self);
   gameCanvas.focus();
   startFrames(Object.assign(session, { world, parts }));
 }

@@ -17,7 +17,7 @@ export interface SessionMovement {
   /** Sends `move` at once. */
   face(facing: number): void;
   cancelAutopilot(): void;
-  setAutoRun(on: boolean): void;
+  setAutoRun(on: boolean, quiet?: boolean): void;
   /** `stopInput` of the session. */
   stop(): void;
 }
@@ -38,7 +38,7 @@ export function createMovement(session: WorldSession, { input, moves, camera }: 
     const pilot = parts?.autopilot;
     const isAlive = me !== null && !me.dead;
     if (!isAlive) pilot?.cancel();
-    if (!isAlive) movement.setAutoRun(false);
+    if (!isAlive) movement.setAutoRun(false, true);
     const { alpha } = camera.camera;
     const { right, forward } = input.axes;
     if (pilot && pilot.state !== "idle" && position) {
@@ -76,13 +76,15 @@ export function createMovement(session: WorldSession, { input, moves, camera }: 
       if (session.ended) return;
       movement.send(performance.now());
     },
-    setAutoRun(on) {
+    setAutoRun(on, quiet = false) {
+      if (session.autoRun === on) return;
       session.autoRun = on;
+      if (!quiet) session.parts?.hud.notice(on ? "Otomatik koşu açık" : "Otomatik koşu kapalı");
     },
     stop() {
       if (session.ended) return;
       input.clear();
-      movement.setAutoRun(false);
+      movement.setAutoRun(false, true);
       movement.cancelAutopilot();
       direction.x = direction.z = 0;
       sendToRoom(room, "move", moves.force(performance.now(), moveOf(direction)));

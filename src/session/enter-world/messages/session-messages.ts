@@ -2,15 +2,14 @@
 import { isUnexpectedClose, TELEPORT_CLOSE_CODE } from "../../../shared/protocol/connection";
 import { changeMap, showDisconnect } from "../../connection/leave-world";
 import type { WorldSession } from "../session-state";
+import { onSelf } from "./self-routing";
 
 /** The room client has given up coming back. */
 const RECONNECT_FAILED_CODE = 4003;
 
 export function registerSessionMessages(session: WorldSession): void {
   const { room, pending } = session;
-  room.onMessage("self", (view) => {
-    session.self = view;
-  });
+  room.onMessage("self", (view) => onSelf(session, view));
   room.onMessage("result", ({ action }) => pending.resolve(action));
   room.onMessage("party", ({ members, leaderId }) => {
     session.partySize = members.length;

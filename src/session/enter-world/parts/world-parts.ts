@@ -1,11 +1,6 @@
-import type { Autopilot } from "../../travel/autopilot";
-import type { TravelMark } from "../../travel/travel-goal";
-import type { SessionMovement } from "../session-movement";
+import type { InputParts } from "../input/input-wiring";
+import type { ControlParts } from "./build-controls";
+import type { ViewParts } from "./build-views";
 
-/** What runs while the player is in the world. In the order of building. */
-export interface WorldParts {
-  movement: SessionMovement;
-  autopilot: Autopilot;
-  /** Does nothing without a living own character. */
-  travel(mark: TravelMark): void;
-}
+/** What runs while the player is in the world, in the order of building. */
+export interface WorldParts extends ViewParts, ControlParts, InputParts {}

@@ -1,0 +1,69 @@
+/** What the player steers the game with, besides the world itself: options, menu, counters. */
+import { ServerApi } from "../../../boot/page/server-api";
+import { confirmDialog } from "../../../ui/frame/dialogs";
+import { enableWindowDragging } from "../../../ui/frame/window-drag";
+import { DiagnosticsPanel } from "../../../ui/shell/diagnostics-panel";
+import { GameMenu } from "../../../ui/shell/game-menu";
+import { InterfaceOptionsPage } from "../../../ui/shell/interface-page";
+import { KeyBindingsPage } from "../../../ui/shell/key-bindings-page";
+import { OptionsWindow } from "../../../ui/shell/options-window";
+import { leaveWorld } from "../../connection/leave-world";
+import { keyBindings } from "../../input/key-bindings";
+import { loadTouchMode, saveTouchMode, touchUiOn } from "../../input/touch-mode";
+import { isTouchDevice, pointerCapabilities } from "../../settings/device-profile";
+import type { LoadedWorld } from "../load-map";
+import { createMovement, type SessionMovement } from "../session-movement";
+import type { WorldSession } from "../session-state";
+import type { ViewParts } from "./build-views";
+import { type FpsMeter, followInterfaceSettings } from "./interface-settings";
+import { leavePlaceActions } from "./leave-place";
+
+export interface ControlParts {
+  fps: FpsMeter;
+  diagnostics: DiagnosticsPanel;
+  options: OptionsWindow;
+  /** After a change of the touch mode, and once as soon as everything is built. */
+  applyTouchMode(): void;
+  menu: GameMenu;
+  movement: SessionMovement;
+}
+
+export function buildControls(session: WorldSession, world: LoadedWorld, views: ViewParts): ControlParts {
+  const { hud } = views;
+  const { map, engine, scene, settings } = world;
+  const fps = followInterfaceSettings(session, world, views);
+  const place = () => ({ map: map.name, channel: session.channel });
+  const diagnostics = new DiagnosticsPanel(hud.root, { engine, scene, place });
+
+  const options = new OptionsWindow(hud.root, settings);
+  let touchMode = loadTouchMode();
+  const applyTouchMode = () =>
+    session.parts?.touch.setEnabled(touchUiOn(touchMode, isTouchDevice(pointerCapabilities())));
+  new KeyBindingsPage(options.el, {
+    keys: keyBindings(),
+    touchPref: () => touchMode,
+    setTouchPref(mode) {
+      touchMode = mode;
+      saveTouchMode(mode);
+      applyTouchMode();
+    },
+  });
+  const dragging = enableWindowDragging(hud.root);
+  new InterfaceOptionsPage(options.el, settings).onReset = () => dragging.reset();
+
+  const menu: GameMenu = new GameMenu(hud.root, {
+    options: () => options.open(),
+    leave: (to) =>
+      void leaveWorld(session, to, {
+        confirm: (question, details, yes) => confirmDialog(hud.root, question, details, yes),
+        refuse: (text) => menu.setMessage(text),
+      }),
+    ...leavePlaceActions(session, map, hud.root, () => menu),
+  });
+  ServerApi.adminMe(session.token).then(
+    () => menu.showAdminLink(),
+    () => {}, // nobody but administrators
+  );
+
+  return { fps, diagnostics, options, applyTouchMode, menu, movement: createMovement(session, world) };
+}
