@@ -1,16 +1,13 @@
 /** The glowing circle on the ground where a boss appears. */
 
-import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTexture";
-import { Color3 } from "@babylonjs/core/Maths/math.color";
-import { CreateGround } from "@babylonjs/core/Meshes/Builders/groundBuilder";
 import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Scene } from "@babylonjs/core/scene";
 import { groundHeight } from "../ground/ground-height";
-import { attachTerrainDrape } from "../materials/terrain-drape";
+import { groundGlow, groundGlowMaterial } from "../materials/ground-glow";
 
 const RADIUS = 6.5;
-const COLOR = new Color3(0.5, 0.24, 0.95);
+const COLOR = [0.5, 0.24, 0.95] as const;
 const ALPHA = 0.32;
 const PIXELS = 512;
 /** Pixels of the whole radius; all that follow are shares of it. */
@@ -21,18 +18,11 @@ const STAR_RADIUS = 0.88;
 const GLYPHS = { count: 12, radius: 0.73 };
 
 export function createBossSeal(scene: Scene, x: number, z: number, brightness = 1): Mesh {
-  const seal = CreateGround("bossSeal", { width: 2 * RADIUS, height: 2 * RADIUS, subdivisions: 10 }, scene);
+  const [r, g, b] = COLOR;
+  const color = [r * brightness, g * brightness, b * brightness] as const;
+  const material = groundGlowMaterial(scene, "bossSealMat", color, drawBossSeal(scene), ALPHA);
+  const seal = groundGlow(scene, "bossSeal", 2 * RADIUS, material);
   seal.position.set(x, groundHeight(x, z) + 0.05, z);
-  seal.isPickable = false;
-  const material = new StandardMaterial("bossSealMat", scene);
-  material.disableLighting = true;
-  material.diffuseColor = material.specularColor = Color3.Black();
-  material.emissiveColor = COLOR.scale(brightness);
-  material.opacityTexture = drawBossSeal(scene);
-  material.alpha = ALPHA;
-  material.disableDepthWrite = true;
-  material.zOffset = -2;
-  seal.material = attachTerrainDrape(material);
   return seal;
 }
 
