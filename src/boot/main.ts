@@ -15,6 +15,7 @@ import { installAudioUnlock } from "./page/audio-unlock";
 import { installErrorHooks, pageFacts } from "./page/error-reports";
 import { IN_NATIVE_SHELL } from "./page/native-bridge";
 import { gameCanvas, uiRoot } from "./page/page";
+import { unlockTitleMusic } from "./title-music";
 
 const { mobile, safe } = deviceProfile();
 Object.assign(pageFacts, { mobile, safe });
@@ -26,7 +27,7 @@ uiRoot.addEventListener("click", (event) => {
   const pressed = event.target instanceof Element && event.target.closest("button, .slot, .item-slot, [data-click]");
   if (pressed) gameEvents.emit("uiClick", EMPTY_PAYLOAD);
 });
-installAudioUnlock(() => {});
+installAudioUnlock(unlockTitleMusic);
 
 /** Comes while the player signs in. */
 const loadEntrance = () => import("./world-entrance");

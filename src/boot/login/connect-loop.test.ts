@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import type { CharacterList } from "../../shared/protocol/http";
 
 const DEVICE = "d".repeat(64);
@@ -14,6 +14,8 @@ const HERO: CharacterList = {
   },
 };
 
+const WAIT = { timeout: 4000 };
+
 type Answer = [status: number, body: object];
 let answers: Record<string, Answer>;
 let sent: { path: string; body: Record<string, unknown> }[];
@@ -21,6 +23,8 @@ const client = { joinOrCreate: vi.fn(), joinById: vi.fn() };
 const enterWorld = vi.fn();
 const room = { reconnection: {} };
 
+// The first import reads half the client; the tests measure their own time.
+beforeAll(() => import("./connect-loop"), 60_000);
 beforeEach(() => {
   vi.resetModules(); // each test is a page of its own
   localStorage.clear();
@@ -55,7 +59,7 @@ const find = <T extends HTMLElement>(selector: string) =>
     const element = document.querySelector<T>(selector);
     if (!element) throw new Error(`${selector} is not shown: ${document.body.textContent}`);
     return element;
-  });
+  }, WAIT);
 const press = async (selector: string) => (await find(selector)).click();
 const errorText = async () => (await find(".form-error")).textContent;
 async function logIn(): Promise<void> {
@@ -67,7 +71,7 @@ test("a remembered device leads to the characters, and past a full channel into 
   localStorage.setItem("mmo_device", DEVICE);
   await openPage();
   await press(".char-play");
-  await vi.waitFor(() => expect(enterWorld).toHaveBeenCalledWith(room, "ova", "t1", false, 1));
+  await vi.waitFor(() => expect(enterWorld).toHaveBeenCalledWith(room, "ova", "t1", false, 1), WAIT);
   expect(bodyOf("/api/select")).toEqual({ token: "t1", characterId: 7, channel: 1 });
   expect(localStorage.getItem("mmo_device")).toBe("e".repeat(64));
 });

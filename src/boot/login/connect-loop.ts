@@ -6,6 +6,7 @@ import { uiRoot } from "../page/page";
 import { showOverlay } from "../page/screen";
 import { ApiError, ServerApi } from "../page/server-api";
 import { deviceSessionStore, returnScreenStore, sessionTokenStore, teleportTargetStore } from "../page/session-stores";
+import { startTitleMusic, stopTitleMusic } from "../title-music";
 import { showCharacterCreation } from "./character-create";
 import { chooseCharacter } from "./choose-character";
 import { resumeWithRetry } from "./device-session";
@@ -44,6 +45,7 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
     if (!token) {
       const session = await resumeWithRetry(deviceSessionStore, ServerApi.resume, RESUME_UI);
       notice = session.notice ?? notice;
+      if (!session.token) startTitleMusic();
       token = session.token ?? (await runLogin(uiRoot, notice)).token;
       notice = null;
       sessionTokenStore.set(token);
@@ -59,6 +61,7 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
     }
 
     if (choose) {
+      startTitleMusic();
       const choice = await chooseCharacter(token);
       if (choice === "logout") logOut(token);
       if (choice === "auth") endSession(ENDED_NOTICE);
@@ -84,6 +87,7 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
       }
       continue;
     }
+    stopTitleMusic();
     await entrance.enterWorld(join.room, join.mapId, token, teleportTarget !== null, join.channel);
     return;
   }

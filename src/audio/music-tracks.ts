@@ -1,0 +1,131 @@
+/** Which music and which background noise belong to a place. */
+
+import type { ZoneKind } from "../shared/protocol/catalogue/map-info";
+import type { TrackConfig } from "./track-fader";
+
+export interface MusicPlace {
+  /** The biome: `theme.props` of the map. */
+  props: string;
+  /** Id of the map's dungeon. */
+  dungeon: string | null;
+  bossArena: boolean;
+  guildWar: boolean;
+  /** At the predicted position; its last value while there is none. */
+  zone: ZoneKind | null;
+}
+
+const MUSIC_LEVEL = 0.55;
+const AMBIENCE_LEVEL = 0.35;
+const INTO_COMBAT_FADE_MS = 500;
+const COMBAT_FADE_MS = 3500;
+const COMBAT_TRACKS: ReadonlySet<string | null> = new Set(["boss_fight", "boss_arena", "war", "duel"]);
+
+/** Theme of the map where everybody begins. */
+const HOME_THEME = "ova";
+
+/** Tracks by the map's theme and by its dungeon. */
+const PLACES = {
+  themes: new Map([
+    ["ova", { music: "meadow", ambience: "meadow" }],
+    ["sonbahar", { music: "forest", ambience: "forest" }],
+    ["vadi", { music: "valley", ambience: "valley" }],
+    ["col", { music: "desert", ambience: "desert" }],
+    ["ates", { music: "fire", ambience: "fire" }],
+    ["buz", { music: "ice", ambience: "snow" }],
+    ["tapinak", { music: "temple", ambience: "temple" }],
+  ]),
+  dungeons: new Map([
+    ["mahzen", { music: "crypt", ambience: "crypt" }],
+    ["buzul", { music: "ice_cavern", ambience: "ice_cave" }],
+    ["ejder", { music: "dragon_lair", ambience: "dragon_lair" }],
+  ]),
+};
+
+const music = (file: string) => `/music/zevra/${file}.ogg`;
+const ambience = (name: string) => `/sfx/ambience/${name}.ogg`;
+const crawl = (take: number) => `/sfx/dungeon-crawl/amb_${take}.ogg`;
+
+export const MUSIC_CONFIG: TrackConfig = {
+  files: {
+    title: music("title"),
+    meadow: music("meadow"),
+    forest: music("forest"),
+    valley: music("valley"),
+    desert: music("desert"),
+    fire: music("fire"),
+    ice: music("ice"),
+    temple: music("temple"),
+    town: music("town"),
+    camp: music("camp"),
+    crypt: music("crypt"),
+    ice_cavern: music("icecave"),
+    dragon_lair: music("dragon"),
+    boss_fight: music("boss"),
+    boss_arena: music("arena"),
+    war: music("war"),
+    duel: music("duel"),
+  },
+  gains: {
+    meadow: 0.9,
+    forest: 0.9,
+    valley: 0.9,
+    desert: 0.9,
+    fire: 0.9,
+    ice: 0.9,
+    temple: 0.9,
+    town: 0.8,
+    camp: 0.8,
+    crypt: 0.85,
+    ice_cavern: 0.85,
+    dragon_lair: 0.9,
+  },
+  keys: ["musicVolume", "muted"],
+  level: ({ muted, musicVolume }) => (muted ? 0 : musicVolume * MUSIC_LEVEL),
+  fadeMs: musicFadeMs,
+};
+
+export const AMBIENCE_CONFIG: TrackConfig = {
+  files: {
+    meadow: ambience("meadow"),
+    forest: ambience("forest"),
+    valley: ambience("valley"),
+    desert: ambience("desert"),
+    fire: ambience("fire"),
+    snow: ambience("snow"),
+    town: ambience("town"),
+    camp: ambience("camp"),
+    crypt: crawl(1),
+    ice_cave: crawl(2),
+    dragon_lair: crawl(3),
+    temple: crawl(4),
+  },
+  gains: { town: 0.8, camp: 0.85, fire: 0.9 },
+  keys: ["volume", "muted"],
+  level: ({ muted, volume }) => (muted ? 0 : volume * AMBIENCE_LEVEL),
+};
+
+/** Every frame. The start-up screens play `title`. */
+export function musicTrackFor(place: MusicPlace, bossFight: boolean): string {
+  if (bossFight) return "boss_fight";
+  if (place.guildWar) return "war";
+  if (place.bossArena) return "boss_arena";
+  if (place.dungeon) return PLACES.dungeons.get(place.dungeon)?.music ?? "crypt";
+  if (place.zone === "town") return place.props === HOME_THEME ? "town" : "camp";
+  if (place.zone === "arena") return "duel";
+  return PLACES.themes.get(place.props)?.music ?? "meadow";
+}
+
+/** Every frame. Null: fade the ambience out over `TRACK_FADE_MS`, once. */
+export function ambienceTrackFor(place: MusicPlace): string | null {
+  if (place.guildWar || place.bossArena) return null;
+  if (place.dungeon) return PLACES.dungeons.get(place.dungeon)?.ambience ?? "crypt";
+  if (place.zone === "arena") return null;
+  if (place.zone === "town") return place.props === HOME_THEME ? "town" : "camp";
+  return PLACES.themes.get(place.props)?.ambience ?? null;
+}
+
+/** Fights begin at once and fade away slowly. Null for the usual length. */
+export function musicFadeMs(next: string, previous: string | null): number | null {
+  if (next === "boss_fight" || (next === "duel" && previous !== null)) return INTO_COMBAT_FADE_MS;
+  return COMBAT_TRACKS.has(previous) ? COMBAT_FADE_MS : null;
+}

@@ -1,0 +1,132 @@
+import { beforeEach, expect, test } from "vitest";
+import { SettingsStore } from "../session/settings/settings-store";
+import { SoundPlayer } from "./sound-player";
+
+interface FakeSource {
+  file: string;
+  rate: number;
+  at: number;
+  stopped: boolean;
+  onended: (() => void) | null;
+}
+let started: FakeSource[];
+let master: { value: number };
+let missing: Set<string>;
+let now: number;
+let settings: SettingsStore;
+
+beforeEach(() => {
+  started = [];
+  missing = new Set();
+  now = 0;
+  settings = new SettingsStore("", "", null);
+});
+
+/** Web audio, as far as the player uses it: a decoded file is its own name. */
+function fakeContext(): AudioContext {
+  const node = () => {
+    const made = { gain: { value: 1 }, connect: (next: unknown) => next, disconnect() {} };
+    master ??= made.gain;
+    return made;
+  };
+  const parameter = () => ({ value: 0 });
+  return {
+    currentTime: 10,
+    destination: {},
+    resume: async () => {},
+    createGain: node,
+    createDynamicsCompressor: () => ({
+      ...node(),
+      threshold: parameter(),
+      knee: parameter(),
+      ratio: parameter(),
+      attack: parameter(),
+      release: parameter(),
+    }),
+    decodeAudioData: async (bytes: unknown) => bytes,
+    createBufferSource() {
+      const rate = { value: 1 };
+      const source: FakeSource = { file: "", rate: 0, at: 0, stopped: false, onended: null };
+      return Object.assign(source, {
+        buffer: "",
+        playbackRate: rate,
+        connect: (next: unknown) => next,
+        start(this: FakeSource & { buffer: string }, at: number) {
+          Object.assign(this, { file: this.buffer, rate: rate.value, at });
+          started.push(this);
+        },
+        stop() {
+          source.stopped = true;
+        },
+      });
+    },
+  } as unknown as AudioContext;
+}
+
+function makePlayer(): SoundPlayer {
+  master = undefined as never;
+  const player = new SoundPlayer(settings, {
+    createContext: fakeContext,
+    now: () => now,
+    loadBytes: async (path) => {
+      if (missing.has(path)) throw new Error("HTTP 404");
+      return path as unknown as ArrayBuffer;
+    },
+  });
+  player.unlock();
+  return player;
+}
+const settle = () => new Promise((resolve) => setTimeout(resolve));
+
+test("takes never repeat, and a key waits 60 ms for itself alone", async () => {
+  const player = makePlayer();
+  for (let time = 0; time < 20; time++, now += 60) {
+    expect(player.play("swing.assassin")).toBe(true);
+    await settle();
+  }
+  now -= 1;
+  expect(player.play("swing.assassin")).toBe(false);
+  expect(player.play("crit")).toBe(true);
+  await settle();
+  const takes = started.filter(({ file }) => file.includes("swing_dagger")).map(({ file }) => file);
+  expect(takes.length).toBe(20);
+  expect(takes.every((file, at) => file !== takes[at - 1])).toBe(true);
+});
+
+test("monsters share three voices; the thirteenth sound of all ends the oldest", async () => {
+  const player = makePlayer();
+  for (const kind of ["aggro", "attack", "hurt", "death"]) {
+    const accepted = player.play(`mon.beast.${kind}`, 1, 1, "monster");
+    await settle();
+    expect(accepted).toBe(kind !== "death");
+  }
+  for (let time = 0; time < 10; time++, now += 100) {
+    player.play("crit");
+    await settle();
+  }
+  expect(started.map(({ stopped }) => stopped).indexOf(false)).toBe(1);
+  started[1]!.onended?.();
+  expect(player.play("mon.beast.death", 1, 1, "monster")).toBe(true);
+});
+
+test("volume and mute act at once, the interface has a volume of its own", async () => {
+  const player = makePlayer();
+  settings.set({ volume: 0.5 });
+  expect(master.value).toBe(0.5);
+  settings.set({ muted: true });
+  expect(master.value).toBe(0);
+  settings.set({ uiVolume: 0 });
+  expect(player.play("ui.click")).toBe(true);
+  expect(player.play("levelUp", 1, 1, "sfx", 0.5)).toBe(true);
+  await settle();
+  expect(started).toMatchObject([{ file: "/sfx/owner-tones/level_up.ogg", rate: 1, at: 10.5 }]);
+});
+
+test("unknown keys and missing files keep silent", async () => {
+  missing.add("/sfx/owner-tones/level_up.ogg");
+  const player = makePlayer();
+  await settle();
+  expect(player.play("levelUp")).toBe(false);
+  expect(player.play("constructor")).toBe(false);
+  expect(player.play("boss.shield")).toBe(false);
+});

@@ -1,0 +1,207 @@
+/** Plays short sounds: each file is fetched and decoded once, and only so many sound at a time. */
+
+import { assetUrl } from "../session/asset-manifest";
+import type { SettingsStore } from "../session/settings/settings-store";
+import { PRELOADED_SOUNDS, SOUND_TABLE, type SoundEntry } from "./sound-table";
+
+/** `other`: casts of other players. */
+export type SoundGroup = "sfx" | "monster" | "other";
+
+const MAX_VOICES = 12;
+const GROUP_LIMITS: Readonly<Record<SoundGroup, number>> = { sfx: MAX_VOICES, monster: 3, other: 3 };
+const REPEAT_GUARD_MS = 60;
+const GAIN_JITTER = 0.1;
+const DEFAULT_PITCH_VAR = 0.06;
+const COMPRESSOR = { threshold: -9, knee: 6, ratio: 8, attack: 0.003, release: 0.18 };
+
+interface Voice {
+  source: AudioBufferSourceNode;
+  group: SoundGroup;
+}
+
+/** What a test puts in the place of the platform. */
+export interface SoundPlatform {
+  createContext(): AudioContext | null;
+  now(): number;
+  loadBytes(path: string): Promise<ArrayBuffer>;
+}
+
+const PLATFORM: SoundPlatform = {
+  /** Looked up now: the app's shell records what its page creates. */
+  createContext() {
+    try {
+      const { AudioContext, webkitAudioContext } = globalThis as {
+        AudioContext?: new () => AudioContext;
+        webkitAudioContext?: new () => AudioContext;
+      };
+      const Context = AudioContext ?? webkitAudioContext;
+      return Context ? new Context() : null;
+    } catch {
+      return null;
+    }
+  },
+  now: () => performance.now(),
+  async loadBytes(path) {
+    const response = await fetch(assetUrl(path));
+    if (!response.ok) throw new Error(`HTTP ${response.status}`);
+    return response.arrayBuffer();
+  },
+};
+
+export class SoundPlayer {
+  private context: AudioContext | null = null;
+  private master: GainNode | null = null;
+  private unlocked = false;
+  private readonly buffers = new Map<string, Promise<AudioBuffer | null>>();
+  private readonly dead = new Set<string>();
+  private readonly lastPlayed = new Map<string, number>();
+  private readonly lastFile = new Map<string, number>();
+  /** In the order of their start. */
+  private readonly voices: Voice[] = [];
+
+  constructor(
+    private readonly settings: SettingsStore,
+    private readonly platform: SoundPlatform = PLATFORM,
+  ) {
+    settings.onChange((_, changed) => {
+      if (changed.includes("volume") || changed.includes("muted")) this.applyVolume();
+    });
+  }
+
+  /** On every pointer and key press: makes the audio output once, later wakes it. Silent before. */
+  unlock(): void {
+    if (this.unlocked) {
+      this.context?.resume().catch(() => {});
+      return;
+    }
+    this.unlocked = true;
+    const context = this.platform.createContext();
+    if (!context) return;
+    try {
+      this.master = connectMaster(context);
+      this.context = context;
+      this.applyVolume();
+      context.resume().catch(() => {});
+    } catch (error) {
+      console.warn("Ses başlatılamadı, oyun sessiz devam ediyor:", error);
+      this.context = this.master = null;
+      context.close().catch(() => {}); // browsers allow only a few
+      return;
+    }
+    for (const key of PRELOADED_SOUNDS) for (const file of SOUND_TABLE.get(key)?.files ?? []) this.buffer(file);
+  }
+
+  /** Gain and rate multiply those of the key. False when refused: no audio, unknown key, too soon, too many voices. */
+  play(key: string, gain = 1, rate = 1, group: SoundGroup = "sfx", delaySeconds = 0): boolean {
+    const { context } = this;
+    const entry = SOUND_TABLE.get(key);
+    if (!context || !entry || this.isFull(group)) return false;
+    const file = this.chooseTake(key, entry.files);
+    if (this.dead.has(file)) return false;
+    const now = this.platform.now();
+    if (now - (this.lastPlayed.get(key) ?? Number.NEGATIVE_INFINITY) < REPEAT_GUARD_MS) return false;
+    this.lastPlayed.set(key, now);
+    this.buffer(file).then((buffer) => {
+      // Others may have begun while it was loaded.
+      if (!buffer || this.context !== context || this.isFull(group)) return;
+      const loudness = key.startsWith("ui.") ? this.settings.state.uiVolume : 1;
+      if (loudness <= 0) return;
+      const pitchVar = entry.pitchVar ?? DEFAULT_PITCH_VAR;
+      this.start(buffer, group, {
+        rate: (entry.rate ?? 1) * rate * around(pitchVar),
+        gain: entry.gain * gain * loudness * around(GAIN_JITTER),
+        delay: (entry.delay ?? 0) + delaySeconds,
+      });
+    });
+    return true;
+  }
+
+  private applyVolume(): void {
+    const { muted, volume } = this.settings.state;
+    if (this.master) this.master.gain.value = muted ? 0 : volume;
+  }
+
+  /** The overall limit takes the place of the oldest voice instead of refusing. */
+  private isFull(group: SoundGroup): boolean {
+    if (group === "sfx") return false;
+    let playing = 0;
+    for (const voice of this.voices) if (voice.group === group) playing += 1;
+    return playing >= GROUP_LIMITS[group];
+  }
+
+  /** Any but the last one. */
+  private chooseTake(key: string, files: SoundEntry["files"]): string {
+    const last = this.lastFile.get(key);
+    let take = randomBelow(files.length);
+    if (files.length > 1 && take === last) take = (take + 1 + randomBelow(files.length - 1)) % files.length;
+    this.lastFile.set(key, take);
+    return files[take]!;
+  }
+
+  private buffer(file: string): Promise<AudioBuffer | null> {
+    let buffer = this.buffers.get(file);
+    if (!buffer) {
+      buffer = this.decode(file).catch((error) => {
+        console.warn(`Ses yüklenemedi, sessiz kalacak: ${file}`, error);
+        this.dead.add(file);
+        return null;
+      });
+      this.buffers.set(file, buffer);
+    }
+    return buffer;
+  }
+
+  private async decode(file: string): Promise<AudioBuffer | null> {
+    const bytes = await this.platform.loadBytes(file);
+    return this.context?.decodeAudioData(bytes) ?? null;
+  }
+
+  private start(buffer: AudioBuffer, group: SoundGroup, how: { rate: number; gain: number; delay: number }): void {
+    const { context, master, voices } = this;
+    if (!context || !master) return;
+    while (voices.length >= MAX_VOICES) stop(voices.shift()!);
+    const source = context.createBufferSource();
+    source.buffer = buffer;
+    source.playbackRate.value = how.rate;
+    const gain = context.createGain();
+    gain.gain.value = how.gain;
+    source.connect(gain).connect(master);
+    const voice = { source, group };
+    voices.push(voice);
+    source.onended = () => {
+      voices.splice(voices.indexOf(voice), 1);
+      gain.disconnect();
+    };
+    source.start(how.delay > 0 ? context.currentTime + how.delay : 0);
+  }
+}
+
+/** Many sounds at once would overdrive the output: the compressor holds them down. */
+function connectMaster(context: AudioContext): GainNode {
+  const master = context.createGain();
+  if (!context.createDynamicsCompressor) {
+    master.connect(context.destination);
+    return master;
+  }
+  const compressor = context.createDynamicsCompressor();
+  for (const [name, value] of Object.entries(COMPRESSOR)) compressor[name as keyof typeof COMPRESSOR].value = value;
+  master.connect(compressor).connect(context.destination);
+  return master;
+}
+
+function stop({ source }: Voice): void {
+  source.onended = null; // it would take another voice off the list
+  try {
+    source.stop();
+  } catch {
+    // It had ended by itself.
+  }
+}
+
+function randomBelow(count: number): number {
+  return Math.floor(Math.random() * count);
+}
+
+function around(spread: number): number {
+  return 1 + (Math.random() * 2 - 1) * spread;
+}

@@ -1,0 +1,97 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { SettingsStore } from "../session/settings/settings-store";
+import { ambienceTrackFor, MUSIC_CONFIG, type MusicPlace, musicFadeMs, musicTrackFor } from "./music-tracks";
+import { TrackFader } from "./track-fader";
+
+class FakeAudio {
+  static made: FakeAudio[] = [];
+  static refuses = false;
+  src = "";
+  volume = 1;
+  paused = true;
+  constructor() {
+    FakeAudio.made.push(this);
+  }
+  async play(): Promise<void> {
+    if (FakeAudio.refuses) throw new Error("no press yet");
+    this.paused = false;
+  }
+  pause(): void {
+    this.paused = true;
+  }
+}
+const track = (name: string) => FakeAudio.made.find((audio) => audio.src.includes(`/${name}.ogg`))!;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.stubGlobal("Audio", FakeAudio);
+  FakeAudio.made = [];
+  FakeAudio.refuses = false;
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+test("one track fades into the next, at the volume that the player chose", async () => {
+  const settings = new SettingsStore("", "", null);
+  const fader = new TrackFader(settings, MUSIC_CONFIG);
+  fader.unlock();
+  fader.setTrack("town");
+  await vi.advanceTimersByTimeAsync(2600);
+  expect(track("town").volume).toBeCloseTo(0.176, 3); // 0.4 x 0.55 x 0.8
+  settings.set({ muted: true });
+  expect(track("town").volume).toBe(0);
+  settings.set({ muted: false });
+
+  fader.setTrack("boss_fight");
+  await vi.advanceTimersByTimeAsync(250);
+  expect(track("boss").volume).toBeCloseTo(0.22 * Math.SQRT1_2, 2);
+  fader.setTrack("boss_fight");
+  await vi.advanceTimersByTimeAsync(300);
+  expect(track("town").paused).toBe(true);
+  expect(track("boss").volume).toBeCloseTo(0.22, 3);
+});
+
+test("a refused track begins its fade with the next press", async () => {
+  FakeAudio.refuses = true;
+  const fader = new TrackFader(new SettingsStore("", "", null), MUSIC_CONFIG);
+  fader.setTrack("title");
+  fader.unlock();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(track("title").volume).toBe(0);
+  FakeAudio.refuses = false;
+  fader.unlock();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(track("title").volume).toBeGreaterThan(0.05);
+  fader.fadeOut(100);
+  await vi.advanceTimersByTimeAsync(200);
+  expect(track("title").paused).toBe(true);
+});
+
+const field: MusicPlace = { props: "ova", dungeon: null, bossArena: false, guildWar: false, zone: "field" };
+
+test.each([
+  { place: {}, music: "meadow", ambience: "meadow" },
+  { place: { zone: "town" }, music: "town", ambience: "town" },
+  { place: { zone: "town", props: "buz" }, music: "camp", ambience: "camp" },
+  { place: { zone: "arena" }, music: "duel", ambience: null },
+  { place: { props: "buz" }, music: "ice", ambience: "snow" },
+  { place: { props: "constructor" }, music: "meadow", ambience: null },
+  { place: { dungeon: "yeni", zone: null }, music: "crypt", ambience: "crypt" },
+  { place: { dungeon: "buzul" }, music: "ice_cavern", ambience: "ice_cave" },
+  { place: { guildWar: true, zone: "town" }, music: "war", ambience: null },
+  { place: { bossArena: true }, music: "boss_arena", ambience: null },
+] as const)("$place plays $music over $ambience", ({ place, music, ambience }) => {
+  expect(musicTrackFor({ ...field, ...place }, false)).toBe(music);
+  expect(ambienceTrackFor({ ...field, ...place })).toBe(ambience);
+  expect(musicTrackFor({ ...field, ...place }, true)).toBe("boss_fight");
+});
+
+test("fights begin fast and end slowly", () => {
+  expect(musicFadeMs("boss_fight", null)).toBe(500);
+  expect(musicFadeMs("duel", null)).toBeNull();
+  expect(musicFadeMs("duel", "meadow")).toBe(500);
+  expect(musicFadeMs("meadow", "boss_fight")).toBe(3500);
+  expect(musicFadeMs("town", "meadow")).toBeNull();
+});

@@ -1,0 +1,126 @@
+/** Music and ambience: one looping track at a time, faded into the next with constant loudness. */
+
+import { assetUrl } from "../session/asset-manifest";
+import type { SettingsState, SettingsStore } from "../session/settings/settings-store";
+
+export interface TrackConfig {
+  /** Asset paths by track. */
+  files: Readonly<Record<string, string>>;
+  /** 1 for tracks that are not named. */
+  gains: Readonly<Record<string, number>>;
+  /** The settings that `level` reads. */
+  keys: readonly (keyof SettingsState)[];
+  level(settings: Readonly<SettingsState>): number;
+  /** Null for the usual length. */
+  fadeMs?(next: string, previous: string | null): number | null;
+}
+
+export const TRACK_FADE_MS = 2500;
+const FADE_TICK_MS = 50;
+
+interface TrackPlayer {
+  readonly element: HTMLAudioElement;
+  /** Place in the fade, and where it goes: 0 to 1. */
+  level: number;
+  target: 0 | 1;
+  started: boolean;
+}
+
+export class TrackFader {
+  private readonly players = new Map<string, TrackPlayer>();
+  private readonly stopListening: () => void;
+  private wanted: string | null = null;
+  private fadeMs = TRACK_FADE_MS;
+  private timer: ReturnType<typeof setInterval> | null = null;
+
+  constructor(
+    private readonly settings: SettingsStore,
+    private readonly config: TrackConfig,
+  ) {
+    this.stopListening = settings.onChange((_, changed) => {
+      if (changed.some((name) => config.keys.includes(name))) this.applyVolumes();
+    });
+  }
+
+  /** On every pointer and key press: starts what the platform refused so far. */
+  unlock(): void {
+    this.timer ??= setInterval(() => this.tick(FADE_TICK_MS), FADE_TICK_MS);
+    for (const player of this.players.values()) if (player.target > 0) start(player);
+  }
+
+  /** Costs nothing for the track that is already wanted. */
+  setTrack(name: string, fadeMs?: number): void {
+    if (name === this.wanted) return;
+    this.fadeMs = fadeMs ?? this.config.fadeMs?.(name, this.wanted) ?? TRACK_FADE_MS;
+    this.wanted = name;
+    const next = this.players.get(name) ?? this.load(name);
+    if (!next) return;
+    for (const player of this.players.values()) player.target = player === next ? 1 : 0;
+    if (this.timer !== null) start(next);
+  }
+
+  /** Wants no track any more. */
+  fadeOut(fadeMs = 400): void {
+    this.wanted = null;
+    this.fadeMs = fadeMs;
+    for (const player of this.players.values()) player.target = 0;
+  }
+
+  dispose(): void {
+    if (this.timer !== null) clearInterval(this.timer);
+    this.stopListening();
+    for (const { element } of this.players.values()) element.pause();
+    this.players.clear();
+  }
+
+  private load(name: string): TrackPlayer | null {
+    const file = this.config.files[name];
+    if (!file) return null;
+    try {
+      // Looked up now: the app's shell records what its page creates.
+      const element = new globalThis.Audio();
+      element.loop = true;
+      element.preload = "auto";
+      element.volume = 0;
+      element.src = assetUrl(file);
+      const player: TrackPlayer = { element, level: 0, target: 0, started: false };
+      this.players.set(name, player);
+      return player;
+    } catch {
+      return null;
+    }
+  }
+
+  private tick(elapsedMs: number): void {
+    const step = elapsedMs / Math.max(1, this.fadeMs);
+    let changed = false;
+    for (const player of this.players.values()) {
+      const { level, target, started } = player;
+      if (level === target || (target > level && !started)) continue;
+      changed = true;
+      player.level = target > level ? Math.min(target, level + step) : Math.max(target, level - step);
+      if (player.level > 0 || !started) continue;
+      player.element.pause();
+      player.started = false;
+    }
+    if (changed) this.applyVolumes();
+  }
+
+  private applyVolumes(): void {
+    const base = this.config.level(this.settings.state);
+    for (const [name, { element, level }] of this.players) {
+      const volume = base * (this.config.gains[name] ?? 1) * Math.sin((level * Math.PI) / 2);
+      element.volume = Math.min(1, Math.max(0, volume));
+    }
+  }
+}
+
+/** A refusal leaves it for the next press. */
+function start(player: TrackPlayer): void {
+  if (player.started) return;
+  player.started = true;
+  player.element.play().catch(() => {
+    // A pause also ends a pending start; by then a newer one may be under way.
+    if (player.element.paused) player.started = false;
+  });
+}

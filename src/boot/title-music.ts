@@ -1,0 +1,33 @@
+/** The music of the screens before the world. */
+
+import { MUSIC_CONFIG } from "../audio/music-tracks";
+import { TrackFader } from "../audio/track-fader";
+import { SettingsStore } from "../session/settings/settings-store";
+import { isAudioUnlocked } from "./page/audio-unlock";
+import { localStoreOrNull } from "./page/page";
+
+const TITLE_FADE_MS = 3000;
+const DISPOSE_DELAY_MS = TITLE_FADE_MS + 300;
+
+let music: TrackFader | null = null;
+
+export function startTitleMusic(): void {
+  if (music) return;
+  // With settings of its own, so that it follows the volume that the player chose in the game.
+  music = new TrackFader(new SettingsStore("", location.search, localStoreOrNull()), MUSIC_CONFIG);
+  music.setTrack("title");
+  if (isAudioUnlocked()) music.unlock();
+}
+
+/** On every press: the browser plays nothing before the first one. */
+export function unlockTitleMusic(): void {
+  music?.unlock();
+}
+
+export function stopTitleMusic(): void {
+  const ending = music;
+  music = null;
+  if (!ending) return;
+  ending.fadeOut(TITLE_FADE_MS);
+  setTimeout(() => ending.dispose(), DISPOSE_DELAY_MS);
+}
