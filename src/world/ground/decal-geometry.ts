@@ -152,20 +152,25 @@ export function bossGroundDecals(boss: Rect, y: number, tile: number): FlatMeshD
 
 /** x, y, z, u, v, edge. */
 type DrapedVertex = readonly [number, number, number, number, number, number];
+type LineValue = (vertex: DrapedVertex) => number;
 
 /** The same shape cut along the terrain's triangles and laid onto it; unchanged on flat maps. */
 export function drapeOnTerrain(flat: FlatMeshData, grid: TerrainGrid | null, lift: number): FlatMeshData {
   if (!grid) return flat;
-  const column = (v: DrapedVertex): number => (v[0] - grid.x0) / grid.step;
-  const row = (v: DrapedVertex): number => (v[2] - grid.z0) / grid.step;
-  const diagonal = (v: DrapedVertex): number => column(v) - row(v);
-  const draped = emptyMeshData();
+  const column: LineValue = (v) => (v[0] - grid.x0) / grid.step;
+  const row: LineValue = (v) => (v[2] - grid.z0) / grid.step;
+  const diagonal: LineValue = (v) => (v[0] - grid.x0 - v[2] + grid.z0) / grid.step;
+  const cloth = new Cloth(grid, lift);
   for (let i = 0; i < flat.indices.length; i += 3) {
     let pieces: DrapedVertex[][] = [flat.indices.slice(i, i + 3).map((index) => vertexOf(flat, index))];
-    for (const lines of [column, row, diagonal]) pieces = pieces.flatMap((piece) => cutAtWholes(piece, lines));
-    for (const piece of pieces) pushDraped(draped, piece, grid, lift);
+    for (const lines of [column, row, diagonal]) {
+      const cut: DrapedVertex[][] = [];
+      for (const piece of pieces) cutAtWholes(piece, lines, cut);
+      pieces = cut;
+    }
+    for (const piece of pieces) cloth.add(piece);
   }
-  return draped;
+  return cloth.mesh;
 }
 
 function vertexOf(mesh: FlatMeshData, index: number): DrapedVertex {
@@ -180,42 +185,83 @@ function vertexOf(mesh: FlatMeshData, index: number): DrapedVertex {
   ];
 }
 
-function pushDraped(mesh: FlatMeshData, piece: readonly DrapedVertex[], grid: TerrainGrid, lift: number): void {
-  const first = mesh.positions.length / 3;
-  for (const [x, y, z, u, v, edge] of piece) {
+/** Collects the pieces; neighbours share their corners. */
+class Cloth {
+  readonly mesh = emptyMeshData();
+  private readonly corners = new Map<number, number>();
+
+  constructor(
+    private readonly grid: TerrainGrid,
+    private readonly lift: number,
+  ) {}
+
+  add(piece: readonly DrapedVertex[]): void {
+    const first = this.corner(piece[0]!);
+    let before = this.corner(piece[1]!);
+    for (let i = 2; i < piece.length; i++) {
+      const here = this.corner(piece[i]!);
+      if (first !== before && before !== here && here !== first) this.mesh.indices.push(first, before, here);
+      before = here;
+    }
+  }
+
+  private corner([x, y, z, u, v, edge]: DrapedVertex): number {
+    // to the millimetre, and to the hundredth of a rim
+    const key =
+      (Math.round((x + 2048) * 1024) * 2 ** 22 + Math.round((z + 2048) * 1024)) * 128 + Math.round(edge * 100);
+    const known = this.corners.get(key);
+    if (known !== undefined) return known;
+    const { mesh, grid, lift } = this;
+    const index = mesh.positions.length / 3;
+    this.corners.set(key, index);
     const normal = terrainNormal(grid, x, z);
     mesh.positions.push(x, sampleTerrainGrid(grid, x, z) + y + lift, z);
     mesh.normals.push(normal.x, normal.y, normal.z);
     mesh.uvs.push(u, v);
     mesh.uvs2.push(edge, 0);
+    return index;
   }
-  for (let i = 2; i < piece.length; i++) mesh.indices.push(first, first + i - 1, first + i);
 }
 
-/** Cuts a polygon wherever `value` passes a whole number. */
-function cutAtWholes(polygon: DrapedVertex[], value: (vertex: DrapedVertex) => number): DrapedVertex[][] {
-  const values = polygon.map(value);
-  const last = Math.ceil(Math.max(...values));
-  const pieces: DrapedVertex[][] = [];
+/** Cuts a polygon wherever `value` passes a whole number, and adds the pieces to `out`. */
+function cutAtWholes(polygon: DrapedVertex[], value: LineValue, out: DrapedVertex[][]): void {
+  let [low, high] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
+  for (const vertex of polygon) {
+    const at = value(vertex);
+    if (at < low) low = at;
+    if (at > high) high = at;
+  }
   let rest = polygon;
-  for (let line = Math.floor(Math.min(...values)) + 1; line < last && rest.length >= 3; line++) {
+  for (let line = Math.floor(low) + 1; line < high && rest.length >= 3; line++) {
     const lower: DrapedVertex[] = [];
     const upper: DrapedVertex[] = [];
-    rest.forEach((from, i) => {
-      const to = rest[(i + 1) % rest.length]!;
-      const [here, there] = [value(from), value(to)];
-      if (here <= line) lower.push(from);
-      if (here >= line) upper.push(from);
-      if ((here < line && there > line) || (here > line && there < line)) {
-        const t = (here - line) / (here - there);
-        const crossing = from.map((part, k) => part + (to[k]! - part) * t) as unknown as DrapedVertex;
+    let from = rest[rest.length - 1]!;
+    let before = value(from) - line;
+    for (const to of rest) {
+      const after = value(to) - line;
+      if ((before < 0 && after > 0) || (before > 0 && after < 0)) {
+        const crossing = between(from, to, before / (before - after));
         lower.push(crossing);
         upper.push(crossing);
       }
-    });
-    if (lower.length >= 3) pieces.push(lower);
+      if (after <= 0) lower.push(to);
+      if (after >= 0) upper.push(to);
+      from = to;
+      before = after;
+    }
+    if (lower.length >= 3) out.push(lower);
     rest = upper;
   }
-  if (rest.length >= 3) pieces.push(rest);
-  return pieces;
+  if (rest.length >= 3) out.push(rest);
+}
+
+function between(a: DrapedVertex, b: DrapedVertex, t: number): DrapedVertex {
+  return [
+    a[0] + (b[0] - a[0]) * t,
+    a[1] + (b[1] - a[1]) * t,
+    a[2] + (b[2] - a[2]) * t,
+    a[3] + (b[3] - a[3]) * t,
+    a[4] + (b[4] - a[4]) * t,
+    a[5] + (b[5] - a[5]) * t,
+  ];
 }
