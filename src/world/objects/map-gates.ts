@@ -1,0 +1,233 @@
+/** Old portals that lead to other maps. The server decides who may pass. */
+import "./map-gates.css";
+import "@babylonjs/loaders/glTF/2.0/glTFLoader";
+import type { AssetContainer } from "@babylonjs/core/assetContainer";
+import { LoadAssetContainerAsync } from "@babylonjs/core/Loading/sceneLoader";
+import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
+import { Texture } from "@babylonjs/core/Materials/Textures/texture";
+import { Color3 } from "@babylonjs/core/Maths/math.color";
+import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
+import { CreatePlane } from "@babylonjs/core/Meshes/Builders/planeBuilder";
+import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import type { Scene } from "@babylonjs/core/scene";
+import { appendEl } from "../../boot/page/elements";
+import type { Send } from "../../boot/page/room-link";
+import { gateLabel } from "../../shared/layout/map-places";
+import type { MapGateInfo } from "../../shared/protocol/catalogue/map-info";
+import type { Point } from "../../shared/protocol/words";
+import { groundHeight } from "../ground/ground-height";
+
+export interface MapGatesOptions {
+  scene: Scene;
+  gates: readonly MapGateInfo[];
+  /** Metres within which a gate can be used. */
+  range: number;
+  /** Where the name tags go. */
+  labels: HTMLElement;
+  /** Coarse models. */
+  low: boolean;
+  send: Send;
+  pos(): Readonly<Point> | null;
+  /** 1 while unknown. */
+  level(): number;
+  notice(text: string, kind: "info" | "error"): void;
+  /** To the screen; false behind the camera. */
+  project(x: number, height: number, z: number, out: { x: number; y: number }): boolean;
+  /** Name of the key that uses things. */
+  key(): string;
+}
+
+const GATE_MODEL_SCALE = 1.2;
+/** Metres, before the scale. */
+const GATE_PLANE = { width: 2.7, height: 4.3, middle: 2.75 };
+/** Radius on which a gate looks for its lowest ground. */
+const FOOT_RADIUS = 3;
+const TAG = { height: 5.6, range: 45 };
+const SWIRL_RANGE = 70;
+const PICTURE = "/assets/portal/portal_surface.jpg";
+
+interface Gate {
+  info: MapGateInfo;
+  swirl: Texture;
+  tag: HTMLElement;
+  hint: HTMLElement;
+  hintText: string;
+  transform: string;
+}
+
+export class MapGates {
+  private readonly gates: Gate[] = [];
+  private readonly owners = new Map<AbstractMesh, Gate>();
+  private readonly screen = { x: 0, y: 0 };
+
+  constructor(private readonly options: MapGatesOptions) {
+    if (options.gates.length === 0) return;
+    void this.build();
+    options.scene.onBeforeRenderObservable.add(() => this.frame(performance.now() / 1000));
+  }
+
+  /** One is close enough to pass. */
+  nearGate(): boolean {
+    return this.near() !== null;
+  }
+
+  /** True when a gate took the key. */
+  interact(): boolean {
+    const gate = this.near();
+    if (gate) this.pass(gate.info);
+    return gate !== null;
+  }
+
+  /** True when a gate was clicked; page pixels. */
+  worldClick(x: number, y: number): boolean {
+    const { scene, range, notice, pos } = this.options;
+    if (this.gates.length === 0) return false;
+    const corner = scene.getEngine().getRenderingCanvas()!.getBoundingClientRect();
+    const hit = scene.pick(x - corner.left, y - corner.top, (mesh) => this.owners.has(mesh as AbstractMesh));
+    const gate = hit.pickedMesh && this.owners.get(hit.pickedMesh);
+    if (!gate) return false;
+    const own = pos();
+    if (own && Math.hypot(gate.info.x - own.x, gate.info.z - own.z) <= range) this.pass(gate.info);
+    else notice("Geçide yaklaş", "info");
+    return true;
+  }
+
+  private near(): Gate | null {
+    const own = this.options.pos();
+    let best = this.options.range;
+    let nearest: Gate | null = null;
+    if (!own) return null;
+    for (const gate of this.gates) {
+      const distance = Math.hypot(gate.info.x - own.x, gate.info.z - own.z);
+      if (distance > best || (nearest && distance === best)) continue;
+      best = distance;
+      nearest = gate;
+    }
+    return nearest;
+  }
+
+  private pass({ id, targetName, minLevel }: MapGateInfo): void {
+    const { level, notice, send } = this.options;
+    if (level() < minLevel) {
+      notice(`Bu geçit için en az Sv. ${minLevel} olmalısın`, "error");
+      return;
+    }
+    notice(`${targetName} yolu açılıyor…`, "info");
+    send("mapGate", { gateId: id });
+  }
+
+  private frame(seconds: number): void {
+    const own = this.options.pos();
+    if (!own) return;
+    const level = this.options.level();
+    for (let k = 0; k < this.gates.length; k++) {
+      const gate = this.gates[k]!;
+      const distance = Math.hypot(gate.info.x - own.x, gate.info.z - own.z);
+      if (distance < SWIRL_RANGE) {
+        gate.swirl.wAng = seconds * 0.6;
+        gate.swirl.uOffset = Math.sin(seconds * 0.4) * 0.05;
+      }
+      this.moveTag(gate, distance);
+      this.writeHint(gate, distance, level);
+    }
+  }
+
+  private moveTag(gate: Gate, distance: number): void {
+    const { info, tag } = gate;
+    const shown = distance < TAG.range && this.options.project(info.x, TAG.height, info.z, this.screen);
+    if (tag.hidden === shown) tag.hidden = !shown;
+    if (!shown) return;
+    const transform = `translate(${this.screen.x.toFixed(1)}px, ${this.screen.y.toFixed(1)}px)`;
+    if (transform === gate.transform) return;
+    gate.transform = transform;
+    tag.style.transform = transform;
+  }
+
+  private writeHint(gate: Gate, distance: number, level: number): void {
+    const { minLevel } = gate.info;
+    const locked = level < minLevel;
+    const text = locked
+      ? `Sv. ${minLevel} gerekli`
+      : distance <= this.options.range
+        ? `[${this.options.key()}] Geç`
+        : "";
+    if (text === gate.hintText) return;
+    gate.hintText = text;
+    gate.hint.textContent = text;
+    gate.hint.hidden = text === "";
+    gate.tag.classList.toggle("locked", locked);
+  }
+
+  private async build(): Promise<void> {
+    const { scene, low, gates } = this.options;
+    const path = `/assets/portal/old_portal${low ? "_low" : ""}.glb`;
+    let model: AssetContainer | null = null;
+    try {
+      model = await LoadAssetContainerAsync(path, scene);
+    } catch (error) {
+      console.warn("Geçit modeli yüklenemedi:", path, error);
+    }
+    const surface = buildSurface(scene);
+    for (const info of gates) this.gates.push(this.buildGate(info, model, surface));
+  }
+
+  private buildGate(info: MapGateInfo, model: AssetContainer | null, surface: StandardMaterial): Gate {
+    const { scene, labels } = this.options;
+    const { id, x, z, yaw } = info;
+    const root = new TransformNode(`gate_${id}`, scene);
+    root.position.set(x, lowestGround(x, z), z);
+    root.rotation.y = yaw;
+    root.scaling.setAll(GATE_MODEL_SCALE);
+
+    const swirl = new Texture(PICTURE, scene);
+    swirl.getAlphaFromRGB = true;
+    const material = surface.clone(`gate-surface-${id}`);
+    material.emissiveTexture = material.opacityTexture = swirl;
+    const { width, height, middle } = GATE_PLANE;
+    const plane = CreatePlane(`gate-plane-${id}`, { width, height }, scene);
+    plane.position.y = middle;
+    plane.parent = root;
+    plane.material = material;
+
+    const tag = appendEl("div", "nametag npc gate-tag", labels);
+    tag.hidden = true;
+    appendEl("span", "nametag-name", tag, gateLabel(info));
+    const hint = appendEl("span", "gate-hint", tag);
+    hint.hidden = true;
+
+    const gate: Gate = { info, swirl, tag, hint, hintText: "", transform: "" };
+    this.owners.set(plane, gate);
+    if (model) {
+      const turn = new TransformNode(`gate_turn_${id}`, scene);
+      turn.parent = root;
+      turn.rotation.y = Math.PI / 2;
+      const copy = model.instantiateModelsToScene((name) => `${name}_${id}`, false, { doNotInstantiate: true });
+      for (const node of copy.rootNodes) node.parent = turn;
+      for (const mesh of turn.getChildMeshes(false)) {
+        mesh.isPickable = true;
+        mesh.receiveShadows = false;
+        this.owners.set(mesh, gate);
+      }
+    }
+    return gate;
+  }
+}
+
+function buildSurface(scene: Scene): StandardMaterial {
+  const material = new StandardMaterial("gate-surface", scene);
+  material.disableLighting = true;
+  material.diffuseColor = material.specularColor = Color3.Black();
+  material.emissiveColor = new Color3(0.55, 0.85, 1.25);
+  material.alpha = 0.92;
+  material.backFaceCulling = false;
+  return material;
+}
+
+function lowestGround(x: number, z: number): number {
+  let lowest = groundHeight(x, z);
+  for (let k = 0; k < 8; k++) {
+    const angle = (k * Math.PI) / 4;
+    lowest = Math.min(lowest, groundHeight(x + FOOT_RADIUS * Math.cos(angle), z + FOOT_RADIUS * Math.sin(angle)));
+  }
+  return lowest;
+}

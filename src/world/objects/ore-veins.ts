@@ -1,0 +1,137 @@
+/** Rocks with gold in them. The server says where they are and when each can be dug again. */
+import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
+import { Color3 } from "@babylonjs/core/Maths/math.color";
+import { CreatePolyhedron } from "@babylonjs/core/Meshes/Builders/polyhedronBuilder";
+import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import type { Scene } from "@babylonjs/core/scene";
+import type { VeinsMessage, WorldObject } from "../../shared/protocol/world/world-objects";
+import { groundHeight } from "../ground/ground-height";
+import { plainMaterial } from "../materials/world-materials";
+import type { ModelSource } from "../props/model-source";
+
+/** Metres. */
+const VEIN_SIZE = 1.15;
+const GLINT_COLOR = new Color3(1, 0.78, 0.25);
+/** Places on a rock one metre high. */
+const GLINTS = [
+  [0.3, 0.72, 0.12],
+  [-0.32, 0.6, 0.28],
+  [0.06, 0.55, -0.38],
+  [-0.1, 0.86, -0.06],
+] as const;
+
+interface Vein {
+  place: WorldObject;
+  /** Built in the first frame. */
+  rock: TransformNode | null;
+  glints: TransformNode | null;
+}
+
+export class OreVeins {
+  private readonly veins = new Map<string, Vein>();
+  /** From the server's clock to the page's. */
+  private clockOffset = 0;
+  private materials: { rock: StandardMaterial; glint: StandardMaterial } | null = null;
+
+  /** The first loaded one of the rock keys is taken. */
+  constructor(
+    private readonly scene: Scene,
+    private readonly models: ModelSource,
+    private readonly rocks: readonly string[],
+  ) {}
+
+  /** `receivedAt`: page ms at which the message came, also when it was kept for later. */
+  set({ now, list }: VeinsMessage, receivedAt: number): void {
+    this.clockOffset = receivedAt - now;
+    const gone = new Set(this.veins.keys());
+    for (const place of list) {
+      gone.delete(place.id);
+      const known = this.veins.get(place.id);
+      if (known) known.place = place;
+      else this.veins.set(place.id, { place, rock: null, glints: null });
+    }
+    for (const id of gone) {
+      this.veins.get(id)!.rock?.dispose();
+      this.veins.get(id)!.glints?.dispose();
+      this.veins.delete(id);
+    }
+  }
+
+  /** The nearest that can be dug now. */
+  nearest(x: number, z: number, range: number, now: number): string | null {
+    let best = range;
+    let nearest: string | null = null;
+    for (const vein of this.veins.values()) {
+      const distance = Math.hypot(vein.place.x - x, vein.place.z - z);
+      if (distance > best || !this.isReady(vein, now)) continue;
+      best = distance;
+      nearest = vein.place.id;
+    }
+    return nearest;
+  }
+
+  /** Every frame. */
+  frame(now: number): void {
+    const pulse = 1 + 0.18 * Math.sin(now / 420);
+    for (const vein of this.veins.values()) {
+      if (!vein.rock || !vein.glints) this.build(vein);
+      const glints = vein.glints!;
+      const ready = this.isReady(vein, now);
+      if (glints.isEnabled(false) !== ready) glints.setEnabled(ready);
+      if (ready) for (const glint of glints.getChildren()) (glint as TransformNode).scaling.setAll(pulse);
+    }
+  }
+
+  private isReady({ place }: Vein, now: number): boolean {
+    return place.readyAt + this.clockOffset <= now;
+  }
+
+  private build(vein: Vein): void {
+    const { id, x, z } = vein.place;
+    const yaw = (x * 12.9898 + z * 78.233) % (2 * Math.PI);
+    const ground = groundHeight(x, z);
+    vein.rock = this.standRock(vein.place, yaw);
+    vein.rock.position.y += ground;
+
+    const { glint } = this.sharedMaterials();
+    const glints = new TransformNode(`veinGlints_${id}`, this.scene);
+    glints.position.set(x, ground, z);
+    glints.rotation.y = yaw;
+    for (const [k, [dx, dy, dz]] of GLINTS.entries()) {
+      const size = k % 2 === 0 ? 0.07 : 0.09;
+      const spark = CreatePolyhedron(`veinGlint_${id}_${k}`, { type: 1, size }, this.scene);
+      spark.position.set(dx * VEIN_SIZE, dy * VEIN_SIZE * 0.9, dz * VEIN_SIZE);
+      spark.rotation.set(0.7 * k, 1.3 * k, 0.4);
+      spark.material = glint;
+      spark.isPickable = false;
+      spark.parent = glints;
+    }
+    vein.glints = glints;
+  }
+
+  private standRock({ id, x, z }: WorldObject, yaw: number): TransformNode {
+    for (const key of this.rocks) {
+      const rock = this.models.prop(key, x, z, VEIN_SIZE, yaw);
+      if (rock) return rock;
+    }
+    const root = new TransformNode(`veinRoot_${id}`, this.scene);
+    root.position.set(x, 0, z);
+    const rock = CreatePolyhedron(`vein_${id}`, { type: 2, size: 0.45 * VEIN_SIZE }, this.scene);
+    rock.material = this.sharedMaterials().rock;
+    rock.isPickable = false;
+    rock.rotation.y = yaw;
+    rock.position.y = 0.4 * VEIN_SIZE;
+    rock.parent = root;
+    return root;
+  }
+
+  private sharedMaterials(): { rock: StandardMaterial; glint: StandardMaterial } {
+    if (!this.materials) {
+      const glint = new StandardMaterial("oreGlintMat", this.scene);
+      glint.disableLighting = true;
+      glint.emissiveColor = GLINT_COLOR;
+      this.materials = { rock: plainMaterial(this.scene, "oreRockMat", [0.3, 0.29, 0.31]), glint };
+    }
+    return this.materials;
+  }
+}
