@@ -1,9 +1,11 @@
 /** Serves the stage's pages, and the made files below `/files/`. */
 
-import { createReadStream, existsSync, statSync } from "node:fs";
+import { createReadStream, existsSync, readFileSync, statSync } from "node:fs";
 import { readdir } from "node:fs/promises";
 import { join, resolve } from "node:path";
 import { createServer } from "vite";
+import { develop, wholeView } from "../darkroom/develop";
+import { openModel, surfacesOf } from "../darkroom/model-surface";
 
 export interface Pages {
   address: string;
@@ -18,6 +20,22 @@ const KINDS: Readonly<Record<string, string>> = {
   png: "image/png",
   webp: "image/webp",
 };
+
+/** Small views of models, drawn one after the other so that a large folder doesn't stop everything else. */
+const thumbnails = new Map<string, Promise<Buffer>>();
+let last: Promise<unknown> = Promise.resolve();
+function thumbnail(path: string): Promise<Buffer> {
+  const key = `${path} ${statSync(path).mtimeMs}`;
+  const known = thumbnails.get(key);
+  if (known) return known;
+  const made = last.then(async () => {
+    const surfaces = await surfacesOf(await openModel(readFileSync(path)));
+    return surfaces.length ? develop(surfaces, wholeView(surfaces), 160) : Buffer.alloc(0);
+  });
+  last = made.catch(() => {});
+  thumbnails.set(key, made);
+  return made;
+}
 
 export async function openPages(folder: string, port = 0): Promise<Pages> {
   const root = resolve(folder);
@@ -40,10 +58,20 @@ export async function openPages(folder: string, port = 0): Promise<Pages> {
             response.setHeader("content-type", "application/json");
             response.end(JSON.stringify(files.sort()));
           });
+          const made = (url: string): string | null => {
+            const path = join(root, decodeURIComponent(new URL(url, "http://stage").pathname));
+            return path.startsWith(root) && existsSync(path) && statSync(path).isFile() ? path : null;
+          };
+          middlewares.use("/thumbnails/", async (request, response) => {
+            const path = made(request.url!);
+            response.statusCode = path ? 200 : 404;
+            response.setHeader("content-type", "image/png");
+            response.end(path && (await thumbnail(path)));
+          });
           middlewares.use("/files/", (request, response) => {
-            const path = join(root, decodeURIComponent(new URL(request.url!, "http://stage").pathname));
-            const kind = KINDS[path.split(".").at(-1)!];
-            if (!path.startsWith(root) || !kind || !existsSync(path) || !statSync(path).isFile()) {
+            const path = made(request.url!);
+            const kind = KINDS[path?.split(".").at(-1) ?? ""];
+            if (!path || !kind) {
               response.statusCode = 404;
               return response.end();
             }
