@@ -1,0 +1,162 @@
+/** Puts the thing itself onto its place on the ground. Models may come later. */
+import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
+import type { Material } from "@babylonjs/core/Materials/material";
+import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
+import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import type { Scene } from "@babylonjs/core/scene";
+import type { ClassId } from "../../shared/protocol/words";
+import { TintedMaterials } from "../gear/tinted-materials";
+import type { ModelCache } from "../models/model-cache";
+import { GOLD_MOUNDS, type GoldPile } from "./gold-pile";
+import type { LootShape } from "./loot-looks";
+import type { LootMaterials } from "./loot-materials";
+import type { LootMeshes } from "./loot-meshes";
+
+const CHEST = { file: "fantasy-props/chest.glb", height: 0.7 };
+const RING_SCALE = 0.24;
+/** Metres. */
+const MODEL_WIDTHS = { book: 0.34, rune: 0.24 };
+const HAND_SCALE = 0.55;
+const FLAT = Math.PI / 2;
+
+export class LootObjects {
+  /** Size of the hands of a class, any when nobody of it is there. */
+  handScale: (cls: ClassId) => number | null = () => null;
+  low = false;
+  private readonly tints = new TintedMaterials();
+
+  constructor(
+    private readonly scene: Scene,
+    private readonly models: ModelCache,
+    private readonly meshes: LootMeshes,
+    private readonly materials: LootMaterials,
+    private readonly shadows: ShadowGenerator | null,
+  ) {
+    void models.loadGear(CHEST.file);
+  }
+
+  /** `random` turns bottles a little; `wanted` is asked when a model arrives. */
+  build(shape: LootShape, cls: ClassId, body: TransformNode, random: () => number, wanted: () => boolean): void {
+    switch (shape.kind) {
+      case "chest":
+        this.place(CHEST.file, body, wanted, (chest) => stand(chest, CHEST.height));
+        return;
+      case "weapon":
+        this.place(shape.file, body, wanted, (weapon) => {
+          this.recolor(weapon, (material) => this.tints.tintedMat(material, shape.tint));
+          weapon.rotation.x = FLAT;
+          const node = this.wrap(weapon);
+          node.scaling.setAll(shape.scale * (this.handScale(cls) ?? HAND_SCALE));
+          node.rotation.z = 0.06;
+          return stand(node);
+        });
+        return;
+      case "ring":
+        this.place(shape.file, body, wanted, (ring) => {
+          this.recolor(ring, (material) => this.materials.ringMetal(material, shape.tint));
+          ring.scaling.setAll(RING_SCALE);
+          ring.rotation.z = FLAT - 0.35;
+          return stand(ring);
+        });
+        return;
+      case "book":
+      case "rune":
+        this.place(shape.file, body, wanted, (model) => {
+          this.recolor(model, (material) => this.materials.glowing(material, shape.glow));
+          model.rotation.x = -FLAT;
+          const node = this.wrap(model);
+          const { min, max } = node.getHierarchyBoundingVectors(true);
+          node.scaling.setAll(MODEL_WIDTHS[shape.kind] / Math.max(1e-4, max.x - min.x, max.z - min.z));
+          return stand(node);
+        });
+        return;
+      case "potion": {
+        const potion = this.meshes.group(this.meshes.potion(shape.color), body);
+        potion.scaling.setAll((0.75 + shape.size * 0.35) * 0.55);
+        potion.rotation.z = (random() - 0.5) * 0.12;
+        this.castShadow(potion);
+        return;
+      }
+      case "satchel":
+        this.castShadow(this.meshes.group(this.meshes.satchel(shape.color), body));
+        return;
+      default: {
+        const thing = this.meshes.group(this.meshes[shape.kind](shape.color), body);
+        if (shape.kind === "pouch" || shape.kind === "ore") thing.scaling.setAll(0.6);
+        this.castShadow(thing);
+      }
+    }
+  }
+
+  /** The coins, in the order of the layout. */
+  buildGold({ tier, coins, pouch }: GoldPile, body: TransformNode): AbstractMesh[] {
+    const source = this.meshes.coin(this.low);
+    const shown = coins.map((place) => {
+      const coin = this.meshes.instance(source, body);
+      coin.position.set(place.x, place.y, place.z);
+      coin.rotation.set(place.rx, place.ry, place.rz);
+      return coin;
+    });
+    if (tier !== "few" && !this.low) {
+      const { radius, height } = GOLD_MOUNDS[tier];
+      const mound = this.meshes.instance(this.meshes.goldMound(), body);
+      mound.scaling.set(radius * 1.75, height * 1.5, radius * 1.75);
+    }
+    if (pouch) {
+      const sack = this.meshes.group(this.meshes.sack(), body);
+      sack.position.set(pouch.x, 0, pouch.z);
+      sack.rotation.set(0, pouch.yaw, 0.22);
+      sack.scaling.setAll(0.42);
+      this.castShadow(sack);
+    }
+    return shown;
+  }
+
+  private place(
+    file: string,
+    body: TransformNode,
+    wanted: () => boolean,
+    prepare: (model: TransformNode) => TransformNode,
+  ): void {
+    const add = (): void => {
+      const model = this.models.instantiateGear(file);
+      if (!model) {
+        if (file === CHEST.file) this.castShadow(this.meshes.group(this.meshes.chestBox(), body));
+        return;
+      }
+      const node = prepare(model);
+      node.parent = body;
+      this.castShadow(node);
+    };
+    if (this.models.hasGear(file)) add();
+    else void this.models.loadGear(file).then(() => wanted() && add());
+  }
+
+  private wrap(model: TransformNode): TransformNode {
+    const node = new TransformNode("lootModel", this.scene);
+    model.parent = node;
+    return node;
+  }
+
+  private recolor(model: TransformNode, change: (material: Material) => Material): void {
+    for (const mesh of model.getChildMeshes(false)) if (mesh.material) mesh.material = change(mesh.material);
+  }
+
+  private castShadow(node: TransformNode): void {
+    for (const mesh of node.getChildMeshes(false)) {
+      if (!mesh.isAnInstance) mesh.receiveShadows = true;
+      if (!this.low) this.shadows?.addShadowCaster(mesh, false);
+    }
+  }
+}
+
+/** Its middle over the origin and its lowest point on the ground; with a height it is scaled to it. */
+function stand(node: TransformNode, height?: number): TransformNode {
+  let { min, max } = node.getHierarchyBoundingVectors(true);
+  if (height !== undefined && max.y - min.y > 1e-4) {
+    node.scaling.scaleInPlace(height / (max.y - min.y));
+    ({ min, max } = node.getHierarchyBoundingVectors(true));
+  }
+  node.position.set(-(min.x + max.x) / 2, -min.y, -(min.z + max.z) / 2);
+  return node;
+}
