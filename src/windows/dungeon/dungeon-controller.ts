@@ -1,0 +1,174 @@
+/** Dungeons as the player deals with them: the gate keeper in town, the leader's question, the progress inside. */
+import "./dungeon.css";
+import type { Send } from "../../boot/page/room-link";
+import type { ActionResult } from "../../shared/protocol/results";
+import type { SelfView } from "../../shared/protocol/self-view";
+import type { Point } from "../../shared/protocol/words";
+import type { DungeonGateInfo, DungeonPrompt, DungeonRun } from "../../shared/protocol/world/dungeon";
+import { DUNGEON_OVERLEVEL_TEXT } from "../../shared/quests/dungeon-texts";
+import { closeConfirm, confirmDialog } from "../../ui/frame/dialogs";
+import { promptTexts, stageName } from "./dungeon-texts";
+import { GateWindow } from "./gate-window";
+import { ProgressStrip } from "./progress-strip";
+
+export interface DungeonControllerOptions {
+  host: HTMLElement;
+  gate: DungeonGateInfo | null;
+  /** Name of the dungeon that the map is. */
+  inside: string | null;
+  overLevel: number | null;
+  /** Metres within which NPCs talk. */
+  npcRange: number;
+  /** The nearest NPC gets the key. */
+  otherNpcs: readonly Point[];
+  send: Send;
+  pos(): Readonly<Point> | null;
+  self(): Pick<SelfView, "level" | "gold"> | null;
+  notice(text: string, kind: "info" | "ok" | "error"): void;
+  chat(text: string): void;
+  banner(text: string): void;
+  party(): { size: number; leader: boolean };
+  /** Id of the NPC or player under a point of the page. */
+  pickAt(x: number, y: number): string | null;
+}
+
+/** Each question has a timer of its own; one that a newer one replaced has no answer to give. */
+interface OpenPrompt {
+  timer: ReturnType<typeof setTimeout>;
+  replaced: boolean;
+}
+
+/** Under this id the keeper stands among the NPCs. */
+const KEEPER_ID = "dungeon";
+
+export class DungeonController {
+  private readonly window: GateWindow | null;
+  private readonly strip: ProgressStrip | null;
+  private run: DungeonRun | null = null;
+  /** From the server's clock to the page's. */
+  private clockOffset = 0;
+  private prompt: OpenPrompt | null = null;
+  private levelChecked = false;
+
+  constructor(private readonly options: DungeonControllerOptions) {
+    const { host, gate, inside } = options;
+    this.window = gate && new GateWindow(host, gate, () => this.enter(gate));
+    this.strip = inside === null ? null : new ProgressStrip(host, inside);
+  }
+
+  async onPrompt(prompt: DungeonPrompt): Promise<void> {
+    this.dropPrompt();
+    const own: OpenPrompt = { timer: setTimeout(closeConfirm, prompt.ms), replaced: false };
+    this.prompt = own;
+    const { question, lines, yes } = promptTexts(prompt);
+    const accept = await confirmDialog(this.options.host, question, lines, yes);
+    if (own.replaced) return;
+    clearTimeout(own.timer);
+    this.prompt = null;
+    this.options.send("dungeonAnswer", { accept });
+  }
+
+  /** Nobody waits for the answer any more. */
+  onPromptEnd(): void {
+    if (this.prompt) closeConfirm();
+  }
+
+  /** `now`: page ms at which the message came. */
+  onView(run: DungeonRun, now: number): void {
+    const before = this.run;
+    this.run = run;
+    this.clockOffset = now - run.now;
+    this.strip?.show(run);
+    if (!before) return;
+    if (run.cleared && !before.cleared) this.options.banner(`${run.name} tamamlandı!`);
+    else if (!run.cleared && run.stage > before.stage) {
+      this.options.banner(`Bölüm ${run.stage}: ${stageName(run.stage)}`);
+    }
+  }
+
+  /** True when the action was its own. */
+  onResult({ action, ok, message }: ActionResult): boolean {
+    const reward = action === "dungeonReward";
+    if (action !== "dungeon" && !reward) return false;
+    if (message) {
+      this.options.notice(message, ok ? (reward ? "ok" : "info") : "error");
+      this.options.chat(message);
+      if (reward || message.startsWith(DUNGEON_OVERLEVEL_TEXT)) this.options.banner(message);
+    }
+    return true;
+  }
+
+  nearGate(): boolean {
+    return this.gateDistance() <= this.options.npcRange;
+  }
+
+  /** True when the keeper took the key. */
+  interact(): boolean {
+    const distance = this.gateDistance();
+    const own = this.options.pos();
+    if (!this.window || !own || distance > this.options.npcRange) return false;
+    if (this.options.otherNpcs.some(({ x, z }) => Math.hypot(x - own.x, z - own.z) < distance)) return false;
+    if (!this.window.close()) this.open(this.window);
+    return true;
+  }
+
+  worldClick(x: number, y: number): boolean {
+    const { gate, pickAt, notice } = this.options;
+    if (!this.window || !gate || pickAt(x, y) !== KEEPER_ID) return false;
+    if (this.nearGate()) this.open(this.window);
+    else notice(`${gate.npcName} yanına yaklaş`, "info");
+    return true;
+  }
+
+  /** False when no window was open. */
+  close(): boolean {
+    return this.window?.close() ?? false;
+  }
+
+  /** Every frame; page ms. */
+  frame(now: number): void {
+    if (this.window?.isOpen && !this.nearGate()) this.window.close();
+    if (!this.levelChecked) this.checkLevel();
+    if (this.run) this.strip?.frame(this.run, now - this.clockOffset);
+  }
+
+  /** Says once to whoever is too strong that there is nothing to gain here. */
+  private checkLevel(): void {
+    const { inside, overLevel, self, notice, chat, banner } = this.options;
+    const own = self();
+    if (!own) return;
+    this.levelChecked = true;
+    if (inside === null || overLevel === null || own.level < overLevel) return;
+    notice(DUNGEON_OVERLEVEL_TEXT, "error");
+    chat(DUNGEON_OVERLEVEL_TEXT);
+    banner(DUNGEON_OVERLEVEL_TEXT);
+  }
+
+  private open(window: GateWindow): void {
+    const { self, party } = this.options;
+    const own = self();
+    window.open(own?.level ?? 1, own?.gold ?? 0, party());
+  }
+
+  private enter({ dungeonId, minLevel }: DungeonGateInfo): void {
+    const { self, notice, send } = this.options;
+    if ((self()?.level ?? 1) < minLevel) {
+      notice(`Bu zindan için en az Sv. ${minLevel} olmalısın`, "error");
+      return;
+    }
+    send("dungeonEnter", { dungeonId });
+    this.close();
+  }
+
+  private dropPrompt(): void {
+    if (!this.prompt) return;
+    this.prompt.replaced = true;
+    clearTimeout(this.prompt.timer);
+  }
+
+  private gateDistance(): number {
+    const { gate, pos } = this.options;
+    const own = pos();
+    return gate && own ? Math.hypot(gate.x - own.x, gate.z - own.z) : Number.POSITIVE_INFINITY;
+  }
+}

@@ -1,0 +1,61 @@
+/** Inside a dungeon: stage, lives and time left, and at the end the seconds until the way home. */
+import { appendEl } from "../../boot/page/elements";
+import type { DungeonRun } from "../../shared/protocol/world/dungeon";
+import { deathCountdownText, dungeonCompleteText } from "../../shared/quests/dungeon-texts";
+import { clockText } from "../../shared/time-texts";
+import { dungeonStageText } from "./dungeon-texts";
+
+/** Ms. */
+const HURRY_BELOW = 180_000;
+const CLEARED_HINT = "Sandıkların envanterinde. Hemen çıkmak için Esc → Zindandan Çık.";
+const OUT_HINT = "Bu zindandan artık ödül alamazsın. Hemen çıkmak için Esc → Zindandan Çık.";
+
+export class ProgressStrip {
+  private readonly stage: HTMLElement;
+  private readonly lives: HTMLElement;
+  private readonly time: HTMLElement;
+  private readonly exit: HTMLElement;
+  private readonly countdown: HTMLElement;
+  private readonly hint: HTMLElement;
+
+  constructor(host: HTMLElement, dungeon: string) {
+    const strip = appendEl("div", "dz-strip", host);
+    appendEl("span", "dz-name", strip, dungeon);
+    this.stage = appendEl("span", "dz-stage", strip);
+    this.lives = appendEl("span", "dz-lives", strip);
+    this.time = appendEl("span", "dz-time", strip, "--:--");
+    this.exit = appendEl("div", "dz-exit", host);
+    this.exit.hidden = true;
+    this.countdown = appendEl("div", "dz-countdown", this.exit);
+    this.hint = appendEl("small", null, this.exit, CLEARED_HINT);
+  }
+
+  show(run: DungeonRun): void {
+    this.stage.textContent = dungeonStageText(run);
+    this.lives.textContent = `Can hakkı: ${run.livesLeft}/${run.lives}`;
+    this.lives.classList.toggle("dz-lives-low", run.livesLeft <= 1);
+  }
+
+  /** Every frame, with the server's time. */
+  frame(run: DungeonRun, serverNow: number): void {
+    const { cleared, endsAt, exitAt, outAt } = run;
+    const left = (cleared ? exitAt : endsAt) - serverNow;
+    write(this.time, clockText(left));
+    const hurry = !cleared && left < HURRY_BELOW;
+    if (this.time.classList.contains("dz-hurry") !== hurry) this.time.classList.toggle("dz-hurry", hurry);
+
+    const leaving = outAt > 0 || cleared;
+    if (this.exit.hidden === leaving) this.exit.hidden = !leaving;
+    if (!leaving) return;
+    const out = outAt > 0;
+    write(
+      this.countdown,
+      out ? deathCountdownText((outAt - serverNow) / 1000) : dungeonCompleteText((exitAt - serverNow) / 1000),
+    );
+    write(this.hint, out ? OUT_HINT : CLEARED_HINT);
+  }
+}
+
+function write(element: HTMLElement, text: string): void {
+  if (element.textContent !== text) element.textContent = text;
+}
