@@ -1,0 +1,52 @@
+/** From the first look at the page into the world, and back in when the password is forgotten. */
+import { expect, test, vi } from "vitest";
+import { hashPassword } from "../dev/server/store/passwords";
+import { playGame } from "./support/game";
+
+const game = playGame();
+
+test("a newcomer registers, makes a mage and is remembered on this device", async () => {
+  const { world } = game.server;
+  const page = await game.open("laptop", "?q=low");
+  await page.fill("[name=username]", "ayla_1");
+  await page.fill("[name=password]", "uzun-sifre");
+  await page.fill("[name=email]", "ayla@example.org");
+  await page.check("#onb-consent");
+  await page.click("#btn-register");
+  await page.fill("[name=charname]", "Ayla");
+  await page.click(".class-card.cls-mage");
+  await page.selectOption("[name=charflag]", "tr");
+  await page.click("#btn-create");
+  const player = await vi.waitUntil(() => world.playerNamed("Ayla"), { timeout: 60_000 });
+  expect(player.state.cls).toBe("mage");
+
+  // A new tab: nothing but the device remembers her.
+  const tab = await page.context().newPage();
+  await page.close();
+  await tab.goto(game.server.url);
+  await tab.click(".char-row[data-name=Ayla] .char-play");
+  await vi.waitUntil(() => world.playerNamed("Ayla"), { timeout: 60_000 });
+});
+
+test("a forgotten password is replaced through the e-mailed link", async () => {
+  const { world, url } = game.server;
+  const sent = vi.spyOn(world.outbox, "send").mockResolvedValue();
+  world.accounts.add("unutkan", "unutkan@example.org", await hashPassword("eski-sifre"));
+  const page = await game.open("phone");
+  await page.click("#btn-forgot");
+  await page.fill("[name=forgot]", "unutkan@example.org");
+  await page.click("#btn-forgot-send");
+  await page.waitForSelector("#btn-login");
+  const link = sent.mock.calls[0]?.[2].match(/\/\?sifre=\S+/)?.[0];
+  expect(link).toBeTruthy();
+
+  await page.goto(url + link);
+  await page.fill("[name=newpass]", "yeni-sifre");
+  await page.fill("[name=newpass2]", "yeni-sifre");
+  await page.click("#btn-reset");
+  await page.fill("[name=username]", "unutkan");
+  await page.fill("[name=password]", "yeni-sifre");
+  await page.click("#btn-login");
+  await page.waitForSelector("[name=charname]");
+  expect(page.url()).not.toContain("sifre");
+});
