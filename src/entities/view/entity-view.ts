@@ -118,7 +118,7 @@ export class EntityView {
     const tints = new TintedMaterials();
     this.culling = new Culling(ctx);
     this.stable = new HorseStable(models, scene, () => models.lowDetail);
-    this.pets = new PetViews(scene, models, map, shadows, labels);
+    this.pets = new PetViews(models, map, shadows, labels);
     this.trails = new WeaponTrails(scene);
     this.cosRings = new CosmeticRings(scene, "high", deviceProfile().mobile);
     this.calls = new HorseCalls(scene, this.stable, (kind, x, z) => this.onHorseSound(kind, x, z));

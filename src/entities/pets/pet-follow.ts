@@ -1,0 +1,118 @@
+/** How a pet goes after its owner: it walks, hops when left far behind, and looks around when it stands. */
+import type { Pose } from "../../fx/locate";
+import { wrapAngle } from "../../session/movement/angles";
+import type { Point } from "../../shared/protocol/words";
+
+export interface PetFollowState extends Pose {
+  /** Of a hop, above the ground. */
+  y: number;
+  mode: "idle" | "walk" | "hop";
+  hop: { from: Point; to: Point; seconds: number; duration: number; height: number } | null;
+  /** Seconds without a step. */
+  still: number;
+  clock: number;
+}
+
+/** Metres; the map sets another one. */
+export const PET_DISTANCE = 1.5;
+const HOP_BEYOND = 8;
+const HOP_SECONDS = 0.45;
+/** Metres a second. */
+const WALK_SPEED = 4;
+/** It starts to walk later than it stops, so that it does not tremble. */
+const WALK_MARGIN = 0.35;
+const STOP_MARGIN = 0.05;
+const SETTLE_SECONDS = 0.5;
+const STEP_SECONDS = 0.1;
+const MOST_SECONDS = 2;
+
+export function makePetFollow(owner: Readonly<Pose>, distance: number): PetFollowState {
+  const { x, z } = pointBehind(owner, distance);
+  return { x, z, y: 0, facing: owner.facing, mode: "idle", hop: null, still: SETTLE_SECONDS, clock: 0 };
+}
+
+export function petHopTo(pet: PetFollowState, x: number, z: number): void {
+  if (!Number.isFinite(x) || !Number.isFinite(z)) return;
+  const distance = Math.hypot(x - pet.x, z - pet.z);
+  pet.hop = {
+    from: { x: pet.x, z: pet.z },
+    to: { x, z },
+    seconds: 0,
+    duration: HOP_SECONDS + Math.min(0.5, 0.01 * distance),
+    height: Math.min(1.4, 0.35 + 0.04 * distance),
+  };
+  pet.mode = "hop";
+  if (distance > 0.001) pet.facing = Math.atan2(z - pet.z, x - pet.x);
+}
+
+/** @frame Speed in m/s; `dt` in seconds, as long as the page has slept. */
+export function advancePetFollow(
+  pet: PetFollowState,
+  owner: Readonly<Pose>,
+  ownerSpeed: number,
+  dt: number,
+  distance: number,
+): void {
+  let left = Number.isFinite(dt) ? Math.min(MOST_SECONDS, Math.max(0, dt)) : 0;
+  while (left > 1e-9) {
+    const step = Math.min(STEP_SECONDS, left);
+    stepPetFollow(pet, owner, ownerSpeed, step, distance);
+    left -= step;
+  }
+}
+
+function stepPetFollow(
+  pet: PetFollowState,
+  owner: Readonly<Pose>,
+  ownerSpeed: number,
+  dt: number,
+  distance: number,
+): void {
+  pet.clock += dt;
+  if (pet.hop) {
+    hopOn(pet, pet.hop, dt);
+    return;
+  }
+  const toX = owner.x - pet.x;
+  const toZ = owner.z - pet.z;
+  const away = Math.hypot(toX, toZ);
+  if (away > HOP_BEYOND) {
+    const { x, z } = pointBehind(owner, distance);
+    petHopTo(pet, x, z);
+    return;
+  }
+  if (away > distance + (pet.mode === "walk" ? STOP_MARGIN : WALK_MARGIN)) {
+    const gap = away - distance;
+    const speed = Math.max(WALK_SPEED, ownerSpeed * 1.1) * Math.min(1.6, 0.6 + 0.5 * gap);
+    const step = Math.min(gap, speed * dt);
+    pet.x += (toX / away) * step;
+    pet.z += (toZ / away) * step;
+    pet.facing = Math.atan2(toZ, toX);
+    pet.mode = "walk";
+    pet.still = 0;
+    return;
+  }
+  pet.still += dt;
+  if (pet.still < SETTLE_SECONDS) return;
+  pet.mode = "idle";
+  const toOwner = away > 0.001 ? Math.atan2(toZ, toX) : pet.facing;
+  const look = toOwner + 0.9 * Math.sin(0.7 * pet.clock) + 0.35 * Math.sin(1.9 * pet.clock + 1);
+  pet.facing += wrapAngle(look - pet.facing) * Math.min(1, 2.5 * dt);
+}
+
+function hopOn(pet: PetFollowState, hop: NonNullable<PetFollowState["hop"]>, dt: number): void {
+  hop.seconds = Math.min(hop.duration, hop.seconds + dt);
+  const share = hop.seconds / hop.duration;
+  pet.x = hop.from.x + (hop.to.x - hop.from.x) * share;
+  pet.z = hop.from.z + (hop.to.z - hop.from.z) * share;
+  pet.y = 4 * hop.height * share * (1 - share);
+  if (share < 1) return;
+  pet.hop = null;
+  pet.y = 0;
+  pet.mode = "idle";
+  pet.still = 0;
+}
+
+function pointBehind({ x, z, facing }: Readonly<Pose>, distance: number): Point {
+  return { x: x - Math.cos(facing) * distance, z: z - Math.sin(facing) * distance };
+}

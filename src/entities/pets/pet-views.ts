@@ -1,0 +1,196 @@
+/** The pets that run after their owners. */
+import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
+import type { Material } from "@babylonjs/core/Materials/material";
+import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
+import type { Pose } from "../../fx/locate";
+import type { ScreenPoint } from "../../session/camera/screen-point";
+import { facingToYaw } from "../../session/movement/angles";
+import { hexToRgb } from "../../shared/items/item-colors";
+import { ownEntry } from "../../shared/own-entry";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { PetSpecies } from "../../shared/protocol/catalogue/pets";
+import type { EntityId } from "../../shared/protocol/words";
+import { groundHeight } from "../../world/ground/ground-height";
+import { clamp } from "../avatar/curves";
+import { restartClip } from "../models/clip-playback";
+import type { CharacterInstance, ModelCache } from "../models/model-cache";
+import { placeLabel } from "../view/place-label";
+import { advancePetFollow, makePetFollow, PET_DISTANCE, type PetFollowState, petHopTo } from "./pet-follow";
+
+interface PetView {
+  species: string;
+  follow: PetFollowState;
+  height: number;
+  /** Null until its model is there. */
+  body: CharacterInstance | null;
+  clip: string;
+  /** Seconds until it looks around or stops to. */
+  idleSwap: number;
+  casts: boolean;
+  label: HTMLElement;
+  labelText: string;
+  labelShown: boolean;
+}
+
+const DEFAULT_HEIGHT = 0.35;
+const LABEL_GAP = 0.12;
+
+export class PetViews {
+  private readonly pets = new Map<EntityId, PetView>();
+  private readonly tinted = new Map<string, Material>();
+
+  constructor(
+    private readonly models: ModelCache,
+    private readonly map: MapInfo,
+    private readonly shadows: ShadowGenerator,
+    private readonly labels: HTMLElement,
+  ) {}
+
+  /** @frame For each player; species "" takes the pet away. Speed in m/s, `dt` in seconds. */
+  update(
+    playerId: EntityId,
+    species: string,
+    name: string,
+    owner: Readonly<Pose>,
+    ownerSpeed: number,
+    dt: number,
+    visible: boolean,
+    casts: boolean,
+  ): void {
+    const def = ownEntry(this.map.pets?.species ?? {}, species);
+    let pet = this.pets.get(playerId);
+    if (pet && (!def || pet.species !== species)) {
+      this.remove(playerId);
+      pet = undefined;
+    }
+    if (!def) return;
+    const distance = this.map.pets?.followDistance ?? PET_DISTANCE;
+    if (!pet) {
+      pet = this.create(species, def, makePetFollow(owner, distance));
+      this.pets.set(playerId, pet);
+      void this.load(playerId, pet, def);
+    }
+    const text = name.trim() || def.name;
+    if (pet.labelText !== text) {
+      pet.labelText = text;
+      pet.label.textContent = text;
+    }
+    const { follow, body } = pet;
+    advancePetFollow(follow, owner, ownerSpeed, dt, distance);
+    if (!body) return;
+    if (body.root.isEnabled(false) !== visible) body.root.setEnabled(visible);
+    if (!visible) return;
+    body.root.position.set(follow.x, groundHeight(follow.x, follow.z) + follow.y, follow.z);
+    body.root.rotation.y = facingToYaw(follow.facing);
+    animate(pet, body, dt);
+    this.castShadow(pet, body, casts);
+  }
+
+  /** @frame */
+  placeLabels(project: (x: number, height: number, z: number, out: ScreenPoint) => boolean, out: ScreenPoint): void {
+    for (const pet of this.pets.values()) {
+      const { x, y, z } = pet.follow;
+      const shown = pet.body?.root.isEnabled(false) === true && project(x, y + pet.height + LABEL_GAP, z, out);
+      if (pet.labelShown !== shown) {
+        pet.labelShown = shown;
+        pet.label.style.display = shown ? "" : "none";
+      }
+      if (shown) placeLabel(pet.label, out.x, out.y);
+    }
+  }
+
+  /** It brings gold from there. */
+  fetch(playerId: EntityId, x: number, z: number): void {
+    const pet = this.pets.get(playerId);
+    if (pet) petHopTo(pet.follow, x, z);
+  }
+
+  remove(playerId: EntityId): void {
+    const pet = this.pets.get(playerId);
+    if (!pet) return;
+    this.pets.delete(playerId);
+    pet.label.remove();
+    pet.body?.dispose();
+  }
+
+  private create(species: string, def: PetSpecies, follow: PetFollowState): PetView {
+    const height = def.height ?? DEFAULT_HEIGHT;
+    const label = document.createElement("div");
+    label.className = "nametag pet";
+    label.style.display = "none";
+    label.style.fontSize = `${Math.round(clamp(height * 28, 9, 12))}px`;
+    this.labels.append(label);
+    return {
+      species,
+      follow,
+      height,
+      body: null,
+      clip: "",
+      idleSwap: 3,
+      casts: false,
+      label,
+      labelText: "",
+      labelShown: false,
+    };
+  }
+
+  private async load(playerId: EntityId, pet: PetView, def: PetSpecies): Promise<void> {
+    const key = `pet_${def.model ?? pet.species}`;
+    const loaded = await this.models.ensureCharacter(key);
+    if (!loaded || this.pets.get(playerId) !== pet) return;
+    pet.body = this.models.character(key, pet.height);
+    for (const mesh of pet.body?.meshes ?? []) {
+      mesh.alwaysSelectAsActiveMesh = true;
+      if (def.tint && mesh.material) mesh.material = this.tint(mesh.material, pet.species, def.tint);
+    }
+  }
+
+  private tint(material: Material, species: string, hex: string): Material {
+    const key = `${material.uniqueId}|${species}`;
+    let copy = this.tinted.get(key);
+    if (!copy) {
+      copy = material.clone(`${material.name}_${species}`) ?? material;
+      if (copy instanceof PBRMaterial) {
+        copy.albedoColor.set(...hexToRgb(hex));
+        copy.emissiveColor.set(0.07, 0.02, 0.005);
+      }
+      this.tinted.set(key, copy);
+    }
+    return copy;
+  }
+
+  private castShadow(pet: PetView, body: CharacterInstance, on: boolean): void {
+    if (pet.casts === on) return;
+    pet.casts = on;
+    for (const mesh of body.meshes) {
+      if (on) this.shadows.addShadowCaster(mesh, false);
+      else this.shadows.removeShadowCaster(mesh, false);
+    }
+  }
+}
+
+function animate(pet: PetView, body: CharacterInstance, dt: number): void {
+  const { mode } = pet.follow;
+  if (mode === "hop") {
+    play(pet, body, body.anims.has("Jump") ? "Jump" : "Walk", false, 1.4);
+    return;
+  }
+  if (mode === "walk") {
+    play(pet, body, "Walk", true, 1.3);
+    return;
+  }
+  pet.idleSwap -= dt;
+  if (pet.idleSwap <= 0) {
+    const looksAround = pet.clip === "Idle" && body.anims.has("Idle2");
+    pet.idleSwap = looksAround ? 2.5 : 5 + Math.random() * 4;
+    play(pet, body, looksAround ? "Idle2" : "Idle", true, 1);
+  } else if (pet.clip !== "Idle" && pet.clip !== "Idle2") play(pet, body, "Idle", true, 1);
+}
+
+function play(pet: PetView, body: CharacterInstance, name: string, loop: boolean, speed: number): void {
+  if (pet.clip === name) return;
+  pet.clip = name;
+  const clip = body.anims.get(name) ?? body.anims.get("Walk") ?? body.anims.get("Idle");
+  for (const other of body.anims.values()) if (other !== clip) other.stop();
+  if (clip) restartClip(clip, loop, speed);
+}
