@@ -121,7 +121,7 @@ export class EntityView {
     this.pets = new PetViews(models, map, shadows, labels);
     this.trails = new WeaponTrails(scene);
     this.cosRings = new CosmeticRings(scene, "high", deviceProfile().mobile);
-    this.calls = new HorseCalls(scene, this.stable, (kind, x, z) => this.onHorseSound(kind, x, z));
+    this.calls = new HorseCalls(this.stable, (kind, x, z) => this.onHorseSound(kind, x, z));
     this.loot = new LootView(scene, models, shadows);
     this.loot.handScale = (cls) => this.handScale(cls);
 

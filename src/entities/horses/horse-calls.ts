@@ -1,0 +1,205 @@
+/** Horses on their way to a rider who whistled. */
+
+import { facingToYaw, lerpAngle } from "../../session/movement/angles";
+import type { EntityId, Point } from "../../shared/protocol/words";
+import { groundHeight } from "../../world/ground/ground-height";
+import { clamp01 } from "../avatar/curves";
+import type { CharacterInstance } from "../models/model-cache";
+import { HorseGait } from "./horse-gait";
+import type { HorseStable } from "./horse-stable";
+
+export interface CallPlan {
+  from: Point;
+  to: Point;
+  /** No way in: it appears on the spot. */
+  fade: boolean;
+}
+
+interface HorseCall {
+  horse: CharacterInstance;
+  gait: HorseGait;
+  plan: CallPlan;
+  start: number;
+  runMs: number;
+  /** The rider's, when he whistled. */
+  facing: number;
+  arrived: boolean;
+  cancelledAt: number | null;
+  hoofbeats: number;
+  at: Point;
+  sampledAt: number;
+  speed: number;
+}
+
+type HorseSound = (kind: "hoof" | "neigh", x: number, z: number) => void;
+
+/** Metres and radians. */
+const BESIDE_RIDER = 0.95;
+const START_ANGLES = [0, 0.61, -0.61, 1.22, -1.22];
+const START_DISTANCES = [7, 8, 6];
+const MOST_RISE = 0.35;
+/** It stands there a moment before he gets on. */
+const EARLY_MS = 120;
+const FADE_IN_MS = 300;
+const FADE_OUT_MS = 250;
+const HOOFBEAT_MS = 200;
+/** Share of the run from which it turns to the rider's side. */
+const TURNS_FROM = 0.66;
+
+export class HorseCalls {
+  private readonly calls = new Map<EntityId, HorseCall>();
+
+  constructor(
+    private readonly stable: HorseStable,
+    private readonly onSound: HorseSound,
+  ) {}
+
+  /** False while the coat's model is missing. */
+  start(id: EntityId, plan: CallPlan, facing: number, coat: string, now: number, arrivalMs: number): boolean {
+    this.drop(id);
+    const horse = this.stable.make(coat);
+    if (!horse) return false;
+    for (const mesh of horse.meshes) mesh.receiveShadows = true;
+    const runMs = Math.max(arrivalMs / 2, arrivalMs - EARLY_MS);
+    const way = Math.hypot(plan.to.x - plan.from.x, plan.to.z - plan.from.z);
+    const call: HorseCall = {
+      horse,
+      gait: new HorseGait(horse),
+      plan,
+      start: now,
+      runMs,
+      facing,
+      arrived: false,
+      cancelledAt: null,
+      hoofbeats: 1,
+      at: { ...plan.from },
+      sampledAt: now,
+      speed: plan.fade ? 0 : (2 * way) / Math.max(0.05, runMs / 1000), // it starts at twice its mean speed
+    };
+    this.calls.set(id, call);
+    if (!plan.fade) this.onSound("hoof", plan.from.x, plan.from.z);
+    this.place(call, now);
+    return true;
+  }
+
+  /** @frame */
+  update(now: number): void {
+    for (const [id, call] of this.calls) {
+      if (call.cancelledAt !== null && now - call.cancelledAt >= FADE_OUT_MS) this.drop(id);
+      else this.place(call, now);
+    }
+  }
+
+  /** Fades it out; also when the player leaves. */
+  cancel(id: EntityId, now: number): void {
+    const call = this.calls.get(id);
+    if (call) call.cancelledAt ??= now;
+  }
+
+  /** Hands the horse over and writes where it stood. */
+  take(id: EntityId, out: Point): CharacterInstance | null {
+    const call = this.calls.get(id);
+    if (!call) return null;
+    if (call.cancelledAt !== null) {
+      this.drop(id);
+      return null;
+    }
+    this.calls.delete(id);
+    const { horse, at } = call;
+    if (!call.arrived) this.onSound("neigh", at.x, at.z);
+    out.x = at.x;
+    out.z = at.z;
+    horse.root.position.setAll(0);
+    horse.root.rotation.setAll(0);
+    for (const mesh of horse.meshes) mesh.visibility = 1;
+    return horse;
+  }
+
+  dispose(): void {
+    for (const id of this.calls.keys()) this.drop(id);
+  }
+
+  private drop(id: EntityId): void {
+    this.calls.get(id)?.horse.dispose();
+    this.calls.delete(id);
+  }
+
+  private place(call: HorseCall, now: number): void {
+    const { plan, horse, at, runMs } = call;
+    const elapsed = now - call.start;
+    const share = runMs <= 0 ? 1 : clamp01(elapsed / runMs);
+    const eased = 1 - (1 - share) ** 2;
+    const x = plan.from.x + (plan.to.x - plan.from.x) * eased;
+    const z = plan.from.z + (plan.to.z - plan.from.z) * eased;
+    const passed = now - call.sampledAt;
+    if (passed > 1) {
+      call.speed = 0.6 * call.speed + (0.4 * Math.hypot(x - at.x, z - at.z)) / (passed / 1000);
+      call.sampledAt = now;
+      at.x = x;
+      at.z = z;
+    }
+    horse.root.position.set(x, groundHeight(x, z), z);
+    horse.root.rotation.y = facingToYaw(this.heading(call, share));
+
+    let visibility = plan.fade ? clamp01(elapsed / FADE_IN_MS) : 1;
+    if (call.cancelledAt !== null) {
+      visibility = Math.min(visibility, clamp01(1 - (now - call.cancelledAt) / FADE_OUT_MS));
+    }
+    for (const mesh of horse.meshes) mesh.visibility = visibility;
+    call.gait.update(share >= 1 ? 0 : call.speed, now);
+    if (call.cancelledAt === null) this.sound(call, share >= 1, elapsed);
+  }
+
+  private heading({ plan, facing }: HorseCall, share: number): number {
+    if (plan.fade || share >= 1) return facing;
+    const run = Math.atan2(plan.to.z - plan.from.z, plan.to.x - plan.from.x);
+    return lerpAngle(run, facing, clamp01((share - TURNS_FROM) / (1 - TURNS_FROM)));
+  }
+
+  private sound(call: HorseCall, done: boolean, elapsed: number): void {
+    const { x, z } = call.at;
+    if (done) {
+      if (!call.arrived) this.onSound("neigh", x, z);
+      call.arrived = true;
+      return;
+    }
+    const beat = Math.floor(elapsed / HOOFBEAT_MS) + 1;
+    if (call.plan.fade || beat <= call.hoofbeats) return;
+    call.hoofbeats = beat;
+    this.onSound("hoof", x, z);
+  }
+}
+
+/** From behind the rider to his side, where nothing stands in the way and the ground is even. */
+export function callPath(
+  rider: Readonly<Point>,
+  facing: number,
+  clear: (from: Point, to: Point) => boolean,
+  height: (x: number, z: number) => number,
+): CallPlan {
+  const side = (sign: number): Point => ({
+    x: rider.x - sign * Math.sin(facing) * BESIDE_RIDER,
+    z: rider.z + sign * Math.cos(facing) * BESIDE_RIDER,
+  });
+  const sides = [side(1), side(-1)];
+  const to = sides.find((spot) => clear(rider, spot)) ?? sides[0]!;
+  for (const angle of START_ANGLES) {
+    const direction = facing + Math.PI + angle;
+    for (const distance of START_DISTANCES) {
+      const from = { x: rider.x + Math.cos(direction) * distance, z: rider.z + Math.sin(direction) * distance };
+      if (clear(from, to) && isEven(from, to, height)) return { from, to, fade: false };
+    }
+  }
+  return { from: { ...to }, to, fade: true };
+}
+
+function isEven(from: Point, to: Point, height: (x: number, z: number) => number): boolean {
+  const level = height(to.x, to.z);
+  const steps = Math.max(1, Math.ceil(Math.hypot(to.x - from.x, to.z - from.z) / 0.5));
+  for (let i = 0; i <= steps; i++) {
+    const share = i / steps;
+    const ground = height(from.x + (to.x - from.x) * share, from.z + (to.z - from.z) * share);
+    if (Math.abs(ground - level) > MOST_RISE) return false;
+  }
+  return true;
+}

@@ -1,0 +1,65 @@
+/** Horses of every coat. All horses of a coat share its material. */
+import type { Material } from "@babylonjs/core/Materials/material";
+import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
+import { Texture } from "@babylonjs/core/Materials/Textures/texture";
+import type { Scene } from "@babylonjs/core/scene";
+import type { CharacterInstance, ModelCache } from "../models/model-cache";
+import { HORSE_MODELS } from "../models/model-catalogue";
+import { type CoatLook, coatLook, coatTexturePath } from "./horse-coats";
+
+export class HorseStable {
+  /** By texture. */
+  private readonly coats = new Map<string, Material>();
+  /** As the model files have them, by model key. */
+  private readonly shipped = new Map<string, Material>();
+
+  constructor(
+    private readonly models: ModelCache,
+    private readonly scene: Scene,
+    private readonly lowDetail: () => boolean = () => false,
+  ) {}
+
+  /** Model key of the coat. An unknown coat is a brown one, here and below. */
+  modelOf(coat: string): string {
+    return coatLook(coat).model;
+  }
+
+  /** Null until the model is loaded. */
+  make(coat: string, scale = 1): CharacterInstance | null {
+    const { model } = coatLook(coat);
+    const horse = this.models.character(model, HORSE_MODELS.get(model)!.height * scale);
+    if (horse) this.dress(horse, coat);
+    return horse;
+  }
+
+  dress(horse: CharacterInstance, coat: string): void {
+    const look = coatLook(coat);
+    const dressed = horse.meshes.filter((mesh) => mesh.material);
+    const shipped = this.shipped.get(look.model) ?? dressed[0]?.material;
+    if (!shipped) return;
+    this.shipped.set(look.model, shipped);
+    const material = this.material(look, shipped);
+    for (const mesh of dressed) mesh.material = material;
+  }
+
+  private material(look: CoatLook, shipped: Material): Material {
+    if (look.tex === HORSE_MODELS.get(look.model)?.ownTex || !(shipped instanceof PBRMaterial)) return shipped;
+    let coat = this.coats.get(look.tex);
+    if (!coat) {
+      coat = this.paint(look, shipped);
+      this.coats.set(look.tex, coat);
+    }
+    return coat;
+  }
+
+  private paint(look: CoatLook, shipped: PBRMaterial): Material {
+    const coat = shipped.clone(`coat_${look.tex}`);
+    const texture = new Texture(coatTexturePath(look, this.lowDetail()), this.scene, false, false);
+    coat.albedoTexture = texture;
+    if (look.ember) {
+      coat.emissiveTexture = texture;
+      coat.emissiveColor.set(0.16, 0.06, 0.02);
+    }
+    return coat;
+  }
+}
