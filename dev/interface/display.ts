@@ -1,0 +1,125 @@
+/** The heads-up display as it stands on the screen all the time, filled with one evening of play. */
+import type { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
+import { CooldownTracker } from "../../src/session/combat/cooldown-tracker";
+import { skillSlots } from "../../src/session/combat/skill-slots";
+import { InputState } from "../../src/session/input/input-state";
+import { TouchControls } from "../../src/session/input/touch-controls";
+import { SettingsStore } from "../../src/session/settings/settings-store";
+import { ChatPanel } from "../../src/ui/chat/chat-panel";
+import { makeChatLinkRenderer } from "../../src/ui/chat/link-elements";
+import { GameHud } from "../../src/ui/hud/game-hud";
+import { HudButtonBar } from "../../src/ui/hud/hud-buttons";
+import { setPortraitItems } from "../../src/ui/hud/portraits";
+import { itemGlyph } from "../../src/ui/items/item-icon";
+import { OptionsWindow } from "../../src/ui/shell/options-window";
+import { SkillBar } from "../../src/ui/skill-bar/skill-bar";
+import type { Stage } from "./stage";
+
+export interface Display {
+  hud: GameHud;
+  skillBar: SkillBar;
+  skills: CooldownTracker;
+  chat: ChatPanel;
+  settings: SettingsStore;
+  options: OptionsWindow;
+}
+
+/** Windows that are shown afterwards stand in its root. */
+export function buildDisplay(stage: Stage): Display {
+  const { map, self, tooltip, log } = stage;
+  setPortraitItems(map.items);
+  stage.hud.remove();
+  const hud = new GameHud(document.querySelector<HTMLElement>("#ui")!);
+  stage.hud = hud.root;
+  hud.setSelf(self);
+  hud.setVitals(6_148, self.stats.maxHp, 310, self.stats.maxMp);
+
+  const settings = new SettingsStore("", "?q=high", null, false, false);
+  const options = new OptionsWindow(hud.root, settings);
+  const skills = new CooldownTracker();
+  const skillBar = new SkillBar(hud.root, skillSlots(map.skills, "warrior"), skills, (slot) => {
+    log("skill", slot);
+    skillBar.flash(slot);
+    const skill = skillBar.slots[slot];
+    if (skill) skills.start(skill.id, performance.now(), skill.cooldownMs);
+  });
+  fillSkillBar(skillBar, stage);
+  const chat = new ChatPanel(hud.root, (text, links) => {
+    log("say", text, links);
+    chat.addPlayer(self.name, text, "tr", 0, "");
+  });
+  chat.linkRenderer = makeChatLinkRenderer(map, tooltip, () => self);
+  chat.onName = (name, kind) => log("name", name, kind);
+  talk(chat, stage);
+
+  const buttons = new HudButtonBar(hud.root, (id) => log("button", id));
+  buttons.setBadge("calendar", 1);
+  buttons.setBadge("friends", 12);
+  buttons.setActive("inventory", true);
+  buttons.setLocked("mount", "Süvari Yolu görevini tamamla");
+  hud.root.append(tooltipLayer());
+
+  if (document.body.classList.contains("touch-ui")) addTouchControls(stage);
+  const frame = (now: number) => {
+    skillBar.update(now, 310, false);
+    requestAnimationFrame(frame);
+  };
+  requestAnimationFrame(frame);
+  return { hud, skillBar, skills, chat, settings, options };
+}
+
+/** The tooltip was made before the display and has to stand in it like everything else. */
+function tooltipLayer(): DocumentFragment {
+  const layer = document.createDocumentFragment();
+  layer.append(...document.querySelectorAll(".tooltip"));
+  return layer;
+}
+
+function fillSkillBar(skillBar: SkillBar, { map, self }: Stage): void {
+  skillBar.setSelf(self);
+  skillBar.quickCooldowns = new CooldownTracker();
+  const view = (itemId: string) => ({
+    itemId,
+    count: self.inventory.reduce((sum, item) => sum + (item?.itemId === itemId ? item.qty : 0), 0),
+    glyph: itemGlyph(map, itemId),
+    name: map.items[itemId]?.name ?? itemId,
+  });
+  skillBar.setQuick("hp", { ...view("hp_x"), bound: true });
+  skillBar.setQuick("mp", { ...view("mp_l"), bound: false });
+  skillBar.setExtra(0, { ...view("xp_scroll"), cooldown: null });
+  skillBar.setExtra(1, { ...view("pet_food"), cooldown: null });
+  skillBar.setAutoPotion({ hpPct: 40, mpPct: 0 }, 90);
+  skillBar.onAutoPotion = (thresholds) => skillBar.setAutoPotion(thresholds, 90);
+}
+
+function talk(chat: ChatPanel, { self, map }: Stage): void {
+  const sword = self.inventory.find((item) => item?.itemId === "sword_l90");
+  chat.addSystem("Sandıktan çıktı: Yakut Yüzük, 850 altın");
+  chat.addPlayer("Tuğrul", "ovada metin taşı var, gelen olur mu?", "tr", 3, "");
+  chat.addParty("Gülbahar", "can basıyorum, önden git");
+  chat.addWhisper("in", "Şirin", "kılıcı satar mısın?");
+  chat.addGuild("İlbey", "savaş 22:00'de", "de");
+  if (sword) {
+    const label = `[${map.items[sword.itemId]?.name} +${sword.plus}]`;
+    chat.addPlayer(self.name, `bakın ne çıktı ${label}`, "tr", 0, "frame_gold", [sword]);
+  }
+  chat.addAnnounce("Şirin, Ejder Pençesi eşyasını +9 yaptı!", "upgrade");
+  chat.setTab("general", false);
+  chat.addWhisper("in", "Şirin", "orada mısın?");
+}
+
+function addTouchControls({ hud, log }: Stage): void {
+  const canvas = document.querySelector<HTMLCanvasElement>("#game")!;
+  const controls = new TouchControls({
+    host: hud,
+    canvas,
+    camera: { alpha: 0, beta: 1, radius: 10 } as ArcRotateCamera,
+    input: new InputState(window, canvas),
+    onTap: (x, y) => log("tap", x, y),
+    canInteract: () => true,
+    mounted: () => false,
+    cls: () => "warrior",
+    camFeel: () => ({ sens: 1, invertY: false }),
+  });
+  controls.setEnabled(true);
+}

@@ -1,0 +1,128 @@
+import { RARE_TIER_LABELS } from "../../../src/shared/items/item-colors";
+import { AnnounceStrip } from "../../../src/ui/hud/announce-strip";
+import { ArenaHud } from "../../../src/ui/hud/arena-hud";
+import { EventBadge } from "../../../src/ui/hud/event-badge";
+import { TargetFrame } from "../../../src/ui/hud/target-frame";
+import { TopBanner } from "../../../src/ui/hud/top-banner";
+import { buildDisplay, type Display } from "../display";
+import type { Stage } from "../stage";
+
+const MINUTE = 60_000;
+
+const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
+  calm: ({ hud }) => hud.setZone("town"),
+  fight: fight,
+  boss(display, stage) {
+    fight(display, stage);
+    const cast = { name: "Kuyruk Süpürmesi", progress: 0.6 };
+    display.hud.setBoss({ name: "Kızıl Dev Azman", hp: 141_200, maxHp: 300_000, cast, enraged: true });
+    display.hud.toast("Boss Alanı", "boss", 1e6);
+    display.hud.setVitals(1_148, stage.self.stats.maxHp, 310, stage.self.stats.maxMp);
+  },
+  dead({ hud }) {
+    hud.noteXpLoss(12_400, performance.now());
+    hud.setDeath(8);
+  },
+  news({ hud }, stage) {
+    hud.setZone("field");
+    hud.toast("Tehlikeli Bölge", "danger", 1e6, "Köyün dışında canavarlar saldırır — dikkatli ol");
+    const banner = new TopBanner(hud.root);
+    banner.push(`Şirin, Zümrüdüanka Kanadı buldu! (${RARE_TIER_LABELS.mitik})`, "big", "mitik");
+    banner.update(0);
+    const strip = new AnnounceStrip(hud.root);
+    strip.show("Tuğrul", "Bozkır Atlıları loncası yeni yiğitler arıyor, gelin ocağın başına katılın!", 3, 1e6);
+    showEvents(stage);
+  },
+  arena({ hud }, stage) {
+    showArena(hud.root, stage, false);
+  },
+  spoils({ hud }, stage) {
+    showArena(hud.root, stage, true);
+  },
+};
+
+export const ways = Object.keys(WAYS);
+
+export function show(stage: Stage, way: string): void {
+  const display = buildDisplay(stage);
+  (WAYS[way] ?? fight)(display, stage);
+}
+
+function fight({ hud, skills, skillBar }: Display, { map }: Stage): void {
+  hud.setZone("field");
+  const say = () => {
+    hud.notice("Yürünüyor: Demirci");
+    hud.notice("Satın alındı", "ok");
+    hud.notice("Yeterli altının yok", "error");
+  };
+  say();
+  setInterval(say, 2000); // they go by themselves
+  hud.setPrompt("[E] Al: Ejder Pulu");
+  const monster = { type: "wolf", elite: true, hp: 4_180, maxHp: 6_500, dead: false, enraged: false };
+  const target = new TargetFrame(hud.root, {
+    map,
+    monsters: new Map([["a", { state: monster as never, avatar: { x: 0, z: 0 } }]]),
+    pos: () => null,
+    cast: () => ({ name: "Sürü Çağrısı", progress: 0.45 }),
+  });
+  target.select("a");
+  skills.start(skillBar.slots[1]?.id ?? "", performance.now(), 20_000);
+  skillBar.quickCooldowns?.start("potion:mp", performance.now(), 9_000);
+  skillBar.setCast(0, 0.6);
+}
+
+function showEvents({ hud }: Stage): void {
+  const now = Date.now();
+  new EventBadge(hud).set({
+    serverNow: now,
+    active: [
+      { id: "a", kind: "tecrube", name: "Bayram Bereketi", factor: 2, endsAt: now + 48 * MINUTE },
+      { id: "b", kind: "metin", name: "Taş Yağmuru", factor: 1.5, endsAt: now + 12 * MINUTE },
+    ],
+  });
+}
+
+function showArena(host: HTMLElement, { map }: Stage, isOver: boolean): void {
+  const now = Date.now();
+  const top = [
+    { rank: 1, name: "Tuğrul", damage: 38_400, vip: 3, pct: 31.4 },
+    { rank: 2, name: "Şirin", damage: 29_150, vip: 0, pct: 23.8 },
+    { rank: 3, name: "Alparslan", damage: 21_700, vip: 0, pct: 17.7 },
+    { rank: 4, name: "KaraŞahinBeyi", damage: 9_800, vip: 0, pct: 8 },
+  ];
+  new ArenaHud(host, (id) => map.items[id]?.name ?? id).set(
+    {
+      kind: isOver ? "vip" : "daily",
+      bossName: "Kızıl Dev Azman",
+      participants: 23,
+      hp: isOver ? 0 : 141_200,
+      maxHp: 300_000,
+      phase: isOver ? "won" : "fight",
+      startsAt: now,
+      endsAt: now + 4 * MINUTE,
+      closesAt: now + MINUTE,
+      top,
+      me: { rank: 3, damage: 21_700, minDamage: 25_000, claimed: false },
+      rewards: ["1.: Boşluk Ejderi Sandığı", "2. – 10.: Ejder Sandığı"],
+      ...(isOver && {
+        result: {
+          outcome: "won",
+          totalDamage: 122_300,
+          top,
+          me: { rank: 3, damage: 21_700, pct: 17.7 },
+          claimed: false,
+          items: [
+            { itemId: "chest_void_dragon", qty: 2, box: false },
+            { itemId: "dragon_scale", qty: 5, box: true },
+          ],
+          gold: 45_000,
+          xp: 120_000,
+          vipPoints: 20,
+          title: "Ejder Avcısı",
+          titleHours: 24,
+        },
+      }),
+    },
+    0,
+  );
+}
