@@ -44,23 +44,27 @@ installWindowFitting(ui);
 installTouchItems(document, () => true);
 enableWindowDragging(hud);
 
-const names = Object.keys(PARTS).map((path) => path.slice("./parts/".length, -".ts".length));
 const wanted = address.get("show")?.split(",") ?? [];
 for (const word of wanted) {
   const [name = "", way = ""] = word.split(":");
   const part = await PARTS[`./parts/${name}.ts`]?.();
   if (part) await part.show(stage, way);
-  else console.error(`No part "${name}". There are: ${names.join(", ")}`);
+  else console.error(`No part "${name}" in ${Object.keys(PARTS).join(", ")}`);
 }
-if (wanted.length === 0) listParts();
+if (wanted.length === 0) await listParts();
 await document.fonts.ready;
 document.body.dataset.ready = "true";
 
 /** Nothing was asked for: a way to everything. */
-function listParts(): void {
-  const list = appendEl("div", "panel", ui);
-  for (const name of names) {
-    const link = appendEl("a", null, appendEl("p", null, list), name);
-    link.href = `?show=${name}`;
+async function listParts(): Promise<void> {
+  const list = appendEl("div", "dialog", appendEl("div", "dialog-back", hud));
+  for (const [path, load] of Object.entries(PARTS)) {
+    const name = path.slice("./parts/".length, -".ts".length);
+    const { ways = [""] } = await load();
+    for (const way of ways) {
+      const word = way ? `${name}:${way}` : name;
+      const link = appendEl("a", null, appendEl("div", null, list), word);
+      link.href = `?show=${word}`;
+    }
   }
 }

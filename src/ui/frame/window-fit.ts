@@ -105,6 +105,8 @@ export function installWindowFitting(root: HTMLElement): () => void {
   for (const change of ["resize", "orientationchange"]) {
     addEventListener(change, schedule, { signal: stopping.signal });
   }
+  // On its way in a window is smaller than it will be.
+  root.addEventListener("animationend", schedule, { signal: stopping.signal });
   const timer = setInterval(schedule, REFIT_MS);
   schedule();
   return () => {

@@ -9,6 +9,9 @@ import type { ItemViewer } from "./item-description";
 import { fillTooltip } from "./tooltip-panel";
 import { placeTooltip, placeTooltips, type Size } from "./tooltip-place";
 
+/** Above and below, in pixels. */
+const SCREEN_EDGES = 16;
+
 export class ItemTooltip {
   /** Set by the interface controller, like the next. */
   power: (item: ItemInstance) => ItemPowerDelta | null = () => null;
@@ -55,7 +58,8 @@ export class ItemTooltip {
     const power = this.power(item);
     const worn = this.compare(item);
     const key = contentKey(item, worn, viewer, extra, power);
-    if (key !== this.shownFor) {
+    const isNew = key !== this.shownFor;
+    if (isNew) {
       this.shownFor = key;
       const comparison = worn && compareStats(item, worn, this.map, power?.delta);
       fillTooltip(this.panel, { item, viewer, power, comparison, extra }, this.map);
@@ -63,6 +67,7 @@ export class ItemTooltip {
     }
     this.panel.hidden = false;
     this.wornPanel.hidden = worn === null;
+    if (isNew) for (const panel of [this.panel, this.wornPanel]) fitHeight(panel);
     this.place(x, y);
   }
 
@@ -95,7 +100,13 @@ function contentKey(
   power: ItemPowerDelta | null,
 ): string {
   const minute = item.expiresAt || worn?.expiresAt ? Math.floor(Date.now() / 60_000) : 0;
-  return JSON.stringify([itemState(item), worn && itemState(worn), viewer?.level, extra, power, minute]);
+  return JSON.stringify([itemState(item), worn && itemState(worn), viewer?.level, extra, power, minute, innerHeight]);
+}
+
+/** What would leave the screen at the bottom gets a second column. */
+function fitHeight(panel: HTMLElement): void {
+  panel.classList.remove("wide");
+  if (panel.offsetHeight > innerHeight - SCREEN_EDGES) panel.classList.add("wide");
 }
 
 function itemState({ uid: _, ...state }: ItemInstance): Omit<ItemInstance, "uid"> {

@@ -1,0 +1,119 @@
+/** What a player would stumble over. These functions run in the page, so each stands on its own. */
+
+/**
+ * What lies on what. Windows may cover the display behind them, but not each other; and the bag leaves the skill bar
+ * free, because things are dragged from one to the other.
+ */
+export function findOverlaps(): string[] {
+  const isTouch = document.body.classList.contains("touch-ui");
+  const hasWindow = document.querySelector(".game-window:not([hidden])") !== null;
+  if (document.querySelector(".tc-menu-open, .tc-chat-open, .dialog-back") || (isTouch && hasWindow)) return [];
+  const display =
+    ".frame, .quest-tracker, .party-frames, .buff, .target-frame, .boss-bar, .minimap, .zone, .hud-gear, .chat, .hud-btn, " +
+    ".skill, .quick-auto, .skill-castbar, .prompt, .notice, .tc-btn, .tc-stick-hint, .toast.show, .banner.show, " +
+    ".player-announce.show, .event-pill";
+  const groups = hasWindow ? [".game-window", ".inventory, .skill"] : [display];
+  const overlap = (a: Element, b: Element): number => {
+    const [p, q] = [a.getBoundingClientRect(), b.getBoundingClientRect()];
+    if ([a, b].every((part) => getComputedStyle(part).borderRadius === "50%")) {
+      const apart = Math.hypot((p.left + p.right - q.left - q.right) / 2, (p.top + p.bottom - q.top - q.bottom) / 2);
+      return (p.width + q.width) / 2 - apart;
+    }
+    const across = Math.min(p.right, q.right) - Math.max(p.left, q.left);
+    return Math.min(across, Math.min(p.bottom, q.bottom) - Math.max(p.top, q.top));
+  };
+  return groups.flatMap((group) => {
+    const parts = [...document.querySelectorAll(group)].filter((part) =>
+      part.checkVisibility({ opacityProperty: true }),
+    );
+    return parts.flatMap((a, index) =>
+      parts
+        .slice(index + 1)
+        .filter((b) => !a.contains(b) && overlap(a, b) > 2)
+        .map((b) => `.${a.classList[0]} and .${b.classList[0]} overlap by ${Math.round(overlap(a, b))} px`),
+    );
+  });
+}
+
+/** Words that leave the screen or the box that holds them, and boxes that leave the screen. */
+export function findCutParts(): string[] {
+  const faults: string[] = [];
+  const leaves = (box: DOMRect): boolean =>
+    box.left < -1 || box.top < -1 || box.right > innerWidth + 1 || box.bottom > innerHeight + 1;
+  for (const part of document.querySelectorAll(".game-window, .tooltip, .dialog, .touch-menu")) {
+    if (part.checkVisibility() && leaves(part.getBoundingClientRect())) {
+      faults.push(`.${[...part.classList].join(".")} leaves the screen`);
+    }
+  }
+  const walker = document.createTreeWalker(document.getElementById("ui")!, NodeFilter.SHOW_TEXT);
+  const range = document.createRange();
+  while (walker.nextNode()) {
+    const element = walker.currentNode.parentElement!;
+    const text = walker.currentNode.textContent!.trim().slice(0, 30);
+    if (!text || !element.checkVisibility({ opacityProperty: true })) continue;
+    if (element.closest(".labels, option, .screen, .chat-log, .skill-name")) continue;
+    range.selectNodeContents(walker.currentNode);
+    const box = range.getBoundingClientRect();
+    if (box.width < 1) continue;
+    let canScroll = false;
+    for (let holder: HTMLElement | null = element; holder && holder.id !== "ui"; holder = holder.parentElement) {
+      const { overflowX, overflowY } = getComputedStyle(holder);
+      if (overflowX === "visible" && overflowY === "visible") continue;
+      const edge = holder.getBoundingClientRect();
+      if (edge.height < 1) break; // put away on purpose
+      canScroll ||= overflowY === "auto" || overflowY === "scroll";
+      if (box.right > edge.right + 1 || (!canScroll && box.bottom > edge.bottom + 3)) {
+        faults.push(`"${text}" is cut by .${holder.classList[0]}`);
+      }
+    }
+    if (!canScroll && leaves(box)) faults.push(`"${text}" leaves the screen`);
+  }
+  for (const { scrollHeight, clientHeight } of document.querySelectorAll(".screen")) {
+    if (scrollHeight > clientHeight + 1) faults.push(`the screen scrolls by ${scrollHeight - clientHeight} px`);
+  }
+  return faults;
+}
+
+export interface ShownText {
+  text: string;
+  left: number;
+  top: number;
+  width: number;
+  height: number;
+}
+
+/** Where text stands that nothing covers. */
+export function findTexts(): ShownText[] {
+  const found: ShownText[] = [];
+  // These let the pointer through, so the page cannot be asked what lies on top.
+  const veils = [...document.querySelectorAll(".tooltip, .toast.show, .banner.show, .notice")];
+  const isVeiled = (element: Element, box: DOMRect): boolean =>
+    veils.some((veil) => {
+      const edge = veil.getBoundingClientRect();
+      const meets = box.left < edge.right && box.right > edge.left && box.top < edge.bottom && box.bottom > edge.top;
+      return meets && veil.checkVisibility() && !veil.contains(element);
+    });
+  const isCovered = (element: Element, { left, right, top, bottom }: DOMRect): boolean =>
+    [left + 1, (left + right) / 2, right - 1].some((x) =>
+      [top + 1, bottom - 1].some((y) => {
+        const top = document.elementFromPoint(x, y);
+        const cover = top?.closest(".game-window, .dialog-back, .hud-buttons, .chat, .bulk-box, .gw-head");
+        return cover && !cover.contains(element);
+      }),
+    );
+  const walker = document.createTreeWalker(document.getElementById("ui")!, NodeFilter.SHOW_TEXT);
+  const range = document.createRange();
+  while (walker.nextNode()) {
+    const element = walker.currentNode.parentElement!;
+    const text = walker.currentNode.textContent!.trim();
+    if (!/[\p{L}\p{N}]/u.test(text) || element.closest("option, .skill-name")) continue;
+    if (!element.checkVisibility({ opacityProperty: true, visibilityProperty: true })) continue;
+    range.selectNodeContents(walker.currentNode);
+    for (const box of range.getClientRects()) {
+      const isInside = box.left >= 0 && box.top >= 0 && box.right <= innerWidth && box.bottom <= innerHeight;
+      if (box.width < 4 || !isInside || isVeiled(element, box) || isCovered(element, box)) continue;
+      found.push({ text: text.slice(0, 30), left: box.left, top: box.top, width: box.width, height: box.height });
+    }
+  }
+  return found;
+}
