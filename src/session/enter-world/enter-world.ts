@@ -7,8 +7,15 @@ import { type WorldRoom, worldPresence } from "../../boot/page/room-link";
 import { startFrames } from "./frame-loop";
 import { wireInput } from "./input/input-wiring";
 import { loadWorld } from "./load-map";
+import { registerFightMessages } from "./messages/fight-messages";
+import { routeFightTexts } from "./messages/fight-texts";
+import { showSelf } from "./messages/self-routing";
 import { registerSessionMessages } from "./messages/session-messages";
+import { bindSounds } from "./parts/bind-sounds";
 import { buildControls } from "./parts/build-controls";
+import { buildEffects } from "./parts/build-effects";
+import { buildObjects } from "./parts/build-objects";
+import { buildOverlays } from "./parts/build-overlays";
 import { buildViews } from "./parts/build-views";
 import { createSession } from "./session-state";
 
@@ -21,6 +28,8 @@ export interface DownloadHost {
   toast(text: string): void;
 }
 
+const DOWNLOAD_TOAST_MS = 3500;
+
 /**
  * Called without any wait after the join, else the room's first messages are lost. Resolves when the frames run, or
  * early when the session ended while loading.
@@ -32,7 +41,7 @@ export async function enterWorld(
   teleported = false,
   channel = 0,
   /** Inside the shell. */
-  _installDownloads?: (options: DownloadHost) => Promise<unknown>,
+  installDownloads?: (options: DownloadHost) => Promise<unknown>,
 ): Promise<void> {
   const session = createSession({ room, mapId, token, teleported, channel });
   worldPresence.inWorld = true;
@@ -41,18 +50,35 @@ export async function enterWorld(
     room.leave(true).catch(() => {});
   };
   registerSessionMessages(session);
+  registerFightMessages(session);
 
   const world = await loadWorld(session);
   if (!world) return;
   session.world = world;
   uiRoot.replaceChildren();
 
-  const views = buildViews(world);
-  const controls = buildControls(session, world, views);
-  const parts = { ...views, ...controls, ...wireInput(session, world, { ...views, ...controls }) };
+  const views = buildViews(session, world);
+  const shown = {
+    ...views,
+    ...buildObjects(session, world, views),
+    ...buildOverlays(session, world, views),
+    ...buildEffects(world, views),
+  };
+  routeFightTexts(session, shown);
+  const built = { ...shown, ...buildControls(session, world, shown) };
+  const parts = { ...built, ...wireInput(session, world, built) };
   session.parts = parts;
-  controls.applyTouchMode();
-  if (session.self) views.hud.setSelf(session.self);
+  bindSounds(session, world, views);
+  parts.entities.sync(room.state, performance.now());
+  room.onStateChange((state) => parts.entities.sync(state, performance.now()));
+  parts.applyTouchMode();
+  if (session.self) showSelf(parts, session.self);
+  installDownloads?.({
+    win: parts.options.el,
+    host: parts.hud.root,
+    openOptions: () => parts.options.open(),
+    toast: (text) => parts.hud.toast(text, "safe", DOWNLOAD_TOAST_MS),
+  }).catch((error) => console.warn("oyun dosyaları:", error));
   gameCanvas.focus();
   startFrames(Object.assign(session, { world, parts }));
 }

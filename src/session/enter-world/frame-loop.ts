@@ -1,34 +1,78 @@
 /** What happens in every frame, in this order: the own character, everybody else, the picture. */
+import type { SelfPose } from "../../entities/view/entity-entry";
+import type { PlayerState } from "../../shared/protocol/room-state";
+import type { Project } from "../camera/screen-point";
+import { shake } from "./messages/fight-messages";
 import { ownCharacter } from "./own-character";
+import { placeSounds } from "./place-sounds";
 import type { RunningSession } from "./session-state";
+import { worldHints } from "./world-hints";
 
 /** Seconds: a tab that slept must not throw the character far. */
 const LONGEST_STEP = 0.1;
+/** Metres at which the fall of a boss shakes the ground. */
+const BOSS_FALL_RANGE = 50;
 
 export function startFrames(session: RunningSession): void {
-  const { engine, scene } = session.world;
+  const { engine, scene, camera, handle, ambient, fires, map, deaths, input } = session.world;
+  const { parts } = session;
+  const { hud, entities, target, combat, numbers, menu, autopilot } = parts;
   const moveOwnCharacter = ownCharacter(session);
-  const { hud, fps, diagnostics, menu } = session.parts;
+  const sounds = placeSounds(session);
+  const hints = worldHints(session);
   const vitals = { hp: 0, maxHp: 0, mp: 0, maxMp: 0 };
+  const pose: SelfPose = { x: 0, z: 0, facing: 0, moving: false };
+  const project: Project = (x, height, z, out) => entities.project(x, height, z, out);
+  const isBoss = (type: string) => map.monsters[type]?.kind === "boss";
+  const onBossDeath = (x: number, z: number) => {
+    const { position } = session;
+    if (position && Math.hypot(x - position.x, z - position.z) <= BOSS_FALL_RANGE) {
+      shake(session, "boss", performance.now());
+    }
+  };
+
+  const followMe = (me: PlayerState, now: number, dt: number) => {
+    const { jumped, moving } = moveOwnCharacter(me, now, dt);
+    const { x, z } = session.position!;
+    const mounted = me.mounted && !me.dead;
+    sounds.steps(now, moving && !me.dead, mounted);
+    camera.setMounted(mounted);
+    entities.setTarget(target.targetId ?? autopilot.targetId);
+    pose.x = x;
+    pose.z = z;
+    pose.facing = session.facing;
+    pose.moving = moving;
+    entities.update(now, dt, camera.camera, pose);
+    deaths.update(entities.monsters, isBoss, now, onBossDeath);
+    camera.follow(x, z, dt, jumped);
+    handle.follow(x, z);
+    session.vitals.bars(me.hp, me.maxHp, me.mp, me.maxMp, vitals);
+    hud.setVitals(vitals.hp, vitals.maxHp, vitals.mp, vitals.maxMp);
+    hud.setZone(map.dungeon ? null : session.zone);
+  };
 
   const play = (now: number, dt: number) => {
-    const { camera, handle, ambient, map } = session.world;
-    const me = session.me();
     if (menu.isOpen) camera.shake.stop();
-    if (me) {
-      const { jumped } = moveOwnCharacter(me, now, dt);
-      const { x, z } = session.position!;
-      camera.setMounted(me.mounted && !me.dead);
-      camera.follow(x, z, dt, jumped);
-      handle.follow(x, z);
-      session.vitals.bars(me.hp, me.maxHp, me.mp, me.maxMp, vitals);
-      hud.setVitals(vitals.hp, vitals.maxHp, vitals.mp, vitals.maxMp);
-      hud.setZone(map.dungeon ? null : session.zone);
-    }
+    const me = session.me();
+    if (me) followMe(me, now, dt);
+    else entities.update(now, dt, camera.camera, null);
+    sounds.music(now);
+    target.update();
+    parts.veins.frame(now);
+    parts.hiddenSpot.frame(now);
+    hints(now);
+    combat.holdPickup(now, input.actionHeld("interact") && !menu.isOpen);
+    combat.frame(now);
+    parts.announce.update(now);
+    parts.arena.tick(Date.now());
+    parts.auras.update(now, entities.players);
     ambient.update(camera.camera.target);
+    fires.update(dt);
     scene.render();
-    fps.frame(now);
-    diagnostics.frame(now);
+    entities.placeLabels();
+    numbers.update(now, project);
+    parts.fps.frame(now);
+    parts.diagnostics.frame(now);
   };
 
   let last = performance.now();

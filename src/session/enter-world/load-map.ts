@@ -1,6 +1,10 @@
 /** Everything that takes time, while the loading screen shows: graphics, map, models, the scene itself. */
 import type { Engine } from "@babylonjs/core/Engines/engine";
 import type { Scene } from "@babylonjs/core/scene";
+import { AMBIENCE_CONFIG, MUSIC_CONFIG } from "../../audio/music-tracks";
+import { SoundPlayer } from "../../audio/sound-player";
+import { TrackFader } from "../../audio/track-fader";
+import { setAudioUnlockCallback } from "../../boot/page/audio-unlock";
 import { setBootStage, setGraphicsInfo } from "../../boot/page/error-reports";
 import { readShellInfo } from "../../boot/page/native-bridge";
 import { gameCanvas, localStoreOrNull } from "../../boot/page/page";
@@ -15,14 +19,20 @@ import { themeForBiome, themeModelKeys } from "../../shared/layout/biome-themes"
 import { dungeonDoorBox, dungeonLayout } from "../../shared/layout/dungeon-layout";
 import { layoutMap, type MapLayout } from "../../shared/layout/map-layout";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { Quality } from "../../shared/protocol/words";
+import type { BiomeId, Quality } from "../../shared/protocol/words";
 import { buildTerrainGrid } from "../../shared/terrain/terrain-grid";
 import { buildTerrainInput } from "../../shared/terrain/terrain-input";
 import { downsampleTerrainGrid } from "../../shared/terrain/terrain-sample";
+import { setPortraitItems } from "../../ui/hud/portraits";
+import { installGameMode } from "../../ui/shell/game-mode";
+import { dungeonModelKeys } from "../../world/dungeon/dungeon-themes";
 import { groundHeight, setGroundHeightSource, terrainGrid } from "../../world/ground/ground-height";
 import { RIM_LIGHT } from "../../world/materials/material-state";
+import { GATEPOST_SIZE } from "../../world/objects/gate-posts";
 import { AmbientParticles } from "../../world/particles/ambient-particles";
+import { CampfireEffects, campfireSpots, gatePostFireSpots } from "../../world/particles/campfires";
 import { ParticleTextures } from "../../world/particles/particle-textures";
+import { realPropModelKeys, realPropSet } from "../../world/props/prop-sets";
 import { createEngine } from "../../world/scene/engine";
 import { createGearEnvironment, gearEnvironmentIntensity } from "../../world/scene/environment-light";
 import { GRAPHICS_PRESETS } from "../../world/scene/graphics-presets";
@@ -43,6 +53,9 @@ export interface LoadedWorld {
   engine: Engine;
   scene: Scene;
   settings: SettingsStore;
+  sound: SoundPlayer;
+  music: TrackFader;
+  ambience: TrackFader;
   map: MapInfo;
   models: ModelCache;
   /** A dungeon has no props, walls, posts and guards. */
@@ -56,10 +69,14 @@ export interface LoadedWorld {
   camera: FollowCamera;
   deaths: MonsterDeathWatcher;
   ambient: AmbientParticles;
+  fires: CampfireEffects;
   post: PostProcessing;
   input: InputState;
   moves: MoveSendLimiter;
 }
+
+/** Physically based materials swallow more light. */
+const PBR_FIRE_LIGHT = 8;
 
 /** Null when the session ended meanwhile. */
 export async function loadWorld(session: WorldSession): Promise<LoadedWorld | null> {
@@ -67,6 +84,7 @@ export async function loadWorld(session: WorldSession): Promise<LoadedWorld | nu
   try {
     const { engine, scene, settings } = startGraphics();
     const { quality } = settings.state;
+    const sounds = startSounds(session, settings);
 
     setBootStage("harita");
     const map = await ServerApi.map(session.mapId);
@@ -80,13 +98,20 @@ export async function loadWorld(session: WorldSession): Promise<LoadedWorld | nu
     const textures = new ParticleTextures(scene);
     if (deviceProfile().mobile && quality === "low") scene.shadowsEnabled = false;
     const handle = buildWorldScene(map, ground.layout, models, scene, engine, settings);
-    const view = buildView(scene, map, settings, textures);
+    const view = buildView(scene, map, ground.layout, settings, textures);
     const input = new InputState(window, gameCanvas);
     const moves = new MoveSendLimiter();
+    installGameMode({
+      canvas: gameCanvas,
+      settings,
+      mobile: deviceProfile().mobile,
+      isEnded: () => session.ended,
+    });
 
     if (session.ended) return null;
     setBootStage("oyun");
-    return { engine, scene, settings, map, models, ...ground, textures, handle, ...view, input, moves };
+    setPortraitItems(map.items);
+    return { engine, scene, settings, ...sounds, map, models, ...ground, textures, handle, ...view, input, moves };
   } finally {
     overlay.stop();
   }
@@ -100,6 +125,25 @@ function startGraphics(): Pick<LoadedWorld, "engine" | "scene" | "settings"> {
   setGraphicsInfo(`WebGL${engine.version}`, renderer, settings.state.quality);
   if (readShellInfo()?.debug) Object.assign(globalThis, { __zevraDbg: { engine, scene, settings } });
   return { engine, scene, settings };
+}
+
+function startSounds(
+  session: WorldSession,
+  settings: SettingsStore,
+): Pick<LoadedWorld, "sound" | "music" | "ambience"> {
+  const sound = new SoundPlayer(settings);
+  const music = new TrackFader(settings, MUSIC_CONFIG);
+  const ambience = new TrackFader(settings, AMBIENCE_CONFIG);
+  setAudioUnlockCallback(() => {
+    sound.unlock();
+    music.unlock();
+    ambience.unlock();
+  });
+  session.fadeOut = (ms) => {
+    music.fadeOut(ms);
+    ambience.fadeOut(ms);
+  };
+  return { sound, music, ambience };
 }
 
 async function loadModels(
@@ -125,9 +169,14 @@ async function loadModels(
     ? { spawns: map.dungeon.monsters.map((monsterId) => ({ monsterId })), monsters: map.monsters }
     : map;
   const bodies = [...PRELOAD_MODELS, "horse", ...mapMonsterModels(source)];
-  const props = map.dungeon ? [] : themeModelKeys(themeForBiome(biome), { fine: quality !== "low" });
-  await models.loadAll(bodies, props, progress);
+  await models.loadAll(bodies, map.dungeon ? dungeonModelKeys(biome) : propKeys(biome, quality !== "low"), progress);
   return models;
+}
+
+function propKeys(biome: BiomeId, fine: boolean): readonly string[] {
+  const keys = themeModelKeys(themeForBiome(biome), { fine });
+  const set = realPropSet(biome);
+  return set ? realPropModelKeys(keys, set, fine) : keys;
 }
 
 function layOutGround(map: MapInfo, quality: Quality): Pick<LoadedWorld, "layout" | "grid" | "doors" | "obstacles"> {
@@ -154,9 +203,10 @@ function dungeonAsMap(): MapLayout {
 function buildView(
   scene: Scene,
   map: MapInfo,
+  layout: MapLayout,
   settings: SettingsStore,
   textures: ParticleTextures,
-): Pick<LoadedWorld, "camera" | "deaths" | "ambient" | "post"> {
+): Pick<LoadedWorld, "camera" | "deaths" | "ambient" | "fires" | "post"> {
   const biome = map.theme.props;
   const { quality, shake } = settings.state;
   const { materials } = GRAPHICS_PRESETS[quality].world;
@@ -167,11 +217,16 @@ function buildView(
   camera.shake.setEnabled(shake);
   const indoors = biome === "ates" ? "ashEmbers" : "motes";
   const ambient = new AmbientParticles(scene, textures, map.dungeon ? indoors : themeOf(biome).ambient, quality);
+  const posts = materials === "pbr" ? gatePostFireSpots(layout.gatePosts, GATEPOST_SIZE.apex) : [];
+  const spots = [...campfireSpots(layout.props), ...posts];
+  const fires = new CampfireEffects(scene, textures, spots, quality, materials === "pbr" ? PBR_FIRE_LIGHT : 1);
   const look = themeVariant(biome, materials === "legacy");
   const post = new PostProcessing(scene, camera.camera, look, quality, materials);
   settings.onChange((state, changed) => {
     if (changed.includes("shake")) camera.shake.setEnabled(state.shake);
-    if (changed.includes("quality")) ambient.setQuality(state.quality);
+    if (!changed.includes("quality")) return;
+    ambient.setQuality(state.quality);
+    fires.setQuality(state.quality);
   });
-  return { camera, deaths: new MonsterDeathWatcher(), ambient, post };
+  return { camera, deaths: new MonsterDeathWatcher(), ambient, fires, post };
 }

@@ -57,7 +57,12 @@ export function createMovement(session: WorldSession, { input, moves, camera }: 
   const movement: SessionMovement = {
     direction(now) {
       walk(now);
-      if (direction.x !== 0 || direction.z !== 0) session.facing = headingOf(direction.x, direction.z);
+      const combat = session.parts?.combat;
+      if (direction.x !== 0 || direction.z !== 0) {
+        const heading = headingOf(direction.x, direction.z);
+        const strikes = combat?.attacking && !session.me()?.mounted;
+        session.facing = strikes ? combat.aimWhileMoving(heading) : heading;
+      } else if (combat?.attacking) session.facing = combat.aim();
       return direction;
     },
     send(now, way = movement.direction(now)) {
@@ -74,7 +79,9 @@ export function createMovement(session: WorldSession, { input, moves, camera }: 
       if (!pilot || pilot.state === "idle") return;
       pilot.cancel();
       if (session.ended) return;
-      movement.send(performance.now());
+      const now = performance.now();
+      movement.send(now);
+      session.parts?.combat.syncAttack(now);
     },
     setAutoRun(on, quiet = false) {
       if (session.autoRun === on) return;
@@ -86,6 +93,7 @@ export function createMovement(session: WorldSession, { input, moves, camera }: 
       input.clear();
       movement.setAutoRun(false, true);
       movement.cancelAutopilot();
+      session.parts?.combat.release();
       direction.x = direction.z = 0;
       sendToRoom(room, "move", moves.force(performance.now(), moveOf(direction)));
     },

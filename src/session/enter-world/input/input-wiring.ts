@@ -1,17 +1,24 @@
 /** Connects keys, clicks and fingers with what they do in the world. */
 import { gameCanvas } from "../../../boot/page/page";
+import { HORSE_LOCKED_TEXT } from "../../../shared/character/mounts";
+import { EMPTY_PAYLOAD } from "../../../shared/protocol/empty-payload";
+import type { EntityId } from "../../../shared/protocol/words";
 import { closeConfirm } from "../../../ui/frame/dialogs";
 import { escapeChain } from "../../../ui/shell/escape-chain";
-import { groundHeight } from "../../../world/ground/ground-height";
-import { pickGround } from "../../../world/ground/ground-picking";
+import { firstHandled } from "../../input/first-handled";
 import type { ActionId } from "../../input/key-bindings";
+import { nextTargetId } from "../../input/target-cycling";
 import { TouchControls } from "../../input/touch-controls";
 import { Autopilot } from "../../travel/autopilot";
-import { buildTravelGoal, type TravelMark } from "../../travel/travel-goal";
+import { buildTravelGoal, type TravelMark, type TravelMonster } from "../../travel/travel-goal";
 import type { LoadedWorld } from "../load-map";
 import type { ControlParts } from "../parts/build-controls";
+import type { ObjectParts } from "../parts/build-objects";
+import type { OverlayParts } from "../parts/build-overlays";
 import type { ViewParts } from "../parts/build-views";
 import type { WorldSession } from "../session-state";
+import { useGround } from "../world-hints";
+import { wirePointer } from "./pointer-actions";
 
 export interface InputParts {
   autopilot: Autopilot;
@@ -20,37 +27,75 @@ export interface InputParts {
   touch: TouchControls;
 }
 
-export function wireInput(session: WorldSession, world: LoadedWorld, parts: ViewParts & ControlParts): InputParts {
-  const { input, grid, map, camera, scene, settings } = world;
-  const { hud, movement, menu, options, diagnostics } = parts;
-  const autopilot = new Autopilot({
+type Parts = ViewParts & ObjectParts & OverlayParts & ControlParts;
+
+/** Metres within which the key for the next target looks. */
+const TARGET_RANGE = 25;
+
+export function wireInput(session: WorldSession, world: LoadedWorld, parts: Parts): InputParts {
+  const { input, camera, settings } = world;
+  const { hud, combat, gates } = parts;
+  const autopilot = buildAutopilot(world, parts);
+  const travel = travelWith(session, parts, autopilot);
+  wireMovement(session, world, parts);
+  input.onAttackChange = () => {
+    if (!session.ended) combat.syncAttack(performance.now());
+  };
+  const actions = keyActions(session, parts, autopilot);
+  input.onAction = (action) => {
+    if (!session.ended && (action === "menu" || !parts.menu.isOpen)) actions[action]?.();
+  };
+  const onTap = wirePointer(session, world, parts, autopilot, travel);
+
+  const touch = new TouchControls({
+    host: hud.root,
+    canvas: gameCanvas,
+    camera: camera.camera,
+    input,
+    onTap,
+    canInteract: () => session.position !== null && (combat.lootInReach || (gates?.nearGate() ?? false)),
+    mounted: () => session.me()?.mounted ?? false,
+    cls: () => session.self?.cls ?? "",
+    camFeel: () => ({ sens: settings.state.camSens, invertY: settings.state.invertY }),
+  });
+  return { autopilot, travel, touch };
+}
+
+function buildAutopilot({ grid, map }: LoadedWorld, { hud, combat, entities }: Parts): Autopilot {
+  return new Autopilot({
     grid,
     bound: map.size / 2,
-    attackRange: () => 2,
-    target: () => null,
+    attackRange: () => combat.basicReach(),
+    target(id) {
+      const monster = entities.monsters.get(id);
+      if (!monster) return null;
+      const { avatar, state } = monster;
+      return { x: avatar.x, z: avatar.z, dead: state.dead, r: entities.bodyRadius(state) };
+    },
     notice: (text) => hud.notice(text, "error"),
   });
+}
 
-  const travel = (mark: TravelMark) => {
+function travelWith(
+  session: WorldSession,
+  { movement, entities }: Parts,
+  autopilot: Autopilot,
+): (mark: TravelMark) => void {
+  const live = (id: EntityId): TravelMonster | null => {
+    const monster = entities.monsters.get(id);
+    return monster ? { x: monster.avatar.x, z: monster.avatar.z, dead: monster.state.dead } : null;
+  };
+  const all = () => [...entities.monsters.keys()].map((id) => live(id)!);
+  return (mark) => {
     const { position } = session;
     if (session.ended || !position || session.me()?.dead !== false) return;
     movement.setAutoRun(false, true);
-    const goal = buildTravelGoal(
-      mark,
-      position,
-      new Map(),
-      () => null,
-      () => [],
-    );
-    autopilot.travel(goal, performance.now());
+    const snapshot = new Map([...entities.monsters.keys()].map((id) => [id, live(id)!]));
+    autopilot.travel(buildTravelGoal(mark, position, snapshot, live, all), performance.now());
   };
-  const walkTo = (x: number, y: number) => {
-    const { position } = session;
-    const height = position ? groundHeight(position.x, position.z) : 0;
-    const hit = pickGround(scene, camera.camera, x, y, height);
-    if (hit) travel({ kind: "ground", ref: "", ...hit });
-  };
+}
 
+function wireMovement(session: WorldSession, { input }: LoadedWorld, { movement }: Parts): void {
   input.onChange = () => {
     if (session.ended) return;
     const { right, forward } = input.axes;
@@ -64,58 +109,73 @@ export function wireInput(session: WorldSession, world: LoadedWorld, parts: View
   document.addEventListener("visibilitychange", () => {
     if (document.hidden) movement.stop();
   });
-  input.deferAttack = () => settings.state.clickMove && !session.ended && session.position !== null && !menu.isOpen;
-  input.onGroundClick = (x, y) => {
-    if (!menu.isOpen) walkTo(x, y);
-  };
+}
 
-  const actions: Partial<Record<ActionId, () => void>> = {
+function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): Partial<Record<ActionId, () => void>> {
+  const { hud, combat, movement, diagnostics, gates } = parts;
+  const useSkill = (slot: number) => () => combat.useSkill(slot, performance.now());
+  return {
+    skill1: useSkill(0),
+    skill2: useSkill(1),
+    skill3: useSkill(2),
+    skill4: useSkill(3),
+    mount() {
+      if (session.self?.mount?.owned) session.send("mount", EMPTY_PAYLOAD);
+      else hud.notice(`Atın yok: ${HORSE_LOCKED_TEXT}`, "info");
+    },
     autoRun() {
       if (session.me()?.dead !== false) return;
       if (!session.autoRun) movement.cancelAutopilot();
       movement.setAutoRun(!session.autoRun);
       movement.send(performance.now());
     },
+    targetNext: () => selectNext(session, parts),
+    interact: () =>
+      firstHandled([
+        () => gates?.interact() ?? false,
+        () => useGround(session),
+        () => {
+          combat.pickup();
+          return true;
+        },
+      ]),
     diagnostics: () => diagnostics.toggle(),
     menu() {
       if (autopilot.state !== "idle") movement.cancelAutopilot();
       else if (session.autoRun) movement.setAutoRun(false);
-      else closeOne();
+      else closeOne(parts);
     },
   };
-  const nothing = () => false;
-  const closeOne = () =>
-    escapeChain({
-      dialog: closeConfirm,
-      menu: () => menu.back(),
-      questDialog: nothing,
-      journal: nothing,
-      options: () => options.close(),
-      bigMap: nothing,
-      trade: nothing,
-      items: nothing,
-      panels: nothing,
-      clearTarget: nothing,
-      openMenu: () => menu.open(),
-    });
-  input.onAction = (action) => {
-    if (!session.ended && (action === "menu" || !menu.isOpen)) actions[action]?.();
-  };
+}
 
-  const touch = new TouchControls({
-    host: hud.root,
-    canvas: gameCanvas,
-    camera: camera.camera,
-    input,
-    onTap(x, y) {
-      if (session.ended) return;
-      movement.cancelAutopilot();
-      walkTo(x, y);
+function selectNext(session: WorldSession, { entities, target, hud }: Parts): void {
+  const { position } = session;
+  if (!position) return;
+  const candidates = [...entities.monsters]
+    .filter(([, { state }]) => !state.dead)
+    .map(([id, { avatar }]) => ({ id, d: Math.hypot(avatar.x - position.x, avatar.z - position.z) }));
+  const next = nextTargetId(candidates, target.targetId, TARGET_RANGE);
+  if (next === null) hud.notice("Yakında hedef yok", "info");
+  else target.select(next);
+}
+
+function closeOne({ menu, options, target }: Parts): void {
+  const nothing = () => false;
+  escapeChain({
+    dialog: closeConfirm,
+    menu: () => menu.back(),
+    questDialog: nothing,
+    journal: nothing,
+    options: () => options.close(),
+    bigMap: nothing,
+    trade: nothing,
+    items: nothing,
+    panels: nothing,
+    clearTarget() {
+      const had = target.targetId !== null;
+      target.select(null);
+      return had;
     },
-    canInteract: () => false,
-    mounted: () => session.me()?.mounted ?? false,
-    cls: () => session.self?.cls ?? "",
-    camFeel: () => ({ sens: settings.state.camSens, invertY: settings.state.invertY }),
+    openMenu: () => menu.open(),
   });
-  return { autopilot, travel, touch };
 }

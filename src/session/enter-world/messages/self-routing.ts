@@ -1,6 +1,7 @@
 /** Hands the own character's view to all who show it, and tells what has changed for the better. */
 import type { SelfView } from "../../../shared/protocol/self-view";
 import { gameEvents } from "../../game-events";
+import type { WorldParts } from "../parts/world-parts";
 import type { WorldSession } from "../session-state";
 
 export function onSelf(session: WorldSession, view: SelfView): void {
@@ -10,15 +11,18 @@ export function onSelf(session: WorldSession, view: SelfView): void {
   const { parts } = session;
   if (!parts) return;
   if (shown) parts.hud.setSelf(shown);
+  parts.combat.skillBar.setSelf(view);
   if (before) tellProgress(session, parts, before, view);
 }
 
-function tellProgress(
-  session: WorldSession,
-  { hud }: NonNullable<WorldSession["parts"]>,
-  before: SelfView,
-  view: SelfView,
-): void {
+/** What has come before the parts were there. */
+export function showSelf({ hud, combat }: WorldParts, view: SelfView): void {
+  hud.setSelf(view);
+  combat.skillBar.setSelf(view);
+}
+
+function tellProgress(session: WorldSession, { hud, floatXp }: WorldParts, before: SelfView, view: SelfView): void {
+  if (view.level === before.level && view.xp > before.xp) floatXp(view.xp - before.xp);
   if (view.level === before.level && view.xp < before.xp) hud.noteXpLoss(before.xp - view.xp, performance.now());
   if (view.level <= before.level) return;
   hud.toast(`Seviye atladın! Sv. ${view.level}`, "level", 3500);

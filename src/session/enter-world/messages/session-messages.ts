@@ -2,6 +2,7 @@
 import { isUnexpectedClose, TELEPORT_CLOSE_CODE } from "../../../shared/protocol/connection";
 import { changeMap, showDisconnect } from "../../connection/leave-world";
 import type { WorldSession } from "../session-state";
+import { onResult } from "./result-routing";
 import { onSelf } from "./self-routing";
 
 /** The room client has given up coming back. */
@@ -10,7 +11,7 @@ const RECONNECT_FAILED_CODE = 4003;
 export function registerSessionMessages(session: WorldSession): void {
   const { room, pending } = session;
   room.onMessage("self", (view) => onSelf(session, view));
-  room.onMessage("result", ({ action }) => pending.resolve(action));
+  room.onMessage("result", (result) => onResult(session, result));
   room.onMessage("party", ({ members, leaderId }) => {
     session.partySize = members.length;
     session.partyLeader = members.find(({ id }) => id === leaderId)?.name ?? "";
@@ -27,8 +28,10 @@ export function registerSessionMessages(session: WorldSession): void {
 
   room.onDrop(() => pending.hold());
   room.onReconnect(() => {
-    pending.resume(performance.now());
+    const now = performance.now();
+    pending.resume(now);
     session.world?.moves.reset(); // of what was said meanwhile only the newest has arrived
+    session.parts?.combat.syncAttack(now, true);
   });
 }
 

@@ -7,13 +7,17 @@ import { GameMenu } from "../../../ui/shell/game-menu";
 import { InterfaceOptionsPage } from "../../../ui/shell/interface-page";
 import { KeyBindingsPage } from "../../../ui/shell/key-bindings-page";
 import { OptionsWindow } from "../../../ui/shell/options-window";
+import { SkillBar } from "../../../ui/skill-bar/skill-bar";
+import { CombatController } from "../../combat/combat-controller";
 import { leaveWorld } from "../../connection/leave-world";
 import { keyBindings } from "../../input/key-bindings";
 import { loadTouchMode, saveTouchMode, touchUiOn } from "../../input/touch-mode";
+import { facingFromCamera } from "../../movement/angles";
 import { isTouchDevice, pointerCapabilities } from "../../settings/device-profile";
 import type { LoadedWorld } from "../load-map";
 import { createMovement, type SessionMovement } from "../session-movement";
 import type { WorldSession } from "../session-state";
+import type { OverlayParts } from "./build-overlays";
 import type { ViewParts } from "./build-views";
 import { type FpsMeter, followInterfaceSettings } from "./interface-settings";
 import { leavePlaceActions } from "./leave-place";
@@ -26,9 +30,14 @@ export interface ControlParts {
   applyTouchMode(): void;
   menu: GameMenu;
   movement: SessionMovement;
+  combat: CombatController<SkillBar>;
 }
 
-export function buildControls(session: WorldSession, world: LoadedWorld, views: ViewParts): ControlParts {
+export function buildControls(
+  session: WorldSession,
+  world: LoadedWorld,
+  views: ViewParts & OverlayParts,
+): ControlParts {
   const { hud } = views;
   const { map, engine, scene, settings } = world;
   const fps = followInterfaceSettings(session, world, views);
@@ -65,5 +74,39 @@ export function buildControls(session: WorldSession, world: LoadedWorld, views: 
     () => {}, // nobody but administrators
   );
 
-  return { fps, diagnostics, options, applyTouchMode, menu, movement: createMovement(session, world) };
+  const movement = createMovement(session, world);
+  const combat = buildCombat(session, world, views, movement);
+  return { fps, diagnostics, options, applyTouchMode, menu, movement, combat };
+}
+
+function buildCombat(
+  session: WorldSession,
+  { map, input, camera }: LoadedWorld,
+  { hud, entities, numbers, target }: ViewParts & OverlayParts,
+  movement: SessionMovement,
+): CombatController<SkillBar> {
+  const pilot = () => session.parts?.autopilot;
+  return new CombatController<SkillBar>(
+    {
+      map,
+      hud,
+      entities,
+      numbers,
+      selfId: session.selfId,
+      send: session.send,
+      me: session.me,
+      self: () => session.self,
+      pos: session.pos,
+      cameraFacing: () => facingFromCamera(camera.camera.alpha),
+      faceNow: (facing) => movement.face(facing),
+      attackHeld: () => input.attackHeld || (pilot()?.wantsAttack ?? false),
+      autoFacing: () => pilot()?.facing ?? null,
+      targetId: () => target.targetId,
+      skillTarget: () => pilot()?.targetId ?? target.targetId,
+      bossCast: () => null,
+      makeSkillBar: (slots, cooldowns, use) => new SkillBar(hud.root, slots, cooldowns, use),
+    },
+    hud.root,
+    session.self?.cls ?? session.me()?.cls ?? "warrior",
+  );
 }

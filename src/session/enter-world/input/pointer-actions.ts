@@ -1,0 +1,74 @@
+/** What a click or a tap on the world does: a monster becomes the target, the ground the goal of a walk. */
+import { gameCanvas } from "../../../boot/page/page";
+import { groundHeight } from "../../../world/ground/ground-height";
+import { pickGround } from "../../../world/ground/ground-picking";
+import type { Autopilot } from "../../travel/autopilot";
+import type { TravelMark } from "../../travel/travel-goal";
+import type { LoadedWorld } from "../load-map";
+import type { ControlParts } from "../parts/build-controls";
+import type { ObjectParts } from "../parts/build-objects";
+import type { OverlayParts } from "../parts/build-overlays";
+import type { ViewParts } from "../parts/build-views";
+import type { WorldSession } from "../session-state";
+
+type Parts = ViewParts & ObjectParts & OverlayParts & ControlParts;
+
+/** Answers a tap of the touch controls. */
+export function wirePointer(
+  session: WorldSession,
+  { input, camera, scene, settings }: LoadedWorld,
+  { entities, gates, target, movement, menu }: Parts,
+  autopilot: Autopilot,
+  travel: (mark: TravelMark) => void,
+): (x: number, y: number) => void {
+  const isAlive = () => session.position !== null && session.me()?.dead === false;
+
+  const walkTo = (x: number, y: number) => {
+    const { position } = session;
+    const hit = pickGround(scene, camera.camera, x, y, position ? groundHeight(position.x, position.z) : 0);
+    if (hit) travel({ kind: "ground", ref: "", ...hit });
+  };
+  const attackAt = (x: number, y: number): boolean => {
+    const monster = entities.monsterAtScreen(x, y);
+    if (monster === null) return false;
+    target.select(monster);
+    if (isAlive()) {
+      movement.setAutoRun(false, true);
+      autopilot.start(monster, performance.now());
+    }
+    return true;
+  };
+
+  input.deferAttack = (x, y) =>
+    settings.state.clickMove &&
+    !session.ended &&
+    session.position !== null &&
+    !menu.isOpen &&
+    entities.monsterAtScreen(x, y) === null &&
+    entities.pickAtScreen(x, y) === null;
+  input.onGroundClick = (x, y) => {
+    if (!session.ended && !menu.isOpen && isAlive()) walkTo(x, y);
+  };
+
+  const onPress = (event: PointerEvent) => {
+    if (event.button !== 0 || event.target !== gameCanvas || event.pointerType === "touch" || session.ended) return;
+    const { clientX: x, clientY: y } = event;
+    const monster = entities.monsterAtScreen(x, y);
+    if (autopilot.state === "travelling" || monster !== autopilot.targetId) movement.cancelAutopilot();
+    if (gates?.worldClick(x, y)) {
+      event.stopPropagation();
+      event.preventDefault();
+    } else if (monster !== null) target.select(monster);
+  };
+  addEventListener("pointerdown", onPress, true);
+
+  gameCanvas.addEventListener("dblclick", ({ button, clientX, clientY }) => {
+    if (button === 0 && !session.ended && isAlive()) attackAt(clientX, clientY);
+  });
+
+  return (x, y) => {
+    if (session.ended) return;
+    movement.cancelAutopilot();
+    if (!gates?.worldClick(x, y) && !attackAt(x, y)) walkTo(x, y);
+  };
+}

@@ -1,0 +1,51 @@
+/** Words and numbers that rise from a body: healing, ailments, shields. */
+import { STATUS_NAMES } from "../../../shared/character/statuses";
+import { formatCount, formatDecimal } from "../../../shared/number-texts";
+import type { EntityId } from "../../../shared/protocol/words";
+import type { OverlayParts } from "../parts/build-overlays";
+import type { ViewParts } from "../parts/build-views";
+import type { WorldSession } from "../session-state";
+import { shake } from "./fight-messages";
+
+/** Metres above the ground. */
+const OVER = { player: 2.4, boss: 4.5, shield: 4.2, status: 2.6 };
+const SHORTEST_STUN_TOAST_MS = 1200;
+
+export function routeFightTexts(session: WorldSession, parts: ViewParts & OverlayParts): void {
+  const { entities, numbers, hud, playNear } = parts;
+  const write = (id: EntityId, height: number, text: string, kind: string) => {
+    const avatar = (entities.players.get(id) ?? entities.monsters.get(id))?.avatar;
+    if (avatar) numbers.spawnText(avatar.x, height, avatar.z, text, kind, performance.now());
+  };
+  const healed = (id: EntityId, height: number, amount: number) => {
+    if (amount > 0) write(id, height, `+${formatCount(Math.floor(amount))}`, "heal");
+  };
+  const playAt = (key: string, id: EntityId) => {
+    const avatar = (entities.players.get(id) ?? entities.monsters.get(id))?.avatar;
+    if (avatar) playNear(key, avatar.x, avatar.z);
+  };
+
+  session.messages.route({
+    heal: ({ targetId, amount }) => healed(targetId, OVER.player, amount),
+    bossHeal: ({ bossId, amount }) => healed(bossId, OVER.boss, amount),
+    stun({ playerId, ms }) {
+      if (playerId !== session.selfId) return;
+      hud.toast(`Sersemledin! (${formatDecimal(ms / 1000)} sn)`, "stun", Math.max(SHORTEST_STUN_TOAST_MS, ms));
+    },
+    status({ sourceId, targetId, kind, stacks = 1 }) {
+      if (kind === "freeze" || !entities.monsters.has(sourceId)) return;
+      const name = STATUS_NAMES[kind];
+      if (name && entities.players.has(targetId)) {
+        write(targetId, OVER.status, kind === "poison" && stacks > 1 ? `${name} ×${stacks}` : name, `st-${kind}`);
+      }
+    },
+    bossShield({ bossId }) {
+      write(bossId, OVER.shield, "KALKAN!", "immune");
+      playAt("boss.cast", bossId);
+    },
+    bossCombo({ playerId }) {
+      playAt("boss.slam", playerId);
+      if (playerId === session.selfId) shake(session, "bossSkill", performance.now());
+    },
+  });
+}

@@ -1,0 +1,35 @@
+/** The server's answer to what the player did goes to the one who asked. */
+
+import type { ActionResult } from "../../../shared/protocol/results";
+import type { GameEvents } from "../../game-events";
+import { gameEvents } from "../../game-events";
+import type { WorldSession } from "../session-state";
+
+const ITEM_EVENTS: ReadonlyMap<string, GameEvents["item"]["action"]> = new Map([
+  ["equip", "equip"],
+  ["unequip", "unequip"],
+  ["moveItem", "move"],
+  ["shopBuy", "trade"],
+  ["shopSell", "trade"],
+]);
+const SOCIAL_ACTIONS: ReadonlySet<string> = new Set(["social", "party", "vipGift", "arenaEnter"]);
+/** Nothing but the answer's words shows. */
+const TOLD_ACTIONS: ReadonlySet<string> = new Set(["mount", "pet", "channel", "mine", "search"]);
+
+export function onResult(session: WorldSession, result: ActionResult): void {
+  const { action, ok, message } = result;
+  session.pending.resolve(action);
+  const event = ok ? ITEM_EVENTS.get(action) : undefined;
+  if (event) {
+    session.payloads.item.action = event;
+    gameEvents.emit("item", session.payloads.item);
+  }
+  if (SOCIAL_ACTIONS.has(action)) {
+    session.messages.receive("socialResult", result);
+    return;
+  }
+  const { parts } = session;
+  if (!parts) return;
+  if (!TOLD_ACTIONS.has(action)) parts.combat.onResult(result, performance.now());
+  else if (message) parts.hud.notice(message, ok ? "ok" : "error");
+}
