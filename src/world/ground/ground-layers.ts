@@ -30,6 +30,8 @@ type LayerMaterial = PBRMaterial | StandardMaterial;
 /** Smoother layers get a roughness that changes from place to place. */
 const GLOSS_BELOW = 0.8;
 const NORMAL_LEVEL = 0.6;
+/** Share of the usual reflections: with all of them far slopes shine white against the light. */
+const SHEEN = 0.3;
 const PBR_GLOW_COLOR = new Color3(2.6, 1.1, 0.5);
 const LEGACY_GLOW_COLOR = new Color3(0.9, 0.5, 0.3);
 
@@ -110,6 +112,7 @@ export class GroundMaterials {
       material.useRoughnessFromMetallicTextureAlpha = false;
       material.useMetallnessFromMetallicTextureBlue = true;
     }
+    material.metallicF0Factor = SHEEN;
     // else reflections draw the rims that have just been faded out
     material.useRadianceOverAlpha = material.useSpecularOverAlpha = !fades;
     attachCloudShade(material);
