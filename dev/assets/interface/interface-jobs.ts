@@ -1,6 +1,7 @@
 /** Pictures of the interface: icons, flags and brand. What there are icons for comes from the game's own content. */
 
 import { ITEMS } from "../../server/content/items/catalogue";
+import { mapInfo } from "../../server/content/map-info";
 import { MAPS } from "../../server/content/maps/maps";
 import { SKILLS } from "../../server/content/skills";
 import { mapFiles } from "../maps/map-files";
@@ -45,7 +46,7 @@ export const INTERFACE_JOBS: readonly Job[] = [
     name: `map ${id}`,
     sources: ["maps/map-files.ts"],
     recipe: map,
-    make: () => mapFiles(id),
+    make: () => mapFiles(mapInfo(id)),
   })),
   { name: "flags", sources: ["interface/flag-files.ts"], make: flagFiles },
   { name: "brand", sources: ["interface/brand-files.ts", `../../${LOGO}`], make: brandFiles },

@@ -2,15 +2,14 @@
 
 import sharp from "sharp";
 import { layoutMap } from "../../../src/shared/layout/map-layout";
-import { mapInfo } from "../../server/content/map-info";
+import type { MapInfo } from "../../../src/shared/protocol/catalogue/map-info";
 import type { Files } from "../workshop/job";
 import { paintGround } from "./ground-painting";
 import { drawThings } from "./things-drawing";
 
 const SIZES = [2048, 1024];
 
-export async function mapFiles(id: string): Promise<Files> {
-  const map = mapInfo(id);
+export async function mapFiles(map: MapInfo): Promise<Files> {
   const layout = layoutMap({ ...map, props: map.theme.props, terrain: map.theme.terrain });
   const { size, pixels } = paintGround(map, layout);
   const [large] = SIZES as [number];
@@ -24,6 +23,6 @@ export async function mapFiles(id: string): Promise<Files> {
     .toBuffer();
   const files: Files = {};
   for (const side of SIZES)
-    files[`assets/maps/${id}-${side}.webp`] = await sharp(picture).resize(side).webp({ quality: 76 }).toBuffer();
+    files[`assets/maps/${map.id}-${side}.webp`] = await sharp(picture).resize(side).webp({ quality: 76 }).toBuffer();
   return files;
 }

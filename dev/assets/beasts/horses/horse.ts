@@ -295,8 +295,8 @@ export function horse(coat: Coat): Figure {
     name: "horse",
     skeleton,
     pieces: [
-      { name: "horse", parts, grain: 0.012, triangles: 7600 },
-      { name: "tack", parts: tack(coat, skeleton, trunk), grain: 0.0076, triangles: 4600, sharpness: 1.15 },
+      { name: "horse", parts, grain: 0.012, triangles: 5000 },
+      { name: "tack", parts: tack(coat, skeleton, trunk), grain: 0.0076, triangles: 3200, sharpness: 1.15 },
     ],
     testPose: {
       ...Object.fromEntries(

@@ -289,12 +289,12 @@ export function dragon(): Figure {
     name: "dragon",
     skeleton,
     pieces: [
-      { name: "dragon", parts, grain: 0.0112, triangles: 9500 },
+      { name: "dragon", parts, grain: 0.0112, triangles: 6600 },
       {
         name: "membrane",
         parts: [1, -1].flatMap((s) => wing(skeleton, s > 0 ? "l" : "r")),
         grain: 0.0112,
-        triangles: 2600,
+        triangles: 1900,
         sharpness: 0.7,
         whole: true,
       },
