@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { FakeShell } from "./fake-shell";
 import { FakeSite } from "./fake-site";
 
@@ -11,6 +11,10 @@ let shell: FakeShell;
 /** Whether the game may start. */
 let started: boolean;
 
+const eventually = (check: () => void) => vi.waitFor(check, { timeout: 4000 });
+
+// The first import is the slow one; the tests measure their own time.
+beforeAll(() => import("../../src/boot/shell/app-boot"), 60_000);
 beforeEach(() => {
   vi.resetModules(); // each test is a page of its own
   localStorage.clear();
@@ -43,24 +47,24 @@ const press = (label: string) =>
 
 test("a new build is fetched, checked and opened; the page after it starts at once", async () => {
   await loadPage();
-  await vi.waitFor(() => expect(reload).toHaveBeenCalled());
+  await eventually(() => expect(reload).toHaveBeenCalled());
   expect(heading()).toBe("Oyun güncellendi");
   expect(started).toBe(false);
 
   vi.resetModules();
   await loadPage();
-  await vi.waitFor(() => expect(started).toBe(true));
+  await eventually(() => expect(started).toBe(true));
   expect(reload).toHaveBeenCalledOnce();
 });
 
 test("a file that is not the announced one stops the update until the player tries again", async () => {
   site.spoil("client/game.js");
   await loadPage();
-  await vi.waitFor(() => expect(heading()).toBe("Güncelleme indirilemedi"));
+  await eventually(() => expect(heading()).toBe("Güncelleme indirilemedi"));
   expect(JSON.parse(shell.info()).buildId).toBe("");
   press("Tekrar dene");
-  await vi.waitFor(() => expect(timesAsked("client/game.js")).toBe(2));
-  await vi.waitFor(() => expect(heading()).toBe("Güncelleme indirilemedi"));
+  await eventually(() => expect(timesAsked("client/game.js")).toBe(2));
+  await eventually(() => expect(heading()).toBe("Güncelleme indirilemedi"));
   expect(reload).not.toHaveBeenCalled();
 });
 
@@ -68,10 +72,10 @@ test("an old app is sent to the new one, but never to an unprotected address", a
   const open = vi.spyOn(shell, "openExternal");
   Object.assign(site.build, { minShell: 2, apkUrl: "http://elsewhere.example/game.apk" });
   await loadPage();
-  await vi.waitFor(() => expect(heading()).toBe("Uygulamanın yeni sürümü gerekli"));
+  await eventually(() => expect(heading()).toBe("Uygulamanın yeni sürümü gerekli"));
   press("Yeni sürümü indir");
-  await vi.waitFor(() => expect(open).toHaveBeenCalledWith(`${SERVER}/`));
-  await vi.waitFor(() => expect(timesAsked("app-build.json")).toBe(2));
+  await eventually(() => expect(open).toHaveBeenCalledWith(`${SERVER}/`));
+  await eventually(() => expect(timesAsked("app-build.json")).toBe(2));
 });
 
 test("without the server the game starts, and a new build comes in once it answers", async () => {
@@ -90,7 +94,7 @@ test("without the server the game starts, and a new build comes in once it answe
 test("the back button asks before it closes the app, and closes windows in the world", async () => {
   site.build.buildId = "none";
   await loadPage();
-  await vi.waitFor(() => expect(started).toBe(true));
+  await eventually(() => expect(started).toBe(true));
   shell.post({ type: "back" });
   expect(heading()).toBe("Oyundan çık");
   shell.post({ type: "back" });
@@ -110,7 +114,7 @@ test("the phone's bars keep their room, whatever the shell sends", async () => {
   shell.insets = { top: 24, right: -3, bottom: Number.NaN, left: 0 };
   site.build.buildId = "none";
   await loadPage();
-  await vi.waitFor(() => expect(started).toBe(true));
+  await eventually(() => expect(started).toBe(true));
   const side = (name: string) => document.documentElement.style.getPropertyValue(`--safe-${name}`);
   expect(["top", "right", "bottom"].map(side).map((value) => value.split(", ").at(-1))).toEqual([
     "24px)",
