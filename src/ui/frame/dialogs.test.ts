@@ -60,3 +60,25 @@ test("what cannot be undone wants the whole word", async () => {
   expect(await answer).toBe(true);
   expect(closeBagDialog()).toBe(false);
 });
+
+test("a double click answers one question, not the next one too", async () => {
+  const click = (detail: number) => button("Evet").dispatchEvent(new MouseEvent("click", { detail, bubbles: true }));
+  const first = confirmDialog(host, "Satılsın mı?");
+  click(1);
+  expect(await first).toBe(true);
+  const second = confirmDialog(host, "Hepsi mi?");
+  click(2);
+  expect(closeConfirm()).toBe(true);
+  expect(await second).toBe(false);
+});
+
+test("the field that had the focus gets it back", async () => {
+  const search = host.appendChild(document.createElement("input"));
+  search.focus();
+  const answer = askQuantity(host, "Kaç tane?", 10);
+  await new Promise((later) => setTimeout(later));
+  expect(document.activeElement).not.toBe(search);
+  closeBagDialog();
+  expect(await answer).toBeNull();
+  expect(document.activeElement).toBe(search);
+});

@@ -178,5 +178,22 @@ function buildDialog(className: string, question: string, lines: readonly Detail
   const row = appendEl("div", "row");
   const no = appendEl("button", "dialog-no", row, "Vazgeç");
   const ok = appendEl("button", "primary dialog-yes", row, yes);
+  row.addEventListener("click", ignoreSecondClick);
   return { back, box, row, no, ok };
+}
+
+const DOUBLE_CLICK_MS = 500;
+
+/** The second half of a double click would press whatever lies below the answered question, or answer the next one. */
+function ignoreSecondClick(): void {
+  const done = new AbortController();
+  const ignore = (event: MouseEvent): void => {
+    if (event.detail < 2) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  for (const press of ["mousedown", "click", "dblclick"] as const) {
+    addEventListener(press, ignore, { capture: true, signal: done.signal });
+  }
+  setTimeout(() => done.abort(), DOUBLE_CLICK_MS);
 }

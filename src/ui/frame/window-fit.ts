@@ -79,6 +79,12 @@ function safeInsets(): Insets {
   return { top: read("top"), right: read("right"), bottom: read("bottom"), left: read("left") };
 }
 
+/** A window changes, or a part of it appears. */
+function changesSize({ target, attributeName }: MutationRecord): boolean {
+  if (!(target instanceof Element)) return false;
+  return attributeName === "hidden" ? target.closest(WINDOWS) !== null : target.matches(WINDOWS);
+}
+
 /** Once at the start of the page, on the element `ui`; the result removes it. */
 export function installWindowFitting(root: HTMLElement): () => void {
   const stopping = new AbortController();
@@ -99,7 +105,7 @@ export function installWindowFitting(root: HTMLElement): () => void {
   const children = new MutationObserver(schedule);
   children.observe(root, { childList: true });
   const states = new MutationObserver((changes) => {
-    if (changes.some(({ target }) => target instanceof Element && target.matches(WINDOWS))) schedule();
+    if (changes.some(changesSize)) schedule();
   });
   states.observe(root, { subtree: true, attributeFilter: ["hidden", "class"] });
   for (const change of ["resize", "orientationchange"]) {
