@@ -6,13 +6,8 @@ import { RegisterClass } from "@babylonjs/core/Misc/typeStore";
 
 /** Snow on whatever faces up, with a ragged line. Leaves stand at every angle: they get some even when steep. */
 export class SnowPlugin extends MaterialPluginBase {
-  private readonly leaves: boolean;
-  private readonly pbr: boolean;
-
   constructor(material: Material) {
     super(material, "SnowCover", 220, { SNOWCOVER: false, SNOWLEAF: false });
-    this.leaves = /^(leafcards_|shrub_)/.test(material.name);
-    this.pbr = material instanceof PBRBaseMaterial;
     this._enable(true);
   }
 
@@ -22,12 +17,14 @@ export class SnowPlugin extends MaterialPluginBase {
 
   override prepareDefines(defines: MaterialDefines): void {
     defines.SNOWCOVER = true;
-    defines.SNOWLEAF = this.leaves;
+    defines.SNOWLEAF = /^(leafcards_|shrub_)/.test(this._material.name);
   }
 
   override getCustomCode(shaderType: string): Record<string, string> | null {
     if (shaderType !== "fragment") return null;
-    const blend = this.pbr
+    // asked for the first time while the base class is still being built: no field of this class is set then
+    const pbr = this._material instanceof PBRBaseMaterial;
+    const blend = pbr
       ? "surfaceAlbedo = mix(surfaceAlbedo, vec3(.78, .82, .88), snowCover);"
       : "baseColor.rgb = mix(baseColor.rgb, vec3(.86, .9, .96), snowCover);";
     return {
@@ -46,7 +43,7 @@ export class SnowPlugin extends MaterialPluginBase {
           }
         #endif`,
       // the earlier point for the albedo has no normal yet
-      [this.pbr ? "CUSTOM_FRAGMENT_UPDATE_ALPHA" : "CUSTOM_FRAGMENT_UPDATE_DIFFUSE"]: `
+      [pbr ? "CUSTOM_FRAGMENT_UPDATE_ALPHA" : "CUSTOM_FRAGMENT_UPDATE_DIFFUSE"]: `
         #ifdef SNOWCOVER
           float snowNoise = snowValue(vPositionW.xz * 1.7) * .5 + snowValue(vPositionW.xz * 6.3) * .25;
           #ifdef SNOWLEAF
