@@ -31,15 +31,20 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
     banner.update(0);
     const strip = new AnnounceStrip(hud.root);
     strip.show("Tuğrul", "Bozkır Atlıları loncası yeni yiğitler arıyor, gelin ocağın başına katılın!", 3, 1e6);
-    showEvents(stage);
+    showEvents();
   },
   arena({ hud }, stage) {
     showArena(hud.root, stage, false);
+    showEvents();
   },
   spoils({ hud }, stage) {
     showArena(hud.root, stage, true);
   },
 };
+
+/** What opens at a touch; elsewhere it shows all the time. */
+for (const id of ["chat", "menu"])
+  WAYS[`thumb-${id}`] = () => document.querySelector<HTMLElement>(`.tc-${id}`)?.click();
 
 export const ways = Object.keys(WAYS);
 
@@ -71,9 +76,9 @@ function fight({ hud, skills, skillBar }: Display, { map }: Stage): void {
   skillBar.setCast(0, 0.6);
 }
 
-function showEvents({ hud }: Stage): void {
+function showEvents(): void {
   const now = Date.now();
-  new EventBadge(hud).set({
+  new EventBadge(document.querySelector<HTMLElement>("#ui")!).set({
     serverNow: now,
     active: [
       { id: "a", kind: "tecrube", name: "Bayram Bereketi", factor: 2, endsAt: now + 48 * MINUTE },

@@ -13,8 +13,9 @@ export function buildArenaResult(
   const { outcome, totalDamage, top, me } = result;
   const el = appendEl("div", kind === "vip" ? "arena-result vip" : "arena-result");
   appendEl("div", "arena-title", el, `${bossName} ${outcome === "won" ? "yenildi!" : "kaçtı!"}`);
-  appendEl("div", "ar-sub", el, `${formatCount(participants)} kişi · toplam ${formatCount(totalDamage)} hasar`);
-  const list = appendEl("ol", "ar-top", el);
+  const body = appendEl("div", "ar-body", el);
+  appendEl("div", "ar-sub", body, `${formatCount(participants)} kişi · toplam ${formatCount(totalDamage)} hasar`);
+  const list = appendEl("ol", "ar-top", body);
   for (const { rank, name, damage, pct, vip } of top) {
     const row = appendEl("li", rank === me.rank ? "me" : null, list);
     appendEl("span", "ar-rank", row, `${rank}.`);
@@ -23,8 +24,8 @@ export function buildArenaResult(
     appendEl("span", "ar-pct", row, `%${pct.toFixed(1)}`);
   }
   const own = `Senin sıran: ${me.rank}. · ${formatCount(me.damage)} hasar (%${me.pct.toFixed(1)})`;
-  appendEl("div", "arena-me", el, me.rank > 0 ? own : "Bu savaşta hasar vermedin.");
-  el.append(buildRewards(result, itemName));
+  appendEl("div", "arena-me", body, me.rank > 0 ? own : "Bu savaşta hasar vermedin.");
+  body.append(buildRewards(result, itemName));
   appendEl("button", "primary", el, "Kapat").onclick = () => {
     el.hidden = true;
   };

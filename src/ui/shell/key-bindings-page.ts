@@ -91,7 +91,7 @@ export class KeyBindingsPage {
   }
 
   private buildList(page: HTMLElement): void {
-    const list = appendEl("div", null, page);
+    const list = appendEl("div", "opt-keys-list", page);
     let group = "";
     for (const action of DEFAULT_KEY_BINDINGS) {
       if (action.group !== group) appendEl("div", "opt-keys-group", list, action.group);

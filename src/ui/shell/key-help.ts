@@ -37,7 +37,7 @@ const KEY_HELP_ROWS: readonly (readonly [KeyColumn, string])[] = [
   [moveKeys, "Yürü"],
   [attackKeys, "Saldır; basılı tuttukça vurmaya devam edersin"],
   ["Canavara çift tık", "Canavara yürü ve saldır"],
-  ["Yere kısa sol tık", "Tıkladığın yere yürü (Ayarlar → Arayüz → Tıklayarak yürü)"],
+  ["Yere kısa sol tık", "Tıkladığın yere yürü (Ayarlar → Arayüz → Yere tıklayınca yürü)"],
   [keyOf("autoRun"), "Baktığın yöne kendiliğinden koş; bir yön tuşu ya da Esc durdurur"],
   [skillKeys, "Sınıfının dört becerisi; dördüncüsü 30. seviyede açılır"],
   [(keys) => `${keys.label("potionHp")} / ${keys.label("potionMp")}`, "Can / mana iksiri"],

@@ -14,8 +14,9 @@ export function appendChoices<T extends string>(
   labels: Readonly<Record<T, string>>,
   choose: (value: T) => void,
 ): (value: T) => void {
+  const group = appendEl("div", "opt-choices", row);
   const buttons = (Object.keys(labels) as T[]).map((value) => {
-    const button = appendEl("button", null, row, labels[value]);
+    const button = appendEl("button", null, group, labels[value]);
     button.dataset.value = value;
     button.onclick = () => choose(value);
     return button;
