@@ -3,7 +3,7 @@
  * the largest size that players can choose, and reports what lies on each other, is cut off or can hardly be read.
  * Pictures go to `out/interface/`.
  *
- * With a word, only the cases whose name has it: node dev/run.mjs ./dev/interface/check/main.ts inventory
+ * With a pattern, only the cases whose name fits: node dev/run.mjs ./dev/interface/check/main.ts "inventory|phone"
  */
 
 import { mkdirSync, rmSync } from "node:fs";
@@ -59,7 +59,7 @@ const cases = (await listWays()).flatMap((show) =>
     about,
   })),
 );
-const queue = cases.filter(({ name }) => name.includes(wanted));
+const queue = cases.filter(({ name }) => new RegExp(wanted).test(name));
 let faulty = 0;
 await Promise.all(Array.from({ length: AT_ONCE }, work));
 console.log(faulty === 0 ? "Everything is in its place." : `${faulty} cases with faults.`);
