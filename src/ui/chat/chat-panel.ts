@@ -120,7 +120,8 @@ export class ChatPanel {
   addWhisper(dir: "in" | "out", name: string, text: string): void {
     const isOut = dir === "out";
     const line = this.addNamed("whisper", name, text, isOut ? "[Fısıltı → " : "[Fısıltı] ", isOut ? "]: " : ": ");
-    if (line) line.dataset.dir = dir;
+    if (!line) return;
+    line.dataset.dir = dir;
     if (!isOut) this.onWhisperIn?.();
   }
 

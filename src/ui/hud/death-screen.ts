@@ -9,15 +9,14 @@ import type { DomWriter } from "./dom-writer";
 const XP_WINDOW_MS = 3000;
 
 export class DeathScreen {
-  /** Where one comes back to life. */
-  where = "şehirde";
-  /** Stands in place of the countdown. */
-  override: string | null = null;
-
   private readonly el: HTMLElement;
   private readonly count: HTMLElement;
   private readonly text: HTMLElement;
   private readonly xp: HTMLElement;
+  private place = "şehirde";
+  private instead: string | null = null;
+  /** -1: to be written anew. */
+  private shownSeconds = -1;
   private diedAt = 0;
   private lost = { amount: 0, at: Number.NEGATIVE_INFINITY };
 
@@ -34,23 +33,38 @@ export class DeathScreen {
     this.xp = appendEl("div", "death-xp", panel);
   }
 
+  /** Where one comes back to life. */
+  set where(place: string) {
+    this.place = place;
+    this.shownSeconds = -1;
+  }
+
+  /** Stands in place of the countdown. */
+  set override(text: string | null) {
+    this.instead = text;
+    this.shownSeconds = -1;
+  }
+
   noteXpLoss(amount: number, now: number): void {
     this.lost = { amount, at: now };
+    this.shownSeconds = -1;
   }
 
   /** Whole seconds; null while alive. */
   set(seconds: number | null, now: number): void {
     if (this.el.hidden !== (seconds === null)) this.change(seconds !== null, now);
-    if (seconds === null) return;
-    const { dom, override } = this;
-    dom.setText(this.count, override === null ? String(seconds) : "");
-    dom.setText(this.text, override ?? respawnText(seconds, this.where));
+    if (seconds === null || seconds === this.shownSeconds) return;
+    this.shownSeconds = seconds;
+    const { dom, instead } = this;
+    dom.setText(this.count, instead === null ? String(seconds) : "");
+    dom.setText(this.text, instead ?? respawnText(seconds, this.place));
     dom.setText(this.xp, xpLossText(this.lost.at >= this.diedAt - XP_WINDOW_MS ? this.lost.amount : 0));
   }
 
   private change(dead: boolean, now: number): void {
     this.el.hidden = !dead;
     this.hud.classList.toggle("is-dead", dead);
+    this.shownSeconds = -1;
     if (dead) {
       this.diedAt = now;
       gameEvents.emit("death", EMPTY_PAYLOAD);

@@ -54,6 +54,6 @@ export class OwnFrame {
 
   setVitals(hp: number, maxHp: number, mp: number, maxMp: number): void {
     this.hp.set(hp, maxHp);
-    this.mp.set(mp, maxMp);
+    this.mp.set(Math.max(0, Math.round(mp)), Math.round(maxMp));
   }
 }

@@ -48,12 +48,14 @@ export function portraitName(body: string): string {
 }
 
 const loads = new Map<string, Promise<boolean>>();
+const wantedBodies = new WeakMap<HTMLElement, string>();
 
 /** Asking again for the wanted picture costs nothing, so it may be called every frame. */
 export function applyPortrait(el: HTMLElement, cls: string, body: string, size = 128): void {
+  if (wantedBodies.get(el) === body) return;
+  wantedBodies.set(el, body);
   const name = portraitName(body);
   const wanted = `${name}-${size}`;
-  if (el.dataset.portraitWant === wanted) return;
   el.dataset.portraitWant = wanted;
   el.dataset.cls = cls;
   const url = assetUrl(`/portraits/${wanted}.webp`);

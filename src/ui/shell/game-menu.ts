@@ -2,6 +2,7 @@
 import { appendEl } from "../../boot/page/elements";
 import { keyBindings } from "../../session/input/key-bindings";
 import { keepPressInside } from "../frame/game-window";
+import { steerByKeys } from "../frame/window-keys";
 import { keyHelpRows } from "./key-help";
 import "./shell.css";
 
@@ -20,6 +21,7 @@ const TITLE = "Oyun Menüsü";
 
 export class GameMenu {
   private readonly backdrop: HTMLElement;
+  private readonly window: HTMLElement;
   private readonly title: HTMLElement;
   private readonly main: HTMLElement;
   private readonly keys: HTMLElement;
@@ -30,14 +32,15 @@ export class GameMenu {
   constructor(host: HTMLElement, actions: GameMenuActions) {
     this.backdrop = appendEl("div", "menu-back", host);
     this.backdrop.hidden = true;
-    const window = appendEl("div", "game-window game-menu", this.backdrop);
-    const head = appendEl("div", "gw-head", window);
+    this.window = appendEl("div", "game-window game-menu", this.backdrop);
+    steerByKeys(this.window);
+    const head = appendEl("div", "gw-head", this.window);
     this.title = appendEl("span", "gw-title", head, TITLE);
     const close = appendEl("button", "pp-close", head, "✕");
     close.title = "Kapat (Esc)";
     close.onclick = () => this.close();
 
-    this.main = appendEl("div", "gm-main", window);
+    this.main = appendEl("div", "gm-main", this.window);
     const entry = (id: string, label: string, act: () => void) => {
       const button = appendEl("button", id === "resume" ? "primary" : null, this.main, label);
       button.dataset.act = id;
@@ -63,7 +66,7 @@ export class GameMenu {
     entry("logout", "Çıkış Yap", () => actions.leave("login"));
     this.message = appendEl("div", "gm-msg", this.main);
 
-    this.keys = appendEl("div", "gm-keys", window);
+    this.keys = appendEl("div", "gm-keys", this.window);
     this.keyList = appendEl("div", "gm-keys-list", this.keys);
     appendEl("button", null, this.keys, "Geri").onclick = () => this.showKeys(false);
 
@@ -79,6 +82,7 @@ export class GameMenu {
     if (this.isOpen) return;
     this.showKeys(false);
     this.backdrop.hidden = false;
+    this.window.focus();
   }
 
   /** False when it was closed already. */

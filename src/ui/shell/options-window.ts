@@ -6,6 +6,7 @@ import { type SettingsState, type SettingsStore, VIEW_STEP_LABELS } from "../../
 import type { Quality } from "../../shared/protocol/words";
 import { GRAPHICS_PRESETS } from "../../world/scene/graphics-presets";
 import { keepPressInside } from "../frame/game-window";
+import { steerByKeys } from "../frame/window-keys";
 import { appendCheck, appendChoices, appendOptionRow, appendSlider, type Slider } from "./setting-rows";
 import "./shell.css";
 
@@ -60,6 +61,7 @@ export class OptionsWindow {
 
     this.el = appendEl("div", "game-window options-window", host);
     this.el.hidden = true;
+    steerByKeys(this.el);
     const head = appendEl("div", "gw-head", this.el);
     appendEl("span", "gw-title", head, "Ayarlar");
     const close = appendEl("button", "pp-close", head, "✕");
@@ -103,6 +105,7 @@ export class OptionsWindow {
     if (this.isOpen) return;
     this.render(this.settings.state);
     this.el.hidden = false;
+    this.el.focus();
     this.gear.classList.add("active");
   }
 

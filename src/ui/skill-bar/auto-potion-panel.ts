@@ -63,8 +63,14 @@ function appendRow(host: HTMLElement, className: string, label: string, onChange
   appendEl("span", null, row, label);
   const select = appendEl("select", null, row);
   appendEl("span", null, row, "altında otomatik iç");
-  select.onchange = onChange;
-  select.onkeydown = (event) => event.stopPropagation(); // the arrows choose here, they do not walk
+  select.onchange = () => {
+    onChange();
+    if (!select.matches(":focus-visible")) select.blur(); // chosen by mouse: the keys play again
+  };
+  select.onkeydown = (event) => {
+    event.stopPropagation(); // the arrows choose here, they do not walk
+    if (event.key === "Escape" || event.key === "Enter") select.blur();
+  };
   return select;
 }
 

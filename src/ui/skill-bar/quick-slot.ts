@@ -28,6 +28,9 @@ export class QuickSlot {
   private readonly glyph: HTMLElement;
   private readonly count: HTMLElement;
   private shown = "";
+  private cooling = false;
+  /** What follows the key in the title. */
+  private title = "";
 
   /** `isEmptied`: whether there is anything to clear. */
   constructor(host: HTMLElement, className: string, action: ActionId, actions: QuickSlotActions, withIcon: boolean) {
@@ -73,19 +76,25 @@ export class QuickSlot {
     el.dataset.item = view.itemId ?? "";
     this.glyph.textContent = isFull ? view.glyph : "";
     this.count.textContent = isFull ? String(view.count) : "";
-    el.title = title;
+    this.title = title;
+    this.relabel();
     if (this.icon) showIcon(this.icon, view.itemId);
+  }
+
+  /** The key has changed. */
+  relabel(): void {
+    this.face.relabel();
+    this.face.el.title = `${this.face.keyLabel}: ${this.title}`;
   }
 
   /** Every frame. */
   update(now: number, cooldowns: CooldownTracker): void {
-    const key = this.cooldown;
-    const left = key === null ? 0 : cooldowns.remainingMs(key, now);
-    const isCooling = this.face.showCooldown(
-      key === null ? 0 : cooldowns.fraction(key, now),
-      left > 0 ? (left / 1000).toFixed(1) : "",
-    );
-    if (isCooling !== this.face.el.classList.contains("cooling")) this.face.el.classList.toggle("cooling", isCooling);
+    const { cooldown: key, face } = this;
+    const fraction = key === null ? 0 : cooldowns.fraction(key, now);
+    const isCooling = face.showCooldown(fraction, key === null ? 0 : cooldowns.remainingMs(key, now), true);
+    if (isCooling === this.cooling) return;
+    this.cooling = isCooling;
+    face.el.classList.toggle("cooling", isCooling);
   }
 }
 

@@ -5,7 +5,6 @@ import type { SlotSkill } from "../../session/combat/skill-slots";
 import { keyBindings } from "../../session/input/key-bindings";
 import { QuickSlotStore } from "./quick-slot-store";
 import { SkillBar } from "./skill-bar";
-import { skillSeconds } from "./skill-slot";
 import { cooldownPercent } from "./slot-face";
 
 const slash = {
@@ -109,7 +108,20 @@ test("automatic potions offer what the server allows", () => {
 });
 
 test("cooldown figures", () => {
-  expect([0, 940, 1000, 1001].map(skillSeconds)).toEqual(["", "0.9", "1", "2"]);
+  bar.quickCooldowns = new CooldownTracker();
+  const secondsAt = (now: number) => {
+    bar.update(now, 50, false);
+    return [slots()[0]!, slots()[4]!].map((slot) => slot.querySelector(".skill-secs")?.textContent);
+  };
+  cooldowns.start("slash", 0, 12_340);
+  bar.quickCooldowns.start("potion:hp", 0, 12_340);
+  expect([0, 11_339, 11_340, 11_341, 12_340].map(secondsAt)).toEqual([
+    ["13", "12.3"],
+    ["2", "1.0"],
+    ["1", "1.0"],
+    ["1.0", "1.0"],
+    ["", ""],
+  ]);
   expect([cooldownPercent(0.01, 5), cooldownPercent(0.01, 1), cooldownPercent(0.2, 5), cooldownPercent(0, 5)]).toEqual([
     5, 1, 20, 0,
   ]);

@@ -39,7 +39,7 @@ export class SkillBar {
   private readonly castBar: HTMLElement;
   private readonly castFill: HTMLElement;
   private cast: number | null = null;
-  private castWidth = "";
+  private castPercent = -1;
 
   constructor(
     host: HTMLElement,
@@ -59,7 +59,8 @@ export class SkillBar {
     this.castFill = appendEl("div", "skill-castbar-fill", this.castBar);
     host.append(this.root);
     keyBindings().onChange(() => {
-      for (const { face } of this.allSlots()) face.relabel();
+      for (const { face } of this.skills) face.relabel();
+      for (const slot of [this.potions.hp, this.potions.mp, ...this.extras]) slot.relabel();
     });
   }
 
@@ -89,9 +90,10 @@ export class SkillBar {
       this.castBar.hidden = slot === null;
     }
     if (slot === null) return;
-    const width = `${Math.round(progress * 100)}%`;
-    if (width === this.castWidth) return;
-    this.castWidth = width;
+    const percent = Math.round(progress * 100);
+    if (percent === this.castPercent) return;
+    this.castPercent = percent;
+    const width = `${percent}%`;
     this.castFill.style.width = width;
     this.castFill.style.setProperty("--w", width);
   }
@@ -105,7 +107,7 @@ export class SkillBar {
     if (!slot.isNews(view, String(view.bound))) return;
     const isFull = view.itemId !== null && view.count > 0;
     const what = isFull ? `${view.name || view.itemId} (${view.count})` : `${POTION_NAMES[kind]} yok`;
-    const title = `${slot.face.keyLabel}: ${what}. Bir iksiri buraya sürükle; sağ tık: bağlamayı kaldır.`;
+    const title = `${what}. Bir iksiri buraya sürükle; sağ tık: bağlamayı kaldır.`;
     slot.show(view, { isFull, isBound: view.bound, title });
   }
 
@@ -116,8 +118,8 @@ export class SkillBar {
     slot.cooldown = view.cooldown;
     const isBound = view.itemId !== null;
     const title = isBound
-      ? `${slot.face.keyLabel}: ${view.name || view.itemId} (${view.count}). Sağ tık: yuvayı boşalt.`
-      : `${slot.face.keyLabel}: boş hızlı yuva. Envanterden kullanılabilir bir eşya sürükle (iksir, parşömen, pet yemi).`;
+      ? `${view.name || view.itemId} (${view.count}). Sağ tık: yuvayı boşalt.`
+      : "boş hızlı yuva. Envanterden kullanılabilir bir eşya sürükle (iksir, parşömen, pet yemi).";
     slot.show(view, { isFull: isBound, isBound, title });
   }
 
@@ -135,10 +137,6 @@ export class SkillBar {
 
   closeAutoPotion(): boolean {
     return this.autoPotion.close();
-  }
-
-  private allSlots(): (SkillSlot | QuickSlot)[] {
-    return [...this.skills, this.potions.hp, this.potions.mp, ...this.extras];
   }
 
   private markCast(on: boolean): void {

@@ -60,12 +60,6 @@ export class SkillSlot {
       this.blocked = blocked;
       face.el.dataset.blocked = blocked;
     }
-    face.showCooldown(cooldowns.fraction(skill.id, now), skillSeconds(cooldowns.remainingMs(skill.id, now)));
+    face.showCooldown(cooldowns.fraction(skill.id, now), cooldowns.remainingMs(skill.id, now), false);
   }
-}
-
-/** Whole seconds, tenths within the last one. */
-export function skillSeconds(ms: number): string {
-  if (ms <= 0) return "";
-  return ms < 1000 ? (ms / 1000).toFixed(1) : String(Math.ceil(ms / 1000));
 }

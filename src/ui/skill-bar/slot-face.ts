@@ -12,7 +12,8 @@ export class SlotFace {
   private readonly sweep: HTMLElement;
   private readonly seconds: HTMLElement;
   private sweepPercent = -1;
-  private secondsText = "";
+  /** As `secondsStep` counts them. */
+  private secondsShown = 0;
 
   constructor(
     host: HTMLElement,
@@ -41,17 +42,18 @@ export class SlotFace {
     this.key.textContent = this.keyLabel;
   }
 
-  /** Every frame; true while the percentage is above 0. */
-  showCooldown(fraction: number, secondsText: string): boolean {
+  /** Every frame; true while the percentage is above 0. `tenths`: also above the last second. */
+  showCooldown(fraction: number, ms: number, tenths: boolean): boolean {
     const percent = cooldownPercent(fraction, deviceProfile().mobile ? PHONE_STEP : 1);
     if (percent !== this.sweepPercent) {
       this.sweepPercent = percent;
       const gradient = `conic-gradient(rgb(8 5 3 / 0.72) ${percent}%, transparent ${percent}%)`;
       this.sweep.style.background = percent > 0 ? gradient : "";
     }
-    if (secondsText !== this.secondsText) {
-      this.secondsText = secondsText;
-      this.seconds.textContent = secondsText;
+    const seconds = secondsStep(ms, tenths);
+    if (seconds !== this.secondsShown) {
+      this.secondsShown = seconds;
+      this.seconds.textContent = secondsText(seconds);
     }
     return percent > 0;
   }
@@ -67,4 +69,14 @@ export class SlotFace {
 export function cooldownPercent(fraction: number, step: number): number {
   if (step === 1) return Math.round(fraction * 100);
   return fraction <= 0 ? 0 : Math.min(100, Math.ceil((fraction * 100) / step - 1e-9) * step);
+}
+
+/** What is left as one number, so that comparing makes no text: tenths of a second, whole seconds below 0. */
+function secondsStep(ms: number, tenths: boolean): number {
+  return tenths || ms < 1000 ? Math.round(ms / 100) : -Math.ceil(ms / 1000);
+}
+
+function secondsText(step: number): string {
+  if (step === 0) return "";
+  return step > 0 ? (step / 10).toFixed(1) : String(-step);
 }

@@ -1,0 +1,24 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from "vitest";
+import { makeElement } from "../../boot/page/elements";
+import { steerByKeys } from "./window-keys";
+
+test("Tab goes round the controls; other keys reach the game until a control needs them", () => {
+  const [first, locked, last] = [{}, { disabled: true }, {}].map((more) => makeElement("button", more));
+  const root = makeElement("div", {}, first!, locked!, last!);
+  document.body.replaceChildren(root);
+  steerByKeys(root);
+  const game = vi.fn();
+  document.body.addEventListener("keydown", ({ code }) => game(code));
+  const press = (code: string, shiftKey = false) => {
+    const event = new KeyboardEvent("keydown", { code, shiftKey, bubbles: true, cancelable: true });
+    document.activeElement?.dispatchEvent(event);
+    return document.activeElement;
+  };
+  root.focus();
+  press("Space");
+  expect([press("Tab"), press("Tab"), press("Tab"), press("Tab", true)]).toEqual([first, last, first, last]);
+  press("Space");
+  press("KeyW");
+  expect(game.mock.calls).toEqual([["Space"], ["KeyW"]]);
+});

@@ -1,0 +1,43 @@
+/**
+ * Lets a window be used without a mouse. It takes the focus when it opens: Tab leads through its controls, Enter and
+ * Space press them. All other keys play on, because they reach the game from here as from anywhere.
+ */
+
+/** What a focused control understands by itself. */
+const CONTROL_KEYS: ReadonlySet<string> = new Set([
+  "Enter",
+  "NumpadEnter",
+  "Space",
+  "ArrowUp",
+  "ArrowDown",
+  "ArrowLeft",
+  "ArrowRight",
+]);
+
+const CONTROLS = "button, input, select";
+
+export function steerByKeys(root: HTMLElement): void {
+  root.tabIndex = -1;
+  root.addEventListener("keydown", (event) => {
+    if (event.code === "Tab") {
+      event.preventDefault();
+      event.stopPropagation();
+      focusNext(root, event.shiftKey ? -1 : 1);
+    } else if (event.target !== root && CONTROL_KEYS.has(event.code)) {
+      event.stopPropagation();
+    }
+  });
+  // A box or slider that was changed with the mouse gives the keys back.
+  root.addEventListener("change", ({ target }) => {
+    if (target instanceof HTMLElement && !target.matches(":focus-visible")) root.focus();
+  });
+}
+
+function focusNext(root: HTMLElement, step: 1 | -1): void {
+  const controls = [
+    ...root.querySelectorAll<HTMLButtonElement | HTMLInputElement | HTMLSelectElement>(CONTROLS),
+  ].filter((control) => !control.disabled && !control.closest("[hidden]"));
+  const at = controls.indexOf(document.activeElement as (typeof controls)[number]);
+  const next = at < 0 && step < 0 ? controls.length - 1 : at + step;
+  controls.at(next % controls.length)?.focus();
+}
