@@ -1,5 +1,6 @@
 /** A bar that fills while something is being cast: by the player, by a boss, by a horse on its way. */
 import { appendEl } from "../../boot/page/elements";
+import "./cast-bar.css";
 
 export interface CastBarState {
   name: string;
