@@ -1,0 +1,188 @@
+/**
+ * What the controller needs of the windows that NPCs, shop, pets and quests open, and what it does for them. The windows
+ * fit these interfaces without knowing them. Each stands for itself: a service without a window is closed.
+ */
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { QuestDef } from "../../shared/protocol/catalogue/quests";
+import type { PremiumProduct } from "../../shared/protocol/catalogue/shop";
+import type { MarketListing, MarketMine, MarketPage, MarketQuery } from "../../shared/protocol/economy/market";
+import type { StorageView } from "../../shared/protocol/economy/storage";
+import type { BagSlot, ItemInstance, ItemRef } from "../../shared/protocol/items";
+import type { ClientMessages } from "../../shared/protocol/messages";
+import type { PendingKey } from "../../shared/protocol/results";
+import type { SelfView, VipStatus } from "../../shared/protocol/self-view";
+import type { PetGearSlot } from "../../shared/protocol/words";
+import type { ListingQuote } from "../../windows/market/market-model";
+import type { JournalRow } from "../../windows/quests/journal-rows";
+import type { QuestDialogView, QuestGiverRow } from "../../windows/quests/quest-model";
+import type { TrackerLine } from "../../windows/quests/tracker-lines";
+import type { TeleportRow } from "../../windows/teleporter/teleport-rows";
+import type { ArenaEventRow } from "../hud/arena-rows";
+import type { ItemTooltip } from "../items/item-tooltip";
+
+/** What every window may build on. */
+export interface WindowKit {
+  host: HTMLElement;
+  /** Column under the own frame. */
+  leftStack: HTMLElement;
+  map: MapInfo;
+  tooltip: ItemTooltip;
+}
+
+interface Shown {
+  readonly isOpen: boolean;
+  show(on: boolean): void;
+}
+
+interface Opened {
+  readonly isOpen: boolean;
+  open(): void;
+  /** False when it was closed already. */
+  close(): boolean;
+  setSelf(view: SelfView): void;
+  setBusy(busy: boolean): void;
+}
+
+export interface TradingState {
+  view: SelfView;
+  isPending(key: PendingKey): boolean;
+  /** A result is being revealed. */
+  busy: boolean;
+}
+
+export interface ServiceWindows {
+  smith: Shown & {
+    readonly el: HTMLElement;
+    setTab(tab: "upgrade" | "enchant" | "stones"): void;
+    render(state: TradingState & { item: BagSlot }): void;
+    /** 0 to 3, while a result is awaited. */
+    setStage(stage: number): void;
+    /** Null while the item is not shown. */
+    slotCentre(): { x: number; y: number } | null;
+  };
+  merchant: Shown & { setTab(tab: "buy" | "sell"): void; render(state: TradingState): void };
+  crafting: Opened;
+  recipes: Opened & { toggle(): void };
+  research: Opened;
+  shop: Shown & {
+    setBalance(amount: number): void;
+    setVip(vip: VipStatus | undefined): void;
+    setBusy(on: boolean): void;
+  };
+  pets: Shown & { setView(view: SelfView): void; setBusy(busy: boolean): void };
+  market: Shown & {
+    readonly tab: "buy" | "sell" | "box";
+    setTab(tab: "buy" | "sell" | "box"): void;
+    runSearch(page?: number): void;
+    setView(view: SelfView): void;
+    setBusy(busy: boolean): void;
+    onPage(page: MarketPage): void;
+    onMine(mine: MarketMine): void;
+    setBoxCount(count: number): void;
+    pick(item: BagSlot): void;
+  };
+  storage: Shown & {
+    setView(view: StorageView): void;
+    setSelf(view: SelfView): void;
+    setBusy(busy: boolean): void;
+    itemAt(slot: number): BagSlot;
+  };
+  teleport: {
+    readonly isOpen: boolean;
+    open(rows: readonly TeleportRow[], events?: readonly ArenaEventRow[]): void;
+    close(): boolean;
+  };
+  questDialog: {
+    onBack: (() => void) | null;
+    readonly isOpen: boolean;
+    readonly chain: string;
+    readonly showsList: boolean;
+    readonly hasBack: boolean;
+    setBusy(busy: boolean): void;
+    open(chain: QuestDef, view: QuestDialogView, withBack?: boolean): void;
+    openList(
+      title: string,
+      rows: readonly QuestGiverRow[],
+      pick: (chain: string) => void,
+      /** Offers the daily tasks as well. */
+      daily: boolean,
+    ): void;
+    close(): boolean;
+  };
+  questTracker: { render(lines: readonly TrackerLine[]): void };
+  journal: {
+    readonly isOpen: boolean;
+    toggle(): void;
+    close(): boolean;
+    render(rows: readonly JournalRow[], selected: QuestDef | null, view: QuestDialogView | null): void;
+  };
+}
+
+export type ServiceName = keyof ServiceWindows;
+
+/** What a window calls when the player decides something in it. */
+export interface ServiceHandlers {
+  smith: {
+    upgrade(blessing: boolean, protection: boolean): void;
+    enchantAdd(): void;
+    enchantChange(): void;
+    transfer(): void;
+    select(ref: ItemRef): void;
+    socketAdd(stoneUid: string): void;
+    socketOpen(): void;
+    socketRemove(index: number): void;
+    stoneCombine(itemId: string): void;
+    close(): void;
+  };
+  merchant: {
+    buy(itemId: string, qty: number): void;
+    sell(ref: ItemRef, ask: boolean): void;
+    sellJunk(): void;
+    close(): void;
+  };
+  crafting: { craft(recipeId: string): void; close(): void };
+  recipes: { craft(recipeId: string, count: number): void };
+  research: { act(kind: ResearchAction): void; close(): void };
+  shop: { buy(product: PremiumProduct): void; close(): void };
+  pets: {
+    summon(uid: string): void;
+    dismiss(): void;
+    feed(uid: string, food: ItemInstance): void;
+    rename(uid: string, name: string): void;
+    release(uid: string, name: string): void;
+    unequip(uid: string, slot: PetGearSlot): void;
+    drop(uid: string, slot: PetGearSlot, ref: ItemRef): void;
+    close(): void;
+  };
+  market: {
+    search(query: MarketQuery): void;
+    buy(listing: MarketListing): void;
+    pick(ref: ItemRef): void;
+    list(item: ItemInstance, quote: ListingQuote): void;
+    cancel(listing: MarketMine["listings"][number]): void;
+    /** Everything without an id. */
+    collect(id?: number): void;
+    mine(): void;
+    close(): void;
+  };
+  storage: {
+    put(invIndex: number, slot: number, shift: boolean): void;
+    take(slot: number): void;
+    move(from: number, to: number): void;
+    gold(payload: ClientMessages["storageGold"]): void;
+    sort(): void;
+    buyPage(): void;
+    close(): void;
+  };
+  teleport: { pickMap(mapId: string): void; enterArena(kind: string): void };
+  questDialog: { act(kind: QuestAction, chain: string): void };
+  questTracker: Record<string, never>;
+  journal: { abandon(chain: string): void; select(chain: string): void };
+}
+
+export type ResearchAction = "start" | "handIn" | "skip";
+export type QuestAction = "accept" | "turnIn";
+
+export type ServiceMakers = {
+  [K in ServiceName]?: (kit: WindowKit, handlers: ServiceHandlers[K]) => ServiceWindows[K];
+};

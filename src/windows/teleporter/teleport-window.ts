@@ -1,0 +1,65 @@
+import "./teleport.css";
+import { appendEl } from "../../boot/page/elements";
+import { buildGameWindow } from "../../ui/frame/game-window";
+import type { ArenaEventRow } from "../../ui/hud/arena-rows";
+import type { TeleportRow } from "./teleport-rows";
+
+/** Where the teleporter sends people: to other maps, and into the arena while its gates are open. */
+export class TeleportWindow {
+  private readonly root = buildGameWindow("teleport", "Işınlayıcı", null, () => this.close());
+  private readonly list = appendEl("div", "tp-list", this.root);
+
+  constructor(
+    host: HTMLElement,
+    private readonly onMap: (mapId: string) => void,
+    private readonly onEvent: (kind: string) => void,
+  ) {
+    host.append(this.root);
+  }
+
+  get isOpen(): boolean {
+    return !this.root.hidden;
+  }
+
+  /** Again with new rows while it is open. */
+  open(rows: readonly TeleportRow[], events: readonly ArenaEventRow[] = []): void {
+    this.list.replaceChildren();
+    for (const event of events) this.addEvent(event);
+    for (const { id, name, levels, cost, disabled } of rows) {
+      const row = this.addRow("tp-row", name, levels, disabled, () => this.onMap(id));
+      row.dataset.map = id;
+      row.children[1]?.after(appendEl("span", "tp-cost", null, cost));
+    }
+    this.root.hidden = false;
+  }
+
+  close(): boolean {
+    const wasOpen = this.isOpen;
+    this.root.hidden = true;
+    return wasOpen;
+  }
+
+  private addEvent({ kind, name, when, disabled }: ArenaEventRow): void {
+    const isVip = kind === "vip";
+    const title = `${isVip ? "👑" : "🐉"} ${name}`;
+    const row = this.addRow(`tp-row tp-event${isVip ? " vip" : ""}`, title, when, disabled, () => this.onEvent(kind));
+    row.dataset.arena = kind;
+    row.children[1]?.classList.add("tp-when");
+  }
+
+  private addRow(
+    className: string,
+    name: string,
+    levels: string,
+    disabled: string | null,
+    choose: () => void,
+  ): HTMLButtonElement {
+    const row = appendEl("button", className, this.list);
+    row.disabled = disabled !== null;
+    appendEl("span", "tp-name", row, name);
+    appendEl("span", "tp-levels", row, levels);
+    if (disabled) appendEl("span", "tp-why", row, disabled);
+    row.onclick = choose;
+    return row;
+  }
+}
