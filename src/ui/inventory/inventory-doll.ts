@@ -85,26 +85,25 @@ export class InventoryDoll {
       const worn = view.costumes[slot] ?? null;
       fillOwnSlot(this.own, el, worn, worn ? "" : `${COSMETIC_SLOT_LABELS[slot]} (boş)`);
     }
-    this.drawCharacter(view);
     this.gold.textContent = goldAmountText(view.gold);
     this.drawPower(view.power);
   }
 
-  /** Drawing the character costs as much as a small scene. */
+  /** Costs as much as a small scene: only for an open window, until `rest`. */
+  drawCharacter(view: SelfView): void {
+    const look = previewLook(view);
+    const key = JSON.stringify(look);
+    if (key === this.shownLook && this.preview.info().shown) return;
+    this.shownLook = key;
+    this.preview.show(look);
+  }
+
   rest(): void {
     this.preview.stop();
   }
 
   slotOf(uid: string): HTMLElement | null {
     return [...this.equipSlots.values()].find((slot) => slot.dataset.uid === uid) ?? null;
-  }
-
-  private drawCharacter(view: SelfView): void {
-    const look = previewLook(view);
-    const key = JSON.stringify(look);
-    if (key === this.shownLook && this.preview.info().shown) return;
-    this.shownLook = key;
-    this.preview.show(look);
   }
 
   private drawPower(power: number | undefined): void {

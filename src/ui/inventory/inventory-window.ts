@@ -144,10 +144,12 @@ export class InventoryWindow {
     this.doll.costumes = hooks;
   }
 
+  /** While closed too: pictures are there and nothing is left to build when the player opens it in a fight. */
   private draw(): void {
     const { view } = this.own;
-    if (!this.isOpen || !view) return;
+    if (!view) return;
     this.doll.draw(view);
+    if (this.isOpen) this.doll.drawCharacter(view);
     this.bag.draw(view);
   }
 }
