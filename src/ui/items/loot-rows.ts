@@ -48,11 +48,12 @@ export function lootListRows(
   });
   rareRows.sort((a, b) => RARE_TIER_ORDER.indexOf(b.rareTier) - RARE_TIER_ORDER.indexOf(a.rareTier));
 
+  const listed = new Set(rareRows.map(({ itemId }) => itemId));
   const equipment: LootRow[] = [];
   const materials: LootRow[] = [];
   for (const itemId of drops) {
     const def = ownEntry(items, itemId);
-    if (!def) continue;
+    if (!def || listed.has(itemId)) continue;
     const { name } = def;
     if (def.slot === "material") {
       materials.push({ itemId, name, rarityHint: "material", rarity: null, special: false });

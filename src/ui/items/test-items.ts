@@ -41,7 +41,7 @@ export const TEST_ITEMS: Record<string, ItemDef> = {
   chest: def("Sandık", "material", {
     materialKind: "chest",
     chest: {
-      drops: ["ore", "sword", "gone"],
+      drops: ["ore", "sword", "gone", "ring"],
       dropRarity: { sword: "epic" },
       rare: ["ring", "mythic", "sword"],
       odds: { ore: "kesin" },
