@@ -36,7 +36,7 @@ const GRASS_CARDS: Readonly<
 const GRASS_CELL = 40;
 const SWITCH_EVERY_MS = 250;
 const GRASS_CARD_TEXTURE = "/assets/polyhaven/grass_cards";
-const GRASS_CARD_TINT = { pbr: [3, 3.05, 2.9], legacy: [0.95, 1.02, 0.86], legacyLevel: 1.45 } as const;
+const GRASS_CARD_TINT = { pbr: [3, 3.05, 2.9], legacy: [0.95, 1.02, 0.86], legacyLevel: 1.8 } as const;
 const FOOT_SHADE = 0.85;
 /** Metres to both sides of the town's axes, where its roads run. */
 const ROAD_GAP = 3.2;
