@@ -47,8 +47,10 @@ export async function modelFaults(bytes: Uint8Array, needs: ModelNeeds): Promise
     );
 
   const { low, high } = restBox(document);
-  const tall = high[1] - low[1];
-  if (needs.height) expect(Math.abs(tall - needs.height) < 0.006, `${tall.toFixed(3)} m tall`);
+  if (needs.height) {
+    expect(Math.abs(high[1] - needs.height) < 0.004, `${high[1].toFixed(3)} m tall`);
+    expect(Math.abs(low[1]) < 0.02, `its lowest point is at ${low[1].toFixed(3)} m`);
+  }
   for (const [k, extent] of (needs.extents ?? []).entries())
     expect(Math.abs(high[k]! - low[k]! - extent) < 0.01, `${(high[k]! - low[k]!).toFixed(3)} m along ${"xyz"[k]}`);
   if (needs.stands) expect(Math.abs(low[1]) < 0.16, `its lowest point is at ${low[1].toFixed(3)} m`);

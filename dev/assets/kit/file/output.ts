@@ -44,6 +44,7 @@ export async function addPicture(
 const writer = () => new NodeIO().registerExtensions([EXTTextureWebP, KHRMeshQuantization]);
 
 async function shorten(document: Document): Promise<void> {
+  document.createExtension(KHRMeshQuantization).setRequired(true);
   await document.transform(
     quantize({ pattern: /^(NORMAL|TEXCOORD|JOINTS|WEIGHTS)/, quantizeNormal: 8, quantizeWeight: 8, cleanup: false }),
   );
