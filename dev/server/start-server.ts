@@ -43,6 +43,8 @@ import.meta.glob(["./features/*.ts", "!./features/*.test.ts"], { eager: true });
 
 /** A message of the client is never longer; by default the transport cuts the line at 4 KB. */
 const LONGEST_MESSAGE = 65_536;
+/** Three seconds each: a page that first prepares its graphics can be silent for longer than the default two. */
+const UNANSWERED_PINGS = 10;
 
 export async function startServer(options: ServerOptions): Promise<GameServer> {
   // Node 20 has no WebSocket, and the room server fails at every reconnection without it.
@@ -53,7 +55,11 @@ export async function startServer(options: ServerOptions): Promise<GameServer> {
 
   const app = express().disable("x-powered-by");
   const http = createServer(app);
-  const transport = new WebSocketTransport({ noServer: true, maxPayload: LONGEST_MESSAGE });
+  const transport = new WebSocketTransport({
+    noServer: true,
+    maxPayload: LONGEST_MESSAGE,
+    pingMaxRetries: UNANSWERED_PINGS,
+  });
   transport.attachToServer(http, {
     filter: (request) => !String(request.headers["sec-websocket-protocol"]).startsWith("vite-"),
   });

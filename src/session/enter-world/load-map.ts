@@ -25,6 +25,7 @@ import { buildTerrainInput } from "../../shared/terrain/terrain-input";
 import { downsampleTerrainGrid } from "../../shared/terrain/terrain-sample";
 import { setPortraitItems } from "../../ui/hud/portraits";
 import { installGameMode } from "../../ui/shell/game-mode";
+import { buildDungeonScene, type DungeonHandle } from "../../world/dungeon/dungeon-scene";
 import { dungeonModelKeys } from "../../world/dungeon/dungeon-themes";
 import { groundHeight, setGroundHeightSource, terrainGrid } from "../../world/ground/ground-height";
 import { RIM_LIGHT } from "../../world/materials/material-state";
@@ -66,6 +67,8 @@ export interface LoadedWorld {
   obstacles: DynamicColliders;
   textures: ParticleTextures;
   handle: WorldHandle;
+  /** The same as `handle`, inside a dungeon. */
+  dungeon: DungeonHandle | null;
   camera: FollowCamera;
   deaths: MonsterDeathWatcher;
   ambient: AmbientParticles;
@@ -97,7 +100,8 @@ export async function loadWorld(session: WorldSession): Promise<LoadedWorld | nu
     setBootStage("dünya");
     const textures = new ParticleTextures(scene);
     if (deviceProfile().mobile && quality === "low") scene.shadowsEnabled = false;
-    const handle = buildWorldScene(map, ground.layout, models, scene, engine, settings);
+    const dungeon = map.dungeon ? buildDungeonScene(map, models, scene, engine, settings, textures) : null;
+    const handle = dungeon ?? buildWorldScene(map, ground.layout, models, scene, engine, settings);
     const view = buildView(scene, map, ground.layout, settings, textures);
     const input = new InputState(window, gameCanvas);
     const moves = new MoveSendLimiter();
@@ -111,7 +115,22 @@ export async function loadWorld(session: WorldSession): Promise<LoadedWorld | nu
     if (session.ended) return null;
     setBootStage("oyun");
     setPortraitItems(map.items);
-    return { engine, scene, settings, ...sounds, map, models, ...ground, textures, handle, ...view, input, moves };
+    if (dungeon) sounds.sound.play("enter.dungeon");
+    return {
+      engine,
+      scene,
+      settings,
+      ...sounds,
+      map,
+      models,
+      ...ground,
+      textures,
+      handle,
+      dungeon,
+      ...view,
+      input,
+      moves,
+    };
   } finally {
     overlay.stop();
   }

@@ -1,15 +1,20 @@
 /** Who and what stands in the world besides players and monsters, and how far it all is drawn. */
+import { buildPaddock, type PaddockHandle } from "../../../entities/horses/paddock";
 import { themeForBiome } from "../../../shared/layout/biome-themes";
+import { layoutPaddock } from "../../../shared/layout/paddock";
+import { rectCentre } from "../../../shared/layout/zones";
 import type { MapInfo } from "../../../shared/protocol/catalogue/map-info";
 import { HiddenSpot } from "../../../world/objects/hidden-spot";
 import { MapGates } from "../../../world/objects/map-gates";
 import { OreVeins } from "../../../world/objects/ore-veins";
 import { TownGuards } from "../../../world/objects/town-guards";
 import { realPropSet } from "../../../world/props/prop-sets";
+import { GRAPHICS_PRESETS } from "../../../world/scene/graphics-presets";
 import { installMeshCulling } from "../../../world/scene/mesh-culling";
 import { keyBindings } from "../../input/key-bindings";
 import { FpsGuard } from "../../settings/fps-guard";
 import { cullParticles } from "../../settings/particle-culling";
+import { effectiveQuality } from "../../settings/settings-store";
 import { cullShadowCasters, SHADOW_CULL } from "../../settings/shadow-caster-culling";
 import { ViewDistanceController } from "../../settings/view-distance";
 import type { LoadedWorld } from "../load-map";
@@ -33,7 +38,8 @@ const SHADOW_ALLOWANCE = 15;
 export function buildObjects(session: WorldSession, world: LoadedWorld, views: ViewParts): ObjectParts {
   const { map, scene, models, layout } = world;
   for (const { x, z, facing, options } of npcPosts(map)) views.entities.addNpc(x, z, facing, options);
-  followQuality(world, views);
+  const paddock = buildStable(world, views);
+  followQuality(world, views, paddock);
   followViewDistance(world, views);
 
   const theme = themeForBiome(map.theme.props);
@@ -76,13 +82,26 @@ function buildGates(
   });
 }
 
-function followQuality({ settings, post, handle }: LoadedWorld, { entities }: ViewParts): void {
+function buildStable({ map, scene, handle, settings }: LoadedWorld, { entities }: ViewParts): PaddockHandle | null {
+  if (!map.stable || map.dungeon) return null;
+  const town = map.zones.find(({ kind }) => kind === "town");
+  const place = layoutPaddock(map.stable, town && rectCentre(town));
+  const { materials } = GRAPHICS_PRESETS[settings.state.quality].world;
+  return buildPaddock(scene, entities.stable, place, handle.shadows, materials === "pbr");
+}
+
+function followQuality(
+  { settings, post, handle }: LoadedWorld,
+  { entities }: ViewParts,
+  paddock: PaddockHandle | null,
+): void {
   const apply = () => {
     const { quality } = settings.state;
     post.setQuality(quality);
     handle.applyQuality(quality);
     entities.setEdgeScale(quality === "low" ? 1 : 0.8);
     entities.setHorseShadows(quality !== "low");
+    paddock?.setQuality(effectiveQuality(quality));
   };
   apply();
   settings.onChange((_state, changed) => {

@@ -1,4 +1,5 @@
 /** What shows over the world: target, numbers that rise, announcements, arena and events. */
+import { uiRoot } from "../../../boot/page/page";
 import { formatCount } from "../../../shared/number-texts";
 import { AnnounceStrip } from "../../../ui/hud/announce-strip";
 import { ArenaHud } from "../../../ui/hud/arena-hud";
@@ -23,7 +24,7 @@ export function buildOverlays(session: WorldSession, world: LoadedWorld, { hud, 
   const numbers = new DamageNumbers(hud.root);
   const announce = new AnnounceStrip(hud.root);
   const arena = new ArenaHud(hud.root, (itemId) => map.items[itemId]?.name ?? itemId);
-  const events = new EventBadge(hud.root);
+  const events = new EventBadge(uiRoot);
 
   const apply = () => {
     numbers.showHits = settings.state.showDamage;
@@ -34,13 +35,8 @@ export function buildOverlays(session: WorldSession, world: LoadedWorld, { hud, 
   apply();
   settings.onChange(apply);
 
-  let clockOffset = 0;
   session.messages.route({
     events: (message) => events.set(message),
-    arenaEvents(message, arrivedAt) {
-      clockOffset = message.now - (Date.now() - (performance.now() - arrivedAt));
-    },
-    arena: (view) => arena.set(view, clockOffset),
     playerAnnounce(message) {
       if ("clear" in message) announce.clear();
       else announce.show(message.name, message.text, message.vip, message.seconds);
