@@ -143,7 +143,7 @@ function run(ms: number): number[] {
   for (const end = now + ms; now < end; ) {
     now += FRAME_MS;
     const patch = frame++ % PATCH_FRAMES === 0;
-    if (patch) wander();
+    if (patch && !stage.still) wander();
     const start = performance.now();
     if (patch) view.sync(state, now);
     view.update(now, FRAME_MS / 1000, camera, null);
@@ -155,6 +155,8 @@ function run(ms: number): number[] {
 }
 
 const stage = {
+  /** Nobody walks. */
+  still: false,
   scene,
   camera,
   models,
@@ -165,7 +167,8 @@ const stage = {
   run,
   now: () => now,
   draw: async () => {
-    await scene.whenReadyAsync();
+    // Shaders and pictures come in while it draws; a missing file would keep the scene from ever being ready.
+    for (let tries = 0; tries < 40 && !scene.isReady(); tries++) await new Promise((done) => setTimeout(done, 100));
     scene.render();
     view.placeLabels();
   },

@@ -103,7 +103,8 @@ const stage = {
   mount,
   run,
   draw: async () => {
-    await scene.whenReadyAsync();
+    // Shaders and pictures come in while it draws; a missing file would keep the scene from ever being ready.
+    for (let tries = 0; tries < 40 && !scene.isReady(); tries++) await new Promise((done) => setTimeout(done, 100));
     scene.render();
   },
   clear: () => {
