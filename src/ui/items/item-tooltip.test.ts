@@ -22,6 +22,7 @@ test("a comparison names only what differs", () => {
 });
 
 const screen = { width: 1000, height: 600 };
+const pointer = (x: number, y: number) => ({ left: x, right: x, y });
 const main = { width: 200, height: 300 };
 const worn = { width: 150, height: 200 };
 
@@ -29,16 +30,16 @@ test.each([
   { where: "right of the pointer", x: 100, left: 118, cLeft: 324, stacked: false },
   { where: "left of it at the right edge", x: 900, left: 686, cLeft: 530, stacked: false },
 ])("both panels lie $where", ({ x, left, cLeft, stacked }) => {
-  expect(placeTooltips(x, 50, main, worn, screen)).toMatchObject({ left, cLeft, top: 40, cTop: 40, stacked });
+  expect(placeTooltips(pointer(x, 50), main, worn, screen)).toMatchObject({ left, cLeft, top: 40, cTop: 40, stacked });
 });
 
 test("a narrow screen gets one panel below the other, inside its edges", () => {
-  const places = placeTooltips(160, 500, main, worn, { width: 320, height: 600 });
+  const places = placeTooltips(pointer(160, 500), main, worn, { width: 320, height: 600 });
   expect(places).toEqual({ left: 8, top: 86, cLeft: 8, cTop: 392, stacked: true });
 });
 
 test("a single panel turns to the left where the right has no room", () => {
-  expect(placeTooltip(900, 590, main, screen)).toEqual({ left: 686, top: 292 });
+  expect(placeTooltip(pointer(900, 590), main, screen)).toEqual({ left: 686, top: 292 });
 });
 
 test("moving over the same item builds its panel once; a failed upgrade builds it again", () => {

@@ -7,7 +7,7 @@ import type { BagSlot, ItemInstance } from "../../shared/protocol/items";
 import { compareStats } from "./item-compare";
 import type { ItemViewer } from "./item-description";
 import { fillTooltip } from "./tooltip-panel";
-import { placeTooltip, placeTooltips, type Size } from "./tooltip-place";
+import { fitBeside, placeTooltip, placeTooltips, type Size } from "./tooltip-place";
 
 /** Above and below, in pixels. */
 const SCREEN_EDGES = 16;
@@ -80,12 +80,17 @@ export class ItemTooltip {
 
   private place(x: number, y: number): void {
     const screen = { width: innerWidth, height: innerHeight };
+    const main = sizeOf(this.panel);
+    const menu = document.querySelector(".touch-menu")?.getBoundingClientRect();
+    const at = { left: Math.min(x, menu?.left ?? x), right: Math.max(x, menu?.right ?? x), y };
+    // A phone has no room for a menu and two panels; what would change stands in the first one, too.
+    if (menu && !fitBeside(at, main, sizeOf(this.wornPanel), screen)) this.wornPanel.hidden = true;
     if (this.wornPanel.hidden) {
-      const { left, top } = placeTooltip(x, y, sizeOf(this.panel), screen);
+      const { left, top } = placeTooltip(at, main, screen);
       moveTo(this.panel, left, top);
       return;
     }
-    const places = placeTooltips(x, y, sizeOf(this.panel), sizeOf(this.wornPanel), screen);
+    const places = placeTooltips(at, main, sizeOf(this.wornPanel), screen);
     moveTo(this.panel, places.left, places.top);
     moveTo(this.wornPanel, places.cLeft, places.cTop);
   }

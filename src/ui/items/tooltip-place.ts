@@ -5,6 +5,13 @@ export interface Size {
   height: number;
 }
 
+/** What the panels stand beside: the pointer, or the finger with its menu. */
+export interface Anchor {
+  left: number;
+  right: number;
+  y: number;
+}
+
 export interface TooltipPlaces {
   left: number;
   top: number;
@@ -21,34 +28,42 @@ const ABOVE = 10;
 const BETWEEN = 6;
 const EDGE = 8;
 
-export function placeTooltip(x: number, y: number, panel: Size, screen: Size): { left: number; top: number } {
-  const fitsRight = x + RIGHT + panel.width <= screen.width;
+export function placeTooltip(at: Anchor, panel: Size, screen: Size): { left: number; top: number } {
+  const fitsRight = at.right + RIGHT + panel.width <= screen.width;
   return {
-    left: fitsRight ? x + RIGHT : Math.max(EDGE, x - panel.width - LEFT),
-    top: Math.min(screen.height - panel.height - EDGE, Math.max(EDGE, y - ABOVE)),
+    left: fitsRight ? at.right + RIGHT : Math.max(EDGE, at.left - panel.width - LEFT),
+    top: Math.min(screen.height - panel.height - EDGE, Math.max(EDGE, at.y - ABOVE)),
   };
 }
 
-export function placeTooltips(x: number, y: number, main: Size, worn: Size, screen: Size): TooltipPlaces {
+export function placeTooltips(at: Anchor, main: Size, worn: Size, screen: Size): TooltipPlaces {
   const total = main.width + BETWEEN + worn.width;
   const lowest = screen.height - Math.max(main.height, worn.height) - EDGE;
-  const top = Math.min(Math.max(EDGE, lowest), Math.max(EDGE, y - ABOVE));
+  const top = Math.min(Math.max(EDGE, lowest), Math.max(EDGE, at.y - ABOVE));
   const beside = (left: number, cLeft: number): TooltipPlaces => ({ left, top, cLeft, cTop: top, stacked: false });
 
-  if (x + RIGHT + total <= screen.width - EDGE) return beside(x + RIGHT, x + RIGHT + main.width + BETWEEN);
-  const left = x - LEFT - main.width;
-  if (x - LEFT - total >= EDGE) return beside(left, left - BETWEEN - worn.width);
+  const right = at.right + RIGHT;
+  if (right + total <= screen.width - EDGE) return beside(right, right + main.width + BETWEEN);
+  const left = at.left - LEFT - main.width;
+  if (at.left - LEFT - total >= EDGE) return beside(left, left - BETWEEN - worn.width);
   if (total <= screen.width - 2 * EDGE) {
     return beside(screen.width - EDGE - total, screen.width - EDGE - worn.width);
   }
-  return stack(x, y, main, worn, screen);
+  return stack(at, main, worn, screen);
 }
 
-function stack(x: number, y: number, main: Size, worn: Size, screen: Size): TooltipPlaces {
+/** Whether both panels find room on one side. */
+export function fitBeside(at: Anchor, main: Size, worn: Size, screen: Size): boolean {
+  const needed = main.width + BETWEEN + worn.width + RIGHT + EDGE;
+  return Math.max(at.left, screen.width - at.right) >= needed;
+}
+
+function stack(at: Anchor, main: Size, worn: Size, screen: Size): TooltipPlaces {
   const width = Math.max(main.width, worn.width);
-  const fitsRight = x + RIGHT + width <= screen.width - EDGE;
-  const left = Math.max(EDGE, fitsRight ? x + RIGHT : Math.min(x - width - LEFT, screen.width - EDGE - width));
+  const right = at.right + RIGHT;
+  const fitsRight = right + width <= screen.width - EDGE;
+  const left = Math.max(EDGE, fitsRight ? right : Math.min(at.left - width - LEFT, screen.width - EDGE - width));
   const lowest = screen.height - (main.height + BETWEEN + worn.height) - EDGE;
-  const top = Math.max(EDGE, Math.min(y - ABOVE, lowest));
+  const top = Math.max(EDGE, Math.min(at.y - ABOVE, lowest));
   return { left, top, cLeft: left, cTop: top + main.height + BETWEEN, stacked: true };
 }

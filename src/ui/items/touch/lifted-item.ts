@@ -15,8 +15,8 @@ export class LiftedItem {
     private readonly onChoose: () => void,
   ) {
     el.classList.add("touch-lifted");
-    el.dispatchEvent(new MouseEvent("mousemove", { clientX: x, clientY: y })); // shows the tooltip
     this.menu = entries.length > 0 ? this.openMenu(entries, x, y) : null;
+    el.dispatchEvent(new MouseEvent("mousemove", { clientX: x, clientY: y })); // shows the tooltip, beside the menu
   }
 
   menuContains(target: EventTarget | null): boolean {
