@@ -23,6 +23,11 @@ export class Effects {
     this.buffs.set(id, { until: now + ms, stats });
   }
 
+  /** Until the buff ends; 0 without it. */
+  leftMs(id: string, now = Date.now()): number {
+    return Math.max(0, (this.buffs.get(id)?.until ?? now) - now);
+  }
+
   /** Answers the stacks that it has now. */
   addAilment(kind: StatusKind, ms: number, now = Date.now()): number {
     const stacks = kind === "poison" ? Math.min(MOST_STACKS, (this.ailments.get(kind)?.stacks ?? 0) + 1) : 1;

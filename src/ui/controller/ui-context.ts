@@ -293,6 +293,7 @@ export interface TradeRequests {
 export interface ShopRequests {
   premiumBuy(product: PremiumProduct): Promise<void>;
   buyRow(row: number, price: number): Promise<void>;
+  toggleRecipes(): void;
   craft(recipeId: string): Promise<void>;
   fieldCraft(recipeId: string, count: number): Promise<void>;
   petSend<T extends "petSummon" | "petDismiss" | "petRename" | "petRelease" | "petEquip" | "petUnequip">(

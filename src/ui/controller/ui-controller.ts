@@ -162,20 +162,23 @@ export class UiController {
   }
 
   toggleJournal(): void {
-    this.ui.questRouting.toggleJournal();
+    if (this.journal) this.ui.questRouting.toggleJournal();
+    else this.tellClosed("Görev defteri");
   }
 
   toggleShop(): void {
-    this.shop?.show(!this.shop.isOpen);
+    if (this.shop) this.shop.show(!this.shop.isOpen);
+    else this.tellClosed("Mağaza");
   }
 
   togglePets(): void {
     const { pets } = this.windows;
-    pets?.show(!pets.isOpen);
+    if (pets) pets.show(!pets.isOpen);
+    else this.tellClosed("Pet bakıcısı");
   }
 
   toggleRecipes(): void {
-    this.windows.recipes?.toggle();
+    this.ui.shopRequests.toggleRecipes();
   }
 
   useQuick(kind: PotionKind): void {
@@ -289,6 +292,11 @@ export class UiController {
   /** Asks first; refused during a trade. */
   buyPremiumProduct(product: PremiumProduct): void {
     if (!this.ui.tradeBusy()) void this.ui.shopRequests.premiumBuy(product);
+  }
+
+  /** There is no window for it. */
+  private tellClosed(what: string): void {
+    this.ui.deps.hud.notice(`${what} henüz açılmadı`, "info");
   }
 
   /** An armed material or a transfer that waits for an item. */

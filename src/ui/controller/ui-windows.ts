@@ -48,7 +48,7 @@ function buildInventory(ui: UiContext, tooltip: ItemTooltip): InventoryWindow {
     },
     destroy: bulk.destroy,
     sort: items.sortBag,
-    recipes: () => ui.windows.recipes?.toggle(),
+    recipes: shopRequests.toggleRecipes,
     buyRow: shopRequests.buyRow,
     bulk: {
       add: bulk.bulkAdd,

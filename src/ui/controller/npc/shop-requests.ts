@@ -29,6 +29,10 @@ export function createShopRequests(ui: UiContext): ShopRequests {
         ui.request("invRowBuy", EMPTY_PAYLOAD);
       }
     },
+    toggleRecipes() {
+      if (ui.windows.recipes) ui.windows.recipes.toggle();
+      else hud.notice("Tarif defteri henüz açılmadı", "info");
+    },
     async craft(recipeId) {
       const consent = await ui.smithRequests.giftConsent(materialsOf(recipeId, 1), null);
       if (consent) ui.request("craft", { recipeId, ...consent });
