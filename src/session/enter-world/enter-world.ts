@@ -14,6 +14,7 @@ import { registerSessionMessages } from "./messages/session-messages";
 import { bindSounds } from "./parts/bind-sounds";
 import { buildControls } from "./parts/build-controls";
 import { buildEffects } from "./parts/build-effects";
+import { buildInterface } from "./parts/build-interface";
 import { buildObjects } from "./parts/build-objects";
 import { buildOverlays } from "./parts/build-overlays";
 import { buildViews } from "./parts/build-views";
@@ -65,7 +66,8 @@ export async function enterWorld(
     ...buildEffects(world, views),
   };
   routeFightTexts(session, shown);
-  const built = { ...shown, ...buildControls(session, world, shown) };
+  const controls = { ...shown, ...buildControls(session, world, shown) };
+  const built = { ...controls, ...buildInterface(session, world, controls) };
   const parts = { ...built, ...wireInput(session, world, built) };
   session.parts = parts;
   bindSounds(session, world, views);

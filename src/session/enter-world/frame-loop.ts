@@ -14,7 +14,7 @@ const LONGEST_STEP = 0.1;
 const BOSS_FALL_RANGE = 50;
 
 export function startFrames(session: RunningSession): void {
-  const { engine, scene, camera, handle, ambient, fires, map, deaths, input } = session.world;
+  const { engine, scene, camera, handle, dungeon, ambient, fires, map, deaths, input } = session.world;
   const { parts } = session;
   const { hud, entities, target, combat, numbers, menu, autopilot } = parts;
   const moveOwnCharacter = ownCharacter(session);
@@ -37,6 +37,7 @@ export function startFrames(session: RunningSession): void {
     const mounted = me.mounted && !me.dead;
     sounds.steps(now, moving && !me.dead, mounted);
     camera.setMounted(mounted);
+    parts.buttons.setActive("mount", mounted);
     entities.setTarget(target.targetId ?? autopilot.targetId);
     pose.x = x;
     pose.z = z;
@@ -63,6 +64,9 @@ export function startFrames(session: RunningSession): void {
     hints(now);
     combat.holdPickup(now, input.actionHeld("interact") && !menu.isOpen);
     combat.frame(now);
+    dungeon?.update(dt, session.position ?? camera.camera.target);
+    parts.ui.frame(now);
+    parts.ui.banner.update(now);
     parts.announce.update(now);
     parts.arena.tick(Date.now());
     parts.auras.update(now, entities.players);

@@ -4,6 +4,7 @@ import { HORSE_LOCKED_TEXT } from "../../../shared/character/mounts";
 import { EMPTY_PAYLOAD } from "../../../shared/protocol/empty-payload";
 import type { EntityId } from "../../../shared/protocol/words";
 import { closeConfirm } from "../../../ui/frame/dialogs";
+import { HudButtonBar } from "../../../ui/hud/hud-buttons";
 import { escapeChain } from "../../../ui/shell/escape-chain";
 import { firstHandled } from "../../input/first-handled";
 import type { ActionId } from "../../input/key-bindings";
@@ -13,6 +14,7 @@ import { Autopilot } from "../../travel/autopilot";
 import { buildTravelGoal, type TravelMark, type TravelMonster } from "../../travel/travel-goal";
 import type { LoadedWorld } from "../load-map";
 import type { ControlParts } from "../parts/build-controls";
+import type { InterfaceParts } from "../parts/build-interface";
 import type { ObjectParts } from "../parts/build-objects";
 import type { OverlayParts } from "../parts/build-overlays";
 import type { ViewParts } from "../parts/build-views";
@@ -25,16 +27,17 @@ export interface InputParts {
   /** Does nothing without a living own character. */
   travel(mark: TravelMark): void;
   touch: TouchControls;
+  buttons: HudButtonBar;
 }
 
-type Parts = ViewParts & ObjectParts & OverlayParts & ControlParts;
+type Parts = ViewParts & ObjectParts & OverlayParts & ControlParts & InterfaceParts;
 
 /** Metres within which the key for the next target looks. */
 const TARGET_RANGE = 25;
 
 export function wireInput(session: WorldSession, world: LoadedWorld, parts: Parts): InputParts {
   const { input, camera, settings } = world;
-  const { hud, combat, gates } = parts;
+  const { hud, combat, gates, ui } = parts;
   const autopilot = buildAutopilot(world, parts);
   const travel = travelWith(session, parts, autopilot);
   wireMovement(session, world, parts);
@@ -42,9 +45,17 @@ export function wireInput(session: WorldSession, world: LoadedWorld, parts: Part
     if (!session.ended) combat.syncAttack(performance.now());
   };
   const actions = keyActions(session, parts, autopilot);
-  input.onAction = (action) => {
-    if (!session.ended && (action === "menu" || !parts.menu.isOpen)) actions[action]?.();
+  const act = (action: ActionId) => {
+    if (session.ended || (action !== "menu" && parts.menu.isOpen)) return;
+    const run = actions[action];
+    if (run) run();
+    else hud.notice("Burası henüz açılmadı", "info");
   };
+  input.onAction = act;
+  const buttons = new HudButtonBar(hud.root, (id) => {
+    if (id !== "menu") act(id);
+    else if (!session.ended && !parts.menu.close()) parts.menu.open();
+  });
   const onTap = wirePointer(session, world, parts, autopilot, travel);
 
   const touch = new TouchControls({
@@ -53,12 +64,13 @@ export function wireInput(session: WorldSession, world: LoadedWorld, parts: Part
     camera: camera.camera,
     input,
     onTap,
-    canInteract: () => session.position !== null && (combat.lootInReach || (gates?.nearGate() ?? false)),
+    canInteract: () =>
+      session.position !== null && (combat.lootInReach || ui.nearAnyNpc() || (gates?.nearGate() ?? false)),
     mounted: () => session.me()?.mounted ?? false,
     cls: () => session.self?.cls ?? "",
     camFeel: () => ({ sens: settings.state.camSens, invertY: settings.state.invertY }),
   });
-  return { autopilot, travel, touch };
+  return { autopilot, travel, touch, buttons };
 }
 
 function buildAutopilot({ grid, map }: LoadedWorld, { hud, combat, entities }: Parts): Autopilot {
@@ -112,7 +124,7 @@ function wireMovement(session: WorldSession, { input }: LoadedWorld, { movement 
 }
 
 function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): Partial<Record<ActionId, () => void>> {
-  const { hud, combat, movement, diagnostics, gates } = parts;
+  const { hud, combat, movement, diagnostics, gates, ui } = parts;
   const useSkill = (slot: number) => () => combat.useSkill(slot, performance.now());
   return {
     skill1: useSkill(0),
@@ -129,16 +141,29 @@ function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): 
       movement.setAutoRun(!session.autoRun);
       movement.send(performance.now());
     },
+    potionHp: () => ui.useQuick("hp"),
+    potionMp: () => ui.useQuick("mp"),
+    quick1: () => ui.useExtra(0),
+    quick2: () => ui.useExtra(1),
+    quick3: () => ui.useExtra(2),
+    quick4: () => ui.useExtra(3),
     targetNext: () => selectNext(session, parts),
     interact: () =>
       firstHandled([
         () => gates?.interact() ?? false,
+        () => ui.interact(),
         () => useGround(session),
         () => {
           combat.pickup();
           return true;
         },
       ]),
+    inventory: () => ui.toggleInventory(),
+    quests: () => ui.toggleJournal(),
+    shop: () => ui.toggleShop(),
+    pet: () => ui.togglePets(),
+    recipes: () => ui.toggleRecipes(),
+    chat: () => ui.chat.focus(),
     diagnostics: () => diagnostics.toggle(),
     menu() {
       if (autopilot.state !== "idle") movement.cancelAutopilot();
@@ -159,17 +184,17 @@ function selectNext(session: WorldSession, { entities, target, hud }: Parts): vo
   else target.select(next);
 }
 
-function closeOne({ menu, options, target }: Parts): void {
+function closeOne({ menu, options, target, ui }: Parts): void {
   const nothing = () => false;
   escapeChain({
     dialog: closeConfirm,
     menu: () => menu.back(),
-    questDialog: nothing,
-    journal: nothing,
+    questDialog: () => ui.closeQuestDialog(),
+    journal: () => ui.closeJournal(),
     options: () => options.close(),
     bigMap: nothing,
     trade: nothing,
-    items: nothing,
+    items: () => ui.escape(),
     panels: nothing,
     clearTarget() {
       const had = target.targetId !== null;

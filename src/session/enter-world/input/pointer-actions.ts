@@ -6,18 +6,19 @@ import type { Autopilot } from "../../travel/autopilot";
 import type { TravelMark } from "../../travel/travel-goal";
 import type { LoadedWorld } from "../load-map";
 import type { ControlParts } from "../parts/build-controls";
+import type { InterfaceParts } from "../parts/build-interface";
 import type { ObjectParts } from "../parts/build-objects";
 import type { OverlayParts } from "../parts/build-overlays";
 import type { ViewParts } from "../parts/build-views";
 import type { WorldSession } from "../session-state";
 
-type Parts = ViewParts & ObjectParts & OverlayParts & ControlParts;
+type Parts = ViewParts & ObjectParts & OverlayParts & ControlParts & InterfaceParts;
 
 /** Answers a tap of the touch controls. */
 export function wirePointer(
   session: WorldSession,
   { input, camera, scene, settings }: LoadedWorld,
-  { entities, gates, target, movement, menu }: Parts,
+  { entities, gates, target, movement, menu, ui }: Parts,
   autopilot: Autopilot,
   travel: (mark: TravelMark) => void,
 ): (x: number, y: number) => void {
@@ -55,7 +56,7 @@ export function wirePointer(
     const { clientX: x, clientY: y } = event;
     const monster = entities.monsterAtScreen(x, y);
     if (autopilot.state === "travelling" || monster !== autopilot.targetId) movement.cancelAutopilot();
-    if (gates?.worldClick(x, y)) {
+    if (gates?.worldClick(x, y) || ui.worldClick(x, y)) {
       event.stopPropagation();
       event.preventDefault();
     } else if (monster !== null) target.select(monster);
@@ -69,6 +70,6 @@ export function wirePointer(
   return (x, y) => {
     if (session.ended) return;
     movement.cancelAutopilot();
-    if (!gates?.worldClick(x, y) && !attackAt(x, y)) walkTo(x, y);
+    if (!gates?.worldClick(x, y) && !ui.worldClick(x, y) && !attackAt(x, y)) walkTo(x, y);
   };
 }

@@ -30,6 +30,9 @@ export function onResult(session: WorldSession, result: ActionResult): void {
   }
   const { parts } = session;
   if (!parts) return;
-  if (!TOLD_ACTIONS.has(action)) parts.combat.onResult(result, performance.now());
-  else if (message) parts.hud.notice(message, ok ? "ok" : "error");
+  const now = performance.now();
+  if (TOLD_ACTIONS.has(action)) {
+    if (message) parts.hud.notice(message, ok ? "ok" : "error");
+    if (action === "mount") parts.ui.refreshCoats();
+  } else if (!parts.ui.onResult(result, now)) parts.combat.onResult(result, now);
 }

@@ -1,4 +1,5 @@
 /** Hands the own character's view to all who show it, and tells what has changed for the better. */
+import { HORSE_LOCKED_TEXT } from "../../../shared/character/mounts";
 import type { SelfView } from "../../../shared/protocol/self-view";
 import { gameEvents } from "../../game-events";
 import type { WorldParts } from "../parts/world-parts";
@@ -11,14 +12,21 @@ export function onSelf(session: WorldSession, view: SelfView): void {
   const { parts } = session;
   if (!parts) return;
   if (shown) parts.hud.setSelf(shown);
-  parts.combat.skillBar.setSelf(view);
+  showAtOnce(parts, view);
   if (before) tellProgress(session, parts, before, view);
 }
 
 /** What has come before the parts were there. */
-export function showSelf({ hud, combat }: WorldParts, view: SelfView): void {
-  hud.setSelf(view);
+export function showSelf(parts: WorldParts, view: SelfView): void {
+  parts.hud.setSelf(view);
+  showAtOnce(parts, view);
+}
+
+/** To those who get every view, also while a result is held back. */
+function showAtOnce({ combat, ui, buttons }: WorldParts, view: SelfView): void {
   combat.skillBar.setSelf(view);
+  ui.setSelf(view);
+  buttons.setLocked("mount", view.mount?.owned ? null : HORSE_LOCKED_TEXT);
 }
 
 function tellProgress(session: WorldSession, { hud, floatXp }: WorldParts, before: SelfView, view: SelfView): void {

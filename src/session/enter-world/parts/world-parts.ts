@@ -1,9 +1,17 @@
 import type { InputParts } from "../input/input-wiring";
 import type { ControlParts } from "./build-controls";
 import type { EffectParts } from "./build-effects";
+import type { InterfaceParts } from "./build-interface";
 import type { ObjectParts } from "./build-objects";
 import type { OverlayParts } from "./build-overlays";
 import type { ViewParts } from "./build-views";
 
 /** What runs while the player is in the world, in the order of building. */
-export interface WorldParts extends ViewParts, ObjectParts, OverlayParts, EffectParts, ControlParts, InputParts {}
+export interface WorldParts
+  extends ViewParts,
+    ObjectParts,
+    OverlayParts,
+    EffectParts,
+    ControlParts,
+    InterfaceParts,
+    InputParts {}
