@@ -16,12 +16,21 @@ import { buildTerrainGrid } from "../../src/shared/terrain/terrain-grid";
 import { buildTerrainInput } from "../../src/shared/terrain/terrain-input";
 import { downsampleTerrainGrid } from "../../src/shared/terrain/terrain-sample";
 import { groundHeight, setGroundHeightSource } from "../../src/world/ground/ground-height";
+import { BuffAuras } from "../../src/world/objects/buff-auras";
+import { GATEPOST_SIZE } from "../../src/world/objects/gate-posts";
+import { HiddenSpot } from "../../src/world/objects/hidden-spot";
+import { MapGates } from "../../src/world/objects/map-gates";
+import { OreVeins } from "../../src/world/objects/ore-veins";
+import { TownGuards } from "../../src/world/objects/town-guards";
 import { AmbientParticles } from "../../src/world/particles/ambient-particles";
+import { CampfireEffects, campfireSpots, gatePostFireSpots } from "../../src/world/particles/campfires";
+import { DeathEffects } from "../../src/world/particles/death-effects";
 import { ParticleTextures } from "../../src/world/particles/particle-textures";
+import { StoneMists } from "../../src/world/particles/stone-mists";
 import { realPropModelKeys, realPropSet } from "../../src/world/props/prop-sets";
 import { createEngine } from "../../src/world/scene/engine";
 import { GRAPHICS_PRESETS } from "../../src/world/scene/graphics-presets";
-import { themeOf, themeVariant } from "../../src/world/scene/map-themes";
+import { PBR_MULTIPLIERS, themeOf, themeVariant } from "../../src/world/scene/map-themes";
 import { installMeshCulling } from "../../src/world/scene/mesh-culling";
 import { PostProcessing } from "../../src/world/scene/post-processing";
 import { buildWorldScene } from "../../src/world/scene/world-scene";
@@ -44,7 +53,7 @@ const models = new ModelCache(scene);
 models.lowDetail = quality === "low";
 const keys = themeModelKeys(themeForBiome(map.theme.props), { fine: quality !== "low" });
 const set = realPropSet(map.theme.props);
-await models.loadAll([], set ? realPropModelKeys(keys, set, quality !== "low") : keys, () => {});
+await models.loadAll(["npcGuard"], set ? realPropModelKeys(keys, set, quality !== "low") : keys, () => {});
 
 const world = buildWorldScene(map, layout, models, scene, engine, settings);
 const [x, z] = [asked("x", 0), asked("z", 40)];
@@ -71,12 +80,55 @@ installMeshCulling(
   (mesh) => mesh.name.startsWith("real"),
   () => ({ x: camera.target.x, z: camera.target.z, r: (world.shadowReach ?? Number.POSITIVE_INFINITY) + 23 }),
 );
-const air = new AmbientParticles(scene, new ParticleTextures(scene), themeOf(map.theme.props).ambient, quality);
+const textures = new ParticleTextures(scene);
+const air = new AmbientParticles(scene, textures, themeOf(map.theme.props).ambient, quality);
+const pbr = materials === "pbr";
+const spots = [...campfireSpots(layout.props), ...(pbr ? gatePostFireSpots(layout.gatePosts, GATEPOST_SIZE.apex) : [])];
+const fires = new CampfireEffects(scene, textures, spots, quality, pbr ? PBR_MULTIPLIERS.fire : 1);
+const camp = themeForBiome(map.theme.props).town === "camp";
+const town = map.zones.find(({ kind }) => kind === "town") ?? null;
+new TownGuards(scene, models, layout.guards, camp ? town : null, 6);
+const eye = (): Vector3 => camera.target;
+new MapGates({
+  scene,
+  gates: map.gates,
+  range: 4.5,
+  labels: document.body,
+  low: quality === "low",
+  send: () => {},
+  pos: eye,
+  level: () => 1,
+  notice: () => {},
+  project: () => false,
+  key: () => "E",
+});
+const veins = new OreVeins(scene, models, ["ph/mossrock_2", "ph/boulder", "ph/nboulder_03", "ph/moonrock_03"]);
+const hidden = new HiddenSpot(scene);
+const mists = new StoneMists(scene, textures, quality === "low" ? "low" : "high");
+const deaths = new DeathEffects(scene, textures, false, quality === "low");
+const auras = new BuffAuras(scene, textures, "high");
+/** Everything that a server would send, around one place. */
+function show(px: number, pz: number): void {
+  const now = performance.now();
+  const at = (id: string, dx: number) => ({ id, x: px + dx, z: pz, readyAt: 0 });
+  veins.set({ now: 0, list: [at("vein", -4)] }, now);
+  hidden.set({ now: 0, spot: at("spot", -1.5) }, now);
+  auras.update(now, new Map([["player", { state: { dead: false, buffs: "warrior_warcry" }, avatar: at("", 1.5) }]]));
+  const stone = { ...at("", 5), height: 2.6, color: [0.4, 0.9, 0.6] as const, dead: false, hitAt: 0, visible: true };
+  mists.begin();
+  mists.touch("stone", stone, 0, now);
+  mists.end();
+  const body = { x: px + 8, y: groundHeight(px + 8, pz), z: pz, height: 1.8, radius: 0.5, dissolveMs: 1150 };
+  deaths.play({ ...body, style: "kor", boss: true }, now);
+}
 
 let frames = 0;
 function frame(): void {
   world.follow(camera.target.x, camera.target.z);
   air.update(camera.target);
+  fires.update(1 / 60);
+  veins.frame(performance.now());
+  hidden.frame(performance.now());
   scene.render();
   frames++;
 }
@@ -87,4 +139,6 @@ function look(x: number, z: number, alpha: number, beta: number, radius: number)
   camera.setTarget(new Vector3(x, groundHeight(x, z) + 1.5, z));
   Object.assign(camera, { alpha, beta, radius });
 }
-Object.assign(window, { __land: { scene, camera, engine, look, frame, settled: () => scene.isReady() && frames > 3 } });
+Object.assign(window, {
+  __land: { scene, camera, engine, look, frame, show, settled: () => scene.isReady() && frames > 3 },
+});

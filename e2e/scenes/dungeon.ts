@@ -1,0 +1,46 @@
+/** A dungeon as a player sees it, without server or interface: `?map=buzul&q=ultra`. As `land.ts`. */
+import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
+import { Vector3 } from "@babylonjs/core/Maths/math.vector";
+import { mapInfo } from "../../dev/server/content/map-info";
+import { ModelCache } from "../../src/entities/models/model-cache";
+import { deviceProfile } from "../../src/session/settings/device-profile";
+import { SettingsStore } from "../../src/session/settings/settings-store";
+import { buildDungeonScene } from "../../src/world/dungeon/dungeon-scene";
+import { dungeonModelKeys } from "../../src/world/dungeon/dungeon-themes";
+import { ParticleTextures } from "../../src/world/particles/particle-textures";
+import { createEngine } from "../../src/world/scene/engine";
+import { GRAPHICS_PRESETS } from "../../src/world/scene/graphics-presets";
+import { themeVariant } from "../../src/world/scene/map-themes";
+import { PostProcessing } from "../../src/world/scene/post-processing";
+
+const query = new URLSearchParams(location.search);
+const map = mapInfo(query.get("map") ?? "mahzen");
+const settings = new SettingsStore("", `?q=${query.get("q") ?? "high"}`, null);
+const { quality } = settings.state;
+const { engine, scene } = createEngine(document.getElementById("game") as HTMLCanvasElement, deviceProfile());
+const models = new ModelCache(scene);
+models.lowDetail = quality === "low";
+await models.loadAll([], [...dungeonModelKeys(map.theme.props)], () => {});
+
+const dungeon = buildDungeonScene(map, models, scene, engine, settings, new ParticleTextures(scene));
+dungeon.setDoors(Number(query.get("doors") ?? 0));
+const camera = new ArcRotateCamera("eye", -Math.PI / 2, 1.05, 14, new Vector3(0, 1.5, -62), scene);
+camera.fov = 0.9;
+camera.minZ = 0.1;
+const { materials } = GRAPHICS_PRESETS[quality].world;
+new PostProcessing(scene, camera, themeVariant(map.theme.props, materials === "legacy"), quality, materials);
+
+let frames = 0;
+function frame(): void {
+  dungeon.follow(camera.target.x, camera.target.z);
+  dungeon.update(1 / 60, camera.target);
+  scene.render();
+  frames++;
+}
+engine.runRenderLoop(frame);
+
+function look(x: number, z: number, alpha: number, beta: number, radius: number): void {
+  camera.setTarget(new Vector3(x, 1.5, z));
+  Object.assign(camera, { alpha, beta, radius });
+}
+Object.assign(window, { __land: { scene, camera, engine, look, frame, settled: () => scene.isReady() && frames > 3 } });
