@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { askQuantity, closeBagDialog, closeConfirm, confirmByTyping, confirmDialog } from "./dialogs";
 
 const host = document.body;
@@ -81,4 +81,27 @@ test("the field that had the focus gets it back", async () => {
   closeBagDialog();
   expect(await answer).toBeNull();
   expect(document.activeElement).toBe(search);
+  search.remove();
+});
+
+test("a question can be answered with the keyboard, but not by a key that was meant for the game", async () => {
+  const key = (name: string, repeat = false) => {
+    const event = new KeyboardEvent("keydown", { key: name, code: name, repeat, bubbles: true, cancelable: true });
+    document.activeElement?.dispatchEvent(event);
+    return event;
+  };
+  const toGame = vi.fn();
+  document.addEventListener("keydown", toGame);
+  const answer = confirmDialog(host, "Satılsın mı?");
+  key("KeyW");
+  expect(toGame).toHaveBeenCalledTimes(1);
+  key("Enter");
+  expect(document.activeElement).toBe(button("Evet"));
+  expect(key("Enter", true).defaultPrevented).toBe(true);
+  expect(toGame).toHaveBeenCalledTimes(1);
+  key("Tab");
+  expect(document.activeElement).toBe(button("Vazgeç"));
+  closeConfirm();
+  expect(await answer).toBe(false);
+  document.removeEventListener("keydown", toGame);
 });

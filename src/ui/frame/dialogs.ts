@@ -7,9 +7,13 @@ import { appendEl, makeElement } from "../../boot/page/elements";
 import { DESTROY_CONFIRM_WORD } from "../../shared/items/item-disposal";
 import { clampQuantity } from "../../shared/typed-numbers";
 import { keepPressInside } from "./game-window";
+import { rememberFocus, steerByKeys } from "./window-keys";
 
 /** The record form marks a warning. */
 export type DetailLine = string | { text: string; danger: boolean };
+
+/** Whoever is writing goes on writing. */
+const TEXT_FIELDS = "input, textarea";
 
 let cancelConfirm: (() => void) | null = null;
 let cancelBagDialog: (() => void) | null = null;
@@ -26,12 +30,23 @@ export function confirmDialog(
   box.append(row);
   back.addEventListener("mousedown", keepPressInside);
   host.append(back);
+  const returnFocus = rememberFocus();
+  if (!document.activeElement?.matches(TEXT_FIELDS)) box.focus();
+  box.addEventListener("keydown", (event) => {
+    if (event.key !== "Enter") return;
+    if (event.repeat) event.preventDefault(); // a key that is held answers nothing
+    if (event.target !== box) return;
+    event.preventDefault();
+    event.stopPropagation();
+    ok.focus();
+  });
   return new Promise((resolve) => {
     const cancel = () => close(false);
     const close = (answer: boolean) => {
       if (cancelConfirm !== cancel) return;
       cancelConfirm = null;
       back.remove();
+      returnFocus();
       resolve(answer);
     };
     cancelConfirm = cancel;
@@ -128,7 +143,7 @@ interface BagDialog<T> {
 function openBagDialog<T>(host: HTMLElement, dialog: BagDialog<T>): Promise<T | null> {
   closeBagDialog();
   const { input, answer } = dialog;
-  const focusedBefore = document.activeElement;
+  const returnFocus = rememberFocus();
   const { back, box, row, no, ok } = buildDialog("dialog bag-dialog", dialog.question, dialog.lines, dialog.yes);
   ok.classList.toggle("danger", dialog.danger === true);
   box.append(dialog.field, row);
@@ -144,7 +159,7 @@ function openBagDialog<T>(host: HTMLElement, dialog: BagDialog<T>): Promise<T | 
       if (cancelBagDialog !== cancel) return;
       cancelBagDialog = null;
       back.remove();
-      if (focusedBefore instanceof HTMLElement && focusedBefore.isConnected) focusedBefore.focus();
+      returnFocus();
       resolve(result);
     };
     const accept = () => {
@@ -160,7 +175,7 @@ function openBagDialog<T>(host: HTMLElement, dialog: BagDialog<T>): Promise<T | 
     allow();
     input.oninput = allow;
     input.onkeydown = (event) => {
-      event.stopPropagation(); // typing never drives the game
+      if (event.key !== "Tab") event.stopPropagation(); // typing never drives the game
       if (event.key === "Enter") accept();
       if (event.key === "Escape") cancel();
     };
@@ -179,6 +194,7 @@ function buildDialog(className: string, question: string, lines: readonly Detail
   const no = appendEl("button", "dialog-no", row, "Vazgeç");
   const ok = appendEl("button", "primary dialog-yes", row, yes);
   row.addEventListener("click", ignoreSecondClick);
+  steerByKeys(box);
   return { back, box, row, no, ok };
 }
 

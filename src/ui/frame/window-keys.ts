@@ -41,3 +41,11 @@ function focusNext(root: HTMLElement, step: 1 | -1): void {
   const next = at < 0 && step < 0 ? controls.length - 1 : at + step;
   controls.at(next % controls.length)?.focus();
 }
+
+/** Call it before something takes the focus; the result gives it back. */
+export function rememberFocus(): () => void {
+  const focused = document.activeElement;
+  return () => {
+    if (focused instanceof HTMLElement && focused.isConnected) focused.focus();
+  };
+}
