@@ -5,6 +5,7 @@ import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import type { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTexture";
 import { Color3, Color4 } from "@babylonjs/core/Maths/math.color";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
+import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import { SPECIAL_COLOR } from "../../shared/items/item-colors";
 import type { Rgb } from "../../world/scene/map-themes";
@@ -127,10 +128,8 @@ export class GearGlows {
     this.edges.mark(glow.weaponMeshes, { weaponPlus: 0, special: false });
     glow.weaponMeshes = level > 0 || special ? avatar.weapons : [];
     this.edges.mark(glow.weaponMeshes, { weaponPlus: level, special });
-    const [emitter] = glow.weaponMeshes;
-    this.setSparks(glow.sparks, plusTier(level) === 3 && emitter !== undefined, 32, glow.running, (sparks) =>
-      emitFromMesh(sparks, emitter!),
-    );
+    const emitter = plusTier(level) === 3 ? (glow.weaponMeshes[0] ?? null) : null;
+    this.setSparks(glow.sparks, emitter, null, 32, glow.running);
   }
 
   setArmorGlow(avatar: Avatar, plus: number): void {
@@ -142,10 +141,8 @@ export class GearGlows {
     // A body that is still loading is asked again in the next frame.
     glow.armorPlus = glow.armorMeshes.length > 0 ? level : 0;
     this.edges.mark(glow.armorMeshes, { armorPlus: level });
-    const emitter = largestMesh(glow.armorMeshes);
-    const { rig } = avatar;
-    const on = plusTier(glow.armorPlus) === 3 && emitter !== null && rig !== null;
-    this.setSparks(glow.armorSparks, on, 14, glow.running, (sparks) => emitFromBody(sparks, rig!, emitter!));
+    const emitter = plusTier(glow.armorPlus) === 3 ? largestMesh(glow.armorMeshes) : null;
+    this.setSparks(glow.armorSparks, emitter, avatar.rig, 14, glow.running);
   }
 
   setCosGlow(avatar: Avatar, kind: GlowKind, glow: string, lit: boolean): void {
@@ -200,18 +197,20 @@ export class GearGlows {
     for (const copy of this.specialCopies.values()) copy.dispose();
   }
 
+  /** `rig`: of a body, null for a weapon. */
   private setSparks(
     sparks: ParticleSystem[],
-    on: boolean,
+    emitter: AbstractMesh | null,
+    rig: TransformNode | null,
     rate: number,
     running: boolean,
-    emit: (system: ParticleSystem) => void,
   ): void {
-    if (!on) this.sparkPool.giveBack(sparks);
+    if (!emitter) this.sparkPool.giveBack(sparks);
     else if (sparks.length === 0) {
       const system = this.sparkPool.take();
       system.emitRate = rate;
-      emit(system);
+      if (rig) emitFromBody(system, rig, emitter);
+      else emitFromMesh(system, emitter);
       setRunning(system, running);
       sparks.push(system);
     }

@@ -35,10 +35,36 @@ export class GearLooks {
     private readonly glows: GearGlows,
   ) {}
 
-  // Each frame for each player; they act when the item id differs from the last one.
+  // Each frame for each player; they act when the item id differs from the last one. What loads stands in functions of
+  // its own: their closures would cost memory in every frame.
 
   syncWeapon(avatar: Avatar, itemId: string, cls: ClassId): void {
-    if (avatar.weaponKey === itemId) return;
+    if (avatar.weaponKey !== itemId) this.changeWeapon(avatar, itemId, cls);
+  }
+
+  syncShield(avatar: Avatar, itemId: string, cls: ClassId): void {
+    const key = cls === "warrior" ? itemId : "";
+    if (avatar.shieldKey !== key) this.changeShield(avatar, key);
+  }
+
+  syncArmor(avatar: Avatar, itemId: string, cls: ClassId): void {
+    const slots = this.slotsOf(avatar);
+    if (slots.armorKey !== itemId) this.changeArmor(avatar, slots, itemId, cls);
+  }
+
+  /** Monsters get their weapon by it too. */
+  swapHeld(avatar: Avatar, item: TransformNode | null, look: WeaponLook | null, itemId: string): void {
+    this.glows.setWeaponLook(avatar, 0, false);
+    this.glows.setAura(avatar, "weapon", null);
+    avatar.setHeld(item, look);
+    const holds = item !== null && avatar.held.right !== null;
+    avatar.heldId = holds ? itemId : "";
+    if (!holds || !look) return;
+    if (look.tint) this.tint(avatar.weapons, look.tint, look.glow ?? null);
+    if (look.aura) this.glows.setAura(avatar, "weapon", look.aura);
+  }
+
+  private changeWeapon(avatar: Avatar, itemId: string, cls: ClassId): void {
     avatar.weaponKey = itemId;
     const slots = this.slotsOf(avatar);
     const change = ++slots.weaponChanges;
@@ -53,13 +79,11 @@ export class GearLooks {
     });
   }
 
-  syncShield(avatar: Avatar, itemId: string, cls: ClassId): void {
-    const key = cls === "warrior" ? itemId : "";
-    if (avatar.shieldKey === key) return;
-    avatar.shieldKey = key;
+  private changeShield(avatar: Avatar, itemId: string): void {
+    avatar.shieldKey = itemId;
     const slots = this.slotsOf(avatar);
     const change = ++slots.shieldChanges;
-    const look = shieldLook(this.modelOf(key));
+    const look = shieldLook(this.modelOf(itemId));
     if (!look) {
       avatar.setShield(null, null);
       return;
@@ -74,9 +98,7 @@ export class GearLooks {
     });
   }
 
-  syncArmor(avatar: Avatar, itemId: string, cls: ClassId): void {
-    const slots = this.slotsOf(avatar);
-    if (slots.armorKey === itemId) return;
+  private changeArmor(avatar: Avatar, slots: Slots, itemId: string, cls: ClassId): void {
     slots.armorKey = itemId;
     const look = armorLook(this.modelOf(itemId), cls);
     const change = lookChange(avatar.bodyLook, look);
@@ -92,18 +114,6 @@ export class GearLooks {
     avatar.bodyLook = look;
     avatar.tintBody(look.tint, (material, tint) => this.tints.tintedMat(material, tint, look.glow ?? null));
     this.glows.setAura(avatar, "body", look.aura ?? null);
-  }
-
-  /** Monsters get their weapon by it too. */
-  swapHeld(avatar: Avatar, item: TransformNode | null, look: WeaponLook | null, itemId: string): void {
-    this.glows.setWeaponLook(avatar, 0, false);
-    this.glows.setAura(avatar, "weapon", null);
-    avatar.setHeld(item, look);
-    const holds = item !== null && avatar.held.right !== null;
-    avatar.heldId = holds ? itemId : "";
-    if (!holds || !look) return;
-    if (look.tint) this.tint(avatar.weapons, look.tint, look.glow ?? null);
-    if (look.aura) this.glows.setAura(avatar, "weapon", look.aura);
   }
 
   private swapBody(avatar: Avatar, look: BodyLook): boolean {
