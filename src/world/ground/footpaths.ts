@@ -103,7 +103,7 @@ function nearestEnd(
   return nearest;
 }
 
-export function closestOnSegment({ ax, az, bx, bz }: RoadSegment, x: number, z: number): Point {
+function closestOnSegment({ ax, az, bx, bz }: RoadSegment, x: number, z: number): Point {
   const [dx, dz] = [bx - ax, bz - az];
   const squared = dx * dx + dz * dz;
   if (squared === 0) return { x: ax, z: az };

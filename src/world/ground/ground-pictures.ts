@@ -79,7 +79,7 @@ export function edgeFadeTexture(scene: Scene): Texture {
 }
 
 /** Tiling field of 0 to 1. */
-export function noiseField(size: number, seed: number): Float32Array {
+function noiseField(size: number, seed: number): Float32Array {
   const random = mulberry32(seed);
   const field = new Float32Array(size * size);
   for (const [cells, weight] of [
@@ -140,7 +140,7 @@ export function glossTexture(scene: Scene, tile: number): Texture {
 }
 
 /** Factors on the roughness. */
-export function glossValues(size: number, seed: number): Float32Array {
+function glossValues(size: number, seed: number): Float32Array {
   const { low, high } = GROUND_GLOSS;
   return noiseField(size, seed).map(
     (value) => low + (high - low) * ease(Math.min(Math.max((value - 0.3) / 0.4, 0), 1)),

@@ -305,7 +305,7 @@ function flatPlane(half: number, tile: number): FlatMeshData {
 }
 
 /** A dark ground is lifted and a bright one dimmed, towards a greyish violet; 0 to 255. */
-export function bossGroundColor([r, g, b]: Rgb): Rgb {
+function bossGroundColor([r, g, b]: Rgb): Rgb {
   const luminance = (0.3 * r + 0.59 * g + 0.11 * b) / 255;
   const gain = Math.min(1.4, Math.max(0.55, 0.2 / Math.max(luminance, 0.01)));
   const toward = (part: number, violet: number): number => Math.round(Math.min(255, part * gain) * 0.9 + violet * 0.1);

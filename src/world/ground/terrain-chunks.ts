@@ -47,7 +47,7 @@ function terrainChunk(grid: TerrainGrid, tile: number, cells: number, column: nu
   return { column, row, data, slope };
 }
 
-export function gridNormal({ h, n, step }: TerrainGrid, column: number, row: number): [number, number, number] {
+function gridNormal({ h, n, step }: TerrainGrid, column: number, row: number): [number, number, number] {
   const height = (i: number, j: number): number =>
     h[Math.min(Math.max(j, 0), n) * (n + 1) + Math.min(Math.max(i, 0), n)]!;
   const dx = (height(column + 1, row) - height(column - 1, row)) / (2 * step);

@@ -26,7 +26,7 @@ export function cloudShadeTexture(scene: Scene): Texture {
 }
 
 /** 0 is open sky, 1 the middle of a cloud; about the share `coverage` lies under clouds. */
-export function cloudField(size: number, seed: number, coverage = 0.45): Float32Array {
+function cloudField(size: number, seed: number, coverage = 0.45): Float32Array {
   const random = mulberry32(seed);
   const field = new Float32Array(size * size);
   let amplitude = 1;

@@ -14,7 +14,7 @@ import { terrainGrid } from "../ground/ground-height";
 const heightTextures = new WeakMap<Scene, { grid: TerrainGrid; texture: Texture }>();
 
 /** The heights as they stand in the grid, for the shader to read. */
-export function drapeHeightTexture(scene: Scene, grid: TerrainGrid): Texture {
+function drapeHeightTexture(scene: Scene, grid: TerrainGrid): Texture {
   const known = heightTextures.get(scene);
   if (known?.grid === grid) return known.texture;
   known?.texture.dispose();

@@ -16,7 +16,7 @@ type Rgba = readonly [number, number, number, number];
 type Range = readonly [min: number, max: number];
 
 /** One kind of particle. Each starts between the two directions (metres a second) and the two colours. */
-export interface AmbientPreset {
+interface AmbientPreset {
   texture: string;
   glows?: boolean;
   capacity: number;
@@ -209,7 +209,7 @@ const AMBIENT_PRESETS: Readonly<Record<AmbientKey, readonly AmbientPreset[]>> = 
 };
 
 /** Large faint puffs that drift along x just above the ground; `drift` in metres a second. */
-export function fogBank(color: Rgba, drift: number, capacity = 26): AmbientPreset {
+function fogBank(color: Rgba, drift: number, capacity = 26): AmbientPreset {
   const [r, g, b, a] = color;
   return {
     texture: "smoke_04",

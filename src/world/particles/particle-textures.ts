@@ -3,7 +3,7 @@ import { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTextur
 import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import type { Scene } from "@babylonjs/core/scene";
 
-export const PARTICLE_FOLDER = "/assets/marlok-particle-pack/";
+const PARTICLE_FOLDER = "/assets/marlok-particle-pack/";
 const DOT_SIZE = 64;
 const LEAF_SIZE = 32;
 

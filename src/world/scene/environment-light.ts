@@ -24,7 +24,7 @@ const SUN_BOUNCE = 0.2;
 type ColorAt = (elevation: number) => Rgb;
 
 /** `elevation`: sine of the height above the horizon, -1 to 1. */
-export function skyGradientColor(sky: Omit<SkyGradient, "intensity">, elevation: number): Rgb {
+function skyGradientColor(sky: Omit<SkyGradient, "intensity">, elevation: number): Rgb {
   return gradientColor(sky, elevation, 0.8, 0.25);
 }
 

@@ -196,7 +196,7 @@ class MeshCulling implements MeshCullingHandle {
 }
 
 /** Wholly behind one of the planes. */
-export function boxOutsideFrustum(
+function boxOutsideFrustum(
   planes: readonly Plane[],
   minX: number,
   minY: number,
@@ -215,7 +215,7 @@ export function boxOutsideFrustum(
 }
 
 /** The square from (x, z), grown by `pad` on every side. */
-export function circleTouchesCell(circle: ShadowCircle, x: number, z: number, size: number, pad: number): boolean {
+function circleTouchesCell(circle: ShadowCircle, x: number, z: number, size: number, pad: number): boolean {
   const dx = circle.x - Math.min(Math.max(circle.x, x - pad), x + size + pad);
   const dz = circle.z - Math.min(Math.max(circle.z, z - pad), z + size + pad);
   return dx * dx + dz * dz <= circle.r * circle.r;

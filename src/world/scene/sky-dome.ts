@@ -176,7 +176,7 @@ function drawTurnedSky(context: CanvasRenderingContext2D, picture: HTMLImageElem
   }
 }
 
-export function canvasColor(color: Rgb, opacity: number): string {
+function canvasColor(color: Rgb, opacity: number): string {
   return `rgb(${color.map((part) => Math.round(part * 255)).join(" ")} / ${opacity})`;
 }
 
