@@ -1,0 +1,221 @@
+// @vitest-environment happy-dom
+import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
+import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
+import { DirectionalLight } from "@babylonjs/core/Lights/directionalLight";
+import { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
+import { Vector3 } from "@babylonjs/core/Maths/math.vector";
+import { Scene } from "@babylonjs/core/scene";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { gameEvents } from "../../session/game-events";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { MonsterDef } from "../../shared/protocol/catalogue/monsters";
+import type { DropState, MonsterState, PlayerState } from "../../shared/protocol/room-state";
+import { ModelCache } from "../models/model-cache";
+import { EntityView } from "./entity-view";
+
+vi.mock("@babylonjs/core/Loading/sceneLoader", async (original) => ({
+  ...(await original<object>()),
+  LoadAssetContainerAsync: () => Promise.reject(new Error("no models here")),
+}));
+
+const def = (kind: MonsterDef["kind"], model: string): MonsterDef => ({
+  name: model,
+  level: 3,
+  kind,
+  model,
+  hitRadius: 0.8,
+});
+
+const MAP = {
+  items: { sword: { name: "Kılıç", model: "sword_l1", slot: "weapon", rareTier: "nadir" } },
+  monsters: { wolf: def("normal", "wolf"), boss: def("boss", "old_claw"), stone: def("stone", "stone_ova") },
+  classes: {},
+  rules: {},
+  cosmeticTitles: { usta: { title: "Usta", color: "#112233" } },
+  titles: [{ minLevel: 1, title: "Yolcu", color: "#ffffff" }],
+  teleporter: { x: 0, z: 0 },
+} as unknown as MapInfo;
+
+const players = new Map<string, PlayerState>();
+const monsters = new Map<string, MonsterState>();
+const drops = new Map<string, DropState>();
+const events: string[] = [];
+let off: (() => void)[] = [];
+let scene: Scene;
+let camera: ArcRotateCamera;
+let view: EntityView;
+let now = 0;
+
+const player = (changes: Partial<PlayerState> = {}): PlayerState =>
+  ({
+    name: "Ali",
+    cls: "warrior",
+    level: 5,
+    x: 0,
+    z: 0,
+    facing: 0,
+    hp: 10,
+    maxHp: 10,
+    dead: false,
+    mounted: false,
+    vip: 0,
+    guildBadge: 0,
+    weaponPlus: 0,
+    armorPlus: 0,
+    inArena: false,
+    weaponId: "",
+    armorId: "",
+    shieldId: "",
+    costumeId: "",
+    weaponLookId: "",
+    cosFx: "",
+    nameFrame: "",
+    eventTitle: "",
+    flag: "",
+    guild: "",
+    petSpecies: "",
+    petName: "",
+    mountCoat: "",
+    ...changes,
+  }) as PlayerState;
+const monster = (type: string, changes: Partial<MonsterState> = {}): MonsterState => ({
+  type,
+  x: 0,
+  z: 0,
+  facing: 0,
+  hp: 10,
+  maxHp: 10,
+  dead: false,
+  elite: false,
+  enraged: false,
+  shielded: false,
+  ...changes,
+});
+
+function pass(ms: number): void {
+  for (const end = now + ms; now < end; ) {
+    now += 100;
+    view.sync({ players, monsters, drops }, now);
+    view.update(now, 0.1, camera, null);
+  }
+}
+
+beforeEach(() => {
+  const pen = new Proxy({}, { get: () => () => pen, set: () => true });
+  vi.spyOn(HTMLCanvasElement.prototype, "getContext").mockReturnValue(pen as never);
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  scene = new Scene(new NullEngine());
+  camera = new ArcRotateCamera("camera", 0, 1, 10, Vector3.Zero(), scene);
+  const shadows = new ShadowGenerator(64, new DirectionalLight("sun", Vector3.Down(), scene));
+  document.body.replaceChildren();
+  view = new EntityView(scene, new ModelCache(scene), shadows, MAP, document.body, "me");
+  for (const map of [players, monsters, drops]) map.clear();
+  now = 1000;
+  events.length = 0;
+  off = [
+    gameEvents.on("bossSpawn", ({ id }) => events.push(`boss ${id}`)),
+    gameEvents.on("stoneBreak", ({ id }) => events.push(`break ${id}`)),
+    gameEvents.on("lootDrop", ({ id, fresh, tier }) => events.push(`drop ${id} ${fresh} ${tier}`)),
+    gameEvents.on("lootGone", ({ id }) => events.push(`gone ${id}`)),
+  ];
+});
+
+afterEach(() => {
+  for (const remove of off) remove();
+  view.dispose();
+  expect(document.body.childElementCount).toBe(0);
+});
+
+const shown = (id: string): boolean => view.monsters.get(id)!.avatar.root.isEnabled();
+
+test("a monster that dies is seen falling and dissolving, then it is gone; alive again it stands there", () => {
+  monsters.set("w", monster("wolf"));
+  pass(300);
+  monsters.get("w")!.dead = true;
+  pass(2000);
+  expect(shown("w")).toBe(true);
+  pass(600);
+  expect(shown("w")).toBe(false);
+  monsters.get("w")!.dead = false;
+  pass(100);
+  expect(shown("w")).toBe(true);
+  expect(view.monsters.get("w")!.avatar.root.scaling.y).toBe(1);
+});
+
+test("whoever was dead before is not seen dying, but a broken stone lies there for a while", () => {
+  monsters.set("w", monster("wolf", { dead: true }));
+  monsters.set("s", monster("stone", { dead: true }));
+  pass(100);
+  expect([shown("w"), shown("s")]).toEqual([false, true]);
+  pass(3000);
+  expect(shown("s")).toBe(false);
+  expect(events).toEqual([]);
+});
+
+test("tells of bosses that stand up, of stones that break and of what falls", () => {
+  monsters.set("b", monster("boss"));
+  monsters.set("s", monster("stone"));
+  const lies: DropState = {
+    x: 0,
+    z: 0,
+    itemId: "sword",
+    plus: 0,
+    rarity: "rare",
+    gold: 0,
+    isChest: false,
+    ownerId: "",
+    lockUntil: 0,
+    sharedWith: "",
+  };
+  drops.set("old", lies);
+  pass(200);
+  monsters.get("b")!.dead = monsters.get("s")!.dead = true;
+  drops.set("gold", { ...lies, gold: 20 });
+  pass(200);
+  monsters.get("b")!.dead = false;
+  drops.delete("old");
+  pass(200);
+  expect(events).toEqual(["boss b", "drop old false nadir", "drop gold true null", "break s", "gone old", "boss b"]);
+});
+
+test.each([
+  { type: "wolf", at: 28, tag: true, visible: true },
+  { type: "wolf", at: 28.1, tag: false, visible: true },
+  { type: "boss", at: 45, tag: true, visible: true },
+  { type: "boss", at: 114, tag: false, visible: true },
+  { type: "boss", at: 115, tag: false, visible: false },
+])("a $type $at m away", ({ type, at, tag, visible }) => {
+  monsters.set("m", monster(type, { x: at }));
+  pass(100);
+  expect(shown("m")).toBe(visible);
+  expect((view.monsters.get("m")!.avatar as unknown as { tag: { wanted: boolean } }).tag.wanted).toBe(tag);
+});
+
+test("titles: of an event before a bought one before the level's", () => {
+  players.set("a", player({ eventTitle: "Şampiyon", cosFx: "||||usta" }));
+  players.set("b", player({ cosFx: "||||usta" }));
+  players.set("c", player({ cosFx: "||||constructor" }));
+  pass(100);
+  expect([...document.querySelectorAll(".nametag-title")].map((title) => title.textContent)).toEqual([
+    "Şampiyon",
+    "Usta",
+    "Yolcu",
+  ]);
+});
+
+test("aims at monsters, in the arena also at players, and at the enemy in a war", () => {
+  players.set("me", player());
+  players.set("foe", player({ x: 1, guild: "Kurt", inArena: true }));
+  players.set("friend", player({ x: 2 }));
+  monsters.set("w", monster("wolf", { x: 3, elite: true }));
+  monsters.set("d", monster("wolf", { x: 4, dead: true }));
+  pass(100);
+  const targets = (inArena: boolean): number[] => view.aimTargets(inArena).map(({ x }) => x);
+  expect(view.aimTargets(false)).toEqual([{ x: 3, z: 0, r: 1 }]);
+  expect(targets(true)).toEqual([3, 1]);
+  view.setDuelOpponent("friend");
+  expect(targets(true)).toEqual([3, 2]);
+  view.setWarEnemy("Kurt");
+  expect(targets(false)).toEqual([3, 1, 2]);
+  expect(view.isWarEnemy("foe")).toBe(true);
+});
