@@ -40,14 +40,19 @@ function spawnLayoutModel(build: WorldBuild, p: PlacedModel): boolean {
   return true;
 }
 
-class ThemedProps {
+/** What of the build these steps need. */
+export interface ThemedBuild extends Pick<WorldBuild, "pbr" | "models" | "town" | "arena"> {
+  readonly tier: Pick<WorldBuild["tier"], "wind">;
+}
+
+export class ThemedProps {
   private readonly bounds = new Map<string, ReturnType<WorldBuild["models"]["propBounds"]>>();
 
   constructor(
-    private readonly build: WorldBuild,
+    private readonly build: ThemedBuild,
     private readonly building: BuildingKit,
     private readonly kit: MeshKit,
-    private readonly placer: PropPlacer,
+    private readonly placer: Pick<PropPlacer, "place">,
   ) {}
 
   /** False when nothing stands there. */

@@ -206,7 +206,7 @@ export class BuildingKit {
     const top = height - 0.1;
     const length = 0.62 * height;
     const at = (column: number, row: number): KitPoint => {
-      const notch = row === 5 ? (1 - Math.abs(column / 4 - 0.5) * 2) * length * 0.22 : 0;
+      const notch = row === 5 ? (1 - Math.abs(column / 4 - 0.5) * 2) * length * 0.19 : 0;
       const ripple = (Math.sin(1.7 * column + 0.9 * row) * 0.035 * row) / 5;
       return [-0.39 + (0.78 * column) / 4, top - (length * row) / 5 + notch, 0.05 + ripple];
     };

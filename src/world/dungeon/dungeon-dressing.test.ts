@@ -1,0 +1,25 @@
+import { expect, test } from "vitest";
+import { ColliderGrid } from "../../shared/collision/collider-grid";
+import { isCircleBlocked } from "../../shared/collision/movement";
+import { DUNGEON_SIZE, dungeonLayout } from "../../shared/layout/dungeon-layout";
+import { layoutDungeon } from "./dungeon-dressing";
+import { dungeonModelKeys } from "./dungeon-themes";
+
+test.each(["vadi", "buz", "ates"] as const)("%s: the same bones for everybody, and only loaded models", (theme) => {
+  const here = layoutDungeon("mahzen", theme);
+  const there = layoutDungeon("mahzen", theme);
+  expect(there.models).toEqual(here.models);
+  expect(there.flames).toEqual(here.flames);
+  expect(layoutDungeon("buzul", theme).models).not.toEqual(here.models);
+  const loaded = dungeonModelKeys(theme);
+  expect(here.models.filter(({ key }) => !loaded.includes(key))).toEqual([]);
+});
+
+test("tall things stand where nobody can walk", () => {
+  const grid = new ColliderGrid(dungeonLayout().colliders, DUNGEON_SIZE / 2);
+  for (const theme of ["vadi", "buz", "ates"] as const) {
+    const tall = layoutDungeon("mahzen", theme).models.filter(({ height, y }) => height > 0.9 && y < 2);
+    const open = tall.filter(({ x, z }) => !isCircleBlocked(x, z, 1.1, grid));
+    expect(open).toEqual([]);
+  }
+});
