@@ -10,8 +10,14 @@ export const ENTITY_RANGES = { view: 115, shadow: 40, tag: 45, monsterTag: 28, d
 export class Culling {
   /** The view distance of the settings. */
   viewRange = ENTITY_RANGES.view;
+  private frameNo = 0;
 
   constructor(private readonly ctx: EntityContext) {}
+
+  /** @frame Before the others. */
+  beginFrame(): void {
+    this.frameNo++;
+  }
 
   /** @frame */
   distance(x: number, z: number): number {
@@ -33,5 +39,12 @@ export class Culling {
     const inPicture = shown && !this.offView(avatar.x, avatar.z, avatar.height);
     avatar.tag.wanted = inPicture && tagged && distance <= tagRange;
     return inPicture;
+  }
+
+  /** @frame Far bodies and those out of the picture move in steps, hidden ones not at all. */
+  thinOut(avatar: Avatar, distance: number, inPicture: boolean, now: number): void {
+    let step = distance > 55 ? 4 : distance > 32 ? 2 : 0;
+    if (!inPicture) step = avatar.root.isEnabled(false) ? 8 : -1;
+    avatar.clips.setDetail(step, this.frameNo, now);
   }
 }

@@ -217,6 +217,7 @@ export class EntityView {
     this.glows.updateEdges();
     this.targetRing.update(now);
 
+    this.culling.beginFrame();
     this.cosRings.begin();
     this.playerViews.update(now, dt, self, petStep);
     this.cosRings.end(ctx.selfId, dt);

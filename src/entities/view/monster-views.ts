@@ -33,7 +33,6 @@ export interface MonsterParts {
 
 export class MonsterViews {
   mists: StoneMists | null = null;
-  private frameNo = 0;
   private readonly mist: StoneMistState = {
     x: 0,
     z: 0,
@@ -81,7 +80,6 @@ export class MonsterViews {
     this.mists?.begin();
     for (const entry of this.ctx.monsters.values()) this.updateOne(entry, now, dt);
     this.mists?.end();
-    this.frameNo++;
   }
 
   private updateOne(entry: MonsterEntry, now: number, dt: number): void {
@@ -101,7 +99,7 @@ export class MonsterViews {
     const tagRange = def?.kind === "normal" ? ENTITY_RANGES.monsterTag : ENTITY_RANGES.tag;
     const inPicture = culling.cull(avatar, distance, !state.dead, gone, tagRange);
     const visible = avatar.root.isEnabled(false);
-    avatar.clips.setDetail(detailStep(visible, inPicture, distance), this.frameNo, now);
+    culling.thinOut(avatar, distance, inPicture, now);
     if (stone) this.touchMist(entry, def, distance, visible, now);
   }
 
@@ -171,14 +169,6 @@ export class MonsterViews {
   private defOf(state: MonsterState): MonsterDef | undefined {
     return ownEntry(this.ctx.map.monsters, state.type);
   }
-}
-
-/** Every how many frames a body moves: 0 for all, -1 for none. */
-function detailStep(visible: boolean, inPicture: boolean, distance: number): number {
-  if (!visible) return -1;
-  if (!inPicture) return 8;
-  if (distance > 55) return 4;
-  return distance > 32 ? 2 : 0;
 }
 
 function emitSpot(event: "bossSpawn" | "stoneBreak", id: EntityId, { x, z }: MonsterState): void {
