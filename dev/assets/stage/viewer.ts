@@ -28,6 +28,12 @@ function clipFileOf(file: string): string {
   return file.includes("mixamo-monsters/") ? "assets/mixamo-monsters/monster_anims.glb" : file;
 }
 
+/** Player bodies close their hands in the game, each in its own way. */
+function bodyKeyOf(file: string): string {
+  const [, who = "", step] = /\/(warrior|assassin|mage)_lvl(\d+)/.exec(file) ?? [];
+  return `${{ warrior: "mw", assassin: "ma", mage: "mg" }[who]}Lvl${step}`;
+}
+
 function link(text: string, hash: string, parent: HTMLElement): HTMLAnchorElement {
   const anchor = document.createElement("a");
   anchor.href = `#${hash}`;
@@ -83,7 +89,7 @@ async function showModel(file: string): Promise<void> {
   scene.getEngine().resize();
   clip = undefined;
   if (actor) stage!.leave(actor);
-  actor = await stage!.enter({ model: `/files/${file}`, x: 0, z: 0, yaw: 0 });
+  actor = await stage!.enter({ key: bodyKeyOf(file), model: `/files/${file}`, x: 0, z: 0, yaw: 0 });
   const { min, max } = actor.getHierarchyBoundingVectors();
   const tall = max.y - min.y;
   const size = max.subtract(min).length();
