@@ -11,6 +11,8 @@ export const GRASS_CARD_SHEET = "/assets/polyhaven/grass_cards.webp";
 
 /** The sheet is painted dark for the grass, which is drawn twice as bright as the cover; a wash brightens by itself. */
 const SHEET_LIFT = 2;
+/** Pebbles are tinted far up: at their full light they would shine out of dark ground. */
+const PHOTO_LEVEL = 0.78;
 
 type PaintOf<K extends SpritePaint["kind"]> = Extract<SpritePaint, { kind: K }>;
 
@@ -82,7 +84,7 @@ function paintPhoto(canvas: Canvas, { url, tint }: PaintOf<"photo">, random: Rng
     }
   }
   canvas.globalCompositeOperation = "multiply";
-  canvas.fillStyle = css(scaled(tint, 255));
+  canvas.fillStyle = css(scaled(tint, 255 * PHOTO_LEVEL));
   canvas.fillRect(0, 0, width, height);
   canvas.globalCompositeOperation = "source-over";
 }
