@@ -27,9 +27,11 @@ export function steerByKeys(root: HTMLElement): void {
       event.stopPropagation();
     }
   });
-  // A box or slider that was changed with the mouse gives the keys back.
+  // What was changed with the mouse gives the keys back; a list does so after it has closed.
   root.addEventListener("change", ({ target }) => {
-    if (target instanceof HTMLElement && !target.matches(":focus-visible")) root.focus();
+    setTimeout(() => {
+      if (target === document.activeElement && !document.activeElement?.matches(":focus-visible")) root.focus();
+    });
   });
 }
 

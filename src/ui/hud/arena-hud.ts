@@ -49,6 +49,7 @@ export class ArenaHud {
     this.offset = offset;
     this.shownSeconds = -1;
     this.el.hidden = false;
+    this.host.classList.add("in-arena");
     this.el.classList.toggle("vip", view.kind === "vip");
     dom.setText(this.title, `${view.bossName} · ${formatCount(view.participants)} kişi`);
     dom.setWidth(this.fill, view.maxHp > 0 ? (view.hp / view.maxHp) * 100 : 0);

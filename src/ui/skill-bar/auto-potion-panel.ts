@@ -65,7 +65,10 @@ function appendRow(host: HTMLElement, className: string, label: string, onChange
   appendEl("span", null, row, "altında otomatik iç");
   select.onchange = () => {
     onChange();
-    if (!select.matches(":focus-visible")) select.blur(); // chosen by mouse: the keys play again
+    // Chosen by mouse: the keys play again, as soon as the list has closed and given the focus back.
+    setTimeout(() => {
+      if (!select.matches(":focus-visible")) select.blur();
+    });
   };
   select.onkeydown = (event) => {
     event.stopPropagation(); // the arrows choose here, they do not walk
