@@ -3,7 +3,7 @@
 import { createRequire } from "node:module";
 import sharp from "sharp";
 import type { Files } from "../workshop/job";
-import { type ItemPaint, itemIcon } from "./item-icon";
+import { itemIcon } from "./item-icon";
 import { type Badge, type ItemLook, OWN_GLYPHS } from "./item-looks";
 import type { SkillLook } from "./skill-looks";
 
@@ -22,12 +22,17 @@ function glyphOf(name: string): string {
 const draw = (svg: string, size = SIZE): Promise<Buffer> =>
   sharp(Buffer.from(svg), { density: 144 }).resize(size, size).png().toBuffer();
 
-const BADGES: Readonly<Record<Badge, readonly [glyph: string, paint: ItemPaint]>> = {
-  sealed: ["wax-seal", { colours: ["#ffc8b0", "#c8382a", "#6a1414"], sweep: 70, inside: "#3c0c0c" }],
-  ancient: ["rune-stone", { colours: ["#d8f4e4", "#3fa39c", "#14484e"], sweep: 70, inside: "#0c2c30" }],
-  mythical: ["flame", { colours: ["#fff8c0", "#ffb030", "#d8401c"], sweep: 90 }],
-  charmed: ["beveled-star", { colours: ["#ffffff", "#8fe0f0", "#3a70c8"], sweep: 70, inside: "#1a3060" }],
+/** Small signs in the corner, on a field of 32 by 32 units. */
+const BADGES: Readonly<Record<Badge, string>> = {
+  sealed: `<path fill="#c2382a" d="M16 3l4 2 5-1 1 5 4 4-3 3 1 6-5 1-3 5-4-2-5 2-2-5-5-1 1-5-3-4 4-3 0-5 5-1z"/><path fill="#ffb09a" d="M16 10l2 4 4 2-4 2-2 4-2-4-4-2 4-2z"/>`,
+  ancient: `<path fill="#3fa8a0" d="M16 3l11 13-11 13L5 16z"/><path fill="#d8fff0" d="M16 9l5 7-5 7-2-7z"/>`,
+  mythical: `<path fill="#ff9a2a" d="M17 2c1 6 9 9 9 17 0 6-4 10-10 10S6 25 6 19c0-4 2-6 4-9 1 3 2 4 3 4 2-4 1-8 4-12z"/><path fill="#fff3a8" d="M17 14c0 4 4 5 4 9 0 3-2 5-5 5s-5-2-5-5c0-2 1-4 2-5 1 1 1 2 2 2 1-2 0-4 2-6z"/>`,
+  charmed: `<path fill="#8fe4ff" d="M16 1l4 11 11 4-11 4-4 11-4-11L1 16l11-4z"/><path fill="#ffffff" d="M16 9l2 5 5 2-5 2-2 5-2-5-5-2 5-2z"/>`,
 };
+
+const badgeSvg = (badge: Badge): string =>
+  `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-2 -2 36 36" width="36" height="36">
+    <g stroke="#1d0e07" stroke-width="5" stroke-linejoin="round">${BADGES[badge]}</g>${BADGES[badge]}</svg>`;
 
 export async function itemIconFiles(looks: Readonly<Record<string, ItemLook>>): Promise<Files> {
   const files: Files = {};
@@ -42,8 +47,7 @@ export async function itemIconFiles(looks: Readonly<Record<string, ItemLook>>): 
       background: "#0000",
     });
     if (badge) {
-      const [mark, colours] = BADGES[badge];
-      const small = await draw(itemIcon(glyphOf(mark), colours), Math.round(SIZE * 0.36));
+      const small = await draw(badgeSvg(badge), Math.round(SIZE * 0.38));
       picture.composite([{ input: small, gravity: "southwest" }]);
     }
     files[`icons/${id}.webp`] = await picture.webp({ quality: 84, alphaQuality: 90 }).toBuffer();

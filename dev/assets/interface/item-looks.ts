@@ -64,6 +64,7 @@ const PIECES: Readonly<Record<string, string>> = {
   bracelet: "bangle cuff torc bangle cuff torc bangle cuff torc cuff bangle",
   ring: "ring diamond-ring linked-rings globe-ring power-ring frozen-ring fire-ring swirl-ring skull-ring big-diamond-ring power-ring",
 };
+const BOLD: Readonly<Record<string, number>> = { necklace: 20, earring: 12, ring: 12, dagger: 8, staff: 8 };
 const BADGES: Readonly<Record<string, Badge>> = { n: "sealed", v: "ancient", m: "mythical" };
 const PIECE = /^([a-z]+)_(special_)?l(\d+)(?:_([nvm]))?$/;
 
@@ -74,11 +75,12 @@ function piece(id: string): ItemLook | undefined {
   const [light, middle, dark, inside] = SETS[level]!;
   const badge = charmed ? "charmed" : BADGES[kin];
   const isBlade = kind === "sword" || kind === "dagger" || kind === "staff";
+  const bold = BOLD[kind] ?? 0;
   return {
     glyph,
     paint: isBlade
-      ? { colours: ["#5a3018", dark, middle, light, "#fffaf0"], sweep: -45, inside }
-      : { colours: [light, middle, dark], sweep: 70, ...(kind === "necklace" ? {} : { inside }) },
+      ? { colours: ["#5a3018", dark, middle, light, "#fffaf0"], sweep: -45, inside, bold }
+      : { colours: [light, middle, dark], sweep: 70, bold, ...(kind === "necklace" ? {} : { inside }) },
     ...(badge ? { badge } : {}),
   };
 }
