@@ -13,6 +13,7 @@ import { showSelf } from "./messages/self-routing";
 import { registerSessionMessages } from "./messages/session-messages";
 import { bindSounds } from "./parts/bind-sounds";
 import { buildControls } from "./parts/build-controls";
+import { buildDungeon } from "./parts/build-dungeon";
 import { buildEffects } from "./parts/build-effects";
 import { buildInterface } from "./parts/build-interface";
 import { buildObjects } from "./parts/build-objects";
@@ -67,7 +68,8 @@ export async function enterWorld(
   };
   routeFightTexts(session, shown);
   const controls = { ...shown, ...buildControls(session, world, shown) };
-  const built = { ...controls, ...buildInterface(session, world, controls) };
+  const windows = { ...controls, ...buildInterface(session, world, controls) };
+  const built = { ...windows, ...buildDungeon(session, world, windows) };
   const parts = { ...built, ...wireInput(session, world, built) };
   session.parts = parts;
   bindSounds(session, world, views);

@@ -62,10 +62,11 @@ export function startFrames(session: RunningSession): void {
     parts.veins.frame(now);
     parts.hiddenSpot.frame(now);
     hints(now);
-    combat.holdPickup(now, input.actionHeld("interact") && !menu.isOpen);
+    combat.holdPickup(now, input.actionHeld("interact") && !menu.isOpen && !parts.ui.typing);
     combat.frame(now);
     dungeon?.update(dt, session.position ?? camera.camera.target);
     parts.ui.frame(now);
+    parts.dungeon.frame(now);
     parts.ui.banner.update(now);
     parts.announce.update(now);
     parts.arena.tick(Date.now());

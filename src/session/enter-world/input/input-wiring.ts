@@ -14,6 +14,7 @@ import { Autopilot } from "../../travel/autopilot";
 import { buildTravelGoal, type TravelMark, type TravelMonster } from "../../travel/travel-goal";
 import type { LoadedWorld } from "../load-map";
 import type { ControlParts } from "../parts/build-controls";
+import type { DungeonParts } from "../parts/build-dungeon";
 import type { InterfaceParts } from "../parts/build-interface";
 import type { ObjectParts } from "../parts/build-objects";
 import type { OverlayParts } from "../parts/build-overlays";
@@ -30,14 +31,14 @@ export interface InputParts {
   buttons: HudButtonBar;
 }
 
-type Parts = ViewParts & ObjectParts & OverlayParts & ControlParts & InterfaceParts;
+type Parts = ViewParts & ObjectParts & OverlayParts & ControlParts & InterfaceParts & DungeonParts;
 
 /** Metres within which the key for the next target looks. */
 const TARGET_RANGE = 25;
 
 export function wireInput(session: WorldSession, world: LoadedWorld, parts: Parts): InputParts {
   const { input, camera, settings } = world;
-  const { hud, combat, gates, ui } = parts;
+  const { hud, combat, gates, ui, dungeon } = parts;
   const autopilot = buildAutopilot(world, parts);
   const travel = travelWith(session, parts, autopilot);
   wireMovement(session, world, parts);
@@ -65,7 +66,8 @@ export function wireInput(session: WorldSession, world: LoadedWorld, parts: Part
     input,
     onTap,
     canInteract: () =>
-      session.position !== null && (combat.lootInReach || ui.nearAnyNpc() || (gates?.nearGate() ?? false)),
+      session.position !== null &&
+      (dungeon.nearGate() || (gates?.nearGate() ?? false) || ui.nearAnyNpc() || combat.lootInReach),
     mounted: () => session.me()?.mounted ?? false,
     cls: () => session.self?.cls ?? "",
     camFeel: () => ({ sens: settings.state.camSens, invertY: settings.state.invertY }),
@@ -124,7 +126,7 @@ function wireMovement(session: WorldSession, { input }: LoadedWorld, { movement 
 }
 
 function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): Partial<Record<ActionId, () => void>> {
-  const { hud, combat, movement, diagnostics, gates, ui } = parts;
+  const { hud, combat, movement, diagnostics, gates, ui, dungeon } = parts;
   const useSkill = (slot: number) => () => combat.useSkill(slot, performance.now());
   return {
     skill1: useSkill(0),
@@ -150,6 +152,7 @@ function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): 
     targetNext: () => selectNext(session, parts),
     interact: () =>
       firstHandled([
+        () => dungeon.interact(),
         () => gates?.interact() ?? false,
         () => ui.interact(),
         () => useGround(session),
@@ -184,7 +187,7 @@ function selectNext(session: WorldSession, { entities, target, hud }: Parts): vo
   else target.select(next);
 }
 
-function closeOne({ menu, options, target, ui }: Parts): void {
+function closeOne({ menu, options, target, ui, dungeon }: Parts): void {
   const nothing = () => false;
   escapeChain({
     dialog: closeConfirm,
@@ -194,7 +197,7 @@ function closeOne({ menu, options, target, ui }: Parts): void {
     options: () => options.close(),
     bigMap: nothing,
     trade: nothing,
-    items: () => ui.escape(),
+    items: () => dungeon.close() || ui.escape(),
     panels: nothing,
     clearTarget() {
       const had = target.targetId !== null;

@@ -6,24 +6,27 @@ import type { Autopilot } from "../../travel/autopilot";
 import type { TravelMark } from "../../travel/travel-goal";
 import type { LoadedWorld } from "../load-map";
 import type { ControlParts } from "../parts/build-controls";
+import type { DungeonParts } from "../parts/build-dungeon";
 import type { InterfaceParts } from "../parts/build-interface";
 import type { ObjectParts } from "../parts/build-objects";
 import type { OverlayParts } from "../parts/build-overlays";
 import type { ViewParts } from "../parts/build-views";
 import type { WorldSession } from "../session-state";
 
-type Parts = ViewParts & ObjectParts & OverlayParts & ControlParts & InterfaceParts;
+type Parts = ViewParts & ObjectParts & OverlayParts & ControlParts & InterfaceParts & DungeonParts;
 
 /** Answers a tap of the touch controls. */
 export function wirePointer(
   session: WorldSession,
   { input, camera, scene, settings }: LoadedWorld,
-  { entities, gates, target, movement, menu, ui }: Parts,
+  { entities, gates, target, movement, menu, ui, dungeon }: Parts,
   autopilot: Autopilot,
   travel: (mark: TravelMark) => void,
 ): (x: number, y: number) => void {
   const isAlive = () => session.position !== null && session.me()?.dead === false;
 
+  const useAt = (x: number, y: number) =>
+    dungeon.worldClick(x, y) || (gates?.worldClick(x, y) ?? false) || ui.worldClick(x, y);
   const walkTo = (x: number, y: number) => {
     const { position } = session;
     const hit = pickGround(scene, camera.camera, x, y, position ? groundHeight(position.x, position.z) : 0);
@@ -56,7 +59,7 @@ export function wirePointer(
     const { clientX: x, clientY: y } = event;
     const monster = entities.monsterAtScreen(x, y);
     if (autopilot.state === "travelling" || monster !== autopilot.targetId) movement.cancelAutopilot();
-    if (gates?.worldClick(x, y) || ui.worldClick(x, y)) {
+    if (useAt(x, y)) {
       event.stopPropagation();
       event.preventDefault();
     } else if (monster !== null) target.select(monster);
@@ -70,6 +73,6 @@ export function wirePointer(
   return (x, y) => {
     if (session.ended) return;
     movement.cancelAutopilot();
-    if (!gates?.worldClick(x, y) && !ui.worldClick(x, y) && !attackAt(x, y)) walkTo(x, y);
+    if (!useAt(x, y) && !attackAt(x, y)) walkTo(x, y);
   };
 }

@@ -31,6 +31,7 @@ export function onResult(session: WorldSession, result: ActionResult): void {
   const { parts } = session;
   if (!parts) return;
   const now = performance.now();
+  if (parts.dungeon.onResult(result)) return;
   if (TOLD_ACTIONS.has(action)) {
     if (message) parts.hud.notice(message, ok ? "ok" : "error");
     if (action === "mount") parts.ui.refreshCoats();

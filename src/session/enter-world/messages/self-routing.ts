@@ -1,7 +1,9 @@
 /** Hands the own character's view to all who show it, and tells what has changed for the better. */
 import { HORSE_LOCKED_TEXT } from "../../../shared/character/mounts";
 import type { SelfView } from "../../../shared/protocol/self-view";
+import { newLevelTitle } from "../../../shared/social/level-titles";
 import { gameEvents } from "../../game-events";
+import { keyBindings } from "../../input/key-bindings";
 import type { WorldParts } from "../parts/world-parts";
 import type { WorldSession } from "../session-state";
 
@@ -29,7 +31,12 @@ function showAtOnce({ combat, ui, buttons }: WorldParts, view: SelfView): void {
   buttons.setLocked("mount", view.mount?.owned ? null : HORSE_LOCKED_TEXT);
 }
 
-function tellProgress(session: WorldSession, { hud, floatXp }: WorldParts, before: SelfView, view: SelfView): void {
+function tellProgress(session: WorldSession, parts: WorldParts, before: SelfView, view: SelfView): void {
+  const { hud, floatXp } = parts;
+  if (view.mount?.owned && !before.mount?.owned) {
+    const key = keyBindings().label("mount");
+    announce(parts, "Yeni binek: At!", ` ${key} ile bin, tekrar ${key} ile in.`);
+  }
   if (view.level === before.level && view.xp > before.xp) floatXp(view.xp - before.xp);
   if (view.level === before.level && view.xp < before.xp) hud.noteXpLoss(before.xp - view.xp, performance.now());
   if (view.level <= before.level) return;
@@ -37,4 +44,11 @@ function tellProgress(session: WorldSession, { hud, floatXp }: WorldParts, befor
   session.payloads.levelUp.level = view.level;
   gameEvents.emit("levelUp", session.payloads.levelUp);
   hud.notice("Yeni puanlar: C (nitelik) ve K (beceri)", "ok");
+  const title = newLevelTitle(session.world?.map.titles ?? [], before.level, view.level);
+  if (title) announce(parts, `Yeni unvan: ${title.title}!`);
+}
+
+function announce({ ui }: WorldParts, text: string, more = ""): void {
+  ui.banner.push(text, "medium", "title");
+  ui.chat.addSystem(text + more);
 }

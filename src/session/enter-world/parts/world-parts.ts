@@ -1,5 +1,6 @@
 import type { InputParts } from "../input/input-wiring";
 import type { ControlParts } from "./build-controls";
+import type { DungeonParts } from "./build-dungeon";
 import type { EffectParts } from "./build-effects";
 import type { InterfaceParts } from "./build-interface";
 import type { ObjectParts } from "./build-objects";
@@ -14,4 +15,5 @@ export interface WorldParts
     EffectParts,
     ControlParts,
     InterfaceParts,
+    DungeonParts,
     InputParts {}
