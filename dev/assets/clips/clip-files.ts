@@ -4,7 +4,8 @@ import { BUILDS, humanSkeleton } from "../bodies/human";
 import { clipModel } from "../kit/file/clip-file";
 import { glbFile } from "../kit/file/output";
 import type { Files } from "../workshop/job";
-import { type Clip, record } from "./record";
+import type { Clip } from "./record";
+import { recorded } from "./recorded";
 
 export async function clipFiles(
   path: string,
@@ -12,6 +13,5 @@ export async function clipFiles(
   clips: Readonly<Record<string, Clip>>,
 ): Promise<Files> {
   const skeleton = humanSkeleton(BUILDS[build]);
-  const tracks = Object.entries(clips).map(([name, clip]) => [name, record(skeleton, clip)] as const);
-  return { [path]: await glbFile(clipModel(skeleton, Object.fromEntries(tracks))) };
+  return { [path]: await glbFile(clipModel(skeleton, recorded(clips)(skeleton))) };
 }

@@ -1,7 +1,7 @@
 /** Townsfolk and monsters by the client's model keys: their files, and the clips that they bring along. */
 
 import { SERVANT_CLIPS } from "../clips/monsters";
-import type { Clip } from "../clips/record";
+import { type OwnClips, recorded } from "../clips/recorded";
 import { waiting } from "../clips/townsfolk";
 import type { Figure } from "../kit/file/figure";
 import { mountainMaw } from "./giants/mountain-maw";
@@ -34,7 +34,7 @@ export interface Inhabitant {
   make: () => Figure;
   /** Size of the hands against a person's: what they hold lies in the palm. */
   hand: number;
-  clips?: Readonly<Record<string, Clip>>;
+  clips?: OwnClips;
   /** The client never asks for a second, lighter file. */
   single?: boolean;
 }
@@ -52,35 +52,35 @@ export const POPULATION: Readonly<Record<string, Inhabitant>> = {
     path: "meshy-npc/npc_smith.glb",
     make: smith,
     hand: 1.26,
-    clips: { Idle: waiting("smith") },
+    clips: recorded({ Idle: waiting("smith") }),
   },
   npcMerchant: {
     source: "folk/town/merchant.ts",
     path: "meshy-npc/npc_merchant.glb",
     make: merchant,
     hand: 1.1,
-    clips: { Idle: waiting("merchant") },
+    clips: recorded({ Idle: waiting("merchant") }),
   },
   npcVendor: {
     source: "folk/town/market-woman.ts",
     path: "meshy-npc/npc_vendor.glb",
     make: marketWoman,
     hand: 0.98,
-    clips: { Idle: waiting("marketWoman") },
+    clips: recorded({ Idle: waiting("marketWoman") }),
   },
   npcGuard: {
     source: "folk/town/gate-guard.ts",
     path: "meshy-npc/npc_guard.glb",
     make: gateGuard,
     hand: 1.12,
-    clips: { Idle: waiting("gateGuard") },
+    clips: recorded({ Idle: waiting("gateGuard") }),
   },
   npcTeleporter: {
     source: "folk/town/path-drummer.ts",
     path: "meshy-npc/npc_teleporter.glb",
     make: pathDrummer,
     hand: 1,
-    clips: { Idle: waiting("pathDrummer") },
+    clips: recorded({ Idle: waiting("pathDrummer") }),
   },
 
   mxCh05: monster("undead/shrouded-ghoul", "ch05", shroudedGhoul, 1.18),
@@ -104,7 +104,7 @@ export const POPULATION: Readonly<Record<string, Inhabitant>> = {
     path: "torvex-skeletons/Skeleton_Minion.glb",
     make: boneServant,
     hand: 1.02,
-    clips: SERVANT_CLIPS,
+    clips: recorded(SERVANT_CLIPS),
     single: true,
   },
   oZombie: {
@@ -112,7 +112,7 @@ export const POPULATION: Readonly<Record<string, Inhabitant>> = {
     path: "ostravine-monsters/Zombie.glb",
     make: roadGhoul,
     hand: 1.3,
-    clips: SERVANT_CLIPS,
+    clips: recorded(SERVANT_CLIPS),
     single: true,
   },
 };

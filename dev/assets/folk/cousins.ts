@@ -5,7 +5,7 @@
 
 import { BODIES } from "../bodies/catalogue";
 import { SERVANT_CLIPS } from "../clips/monsters";
-import { record } from "../clips/record";
+import { recorded } from "../clips/recorded";
 import { openModel } from "../darkroom/model-surface";
 import { addClips } from "../kit/file/animated";
 import { nodesByName } from "../kit/file/clip-file";
@@ -70,8 +70,7 @@ export async function cousinFile({ of, dye }: Cousin, body: Uint8Array): Promise
   if (kind !== "beast" && !model.getRoot().listAnimations().length) {
     const { skeleton } = (BODIES[key] ?? POPULATION[key])!.make();
     const size = nodesByName(model).get("pelvis")!.getTranslation()[1] / skeleton.offset("pelvis")[1];
-    const clips = Object.entries(SERVANT_CLIPS).map(([name, clip]) => [name, record(skeleton, clip)] as const);
-    addClips(model, Object.fromEntries(clips), size);
+    addClips(model, recorded(SERVANT_CLIPS)(skeleton), size);
   }
   return glbFile(model);
 }

@@ -1,7 +1,6 @@
 /** Townsfolk and monsters: the client doesn't close their hands, so what they hold lies in a fist sculpted closed. */
 
 import { handSlot, SIDES } from "../bodies/human";
-import { record } from "../clips/record";
 import { addClips } from "../kit/file/animated";
 import { buildFigure } from "../kit/file/figure";
 import { figureModel } from "../kit/file/model-file";
@@ -16,12 +15,12 @@ export async function inhabitantFiles({ path, make, hand, clips, single }: Inhab
     { triangles: 0.66, texture: 1024, relief: true },
     ...(single ? [] : [{ triangles: 0.26, texture: 512, relief: false }]),
   ]);
-  const own = Object.entries(clips ?? {}).map(([name, clip]) => [name, record(figure.skeleton, clip)] as const);
+  const own = clips?.(figure.skeleton);
   const files: Files = {};
   for (const [i, one] of built.entries()) {
     const slots = SIDES.map((side) => handSlot(side, null, one.fit * hand));
     const model = await figureModel(one, slots);
-    if (own.length) addClips(model, Object.fromEntries(own), one.fit);
+    if (own) addClips(model, own, one.fit);
     files[i ? lowPath(path) : path] = await glbFile(model);
   }
   return files;

@@ -47,7 +47,11 @@ const FIGURES: readonly Job[] = [
   })),
   ...Object.entries(POPULATION).map(([key, inhabitant]) => ({
     name: `folk ${key}`,
-    sources: [inhabitant.source, "folk/inhabitant-files.ts", ...(inhabitant.clips ? ["clips/townsfolk.ts"] : [])],
+    sources: [
+      inhabitant.source,
+      "folk/inhabitant-files.ts",
+      ...(inhabitant.clips ? ["clips/recorded.ts", "clips/townsfolk.ts"] : []),
+    ],
     recipe: inhabitant,
     make: () => inhabitantFiles(inhabitant),
   })),
