@@ -7,6 +7,9 @@ import type { DungeonDressing } from "./dungeon-dressing";
 import { bone, skull } from "./dungeon-shapes";
 import { PASSAGE, pillarPlaces } from "./dungeon-shell";
 
+/** Above the dark that lies along the walls: lava gives its own light. */
+const LAVA_LIFT = 0.039;
+
 export function decorateWalls(dressing: DungeonDressing, geometry: DungeonGeometry): void {
   if (dressing.theme === "vadi") {
     for (const room of geometry.rooms) for (const side of [-1, 1] as const) cutNiches(dressing, geometry, room, side);
@@ -113,7 +116,7 @@ function pourLava(dressing: DungeonDressing, room: Rect): void {
     for (const stop of [...pillarPlaces(room), z2 - 0.7]) {
       const to = stop - gap;
       if (to - from > 0.3) {
-        dressing.floor("lava", Math.min(wall, rim), from, Math.max(wall, rim), to, 0.018);
+        dressing.floor("lava", Math.min(wall, rim), from, Math.max(wall, rim), to, LAVA_LIFT);
         const curb = rim - side * 0.18;
         dressing.slab(look.trim, Math.min(rim, curb), from, Math.max(rim, curb), to, 0, 0.09);
         dressing.glow(rim - side * 0.5, (from + to) / 2, 2.6, 0.75, to - from + 2);
@@ -140,7 +143,7 @@ function pourLava(dressing: DungeonDressing, room: Rect): void {
           [nx - dz * end, nz + dx * end],
           [nx + dz * end, nz - dx * end],
         ],
-        0.017,
+        LAVA_LIFT - 0.001,
       );
       [x, z] = [nx, nz];
     }

@@ -44,7 +44,7 @@ export const KIT_MATERIALS = {
   snow: { picture: "snow_02", tile: 3, tint: grey(1.05) },
   charred: { picture: "medieval_wood", tile: 2, tint: [0.22, 0.2, 0.19] },
   basalt: { picture: "dark_rock", tile: 2.5, tint: grey(1.1) },
-  ember: { tile: 1, tint: [0.25, 0.06, 0.02], emissive: [1.4, 0.42, 0.1], roughness: 0.9 },
+  ember: { tile: 1, tint: [0.25, 0.06, 0.02], emissive: [0.9, 0.2, 0.03], roughness: 0.9 },
   ice: { tile: 1, tint: [0.55, 0.75, 0.95], emissive: [0.08, 0.2, 0.32], alpha: 0.62, roughness: 0.08 },
   iceCore: { tile: 1, tint: [0.7, 0.88, 1], emissive: [0.3, 0.65, 1], alpha: 0.85, roughness: 0.1 },
   rune: { tile: 1, tint: [0.3, 0.15, 0.5], emissive: [0.9, 0.35, 1.6], roughness: 0.4 },
