@@ -6,11 +6,13 @@ import type { AnimationGroup } from "@babylonjs/core/Animations/animationGroup";
 import { ANIM_SPEED, clipSpeed, PLAYER_ATTACK_ANIM_SPEED, RUN_ANIM_RATE } from "../../shared/character/cast-timing";
 import { CLIP_FALLBACKS, findClip } from "../models/clip-names";
 import { clipMs, freezeClip, restartClip } from "../models/clip-playback";
+import { groundSpeed } from "../models/ground-speed";
 import type { CharacterInstance } from "../models/model-cache";
 import { ATTACK_CLIPS, HIT_CLIPS, skillClips } from "./action-clips";
 import type { AvatarKind } from "./avatar-options";
 import { type BodyMasks, splitBodyMasks } from "./body-masks";
 import { ClipDetail } from "./clip-detail";
+import { clamp } from "./curves";
 
 export type BaseState = "idle" | "move" | "dead";
 
@@ -21,6 +23,11 @@ const SKILL = 3;
 
 const MONSTER_ATTACK_ANIM_SPEED = 1.5;
 const HIT_SPEED = 1.4;
+
+/** Of a walking clip. Written in steps: each one touches every bone. */
+const SLOWEST_PACE = 0.5;
+const FASTEST_PACE = 1.8;
+const PACE_STEP = 0.1;
 
 const PLAYER_MOVE_CLIPS = ["Running_A", "Walking_A"];
 const RIDER_IDLE_CLIPS = ["Sit_Chair_Idle", "Sit_Chair_Pose", "Idle"];
@@ -165,6 +172,16 @@ export class AvatarClips {
     if (this.base && this.dead) this.base.goToFrame(this.base.from + (this.base.to - this.base.from) * share);
   }
 
+  /** @frame Fits the walk of a monster to its real speed, metres a second. `size`: of its body. */
+  setPace(speed: number, size: number): void {
+    const { base, model } = this;
+    if (this.state !== "move" || !base || !model) return;
+    const stride = groundSpeed(base, model.root) * size;
+    if (stride <= 0) return;
+    const pace = clamp(speed / stride, SLOWEST_PACE, FASTEST_PACE);
+    if (Math.abs(base.speedRatio - pace) > PACE_STEP) base.speedRatio = pace;
+  }
+
   /** @frame Every how many frames the base moves; 0 for all, -1 for none. */
   setDetail(step: number, frameNo: number, now: number): void {
     this.detail.update(this.action || this.dead ? null : this.base, step, frameNo, now);
@@ -177,7 +194,7 @@ export class AvatarClips {
     if (!clip) return false;
     const speed = this.actionSpeed(clipMs(clip), priority, fitMs, castMs);
 
-    const legs = priority >= ATTACK && this.legsMove && this.masks ? this.find(this.moveClips) : null;
+    const legs = priority >= HIT && this.legsMove && this.masks ? this.find(this.moveClips) : null;
     if (this.legs && this.legs !== legs) this.legs.stop();
     this.legs = null;
     this.stopAllBut(clip, legs);
@@ -229,7 +246,7 @@ export class AvatarClips {
   private splitLegs(): void {
     const { action } = this;
     if (!action) return;
-    const wanted = this.legsMove && this.masks !== null && action.priority >= ATTACK;
+    const wanted = this.legsMove && this.masks !== null && action.priority >= HIT;
     if (wanted === (this.legs !== null)) return;
     if (!wanted) {
       this.legs?.stop();

@@ -15,13 +15,13 @@ import {
 } from "../../shared/character/cast-timing";
 import { HorseGait } from "../horses/horse-gait";
 import { CLIP_FALLBACKS } from "../models/clip-names";
+import { chainMatrix, chainTo } from "../models/local-matrix";
 import type { CharacterInstance } from "../models/model-cache";
 import type { AvatarClips } from "./avatar-clips";
 import type { AvatarKind } from "./avatar-options";
 import { clamp, smoothstep } from "./curves";
 import { DaggerFlights, type DaggerTarget } from "./dagger-flights";
 import type { HeldItems } from "./held-items";
-import { chainMatrix, chainTo } from "./local-matrix";
 import { RideClips, type UpperClip } from "./ride-clips";
 import {
   type Gait,

@@ -89,6 +89,7 @@ export class MonsterViews {
     followBuffer(avatar, entry.buf, now, dt);
     this.noticeDeath(entry, def, now);
     avatar.setAnim(state.dead ? "dead" : avatar.speed > WALKS_FROM ? "move" : "idle", now);
+    if (avatar.rig) avatar.clips.setPace(avatar.speed, avatar.rig.scaling.y * avatar.root.scaling.y);
     avatar.tag.setHp(state.hp, state.maxHp, true);
     avatar.tick(now);
 

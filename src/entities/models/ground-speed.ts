@@ -1,0 +1,63 @@
+/** How fast a walking clip carries its body over the ground. Read off the feet, so that no table has to follow the models. */
+import type { Animation } from "@babylonjs/core/Animations/animation";
+import type { AnimationGroup } from "@babylonjs/core/Animations/animationGroup";
+import { Matrix } from "@babylonjs/core/Maths/math.vector";
+import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import { clipMs } from "./clip-playback";
+import { chainMatrix, chainTo } from "./local-matrix";
+
+const FEET = /^foot|^leg_\w+_2$/;
+const SAMPLES = 32;
+/** A foot stands while it is this near to its lowest point, as a share of its lift. */
+const STANDS_BELOW = 0.25;
+
+/** By a track that all bodies of a clip share. */
+const known = new WeakMap<Animation, number>();
+const place = new Matrix();
+
+/** Metres a second at speed 1, for a body of scale 1; 0 when nothing walks. */
+export function groundSpeed(clip: AnimationGroup, root: TransformNode): number {
+  const track = clip.targetedAnimations[0]?.animation;
+  if (!track) return 0;
+  let speed = known.get(track);
+  if (speed === undefined) {
+    speed = measure(clip, root);
+    known.set(track, speed);
+  }
+  return speed;
+}
+
+function measure(clip: AnimationGroup, root: TransformNode): number {
+  const feet = root
+    .getChildTransformNodes(false, (node) => FEET.test(node.name))
+    .map((node) => ({ chain: chainTo(node, root), heights: [] as number[], ways: [] as number[] }));
+  const bones = clip.targetedAnimations.map(({ target, animation }) => {
+    const bone = target as Record<string, { clone(): unknown }>;
+    return { bone, animation, before: bone[animation.targetProperty]!.clone() };
+  });
+  for (let i = 0; i <= SAMPLES; i++) {
+    const frame = clip.from + ((clip.to - clip.from) * i) / SAMPLES;
+    for (const { bone, animation } of bones) {
+      bone[animation.targetProperty] = (animation.evaluate(frame) as { clone(): { clone(): unknown } }).clone();
+    }
+    for (const { chain, heights, ways } of feet) {
+      const { m } = chainMatrix(chain, place);
+      heights.push(m[13]!);
+      ways.push(m[14]!);
+    }
+  }
+  for (const { bone, animation, before } of bones) bone[animation.targetProperty] = before as { clone(): unknown };
+
+  const seconds = clipMs(clip) / 1000 / SAMPLES;
+  const speeds: number[] = [];
+  for (const { heights, ways } of feet) {
+    const low = Math.min(...heights);
+    const limit = low + STANDS_BELOW * (Math.max(...heights) - low);
+    for (let i = 1; i <= SAMPLES; i++) {
+      const back = (ways[i - 1]! - ways[i]!) / seconds;
+      if (back > 0 && heights[i]! <= limit && heights[i - 1]! <= limit) speeds.push(back);
+    }
+  }
+  speeds.sort((a, b) => a - b);
+  return speeds[speeds.length >> 1] ?? 0;
+}
