@@ -24,6 +24,8 @@ const SEAT_SECONDS = 120;
 
 /** One group's run: clear a room, and the door to the next opens. */
 export class DungeonRoom extends WorldRoom {
+  /** From the start: it also says how long an empty room waits. */
+  override seatReservationTimeout = SEAT_SECONDS;
   private plan!: DungeonRunPlan;
   private readonly doors: BoxCollider[] = [0, 1, 2].map(dungeonDoorBox);
   private readonly deaths = new Map<Character, number>();
@@ -37,7 +39,6 @@ export class DungeonRoom extends WorldRoom {
     const plan = this.world.part(DungeonRuns).take(run);
     if (!plan) throw new ServerError(403, "Zindana kapısından girilir.");
     this.plan = plan;
-    this.seatReservationTimeout = SEAT_SECONDS;
     return mapOf(plan.dungeonId);
   }
 
