@@ -75,13 +75,13 @@ interface LegacyLook {
   emissive?: Rgb;
 }
 
-const PLAIN_COPY: LegacyLook = { name: /^/, level: 1.7, fill: [1.4, 1.4, 1.4] };
+const PLAIN_COPY: LegacyLook = { name: /^/, level: 1.25, fill: [1.4, 1.4, 1.4] };
 /** Painted dark for the sky's light, which low quality does not have. */
 const LEGACY_COPIES: readonly LegacyLook[] = [
   {
     name: /^leafcards_/,
-    level: 2.8,
-    fill: [1.9, 1.995, 1.805],
+    level: 2,
+    fill: [2.4, 2.5, 2.25],
     diffuse: [1, 1.04, 0.94],
     emissive: [0.06, 0.08, 0.03],
   },

@@ -3,6 +3,7 @@ import "./map-gates.css";
 import "@babylonjs/loaders/glTF/2.0/glTFLoader";
 import type { AssetContainer } from "@babylonjs/core/assetContainer";
 import { LoadAssetContainerAsync } from "@babylonjs/core/Loading/sceneLoader";
+import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
@@ -16,6 +17,7 @@ import { gateLabel } from "../../shared/layout/map-places";
 import type { MapGateInfo } from "../../shared/protocol/catalogue/map-info";
 import type { Point } from "../../shared/protocol/words";
 import { groundHeight } from "../ground/ground-height";
+import { legacyMaterialFrom } from "../materials/world-materials";
 
 export interface MapGatesOptions {
   scene: Scene;
@@ -172,7 +174,7 @@ export class MapGates {
   }
 
   private buildGate(info: MapGateInfo, model: AssetContainer | null, surface: StandardMaterial): Gate {
-    const { scene, labels } = this.options;
+    const { scene, labels, low } = this.options;
     const { id, x, z, yaw } = info;
     const root = new TransformNode(`gate_${id}`, scene);
     root.position.set(x, lowestGround(x, z), z);
@@ -206,6 +208,7 @@ export class MapGates {
       for (const mesh of turn.getChildMeshes(false)) {
         mesh.isPickable = true;
         mesh.receiveShadows = false;
+        if (low && mesh.material instanceof PBRMaterial) mesh.material = legacyMaterialFrom(scene, mesh.material);
         this.owners.set(mesh, gate);
       }
     }

@@ -12,6 +12,8 @@ import type { ModelSource } from "../props/model-source";
 /** Metres. */
 const VEIN_SIZE = 1.15;
 const GLINT_COLOR = new Color3(1, 0.78, 0.25);
+/** So that no edge of a rock stands clear of the ground. */
+const SINK = 0.1;
 /** Places on a rock one metre high. */
 const GLINTS = [
   [0.3, 0.72, 0.12],
@@ -91,7 +93,7 @@ export class OreVeins {
     const yaw = (x * 12.9898 + z * 78.233) % (2 * Math.PI);
     const ground = groundHeight(x, z);
     vein.rock = this.standRock(vein.place, yaw);
-    vein.rock.position.y += ground;
+    vein.rock.position.y += ground - SINK;
 
     const { glint } = this.sharedMaterials();
     const glints = new TransformNode(`veinGlints_${id}`, this.scene);
