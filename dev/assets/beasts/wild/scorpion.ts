@@ -178,8 +178,8 @@ const beat = (t: number, from: number, top: number, to: number): number =>
 
 export const SCORPION_CLIPS = crawl({
   size: 0.55,
-  stride: 0.24,
-  seconds: 0.5,
+  stride: 0.38,
+  seconds: 0.28,
   more: (clip, t) => {
     const turn = Math.PI * 2 * t;
     const draw = clip === "Attack" ? beat(t, 0.05, 0.36, 0.5) : 0;
