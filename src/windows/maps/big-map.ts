@@ -1,0 +1,352 @@
+/** The map of the whole land: it can be moved and enlarged, names what is on it, and leads there. */
+import { appendEl } from "../../boot/page/elements";
+import { MinimapMarks } from "../../session/travel/minimap-marks";
+import type { TravelMark } from "../../session/travel/travel-goal";
+import type { ZoneKind } from "../../shared/protocol/catalogue/map-info";
+import type { Point } from "../../shared/protocol/words";
+import { buildGameWindow } from "../../ui/frame/game-window";
+import { mapCanvas } from "./map-canvas";
+import { isDoubleTap, pickMapMark, type Tap } from "./map-picking";
+import { compass, GOLD, MAP_FONT, outlinedText, type Pen, playerArrow } from "./map-shapes";
+import { drawRoute, drawZone, type MapContent, MapSymbols, type Place } from "./map-symbols";
+import { MapTooltip } from "./map-tooltip";
+import { BIG_SIDE, type MapView, mapToWorld, type Pixel, panBy, wholeMap, worldToMap, zoomAt } from "./map-view";
+import { type ListedBoss, worldBossStatus } from "./world-boss-list";
+
+const HINT = "Tekerlek / iki parmak: yakınlaş · Sürükle: kaydır · Çift tık: oraya yürü · M / Esc: kapat";
+const TOUCH_HINT = "İki parmak: yakınlaş · Sürükle: kaydır · Çift dokun: oraya yürü · Dışarı dokun: kapat";
+
+const LEGEND = {
+  self: "Sen",
+  player: "Oyuncu",
+  party: "Grup",
+  guild: "Lonca",
+  monster: "Canavar",
+  elite: "Güçlü",
+  stone: "Taş",
+  boss: "Boss",
+  smith: "Demirci",
+  teleporter: "Işınlayıcı",
+  gate: "Geçit",
+  quest: "Bekçi",
+  goal: "Görev yeri",
+};
+
+const ZONE_LABELS: Readonly<Record<ZoneKind, { text: string; color: string }>> = {
+  town: { text: "Şehir", color: "#f6e2a8" },
+  arena: { text: "Arena", color: "#ffc4b4" },
+  boss: { text: "Boss Alanı", color: "#ffbccb" },
+  field: { text: "Av Bölgesi", color: "#efe2bf" },
+};
+
+const SYMBOL_SCALE = 1.4;
+/** Pixels around the canvas where symbols still show. */
+const MARGIN = 12;
+/** Pixels that a finger may move during a tap. */
+const TAP_SLIP = 8;
+const AWAITED_BOSS_RADIUS = 8.4;
+
+export class BigMap {
+  readonly el: HTMLElement;
+  /** Something has changed that the next frame has to draw. */
+  dirty = false;
+  private readonly canvas: HTMLCanvasElement;
+  private readonly pen: Pen;
+  private readonly view: MapView = wholeMap();
+  private readonly marks = new MinimapMarks();
+  private readonly symbols: MapSymbols;
+  private readonly tooltip: MapTooltip;
+  private readonly hint: HTMLElement;
+  private readonly bossList: HTMLElement;
+  private bossRows: { status: HTMLElement; text: string }[] | null = null;
+
+  private readonly pointers = new Map<number, { x: number; y: number }>();
+  private slipped = 0;
+  private lastTap: Tap | null = null;
+  private mouse: { x: number; y: number } | null = null;
+  private readonly at: Pixel = { px: 0, py: 0 };
+
+  constructor(
+    host: HTMLElement,
+    private readonly content: MapContent,
+    private readonly picture: () => HTMLImageElement | null,
+    private readonly bosses: () => readonly ListedBoss[],
+    private readonly onTravel: (mark: TravelMark) => void,
+  ) {
+    this.el = buildGameWindow("bigmap", `Harita: ${content.map.name}`, "M", () => this.close());
+    const body = appendEl("div", "bigmap-body", this.el);
+    const box = appendEl("div", "bigmap-canvas", body);
+    const { canvas, pen } = mapCanvas(BIG_SIDE);
+    this.canvas = canvas;
+    this.pen = pen;
+    box.append(canvas);
+    this.symbols = new MapSymbols(pen, content, this.place, SYMBOL_SCALE, this.marks);
+    this.tooltip = new MapTooltip(box, content, this.marks, bosses);
+
+    const side = appendEl("div", "bigmap-bosses", body);
+    appendEl("div", "bb-title", side, "Bosslar");
+    this.bossList = appendEl("div", "bb-list", side);
+    const zoom = appendEl("div", "bigmap-zoom", side);
+    this.zoomButton(zoom, "+", "Yakınlaş", 1.5);
+    this.zoomButton(zoom, "−", "Uzaklaş", 1 / 1.5);
+
+    const legend = appendEl("div", "bigmap-legend", this.el);
+    for (const [name, word] of Object.entries(LEGEND)) {
+      const entry = appendEl("span", "bigmap-key", legend);
+      appendEl("i", `lg-${name}`, entry);
+      entry.append(word);
+    }
+    this.hint = appendEl("div", "bigmap-hint", this.el);
+    host.append(this.el);
+    this.listen();
+  }
+
+  get isOpen(): boolean {
+    return !this.el.hidden;
+  }
+
+  open(touch: boolean): void {
+    this.el.hidden = false;
+    this.hint.textContent = touch ? TOUCH_HINT : HINT;
+    Object.assign(this.view, wholeMap());
+    this.dirty = true;
+  }
+
+  /** False when it was closed already. */
+  close(): boolean {
+    if (!this.isOpen) return false;
+    this.el.hidden = true;
+    this.mouse = null;
+    this.pointers.clear();
+    this.tooltip.show(null, 1);
+    return true;
+  }
+
+  draw(position: Readonly<Point> | null, facing: number, route: readonly Readonly<Point>[] | null): void {
+    const { pen, view, at } = this;
+    const { map } = this.content;
+    pen.fillStyle = "#29321f";
+    pen.fillRect(0, 0, BIG_SIDE, BIG_SIDE);
+    const picture = this.picture();
+    if (picture) {
+      const scale = picture.naturalWidth / BIG_SIDE;
+      const side = BIG_SIDE / view.zoom;
+      const [left, top] = [view.cx - side / 2, view.cy - side / 2];
+      pen.drawImage(picture, left * scale, top * scale, side * scale, side * scale, 0, 0, BIG_SIDE, BIG_SIDE);
+    }
+    for (const zone of map.zones) drawZone(pen, zone, this.place, 1.6);
+    this.marks.clear();
+    drawRoute(pen, route, this.place, 2.5);
+    this.symbols.draw();
+    for (const boss of this.bosses()) if (boss.mapId === map.id) this.drawBoss(boss);
+    this.drawZoneNames();
+    if (position) {
+      this.place(position.x, position.z, at);
+      playerArrow(pen, at.px, at.py, facing, 1.5, true);
+    }
+    compass(pen, 686, 44, 20);
+    this.drawScale();
+    this.showBosses();
+    this.showTooltip();
+  }
+
+  private readonly place: Place = (x, z, out) => {
+    worldToMap(this.view, this.content.map.size, x, z, out);
+    const { px, py } = out;
+    return px > -MARGIN && px < BIG_SIDE + MARGIN && py > -MARGIN && py < BIG_SIDE + MARGIN;
+  };
+
+  private drawZoneNames(): void {
+    const { pen, at } = this;
+    pen.font = `bold 15px ${MAP_FONT}`;
+    pen.textAlign = "center";
+    pen.textBaseline = "top";
+    for (const { kind, x1, x2, z1, z2 } of this.content.map.zones) {
+      const { text, color } = ZONE_LABELS[kind];
+      this.place((x1 + x2) / 2, Math.max(z1, z2), at);
+      outlinedText(pen, text, at.px, at.py + 6, color);
+    }
+  }
+
+  private drawBoss(boss: ListedBoss): void {
+    const { pen, at } = this;
+    const live = boss.alive ? this.content.monsters.get(boss.entityId) : undefined;
+    const { x, z } = live && !live.state.dead ? live.avatar : boss;
+    this.place(x, z, at);
+    const { px, py } = at;
+    if (!boss.alive) {
+      pen.beginPath();
+      pen.arc(px, py, AWAITED_BOSS_RADIUS, 0, 2 * Math.PI);
+      pen.fillStyle = "rgba(20, 14, 12, 0.85)";
+      pen.fill();
+      pen.setLineDash([4, 3]);
+      pen.strokeStyle = "#e3c9a0";
+      pen.lineWidth = 2;
+      pen.stroke();
+      pen.setLineDash([]);
+      this.marks.add(px, py, AWAITED_BOSS_RADIUS, "boss", "", true, boss.x, boss.z);
+    }
+    const left = px >= 590;
+    pen.font = `bold 14px ${MAP_FONT}`;
+    pen.textAlign = left ? "right" : "left";
+    pen.textBaseline = "middle";
+    const color = boss.alive ? "#ffb7a0" : "#ffe9a8";
+    outlinedText(pen, this.bossStatus(boss), px + (left ? -14 : 14), py, color);
+  }
+
+  private bossStatus(boss: ListedBoss): string {
+    const state = boss.mapId === this.content.map.id ? this.content.monsters.get(boss.entityId)?.state : undefined;
+    return worldBossStatus(boss, Date.now(), state && state.maxHp > 0 ? (state.hp / state.maxHp) * 100 : boss.hpPct);
+  }
+
+  private drawScale(): void {
+    const { pen, view } = this;
+    const metresPerPixel = this.content.map.size / BIG_SIDE / view.zoom;
+    const metres = scaleLength(120 * metresPerPixel);
+    const length = metres / metresPerPixel;
+    const [x, y] = [18, 698];
+    pen.fillStyle = "rgba(0, 0, 0, 0.8)";
+    pen.fillRect(x - 2, y - 3, length + 4, 6);
+    pen.beginPath();
+    pen.moveTo(x, y - 5);
+    pen.lineTo(x, y + 4);
+    pen.moveTo(x, y);
+    pen.lineTo(x + length, y);
+    pen.moveTo(x + length, y - 5);
+    pen.lineTo(x + length, y + 4);
+    pen.strokeStyle = GOLD.light;
+    pen.lineWidth = 2;
+    pen.stroke();
+    pen.font = `bold 12px ${MAP_FONT}`;
+    pen.textAlign = "left";
+    pen.textBaseline = "bottom";
+    outlinedText(pen, `${metres} m`, x, y - 6, GOLD.light);
+  }
+
+  private showBosses(): void {
+    const bosses = this.bosses();
+    if (this.bossRows?.length !== bosses.length) this.bossRows = this.buildBossRows(bosses);
+    bosses.forEach((boss, index) => {
+      const row = this.bossRows![index]!;
+      const text = this.bossStatus(boss);
+      if (row.text === text) return;
+      row.text = text;
+      row.status.textContent = text;
+      row.status.className = `bb-status ${boss.alive ? "alive" : "dead"}`;
+    });
+  }
+
+  private buildBossRows(bosses: readonly ListedBoss[]): { status: HTMLElement; text: string }[] {
+    this.bossList.replaceChildren();
+    if (bosses.length === 0) this.bossList.textContent = "Bilgi yok";
+    return bosses.map(({ name, mapId, mapName, level }) => {
+      const row = appendEl("div", mapId === this.content.map.id ? "bb-row here" : "bb-row", this.bossList);
+      appendEl("span", "bb-name", row, name);
+      const status = appendEl("span", "bb-status", row);
+      appendEl("span", "bb-map", row, `${mapName} · Sv.${level}`);
+      return { status, text: "" };
+    });
+  }
+
+  private showTooltip(): void {
+    this.tooltip.show(this.mouse, this.canvas.clientWidth / BIG_SIDE);
+  }
+
+  private zoomButton(host: HTMLElement, text: string, title: string, factor: number): void {
+    const button = appendEl("button", "bz", host, text);
+    button.title = title;
+    button.onclick = () => this.zoom(factor, BIG_SIDE / 2, BIG_SIDE / 2);
+  }
+
+  private zoom(factor: number, x: number, y: number): void {
+    zoomAt(this.view, factor, x, y);
+    this.dirty = true;
+  }
+
+  private travelTo({ x, y }: { x: number; y: number }): void {
+    const mark = pickMapMark(this.marks, x, y);
+    const goal: TravelMark = mark ?? { kind: "ground", ref: "", ...mapToWorld(this.view, this.content.map.size, x, y) };
+    this.close();
+    this.onTravel(goal);
+  }
+
+  private canvasPoint({ clientX, clientY }: MouseEvent): { x: number; y: number } | null {
+    const { left, top, width } = this.canvas.getBoundingClientRect();
+    if (width === 0) return null;
+    return { x: ((clientX - left) / width) * BIG_SIDE, y: ((clientY - top) / width) * BIG_SIDE };
+  }
+
+  private listen(): void {
+    const { canvas, pointers } = this;
+    canvas.addEventListener("pointerdown", (event) => {
+      const point = event.button === 0 ? this.canvasPoint(event) : null;
+      if (!point) return;
+      pointers.set(event.pointerId, point);
+      this.slipped = 0;
+      canvas.setPointerCapture(event.pointerId);
+    });
+    canvas.addEventListener("pointermove", (event) => {
+      const point = this.canvasPoint(event);
+      if (!point) return;
+      this.movePointer(event.pointerId, point);
+      if (event.pointerType !== "mouse") return;
+      this.mouse = point;
+      this.showTooltip();
+    });
+    canvas.addEventListener("pointerup", (event) => {
+      const point = this.canvasPoint(event);
+      const alone = pointers.size === 1 && pointers.delete(event.pointerId);
+      pointers.delete(event.pointerId);
+      if (!alone || !point || event.pointerType === "mouse" || this.slipped > TAP_SLIP) return;
+      const tap = { ...point, t: event.timeStamp };
+      const isDouble = isDoubleTap(this.lastTap, tap);
+      this.lastTap = isDouble ? null : tap;
+      if (isDouble) this.travelTo(point);
+    });
+    canvas.addEventListener("pointercancel", ({ pointerId }) => pointers.delete(pointerId));
+    canvas.addEventListener("pointerleave", ({ pointerType }) => {
+      if (pointerType !== "mouse") return;
+      this.mouse = null;
+      this.showTooltip();
+    });
+    canvas.addEventListener(
+      "wheel",
+      (event) => {
+        event.preventDefault();
+        const point = this.canvasPoint(event);
+        if (point) this.zoom(Math.exp(-event.deltaY * 0.0015), point.x, point.y);
+      },
+      { passive: false },
+    );
+    canvas.addEventListener("dblclick", (event) => {
+      event.preventDefault();
+      const point = this.canvasPoint(event);
+      if (point && this.slipped <= TAP_SLIP) this.travelTo(point);
+    });
+  }
+
+  private movePointer(id: number, point: { x: number; y: number }): void {
+    const before = this.pointers.get(id);
+    if (!before) return;
+    this.pointers.set(id, point);
+    const other = [...this.pointers].find(([otherId]) => otherId !== id)?.[1];
+    if (other && this.pointers.size === 2) {
+      const spread = Math.hypot(before.x - other.x, before.y - other.y);
+      const next = Math.hypot(point.x - other.x, point.y - other.y);
+      if (spread > 4) this.zoom(next / spread, (point.x + other.x) / 2, (point.y + other.y) / 2);
+      this.slipped = Number.POSITIVE_INFINITY;
+      return;
+    }
+    const [dx, dy] = [point.x - before.x, point.y - before.y];
+    this.slipped += Math.abs(dx) + Math.abs(dy);
+    if (this.view.zoom <= 1) return;
+    panBy(this.view, dx, dy);
+    this.dirty = true;
+  }
+}
+
+/** A round number of metres for the bar. */
+export function scaleLength(metres: number): number {
+  if (metres >= 50) return Math.round(metres / 25) * 25;
+  return metres >= 10 ? Math.round(metres / 5) * 5 : Math.max(1, Math.round(metres));
+}

@@ -1,0 +1,269 @@
+/** Draws what stands in the world onto a map: places, quests, monsters, players, the way. */
+import type { NpcMarker } from "../../entities/view/npc-views";
+import type { MarkKind, MinimapMarks } from "../../session/travel/minimap-marks";
+import { gateLabel } from "../../shared/layout/map-places";
+import type { MapInfo, MapZone, ZoneKind } from "../../shared/protocol/catalogue/map-info";
+import type { MonsterState, PlayerState } from "../../shared/protocol/room-state";
+import type { EntityId, Point } from "../../shared/protocol/words";
+import type { FarPlayer } from "../../shared/protocol/world/world-map";
+import {
+  badge,
+  circle,
+  diamond,
+  disc,
+  dot,
+  GOLD,
+  MAP_FONT,
+  outlinedText,
+  type Pen,
+  polygon,
+  questMark,
+} from "./map-shapes";
+import type { Pixel } from "./map-view";
+
+/** The functions are asked at every drawing. */
+export interface MapContent {
+  map: MapInfo;
+  monsters: ReadonlyMap<EntityId, { readonly state: MonsterState; readonly avatar: Readonly<Point> }>;
+  players: ReadonlyMap<EntityId, { readonly state: PlayerState; readonly avatar: Readonly<Point> }>;
+  selfId: EntityId;
+  /** Over the quest keeper and the stable keeper. */
+  questMarker(): NpcMarker | null;
+  stableMarker(): NpcMarker | null;
+  questGoals(): readonly Readonly<Point>[];
+  party(): ReadonlySet<EntityId>;
+  far(): readonly FarPlayer[];
+  /** "" without one. */
+  guild(): string;
+}
+
+/** Writes the place on the canvas; false outside of what is shown. */
+export type Place = (x: number, z: number, out: Pixel) => boolean;
+
+export const FAR_FLAGS = { party: 1, guild: 2, dead: 4 };
+
+const ZONE_LOOKS: Readonly<Record<ZoneKind, { fill: string; edge: string | null }>> = {
+  town: { fill: "rgba(240, 212, 142, 0.07)", edge: "rgba(240, 212, 142, 0.9)" },
+  arena: { fill: "rgba(224, 70, 58, 0.08)", edge: "rgba(255, 128, 100, 0.85)" },
+  boss: { fill: "rgba(70, 8, 24, 0.2)", edge: "rgba(232, 96, 124, 0.9)" },
+  field: { fill: "transparent", edge: null },
+};
+
+type PlayerKind = "party" | "guild" | "player";
+const PLAYER_DOTS: Readonly<Record<PlayerKind, { r: number; alive: string; dead: string; outline: string }>> = {
+  party: { r: 3.6, alive: "#3df2c8", dead: "#2f7f70", outline: "#eafffb" },
+  guild: { r: 3.2, alive: "#a6e04a", dead: "#5a7a30", outline: "#f6ffe0" },
+  player: { r: 3, alive: "#5b9bff", dead: "#4a5a7a", outline: "#eaf2ff" },
+};
+
+const at: Pixel = { px: 0, py: 0 };
+
+export function drawZone(pen: Pen, { kind, x1, x2, z1, z2 }: MapZone, place: Place, width: number): void {
+  place(Math.min(x1, x2), Math.max(z1, z2), at);
+  const { px, py } = at;
+  place(Math.max(x1, x2), Math.min(z1, z2), at);
+  const { fill, edge } = ZONE_LOOKS[kind];
+  pen.fillStyle = fill;
+  pen.fillRect(px, py, at.px - px, at.py - py);
+  if (!edge) return;
+  pen.strokeStyle = "rgba(0, 0, 0, 0.45)";
+  pen.lineWidth = width + 1.6;
+  pen.strokeRect(px, py, at.px - px, at.py - py);
+  pen.setLineDash([width * 5, width * 3]);
+  pen.strokeStyle = edge;
+  pen.lineWidth = width;
+  pen.strokeRect(px, py, at.px - px, at.py - py);
+  pen.setLineDash([]);
+}
+
+export function drawRoute(pen: Pen, route: readonly Readonly<Point>[] | null, place: Place, width: number): void {
+  if (!route || route.length < 2) return;
+  pen.beginPath();
+  for (const { x, z } of route) {
+    place(x, z, at);
+    pen.lineTo(at.px, at.py);
+  }
+  pen.lineJoin = pen.lineCap = "round";
+  pen.strokeStyle = "rgba(0, 0, 0, 0.6)";
+  pen.lineWidth = width + 2;
+  pen.stroke();
+  pen.setLineDash([2.5 * width, 1.8 * width]);
+  pen.strokeStyle = "#ffe27a";
+  pen.lineWidth = width;
+  pen.stroke();
+  pen.setLineDash([]);
+  circle(pen, at.px, at.py, 2.2 * width, "#ffe27a", width);
+  pen.lineCap = "butt";
+}
+
+/** On the big map everything is also marked, so that it can be pointed at. */
+export class MapSymbols {
+  private readonly at: Pixel = { px: 0, py: 0 };
+
+  constructor(
+    private readonly pen: Pen,
+    private readonly content: MapContent,
+    private readonly place: Place,
+    private readonly scale: number,
+    private readonly marks: MinimapMarks | null,
+  ) {}
+
+  draw(): void {
+    this.drawPlaces();
+    this.drawGoals();
+    for (const [id, { state, avatar }] of this.content.monsters) if (!state.dead) this.drawMonster(id, state, avatar);
+    this.drawPlayers();
+  }
+
+  /** False when it lies outside. */
+  private mark(kind: MarkKind, ref: string, r: number, x: number, z: number, flag = false): boolean {
+    if (!this.place(x, z, this.at)) return false;
+    this.marks?.add(this.at.px, this.at.py, r, kind, ref, flag, x, z);
+    return true;
+  }
+
+  private drawPlaces(): void {
+    const { pen, at, scale, content } = this;
+    const { map } = content;
+    const u = 4.6 * scale;
+    const line = (color: string, share: number) => {
+      pen.strokeStyle = color;
+      pen.lineWidth = Math.max(1.2, share * u);
+      pen.stroke();
+    };
+    const person = (place: Point | undefined, name: string, draw: () => void, marker: NpcMarker | null = null) => {
+      if (!place || !this.mark("npc", name, u, place.x, place.z)) return;
+      if (marker) questMark(pen, at.px, at.py, 1.25 * u, marker);
+      else {
+        badge(pen, at.px, at.py, u);
+        draw();
+      }
+    };
+
+    person(map.teleporter, "Işınlayıcı", () => {
+      pen.beginPath();
+      pen.arc(at.px, at.py, 0.5 * u, 0, 2 * Math.PI);
+      line("#7cc8ff", 0.28);
+    });
+    for (const gate of map.gates) this.drawGate(gate, 1.15 * u);
+    person(map.market, "Pazarcı", () => diamond(pen, at.px, at.py, 0.55 * u, "#c7a2ff"));
+    const horseshoe = () => {
+      pen.beginPath();
+      pen.arc(at.px, at.py + 0.08 * u, 0.45 * u, 0.85 * Math.PI, 2.15 * Math.PI);
+      pen.lineCap = "round";
+      line("#e0b47a", 0.26);
+      pen.lineCap = "butt";
+    };
+    person(map.stable, map.stable?.name ?? "", horseshoe, content.stableMarker());
+    const shield = () => {
+      const t = 0.5 * u;
+      polygon(pen, at.px, at.py, [
+        [-t, -0.8 * t],
+        [t, -0.8 * t],
+        [0.85 * t, 0.2 * t],
+        [0, t],
+        [-0.85 * t, 0.2 * t],
+      ]);
+      pen.fillStyle = "#8fd46a";
+      pen.fill();
+    };
+    person(map.questNpc, map.questNpc?.name ?? "", shield, content.questMarker());
+    person(map.npc, "Demirci", () => {
+      const t = 0.55 * u;
+      polygon(pen, at.px, at.py, [
+        [-t, -0.55 * t],
+        [t, -0.55 * t],
+        [0.55 * t, 0],
+        [0.3 * t, 0],
+        [0.55 * t, 0.65 * t],
+        [-0.55 * t, 0.65 * t],
+        [-0.3 * t, 0],
+        [-0.7 * t, -0.15 * t],
+      ]);
+      pen.fillStyle = "#f2cf73";
+      pen.fill();
+    });
+  }
+
+  private drawGate(gate: MapInfo["gates"][number], r: number): void {
+    const { pen, at } = this;
+    const label = gateLabel(gate);
+    if (!this.mark("npc", `Geçit ${label}`, r, gate.x, gate.z)) return;
+    const { px, py } = at;
+    badge(pen, px, py, r);
+    pen.beginPath();
+    pen.moveTo(px - 0.45 * r, py + 0.5 * r);
+    pen.lineTo(px - 0.45 * r, py - 0.1 * r);
+    pen.arc(px, py - 0.1 * r, 0.45 * r, Math.PI, 0);
+    pen.lineTo(px + 0.45 * r, py + 0.5 * r);
+    pen.lineJoin = "round";
+    pen.strokeStyle = "#b69cff";
+    pen.lineWidth = Math.max(1.2, 0.24 * r);
+    pen.stroke();
+    if (!this.marks) return;
+
+    pen.font = `bold 13px ${MAP_FONT}`;
+    pen.textBaseline = "middle";
+    const sideways = Math.abs(gate.x) >= Math.abs(gate.z);
+    const inward = gate.x > 0 ? -1 : 1;
+    pen.textAlign = !sideways ? "center" : inward < 0 ? "right" : "left";
+    if (sideways) outlinedText(pen, label, px + inward * (r + 4), py, "#d8c8ff");
+    else outlinedText(pen, label, px, py - r - 10, "#d8c8ff");
+  }
+
+  private drawGoals(): void {
+    const { pen, at, scale } = this;
+    for (const { x, z } of this.content.questGoals()) {
+      if (!this.place(x, z, at)) continue;
+      diamond(pen, at.px, at.py, 5.2 * scale, "#ffd23f", "#3a2a06");
+      pen.font = `bold ${Math.round(6.5 * scale)}px ${MAP_FONT}`;
+      pen.textAlign = "center";
+      pen.textBaseline = "middle";
+      pen.fillStyle = "#3a2a06";
+      pen.fillText("!", at.px, at.py);
+    }
+  }
+
+  private drawMonster(id: EntityId, { type, elite }: MonsterState, { x, z }: Readonly<Point>): void {
+    const { pen, at, scale: s } = this;
+    const kind = this.content.map.monsters[type]?.kind ?? "normal";
+    if (kind === "stone") {
+      if (this.mark("stone", id, 4 * s, x, z)) diamond(pen, at.px, at.py, 4 * s, "#c9ccd3", "#1d1f23");
+    } else if (kind === "boss") {
+      if (!this.mark("boss", id, 6 * s, x, z)) return;
+      disc(pen, at.px, at.py, 6 * s + 1.5, "#000");
+      disc(pen, at.px, at.py, 6 * s, "#4a0d0d");
+      circle(pen, at.px, at.py, 6 * s, GOLD.plain, 1.6);
+      disc(pen, at.px, at.py, 3.4 * s, "#ff3b2f");
+    } else if (this.mark("monster", id, 2.6 * s, x, z, elite)) {
+      dot(pen, at.px, at.py, (elite ? 3.8 : 2.6) * s, elite ? "#ffb02e" : "#e8392c");
+    }
+  }
+
+  /** Party mates come last, on top of everybody. */
+  private drawPlayers(): void {
+    const { players, selfId, far, guild, party } = this.content;
+    for (const [id, , x, z, , flags] of far()) {
+      if (players.has(id)) continue;
+      const kind = flags & FAR_FLAGS.party ? "party" : flags & FAR_FLAGS.guild ? "guild" : "player";
+      this.drawPlayer(kind, id, x, z, (flags & FAR_FLAGS.dead) !== 0, true);
+    }
+    const ownGuild = guild();
+    const mates = party();
+    for (const [id, { state, avatar }] of players) {
+      if (id === selfId || mates.has(id)) continue;
+      const kind = ownGuild !== "" && state.guild === ownGuild ? "guild" : "player";
+      this.drawPlayer(kind, id, avatar.x, avatar.z, state.dead, false);
+    }
+    for (const id of mates) {
+      const mate = id === selfId ? undefined : players.get(id);
+      if (mate) this.drawPlayer("party", id, mate.avatar.x, mate.avatar.z, mate.state.dead, false);
+    }
+  }
+
+  private drawPlayer(kind: PlayerKind, id: EntityId, x: number, z: number, dead: boolean, far: boolean): void {
+    const look = PLAYER_DOTS[kind];
+    if (!this.mark(kind, id, (kind === "party" ? 3.6 : 3) * this.scale, x, z, far)) return;
+    dot(this.pen, this.at.px, this.at.py, look.r * this.scale, dead ? look.dead : look.alive, look.outline);
+  }
+}

@@ -1,0 +1,87 @@
+/** The two maps of the land: the round one in the corner, and the big one that opens over the world. */
+import "./world-map.css";
+import { assetUrl } from "../../session/asset-manifest";
+import type { TravelMark } from "../../session/travel/travel-goal";
+import type { Point } from "../../shared/protocol/words";
+import { BigMap } from "./big-map";
+import { loadMapPicture } from "./map-canvas";
+import type { MapContent } from "./map-symbols";
+import { Minimap } from "./minimap";
+import type { WorldBossList } from "./world-boss-list";
+
+export interface WorldMapOptions extends MapContent {
+  pos(): Readonly<Point> | null;
+  /** A facing, not a yaw. */
+  facing(): number;
+  /** While the autopilot travels. */
+  route(): readonly Readonly<Point>[] | null;
+  onTravel(mark: TravelMark): void;
+  duelRing(): Readonly<Point & { radius: number }> | null;
+  bosses: WorldBossList;
+  imageTier: "low" | "high";
+}
+
+const REDRAW_MS = 100;
+/** After a press beside the big map, which closes it, the same press must not open it again. */
+const REOPEN_MS = 500;
+
+export class WorldMap {
+  /** The minimap: the channel badge goes into it. */
+  readonly el: HTMLElement;
+  private readonly mini: Minimap;
+  private readonly big: BigMap;
+  private drawnAt = Number.NEGATIVE_INFINITY;
+  private closedOutsideAt = Number.NEGATIVE_INFINITY;
+
+  constructor(
+    host: HTMLElement,
+    private readonly options: WorldMapOptions,
+  ) {
+    const side = options.imageTier === "low" ? 1024 : 2048;
+    const picture = loadMapPicture(assetUrl(`/assets/maps/${options.map.id}-${side}.webp`));
+    this.mini = new Minimap(host, options, picture);
+    this.el = this.mini.el;
+    const bosses = () => options.bosses.list;
+    this.big = new BigMap(host, options, picture, bosses, (mark) => options.onTravel(mark));
+    this.listenToFingers();
+  }
+
+  /** Every frame; it draws at most every 100 ms. */
+  update(now: number): void {
+    if (now - this.drawnAt < REDRAW_MS && !this.big.dirty) return;
+    this.drawnAt = now;
+    this.big.dirty = false;
+    const { pos, facing, route, duelRing } = this.options;
+    const way = route();
+    this.mini.draw(pos(), facing(), way, duelRing());
+    if (this.big.isOpen) this.big.draw(pos(), facing(), way);
+  }
+
+  toggleBig(): void {
+    if (!this.big.close()) this.big.open(isTouchUi());
+  }
+
+  closeBig(): boolean {
+    return this.big.close();
+  }
+
+  private listenToFingers(): void {
+    this.el.addEventListener("click", ({ target, timeStamp }) => {
+      const onButton = target instanceof Element && target.closest("button") !== null;
+      if (!isTouchUi() || onButton || this.big.isOpen || timeStamp - this.closedOutsideAt < REOPEN_MS) return;
+      this.big.open(true);
+    });
+    const closeOutside = (event: PointerEvent) => {
+      if (!isTouchUi() || !this.big.isOpen || this.big.el.contains(event.target as Node)) return;
+      event.preventDefault();
+      event.stopPropagation();
+      this.closedOutsideAt = event.timeStamp;
+      this.big.close();
+    };
+    addEventListener("pointerdown", closeOutside, true);
+  }
+}
+
+function isTouchUi(): boolean {
+  return document.body.classList.contains("touch-ui");
+}
