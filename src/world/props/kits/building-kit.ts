@@ -95,9 +95,9 @@ export class BuildingKit {
     }
     if (!stoneWalls) this.timberedWalls(pose, width, depth, footing, wallHeight);
     this.roof(pose, width, depth, wallHeight, roofHeight, roof, stoneWalls ? "stone" : "planks");
-    this.door(pose, depth / 2);
+    this.door(pose, depth / 2, Math.min(2, wallHeight - 0.3));
 
-    const sill = Math.min(wallHeight - 0.6, 1.6);
+    const sill = Math.min(wallHeight - 0.66, 1.6);
     if (width > 4) {
       for (const x of SIDES) this.window(pose, x * Math.min(width / 2 - 0.9, 0.3 * width), sill, 1, depth);
     }
@@ -407,21 +407,22 @@ export class BuildingKit {
     this.buffer("wood").box(pose, 0, 0, width + 1, 0.22, ridge - 0.08, ridge + 0.12, { bottom: true });
   }
 
-  private door(pose: BuildingPose, wall: number): void {
+  /** `height`: low walls have low doors, or these would stick out of the roof. */
+  private door(pose: BuildingPose, wall: number, height: number): void {
     const wood = this.buffer("wood");
     wood.face(
       pose,
       [
         [-0.55, 0.02, wall + 0.03],
         [0.55, 0.02, wall + 0.03],
-        [0.55, 2, wall + 0.03],
-        [-0.55, 2, wall + 0.03],
+        [0.55, height, wall + 0.03],
+        [-0.55, height, wall + 0.03],
       ],
       [0, 0, 1],
       ([x, y]) => [1.6 * x, -y],
     );
-    wood.box(pose, 0, wall + 0.06, 1.4, 0.12, 2, 2.18, { bottom: true });
-    for (const x of [-0.62, 0.62]) wood.box(pose, x, wall + 0.05, 0.14, 0.1, 0, 2);
+    wood.box(pose, 0, wall + 0.06, 1.4, 0.12, height, height + 0.18, { bottom: true });
+    for (const x of [-0.62, 0.62]) wood.box(pose, x, wall + 0.05, 0.14, 0.1, 0, height);
   }
 
   /** Closed shutters in a frame. */
