@@ -75,13 +75,13 @@ interface LegacyLook {
   emissive?: Rgb;
 }
 
-const PLAIN_COPY: LegacyLook = { name: /^/, level: 1.25, fill: [1.4, 1.4, 1.4] };
+const PLAIN_COPY: LegacyLook = { name: /^/, level: 1.15, fill: [2, 2, 2] };
 /** Painted dark for the sky's light, which low quality does not have. */
 const LEGACY_COPIES: readonly LegacyLook[] = [
   {
     name: /^leafcards_/,
     level: 2,
-    fill: [2.4, 2.5, 2.25],
+    fill: [3, 3.1, 2.8],
     diffuse: [1, 1.04, 0.94],
     emissive: [0.06, 0.08, 0.03],
   },
