@@ -9,7 +9,10 @@ const failed = new Set<string>();
 
 /** `kind`: colours are stored in gamma space, normals and roughness are plain numbers. `takeOff` may run twice. */
 export function surfaceTexture(scene: Scene, url: string, kind: "color" | "data", takeOff: () => void): Texture | null {
-  if (failed.has(url)) return null;
+  if (failed.has(url)) {
+    takeOff();
+    return null;
+  }
   const texture = new Texture(url, scene, false, true, Texture.TRILINEAR_SAMPLINGMODE, null, () => {
     failed.add(url);
     takeOff();

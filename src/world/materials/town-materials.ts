@@ -50,15 +50,13 @@ export function setSurfaceMaps(scene: Scene, material: PBRMaterial, file: string
       material.bumpTexture = null;
     });
   }
-  const matt = (): void => {
-    material.metallicTexture = null;
-    material.metallic = 0;
-  };
   material.metallic = material.roughness = 1;
   material.useAmbientOcclusionFromMetallicTextureRed = true;
   material.useRoughnessFromMetallicTextureGreen = true;
   material.useRoughnessFromMetallicTextureAlpha = false;
   material.useMetallnessFromMetallicTextureBlue = true;
-  material.metallicTexture = surfaceTexture(scene, `${file}_ARM.jpg`, "data", matt);
-  if (!material.metallicTexture) matt();
+  material.metallicTexture = surfaceTexture(scene, `${file}_ARM.jpg`, "data", () => {
+    material.metallicTexture = null;
+    material.metallic = 0;
+  });
 }
