@@ -34,6 +34,7 @@ export const BENCH_MAP = {
   recipes: [],
   npc: { x: 0, z: 0 },
   merchant: { x: 0, z: 0 },
+  questNpc: { x: 100, z: 0, name: "Bekçi" },
   teleporter: { x: 50, z: 0 },
   crafter: { x: 60, z: 0 },
   scholar: { x: 0, z: 1 },
@@ -129,7 +130,7 @@ function fakeWindow(): object {
     show(on: boolean) {
       window.isOpen = on;
     },
-    open: () => window.show(true),
+    open: vi.fn(() => window.show(true)),
     close() {
       const { isOpen } = window;
       window.isOpen = false;

@@ -274,3 +274,87 @@ test("materials go to work on what they are dropped on", async () => {
   await say("yes");
   expect(sent.at(-1)).toEqual(["enchantChange", { target: { invIndex: 1 }, acceptGift: true }]);
 });
+
+test("bulk: only what is still there goes, and selling needs the merchant to stay", async () => {
+  open("merchant");
+  const { ui, slot, sent, notices, self, say } = bench;
+  const button = (name: string) => document.querySelector<HTMLElement>(`.bulk-${name}`)!;
+  for (const item of [sword, axe, ore]) click(slot(item), { ctrlKey: true });
+  expect(ui.inventory.bulkOpen).toBe(true);
+  bench.service("merchant").show(true);
+  self([sword, axe, ore, potion, chest, add]);
+  click(button("sell"));
+  self([null, axe, { ...ore, locked: true }, potion, chest, add]);
+  await say("yes");
+  expect(sent).toEqual([["bulkSell", { uids: [axe.uid] }]]);
+  click(button("sell"));
+  expect(bench.question()).toBeUndefined(); // busy
+  bench.answer("bulkSell", { message: "1 eşya satıldı" });
+  expect(document.querySelector(".chat-log")!.textContent).toContain("1 eşya satıldı");
+  click(button("sell"));
+  bench.service("merchant").show(false);
+  await say("yes");
+  expect(sent).toHaveLength(1);
+  expect(notices.at(-1)).toBe("info: Satmak için bir satıcıya git");
+});
+
+test.each([
+  { item: testItem("relic"), notice: "error: Görev eşyası yok edilemez." },
+  { item: testItem("ore", { locked: true }), notice: "error: Bu eşya kilitli. Önce kilidini aç." },
+  { item: testItem("ore"), sent: { confirm: undefined } },
+  { item: testItem("sword", { plus: 3 }), typed: "yok et", sent: { confirm: true } },
+])("destroying $item.itemId asks as much as it is worth", async ({ item, notice, typed, sent }) => {
+  open();
+  bench.self([item]);
+  const trash = document.querySelector<HTMLElement>(".inv-trash")!;
+  const dataTransfer = new DataTransfer();
+  dataTransfer.setData("application/x-mmo-item", "i:0");
+  trash.dispatchEvent(Object.assign(new MouseEvent("drop", { cancelable: true }), { dataTransfer }));
+  if (typed) {
+    const input = document.querySelector<HTMLInputElement>(".bag-type-input")!;
+    await bench.say("yes");
+    expect(bench.sent).toEqual([]);
+    input.value = typed;
+    input.dispatchEvent(new Event("input"));
+  }
+  if (sent) await bench.say("yes");
+  expect(bench.notices).toEqual(notice ? [notice] : []);
+  expect(bench.sent).toEqual(sent ? [["destroyItem", { uid: item.uid, ...(sent.confirm && { confirm: true }) }]] : []);
+});
+
+test("the quest keeper goes straight to the only open chain, and a talk hands in what is ready", async () => {
+  open("questDialog", "crafting");
+  const dialog = bench.service("questDialog");
+  const step = {
+    step: 1,
+    title: "Sürü",
+    text: "",
+    label: "Kurt",
+    objective: "kill",
+    target: "wolf",
+    count: 1,
+    minLevel: 1,
+  };
+  const chain = (id: string, about = {}) => ({
+    id,
+    name: id,
+    map: "ova",
+    mapMinLevel: 1,
+    steps: [{ ...step, ...about }],
+  });
+  const quests = bench.deps.map.quests as unknown[];
+  quests.push(chain("open"), chain("later", { minLevel: 90 }));
+  try {
+    bench.place.x = 100;
+    bench.ui.interact();
+    expect(vi.mocked(dialog.open).mock.calls[0]?.[0]).toMatchObject({ id: "open" });
+    quests.push(chain("ready", { npc: "crafter" }));
+    bench.self([], {}, { quests: { ready: { step: 1, active: true, count: 1 } } });
+    bench.place.x = 60;
+    bench.ui.interact();
+    expect(bench.sent).toEqual([["questTurnIn", { chain: "ready" }]]);
+    expect(bench.service("crafting").isOpen).toBe(true);
+  } finally {
+    quests.length = 1;
+  }
+});

@@ -8,6 +8,7 @@ import type { TeleportRow } from "./teleport-rows";
 export class TeleportWindow {
   private readonly root = buildGameWindow("teleport", "Işınlayıcı", null, () => this.close());
   private readonly list = appendEl("div", "tp-list", this.root);
+  private shown = "";
 
   constructor(
     host: HTMLElement,
@@ -23,6 +24,10 @@ export class TeleportWindow {
 
   /** Again with new rows while it is open. */
   open(rows: readonly TeleportRow[], events: readonly ArenaEventRow[] = []): void {
+    this.root.hidden = false;
+    const shown = JSON.stringify([rows, events]);
+    if (shown === this.shown) return; // a new row under the finger would lose the click
+    this.shown = shown;
     this.list.replaceChildren();
     for (const event of events) this.addEvent(event);
     for (const { id, name, levels, cost, disabled } of rows) {
@@ -30,7 +35,6 @@ export class TeleportWindow {
       row.dataset.map = id;
       row.children[1]?.after(appendEl("span", "tp-cost", null, cost));
     }
-    this.root.hidden = false;
   }
 
   close(): boolean {
