@@ -32,7 +32,7 @@ const SCREENS: Record<string, Screen> = {
   "laptop-1.3": { width: 1280, height: 720, density: 1, query: "&scale=1.3&world=dungeon" },
   phone: { width: 844, height: 390, density: 2, query: "&touch&notch=left right&world=snow" },
 };
-const AT_ONCE = 3;
+const AT_ONCE = 2;
 
 const wanted = process.argv[3] ?? "";
 const pictures = resolve("out/interface");

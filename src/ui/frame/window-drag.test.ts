@@ -60,8 +60,20 @@ test("a click, a press on a button and a finger move nothing", () => {
   move(close, 50, 40);
   document.body.className = "touch-ui";
   move(head, 50, 40);
-  expect(el.className).toBe("game-window smith open");
+  expect(el.className).toBe("game-window smith open newest");
   expect(stored()).toEqual({});
+});
+
+test("the window that was opened or pressed last lies on top", async () => {
+  const older = el;
+  const olderHead = head;
+  makeWindow();
+  root.append(el);
+  await Promise.resolve();
+  expect([older, el].map((each) => each.classList.contains("newest"))).toEqual([false, true]);
+  pointer(olderHead, "pointerdown", 100, 100);
+  pointer(window, "pointerup", 100, 100);
+  expect([older, el].map((each) => each.classList.contains("newest"))).toEqual([true, false]);
 });
 
 test("a part of the window always stays in reach", () => {

@@ -1,4 +1,4 @@
-/** Moves windows by their head and puts them back where the player left them. */
+/** Moves windows by their head, puts them back where the player left them, and lays the newest on top. */
 
 import { zoomOf } from "./window-fit";
 import { loadWindowPositions, saveWindowPositions, type WindowPosition } from "./window-positions";
@@ -9,7 +9,7 @@ const CONTROLS = "button, input, select, textarea, a, .gw-tab, [data-no-drag]";
 
 /** Classes that do not tell one window from another. */
 const STATE_CLASSES = new Set(
-  "game-window points-panel fit-scroll has-points dragged dragging open active busy hidden".split(" "),
+  "game-window points-panel newest fit-scroll has-points dragged dragging open active busy hidden".split(" "),
 );
 
 /** Smaller screens keep their windows in place. */
@@ -48,6 +48,12 @@ export function enableWindowDragging(root: HTMLElement): { reset(): void; stop()
     for (const el of windows()) if (!el.hidden) apply(el);
   };
 
+  const raise = (el: HTMLElement): void => {
+    if (el.classList.contains("newest")) return;
+    for (const other of root.querySelectorAll(".newest")) other.classList.remove("newest");
+    el.classList.add("newest");
+  };
+
   /** The window whose head was pressed. */
   const grabbedWindow = (target: EventTarget | null): HTMLElement | null => {
     if (!(target instanceof Element) || target.closest(CONTROLS)) return null;
@@ -58,6 +64,8 @@ export function enableWindowDragging(root: HTMLElement): { reset(): void; stop()
   root.addEventListener(
     "pointerdown",
     (event) => {
+      const pressed = event.target instanceof Element && event.target.closest<HTMLElement>(WINDOWS);
+      if (pressed) raise(pressed);
       if (event.button !== 0 || event.pointerType === "touch" || drag || !canDragWindows()) return;
       const el = grabbedWindow(event.target);
       if (!el) return;
@@ -120,7 +128,11 @@ export function enableWindowDragging(root: HTMLElement): { reset(): void; stop()
         return type === "attributes" ? [target] : [...addedNodes];
       }),
     );
-    for (const el of opened) if (el instanceof HTMLElement && el.matches(WINDOWS) && !el.hidden) apply(el);
+    for (const el of opened) {
+      if (!(el instanceof HTMLElement) || !el.matches(WINDOWS) || el.hidden) continue;
+      apply(el);
+      raise(el);
+    }
   });
   opening.observe(root, { subtree: true, childList: true, attributeFilter: ["hidden"] });
   applyVisible();
