@@ -16,7 +16,7 @@ const POPLAR = ramp("263620 3f5827 688030 969f3b b4b04a cdc266");
 const AUTUMN = ramp("4a1a1a 7d2c1f b04f24 d37f2e e6ae48 f3d57c");
 const GOLD = ramp("553016 8a5520 ba8128 dba838 eecb5c f8e596");
 const MYRTLE = ramp("1e2c20 314a26 55702c 8a983a bfb858 e2d688");
-const SAGE = ramp("2a3126 444f35 677347 8f9459 b6b077 d5caa0");
+const SAGE = ramp("2a3124 3e482f 5a643c 787c48 938e5c a69e78");
 const POMEGRANATE = ramp("5e1519 a42a22 e2603a f7a766");
 
 const leaves = (size: number, seed: number, change: Partial<LeafLook> & Pick<LeafLook, "leaves">): LeafLook => ({

@@ -10,7 +10,7 @@ import { type Ramp, ramp } from "../../kit/paint/palette";
 import { between, mulberry32 } from "../../kit/random";
 import type { Model } from "../model";
 
-const BRACKEN = ramp("1f3320 36552a 5d7c33 8fa044 c2bd5c e6da86");
+const BRACKEN = ramp("1f331f 304b24 4d6728 6f7d33 8f8b41 a1995a");
 const STEM = dyed(ramp("33451f 5f7a30 9aa84c"));
 
 interface Fern {
