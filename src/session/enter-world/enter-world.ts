@@ -16,6 +16,7 @@ import { buildControls } from "./parts/build-controls";
 import { buildDungeon } from "./parts/build-dungeon";
 import { buildEffects } from "./parts/build-effects";
 import { buildInterface } from "./parts/build-interface";
+import { buildMaps } from "./parts/build-maps";
 import { buildObjects } from "./parts/build-objects";
 import { buildOverlays } from "./parts/build-overlays";
 import { buildViews } from "./parts/build-views";
@@ -64,6 +65,7 @@ export async function enterWorld(
     ...views,
     ...buildObjects(session, world, views),
     ...buildOverlays(session, world, views),
+    ...buildMaps(session, world, views),
     ...buildEffects(world, views),
   };
   routeFightTexts(session, shown);
@@ -73,6 +75,7 @@ export async function enterWorld(
   const parts = { ...built, ...wireInput(session, world, built) };
   session.parts = parts;
   bindSounds(session, world, views);
+  parts.entities.setParty(session.partyIds);
   parts.entities.sync(room.state, performance.now());
   room.onStateChange((state) => parts.entities.sync(state, performance.now()));
   parts.applyTouchMode();

@@ -59,6 +59,8 @@ export function startFrames(session: RunningSession): void {
     else entities.update(now, dt, camera.camera, null);
     sounds.music(now);
     target.update();
+    parts.worldMap.update(now);
+    parts.channels.frame(now);
     parts.veins.frame(now);
     parts.hiddenSpot.frame(now);
     hints(now);

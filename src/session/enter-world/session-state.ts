@@ -45,6 +45,8 @@ export interface WorldSession extends LeavingSession {
   partySize: number;
   /** Name, "" without one. */
   partyLeader: string;
+  /** Mates on this map and channel. */
+  partyIds: ReadonlySet<EntityId>;
   farPlayers: readonly FarPlayer[];
 
   // What the parts get as options.
@@ -102,6 +104,7 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
 
     partySize: 0,
     partyLeader: "",
+    partyIds: new Set(),
     farPlayers: [],
 
     send(type, payload) {

@@ -3,7 +3,7 @@ import { gameCanvas } from "../../../boot/page/page";
 import { HORSE_LOCKED_TEXT } from "../../../shared/character/mounts";
 import { EMPTY_PAYLOAD } from "../../../shared/protocol/empty-payload";
 import type { EntityId } from "../../../shared/protocol/words";
-import { closeConfirm } from "../../../ui/frame/dialogs";
+import { closeConfirm, isConfirmOpen } from "../../../ui/frame/dialogs";
 import { HudButtonBar } from "../../../ui/hud/hud-buttons";
 import { escapeChain } from "../../../ui/shell/escape-chain";
 import { firstHandled } from "../../input/first-handled";
@@ -16,6 +16,7 @@ import type { LoadedWorld } from "../load-map";
 import type { ControlParts } from "../parts/build-controls";
 import type { DungeonParts } from "../parts/build-dungeon";
 import type { InterfaceParts } from "../parts/build-interface";
+import type { MapParts } from "../parts/build-maps";
 import type { ObjectParts } from "../parts/build-objects";
 import type { OverlayParts } from "../parts/build-overlays";
 import type { ViewParts } from "../parts/build-views";
@@ -31,7 +32,7 @@ export interface InputParts {
   buttons: HudButtonBar;
 }
 
-type Parts = ViewParts & ObjectParts & OverlayParts & ControlParts & InterfaceParts & DungeonParts;
+type Parts = ViewParts & ObjectParts & OverlayParts & ControlParts & InterfaceParts & DungeonParts & MapParts;
 
 /** Metres within which the key for the next target looks. */
 const TARGET_RANGE = 25;
@@ -126,7 +127,7 @@ function wireMovement(session: WorldSession, { input }: LoadedWorld, { movement 
 }
 
 function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): Partial<Record<ActionId, () => void>> {
-  const { hud, combat, movement, diagnostics, gates, ui, dungeon } = parts;
+  const { hud, combat, movement, diagnostics, gates, ui, dungeon, worldMap } = parts;
   const useSkill = (slot: number) => () => combat.useSkill(slot, performance.now());
   return {
     skill1: useSkill(0),
@@ -166,6 +167,9 @@ function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): 
     shop: () => ui.toggleShop(),
     pet: () => ui.togglePets(),
     recipes: () => ui.toggleRecipes(),
+    map() {
+      if (!isConfirmOpen()) worldMap.toggleBig();
+    },
     chat: () => ui.chat.focus(),
     diagnostics: () => diagnostics.toggle(),
     menu() {
@@ -187,15 +191,15 @@ function selectNext(session: WorldSession, { entities, target, hud }: Parts): vo
   else target.select(next);
 }
 
-function closeOne({ menu, options, target, ui, dungeon }: Parts): void {
+function closeOne({ menu, channels, options, target, ui, dungeon, worldMap }: Parts): void {
   const nothing = () => false;
   escapeChain({
     dialog: closeConfirm,
-    menu: () => menu.back(),
+    menu: () => menu.back() || channels.close(),
     questDialog: () => ui.closeQuestDialog(),
     journal: () => ui.closeJournal(),
     options: () => options.close(),
-    bigMap: nothing,
+    bigMap: () => worldMap.closeBig(),
     trade: nothing,
     items: () => dungeon.close() || ui.escape(),
     panels: nothing,

@@ -17,6 +17,7 @@ import { isTouchDevice, pointerCapabilities } from "../../settings/device-profil
 import type { LoadedWorld } from "../load-map";
 import { createMovement, type SessionMovement } from "../session-movement";
 import type { WorldSession } from "../session-state";
+import type { MapParts } from "./build-maps";
 import type { OverlayParts } from "./build-overlays";
 import type { ViewParts } from "./build-views";
 import { type FpsMeter, followInterfaceSettings } from "./interface-settings";
@@ -36,9 +37,9 @@ export interface ControlParts {
 export function buildControls(
   session: WorldSession,
   world: LoadedWorld,
-  views: ViewParts & OverlayParts,
+  views: ViewParts & OverlayParts & MapParts,
 ): ControlParts {
-  const { hud } = views;
+  const { hud, channels } = views;
   const { map, engine, scene, settings } = world;
   const fps = followInterfaceSettings(session, world, views);
   const place = () => ({ map: map.name, channel: session.channel });
@@ -62,6 +63,7 @@ export function buildControls(
 
   const menu: GameMenu = new GameMenu(hud.root, {
     options: () => options.open(),
+    channels: session.channel > 0 ? () => channels.open() : undefined,
     leave: (to) =>
       void leaveWorld(session, to, {
         confirm: (question, details, yes) => confirmDialog(hud.root, question, details, yes),

@@ -3,6 +3,7 @@ import type { ControlParts } from "./build-controls";
 import type { DungeonParts } from "./build-dungeon";
 import type { EffectParts } from "./build-effects";
 import type { InterfaceParts } from "./build-interface";
+import type { MapParts } from "./build-maps";
 import type { ObjectParts } from "./build-objects";
 import type { OverlayParts } from "./build-overlays";
 import type { ViewParts } from "./build-views";
@@ -12,6 +13,7 @@ export interface WorldParts
   extends ViewParts,
     ObjectParts,
     OverlayParts,
+    MapParts,
     EffectParts,
     ControlParts,
     InterfaceParts,
