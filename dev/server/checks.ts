@@ -83,6 +83,9 @@ export function both<A extends object, B extends object>(first: Check<A>, second
 
 export const nothing: Check<Record<string, never>> = () => ({});
 
+/** Set when the player has agreed to something. */
+export const yes = optional(oneOf(true as const));
+
 /** An id of a catalogue, an item or an entity. */
 export const id: Check<string> = text(80);
 

@@ -51,6 +51,13 @@ export class TestPlayer {
     this.room.send(type, payload);
   }
 
+  /** The answer to one request. */
+  ask<T extends keyof ClientMessages>(type: T, payload: ClientMessages[T]): Promise<ServerMessages["result"]> {
+    const answer = this.next("result");
+    this.send(type, payload);
+    return answer;
+  }
+
   last<T extends keyof ServerMessages>(type: T): ServerMessages[T] | undefined {
     return this.heard[type]?.at(-1) as ServerMessages[T] | undefined;
   }

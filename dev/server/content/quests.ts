@@ -103,12 +103,10 @@ const CHAINS: Chain[] = [
     map: "ova",
     kind: "repeat",
     repeatHours: 0.1,
-    npc: "crafter",
-    giver: "Minik",
     steps: [
       {
         title: "Kazan kaynıyor",
-        text: "Şifa kazanı boş kalmasın! Çakalların yuvasında Lokman Otu biter, beş demet getir.",
+        text: "Minik'in şifa kazanı boş kalmasın! Çakalların yuvasında Lokman Otu biter; ona beş demet götür.",
         label: "Lokman Otu",
         objective: "collect",
         target: "healing_herb",

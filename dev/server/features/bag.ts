@@ -6,7 +6,7 @@ import { raritySortKey } from "../../../src/shared/items/rarity-order";
 import { formatCount, goldAmountText } from "../../../src/shared/number-texts";
 import type { BagSlot, ItemInstance, ItemRef } from "../../../src/shared/protocol/items";
 import type { EquipSlot } from "../../../src/shared/protocol/words";
-import { type Check, either, flag, id, list, nothing, oneOf, optional, record, whole } from "../checks";
+import { type Check, either, flag, id, list, nothing, oneOf, optional, record, whole, yes } from "../checks";
 import { ITEMS } from "../content/items/catalogue";
 import { QUESTS } from "../content/quests";
 import { RULES } from "../content/rules";
@@ -19,16 +19,15 @@ import { putOn, takeOff } from "./equipment";
 
 const GONE = "Eşya artık orada değil";
 const MOST_AT_ONCE = 20;
-const QUEST_ITEMS = questItemIds(QUESTS.flatMap(({ steps }) => steps));
+export const QUEST_ITEMS = questItemIds(QUESTS.flatMap(({ steps }) => steps));
 
 const place = whole(0, BAG_SIZE - 1);
 const quantity = whole(1, 1_000_000);
-const itemRef: Check<ItemRef> = either(
+export const itemRef: Check<ItemRef> = either(
   record<{ invIndex: number }>({ invIndex: place }),
   record<{ slot: EquipSlot }>({ slot: oneOf(...EQUIP_SLOTS) }),
 );
 const uids = list(id, MOST_AT_ONCE);
-const yes = optional(oneOf(true as const));
 
 on("moveItem", record({ from: itemRef, to: itemRef, qty: optional(quantity) }), (player, { from, to, qty }) => {
   if ("invIndex" in from && "invIndex" in to) return moveInBag(player, from.invIndex, to.invIndex, qty);

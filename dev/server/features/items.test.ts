@@ -14,28 +14,21 @@ afterAll(() => server.stop());
 
 const hero = ({ name }: TestPlayer): Player => server.world.playerNamed(name)!;
 
-/** The answer to one request. */
-function ask(player: TestPlayer, ...request: Parameters<TestPlayer["send"]>) {
-  const answer = player.next("result");
-  player.send(...request);
-  return answer;
-}
-
 test("stacks are split, merged and sorted, and nothing gets lost", async () => {
   const player = await enter(server, "Torba");
   const { bag } = hero(player).character;
   const total = () => bag.reduce((sum, item) => sum + (item?.itemId === "hp_s" ? item.qty : 0), 0);
   expect(total()).toBe(10);
-  const { uid } = await ask(player, "splitStack", { invIndex: 0, qty: 4 });
+  const { uid } = await player.ask("splitStack", { invIndex: 0, qty: 4 });
   const made = player.last("self")!.inventory.findIndex((item) => item?.uid === uid);
   expect(player.last("self")!.inventory[made]?.qty).toBe(4);
-  expect((await ask(player, "splitStack", { invIndex: 0, qty: 6 })).ok).toBe(false);
+  expect((await player.ask("splitStack", { invIndex: 0, qty: 6 })).ok).toBe(false);
   const to: ItemRef = { invIndex: 20 };
-  await ask(player, "moveItem", { from: { invIndex: 0 }, to, qty: 2 });
-  await ask(player, "moveItem", { from: { invIndex: made }, to });
+  await player.ask("moveItem", { from: { invIndex: 0 }, to, qty: 2 });
+  await player.ask("moveItem", { from: { invIndex: made }, to });
   expect(bag[20]?.qty).toBe(6);
-  expect((await ask(player, "moveItem", { from: to, to: { invIndex: 90 } })).ok).toBe(false);
-  await ask(player, "bagSort", {});
+  expect((await player.ask("moveItem", { from: to, to: { invIndex: 90 } })).ok).toBe(false);
+  await player.ask("bagSort", {});
   expect(bag.filter((item) => item?.itemId === "hp_s")).toHaveLength(1);
   expect(total()).toBe(10);
   await player.room.leave();
@@ -46,15 +39,15 @@ test("gear goes on and off by its rules, also when dragged", async () => {
   const { character } = hero(player);
   character.bag[5] = newItem("sword_l10");
   character.bag[6] = newItem("staff_l1");
-  expect((await ask(player, "equip", { invIndex: 5 })).ok).toBe(false);
+  expect((await player.ask("equip", { invIndex: 5 })).ok).toBe(false);
   raiseLevel(character, 10);
-  expect((await ask(player, "equip", { invIndex: 6 })).ok).toBe(false);
-  expect((await ask(player, "moveItem", { from: { invIndex: 5 }, to: { slot: "armor" } })).ok).toBe(false);
+  expect((await player.ask("equip", { invIndex: 6 })).ok).toBe(false);
+  expect((await player.ask("moveItem", { from: { invIndex: 5 }, to: { slot: "armor" } })).ok).toBe(false);
   const before = player.last("self")!.stats.attack;
-  expect((await ask(player, "moveItem", { from: { invIndex: 5 }, to: { slot: "weapon" } })).ok).toBe(true);
+  expect((await player.ask("moveItem", { from: { invIndex: 5 }, to: { slot: "weapon" } })).ok).toBe(true);
   expect(player.last("self")!.stats.attack).toBeGreaterThan(before);
   expect(character.bag[5]?.itemId).toBe("sword_l1");
-  await ask(player, "unequip", { slot: "weapon" });
+  await player.ask("unequip", { slot: "weapon" });
   expect(player.last("self")!.equipped.weapon).toBeUndefined();
   await player.room.leave();
 });
@@ -65,11 +58,11 @@ test("locked, wanted and dear things are not destroyed by a slip", async () => {
   const dear = newItem("ring_l1", 1, { plus: 3 });
   bag[5] = dear;
   bag[6] = newItem("wolf_pelt", 3);
-  expect((await ask(player, "destroyItem", { uid: dear.uid })).ok).toBe(false);
-  await ask(player, "lockItem", { uid: dear.uid, locked: true });
-  expect((await ask(player, "destroyItem", { uid: dear.uid, confirm: true })).ok).toBe(false);
-  await ask(player, "lockItem", { uid: dear.uid, locked: false });
-  expect((await ask(player, "bulkDestroy", { uids: [dear.uid, dear.uid], confirm: true })).ok).toBe(true);
+  expect((await player.ask("destroyItem", { uid: dear.uid })).ok).toBe(false);
+  await player.ask("lockItem", { uid: dear.uid, locked: true });
+  expect((await player.ask("destroyItem", { uid: dear.uid, confirm: true })).ok).toBe(false);
+  await player.ask("lockItem", { uid: dear.uid, locked: false });
+  expect((await player.ask("bulkDestroy", { uids: [dear.uid, dear.uid], confirm: true })).ok).toBe(true);
   expect(bag[5]).toBeNull();
   await player.room.leave();
 });

@@ -160,6 +160,9 @@ test("players hurt each other in the arena only; the fallen one rises in town", 
 
 test("the horse comes to the whistle, carries faster, and cannot come while one walks", async () => {
   const player = await enter(server, "Suvari");
+  server.world.change("Suvari", ({ mount }) => {
+    mount.owned = true;
+  });
   const onFoot = player.last("self")!.stats.moveSpeed;
   player.send("mount", {});
   await player.next("mount");

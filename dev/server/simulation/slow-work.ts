@@ -28,6 +28,7 @@ export function beginTravelCast(
   player: Player,
   cast: { ms: number; what?: "town" | "memory" | "mine" | "craft" | "search"; label?: string },
   finish: () => void,
+  cancelled?: () => void,
 ): void {
   player.send("travelCast", { kind: "start", ...cast });
   beginWork(player, cast.ms, {
@@ -35,7 +36,10 @@ export function beginTravelCast(
       player.send("travelCast", { kind: "end" });
       finish();
     },
-    cancel: (reason) => player.send("travelCast", { kind: "cancel", reason }),
+    cancel(reason) {
+      player.send("travelCast", { kind: "cancel", reason });
+      cancelled?.();
+    },
   });
 }
 

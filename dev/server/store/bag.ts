@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { countItem, firstFreeSlot, stackSlot } from "../../../src/shared/items/bag";
-import type { BagSlot, ItemInstance } from "../../../src/shared/protocol/items";
+import type { BagSlot, ItemInstance, ItemRef } from "../../../src/shared/protocol/items";
 import { ITEMS } from "../content/items/catalogue";
 import type { Character } from "./character";
 import { vipOf } from "./vip";
@@ -15,6 +15,11 @@ export function newItem(itemId: string, qty = 1, extras: Partial<ItemInstance> =
   if (!def) throw new Error(`Unknown item: ${itemId}`);
   const rarity = def.slot === "material" ? null : "common";
   return { uid: randomUUID(), itemId, qty, plus: 0, rarity, bonuses: [], ...extras };
+}
+
+/** For an item that is made from gifts. */
+export function giftTag(bound: boolean): Pick<ItemInstance, "bound"> {
+  return bound ? { bound } : {};
 }
 
 /** Slots from the first on that take items. */
@@ -60,6 +65,31 @@ export function takeFromSlot(bag: BagSlot[], slot: number, qty: number): number 
   item.qty -= taken;
   if (item.qty === 0) bag[slot] = null;
   return taken;
+}
+
+export interface Pieces {
+  itemId: string;
+  qty: number;
+}
+
+/** Takes and gives in one step, or does nothing: false when something is missing or finds no room. */
+export function exchange(character: Character, taken: readonly Pieces[], given: readonly ItemInstance[]): boolean {
+  const { bag } = character;
+  const before = bag.map((item) => ({ item, qty: item?.qty ?? 0 }));
+  const isDone =
+    taken.every(({ itemId, qty }) => takeFromBag(character, itemId, qty)) &&
+    given.every((item) => putIntoBag(character, { ...item }));
+  if (isDone) return true;
+  before.forEach(({ item, qty }, slot) => {
+    if (item) item.qty = qty;
+    bag[slot] = item;
+  });
+  return false;
+}
+
+/** In the bag or on the body. */
+export function itemAt({ bag, equipped }: Character, ref: ItemRef): ItemInstance | null {
+  return ("slot" in ref ? equipped[ref.slot] : bag[ref.invIndex]) ?? null;
 }
 
 function slotFor(character: Character, item: ItemInstance): number {

@@ -6,7 +6,7 @@ import type { Account } from "./accounts";
 import { BAG_SIZE, newItem } from "./bag";
 import type { Character } from "./character";
 
-/** A weapon in the hand, a few potions, a horse and the first skills. */
+/** A weapon in the hand, a few potions and the first skills. */
 export function newCharacter(id: CharId, account: Account, name: string, cls: ClassId, flag: string): Character {
   const { startStr, startDex, startVit, startInt } = POWER_DATA.classes[cls];
   const { weapon, armor, skills } = FIRST_GEAR[cls];
@@ -39,7 +39,7 @@ export function newCharacter(id: CharId, account: Account, name: string, cls: Cl
     equipped: { weapon: newItem(weapon), armor: newItem(armor) },
     costumes: {},
     pets: { active: null, list: [] },
-    mount: { owned: true, coat: "brown" },
+    mount: { owned: false, coat: "brown" },
     quests: {},
     research: { done: [], active: false, handed: 0, nextAt: 0 },
     duel: { wins: 0, losses: 0 },
