@@ -221,6 +221,24 @@ const PROPS: readonly Wanted[] = [
 
 // ---- surfaces, skies, effects
 
+const spells = (names: string, width: number, height = width, grey = false) =>
+  words(names).map((name) => ({ name, grey, width, height }));
+const SPELLS = [
+  ...spells("glow_ball", 128, 128, true),
+  ...spells("flare ring_thin ring_wave ring_spiky frost ground_crack fire_crack", 256, 256, true),
+  ...spells("star", 64, 64, true),
+  ...spells("rune_glyph smoke", 128),
+  ...spells("spike_burst burst_rays crescent vortex x_slash shadow_4x4", 256),
+  ...spells("circle_arcane circle_fire circle_ice circle_blood", 512),
+  ...spells("wind_strip", 256, 128),
+  ...spells("streak slash_strip2", 256, 64),
+  ...spells("beam_red", 128, 256, true),
+  ...spells("lightning_4x1", 512, 512, true),
+  ...spells("electro_1x4", 512, 256, true),
+  ...spells("electric_splat_2x2 blood_2x2 ice_shards_2x2 fire_4x4", 256, 256, true),
+  ...spells("explosion_3x3", 384, 384, true),
+];
+
 const surfaces = (folder: string, names: string, maps: string, ending = "jpg"): readonly Wanted[] =>
   pictures(words(names).flatMap((name) => words(maps).map((map) => `assets/${folder}/${name}_${map}.${ending}`)));
 
@@ -268,6 +286,10 @@ const PAINTED: readonly Wanted[] = [
       trace_04 slash_01 slash_02 slash_04 circle_02 circle_03 circle_05 twirl_01 twirl_02 symbol_01 scorch_02 dirt_02
       smoke_01 smoke_04 fire_01 flame_04`).map((name) => `assets/marlok-particle-pack/${name}.png`),
   ),
+  ...SPELLS.flatMap(({ name, grey, ...size }) => [
+    ...pictures([`assets/mage-fx/${name}.png`], size),
+    ...pictures(grey ? [`assets/cosmetic-fx/grey/${name}.png`] : [], size),
+  ]),
   ...pictures(
     words(`ring_arcane ring_fire ring_frost ring_nature ring_storm ring_blood ring_void ring_holy rim noise_soft
       noise_electro`).map((name) => `assets/cosmetic-fx/${name}.png`),

@@ -12,6 +12,8 @@ import { MONSTER_CLIPS } from "../clips/monsters";
 import { COSMETICS } from "../effects/cosmetics";
 import { PARTICLES } from "../effects/particles";
 import { paintPortal } from "../effects/portal";
+import { spellFiles } from "../effects/spell-files";
+import { SPELLS } from "../effects/spells";
 import { paintSprite } from "../effects/sprite";
 import { POPULATION } from "../folk/catalogue";
 import { COUSINS, cousinFile } from "../folk/cousins";
@@ -110,6 +112,11 @@ const PICTURES: readonly Job[] = [
       "effects/sprite.ts",
     ],
     make: () => picture(`${sprite.path}.png`, paintSprite(sprite), sprite.size),
+  })),
+  ...SPELLS.map((spell) => ({
+    name: `sprite mage-fx/${spell.name}`,
+    sources: ["effects/spells.ts", "effects/spell-files.ts"],
+    make: () => spellFiles(spell),
   })),
   {
     name: "portal surface",
