@@ -86,7 +86,7 @@ export interface ShownText {
 export function findTexts(): ShownText[] {
   const found: ShownText[] = [];
   // These let the pointer through, so the page cannot be asked what lies on top.
-  const veils = [...document.querySelectorAll(".tooltip, .toast.show, .banner.show, .notice")];
+  const veils = [...document.querySelectorAll(".tooltip, .toast.show, .banner.show, .notice, .death")];
   const isVeiled = (element: Element, box: DOMRect): boolean =>
     veils.some((veil) => {
       const edge = veil.getBoundingClientRect();
@@ -97,7 +97,7 @@ export function findTexts(): ShownText[] {
     [left + 1, (left + right) / 2, right - 1].some((x) =>
       [top + 1, bottom - 1].some((y) => {
         const top = document.elementFromPoint(x, y);
-        const cover = top?.closest(".game-window, .dialog-back, .hud-buttons, .chat, .bulk-box, .gw-head");
+        const cover = top?.closest(".game-window, .dialog-back, .menu-back, .hud-buttons, .chat, .bulk-box, .gw-head");
         return cover && !cover.contains(element);
       }),
     );
