@@ -36,7 +36,12 @@ const GRASS_CARDS: Readonly<
 const GRASS_CELL = 40;
 const SWITCH_EVERY_MS = 250;
 const GRASS_CARD_TEXTURE = "/assets/polyhaven/grass_cards";
-const GRASS_CARD_TINT = { pbr: [3, 3.05, 2.9], legacy: [0.95, 1.02, 0.86], legacyLevel: 1.8 } as const;
+const GRASS_CARD_TINT = {
+  pbr: [3, 3.05, 2.9],
+  legacy: [0.95, 1.02, 0.86],
+  legacyLevel: 1.8,
+  tintedLevel: 1.25,
+} as const;
 const FOOT_SHADE = 0.85;
 /** Metres to both sides of the town's axes, where its roads run. */
 const ROAD_GAP = 3.2;
@@ -172,7 +177,7 @@ function standardGrass(scene: Scene, texture: Texture, tint: Rgb): StandardMater
   const plain = tint.every((part) => part === 1);
   // a colour above 1 would be cut off: the picture takes the brightness instead
   const scale = plain ? 1 : 0.7 / Math.max(...color);
-  texture.level = GRASS_CARD_TINT.legacyLevel / scale;
+  texture.level = (plain ? GRASS_CARD_TINT.legacyLevel : GRASS_CARD_TINT.tintedLevel) / scale;
   material.diffuseTexture = texture;
   material.useAlphaFromDiffuseTexture = true;
   material.diffuseColor = new Color3(...color).scale(scale);

@@ -82,6 +82,9 @@ export const KIT_MATERIALS = {
 
 export type KitMaterial = keyof typeof KIT_MATERIALS;
 
+/** Of a standard material's colour. */
+const BRIGHTEST = 0.85;
+
 export function kitMaterial(scene: Scene, key: KitMaterial, pbr: boolean, normals: boolean): Material {
   const surface: KitSurface = KIT_MATERIALS[key];
   const material = pbr
@@ -120,10 +123,12 @@ function physicalMaterial(scene: Scene, name: string, surface: KitSurface, norma
 
 function standardMaterial(scene: Scene, name: string, surface: KitSurface): StandardMaterial {
   const material = new StandardMaterial(name, scene);
-  const [r, g, b] = surface.tint.map((part) => Math.min(1.6, Math.sqrt(part) * 1.15)) as unknown as Rgb;
-  material.diffuseColor = new Color3(r, g, b);
+  const tint = surface.tint.map((part) => Math.sqrt(part) * 1.15) as unknown as Rgb;
+  // the engine cuts off light above 1: brighter colours would all turn white
+  const color = new Color3(...tint).scale(Math.min(1, BRIGHTEST / Math.max(...tint)));
+  material.diffuseColor = color;
   material.specularColor = new Color3(0.04, 0.04, 0.04);
-  material.ambientColor = surface.picture ? new Color3(1.25, 1.25, 1.25) : new Color3(r * 1.1, g * 1.1, b * 1.1);
+  material.ambientColor = color.scale(1.1);
   if (surface.picture) {
     material.diffuseTexture = surfaceTexture(scene, pictureFile(surface, "Color"), "color", () => {
       material.diffuseTexture = null;

@@ -85,7 +85,7 @@ const LEGACY_COPIES: readonly LegacyLook[] = [
     diffuse: [1, 1.04, 0.94],
     emissive: [0.06, 0.08, 0.03],
   },
-  { name: /^deadbark_.*grey/, level: 2.9, fill: [2.2, 2.2, 2.2], emissive: [0.05, 0.05, 0.055] },
+  { name: /^deadbark_.*grey/, level: 1.2, fill: [2, 2, 2] },
   { name: /^deadbark_.*charred/, level: 2.4, fill: [1.9, 1.9, 1.9], emissive: [0.03, 0.022, 0.018] },
 ];
 

@@ -184,7 +184,9 @@ class GroundCover implements GroundCoverHandle {
     if (placements.length > 0) {
       const height = terrainGrid() ? terrainHeight : null;
       mesh = new Mesh(`cover_${column}_${row}`, scene);
-      Object.assign(new VertexData(), buildCoverGeometry(set, this.rects, placements, height)).applyToMesh(mesh);
+      const geometry = buildCoverGeometry(set, this.rects, placements, height);
+      if (!options.pbr) toGammaSpace(geometry.colors);
+      Object.assign(new VertexData(), geometry).applyToMesh(mesh);
       mesh.hasVertexAlpha = false; // the fourth colour says how much sways
       mesh.material = this.material;
       mesh.isPickable = false;
@@ -194,6 +196,11 @@ class GroundCover implements GroundCoverHandle {
     }
     this.cells.set(cellKey(column, row), { column, row, mesh });
   }
+}
+
+/** Standard materials reckon with colours as they are stored: there a tint of 2 would be white. */
+function toGammaSpace(colors: number[]): void {
+  for (let i = 0; i < colors.length; i++) if (i % 4 < 3) colors[i]! **= 1 / 2.2;
 }
 
 function cellKey(column: number, row: number): string {
