@@ -16,8 +16,7 @@ import type { ListingQuote } from "../../windows/market/market-model";
 import type { JournalRow } from "../../windows/quests/journal-rows";
 import type { QuestDialogView, QuestGiverRow } from "../../windows/quests/quest-model";
 import type { TrackerLine } from "../../windows/quests/tracker-lines";
-import type { TeleportRow } from "../../windows/teleporter/teleport-rows";
-import type { ArenaEventRow } from "../hud/arena-rows";
+import type { TeleportWindow } from "../../windows/teleporter/teleport-window";
 import type { ItemTooltip } from "../items/item-tooltip";
 
 /** What every window may build on. */
@@ -67,7 +66,11 @@ export interface ServiceWindows {
   shop: Shown & {
     setBalance(amount: number): void;
     setVip(vip: VipStatus | undefined): void;
-    setBusy(on: boolean): void;
+    setBusy(busy: boolean): void;
+    /** A page of another part, such as the fortune wheel. */
+    addExtra(panel: ShopExtraPanel): void;
+    /** Opens the shop when it is closed; null returns to the products. */
+    openExtra(id: string | null): void;
   };
   pets: Shown & { setView(view: SelfView): void; setBusy(busy: boolean): void };
   market: Shown & {
@@ -87,11 +90,7 @@ export interface ServiceWindows {
     setBusy(busy: boolean): void;
     itemAt(slot: number): BagSlot;
   };
-  teleport: {
-    readonly isOpen: boolean;
-    open(rows: readonly TeleportRow[], events?: readonly ArenaEventRow[]): void;
-    close(): boolean;
-  };
+  teleport: TeleportWindow;
   questDialog: {
     onBack: (() => void) | null;
     readonly isOpen: boolean;
@@ -109,13 +108,38 @@ export interface ServiceWindows {
     ): void;
     close(): boolean;
   };
-  questTracker: { render(lines: readonly TrackerLine[]): void };
+  questTracker: {
+    /** A line was clicked: walk there. Set by the session, like the next. */
+    onGo: ((chain: string) => void) | null;
+    onCollapse: ((collapsed: boolean) => void) | null;
+    /** The player's choice. */
+    setCollapsed(collapsed: boolean): void;
+    /** While the party needs the room. */
+    setDense(dense: boolean): void;
+    render(lines: readonly TrackerLine[]): void;
+  };
   journal: {
     readonly isOpen: boolean;
+    readonly tab: "story" | "daily";
+    /** Empty: whoever knows the daily tasks draws them here. */
+    readonly dailyHost: HTMLElement;
+    /** Whenever they become visible. */
+    onDailyShown: (() => void) | null;
     toggle(): void;
+    showTab(tab: "story" | "daily", open?: boolean): void;
     close(): boolean;
     render(rows: readonly JournalRow[], selected: QuestDef | null, view: QuestDialogView | null): void;
   };
+}
+
+export interface ShopExtraPanel {
+  id: string;
+  label: string;
+  el: HTMLElement;
+  /** Has a tab of its own. */
+  tab: boolean;
+  /** It became visible in the open shop, or stopped being so. */
+  onShow(shown: boolean): void;
 }
 
 export type ServiceName = keyof ServiceWindows;

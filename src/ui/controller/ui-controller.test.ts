@@ -105,6 +105,7 @@ test("an upgrade keeps its outcome secret until the moment is over", async () =>
   answer("upgrade", { success: true, message: "Oldu" });
   ui.onAnnounce({ text: "Ayla +7 yaptı", kind: "upgrade", tier: "big" });
   await wait(1700);
+  expect(document.querySelector<HTMLElement>(".moments")!.dataset.stage).toBe("3");
   expect(bench.slot(sword).textContent).not.toContain("+7");
   expect(document.body.textContent).not.toContain("Ayla +7 yaptı");
   expect(deps.releaseSelf).not.toHaveBeenCalled();
