@@ -1,10 +1,11 @@
 /** Writes the horses: three files with the seat for a rider, and the coats that can be laid over them. */
 
-import sharp from "sharp";
 import { writeClips } from "../../kit/file/clip-file";
 import { buildFigure } from "../../kit/file/figure";
 import { figureModel, type Slot } from "../../kit/file/model-file";
 import { glbFile } from "../../kit/file/output";
+import { lowPath } from "../../kit/file/paths";
+import { pictureFile } from "../../kit/file/picture-file";
 import { paintFigure } from "../../kit/paint/painter";
 import { Field } from "../../kit/sculpt/sculpture";
 import { scale, sub } from "../../kit/vector";
@@ -47,12 +48,9 @@ export async function horseFiles(name: "horse1" | "horse2" | "horse3"): Promise<
     if (!texture.startsWith(name) || texture.endsWith("_c1")) continue;
     const fields = horse(coat).pieces.map((piece) => new Field(piece.parts));
     const { color, size } = paintFigure(full!.atlas, fields, { height: figure.height, ground: 0.3 });
-    const picture = sharp(color, { raw: { width: size, height: size, channels: 3 } });
-    files[`vip-horses/${texture}.jpg`] = await picture
-      .clone()
-      .jpeg({ quality: 88, chromaSubsampling: "4:4:4" })
-      .toBuffer();
-    files[`vip-horses/${texture}_low.jpg`] = await picture.resize(512).jpeg({ quality: 86 }).toBuffer();
+    const [path, pixels] = [`vip-horses/${texture}.jpg`, { data: color, width: size, height: size }];
+    files[path] = await pictureFile(path, pixels, size, 80);
+    files[lowPath(path)] = await pictureFile(path, pixels, size / 2);
   }
   return files;
 }

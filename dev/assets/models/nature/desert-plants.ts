@@ -9,7 +9,7 @@ import { type Ramp, ramp } from "../../kit/paint/palette";
 import { between, mulberry32 } from "../../kit/random";
 import type { Model } from "../model";
 
-const ALOE = ramp("23403f 3f6f62 729c7c b3bf86 eadf9f");
+const ALOE = ramp("1c3634 2f564c 4f7a62 7d9664 aaa672");
 const GOLDEN_BARK = bark("6a4029 a9713f dfa964 f6d898");
 const BLEACHED = bark("5e4a42 9a8068 cdb38c f0dfba");
 
