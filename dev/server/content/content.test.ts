@@ -2,6 +2,9 @@ import { expect, test } from "vitest";
 import { findPath } from "../../../src/shared/collision/find-path";
 import { isCircleBlocked, PLAYER_RADIUS } from "../../../src/shared/collision/movement";
 import { groundOf } from "../room/ground";
+import { ACHIEVEMENTS } from "./achievements";
+import { CALENDAR_BOXES, STREAK_REWARDS } from "./calendar";
+import { DAILY_TASKS, WEEKLY_TASK } from "./daily-tasks";
 import { ITEMS } from "./items/catalogue";
 import { mapInfo } from "./map-info";
 import { MAPS } from "./maps/maps";
@@ -9,6 +12,7 @@ import { MONSTERS } from "./monsters";
 import { QUESTS } from "./quests";
 import { RECIPES } from "./recipes";
 import { RESEARCH } from "./research";
+import { SEASON_REWARDS } from "./season";
 import { PREMIUM_SHOP, SHOP } from "./shop";
 import { UPGRADE } from "./smith";
 import { SYSTEMS } from "./systems";
@@ -27,6 +31,10 @@ test("every item and monster that the content names exists", () => {
     ...UPGRADE.map(({ materialItem }) => materialItem),
     ...Object.keys(SYSTEMS.usables),
     ...WHEEL.prizes.flatMap(({ itemId, classItems = {} }) => [itemId, ...Object.values(classItems)]),
+    ...SEASON_REWARDS.map(({ itemId }) => itemId),
+    ...[...CALENDAR_BOXES, ...STREAK_REWARDS.map(({ rewards }) => rewards)].flat().map(({ itemId }) => itemId),
+    ...[...DAILY_TASKS, WEEKLY_TASK].map(({ itemId }) => itemId),
+    ...ACHIEVEMENTS.map(({ itemId }) => itemId || undefined),
   ].filter((id) => id !== undefined);
   expect(items.filter((id) => !Object.hasOwn(ITEMS, id))).toEqual([]);
 

@@ -8,7 +8,8 @@ import { on } from "../room/messages";
 import type { Player } from "../room/player";
 import { Hunter } from "../simulation/hunter";
 import type { Character } from "../store/character";
-import { HUNTING_HOURS, HuntingDays, nextMidnight } from "../store/hunting-days";
+import { HUNTING_HOURS, HuntingDays } from "../store/hunting-days";
+import { nextMidnight } from "../store/turkish-days";
 import { vipOf } from "../store/vip";
 
 const RADII = [15, 25, 40];

@@ -14,7 +14,8 @@ import { type Answer, done, refused } from "../room/answers";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
 import { BAG_ROW_PRICES } from "../room/self-view";
-import { BAG_SIZE, newItem, placeable, takeFromSlot } from "../store/bag";
+import { BAG_SIZE, placeable, takeFromSlot } from "../store/bag";
+import { moveBetween, partOf } from "../store/slots";
 import { putOn, takeOff } from "./equipment";
 
 const GONE = "Eşya artık orada değil";
@@ -37,27 +38,9 @@ on("moveItem", record({ from: itemRef, to: itemRef, qty: optional(quantity) }), 
 });
 
 function moveInBag({ character }: Player, from: number, to: number, qty?: number): Answer {
-  const { bag } = character;
-  const item = bag[from];
-  const target = bag[to] ?? null;
-  if (!item || from === to) return refused(GONE);
-  if (to >= placeable(character)) return refused("Bu göz henüz kapalı");
-  const isStack = ITEMS[item.itemId]?.stackable === true;
-  const isPart = isStack && qty !== undefined && qty < item.qty;
-  if (target && isStack && sameStack(item, target)) {
-    target.qty += takeFromSlot(bag, from, qty ?? item.qty);
-    target.locked = isLocked(item) || isLocked(target);
-    return done();
-  }
-  if (isPart) {
-    if (target) return refused("Bölmek için boş bir göz seç");
-    bag[to] = partOf(item, takeFromSlot(bag, from, qty));
-    return done();
-  }
-  if (target && from >= placeable(character)) return refused("Bu gözden yalnız alınır");
-  bag[to] = item;
-  bag[from] = target;
-  return done();
+  const bag = { slots: character.bag, size: placeable(character) };
+  const refusal = moveBetween(bag, from, bag, to, qty);
+  return refusal ? refused(refusal) : done();
 }
 
 on("splitStack", record({ invIndex: place, qty: quantity }), ({ character }, { invIndex, qty }) => {
@@ -71,10 +54,6 @@ on("splitStack", record({ invIndex: place, qty: quantity }), ({ character }, { i
   return done({ uid: part.uid });
 });
 
-function partOf(item: ItemInstance, qty: number): ItemInstance {
-  return { ...structuredClone(item), uid: newItem(item.itemId).uid, qty };
-}
-
 on("lockItem", record({ uid: id, locked: flag }), ({ character }, { uid, locked }) => {
   const own = [...character.bag, ...Object.values(character.equipped)];
   const item = own.find((piece) => piece?.uid === uid);
@@ -85,11 +64,15 @@ on("lockItem", record({ uid: id, locked: flag }), ({ character }, { uid, locked 
 });
 
 on("bagSort", nothing, ({ character }) => {
-  const open = placeable(character);
-  const sorted = mergeStacks(character.bag.slice(0, open)).sort(byKind);
-  for (let slot = 0; slot < open; slot++) character.bag[slot] = sorted[slot] ?? null;
+  tidy(character.bag, placeable(character));
   return done();
 });
+
+/** Merges the stacks and puts everything in order. */
+export function tidy(slots: BagSlot[], size: number): void {
+  const sorted = mergeStacks(slots.slice(0, size)).sort(byKind);
+  for (let slot = 0; slot < size; slot++) slots[slot] = sorted[slot] ?? null;
+}
 
 function mergeStacks(bag: readonly BagSlot[]): ItemInstance[] {
   const merged: ItemInstance[] = [];

@@ -5,6 +5,7 @@ import { id, record, whole, yes } from "../checks";
 import { ITEMS } from "../content/items/catalogue";
 import { RECIPES } from "../content/recipes";
 import { type Answer, done, refused } from "../room/answers";
+import { happened } from "../room/events";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
 import { beginTravelCast, isBusy } from "../simulation/slow-work";
@@ -83,7 +84,10 @@ function make(player: Player, recipe: RecipeDef, acceptGift: boolean): Answer {
   if (payment.refusal !== undefined) return refused(payment.refusal);
   const name = ITEMS[recipe.resultItem]?.name;
   const success = Math.random() * 100 < recipe.chance;
-  if (success) putIntoBag(character, newItem(recipe.resultItem, recipe.resultQty, giftTag(payment.withGifts)));
+  if (success) {
+    putIntoBag(character, newItem(recipe.resultItem, recipe.resultQty, giftTag(payment.withGifts)));
+    happened("did", player, "craft");
+  }
   const message = success ? `Üretildi: ${name}` : "Üretim başarısız oldu, malzemeler harcandı";
   return done({ success, message });
 }

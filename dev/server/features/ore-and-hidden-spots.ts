@@ -4,7 +4,7 @@ import type { WorldObject } from "../../../src/shared/protocol/world/world-objec
 import { id, record } from "../checks";
 import { SYSTEMS } from "../content/systems";
 import { done, refused } from "../room/answers";
-import { when } from "../room/events";
+import { happened, when } from "../room/events";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
 import type { WorldRoom } from "../room/world-room";
@@ -53,6 +53,7 @@ on("mineStart", record({ veinId: id }), (player, { veinId }) => {
     }
     vein.readyAt = Date.now() + VEIN_RESTS_MS;
     character.miningXp += config.mining_xp_per_vein;
+    happened("did", player, "ore");
     player.changed();
     room.tell("veins", { now: Date.now(), list: veins });
     player.answer("mine", done({ message: `${ore.qty} cevher çıkardın` }));

@@ -5,7 +5,7 @@ import { id, record } from "../checks";
 import { xpToNext } from "../content/classes";
 import { QUESTS } from "../content/quests";
 import { done, refused } from "../room/answers";
-import { when } from "../room/events";
+import { happened, when } from "../room/events";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
 import { grantXp } from "../simulation/experience";
@@ -46,6 +46,7 @@ on("questTurnIn", chain, (player, { chain: wanted }) => {
     ...(isLast && { doneAt: Date.now() }),
   };
   reward(player, step);
+  happened("did", player, "quest");
   return done({ message: isLast ? `${quest.name} tamamlandı!` : `Tamamlandı: ${step.title}` });
 });
 

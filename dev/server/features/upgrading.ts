@@ -7,6 +7,7 @@ import { RULES } from "../content/rules";
 import { UPGRADE } from "../content/smith";
 import { announce } from "../room/announcing";
 import { done, refused } from "../room/answers";
+import { happened } from "../room/events";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
 import { itemAt } from "../store/bag";
@@ -63,8 +64,10 @@ function chanceOf({ chance, mitikChance = chance }: UpgradeStep, isMitik: boolea
   return chance + (blessed ? RULES.blessingBonusPercent : 0);
 }
 
-function raise({ world, character }: Player, item: ItemInstance, { targetLevel }: UpgradeStep, name: string): string {
+function raise(player: Player, item: ItemInstance, { targetLevel }: UpgradeStep, name: string): string {
+  const { world, character } = player;
   item.plus = targetLevel;
+  happened("did", player, "upgrade");
   if (targetLevel >= NEWS_FROM) {
     const text = `${character.name}, ${name} +${targetLevel} yaptı!`;
     announce(world, { text, kind: "upgrade", tier: targetLevel === UPGRADE.length ? "big" : "medium" });

@@ -19,6 +19,7 @@ import { found } from "../simulation/loot";
 import { beginTravelCast } from "../simulation/slow-work";
 import { newItem, placeable, putIntoBag, takeFromBag, takeFromSlot } from "../store/bag";
 import { activePet } from "../store/character-stats";
+import { lengthenVip } from "../store/vip";
 
 const { config } = SYSTEMS;
 const GONE = "Eşya artık çantanda değil";
@@ -175,7 +176,7 @@ const SYSTEM_USES: Partial<Record<UsableUse, (use: Use, usable: UsableDef) => An
     const owned = countItem(bag, item.itemId);
     if (owned < apples) return refused(`${apples} elma gerekiyor; sende ${owned} var`);
     takeFromBag(player.character, item.itemId, apples);
-    account.vipUntil = Math.max(Date.now(), account.vipUntil) + days * DAY;
+    lengthenVip(account, days);
     player.refresh();
     return done({ message: `${days} gün VIP kazandın!` });
   },

@@ -3,6 +3,9 @@ import type { Monster } from "../simulation/monster";
 import type { Player } from "./player";
 import type { WorldRoom } from "./world-room";
 
+/** What tasks and achievements count. */
+export type Deed = "kill" | "boss" | "stone" | "quest" | "craft" | "upgrade" | "ore" | "duel";
+
 /** What happens in the world, for every feature that it concerns. */
 interface WorldEvents {
   /** The player is in the room and has got its own view. */
@@ -14,6 +17,8 @@ interface WorldEvents {
   /** A monster has fallen, whoever did it. */
   fell: [room: WorldRoom, monster: Monster];
   levelled: [player: Player, from: number];
+  /** The player has done something that tasks may ask for. */
+  did: [player: Player, deed: Deed];
   died: [player: Player, killer: Fighter];
   /** Took damage: what needs peace ends. */
   hurt: [player: Player, source: Fighter];
@@ -34,6 +39,7 @@ const listeners: Listeners = {
   killed: [],
   fell: [],
   levelled: [],
+  did: [],
   died: [],
   hurt: [],
   moved: [],

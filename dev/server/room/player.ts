@@ -52,6 +52,8 @@ export class Player {
   leaving = false;
 
   private viewDue = false;
+  /** Other views that changed along with the own one. */
+  private readonly views: (() => void)[] = [];
 
   constructor(
     readonly id: EntityId,
@@ -96,10 +98,17 @@ export class Player {
     this.viewDue = true;
   }
 
+  /** Sends the own view anew, then this one, and only then whatever comes next. */
+  show<T extends keyof ServerMessages>(type: T, payload: ServerMessages[T]): void {
+    this.views.push(() => this.client.send(type, payload));
+    this.changed();
+  }
+
   showChanges(): void {
     if (!this.viewDue) return;
     this.viewDue = false;
     this.client.send("self", selfView(this));
+    for (const send of this.views.splice(0)) send();
   }
 
   /** Computes the character anew. */

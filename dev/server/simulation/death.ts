@@ -36,6 +36,7 @@ export function killMonster(room: WorldRoom, monster: Monster): void {
   for (const player of new Set(earners.flatMap(companionsOf))) {
     if (room.givesRewards(player)) gainXp(player, worth(strength.xp, player.character.level, def.level));
     happened("killed", player, monster);
+    happened("did", player, def.kind === "normal" ? "kill" : def.kind);
   }
   happened("fell", room, monster);
   room.after(CORPSE_MS, () => room.removeMonster(monster));

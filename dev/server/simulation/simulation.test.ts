@@ -126,7 +126,7 @@ test("loot belongs to its owner first, gold to the whole party, and a full bag l
   finder.send("pickup", { dropId: item.id });
   await until(() => finder.last("self")?.inventory.some((slot) => slot?.itemId === "wolf_pelt"));
 
-  own.character.bag.fill(newItem("pickaxe", 1, { expiresAt: 1 }));
+  own.character.bag.fill(newItem("pickaxe", 1, { bound: true }));
   const last = dropItem(own.room, own.state, newItem("wolf_pelt"), own);
   finder.send("pickup", { dropId: last.id });
   expect(await finder.next("result")).toEqual({ action: "pickup", ok: false, message: "Çantan dolu" });

@@ -93,7 +93,11 @@ export function itemAt({ bag, equipped }: Character, ref: ItemRef): ItemInstance
 }
 
 function slotFor(character: Character, item: ItemInstance): number {
-  const size = placeable(character);
-  const stack = ITEMS[item.itemId]?.stackable ? stackSlot(character.bag, size, item) : -1;
-  return stack >= 0 ? stack : firstFreeSlot(character.bag, size);
+  return placeFor(character.bag, placeable(character), item);
+}
+
+/** An equal stack or the first free place; -1 when there is neither. */
+export function placeFor(slots: readonly BagSlot[], size: number, item: ItemInstance): number {
+  const stack = ITEMS[item.itemId]?.stackable ? stackSlot(slots, size, item) : -1;
+  return stack >= 0 ? stack : firstFreeSlot(slots, size);
 }

@@ -1,19 +1,11 @@
 import type { Account } from "./accounts";
+import { dayOf } from "./turkish-days";
 import { vipOf } from "./vip";
 
 const HOUR_MS = 3_600_000;
-const DAY_MS = 24 * HOUR_MS;
-/** Turkey's clocks are three hours ahead, all year. */
-const TURKEY_MS = 3 * HOUR_MS;
 const HOURS_BY_VIP = [4, 5, 5, 6, 6, 7, 7, 8, 8, 10, 10, 12];
 
 export const HUNTING_HOURS = HOURS_BY_VIP.map((hours, level) => ({ level, hours }));
-
-const dayOf = (now: number): number => Math.floor((now + TURKEY_MS) / DAY_MS);
-
-export function nextMidnight(now: number): number {
-  return (dayOf(now) + 1) * DAY_MS - TURKEY_MS;
-}
 
 /** Time of automatic hunting that each account has used today: all its characters share it. */
 export class HuntingDays {

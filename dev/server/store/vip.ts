@@ -19,3 +19,15 @@ export function vipOf(account: Account, now = Date.now()): VipStatus {
     dropPercent: level && 5 + level,
   };
 }
+
+const POINTS_PER_MONTH = 100;
+
+/** Bought time, which also counts towards the next level. */
+export function addVip(account: Account, days: number, now = Date.now()): void {
+  lengthenVip(account, days, now);
+  account.vipPoints += Math.round((days * POINTS_PER_MONTH) / 30);
+}
+
+export function lengthenVip(account: Account, days: number, now = Date.now()): void {
+  account.vipUntil = Math.max(now, account.vipUntil) + days * 86_400_000;
+}

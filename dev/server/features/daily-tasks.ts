@@ -1,0 +1,92 @@
+import type { DailyTask } from "../../../src/shared/protocol/progress/daily-tasks";
+import type { CharId } from "../../../src/shared/protocol/words";
+import { nothing, record, whole } from "../checks";
+import { xpToNext } from "../content/classes";
+import { DAILY_TASKS, type DailyTaskDef, WEEKLY_TASK } from "../content/daily-tasks";
+import { when } from "../room/events";
+import { on } from "../room/messages";
+import type { Player } from "../room/player";
+import { grantXp } from "../simulation/experience";
+import { exchange, newItem } from "../store/bag";
+import { TaskLog } from "../store/task-log";
+import { dayOf, nextMidnight, nextMonday } from "../store/turkish-days";
+
+const TASKS_A_DAY = 5;
+
+/** The rewards follow the level that the player had when the day's tasks were drawn. */
+interface Diary {
+  day: number;
+  level: number;
+  log: TaskLog;
+}
+
+class Diaries {
+  private readonly byOwner = new Map<CharId, Diary>();
+
+  of({ character }: Player, now: number): Diary {
+    const day = dayOf(now);
+    let diary = this.byOwner.get(character.id);
+    if (diary?.day !== day) {
+      diary = { day, level: character.level, log: diary?.log ?? new TaskLog() };
+      this.byOwner.set(character.id, diary);
+    }
+    return diary;
+  }
+}
+
+on("dailyView", nothing, (player) => {
+  player.send("daily", viewOf(player));
+});
+
+on("dailyClaim", record({ index: whole(0, TASKS_A_DAY) }), (player, { index }) => {
+  const now = Date.now();
+  const { level, log } = diaryOf(player, now);
+  const task = tasksOf(now)[index];
+  const entry = task && log.of(task, now);
+  const answer = (ok: boolean, message: string) => player.send("progressResult", { action: "dailyClaim", ok, message });
+  if (!player.isNear(player.room.info.questNpc)) return answer(false, "Ödülü almak için Bekçi'nin yanına git");
+  if (!task || !entry || entry.progress < task.target) return answer(false, "Bu görev henüz bitmedi");
+  if (entry.claimed) return answer(false, "Bu ödülü zaten aldın");
+  const { xp = 0, gold, itemId, itemQty } = rewardOf(task, level);
+  const items = itemId ? [newItem(itemId, itemQty, { bound: true })] : [];
+  if (!exchange(player.character, [], items)) return answer(false, "Çantan dolu");
+  entry.claimed = true;
+  player.character.gold += gold;
+  grantXp(player, xp);
+  player.show("daily", viewOf(player));
+  answer(true, `Görev ödülü alındı: ${task.text}`);
+});
+
+when("did", (player, deed) => {
+  const now = Date.now();
+  for (const { text } of diaryOf(player, now).log.count(tasksOf(now), deed, now)) {
+    player.send("progressNotice", { text: `Günlük görev tamam: ${text}. Ödülün Bekçi'de.` });
+    player.send("daily", viewOf(player));
+  }
+});
+
+function diaryOf(player: Player, now: number): Diary {
+  return player.world.part(Diaries).of(player, now);
+}
+
+/** The weekly one last. */
+function tasksOf(now: number): DailyTaskDef[] {
+  const first = dayOf(now) % DAILY_TASKS.length;
+  return [...[...DAILY_TASKS.slice(first), ...DAILY_TASKS].slice(0, TASKS_A_DAY), WEEKLY_TASK];
+}
+
+function rewardOf({ xpPercent, goldPerLevel, itemId = "", itemQty = 0 }: DailyTaskDef, level: number) {
+  return { xp: Math.round((xpToNext(level) * xpPercent) / 100), gold: goldPerLevel * level, itemId, itemQty };
+}
+
+function viewOf(player: Player) {
+  const now = Date.now();
+  const { level, log } = diaryOf(player, now);
+  const rows = tasksOf(now).map((task, index): DailyTask => {
+    const { progress, claimed } = log.of(task, now);
+    const { text, period, target: count } = task;
+    return { index, period, text, progress, count, claimed, ...rewardOf(task, level) };
+  });
+  const weekly = rows.pop() ?? null;
+  return { level, dayMs: nextMidnight(now) - now, weekMs: nextMonday(now) - now, tasks: rows, weekly };
+}

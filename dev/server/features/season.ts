@@ -1,0 +1,154 @@
+import { PREMIUM_PASS_ID, passClaimKey } from "../../../src/shared/economy/season-pass";
+import { goldAmountText } from "../../../src/shared/number-texts";
+import type { SeasonReward, SeasonTrack } from "../../../src/shared/protocol/progress/season";
+import type { CharId } from "../../../src/shared/protocol/words";
+import { nothing, oneOf, record, whole } from "../checks";
+import { ITEMS } from "../content/items/catalogue";
+import { PLAY_CAP, POINTS_PER_LEVEL, SEASON_LEVELS, SEASON_REWARDS, SEASON_TASKS, seasonAt } from "../content/season";
+import { PREMIUM_SHOP } from "../content/shop";
+import { done, refused } from "../room/answers";
+import { when } from "../room/events";
+import { on } from "../room/messages";
+import type { Player } from "../room/player";
+import { exchange, newItem } from "../store/bag";
+import { TaskLog } from "../store/task-log";
+import { nextMidnight, nextMonday } from "../store/turkish-days";
+
+const DAY = 86_400_000;
+
+interface Journey {
+  season: number;
+  points: number;
+  premium: boolean;
+  claimed: string[];
+  tasks: TaskLog;
+}
+
+class Seasons {
+  private readonly journeys = new Map<CharId, Journey>();
+
+  /** A new season begins at its first step. */
+  of(id: CharId, season: number): Journey {
+    let journey = this.journeys.get(id);
+    if (journey?.season !== season) {
+      journey = { season, points: 0, premium: false, claimed: [], tasks: new TaskLog() };
+      this.journeys.set(id, journey);
+    }
+    return journey;
+  }
+}
+
+const PLAY = { id: "play", period: "daily" } as const;
+
+on("seasonView", nothing, (player) => {
+  player.send("season", viewOf(player));
+});
+
+on("seasonClaim", record({ level: whole(1, SEASON_LEVELS), track: oneOf("free", "premium") }), (player, request) => {
+  const { level, track } = request;
+  const reason = whyNot(player, level, track);
+  if (reason) return refused(reason);
+  const text = claim(player, level, track);
+  if (text === null) return refused("Çantan dolu");
+  player.show("season", viewOf(player));
+  return done({ message: `${level}. seviye ödülü: ${text}` });
+});
+
+on("seasonClaimAll", nothing, (player) => {
+  const ready = SEASON_REWARDS.filter(({ level, track }) => whyNot(player, level, track) === null);
+  if (ready.length === 0) return refused("Alınacak ödül yok");
+  const taken = ready.map(({ level, track }) => claim(player, level, track)).filter((text) => text !== null);
+  if (taken.length === 0) return refused("Çantan dolu");
+  player.show("season", viewOf(player));
+  const rest = taken.length < ready.length ? " (çantan doldu, kalanlar bekliyor)" : "";
+  return done({ message: `${taken.length} ödül alındı${rest}` });
+});
+
+when("joined", (player) => player.send("season", viewOf(player)));
+
+when("did", (player, deed) => {
+  const now = Date.now();
+  if (seasonAt(now).phase !== "active") return;
+  const journey = journeyOf(player);
+  const before = levelOf(journey);
+  const play = journey.tasks.of(PLAY, now);
+  if (deed === "kill" && play.progress < PLAY_CAP) {
+    play.progress += 1;
+    journey.points += 1;
+  }
+  for (const { xp, name } of journey.tasks.count(SEASON_TASKS, deed, now)) {
+    journey.points += xp;
+    player.send("progressNotice", { text: `Sezon görevi tamam: ${name} (+${xp} puan)` });
+  }
+  if (levelOf(journey) > before) player.send("season", viewOf(player));
+});
+
+/** False when it is open already, or the season is over. */
+export function openPremiumTrack(player: Player): boolean {
+  const journey = journeyOf(player);
+  if (journey.premium || seasonAt(Date.now()).phase !== "active") return false;
+  journey.premium = true;
+  player.show("season", viewOf(player));
+  return true;
+}
+
+function journeyOf({ world, character }: Player): Journey {
+  return world.part(Seasons).of(character.id, seasonAt(Date.now()).number);
+}
+
+function levelOf({ points }: Journey): number {
+  return Math.min(SEASON_LEVELS, Math.floor(points / POINTS_PER_LEVEL));
+}
+
+function rewardOf(level: number, track: SeasonTrack): SeasonReward | undefined {
+  return SEASON_REWARDS.find((reward) => reward.level === level && reward.track === track);
+}
+
+function whyNot(player: Player, level: number, track: SeasonTrack): string | null {
+  const journey = journeyOf(player);
+  if (!rewardOf(level, track)) return "Bu seviyede ödül yok";
+  if (journey.claimed.includes(passClaimKey(level, track))) return "Bu ödülü zaten aldın";
+  if (levelOf(journey) < level) return "Bu seviyeye henüz ulaşmadın";
+  return track === "premium" && !journey.premium ? "Premium Sezon Yolu kapalı" : null;
+}
+
+/** What was given; null when it finds no room. */
+function claim(player: Player, level: number, track: SeasonTrack): string | null {
+  const { itemId, qty = 1, days, gold = 0 } = rewardOf(level, track)!;
+  const expiry = days ? { expiresAt: Date.now() + days * DAY } : {};
+  const items = itemId ? [newItem(itemId, qty, { bound: true, ...expiry })] : [];
+  if (!exchange(player.character, [], items)) return null;
+  player.character.gold += gold;
+  journeyOf(player).claimed.push(passClaimKey(level, track));
+  return itemId ? `${qty} × ${ITEMS[itemId]?.name}` : goldAmountText(gold);
+}
+
+function viewOf(player: Player) {
+  const now = Date.now();
+  const { phase, name, endsAt } = seasonAt(now);
+  const journey = journeyOf(player);
+  const level = levelOf(journey);
+  const isTop = level === SEASON_LEVELS;
+  return {
+    phase,
+    name,
+    msLeft: endsAt - now,
+    level,
+    levels: SEASON_LEVELS,
+    inLevel: isTop ? 0 : journey.points - level * POINTS_PER_LEVEL,
+    need: isTop ? 0 : POINTS_PER_LEVEL,
+    premium: journey.premium,
+    price: PREMIUM_SHOP.find(({ id }) => id === PREMIUM_PASS_ID)?.price ?? 0,
+    rewards: SEASON_REWARDS,
+    claimed: journey.claimed,
+    play: journey.tasks.of(PLAY, now).progress,
+    playCap: PLAY_CAP,
+    tasks: SEASON_TASKS.map((task) => {
+      const { progress } = journey.tasks.of(task, now);
+      const { id, name: title, period, target, xp } = task;
+      return { id, name: title, period, target, xp, progress, done: progress >= target };
+    }),
+    dailyMs: nextMidnight(now) - now,
+    weeklyMs: nextMonday(now) - now,
+  };
+}

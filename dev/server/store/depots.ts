@@ -1,0 +1,33 @@
+import type { BagSlot } from "../../../src/shared/protocol/items";
+import type { Account } from "./accounts";
+
+export const SLOTS_PER_PAGE = 45;
+export const MOST_PAGES = 5;
+/** Of the third page and the ones after it. */
+const PAGE_PRICES = [25_000, 100_000, 300_000];
+
+/** What the characters of an account keep at the storage keeper's. */
+export interface Depot {
+  slots: BagSlot[];
+  pages: number;
+  gold: number;
+}
+
+export class Depots {
+  private readonly byAccount = new WeakMap<Account, Depot>();
+
+  of(account: Account): Depot {
+    let depot = this.byAccount.get(account);
+    if (!depot) {
+      const slots = Array.from({ length: MOST_PAGES * SLOTS_PER_PAGE }, () => null);
+      depot = { slots, pages: MOST_PAGES - PAGE_PRICES.length, gold: 0 };
+      this.byAccount.set(account, depot);
+    }
+    return depot;
+  }
+}
+
+/** Null when all pages are open. */
+export function nextPagePrice({ pages }: Depot): number | null {
+  return PAGE_PRICES[pages - MOST_PAGES + PAGE_PRICES.length] ?? null;
+}
