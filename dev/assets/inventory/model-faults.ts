@@ -4,14 +4,14 @@ import type { Accessor, Document } from "@gltf-transform/core";
 import { validateBytes } from "gltf-validator";
 import { KNUCKLES } from "../bodies/human";
 import { boxOf } from "../darkroom/develop";
-import { openModel, surfacesOf } from "../darkroom/model-surface";
-import { rotate, type Vec3 } from "../kit/vector";
+import { openModel } from "../darkroom/model-surface";
+import type { Vec3 } from "../kit/vector";
 import type { ModelNeeds } from "./wanted";
 
 /** The engine derives tangents from the texture coordinates, as the painter did: a warning that saves much room. */
 const TANGENTS = "MESH_PRIMITIVE_GENERATED_TANGENT_SPACE";
-/** Where a horse carries its rider, from its own origin. */
-const SEAT: Vec3 = [0.047, 1.523, 0.155];
+/** The node from which the game finds a rider's seat: how it stands and lies at rest. */
+const SEAT = { node: "Bip003-Spine1", at: [-0.0291, 1.226, -0.0467], turn: [Math.SQRT1_2, 0, Math.SQRT1_2, 0] };
 
 export async function validityFaults(bytes: Uint8Array): Promise<string[]> {
   const { issues } = await validateBytes(bytes);
@@ -57,12 +57,11 @@ export async function modelFaults(bytes: Uint8Array, needs: ModelNeeds): Promise
   for (const side of needs.fists ?? [])
     expect(closingPoints(document, side) > 40, `hand ${side} has no fingers that could close`);
   if (needs.seat) {
-    await surfacesOf(document);
-    const node = root.listNodes().find((one) => one.getName() === "Bip003-Spine1");
-    const at = node?.getWorldTranslation() ?? [0, 0, 0];
-    const up = rotate(node?.getWorldRotation() ?? [0, 0, 0, 1], [0, 0.3, 0]);
-    const off = Math.hypot(...at.map((v, k) => v - SEAT[k]!));
-    expect(off < 0.45, `the seat is ${off.toFixed(2)} m away (${up.map((v) => v.toFixed(2))})`);
+    const node = root.listNodes().find((one) => one.getName() === SEAT.node);
+    const off = (now: readonly number[] = [], wanted: readonly number[]) =>
+      Math.hypot(...wanted.map((value, k) => value - (now[k] ?? 0)));
+    expect(off(node?.getWorldTranslation(), SEAT.at) < 0.005, "the rider's seat is not where it should be");
+    expect(off(node?.getWorldRotation(), SEAT.turn) < 0.01, "the rider's seat is turned");
   }
   return faults;
 }
