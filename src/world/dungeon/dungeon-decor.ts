@@ -49,7 +49,7 @@ export class DungeonDecor {
 }
 
 /** Same dirt for the same dungeon. The sum is not cut to 32 bits before the end. */
-export function decorSeed(id: string): number {
+function decorSeed(id: string): number {
   let hash = 7;
   for (let i = 0; i < id.length; i++) hash = 31 * hash + id.charCodeAt(i);
   return hash % 2 ** 32;

@@ -27,7 +27,7 @@ export function BlockMesher({ body, height, parapets, piers, stairs }: ArenaPlat
   return mesher.geometry;
 }
 
-export class AtlasMeshBuilder {
+class AtlasMeshBuilder {
   readonly geometry = emptyAtlasGeometry();
   private faces = 0;
 

@@ -84,7 +84,7 @@ function drawTownEdge(scene: Scene, town: Rect, opening: number): void {
 }
 
 /** The four sides with a gap in the middle of each. */
-export function townEdge(town: Rect, opening: number): RoadSegment[] {
+function townEdge(town: Rect, opening: number): RoadSegment[] {
   const { x1, z1, x2, z2 } = normRect(town);
   const { x: cx, z: cz } = rectCentre(town);
   const half = opening / 2;

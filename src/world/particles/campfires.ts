@@ -135,7 +135,7 @@ const FIRE_SMOKE: FirePreset = {
   ],
 };
 
-export function fireParticleSet(quality: Quality, main: boolean): FirePreset[] {
+function fireParticleSet(quality: Quality, main: boolean): FirePreset[] {
   if (quality === "low") {
     if (!main) return [];
     return [

@@ -40,7 +40,7 @@ interface Slot {
   busyUntil: number;
 }
 
-export function deathSlots(mobile: boolean, low: boolean): number {
+function deathSlots(mobile: boolean, low: boolean): number {
   return mobile || low ? 4 : 8;
 }
 

@@ -229,7 +229,7 @@ const REAL_PROP_SETS: ReadonlyMap<string, PropSet> = new Map(
 );
 
 /** What wells and market stalls are dressed with. */
-export const SMALL_PROPS = ph("bucket table basket lantern crate_a barrel");
+const SMALL_PROPS = ph("bucket table basket lantern crate_a barrel");
 
 /** Null for an unknown land. */
 export function realPropSet(biome: string): PropSet | null {

@@ -138,7 +138,7 @@ interface CampTent {
 }
 
 /** The tents that the layout of a camp town places: they look at its middle. */
-export function campTents(town: Rect): CampTent[] {
+function campTents(town: Rect): CampTent[] {
   const { x1, z1, x2, z2 } = normRect(town);
   const { x: cx, z: cz } = rectCentre(town);
   const out = Math.max(4, Math.min(x2 - x1, z2 - z1) / 2 - 6);

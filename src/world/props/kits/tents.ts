@@ -21,7 +21,7 @@ export function tent(kit: MeshKit, pose: KitPose, propHeight: number, palette: C
   else ridgeTent(kit, pose, width, length, height, palette);
 }
 
-export function ridgeTent(
+function ridgeTent(
   kit: MeshKit,
   pose: KitPose,
   width: number,
@@ -130,7 +130,7 @@ export function ridgeTent(
   }
 }
 
-export function bellTent(
+function bellTent(
   kit: MeshKit,
   pose: KitPose,
   radius: number,
