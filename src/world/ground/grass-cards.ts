@@ -40,7 +40,7 @@ const GRASS_CARD_TINT = {
   pbr: [3, 3.05, 2.9],
   legacy: [0.95, 1.02, 0.86],
   legacyLevel: 1.8,
-  tintedLevel: 1.25,
+  tintedLevel: 1.45,
 } as const;
 const FOOT_SHADE = 0.85;
 /** Metres to both sides of the town's axes, where its roads run. */
