@@ -12,6 +12,7 @@ import { ARENA_PLANS, type ArenaPlan, arenaEvent, FAREWELL_MS } from "../simulat
 import { grantXp } from "../simulation/experience";
 import { Monster } from "../simulation/monster";
 import { newItem, putIntoBag } from "../store/bag";
+import { BossRecords } from "../store/boss-records";
 import { vipOf } from "../store/vip";
 
 const ARENA = "arena";
@@ -162,6 +163,7 @@ function finish(room: WorldRoom, fight: Fight, outcome: ArenaResult["outcome"]):
   const totalDamage = rows.reduce((sum, { damage }) => sum + damage, 0);
   const pct = (damage: number): number => (totalDamage > 0 ? (damage / totalDamage) * 100 : 0);
   const top = rows.slice(0, SHOWN_RANKS).map(({ charId: _, ...row }) => ({ ...row, pct: pct(row.damage) }));
+  for (const { charId, damage } of rows) room.world.part(BossRecords).note(charId, damage);
   for (const player of room.players.values()) {
     const { id: charId } = player.character;
     const { rank, damage } = rows.find((row) => row.charId === charId) ?? { rank: 0, damage: 0 };

@@ -12,6 +12,7 @@ import { statsOf } from "../store/character-stats";
 import { PARTY_SIZE, Parties } from "../store/parties";
 import { vipOf } from "../store/vip";
 import type { World } from "../store/world";
+import { hears } from "./chatting";
 
 const invitations = new Requests(({ id, from, to }) => {
   if (!to.leaving) to.send("partyEvent", { kind: "inviteEnd", id });
@@ -90,6 +91,7 @@ function invite(player: Player, name: string): Answer {
   const other = world.playerNamed(name.trim());
   if (!other) return refused("Bu isimde çevrimiçi bir oyuncu yok");
   if (other === player) return refused("Kendini davet edemezsin");
+  if (!hears(other, player)) return refused("Bu oyuncuyu davet edemezsin");
   const parties = world.part(Parties);
   const party = parties.of(character.id);
   if (party && party.leader !== character.id) return refused("Gruba yalnız lider davet eder");

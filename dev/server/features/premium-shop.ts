@@ -4,7 +4,7 @@ import { done, refused } from "../room/answers";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
 import { newItem } from "../store/bag";
-import { addVip } from "../store/vip";
+import { earnVipPoints, lengthenVip } from "../store/vip";
 import { deliver } from "./mail";
 import { openPremiumTrack } from "./season";
 
@@ -26,7 +26,9 @@ type Give = (player: Player, product: (typeof PREMIUM_SHOP)[number]) => ReturnTy
 
 const SPECIAL: Record<string, Give | undefined> = {
   vip_30(player, { days = 30 }) {
-    addVip(player.character.account, days);
+    const { account } = player.character;
+    lengthenVip(account, days);
+    earnVipPoints(account, days);
     player.refresh();
     return done({ message: `${days} gün VIP kazandın!` });
   },

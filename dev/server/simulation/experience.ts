@@ -3,6 +3,7 @@ import { RULES } from "../content/rules";
 import { happened } from "../room/events";
 import type { Player } from "../room/player";
 import type { Character } from "../store/character";
+import { Guilds, guildXpBonus } from "../store/guilds";
 import { vipOf } from "../store/vip";
 import { eventFactor } from "./happy-hours";
 
@@ -15,7 +16,8 @@ export function gainXp(player: Player, xp: number): void {
   const bonus = Math.min(RULES.bonusCaps.xp ?? 0, stats.bonus.xp_bonus ?? 0);
   const vip = vipOf(character.account);
   const scroll = player.effects.has("xp_scroll") ? 50 : 0;
-  const percent = bonus + scroll + (vip.active ? vip.xpPercent : 0);
+  const guild = player.world.part(Guilds).of(character.id);
+  const percent = bonus + scroll + (vip.active ? vip.xpPercent : 0) + (guild ? guildXpBonus(guild) : 0);
   grantXp(player, Math.round(xp * (1 + percent / 100) * eventFactor("tecrube")));
 }
 

@@ -74,15 +74,23 @@ export interface Pieces {
 
 /** Takes and gives in one step, or does nothing: false when something is missing or finds no room. */
 export function exchange(character: Character, taken: readonly Pieces[], given: readonly ItemInstance[]): boolean {
-  const { bag } = character;
-  const before = bag.map((item) => ({ item, qty: item?.qty ?? 0 }));
-  const isDone =
-    taken.every(({ itemId, qty }) => takeFromBag(character, itemId, qty)) &&
-    given.every((item) => putIntoBag(character, { ...item }));
-  if (isDone) return true;
-  before.forEach(({ item, qty }, slot) => {
-    if (item) item.qty = qty;
-    bag[slot] = item;
+  return wholly(
+    [character],
+    () =>
+      taken.every(({ itemId, qty }) => takeFromBag(character, itemId, qty)) &&
+      given.every((item) => putIntoBag(character, { ...item })),
+  );
+}
+
+/** Puts the bags back as they were when the work in them fails half-way. */
+export function wholly(owners: readonly Character[], work: () => boolean): boolean {
+  const before = owners.map(({ bag }) => bag.map((item) => ({ item, qty: item?.qty ?? 0 })));
+  if (work()) return true;
+  owners.forEach(({ bag }, owner) => {
+    before[owner]!.forEach(({ item, qty }, slot) => {
+      if (item) item.qty = qty;
+      bag[slot] = item;
+    });
   });
   return false;
 }

@@ -29,6 +29,9 @@ export interface Character {
   cls: ClassId;
   /** Country code; "" for none. */
   flag: string;
+  flagChangeAt: ServerTime;
+  /** Others see neither power nor equipment. */
+  isHidden: boolean;
 
   level: number;
   xp: number;

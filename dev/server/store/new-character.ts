@@ -20,6 +20,8 @@ export function newCharacter(id: CharId, account: Account, name: string, cls: Cl
     name,
     cls,
     flag,
+    flagChangeAt: 0,
+    isHidden: false,
     level: 1,
     xp: 0,
     gold: 100,

@@ -22,9 +22,8 @@ export function vipOf(account: Account, now = Date.now()): VipStatus {
 
 const POINTS_PER_MONTH = 100;
 
-/** Bought time, which also counts towards the next level. */
-export function addVip(account: Account, days: number, now = Date.now()): void {
-  lengthenVip(account, days, now);
+/** For buying VIP time, whoever gets it. */
+export function earnVipPoints(account: Account, days: number): void {
   account.vipPoints += Math.round((days * POINTS_PER_MONTH) / 30);
 }
 

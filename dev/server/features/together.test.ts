@@ -1,0 +1,227 @@
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import type { DuelView } from "../../../src/shared/protocol/social/duel";
+import type { Player } from "../room/player";
+import { strike } from "../simulation/damage";
+import { raiseLevel } from "../simulation/experience";
+import { type GameServer, startServer } from "../start-server";
+import { newItem } from "../store/bag";
+import { enter, type TestPlayer, until } from "../test-player";
+
+let server: GameServer;
+beforeAll(async () => {
+  server = await startServer({ port: 0, page: "src", mail: "out/test-mail" });
+}, 30_000);
+afterAll(() => server.stop());
+
+const hero = ({ name }: TestPlayer): Player => server.world.playerNamed(name)!;
+
+/** Two players side by side in the town, away from the monsters. */
+async function pair(a: string, b: string): Promise<[TestPlayer, TestPlayer]> {
+  const players = await Promise.all([enter(server, a), enter(server, b)]);
+  players.forEach((player, index) => {
+    Object.assign(hero(player).state, { x: 10 + index * 2, z: 14 });
+  });
+  return players;
+}
+
+const leave = (...players: TestPlayer[]) => Promise.all(players.map(({ room }) => room.leave()));
+
+test("friends find each other, and a block silences everything", async () => {
+  const [a, b] = await pair("Ayla", "Bora");
+  expect((await a.ask("friendRequest", { name: "ayla" })).ok).toBe(false);
+  await a.ask("friendRequest", { name: "bora" });
+  expect((await a.ask("friendRequest", { name: "Bora" })).ok).toBe(false);
+  await until(() => b.last("social")!.requests.length === 1);
+  const { id } = b.last("social")!.requests[0]!;
+  expect((await a.ask("friendRespond", { id, accept: true })).ok).toBe(false);
+  expect((await b.ask("friendRespond", { id, accept: true })).ok).toBe(true);
+  await until(() => a.last("social")!.friends[0]?.online);
+
+  const charId = hero(b).character.id;
+  expect((await a.ask("vipGift", { charId })).ok).toBe(true);
+  expect(hero(b).character.account.vipUntil).toBeGreaterThan(Date.now());
+  expect(hero(a).character.account.premium).toBe(3_500);
+
+  await b.ask("block", { name: "Ayla" });
+  await until(() => a.last("social")!.friends.length === 0);
+  expect((await a.ask("friendRequest", { name: "Bora" })).ok).toBe(false);
+  expect((await a.ask("partyInvite", { name: "Bora" })).ok).toBe(false);
+  expect((await a.ask("tradeRequest", { name: "Bora" })).ok).toBe(false);
+  expect((await a.ask("chat", { text: "/f Bora duyuyor musun" })).ok).toBe(false);
+  await leave(a, b);
+}, 20_000);
+
+/** Both accepted; each has 1,000 gold and only a sword in the bag. */
+async function openTrade(a: TestPlayer, b: TestPlayer): Promise<void> {
+  for (const player of [a, b]) {
+    const { character } = hero(player);
+    character.bag.fill(null);
+    character.bag[0] = newItem("sword_l10", 1, { plus: player === a ? 3 : 5 });
+    character.gold = 1_000;
+  }
+  await a.ask("tradeRequest", { name: b.name });
+  await until(() => b.last("tradeEvent")?.kind === "request");
+  b.send("tradeRespond", { id: (b.last("tradeEvent") as { id: number }).id, accept: true });
+  await until(() => a.last("trade")?.view && b.last("trade")?.view);
+}
+
+const revOf = (player: TestPlayer) => player.last("trade")!.view!.rev;
+
+test("a trade swaps what both have seen and confirmed, all or nothing", async () => {
+  const [a, b] = await pair("Takas", "Degis");
+  await openTrade(a, b);
+  const [own, other] = [hero(a).character, hero(b).character];
+  a.send("tradeAdd", { uid: own.bag[0]!.uid });
+  await until(() => revOf(b) === 2);
+  expect((await a.ask("tradeAdd", { uid: own.bag[0]!.uid })).ok).toBe(false);
+  expect((await a.ask("tradeAdd", { uid: other.bag[0]!.uid })).ok).toBe(false);
+  expect((await b.ask("tradeGold", { gold: 1_001 })).ok).toBe(false);
+  b.send("tradeGold", { gold: 400 });
+  await until(() => revOf(a) === 3);
+  expect((await a.ask("tradeConfirm", { rev: 2 })).ok).toBe(false);
+  expect((await a.ask("tradeConfirm", { rev: 3 })).message).toContain("az önce");
+  await new Promise((resume) => setTimeout(resume, 3_050));
+  b.send("tradeConfirm", { rev: 3 });
+  await until(() => a.last("trade")!.view!.theirs.confirmed);
+
+  own.bag[0]!.plus = 0; // worse than what the other side has seen
+  expect((await a.ask("tradeConfirm", { rev: 3 })).ok).toBe(false);
+  await until(() => revOf(b) === 4);
+  expect(b.last("trade")!.view!.theirs.items).toEqual([]);
+  a.send("tradeAdd", { uid: own.bag[0]!.uid });
+  await until(() => revOf(b) === 5);
+  other.bag.fill(newItem("sword_l1"));
+  await new Promise((resume) => setTimeout(resume, 3_050));
+  for (const player of [a, b]) player.send("tradeConfirm", { rev: 5 });
+  await until(() => revOf(b) === 6);
+  expect([own.gold, other.gold, own.bag[0]!.itemId]).toEqual([1_000, 1_000, "sword_l10"]);
+  other.bag[7] = null;
+  await new Promise((resume) => setTimeout(resume, 3_050));
+  for (const player of [a, b]) player.send("tradeConfirm", { rev: 6 });
+  await until(() => a.last("trade")!.view === null);
+  expect([own.gold, other.gold, own.bag[0], other.bag[7]!.itemId]).toEqual([1_400, 600, null, "sword_l10"]);
+  await leave(a, b);
+}, 30_000);
+
+test("a duel hurts only its two, ends with a point of health, and is counted", async () => {
+  const [a, b] = await pair("Yigit", "Rakip");
+  const [own, other] = [hero(a), hero(b)];
+  const fight = async (): Promise<DuelView> => {
+    await a.ask("duelRequest", { name: "Rakip" });
+    await until(() => b.last("duelEvent")?.kind === "request");
+    b.send("duelRespond", { id: (b.last("duelEvent") as { id: number }).id, accept: true });
+    await until(() => a.last("duel")?.view);
+    return a.last("duel")!.view!;
+  };
+  own.state.hp = 20;
+  const { countdownMs, opponentId } = await fight();
+  expect([own.state.hp, opponentId]).toEqual([own.state.maxHp, other.id]);
+  expect((await b.ask("tradeRequest", { name: "Yigit" })).ok).toBe(false);
+  await new Promise((resume) => setTimeout(resume, countdownMs + 50));
+  strike(own.room, own, other, { amount: 1e6 });
+  await until(() => b.last("duel")!.view === null);
+  expect([other.state.dead, other.state.hp]).toEqual([false, 1]);
+  expect(b.last("duelEvent")).toMatchObject({ kind: "end", verdict: "lose" });
+  expect([own.character.duel, other.character.duel]).toEqual([
+    { wins: 1, losses: 0 },
+    { wins: 0, losses: 1 },
+  ]);
+
+  b.heard.duelEvent = [];
+  await fight();
+  await a.ask("chat", { text: "/yok" });
+  await new Promise((resume) => setTimeout(resume, 450));
+  a.send("chat", { text: "/teslim" });
+  await until(() => b.last("duelEvent")?.kind === "end");
+  expect(other.character.duel.wins).toBe(1);
+  await leave(a, b);
+}, 30_000);
+
+test("the wheel is free once a day, and pays for looks that are owned already", async () => {
+  const player = await enter(server, "Sansli");
+  const { character } = hero(player);
+  const spin = (payload: Parameters<typeof player.send<"wheelSpin">>[1]) => {
+    const result = player.next("wheelResult");
+    player.send("wheelSpin", payload);
+    return result;
+  };
+  expect((await spin({ count: 1, pay: "ticket" })).ok).toBe(false);
+  expect((await spin({ count: 1, pay: "free" })).ok).toBe(true);
+  expect((await spin({ count: 1, pay: "free" })).ok).toBe(false);
+  const lucky = vi.spyOn(Math, "random").mockReturnValue(0.9979); // the look
+  character.account.premium = 1_000;
+  expect((await spin({ count: 10, pay: "ep" })).results!.map(({ refund }) => refund)).toEqual([
+    0,
+    ...Array(9).fill(600),
+  ]);
+  expect(character.account.premium).toBe(100 + 9 * 600);
+  lucky.mockReturnValue(0);
+  for (let spins = 0; spins < 4; spins++) await spin({ count: 10, pay: "ep" });
+  expect(player.last("wheelResult")!.results!.filter(({ pity }) => pity)).toHaveLength(1);
+  lucky.mockRestore();
+  await player.room.leave();
+}, 20_000);
+
+test("a guild keeps its bank, its ranks and its doors", async () => {
+  const [leader, member] = await pair("Bey", "Yoldas");
+  const [bey, yoldas] = [hero(leader).character, hero(member).character];
+  expect((await leader.ask("guildCreate", { name: "Gök Börü" })).ok).toBe(false);
+  raiseLevel(bey, 5);
+  bey.gold = 20_000;
+  expect((await leader.ask("guildCreate", { name: "<b>x</b>" })).ok).toBe(false);
+  expect((await leader.ask("guildCreate", { name: "Gök Börü" })).ok).toBe(true);
+  expect(bey.gold).toBe(19_000);
+  await member.ask("guildApply", { name: "gök börü" });
+  expect((await member.ask("guildDecide", { id: yoldas.id, accept: true })).ok).toBe(false);
+  expect((await leader.ask("guildDecide", { id: yoldas.id, accept: true })).ok).toBe(true);
+  await until(() => member.last("guild")!.view?.members.length === 2 && leader.me.guild === "Gök Börü");
+
+  bey.bag[9] = newItem("sword_l10");
+  await leader.ask("guildDeposit", { gold: 9_000 });
+  await leader.ask("guildDeposit", { uid: bey.bag[9].uid });
+  const { bank } = leader.last("guild")!.view!;
+  expect((await member.ask("guildWithdraw", { gold: 5_001 })).ok).toBe(false);
+  expect((await member.ask("guildWithdraw", { gold: 5_000 })).ok).toBe(true);
+  expect((await member.ask("guildWithdraw", { gold: 1 })).ok).toBe(false);
+  expect((await member.ask("guildWithdraw", { id: bank[0]!.id })).ok).toBe(true);
+  expect((await leader.ask("guildWithdraw", { id: bank[0]!.id })).ok).toBe(false);
+
+  expect((await member.ask("guildKick", { id: bey.id })).ok).toBe(false);
+  expect((await leader.ask("guildLeave", {})).ok).toBe(false);
+  expect((await leader.ask("guildKick", { id: yoldas.id })).ok).toBe(true);
+  await until(() => member.last("guild")!.view === null);
+  expect((await member.ask("guildApply", { name: "Gök Börü" })).ok).toBe(false);
+  expect((await leader.ask("guildLeave", {})).ok).toBe(true);
+  expect(bey.gold).toBe(19_000 - 9_000 + 4_000);
+  await leave(leader, member);
+}, 20_000);
+
+test("rankings show the strongest, but not what somebody hides", async () => {
+  const player = await enter(server, "Gizli");
+  server.world.change("Gizli", (character) => {
+    raiseLevel(character, 80);
+    character.attrs.str = 900;
+  });
+  player.send("profileSet", { sgHidden: true });
+  await until(() => player.last("profile")?.sgHidden);
+  player.send("rankings", {});
+  await until(() => player.last("rankings"));
+  const { power, me, firstLook } = player.last("rankings")!;
+  expect([power[0], me?.rank, firstLook?.cls]).toEqual([
+    expect.objectContaining({ name: "Gizli", power: null, rank: 1 }),
+    1,
+    "warrior",
+  ]);
+  player.send("rankingInspect", { charId: power[0]!.charId });
+  await until(() => player.last("inspect"));
+  expect(player.last("inspect")).toMatchObject({ playerId: `rank:${power[0]!.charId}`, hidden: true, items: [] });
+  player.send("leaderboards", {});
+  await until(() => player.last("leaderboards"));
+  expect(player.last("leaderboards")!.boards[0]!.me).toMatchObject({ rank: 1, value: 80 });
+  player.send("profileSet", { flag: "tr" });
+  await until(() => player.me.flag === "tr");
+  player.send("profileSet", { flag: "az" });
+  await until(() => player.heard.profile!.length === 4);
+  expect(player.last("profile")!.flag).toBe("tr");
+  await player.room.leave();
+}, 20_000);
