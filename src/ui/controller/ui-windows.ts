@@ -1,5 +1,8 @@
 /** Builds the windows and says what the controller does for each of their calls. */
 import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
+import { QuestDialog } from "../../windows/quests/quest-dialog";
+import { QuestJournal } from "../../windows/quests/quest-journal";
+import { QuestTracker } from "../../windows/quests/quest-tracker";
 import { TeleportWindow } from "../../windows/teleporter/teleport-window";
 import { ChatPanel } from "../chat/chat-panel";
 import { makeChatLinkRenderer } from "../chat/link-elements";
@@ -13,6 +16,9 @@ import type { UiContext, UiWindows } from "./ui-context";
 
 /** One row opens a service to the players. */
 export const SERVICE_MAKERS: ServiceMakers = {
+  questDialog: ({ host }, { act }) => new QuestDialog(host, act),
+  questTracker: ({ leftStack }) => new QuestTracker(leftStack),
+  journal: ({ host }, { abandon, select }) => new QuestJournal(host, abandon, select),
   teleport: ({ host }, { pickMap, enterArena }) => new TeleportWindow(host, pickMap, enterArena),
 };
 

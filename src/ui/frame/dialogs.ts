@@ -7,13 +7,10 @@ import { appendEl, makeElement } from "../../boot/page/elements";
 import { DESTROY_CONFIRM_WORD } from "../../shared/items/item-disposal";
 import { clampQuantity } from "../../shared/typed-numbers";
 import { keepPressInside } from "./game-window";
-import { rememberFocus, steerByKeys } from "./window-keys";
+import { focusWindow, rememberFocus, steerByKeys } from "./window-keys";
 
 /** The record form marks a warning. */
 export type DetailLine = string | { text: string; danger: boolean };
-
-/** Whoever is writing goes on writing. */
-const TEXT_FIELDS = "input, textarea";
 
 let cancelConfirm: (() => void) | null = null;
 let cancelBagDialog: (() => void) | null = null;
@@ -31,7 +28,7 @@ export function confirmDialog(
   back.addEventListener("mousedown", keepPressInside);
   host.append(back);
   const returnFocus = rememberFocus();
-  if (!document.activeElement?.matches(TEXT_FIELDS)) box.focus();
+  focusWindow(box);
   box.addEventListener("keydown", (event) => {
     if (event.key !== "Enter") return;
     if (event.repeat) event.preventDefault(); // a key that is held answers nothing

@@ -1,4 +1,5 @@
 import { appendEl } from "../../boot/page/elements";
+import { dropFocusWhenHidden } from "./window-keys";
 
 /** Hidden and not yet attached: the caller appends its body under the head and puts it into its host. */
 export function buildGameWindow(
@@ -8,26 +9,39 @@ export function buildGameWindow(
   keyHint: string | null,
   onClose: () => void,
 ): HTMLElement {
-  const root = appendEl("div", `game-window ${className}`);
+  return buildWindow("game-window", className, "gw", title, keyHint, onClose);
+}
+
+/** The same for the player's own papers: points, skills, quests. */
+export function buildPointsPanel(
+  className: string,
+  title: string,
+  keyHint: string | null,
+  onClose: () => void,
+): HTMLElement {
+  return buildWindow("points-panel", className, "pp", title, keyHint, onClose);
+}
+
+function buildWindow(
+  kind: string,
+  className: string,
+  prefix: "gw" | "pp",
+  title: string,
+  keyHint: string | null,
+  onClose: () => void,
+): HTMLElement {
+  const root = appendEl("div", `${kind} ${className}`);
   root.hidden = true;
-  const head = appendEl("div", "gw-head", root);
-  appendEl("span", "gw-title", head, title);
+  const head = appendEl("div", `${prefix}-head`, root);
+  appendEl("span", `${prefix}-title`, head, title);
   if (keyHint) appendEl("span", "pp-key", head, keyHint);
   const close = appendEl("button", "pp-close", head, "×");
   close.title = "Kapat (Esc)";
   close.onclick = onClose;
   root.addEventListener("mousedown", keepPressInside);
   root.addEventListener("contextmenu", (event) => event.preventDefault());
-  new MutationObserver(() => {
-    if (root.hidden) dropFocus(root);
-  }).observe(root, { attributeFilter: ["hidden"] });
+  dropFocusWhenHidden(root);
   return root;
-}
-
-/** Keys typed after a window has closed belong to the game, not to a field that nobody sees. */
-function dropFocus(root: HTMLElement): void {
-  const focused = document.activeElement;
-  if (focused instanceof HTMLElement && root.contains(focused)) focused.blur();
 }
 
 /** The world below never sees the press, and a pressed button does not take the focus from it. */

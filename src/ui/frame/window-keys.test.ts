@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
 import { makeElement } from "../../boot/page/elements";
-import { steerByKeys } from "./window-keys";
+import { redrawFor, steerByKeys } from "./window-keys";
 
 test("Tab goes round the controls; other keys reach the game until a control needs them", () => {
   const [first, locked, last] = [{}, { disabled: true }, {}].map((more) => makeElement("button", more));
@@ -21,4 +21,19 @@ test("Tab goes round the controls; other keys reach the game until a control nee
   press("Space");
   press("KeyW");
   expect(game.mock.calls).toEqual([["Space"], ["KeyW"]]);
+});
+
+test("the keys stay on a control that rests while the server answers", () => {
+  const root = makeElement("div", {});
+  document.body.replaceChildren(root);
+  steerByKeys(root);
+  const draw = (disabled: boolean) =>
+    redrawFor(root, () => root.replaceChildren(makeElement("button", {}), makeElement("button", { disabled })));
+  draw(false);
+  expect(document.activeElement).toBe(document.body);
+  (root.lastChild as HTMLElement).focus();
+  draw(true);
+  expect(document.activeElement).toBe(root);
+  draw(false);
+  expect(document.activeElement).toBe(root.lastChild);
 });

@@ -15,6 +15,7 @@ const CONTROL_KEYS: ReadonlySet<string> = new Set([
 ]);
 
 const CONTROLS = "button, input, select";
+const TEXT_FIELDS = "input, textarea";
 
 export function steerByKeys(root: HTMLElement): void {
   root.tabIndex = -1;
@@ -50,4 +51,37 @@ export function rememberFocus(): () => void {
   return () => {
     if (focused instanceof HTMLElement && focused.isConnected) focused.focus();
   };
+}
+
+/** When a window opens. Whoever is writing goes on writing. */
+export function focusWindow(root: HTMLElement): void {
+  if (!document.activeElement?.matches(TEXT_FIELDS)) root.focus();
+}
+
+/** Keys typed after a window has closed belong to the game, not to a field that nobody sees. */
+export function dropFocusWhenHidden(root: HTMLElement): void {
+  new MutationObserver(() => {
+    const focused = document.activeElement;
+    if (root.hidden && focused instanceof HTMLElement && root.contains(focused)) focused.blur();
+  }).observe(root, { attributeFilter: ["hidden"] });
+}
+
+/** Where the keys stood in a window when its control went away or was out of use. */
+const lastControls = new WeakMap<HTMLElement, number>();
+
+/** Changes a window under the player's keys: they stay on the same control, also when it rests for a while. */
+export function redrawFor(root: HTMLElement, draw: () => void): void {
+  const controls = () => root.querySelectorAll<HTMLButtonElement>(CONTROLS);
+  const focused = document.activeElement;
+  if (!focused || !root.contains(focused)) {
+    draw();
+    return;
+  }
+  const at = [...controls()].indexOf(focused as HTMLButtonElement);
+  if (at >= 0) lastControls.set(root, at);
+  draw();
+  if (focused !== root && focused.isConnected && !focused.matches(":disabled")) return;
+  const next = controls()[lastControls.get(root) ?? -1];
+  if (next && !next.disabled) next.focus();
+  else root.focus();
 }

@@ -1,0 +1,44 @@
+import type { QuestProgress } from "../../../src/shared/protocol/catalogue/quests";
+import { journalEntries } from "../../../src/windows/quests/journal-rows";
+import { QuestDialog } from "../../../src/windows/quests/quest-dialog";
+import { QuestJournal } from "../../../src/windows/quests/quest-journal";
+import { questDialogView, questGiverList } from "../../../src/windows/quests/quest-model";
+import { QuestTracker } from "../../../src/windows/quests/quest-tracker";
+import { trackerEntries } from "../../../src/windows/quests/tracker-lines";
+import { buildDisplay } from "../display";
+import type { Stage } from "../stage";
+
+export const ways = ["offer", "under-way", "done", "list", "journal"];
+
+const running = (step: number, count: number): QuestProgress => ({ step, active: true, count });
+
+export function show(stage: Stage, way: string): void {
+  const { map, log } = stage;
+  const { hud } = buildDisplay(stage);
+  const quests = { ova_ana: running(2, way === "done" ? 5 : 3), suvari: running(1, 6), lokman: running(1, 2) };
+  const self = { ...stage.self, quests: way === "offer" ? { ova_ana: { ...running(3, 0), active: false } } : quests };
+  const now = Date.now();
+  const tracker = new QuestTracker(hud.leftStack);
+  tracker.onGo = (chain) => log("go", chain);
+  tracker.render(trackerEntries(map.quests, map.id, self));
+  const chain = map.quests[0]!;
+  if (way === "journal") {
+    const journal = new QuestJournal(
+      hud.root,
+      (id) => log("abandon", id),
+      (id) => log("select", id),
+    );
+    journal.toggle();
+    journal.render(journalEntries(map.quests, self, now), chain, questDialogView(chain, self, now));
+    return;
+  }
+  const dialog = new QuestDialog(hud.root, (action, id) => log(action, id));
+  const open = (id: string) => {
+    const picked = map.quests.find((quest) => quest.id === id);
+    if (picked) dialog.open(picked, questDialogView(picked, self, now), true);
+  };
+  dialog.onBack = () => log("back");
+  if (way === "list") {
+    dialog.openList("Köy Bekçisi", questGiverList(map.quests, map.id, "quest", self, now), open, true);
+  } else dialog.open(chain, questDialogView(chain, self, now));
+}

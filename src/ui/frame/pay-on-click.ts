@@ -1,0 +1,11 @@
+/**
+ * For buttons that cost something. They rest from the press until the window is drawn anew, and the second half of a
+ * double click never counts: the answer to the first may have come by then, and the button may stand for the next deal.
+ */
+export function payOnClick(button: HTMLButtonElement, pay: () => void): void {
+  button.onclick = ({ detail }) => {
+    if (detail === 2) return;
+    button.disabled = true;
+    pay();
+  };
+}

@@ -1,0 +1,140 @@
+import { appendEl } from "../../boot/page/elements";
+import type { QuestDef } from "../../shared/protocol/catalogue/quests";
+import { questGiverNpc } from "../../shared/quests/quests";
+import { payOnClick } from "../../ui/frame/pay-on-click";
+import { focusWindow, redrawFor } from "../../ui/frame/window-keys";
+import { dailyQuestsHook } from "./daily-quests-hook";
+import { renderQuestDialogBody } from "./quest-body";
+import type { QuestDialogView, QuestGiverRow } from "./quest-model";
+import { buildSpeechBox } from "./speech-box";
+
+/** What a quest giver says: which quests he has, or one of them and what can be done about it. */
+export class QuestDialog {
+  /** Set before `openList`: leads from a chain back to the list. */
+  onBack: (() => void) | null = null;
+
+  private readonly root: HTMLElement;
+  private button: HTMLButtonElement | null = null;
+  private busy = false;
+  private shownChain = "";
+  private isList = false;
+  private cameFromList = false;
+  /** What was drawn last: unchanged words stay under the finger. */
+  private key = "";
+
+  constructor(
+    host: HTMLElement,
+    private readonly act: (action: "accept" | "turnIn", chain: string) => void,
+  ) {
+    this.root = buildSpeechBox(host);
+  }
+
+  get isOpen(): boolean {
+    return !this.root.hidden;
+  }
+
+  /** Id of the shown chain, else "". */
+  get chain(): string {
+    return this.isOpen ? this.shownChain : "";
+  }
+
+  get showsList(): boolean {
+    return this.isOpen && this.isList;
+  }
+
+  /** The shown chain was picked from a list: keep that when it is opened again with a new view. */
+  get hasBack(): boolean {
+    return this.cameFromList;
+  }
+
+  setBusy(busy: boolean): void {
+    this.busy = busy;
+    if (this.button) this.button.disabled = busy;
+  }
+
+  open(chain: QuestDef, view: QuestDialogView, withBack = false): void {
+    this.shownChain = chain.id;
+    this.isList = false;
+    this.cameFromList = withBack;
+    this.draw([chain.id, view, withBack], () => {
+      renderQuestDialogBody(this.root, view);
+      const row = this.addButtons(questGiverNpc(chain) === "quest" && !withBack);
+      if (withBack && this.onBack) appendEl("button", "qd-back", row, "Geri").onclick = this.onBack;
+      if (view.button) this.addAction(row, chain.id, view.button);
+    });
+  }
+
+  openList(
+    title: string,
+    rows: readonly QuestGiverRow[],
+    pick: (chain: string) => void,
+    /** Offers the daily tasks as well. */
+    daily: boolean,
+  ): void {
+    this.shownChain = "";
+    this.isList = true;
+    this.cameFromList = false;
+    this.draw([title, rows, daily], () => {
+      appendEl("div", "dialog-text qd-title", this.root, title);
+      const list = appendEl("div", "qd-list", this.root);
+      for (const row of rows) addPick(list, row, pick);
+      this.addButtons(daily);
+    });
+  }
+
+  close(): boolean {
+    const wasOpen = this.isOpen;
+    this.root.hidden = true;
+    return wasOpen;
+  }
+
+  private draw(content: unknown, fill: () => void): void {
+    const key = JSON.stringify([content, dailyQuestsHook.openDaily !== null]);
+    const wasOpen = this.isOpen;
+    this.root.hidden = false;
+    if (key !== this.key) {
+      this.key = key;
+      redrawFor(this.root, () => {
+        this.button = null;
+        this.root.replaceChildren();
+        fill();
+      });
+    }
+    if (!wasOpen) focusWindow(this.root);
+  }
+
+  private addButtons(daily: boolean): HTMLElement {
+    const row = appendEl("div", "row", this.root);
+    appendEl("button", "dialog-no", row, "Kapat").onclick = () => this.close();
+    const { openDaily } = dailyQuestsHook;
+    if (daily && openDaily) {
+      appendEl("button", "qd-daily", row, "Günlük Görevler").onclick = () => {
+        this.close();
+        openDaily();
+      };
+    }
+    return row;
+  }
+
+  private addAction(row: HTMLElement, chain: string, { label, action }: NonNullable<QuestDialogView["button"]>): void {
+    const button = appendEl("button", "primary qd-button", row, label);
+    button.dataset.action = action;
+    button.disabled = this.busy;
+    payOnClick(button, () => this.act(action, chain));
+    this.button = button;
+  }
+}
+
+function addPick(
+  list: HTMLElement,
+  { chain, name, tag, status, rank }: QuestGiverRow,
+  pick: (chain: string) => void,
+): void {
+  const row = appendEl("button", `qd-pick qd-pick-${rank}`, list);
+  row.dataset.chain = chain;
+  const what = appendEl("span", "qd-pick-name", row);
+  appendEl("b", null, what, name);
+  appendEl("small", null, what, tag);
+  appendEl("span", "qd-pick-status", row, status);
+  row.onclick = () => pick(chain);
+}
