@@ -1,0 +1,22 @@
+import { PendingRequests } from "../../../src/session/pending-requests";
+import { type CharacterFace, CharacterPanel } from "../../../src/windows/character/character-panel";
+import { buildDisplay } from "../display";
+import type { Stage } from "../stage";
+
+export const ways = ["stats", "skills"];
+
+export function show(stage: Stage, way: string): void {
+  const { hud } = buildDisplay(stage);
+  const { map, self, log } = stage;
+  const pending = new PendingRequests();
+  const { powerData, research } = map;
+  const rules = { ...map.rules, classes: powerData?.classes, systemsMap: map, research };
+  const panel = new CharacterPanel(hud.root, map.skills, log, pending, rules);
+  const now = Date.now();
+  panel.setSelf({
+    ...self,
+    permanent: [{ id: "att_monster", value: 5 }],
+    sys: { now, ranks: { warrior_cleave: 1 }, readAt: { warrior_cleave: now + 3_725_000 }, miningXp: 240 },
+  });
+  panel.toggle(way as CharacterFace);
+}

@@ -1,0 +1,221 @@
+/** Where points are spent: on one side the attributes, on the other the skills. */
+import { appendEl } from "../../boot/page/elements";
+import type { Send } from "../../boot/page/room-link";
+import type { PendingRequests } from "../../session/pending-requests";
+import type { PowerData } from "../../shared/protocol/catalogue/classes";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { MapRules } from "../../shared/protocol/catalogue/map-rules";
+import type { SkillDef } from "../../shared/protocol/catalogue/skills";
+import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
+import type { ClientMessages } from "../../shared/protocol/messages";
+import type { SelfView } from "../../shared/protocol/self-view";
+import { duelRecordText } from "../../shared/social/duel-texts";
+import { waitText } from "../../shared/time-texts";
+import { focusWindow } from "../../ui/frame/window-keys";
+import { combatLines, INT_STAT_HINT, permanentText, STAT_ROWS, statResetQuote } from "./character-model";
+import { appendPointRow, PointsFace } from "./points-face";
+import { appendResetButton } from "./reset-button";
+import { type SkillRow, skillListModel, skillResetQuote } from "./skill-list-model";
+import { appendRankBox, type RankBox } from "./skill-rank-box";
+import { skillRankInfo, skillRankMultipliers } from "./skill-rank-model";
+
+export type CharacterFace = "stats" | "skills";
+
+export type CharacterRules = MapRules & {
+  classes: PowerData["classes"] | undefined;
+  systemsMap: MapInfo;
+  research: MapInfo["research"];
+};
+
+type Request = "allocStat" | "statReset" | "allocSkill" | "skillTrain" | "skillReset";
+
+/** While a skill cannot be trained yet. */
+const WAIT_REFRESH_MS = 5000;
+
+export class CharacterPanel {
+  private readonly faces: Record<CharacterFace, PointsFace>;
+  private open: CharacterFace | null = null;
+  private self: SelfView | null = null;
+  /** Page clock. */
+  private selfAt = 0;
+
+  constructor(
+    private readonly host: HTMLElement,
+    private readonly skills: Readonly<Record<string, SkillDef>>,
+    private readonly send: Send,
+    private readonly pending: PendingRequests,
+    private readonly rules: CharacterRules,
+  ) {
+    const close = () => this.close();
+    this.faces = {
+      stats: new PointsFace(host, "stats", "Nitelikler", "C", close),
+      skills: new PointsFace(host, "skills", "Beceriler", "K", close),
+    };
+    pending.onChange(() => this.draw());
+    setInterval(() => {
+      if (this.open === "skills" && this.isWaiting()) this.draw();
+    }, WAIT_REFRESH_MS);
+  }
+
+  get isOpen(): CharacterFace | null {
+    return this.open;
+  }
+
+  /** The view that the heads-up display shows: held while a result is revealed. */
+  setSelf(view: SelfView): void {
+    this.self = view;
+    this.selfAt = performance.now();
+    this.draw();
+  }
+
+  toggle(face: CharacterFace): void {
+    this.show(this.open === face ? null : face);
+  }
+
+  close(): boolean {
+    const wasOpen = this.open !== null;
+    this.show(null);
+    return wasOpen;
+  }
+
+  private show(face: CharacterFace | null): void {
+    this.open = face;
+    this.faces.stats.el.hidden = face !== "stats";
+    this.faces.skills.el.hidden = face !== "skills";
+    this.draw();
+    if (face) focusWindow(this.faces[face].el);
+  }
+
+  private draw(): void {
+    if (!this.self) return;
+    if (this.open === "stats") this.drawStats(this.self);
+    else if (this.open === "skills") this.drawSkills(this.self);
+  }
+
+  private drawStats(self: SelfView): void {
+    const { rules } = this;
+    const isAdding = this.pending.isPending("allocStat");
+    const rows = STAT_ROWS.map(({ key, label, hint }) => ({
+      key,
+      name: label,
+      hint: key === "int" && self.cls === "mage" ? INT_STAT_HINT : hint,
+      value: String(self.attrs[key]),
+      canAdd: self.statPoints > 0 && !isAdding,
+    }));
+    const lines = combatLines(self, rules, rules.systemsMap);
+    const permanent = self.permanent?.length ? permanentText(self.permanent, rules.research) : null;
+    const duel = duelRecordText(self.duel?.wins ?? 0, self.duel?.losses ?? 0);
+    const price = rules.statResetGoldPerLevel;
+    const quote = price === undefined ? null : statResetQuote(rules.classes?.[self.cls], self, price);
+    const busy = this.pending.isPending("statReset");
+
+    const face = this.faces.stats;
+    face.draw(self.statPoints, [rows, lines, permanent, duel, quote, busy], () => {
+      for (const row of rows) appendPointRow(face.rows, row, () => this.request("allocStat", { attr: row.key }));
+      const table = appendEl("div", "pp-lines", face.extra);
+      for (const [label, value] of lines) {
+        const line = appendEl("div", "pp-line", table);
+        appendEl("span", null, line, label);
+        appendEl("b", null, line, value);
+      }
+      if (permanent) {
+        appendEl("div", "pp-duel pp-permanent", face.extra, permanent).title =
+          "Bilgin araştırmalarından kazanılan kalıcı ödüller (yukarıdaki değerlere dahil)";
+      }
+      appendEl("div", "pp-duel", face.extra, duel).title = "Kazanılan (G) ve kaybedilen (M) düellolar";
+      if (!quote) return;
+      const offer = {
+        className: "pp-reset pp-stat-reset",
+        label: "Nitelikleri Sıfırla",
+        quote,
+        busy,
+        nothing: "Sıfırlanacak nitelik puanı yok",
+        tip: `${quote.refund} nitelik puanı geri verilir; nitelikler başlangıç değerine döner`,
+        question: "Niteliklerin sıfırlansın mı?",
+        lines: [
+          `${quote.refund} nitelik puanı geri verilir; puanları yeniden dağıtabilirsin.`,
+          "Güç, Çeviklik, Dayanıklılık ve Zeka sınıfının başlangıç değerine döner.",
+        ],
+      };
+      appendResetButton(face.extra, this.host, offer, () => this.request("statReset", EMPTY_PAYLOAD));
+    });
+  }
+
+  private drawSkills(self: SelfView): void {
+    const { skills, rules, pending } = this;
+    const { actives, passives } = skillListModel(skills, self, skillRankMultipliers(self, rules.systemsMap));
+    const ranks = Object.fromEntries([...actives, ...passives].map(({ id }) => [id, this.rankOf(self, id)]));
+    const quote = skillResetQuote(skills, self, rules.skillResetGoldPerLevel ?? 0);
+    const [isAdding, isTraining, isResetting] = (["allocSkill", "skillTrain", "skillReset"] as const).map((key) =>
+      pending.isPending(key),
+    );
+
+    const face = this.faces.skills;
+    const content = [actives, passives, ranks, quote, isAdding, isTraining, isResetting];
+    face.draw(self.skillPoints, content, () => {
+      const addRow = (row: SkillRow) => this.addSkill(face.rows, row, isAdding === true, ranks[row.id] ?? null);
+      appendEl("div", "pp-section", face.rows, "Aktif");
+      actives.forEach(addRow);
+      if (passives.length > 0) appendEl("div", "pp-section", face.rows, "Pasif");
+      passives.forEach(addRow);
+      const hasRanks = Object.keys(self.sys?.ranks ?? {}).length > 0;
+      const offer = {
+        className: "pp-reset",
+        label: "Becerileri Sıfırla",
+        quote,
+        busy: isResetting === true,
+        nothing: "Sıfırlanacak beceri puanı yok",
+        tip: `${quote.refund} beceri puanı geri verilir; ilk becerin 1. seviyede kalır`,
+        question: "Becerilerin sıfırlansın mı?",
+        lines: [
+          `${quote.refund} beceri puanı geri verilir; puanları yeniden dağıtabilirsin.`,
+          "İlk becerin 1. seviyede kalır.",
+          ...(hasRanks ? [KEPT_RANKS_TEXT] : []),
+        ],
+      };
+      const box = appendEl("div", "pp-reset-box", face.extra);
+      appendResetButton(box, this.host, offer, () => this.request("skillReset", EMPTY_PAYLOAD));
+    });
+  }
+
+  private addSkill(host: HTMLElement, skill: SkillRow, isAdding: boolean, rank: RankBox | null): void {
+    const { id, name, level, maxLevel, hint, effect, next, lock, canAdd } = skill;
+    const about = { name, hint: lock || hint, value: `${level} / ${maxLevel}`, canAdd: canAdd && !isAdding };
+    const { row, label, small } = appendPointRow(host, about, () => this.request("allocSkill", { skillId: id }));
+    row.dataset.skill = id;
+    row.classList.toggle("locked", lock !== "");
+    row.classList.toggle("unlearned", level < 1);
+    row.title = lock ? `${hint} — ${lock}` : next;
+    if (lock) small.className = "pp-lock";
+    appendEl("small", "pp-fx", label, effect);
+    if (!rank) return;
+    row.classList.add("has-rank");
+    const isTraining = this.pending.isPending("skillTrain");
+    appendRankBox(row, rank, isTraining, (boost) =>
+      this.request("skillTrain", boost ? { skillId: id, boost } : { skillId: id }),
+    );
+  }
+
+  private rankOf(self: SelfView, skillId: string): RankBox | null {
+    const info = skillRankInfo(self, skillId, this.rules.systemsMap, this.serverNow(self));
+    if (!info || (!info.name && !info.next)) return null;
+    const { waitMs, ...rank } = info;
+    return { ...rank, wait: waitMs > 0 ? waitText(waitMs) : "" };
+  }
+
+  private isWaiting(): boolean {
+    const { self } = this;
+    return self !== null && Object.values(self.sys?.readAt ?? {}).some((at) => at > this.serverNow(self));
+  }
+
+  private serverNow({ sys }: SelfView): number {
+    return sys ? sys.now + performance.now() - this.selfAt : Date.now();
+  }
+
+  /** Once, until the server has answered. */
+  private request<T extends Request>(type: T, payload: ClientMessages[T]): void {
+    if (this.pending.begin(type, performance.now())) this.send(type, payload);
+  }
+}
+
+const KEPT_RANKS_TEXT = "Usta / Büyük Usta kademelerin silinmez: beceri yeniden son seviyeye gelince geri etkinleşir.";
