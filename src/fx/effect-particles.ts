@@ -1,0 +1,50 @@
+import { Color4 } from "@babylonjs/core/Maths/math.color";
+import { Vector3 } from "@babylonjs/core/Maths/math.vector";
+import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
+import type { Scene } from "@babylonjs/core/scene";
+import type { ParticleTextures } from "../world/particles/particle-textures";
+import type { FxBlend } from "./effect-material";
+
+export type Range = readonly [min: number, max: number];
+
+export interface EffectParticlesLook {
+  texture: string;
+  blend: FxBlend;
+  capacity: number;
+  size: Range;
+  /** Seconds. */
+  life: Range;
+  power: Range;
+  gravity: number;
+}
+
+/** A system that stays and emits what `releaseParticles` asks for. */
+export function effectParticles(
+  scene: Scene,
+  textures: ParticleTextures,
+  name: string,
+  look: EffectParticlesLook,
+): ParticleSystem {
+  const system = new ParticleSystem(name, look.capacity, scene);
+  system.particleTexture = textures.get(look.texture);
+  system.blendMode = look.blend === "add" ? ParticleSystem.BLENDMODE_ADD : ParticleSystem.BLENDMODE_STANDARD;
+  system.emitter = new Vector3();
+  system.emitRate = 0;
+  system.manualEmitCount = 0;
+  system.disposeOnStop = false;
+  system.updateSpeed = 0.016;
+  [system.minSize, system.maxSize] = look.size;
+  [system.minLifeTime, system.maxLifeTime] = look.life;
+  [system.minEmitPower, system.maxEmitPower] = look.power;
+  system.gravity = new Vector3(0, look.gravity, 0);
+  system.color1 = new Color4();
+  system.color2 = new Color4();
+  system.colorDead = new Color4();
+  return system;
+}
+
+/** With the next frame, on top of what waits already. */
+export function releaseParticles(system: ParticleSystem, count: number): void {
+  system.manualEmitCount = Math.max(0, system.manualEmitCount) + count;
+  if (!system.isStarted()) system.start();
+}

@@ -1,0 +1,76 @@
+/** The short pooled effects: how many of each there are, how long they last, and what plays them. */
+
+/** How many of each kind can run at once. The order is that of the slots. */
+export const FX_SLOTS = {
+  spin: 4,
+  shockwave: 4,
+  impact: 4,
+  slash: 4,
+  fan: 4,
+  dance: 4,
+  warcry: 2,
+  shadow: 4,
+  hit: 8,
+  crit: 4,
+  levelUp: 2,
+  upgradeOk: 2,
+  upgradeFail: 2,
+  bossSpawn: 1,
+  stoneBreak: 3,
+  teleport: 2,
+};
+
+export type FxKind = keyof typeof FX_SLOTS;
+
+export const FX_KINDS = Object.keys(FX_SLOTS) as readonly FxKind[];
+
+/** Seconds. */
+export const FX_DURATIONS: Readonly<Record<FxKind, number>> = {
+  spin: 0.55,
+  shockwave: 0.7,
+  impact: 0.5,
+  slash: 0.35,
+  fan: 0.45,
+  dance: 0.65,
+  warcry: 0.8,
+  shadow: 0.55,
+  hit: 0.3,
+  crit: 0.45,
+  levelUp: 1.4,
+  upgradeOk: 1,
+  upgradeFail: 0.8,
+  bossSpawn: 1.6,
+  stoneBreak: 0.9,
+  teleport: 1,
+};
+
+interface SkillFx {
+  kind: FxKind;
+  at: "caster" | "target";
+  /** As large as the skill reaches. */
+  sized?: boolean;
+}
+
+const SKILL_FX = new Map<string, SkillFx>([
+  ["warrior_cleave", { kind: "spin", at: "caster", sized: true }],
+  ["warrior_quake", { kind: "shockwave", at: "caster", sized: true }],
+  ["warrior_slam", { kind: "impact", at: "target" }],
+  ["assassin_stab", { kind: "slash", at: "target" }],
+  ["assassin_fan", { kind: "fan", at: "caster", sized: true }],
+  ["assassin_finisher", { kind: "dance", at: "target" }],
+  ["assassin_shadowstep", { kind: "slash", at: "target" }],
+]);
+
+export function meleeFxKind(skillId: string): SkillFx | null {
+  return SKILL_FX.get(skillId) ?? null;
+}
+
+export function buffFxKind(skillId: string): FxKind | null {
+  return skillId === "warrior_warcry" ? "warcry" : null;
+}
+
+/** Colours the star of a hit. "" or nothing for monsters and unknown ids. */
+export function hitVariant(cls: string | null | undefined): 0 | 1 | 2 {
+  if (!cls) return 0;
+  return cls === "assassin" ? 2 : 1;
+}
