@@ -1,16 +1,17 @@
 import { expect, test } from "vitest";
 import { DebuffTimers } from "./debuff-timers";
 
+const NONE = new Set<string>();
 const ids = (timers: DebuffTimers, now: number) => timers.active(now).map(({ id }) => id);
 
 test("a cured ailment goes at once, a fresh one waits for the server's list", () => {
   const timers = new DebuffTimers();
   timers.start("poison", 9000, 0, 2);
   timers.start("stun", 4000, 0);
-  timers.keep([], 1000);
+  timers.keep(NONE, 1000);
   expect(ids(timers, 1000)).toEqual(["poison", "stun"]);
-  timers.keep(["poison"], 1200);
-  timers.keep([], 1300);
+  timers.keep(new Set(["poison"]), 1200);
+  timers.keep(NONE, 1300);
   expect(ids(timers, 1300)).toEqual(["stun"]);
   expect(timers.active(1000)[0]).toMatchObject({ leftMs: 3000, fraction: 0.75 });
   expect(ids(timers, 4000)).toEqual([]);
@@ -19,6 +20,6 @@ test("a cured ailment goes at once, a fresh one waits for the server's list", ()
 test("one that the server never lists ends after its grace", () => {
   const timers = new DebuffTimers();
   timers.start("burn", 9000, 0);
-  timers.keep([], 1500);
+  timers.keep(NONE, 1500);
   expect(ids(timers, 1500)).toEqual([]);
 });

@@ -9,36 +9,35 @@ const GRACE_MS = 1500;
 const UNLISTED: ReadonlySet<string> = new Set(["stun", "slow"]);
 
 export interface ActiveDebuff {
-  id: string;
+  readonly id: string;
   leftMs: number;
   /** Share that is left. */
   fraction: number;
   stacks: number;
 }
 
-interface Timer {
+interface Timer extends ActiveDebuff {
   start: number;
   end: number;
-  stacks: number;
   seen: boolean;
 }
 
 export class DebuffTimers {
   private readonly timers = new Map<string, Timer>();
+  private readonly running: Timer[] = [];
 
   /** Replaces the timer of that kind. */
   start(id: string, ms: number, now: number, stacks = 1): void {
     this.timers.delete(id);
-    if (ms > 0) this.timers.set(id, { start: now, end: now + ms, stacks, seen: false });
+    if (ms > 0) this.timers.set(id, { id, start: now, end: now + ms, stacks, seen: false, leftMs: ms, fraction: 1 });
   }
 
-  /** With the kinds that the server lists. */
-  keep(listed: Iterable<string>, now: number): void {
-    const kinds = new Set(listed);
-    for (const [id, timer] of this.timers) {
-      if (UNLISTED.has(id)) continue;
-      if (kinds.has(id)) timer.seen = true;
-      else if (timer.seen || now - timer.start >= GRACE_MS) this.timers.delete(id);
+  /** Every frame, with the kinds that the server lists. */
+  keep(listed: ReadonlySet<string>, now: number): void {
+    for (const timer of this.timers.values()) {
+      if (UNLISTED.has(timer.id)) continue;
+      if (listed.has(timer.id)) timer.seen = true;
+      else if (timer.seen || now - timer.start >= GRACE_MS) this.timers.delete(timer.id);
     }
   }
 
@@ -50,13 +49,15 @@ export class DebuffTimers {
     this.timers.clear();
   }
 
-  /** In the order of their start. */
-  active(now: number): readonly ActiveDebuff[] {
-    const active: ActiveDebuff[] = [];
-    for (const [id, { start, end, stacks }] of this.timers) {
-      if (now >= end) this.timers.delete(id);
-      else active.push({ id, leftMs: end - now, fraction: (end - now) / (end - start), stacks });
+  /** In the order of their start. The same list for every call, filled anew. */
+  active(now: number): readonly Readonly<ActiveDebuff>[] {
+    this.running.length = 0;
+    for (const timer of this.timers.values()) {
+      timer.leftMs = timer.end - now;
+      timer.fraction = timer.leftMs / (timer.end - timer.start);
+      if (timer.leftMs > 0) this.running.push(timer);
+      else this.timers.delete(timer.id);
     }
-    return active;
+    return this.running;
   }
 }

@@ -152,10 +152,11 @@ export interface ServiceHandlers {
     enchantChange(): void;
     transfer(): void;
     select(ref: ItemRef): void;
-    socketAdd(stoneUid: string): void;
-    socketOpen(): void;
-    socketRemove(index: number): void;
-    stoneCombine(itemId: string): void;
+    /** A promise ends with the player's last answer, here and below. */
+    socketAdd(stoneUid: string): unknown;
+    socketOpen(): unknown;
+    socketRemove(index: number): unknown;
+    stoneCombine(itemId: string): unknown;
     close(): void;
   };
   merchant: {

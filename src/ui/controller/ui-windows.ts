@@ -1,8 +1,10 @@
 /** Builds the windows and says what the controller does for each of their calls. */
 import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
+import { MerchantWindow } from "../../windows/merchant/merchant-window";
 import { QuestDialog } from "../../windows/quests/quest-dialog";
 import { QuestJournal } from "../../windows/quests/quest-journal";
 import { QuestTracker } from "../../windows/quests/quest-tracker";
+import { SmithWindow } from "../../windows/smith/smith-window";
 import { TeleportWindow } from "../../windows/teleporter/teleport-window";
 import { ChatPanel } from "../chat/chat-panel";
 import { makeChatLinkRenderer } from "../chat/link-elements";
@@ -16,6 +18,8 @@ import type { UiContext, UiWindows } from "./ui-context";
 
 /** One row opens a service to the players. */
 export const SERVICE_MAKERS: ServiceMakers = {
+  smith: ({ host, map, tooltip }, handlers) => new SmithWindow(host, map, tooltip, handlers),
+  merchant: ({ host, map, tooltip }, handlers) => new MerchantWindow(host, map, tooltip, handlers),
   questDialog: ({ host }, { act }) => new QuestDialog(host, act),
   questTracker: ({ leftStack }) => new QuestTracker(leftStack),
   journal: ({ host }, { abandon, select }) => new QuestJournal(host, abandon, select),

@@ -4,9 +4,30 @@ import { rareTierOf } from "../../shared/items/item-colors";
 import { scaledUpgradeGold } from "../../shared/items/smith-scaling";
 import { ownEntry } from "../../shared/own-entry";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { BagSlot, ItemInstance } from "../../shared/protocol/items";
+import type { BagSlot, ItemInstance, MaterialKind } from "../../shared/protocol/items";
+import type { PendingKey } from "../../shared/protocol/results";
+import type { SelfView } from "../../shared/protocol/self-view";
 import { materialItemId } from "../../ui/items/item-lookup";
 import { mitikLifeCount } from "../../ui/items/item-texts";
+
+export interface SmithState {
+  view: SelfView;
+  item: BagSlot;
+  isPending(key: PendingKey): boolean;
+  /** A result is being revealed. */
+  busy: boolean;
+}
+
+export interface SmithMaterial {
+  /** "" when the catalogue has none of the kind. */
+  itemId: string;
+  name: string;
+}
+
+export function smithMaterial(map: MapInfo, kind: MaterialKind): SmithMaterial {
+  const itemId = materialItemId(map, kind) ?? "";
+  return { itemId, name: ownEntry(map.items, itemId)?.name ?? (itemId || kind) };
+}
 
 export interface UpgradeInfo {
   current: number;

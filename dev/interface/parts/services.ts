@@ -1,0 +1,76 @@
+import { coatSwatch } from "../../../src/entities/horses/horse-coats";
+import { BuffBar } from "../../../src/windows/buffs/buff-bar";
+import { MerchantWindow } from "../../../src/windows/merchant/merchant-window";
+import { MountPanel } from "../../../src/windows/mount/mount-panel";
+import { TravelCastBar } from "../../../src/windows/mount/travel-cast-bar";
+import { type SmithTab, SmithWindow } from "../../../src/windows/smith/smith-window";
+import { buildDisplay, type Display } from "../display";
+import type { Stage } from "../stage";
+
+const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
+  "merchant-buy": (display, stage) => showMerchant(display, stage, "buy"),
+  "merchant-sell": (display, stage) => showMerchant(display, stage, "sell"),
+  "smith-upgrade": (display, stage) => showSmith(display, stage, "upgrade"),
+  "smith-enchant": (display, stage) => showSmith(display, stage, "enchant"),
+  "smith-stones": (display, stage) => showSmith(display, stage, "stones"),
+  riding: showRider,
+};
+
+export const ways = Object.keys(WAYS);
+
+export function show(stage: Stage, way: string): void {
+  WAYS[way]?.(buildDisplay(stage), stage);
+}
+
+const isPending = () => false;
+
+function showMerchant({ hud }: Display, { map, self, tooltip, log }: Stage, tab: "buy" | "sell"): void {
+  const window = new MerchantWindow(hud.root, map, tooltip, {
+    buy: (itemId, qty) => log("buy", itemId, qty),
+    sell: (ref, ask) => log("sell", ref, ask),
+    sellJunk: () => log("junk"),
+    close: () => window.show(false),
+  });
+  window.setTab(tab);
+  window.show(true);
+  window.render({ view: { ...self, level: 9, gold: 640 }, isPending, busy: false });
+}
+
+function showSmith({ hud }: Display, { map, self, tooltip, log }: Stage, tab: SmithTab): void {
+  const window = new SmithWindow(hud.root, map, tooltip, {
+    upgrade: (blessing, protection) => log("upgrade", blessing, protection),
+    enchantAdd: () => log("add"),
+    enchantChange: () => log("change"),
+    transfer: () => log("transfer"),
+    select: (ref) => log("select", ref),
+    socketAdd: (uid) => log("set", uid),
+    socketOpen: () => log("open"),
+    socketRemove: (index) => log("remove", index),
+    stoneCombine: (itemId) => log("combine", itemId),
+    close: () => window.show(false),
+  });
+  window.setTab(tab);
+  window.show(true);
+  window.render({ view: self, item: self.equipped.weapon ?? null, isPending, busy: false });
+}
+
+function showRider({ hud }: Display, { map, self, log }: Stage): void {
+  const buffs = new BuffBar(hud.root, map.skills);
+  const travel = new TravelCastBar(hud.root);
+  const panel = new MountPanel(hud.root, coatSwatch, (coat) => log("coat", coat));
+  const start = performance.now();
+  buffs.onBuff("warrior_warcry", 1e6, 3, start);
+  buffs.onBuff("xp_scroll", 2e6, 1, start);
+  buffs.onBuff("item:tonic_oak", 4e5, 1, start);
+  buffs.onDebuff("poison", 3e5, start, 3);
+  buffs.onDebuff("slow", 9e4, start);
+  buffs.update(start + 5e4, "warrior_warcry,xp_scroll,item:tonic_oak", {
+    dead: false,
+    stunned: false,
+    status: "poison:3",
+  });
+  travel.onCast({ kind: "start", what: "town", ms: 5000 }, start);
+  travel.frame(start + 3000);
+  panel.frame(start, true);
+  panel.openDialog("Seyis Aslan", { owned: true, coat: "black" }, self.gold, 500, false, "Kor Tulpar");
+}

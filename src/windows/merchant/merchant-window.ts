@@ -1,0 +1,166 @@
+import "./merchant.css";
+import { appendEl, makeElement } from "../../boot/page/elements";
+import { formatCount, goldAmountText } from "../../shared/number-texts";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { ItemInstance, ItemRef } from "../../shared/protocol/items";
+import type { PendingKey } from "../../shared/protocol/results";
+import type { SelfView } from "../../shared/protocol/self-view";
+import { buildGameWindow } from "../../ui/frame/game-window";
+import { payOnClick } from "../../ui/frame/pay-on-click";
+import { focusWindow, steerByKeys } from "../../ui/frame/window-keys";
+import { acceptItemDrop } from "../../ui/items/item-drag";
+import { makeItemIcon } from "../../ui/items/item-icon";
+import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import { clampMerchantQty, fitsMerchantLevel, MERCHANT_MAX_QTY, type MerchantRow, merchantRows } from "./merchant-rows";
+
+const MERCHANT_TABS = { buy: "Al", sell: "Sat" };
+export type MerchantTab = keyof typeof MERCHANT_TABS;
+
+const JUNK_TITLE =
+  "Sıradan (beyaz), artısız ve efsunsuz ekipmanları tek seferde satar. Kilitli, hediye ve kuşanılmış eşyalara dokunmaz; önce sorulur.";
+
+export interface MerchantState {
+  view: SelfView;
+  isPending(key: PendingKey): boolean;
+  /** A result is being revealed. */
+  busy: boolean;
+}
+
+export interface MerchantHandlers {
+  buy(itemId: string, qty: number): void;
+  /** `ask` for a quantity first. */
+  sell(ref: ItemRef, ask: boolean): void;
+  sellJunk(): void;
+  close(): void;
+}
+
+interface Offer extends MerchantRow {
+  el: HTMLElement;
+  /** Only for what comes in stacks. */
+  qty: HTMLInputElement | null;
+  buy: HTMLButtonElement;
+}
+
+/** Sells for gold, and takes what the player wants to be rid of. */
+export class MerchantWindow {
+  private readonly root: HTMLElement;
+  private readonly tabs = {} as Record<MerchantTab, HTMLButtonElement>;
+  private readonly pages = {} as Record<MerchantTab, HTMLElement>;
+  private readonly gold: HTMLElement[];
+  private readonly offers: Offer[];
+  private state: MerchantState | null = null;
+
+  constructor(
+    host: HTMLElement,
+    private readonly map: MapInfo,
+    private readonly tooltip: ItemTooltip,
+    private readonly handlers: MerchantHandlers,
+  ) {
+    this.root = buildGameWindow("merchant", "Satıcı", "E", () => handlers.close());
+    const tabs = appendEl("div", "gw-tabs", this.root);
+    for (const tab of Object.keys(MERCHANT_TABS) as MerchantTab[]) {
+      this.tabs[tab] = appendEl("button", `gw-tab tab-${tab}`, tabs, MERCHANT_TABS[tab]);
+      this.tabs[tab].onclick = () => this.setTab(tab);
+      this.pages[tab] = appendEl("div", `gw-page page-${tab}`, this.root);
+    }
+    const { buy, sell } = this.pages;
+    this.gold = [buy, sell].map((page) => appendEl("div", "shop-gold", page));
+    const list = appendEl("div", "shop-list", buy);
+    this.offers = merchantRows(map).map((row) => this.addOffer(list, row));
+    const buyNote = "Satmak için eşyayı bu pencereye sürükle ya da envanterde sağ tıkla.";
+    appendEl("div", "shop-sell-note shop-buy-note", buy, buyNote);
+    this.fillSellPage(sell);
+    acceptItemDrop(this.root, (ref, shift) => handlers.sell(ref, shift));
+    steerByKeys(this.root);
+    this.setTab("buy");
+    host.append(this.root);
+  }
+
+  get isOpen(): boolean {
+    return !this.root.hidden;
+  }
+
+  show(on: boolean): void {
+    const wasOpen = this.isOpen;
+    this.root.hidden = !on;
+    if (!on) return;
+    this.draw();
+    if (!wasOpen) focusWindow(this.root);
+  }
+
+  setTab(tab: MerchantTab): void {
+    for (const name of Object.keys(MERCHANT_TABS) as MerchantTab[]) {
+      this.tabs[name].classList.toggle("active", name === tab);
+      this.pages[name].hidden = name !== tab;
+    }
+    this.draw();
+  }
+
+  render(state: MerchantState): void {
+    this.state = state;
+    this.draw();
+  }
+
+  private fillSellPage(page: HTMLElement): void {
+    appendEl("div", "shop-sell", page, "Satmak için eşyayı buraya sürükle ya da envanterde sağ tıkla");
+    const junk = appendEl("button", "shop-junk", page, "Çöpleri Sat");
+    junk.title = JUNK_TITLE;
+    junk.onclick = () => this.handlers.sellJunk();
+    const value = `Satış değeri: eşyanın fiyatı ÷ ${this.map.rules.sellDivisor} (adet başına, aşağı yuvarlanır).`;
+    appendEl("div", "shop-sell-note", page, `${value} Shift basılı sürüklersen kaç adet satılacağı sorulur.`);
+  }
+
+  private addOffer(list: HTMLElement, row: MerchantRow): Offer {
+    const { itemId, def, price } = row;
+    const el = appendEl("div", "shop-row", list);
+    el.dataset.item = itemId;
+    appendEl("span", "shop-glyph", el).append(makeItemIcon(this.map, itemId));
+    const name = appendEl("span", "shop-name", el, def.name);
+    const sample: ItemInstance = {
+      uid: `shop:${itemId}`,
+      itemId,
+      qty: 1,
+      plus: 0,
+      rarity: def.slot === "material" ? null : "common",
+      bonuses: [],
+    };
+    this.tooltip.attach(name, () => sample);
+    appendEl("span", "shop-price", el, goldAmountText(price));
+    const qty = def.stackable ? this.makeQtyField(def.name) : null;
+    el.append(qty ?? appendEl("span", "shop-qty-none"));
+    const buy = appendEl("button", "primary shop-buy", el, "Al");
+    payOnClick(buy, () => this.handlers.buy(itemId, wantedQty(qty)));
+    return { ...row, el, qty, buy };
+  }
+
+  private makeQtyField(name: string): HTMLInputElement {
+    const max = String(MERCHANT_MAX_QTY);
+    const field = makeElement("input", { className: "shop-qty", type: "number", inputMode: "numeric", min: "1", max });
+    field.value = "1";
+    field.autocomplete = "off";
+    field.ariaLabel = `${name}: kaç adet`;
+    field.oninput = () => this.draw();
+    field.onkeydown = (event) => {
+      if (event.key !== "Tab" && event.key !== "Escape") event.stopPropagation(); // typing never drives the game
+    };
+    return field;
+  }
+
+  private draw(): void {
+    if (!this.state || !this.isOpen) return;
+    const { view, isPending, busy } = this.state;
+    const goldText = `Altının: ${formatCount(view.gold)}`;
+    for (const line of this.gold) if (line.textContent !== goldText) line.textContent = goldText;
+    const isBlocked = busy || isPending("shopBuy");
+    for (const { el, def, price, qty, buy } of this.offers) {
+      const isShown = def.slot === "material" || fitsMerchantLevel(def, view);
+      if (el.hidden === isShown) el.hidden = !isShown;
+      const isOut = isBlocked || view.gold < price * wantedQty(qty);
+      if (buy.disabled !== isOut) buy.disabled = isOut;
+    }
+  }
+}
+
+function wantedQty(field: HTMLInputElement | null): number {
+  return field ? clampMerchantQty(field.value) : 1;
+}

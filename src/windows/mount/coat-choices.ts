@@ -1,0 +1,29 @@
+import { HORSE_COAT_LABELS, HORSE_COATS } from "../../shared/character/mounts";
+import type { MountView } from "../../shared/protocol/self-view";
+import type { HorseCoat } from "../../shared/protocol/words";
+
+export const STABLE_GREETING = "Atın hazır. İstersen tüyünü başka renge boyarım.";
+
+export interface CoatChoice {
+  coat: HorseCoat;
+  name: string;
+  current: boolean;
+  disabled: boolean;
+}
+
+export function coatPriceText(price: number): string {
+  return `Renk değişimi: ${price} altın`;
+}
+
+/** For a horse whose coat nobody sees. */
+export function coatLookNote(look: string): string {
+  const promise = "Boyadığım renk kaybolmaz: At Görünüşü'nü çıkarınca (Karakter penceresi) bu renk görünür.";
+  return `Şu an atında ${look} var; herkes onu görür. ${promise}`;
+}
+
+export function coatChoices(mount: MountView, gold: number, price: number): CoatChoice[] {
+  return HORSE_COATS.map((coat) => {
+    const current = coat === mount.coat;
+    return { coat, name: HORSE_COAT_LABELS[coat], current, disabled: current || gold < price };
+  });
+}

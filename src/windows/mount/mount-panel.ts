@@ -1,0 +1,120 @@
+/** The own horse: its way here, the sign of sitting on it, and the stable keeper's paints. */
+import "./mount-panel.css";
+import { appendEl } from "../../boot/page/elements";
+import { HUD_ICONS, svgIcon } from "../../boot/page/line-icons";
+import { CastBar } from "../../session/combat/cast-bar";
+import { castProgress } from "../../session/combat/cast-progress";
+import type { MountView } from "../../shared/protocol/self-view";
+import type { HorseCoat } from "../../shared/protocol/words";
+import { payOnClick } from "../../ui/frame/pay-on-click";
+import { focusWindow, redrawFor } from "../../ui/frame/window-keys";
+import { buildSpeechBox } from "../quests/speech-box";
+import { type CoatChoice, coatChoices, coatLookNote, coatPriceText, STABLE_GREETING } from "./coat-choices";
+
+const MOUNT_CAST_TEXT = "Ata biniliyor…";
+const BADGE_ICON_SIZE = 19;
+
+export class MountPanel {
+  private readonly bar: CastBar;
+  /** What the bar shows; changed in place. */
+  private readonly cast = { name: MOUNT_CAST_TEXT, progress: 0 };
+  private readonly badge: HTMLElement;
+  private readonly dialog: HTMLElement;
+  private castFrom = 0;
+  /** 0 without a cast. */
+  private castMs = 0;
+  private riding = false;
+  /** What the dialog shows; "" when it has to be drawn anew. */
+  private dialogKey = "";
+
+  constructor(
+    host: HTMLElement,
+    /** "#rrggbb". */
+    private readonly swatch: (coat: HorseCoat) => string,
+    private readonly pick: (coat: HorseCoat) => void,
+  ) {
+    this.bar = new CastBar(appendEl("div", "mount-cast", host));
+    this.badge = appendEl("div", "mount-badge", host);
+    this.badge.hidden = true;
+    this.badge.append(svgIcon(HUD_ICONS.mount, BADGE_ICON_SIZE));
+    this.badge.title = "At üstündesin (Z: in)";
+    this.dialog = buildSpeechBox(host, "stable-dialog");
+  }
+
+  startCast(now: number, ms: number): void {
+    this.castFrom = now;
+    this.castMs = ms;
+  }
+
+  endCast(): void {
+    this.castMs = 0;
+    this.bar.set(null);
+  }
+
+  /** Every frame. */
+  frame(now: number, riding: boolean): void {
+    if (this.castMs > 0) {
+      const progress = castProgress(now, this.castFrom, this.castMs);
+      if (progress === null || riding) this.endCast();
+      else {
+        this.cast.progress = progress;
+        this.bar.set(this.cast);
+      }
+    }
+    if (riding === this.riding) return;
+    this.riding = riding;
+    this.badge.hidden = !riding;
+  }
+
+  get dialogOpen(): boolean {
+    return !this.dialog.hidden;
+  }
+
+  /** Again with new values while it is open. */
+  openDialog(
+    keeper: string,
+    mount: MountView,
+    gold: number,
+    price: number,
+    busy: boolean,
+    /** Name of a worn look that covers the coat. */
+    look: string | null,
+  ): void {
+    const rows = coatChoices(mount, gold, price);
+    const key = JSON.stringify([keeper, rows, price, busy, look]);
+    const wasOpen = this.dialogOpen;
+    this.dialog.hidden = false;
+    if (key !== this.dialogKey) {
+      this.dialogKey = key;
+      redrawFor(this.dialog, () => this.drawDialog(keeper, rows, price, busy, look));
+    }
+    if (!wasOpen) focusWindow(this.dialog);
+  }
+
+  closeDialog(): boolean {
+    const wasOpen = this.dialogOpen;
+    this.dialog.hidden = true;
+    this.dialogKey = "";
+    return wasOpen;
+  }
+
+  private drawDialog(keeper: string, rows: readonly CoatChoice[], price: number, busy: boolean, look: string | null) {
+    const { dialog } = this;
+    dialog.replaceChildren();
+    appendEl("div", "dialog-text qd-title", dialog, keeper);
+    appendEl("div", "dialog-detail qd-line", dialog, STABLE_GREETING);
+    appendEl("div", "dialog-detail qd-line", dialog, coatPriceText(price));
+    if (look) appendEl("div", "dialog-detail qd-line coat-look-note", dialog, coatLookNote(look));
+    const choices = appendEl("div", "coat-row", dialog);
+    for (const { coat, name, current, disabled } of rows) {
+      const button = appendEl("button", current ? "coat-btn current" : "coat-btn", choices);
+      button.dataset.coat = coat;
+      button.disabled = disabled || busy;
+      appendEl("span", "coat-swatch", button).style.background = this.swatch(coat);
+      appendEl("span", null, button, current ? `${name} (şimdiki)` : name);
+      payOnClick(button, () => this.pick(coat));
+    }
+    const row = appendEl("div", "row", dialog);
+    appendEl("button", "dialog-no", row, "Kapat").onclick = () => this.closeDialog();
+  }
+}

@@ -1,0 +1,50 @@
+import { appendEl } from "../../boot/page/elements";
+import { CastBar } from "../../session/combat/cast-bar";
+import { castProgress } from "../../session/combat/cast-progress";
+import type { TravelCastMessage } from "../../shared/protocol/world/travel-cast";
+
+const TRAVEL_CAST_LABELS: Record<NonNullable<TravelCastMessage["what"]>, string> = {
+  town: "Köye dönülüyor",
+  memory: "Hatırlanan yere dönülüyor",
+  mine: "Maden kazılıyor",
+  craft: "Üretiliyor",
+  search: "Aranıyor…",
+};
+
+/** Fills while the server counts: on the way home, at a vein, over a pot far from the crafter. */
+export class TravelCastBar {
+  private readonly bar: CastBar;
+  /** What it shows; changed in place. */
+  private readonly state = { name: "", progress: 0 };
+  private from = 0;
+  /** 0 without a cast. */
+  private ms = 0;
+
+  constructor(host: HTMLElement) {
+    this.bar = new CastBar(appendEl("div", "mount-cast channel-cast travel-cast", host));
+  }
+
+  get casting(): boolean {
+    return this.ms > 0;
+  }
+
+  /** A text to show as an error. */
+  onCast({ kind, ms = 0, label, what, reason }: TravelCastMessage, now: number): string | null {
+    if (kind === "start") {
+      this.from = now;
+      this.ms = ms;
+      this.state.name = label ? `${label}…` : what ? (TRAVEL_CAST_LABELS[what] ?? "") : "";
+      return null;
+    }
+    this.ms = 0;
+    this.bar.set(null);
+    return kind === "cancel" ? (reason ?? null) : null;
+  }
+
+  /** Every frame. Full until the server says that it is over. */
+  frame(now: number): void {
+    if (!this.casting) return;
+    this.state.progress = castProgress(now, this.from, this.ms) ?? 1;
+    this.bar.set(this.state);
+  }
+}

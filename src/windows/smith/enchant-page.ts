@@ -1,0 +1,74 @@
+import { appendEl } from "../../boot/page/elements";
+import { countItem } from "../../shared/items/bag";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { BagSlot, MaterialKind } from "../../shared/protocol/items";
+import { payOnClick } from "../../ui/frame/pay-on-click";
+import { describeItem } from "../../ui/items/item-description";
+import { type SmithMaterial, type SmithState, smithMaterial } from "./smith-model";
+
+const FULL_BONUSES = 5;
+const MATERIALS: readonly MaterialKind[] = ["enchant_add", "enchant_change", "transfer"];
+
+export interface EnchantHandlers {
+  enchantAdd(): void;
+  enchantChange(): void;
+  transfer(): void;
+}
+
+/** The enchantments of the piece, and the ways to more or better ones. */
+export class EnchantPage {
+  private readonly head: HTMLElement;
+  private readonly list: HTMLElement;
+  private readonly info: HTMLElement;
+  private readonly add: HTMLButtonElement;
+  private readonly change: HTMLButtonElement;
+  private readonly transfer: HTMLButtonElement;
+  private readonly materials: SmithMaterial[];
+  private listKey = "";
+
+  constructor(
+    page: HTMLElement,
+    private readonly map: MapInfo,
+    handlers: EnchantHandlers,
+  ) {
+    this.materials = MATERIALS.map((kind) => smithMaterial(map, kind));
+    this.head = appendEl("div", "smith-bonus-head", page);
+    this.list = appendEl("div", "smith-bonus-list", page);
+    this.info = appendEl("div", "smith-enchant-info", page);
+    const buttons = appendEl("div", "smith-enchant-buttons", page);
+    this.add = appendEl("button", "primary btn-enchant-add", buttons, "Efsun Ekle");
+    this.change = appendEl("button", "btn-enchant-change", buttons, "Efsunları Yenile");
+    this.transfer = appendEl("button", "btn-transfer", buttons, "Efsun Aktar…");
+    payOnClick(this.add, () => handlers.enchantAdd());
+    payOnClick(this.change, () => handlers.enchantChange());
+    this.transfer.onclick = () => handlers.transfer();
+  }
+
+  draw({ view, item, busy, isPending }: SmithState): void {
+    const count = item?.bonuses.length ?? 0;
+    const isFull = count >= FULL_BONUSES;
+    this.head.textContent = item ? `Efsunlar ${count}/${FULL_BONUSES}` : "";
+    this.head.classList.toggle("five", isFull);
+    this.drawBonuses(item);
+
+    const owned = this.materials.map(({ itemId }) => countItem(view.inventory, itemId));
+    const stock = this.materials.map(({ name }, index) => `${name}: ${owned[index]}`).join(" · ");
+    const odds = isFull ? "Bütün efsun yuvaları dolu" : `Efsun ekleme şansı: %${this.map.enchantAdd[count] ?? 0}`;
+    this.info.textContent = item ? `${odds}\n${stock}` : stock;
+
+    const [adds = 0, changes = 0, transfers = 0] = owned;
+    this.add.disabled = !item || isFull || adds === 0 || busy || isPending("enchantAdd");
+    this.change.disabled = !item || count === 0 || changes === 0 || busy || isPending("enchantChange");
+    this.transfer.disabled = transfers === 0 || busy || isPending("transfer");
+  }
+
+  private drawBonuses(item: BagSlot): void {
+    const key = JSON.stringify(item?.bonuses);
+    if (key === this.listKey) return;
+    this.listKey = key;
+    this.list.replaceChildren();
+    const bonuses = item ? describeItem(item, this.map, null).bonuses : [];
+    for (const { name, value } of bonuses) appendEl("div", "smith-bonus", this.list, `${name} ${value}`);
+    if (item && bonuses.length === 0) appendEl("div", "smith-bonus empty", this.list, "Efsun yok");
+  }
+}
