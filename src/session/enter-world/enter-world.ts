@@ -12,6 +12,7 @@ import { routeFightTexts } from "./messages/fight-texts";
 import { showSelf } from "./messages/self-routing";
 import { registerSessionMessages } from "./messages/session-messages";
 import { bindSounds } from "./parts/bind-sounds";
+import { buildCharacter } from "./parts/build-character";
 import { buildControls } from "./parts/build-controls";
 import { buildDungeon } from "./parts/build-dungeon";
 import { buildEffects } from "./parts/build-effects";
@@ -20,6 +21,7 @@ import { buildMaps } from "./parts/build-maps";
 import { buildObjects } from "./parts/build-objects";
 import { buildOverlays } from "./parts/build-overlays";
 import { buildViews } from "./parts/build-views";
+import { followQuests } from "./parts/follow-quests";
 import { createSession } from "./session-state";
 
 export interface DownloadHost {
@@ -67,11 +69,16 @@ export async function enterWorld(
     ...buildOverlays(session, world, views),
     ...buildMaps(session, world, views),
     ...buildEffects(world, views),
+    ...buildCharacter(session, world, views),
   };
   routeFightTexts(session, shown);
   const controls = { ...shown, ...buildControls(session, world, shown) };
   const windows = { ...controls, ...buildInterface(session, world, controls) };
-  const built = { ...windows, ...buildDungeon(session, world, windows) };
+  const built = {
+    ...windows,
+    ...followQuests(session, world, windows),
+    ...buildDungeon(session, world, windows),
+  };
   const parts = { ...built, ...wireInput(session, world, built) };
   session.parts = parts;
   bindSounds(session, world, views);

@@ -16,7 +16,7 @@ const BOSS_FALL_RANGE = 50;
 export function startFrames(session: RunningSession): void {
   const { engine, scene, camera, handle, dungeon, ambient, fires, map, deaths, input } = session.world;
   const { parts } = session;
-  const { hud, entities, target, combat, numbers, menu, autopilot } = parts;
+  const { hud, entities, target, combat, numbers, menu, autopilot, buffs, mount } = parts;
   const moveOwnCharacter = ownCharacter(session);
   const sounds = placeSounds(session);
   const hints = worldHints(session);
@@ -38,6 +38,8 @@ export function startFrames(session: RunningSession): void {
     sounds.steps(now, moving && !me.dead, mounted);
     camera.setMounted(mounted);
     parts.buttons.setActive("mount", mounted);
+    mount.frame(now, mounted);
+    buffs.update(now, me.buffs, me);
     entities.setTarget(target.targetId ?? autopilot.targetId);
     pose.x = x;
     pose.z = z;
@@ -61,6 +63,7 @@ export function startFrames(session: RunningSession): void {
     target.update();
     parts.worldMap.update(now);
     parts.channels.frame(now);
+    parts.travelCast.frame(now);
     parts.veins.frame(now);
     parts.hiddenSpot.frame(now);
     hints(now);

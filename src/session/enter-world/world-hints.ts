@@ -9,7 +9,7 @@ const HINT_PAUSE = { spot: 15_000, vein: 20_000 };
 
 /** Searches a hidden spot or digs at a vein; false when none is near. */
 export function useGround({ parts, world, position, send }: WorldSession): boolean {
-  if (!parts || !world || !position) return false;
+  if (!parts || !world || !position || parts.travelCast.casting) return false;
   const { systems } = world.map;
   const { x, z } = position;
   const spotId = parts.hiddenSpot.nearest(x, z, systems?.config.hidden_search_range ?? DEFAULT_RANGE);
@@ -25,12 +25,12 @@ export function useGround({ parts, world, position, send }: WorldSession): boole
 
 /** What it returns runs every frame. */
 export function worldHints(session: RunningSession): (now: number) => void {
-  const { hiddenSpot, veins, hud } = session.parts;
+  const { hiddenSpot, veins, hud, travelCast } = session.parts;
   const { systems } = session.world.map;
   const last = { spot: 0, vein: 0 };
   return (now) => {
     const { position } = session;
-    if (!position) return;
+    if (!position || travelCast.casting) return;
     const { x, z } = position;
     if (now - last.spot > HINT_PAUSE.spot && hiddenSpot.ready(now)) {
       if (hiddenSpot.nearest(x, z, systems?.config.hidden_search_range ?? DEFAULT_RANGE) !== null) {

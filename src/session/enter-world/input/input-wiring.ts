@@ -13,6 +13,7 @@ import { TouchControls } from "../../input/touch-controls";
 import { Autopilot } from "../../travel/autopilot";
 import { buildTravelGoal, type TravelMark, type TravelMonster } from "../../travel/travel-goal";
 import type { LoadedWorld } from "../load-map";
+import type { CharacterParts } from "../parts/build-character";
 import type { ControlParts } from "../parts/build-controls";
 import type { DungeonParts } from "../parts/build-dungeon";
 import type { InterfaceParts } from "../parts/build-interface";
@@ -32,7 +33,14 @@ export interface InputParts {
   buttons: HudButtonBar;
 }
 
-type Parts = ViewParts & ObjectParts & OverlayParts & ControlParts & InterfaceParts & DungeonParts & MapParts;
+type Parts = ViewParts &
+  ObjectParts &
+  OverlayParts &
+  CharacterParts &
+  ControlParts &
+  InterfaceParts &
+  DungeonParts &
+  MapParts;
 
 /** Metres within which the key for the next target looks. */
 const TARGET_RANGE = 25;
@@ -127,7 +135,7 @@ function wireMovement(session: WorldSession, { input }: LoadedWorld, { movement 
 }
 
 function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): Partial<Record<ActionId, () => void>> {
-  const { hud, combat, movement, diagnostics, gates, ui, dungeon, worldMap } = parts;
+  const { hud, combat, movement, diagnostics, gates, ui, dungeon, worldMap, character } = parts;
   const useSkill = (slot: number) => () => combat.useSkill(slot, performance.now());
   return {
     skill1: useSkill(0),
@@ -162,6 +170,8 @@ function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): 
           return true;
         },
       ]),
+    character: () => character.toggle("stats"),
+    skills: () => character.toggle("skills"),
     inventory: () => ui.toggleInventory(),
     quests: () => ui.toggleJournal(),
     shop: () => ui.toggleShop(),
@@ -191,7 +201,7 @@ function selectNext(session: WorldSession, { entities, target, hud }: Parts): vo
   else target.select(next);
 }
 
-function closeOne({ menu, channels, options, target, ui, dungeon, worldMap }: Parts): void {
+function closeOne({ menu, channels, options, target, ui, dungeon, worldMap, character }: Parts): void {
   const nothing = () => false;
   escapeChain({
     dialog: closeConfirm,
@@ -202,7 +212,7 @@ function closeOne({ menu, channels, options, target, ui, dungeon, worldMap }: Pa
     bigMap: () => worldMap.closeBig(),
     trade: nothing,
     items: () => dungeon.close() || ui.escape(),
-    panels: nothing,
+    panels: () => character.close(),
     clearTarget() {
       const had = target.targetId !== null;
       target.select(null);

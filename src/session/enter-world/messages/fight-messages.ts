@@ -9,12 +9,15 @@ import { hasLineOfSight } from "../../../shared/collision/movement";
 import type { CastMessage, DamageMessage, MountMessage } from "../../../shared/protocol/combat-messages";
 import { SHAKE_PRESETS, type ShakeReason } from "../../camera/camera-shake";
 import { gameEvents } from "../../game-events";
+import type { WorldParts } from "../parts/world-parts";
 import type { WorldSession } from "../session-state";
 
 /** Half the width that a horse needs on its way, metres. */
 const HORSE_WAY = 0.7;
 const WHISTLE_DELAY_SECONDS = 0.38;
 const FAINTEST_GAIN = 0.03;
+/** From the whistle's end to the saddle. */
+const MOUNT_CAST_SLACK_MS = 700;
 
 export function registerFightMessages(session: WorldSession): void {
   const { room, selfId, payloads } = session;
@@ -22,12 +25,13 @@ export function registerFightMessages(session: WorldSession): void {
   room.onMessage("cast", (message) => onCast(session, message));
   room.onMessage("mount", (message) => onMount(session, message));
   room.onMessage("pet", ({ playerId, x, z }) => session.parts?.entities.petFetch(playerId, x, z));
-  room.onMessage("buff", ({ playerId, skillId }) => {
+  room.onMessage("buff", ({ playerId, skillId, ms, level }) => {
     const { buff } = payloads;
     buff.playerId = playerId;
     buff.skillId = skillId;
     buff.self = playerId === selfId;
     gameEvents.emit("buff", buff);
+    if (buff.self) session.parts?.buffs.onBuff(skillId, ms, level, performance.now());
   });
   room.onMessage("bossCast", ({ bossId, ms }) => session.parts?.entities.bossCast(bossId, performance.now(), ms));
 }
@@ -85,8 +89,20 @@ function onMount(session: WorldSession, message: MountMessage): void {
     const gain = self ? 1 : rider ? distanceGain(parts.hearingDistance(rider.x, rider.z)) : 0;
     if (gain > FAINTEST_GAIN) world.sound.play("horse.whistle", gain, 1, "sfx", WHISTLE_DELAY_SECONDS);
   }
-  if (!self || (kind !== "on" && kind !== "off")) return;
+  if (!self) return;
+  showOwnMount(parts, message, performance.now());
+  if (kind !== "on" && kind !== "off") return;
   world.sound.play(`mount.${kind}`);
   const text = reason && DISMOUNT_REASON_TEXTS.get(reason);
   if (text) parts.hud.notice(text, "info");
+}
+
+function showOwnMount(
+  { mount, buffs }: Pick<WorldParts, "mount" | "buffs">,
+  { kind, ms = 0, slowMs = 0 }: MountMessage,
+  now: number,
+): void {
+  if (kind === "cast") mount.startCast(now, ms + MOUNT_CAST_SLACK_MS);
+  else if (kind === "on" || kind === "off") mount.endCast();
+  if ((kind === "slow" || kind === "off") && slowMs > 0) buffs.onDebuff("slow", slowMs, now);
 }

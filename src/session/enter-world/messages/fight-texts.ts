@@ -2,6 +2,7 @@
 import { STATUS_NAMES } from "../../../shared/character/statuses";
 import { formatCount, formatDecimal } from "../../../shared/number-texts";
 import type { EntityId } from "../../../shared/protocol/words";
+import type { CharacterParts } from "../parts/build-character";
 import type { OverlayParts } from "../parts/build-overlays";
 import type { ViewParts } from "../parts/build-views";
 import type { WorldSession } from "../session-state";
@@ -11,8 +12,8 @@ import { shake } from "./fight-messages";
 const OVER = { player: 2.4, boss: 4.5, shield: 4.2, status: 2.6 };
 const SHORTEST_STUN_TOAST_MS = 1200;
 
-export function routeFightTexts(session: WorldSession, parts: ViewParts & OverlayParts): void {
-  const { entities, numbers, hud, playNear } = parts;
+export function routeFightTexts(session: WorldSession, parts: ViewParts & OverlayParts & CharacterParts): void {
+  const { entities, numbers, hud, buffs, playNear } = parts;
   const write = (id: EntityId, height: number, text: string, kind: string) => {
     const avatar = (entities.players.get(id) ?? entities.monsters.get(id))?.avatar;
     if (avatar) numbers.spawnText(avatar.x, height, avatar.z, text, kind, performance.now());
@@ -28,12 +29,18 @@ export function routeFightTexts(session: WorldSession, parts: ViewParts & Overla
   session.messages.route({
     heal: ({ targetId, amount }) => healed(targetId, OVER.player, amount),
     bossHeal: ({ bossId, amount }) => healed(bossId, OVER.boss, amount),
-    stun({ playerId, ms }) {
+    stun({ playerId, ms }, arrivedAt) {
       if (playerId !== session.selfId) return;
+      buffs.onDebuff("stun", ms, arrivedAt);
       hud.toast(`Sersemledin! (${formatDecimal(ms / 1000)} sn)`, "stun", Math.max(SHORTEST_STUN_TOAST_MS, ms));
     },
-    status({ sourceId, targetId, kind, stacks = 1 }) {
-      if (kind === "freeze" || !entities.monsters.has(sourceId)) return;
+    status({ sourceId, targetId, kind, ms, stacks = 1 }, arrivedAt) {
+      if (kind === "freeze") return;
+      const isFromMonster = entities.monsters.has(sourceId);
+      if (targetId === session.selfId && (isFromMonster || kind === "slow")) {
+        buffs.onDebuff(kind, ms, arrivedAt, isFromMonster ? stacks : 1);
+      }
+      if (!isFromMonster) return;
       const name = STATUS_NAMES[kind];
       if (name && entities.players.has(targetId)) {
         write(targetId, OVER.status, kind === "poison" && stacks > 1 ? `${name} ×${stacks}` : name, `st-${kind}`);

@@ -13,7 +13,10 @@ export function onSelf(session: WorldSession, view: SelfView): void {
   const shown = session.vitals.receive(view);
   const { parts } = session;
   if (!parts) return;
-  if (shown) parts.hud.setSelf(shown);
+  if (shown) {
+    parts.hud.setSelf(shown);
+    parts.character.setSelf(shown);
+  }
   showAtOnce(parts, view);
   if (before) tellProgress(session, parts, before, view);
 }
@@ -21,6 +24,7 @@ export function onSelf(session: WorldSession, view: SelfView): void {
 /** What has come before the parts were there. */
 export function showSelf(parts: WorldParts, view: SelfView): void {
   parts.hud.setSelf(view);
+  parts.character.setSelf(view);
   showAtOnce(parts, view);
 }
 

@@ -18,6 +18,7 @@ export function registerSessionMessages(session: WorldSession): void {
     const near = members.filter(({ mapId, channel = 0 }) => mapId === session.mapId && channel === session.channel);
     session.partyIds = new Set(near.map(({ sessionId }) => sessionId).filter((id) => id !== undefined));
     session.parts?.entities.setParty(session.partyIds);
+    session.parts?.fitPartySize(session.partySize);
   });
   room.onMessage("farPlayers", ({ p }) => {
     session.farPlayers = Array.isArray(p) ? p : [];

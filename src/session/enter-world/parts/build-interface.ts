@@ -5,6 +5,7 @@ import { UiController } from "../../../ui/controller/ui-controller";
 import { gameEvents } from "../../game-events";
 import type { LoadedWorld } from "../load-map";
 import type { WorldSession } from "../session-state";
+import type { CharacterParts } from "./build-character";
 import type { ControlParts } from "./build-controls";
 import type { OverlayParts } from "./build-overlays";
 import type { ViewParts } from "./build-views";
@@ -16,10 +17,11 @@ export interface InterfaceParts {
 export function buildInterface(
   session: WorldSession,
   { map }: LoadedWorld,
-  { hud, entities, arena, combat }: ViewParts & OverlayParts & ControlParts,
+  { hud, entities, arena, combat, character, mount }: ViewParts & OverlayParts & CharacterParts & ControlParts,
 ): InterfaceParts {
   const { selfId, send, pending, pos, me, vitals } = session;
   const ui = new UiController({
+    mountUi: mount,
     map,
     host: hud.root,
     hud,
@@ -33,7 +35,9 @@ export function buildInterface(
     freezeSelf: () => vitals.freeze(ownMaximums(session)),
     releaseSelf() {
       const view = vitals.release();
-      if (view) hud.setSelf(view);
+      if (!view) return;
+      hud.setSelf(view);
+      character.setSelf(view);
     },
   });
   ui.inventory.attachCostumes({

@@ -39,7 +39,7 @@ export function buildMaps(
     onTravel: (mark) => session.parts?.travel(mark),
     questMarker: () => entities.npcMarker("quest"),
     stableMarker: () => entities.npcMarker("stable"),
-    questGoals: () => [],
+    questGoals: () => session.parts?.questGoals() ?? [],
     party: () => session.partyIds,
     far: () => session.farPlayers,
     guild: () => session.me()?.guild ?? "",

@@ -1,4 +1,5 @@
 import type { InputParts } from "../input/input-wiring";
+import type { CharacterParts } from "./build-character";
 import type { ControlParts } from "./build-controls";
 import type { DungeonParts } from "./build-dungeon";
 import type { EffectParts } from "./build-effects";
@@ -7,6 +8,7 @@ import type { MapParts } from "./build-maps";
 import type { ObjectParts } from "./build-objects";
 import type { OverlayParts } from "./build-overlays";
 import type { ViewParts } from "./build-views";
+import type { QuestParts } from "./follow-quests";
 
 /** What runs while the player is in the world, in the order of building. */
 export interface WorldParts
@@ -15,7 +17,9 @@ export interface WorldParts
     OverlayParts,
     MapParts,
     EffectParts,
+    CharacterParts,
     ControlParts,
     InterfaceParts,
+    QuestParts,
     DungeonParts,
     InputParts {}
