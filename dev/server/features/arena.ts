@@ -205,10 +205,5 @@ function claimKey({ plan, startsAt }: Fight, charId: CharId): string {
 }
 
 function sendHome(room: WorldRoom): void {
-  for (const player of room.players.values()) {
-    const { returnTo } = player.character;
-    if (!returnTo || player.leaving) continue;
-    player.character.returnTo = null;
-    player.travel(returnTo);
-  }
+  for (const player of room.players.values()) player.goHome();
 }

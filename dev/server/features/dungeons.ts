@@ -66,11 +66,7 @@ on("dungeonAnswer", record({ accept: flag }), (player, { accept }) => {
 on("dungeonLeave", nothing, (player) => {
   const { character, room } = player;
   if (room.map.dungeon) player.travel(character.place);
-  else if (character.returnTo) {
-    const home = character.returnTo;
-    character.returnTo = null;
-    player.travel(home);
-  }
+  else player.goHome();
 });
 
 when("left", (player) => {

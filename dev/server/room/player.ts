@@ -48,6 +48,8 @@ export class Player {
 
   /** Nothing can hurt the player. */
   protected = false;
+  /** Where the player rises again, when that is not the map's start. */
+  base: Point | null = null;
   /** On the way to another map or out of the game: nothing more is heard of the player. */
   leaving = false;
 
@@ -149,6 +151,14 @@ export class Player {
     this.character.dungeon = dungeon;
     this.send("teleport", { name: mapOf(dungeon?.mapId ?? place.mapId).name });
     this.close(TELEPORT_CLOSE_CODE);
+  }
+
+  /** Back from an arena or a battlefield to where the character came from. */
+  goHome(): void {
+    const { returnTo } = this.character;
+    if (!returnTo || this.leaving) return;
+    this.character.returnTo = null;
+    this.travel(returnTo);
   }
 
   kick(reason: string): void {

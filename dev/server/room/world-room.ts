@@ -167,7 +167,7 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
   /** Back to life after death. */
   revive(player: Player): void {
     const { state } = player;
-    const place = this.revivalPlace(player);
+    const place = player.base ? this.freePlace(player.base) : this.revivalPlace(player);
     state.x = place.x;
     state.z = place.z;
     state.dead = false;

@@ -1,0 +1,53 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Player } from "../room/player";
+import { strike } from "../simulation/damage";
+import { type GameServer, startServer } from "../start-server";
+import { GuildWars } from "../store/guild-wars";
+import { Guilds } from "../store/guilds";
+import { enter, type TestPlayer, until } from "../test-player";
+
+let server: GameServer;
+beforeAll(async () => {
+  server = await startServer({ port: 0, page: "src", mail: "out/test-mail" });
+}, 30_000);
+afterAll(() => server.stop());
+
+const hero = ({ name }: TestPlayer): Player => server.world.playerNamed(name)!;
+
+test("two guilds bet, meet on their own battlefield, and the better one takes the gold", async () => {
+  const [red, blue] = await Promise.all([enter(server, "Kirmizi"), enter(server, "Mavi")]);
+  const guilds = server.world.part(Guilds);
+  const [reds, blues] = [red, blue].map((player) => guilds.found(`${player.name} Ordu`, hero(player).character.id));
+  reds!.gold = 1_000;
+  blues!.gold = 500;
+  expect((await red.ask("guildWarDeclare", { name: blues!.name, wager: 600 })).ok).toBe(false);
+  expect((await red.ask("guildWarDeclare", { name: reds!.name, wager: 0 })).ok).toBe(false);
+  expect((await red.ask("guildWarDeclare", { name: blues!.name, wager: 400 })).ok).toBe(true);
+  expect((await red.ask("guildWarRespond", { fromGuildId: reds!.id, accept: true })).ok).toBe(false);
+  await until(() => blue.last("guildWarEvent")?.kind === "request");
+  expect((await blue.ask("guildWarRespond", { fromGuildId: reds!.id, accept: true })).ok).toBe(true);
+  expect((await blue.ask("guildWarRespond", { fromGuildId: reds!.id, accept: true })).ok).toBe(false);
+  expect([reds!.gold, blues!.gold]).toEqual([600, 100]);
+
+  for (const player of [red, blue])
+    expect((await player.change(() => player.send("guildWarJoin", {}))).mapId).toBe("savas");
+  const [attacker, victim] = [hero(red), hero(blue)];
+  expect(attacker.room).toBe(victim.room);
+  const [war] = server.world.part(GuildWars).wars;
+  war!.fightAt = 0;
+  war!.score[0] = 14;
+  await until(() => blue.last("guildWar")?.war?.phase === "fight" && !victim.protected, 15_000);
+  strike(attacker.room, attacker, victim, { amount: 1e6 });
+  await until(() => red.last("guildWarLive")?.result);
+  expect(red.last("guildWarLive")!.result).toMatchObject({ winner: 0, top: [{ name: "Kirmizi", kills: 1 }, {}] });
+  expect([reds!.gold, blues!.gold, reds!.wars.wins]).toEqual([600 + 760, 100, 1]);
+  await until(() => !blue.me.dead, 10_000);
+  expect(blue.me.x).toBeGreaterThan(50);
+  const homes = [red, blue].map((player) =>
+    player.change(() => {
+      war!.closesAt = 1;
+    }),
+  );
+  expect((await Promise.all(homes)).map(({ mapId }) => mapId)).toEqual(["ova", "ova"]);
+  for (const player of [red, blue]) await player.room.leave();
+}, 60_000);
