@@ -1,0 +1,104 @@
+/** Which effects the skills of warriors and assassins have, and when: they land with the blow of the animation. */
+import { skillHitDelayMs } from "../shared/character/cast-timing";
+import type { CastMessage, DamageMessage } from "../shared/protocol/combat-messages";
+import type { ClassId, EntityId } from "../shared/protocol/words";
+import type { FxCue, MeleeFxCall } from "./cue-queue";
+
+interface SkillArea {
+  radius: number;
+  angleDeg: number;
+}
+
+/** Size of the mark on each victim, and the area where the map's catalogue lacks the skill. */
+const MELEE_FX_SKILLS: ReadonlyMap<string, { hitSize: number; area?: SkillArea }> = new Map([
+  ["warrior_cleave", { hitSize: 1 }],
+  ["warrior_quake", { hitSize: 1.1, area: { radius: 6, angleDeg: 360 } }],
+  ["warrior_slam", { hitSize: 1.5 }],
+  ["warrior_warcry", { hitSize: 1 }],
+  ["assassin_stab", { hitSize: 1.1 }],
+  ["assassin_fan", { hitSize: 0.85, area: { radius: 5, angleDeg: 90 } }],
+  ["assassin_finisher", { hitSize: 1.3 }],
+  ["assassin_shadowstep", { hitSize: 1 }],
+]);
+
+const USUAL_AREA: SkillArea = { radius: 4, angleDeg: 360 };
+/** Hits within this time are one blow on several victims. */
+const SAME_BLOW_MS = 250;
+const SHIMMER_PAUSE_MS = 450;
+const MEMORY = 256;
+
+export function isMeleeFxSkill(skillId: string): boolean {
+  return MELEE_FX_SKILLS.has(skillId);
+}
+
+export interface MeleeFxContext {
+  /** "" for monsters and unknown ids. */
+  classOf(id: EntityId): ClassId | "";
+  /** Radius 4 and 360 degrees where the skill has none; null for an unknown skill. */
+  area(skillId: string): SkillArea | null;
+}
+
+export class MeleeFxScript {
+  /** Page ms, by caster and skill. */
+  private readonly firstHits = new Map<string, number>();
+  private readonly shimmers = new Map<EntityId, number>();
+
+  constructor(private readonly context: MeleeFxContext) {}
+
+  cast({ sourceId, skillId, castMs, dash }: CastMessage): FxCue<MeleeFxCall>[] {
+    const skill = skillId && MELEE_FX_SKILLS.get(skillId);
+    if (!skill) return [];
+    const at = { id: sourceId };
+    const hitAtMs = skillHitDelayMs(skillId, castMs || null);
+    const { radius, angleDeg } = this.context.area(skillId) ?? skill.area ?? USUAL_AREA;
+    switch (skillId) {
+      case "warrior_cleave":
+        return [{ delayMs: 0, call: { fx: "cleave", at, radius, ms: hitAtMs + 350, hitAtMs } }];
+      case "warrior_quake":
+        return [{ delayMs: hitAtMs, call: { fx: "quake", at, radius } }];
+      case "warrior_warcry":
+        return [{ delayMs: hitAtMs, call: { fx: "warcry", at } }];
+      case "assassin_fan":
+        return [{ delayMs: hitAtMs, call: { fx: "fan", at, facing: 0, radius, angleDeg } }];
+      case "assassin_finisher":
+        return [{ delayMs: 0, call: { fx: "finisher", at, hitAtMs } }];
+      case "assassin_shadowstep": {
+        if (!dash) return [];
+        const from = { x: dash.fromX, z: dash.fromZ };
+        return [{ delayMs: 0, call: { fx: "shadowStep", from, to: { x: dash.toX, z: dash.toZ } } }];
+      }
+      default:
+        return []; // drawn when it hits
+    }
+  }
+
+  /** Not for damage over time. */
+  damage({ sourceId, targetId, skillId = "", crit }: DamageMessage, now: number): FxCue<MeleeFxCall>[] {
+    const calls: MeleeFxCall[] = [];
+    const at = { id: targetId };
+    const attacker = this.context.classOf(sourceId);
+    const skill = MELEE_FX_SKILLS.get(skillId);
+    if (skill) {
+      if (passed(this.firstHits, `${sourceId}:${skillId}`, now, SAME_BLOW_MS)) {
+        if (skillId === "warrior_slam") calls.push({ fx: "slam", at });
+        else if (skillId === "assassin_stab") calls.push({ fx: "stab", from: { id: sourceId }, to: at });
+        else if (skillId === "assassin_finisher") calls.push({ fx: "xSlash", at });
+      }
+      calls.push({ fx: "skillHit", at, size: skill.hitSize, assassin: skillId.startsWith("assassin") });
+    }
+    if (crit && attacker === "assassin") calls.push({ fx: "critFlash", at });
+    if (!attacker && this.context.classOf(targetId) === "warrior") {
+      if (passed(this.shimmers, targetId, now, SHIMMER_PAUSE_MS)) calls.push({ fx: "ironShimmer", at });
+    }
+    return calls.map((call) => ({ delayMs: 0, call }));
+  }
+}
+
+/** Whether the last time lies long enough back; then now is the last time. */
+function passed(times: Map<string, number>, key: string, now: number, pauseMs: number): boolean {
+  const last = times.get(key);
+  if (last !== undefined && now - last <= pauseMs) return false;
+  times.set(key, now);
+  if (times.size > MEMORY) times.clear();
+  return true;
+}
