@@ -91,7 +91,7 @@ test.each([
   { at: 60, shown: ["hit"] },
   { at: 60.01, shown: [] },
 ])("a hit $at m from the camera target", ({ at, shown }) => {
-  places["wolf"]!.z = at;
+  Object.assign(places, { wolf: { x: 0, z: at, facing: 0 } });
   hit();
   expect([kinds(), flashing.size]).toEqual([shown, shown.length]);
 });

@@ -1,0 +1,10 @@
+import type { EntityId, Point } from "../../shared/protocol/words";
+import type { WorldPoint } from "../locate";
+
+/** What the boss effects need of an entry of the entity view. */
+export interface BossFxEntry<S> {
+  readonly avatar: Readonly<Point> & { mouthPoint(): WorldPoint | null };
+  readonly state: S;
+}
+
+export type BossFxEntries<S> = ReadonlyMap<EntityId, BossFxEntry<S>>;

@@ -1,0 +1,65 @@
+/** The paints of boss fights: made once each, shared by every mark. */
+import type { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
+import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
+import type { Scene } from "@babylonjs/core/scene";
+import type { ParticleTextures } from "../../world/particles/particle-textures";
+import type { Rgb } from "../../world/scene/map-themes";
+import { effectMaterial, type FxBlend } from "../effect-material";
+
+export interface BossPaint {
+  color: Rgb;
+  alpha: number;
+  blend: FxBlend;
+  /** A higher one lies over the lower ones on the same ground. */
+  layer: number;
+  texture?: string;
+}
+
+export class BossMaterials {
+  private readonly materials = new Map<string, StandardMaterial>();
+  /** Opacities as meant, of what is laid over the picture. */
+  private readonly laidOver: { material: StandardMaterial; alpha: number }[] = [];
+  private linear = false;
+
+  constructor(
+    readonly scene: Scene,
+    private readonly textures: ParticleTextures,
+  ) {}
+
+  get(name: string, { color, alpha, blend, layer, texture }: BossPaint): StandardMaterial {
+    let material = this.materials.get(name);
+    if (!material) {
+      const picture = texture ? this.textures.get(texture) : null;
+      material = effectMaterial(this.scene, `bossFx_${name}`, color, blend, picture);
+      material.alpha = alpha;
+      material.zOffset = -2 * layer;
+      if (blend === "std") {
+        this.laidOver.push({ material, alpha });
+        material.alpha = this.shownAlpha(alpha);
+      }
+      this.materials.set(name, material);
+    }
+    return material;
+  }
+
+  /** @frame Blending in linear light makes a dark mark fainter than it was meant to be. */
+  syncBlend(): void {
+    const linear = this.scene.imageProcessingConfiguration.applyByPostProcess;
+    if (linear === this.linear) return;
+    this.linear = linear;
+    for (const { material, alpha } of this.laidOver) material.alpha = this.shownAlpha(alpha);
+  }
+
+  private shownAlpha(alpha: number): number {
+    return this.linear ? 1 - (1 - alpha) ** 2.2 : alpha;
+  }
+}
+
+/** Nobody can click on an effect, and it throws no shadow. */
+export function asEffect<M extends AbstractMesh>(mesh: M, material: StandardMaterial): M {
+  mesh.material = material;
+  mesh.isPickable = false;
+  mesh.receiveShadows = false;
+  mesh.alwaysSelectAsActiveMesh = true;
+  return mesh;
+}

@@ -1,0 +1,37 @@
+import type { EntityId, Point } from "../../shared/protocol/words";
+import type { BossFxEntries } from "./boss-fx-entry";
+
+export interface StateMarkPlan<S, M> {
+  wanted(state: S): boolean;
+  build(state: S, at: Readonly<Point>): M;
+  /** @frame */
+  place(mark: M, at: Readonly<Point>, now: number, state: S): void;
+  remove(mark: M): void;
+}
+
+/** Hangs a mark on everybody whose state asks for one, for exactly that long. */
+export class StateMarks<S, M> {
+  readonly marks = new Map<EntityId, M>();
+
+  constructor(private readonly plan: StateMarkPlan<S, M>) {}
+
+  /** @frame */
+  update(now: number, entries: BossFxEntries<S>): void {
+    const { marks, plan } = this;
+    for (const [id, { state, avatar }] of entries) {
+      if (!plan.wanted(state)) continue;
+      let mark = marks.get(id);
+      if (!mark) {
+        mark = plan.build(state, avatar);
+        marks.set(id, mark);
+      }
+      plan.place(mark, avatar, now, state);
+    }
+    for (const [id, mark] of marks) {
+      const entry = entries.get(id);
+      if (entry && plan.wanted(entry.state)) continue;
+      plan.remove(mark);
+      marks.delete(id);
+    }
+  }
+}
