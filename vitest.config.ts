@@ -7,6 +7,7 @@ export default defineConfig({
         test: {
           name: "unit",
           include: ["src/**/*.test.ts", "dev/**/*.test.ts", "e2e/support/*.test.ts"],
+          testTimeout: 30_000, // some lay out whole maps or wait for a game server
           sequence: { groupOrder: 0 },
         },
       },
