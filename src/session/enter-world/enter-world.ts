@@ -7,6 +7,7 @@ import { type WorldRoom, worldPresence } from "../../boot/page/room-link";
 import { startFrames } from "./frame-loop";
 import { wireInput } from "./input/input-wiring";
 import { loadWorld } from "./load-map";
+import { registerBossMessages } from "./messages/boss-messages";
 import { registerFightMessages } from "./messages/fight-messages";
 import { routeFightTexts } from "./messages/fight-texts";
 import { showSelf } from "./messages/self-routing";
@@ -56,6 +57,7 @@ export async function enterWorld(
   };
   registerSessionMessages(session);
   registerFightMessages(session);
+  registerBossMessages(session);
 
   const world = await loadWorld(session);
   if (!world) return;
@@ -68,7 +70,7 @@ export async function enterWorld(
     ...buildObjects(session, world, views),
     ...buildOverlays(session, world, views),
     ...buildMaps(session, world, views),
-    ...buildEffects(world, views),
+    ...buildEffects(session, world, views),
     ...buildCharacter(session, world, views),
   };
   routeFightTexts(session, shown);

@@ -75,6 +75,10 @@ export function startFrames(session: RunningSession): void {
     parts.ui.banner.update(now);
     parts.announce.update(now);
     parts.arena.tick(Date.now());
+    parts.fightFx.scheduler.update(dt);
+    parts.bossFx.update(now, entities.monsters);
+    parts.bossFx.updateStuns(now, entities.players);
+    parts.bossFx.updateStatuses(now, entities.players);
     parts.auras.update(now, entities.players);
     ambient.update(camera.camera.target);
     fires.update(dt);
@@ -91,8 +95,11 @@ export function startFrames(session: RunningSession): void {
     const dt = Math.min(LONGEST_STEP, (now - last) / 1000);
     last = now;
     if (!session.ended) play(now, dt);
-    else if (session.teleporting) scene.render();
-    else engine.stopRenderLoop(frame);
+    else if (session.teleporting) {
+      // the own character leaves in its light
+      parts.fightFx.scheduler.update(dt);
+      scene.render();
+    } else engine.stopRenderLoop(frame);
   };
   engine.runRenderLoop(frame);
 }

@@ -4,6 +4,7 @@
  * half-built record: whoever is called earlier finds null.
  */
 import { type Send, sendToRoom, type WorldRoom } from "../../boot/page/room-link";
+import { BossCastTracker } from "../../fx/boss/boss-cast-tracker";
 import type { ZoneKind } from "../../shared/protocol/catalogue/map-info";
 import type { PlayerState } from "../../shared/protocol/room-state";
 import type { SelfView } from "../../shared/protocol/self-view";
@@ -56,6 +57,7 @@ export interface WorldSession extends LeavingSession {
   pos(): Point | null;
 
   readonly messages: EarlyMessages;
+  readonly bossCasts: BossCastTracker;
   readonly pending: PendingRequests;
   readonly vitals: SelfVitalsFreeze;
   readonly connection: ConnectionWatch;
@@ -114,6 +116,7 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     pos: () => session.position,
 
     messages: new EarlyMessages(room),
+    bossCasts: new BossCastTracker(),
     pending: new PendingRequests(),
     vitals: new SelfVitalsFreeze(),
     connection: watchConnection(room),

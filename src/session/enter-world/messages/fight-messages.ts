@@ -25,7 +25,9 @@ export function registerFightMessages(session: WorldSession): void {
   room.onMessage("cast", (message) => onCast(session, message));
   room.onMessage("mount", (message) => onMount(session, message));
   room.onMessage("pet", ({ playerId, x, z }) => session.parts?.entities.petFetch(playerId, x, z));
-  room.onMessage("buff", ({ playerId, skillId, ms, level }) => {
+  room.onMessage("buff", (message) => {
+    const { playerId, skillId, ms, level } = message;
+    session.parts?.fightFx.onBuff(message);
     const { buff } = payloads;
     buff.playerId = playerId;
     buff.skillId = skillId;
@@ -33,7 +35,6 @@ export function registerFightMessages(session: WorldSession): void {
     gameEvents.emit("buff", buff);
     if (buff.self) session.parts?.buffs.onBuff(skillId, ms, level, performance.now());
   });
-  room.onMessage("bossCast", ({ bossId, ms }) => session.parts?.entities.bossCast(bossId, performance.now(), ms));
 }
 
 function onDamage(session: WorldSession, message: DamageMessage): void {
@@ -41,6 +42,7 @@ function onDamage(session: WorldSession, message: DamageMessage): void {
   const { sourceId, targetId, crit, skillId = null } = message;
   const now = performance.now();
   parts?.combat.onDamage(message, now);
+  parts?.fightFx.onDamage(message, now);
 
   const { hit } = payloads;
   hit.targetId = targetId;
@@ -62,7 +64,9 @@ export function shake({ world }: Pick<WorldSession, "world">, reason: ShakeReaso
 function onCast(session: WorldSession, message: CastMessage): void {
   const { selfId, parts, position, payloads } = session;
   const { sourceId, skillId, dash: way } = message;
-  parts?.combat.onCast(message, performance.now());
+  const now = performance.now();
+  parts?.combat.onCast(message, now);
+  parts?.fightFx.onCast(message, now);
   if (!way || !skillId) return;
   const self = sourceId === selfId;
   if (self && position) {

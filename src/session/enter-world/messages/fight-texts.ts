@@ -3,6 +3,7 @@ import { STATUS_NAMES } from "../../../shared/character/statuses";
 import { formatCount, formatDecimal } from "../../../shared/number-texts";
 import type { EntityId } from "../../../shared/protocol/words";
 import type { CharacterParts } from "../parts/build-character";
+import type { EffectParts } from "../parts/build-effects";
 import type { OverlayParts } from "../parts/build-overlays";
 import type { ViewParts } from "../parts/build-views";
 import type { WorldSession } from "../session-state";
@@ -12,8 +13,11 @@ import { shake } from "./fight-messages";
 const OVER = { player: 2.4, boss: 4.5, shield: 4.2, status: 2.6 };
 const SHORTEST_STUN_TOAST_MS = 1200;
 
-export function routeFightTexts(session: WorldSession, parts: ViewParts & OverlayParts & CharacterParts): void {
-  const { entities, numbers, hud, buffs, playNear } = parts;
+export function routeFightTexts(
+  session: WorldSession,
+  parts: ViewParts & OverlayParts & CharacterParts & EffectParts,
+): void {
+  const { entities, numbers, hud, buffs, fightFx, playNear } = parts;
   const write = (id: EntityId, height: number, text: string, kind: string) => {
     const avatar = (entities.players.get(id) ?? entities.monsters.get(id))?.avatar;
     if (avatar) numbers.spawnText(avatar.x, height, avatar.z, text, kind, performance.now());
@@ -34,9 +38,12 @@ export function routeFightTexts(session: WorldSession, parts: ViewParts & Overla
       buffs.onDebuff("stun", ms, arrivedAt);
       hud.toast(`Sersemledin! (${formatDecimal(ms / 1000)} sn)`, "stun", Math.max(SHORTEST_STUN_TOAST_MS, ms));
     },
-    status({ sourceId, targetId, kind, ms, stacks = 1 }, arrivedAt) {
-      if (kind === "freeze") return;
+    spell: (message, arrivedAt) => fightFx.onSpell(message, arrivedAt),
+    status(message, arrivedAt) {
+      const { sourceId, targetId, kind, ms, stacks = 1 } = message;
       const isFromMonster = entities.monsters.has(sourceId);
+      if (kind === "freeze" || !isFromMonster) fightFx.onStatus(message, arrivedAt);
+      if (kind === "freeze") return;
       if (targetId === session.selfId && (isFromMonster || kind === "slow")) {
         buffs.onDebuff(kind, ms, arrivedAt, isFromMonster ? stacks : 1);
       }
@@ -46,7 +53,9 @@ export function routeFightTexts(session: WorldSession, parts: ViewParts & Overla
         write(targetId, OVER.status, kind === "poison" && stacks > 1 ? `${name} ×${stacks}` : name, `st-${kind}`);
       }
     },
-    bossShield({ bossId }) {
+    bossShield(message, arrivedAt) {
+      const { bossId } = message;
+      session.bossCasts.start(message, arrivedAt);
       write(bossId, OVER.shield, "KALKAN!", "immune");
       playAt("boss.cast", bossId);
     },

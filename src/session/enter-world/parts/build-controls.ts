@@ -105,7 +105,7 @@ function buildCombat(
       autoFacing: () => pilot()?.facing ?? null,
       targetId: () => target.targetId,
       skillTarget: () => pilot()?.targetId ?? target.targetId,
-      bossCast: () => null,
+      bossCast: (id, now) => session.bossCasts.get(id, now),
       makeSkillBar: (slots, cooldowns, use) => new SkillBar(hud.root, slots, cooldowns, use),
     },
     hud.root,

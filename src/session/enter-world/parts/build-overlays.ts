@@ -20,7 +20,12 @@ export interface OverlayParts {
 
 export function buildOverlays(session: WorldSession, world: LoadedWorld, { hud, entities }: ViewParts): OverlayParts {
   const { map, settings } = world;
-  const target = new TargetFrame(hud.root, { map, monsters: entities.monsters, pos: session.pos, cast: () => null });
+  const target = new TargetFrame(hud.root, {
+    map,
+    monsters: entities.monsters,
+    pos: session.pos,
+    cast: (id) => session.bossCasts.get(id, performance.now()),
+  });
   const numbers = new DamageNumbers(hud.root);
   const announce = new AnnounceStrip(hud.root);
   const arena = new ArenaHud(hud.root, (itemId) => map.items[itemId]?.name ?? itemId);
