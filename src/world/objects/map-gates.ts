@@ -44,7 +44,8 @@ const GATE_MODEL_SCALE = 1.2;
 const GATE_PLANE = { width: 2.7, height: 4.3, middle: 2.75 };
 /** Radius on which a gate looks for its lowest ground. */
 const FOOT_RADIUS = 3;
-const TAG = { height: 5.6, range: 45 };
+/** Metres; `top` in pixels: beside a gate its top is out of the picture, but not what it says. */
+const TAG = { height: 5.6, range: 45, top: 52 };
 const SWIRL_RANGE = 70;
 const PICTURE = "/assets/portal/portal_surface.jpg";
 
@@ -139,7 +140,8 @@ export class MapGates {
     const shown = distance < TAG.range && this.options.project(info.x, TAG.height, info.z, this.screen);
     if (tag.hidden === shown) tag.hidden = !shown;
     if (!shown) return;
-    const transform = `translate(${this.screen.x.toFixed(1)}px, ${this.screen.y.toFixed(1)}px)`;
+    const y = Math.max(TAG.top, this.screen.y);
+    const transform = `translate(${this.screen.x.toFixed(1)}px, ${y.toFixed(1)}px)`;
     if (transform === gate.transform) return;
     gate.transform = transform;
     tag.style.transform = transform;

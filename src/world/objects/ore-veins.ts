@@ -1,6 +1,9 @@
 /** Rocks with gold in them. The server says where they are and when each can be dug again. */
+import { Ray } from "@babylonjs/core/Culling/ray";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
+import { Vector3 } from "@babylonjs/core/Maths/math.vector";
+import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { CreatePolyhedron } from "@babylonjs/core/Meshes/Builders/polyhedronBuilder";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
@@ -95,6 +98,10 @@ export class OreVeins {
     vein.rock = this.standRock(vein.place, yaw);
     vein.rock.position.y += ground - SINK;
 
+    vein.rock.computeWorldMatrix(true);
+    const stones = vein.rock.getChildMeshes(false);
+    for (const stone of stones) stone.computeWorldMatrix(true);
+
     const { glint } = this.sharedMaterials();
     const glints = new TransformNode(`veinGlints_${id}`, this.scene);
     glints.position.set(x, ground, z);
@@ -107,6 +114,8 @@ export class OreVeins {
       spark.material = glint;
       spark.isPickable = false;
       spark.parent = glints;
+      spark.computeWorldMatrix(true);
+      spark.position.y = surfaceAbove(spark, stones) ?? spark.position.y;
     }
     vein.glints = glints;
   }
@@ -136,4 +145,14 @@ export class OreVeins {
     }
     return this.materials;
   }
+}
+
+/** Some rocks are broad and would hide a glint inside. Undefined where there is no rock below the place. */
+function surfaceAbove(glint: TransformNode, stones: readonly AbstractMesh[]): number | undefined {
+  const from = glint.getAbsolutePosition().clone();
+  from.y += VEIN_SIZE;
+  const down = new Ray(from, Vector3.Down(), 2 * VEIN_SIZE);
+  const ways = stones.map((stone) => down.intersectsMesh(stone)).filter(({ hit }) => hit);
+  if (ways.length === 0) return undefined;
+  return glint.position.y + VEIN_SIZE - Math.min(...ways.map(({ distance }) => distance));
 }
