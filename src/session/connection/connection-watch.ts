@@ -17,6 +17,8 @@ const ATTEMPTS = 3;
 const ATTEMPT_GAP_MS = 2000;
 
 export interface ConnectionWatch {
+  /** Lost, and the room client tries to come back. */
+  readonly isDown: boolean;
   /** After close code 4003; true when the page is being reloaded. */
   giveUp(): Promise<boolean>;
 }
@@ -27,6 +29,7 @@ export function watchConnection(room: WorldRoom): ConnectionWatch {
   banner.style.cssText = TOAST_STYLE;
   banner.hidden = true;
   let timer: ReturnType<typeof setInterval> | undefined;
+  let isDown = false;
 
   const showAttempt = () => {
     const { retryCount } = room.reconnection;
@@ -38,11 +41,13 @@ export function watchConnection(room: WorldRoom): ConnectionWatch {
   };
 
   room.onDrop(() => {
+    isDown = true;
     showAttempt();
     banner.hidden = false;
     timer ??= setInterval(showAttempt, TEXT_EVERY_MS);
   });
   room.onReconnect(() => {
+    isDown = false;
     banner.hidden = true;
     stopTimer();
   });
@@ -51,6 +56,9 @@ export function watchConnection(room: WorldRoom): ConnectionWatch {
   });
 
   return {
+    get isDown() {
+      return isDown;
+    },
     async giveUp() {
       stopTimer();
       banner.hidden = false;

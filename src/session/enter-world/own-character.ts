@@ -40,11 +40,14 @@ export function ownCharacter(session: RunningSession): (me: PlayerState, now: nu
 
     const { x, z } = position;
     const direction = movement.direction(now);
-    const speed = me.dead ? 0 : (session.self?.stats.moveSpeed ?? 0);
+    // Without the server nobody gets anywhere: running on would end in a jump back.
+    const isHeld = me.dead || session.connection.isDown;
+    const speed = isHeld ? 0 : (session.self?.stats.moveSpeed ?? 0);
     if (stunned) followServer(position, me, dt);
     else {
-      const isFar = Math.hypot(me.x - position.x, me.z - position.z) > SNAP_DISTANCE;
-      const place = isFar ? me : path.catchUp(now, position, me, server);
+      path.catchUp(now, position, me, server);
+      const isFar = Math.hypot(server.x - position.x, server.z - position.z) > SNAP_DISTANCE;
+      const place = isFar ? me : server;
       predictSelfMove(position, direction, speed, dt, place, map.size / 2, grid, position);
     }
     const way = Math.hypot(position.x - x, position.z - z);
@@ -55,7 +58,7 @@ export function ownCharacter(session: RunningSession): (me: PlayerState, now: nu
     }
     path.push(now, position);
     movement.send(now, direction);
-    step.moving = stunned ? way > WALKING_SPEED * dt : direction.x !== 0 || direction.z !== 0;
+    step.moving = stunned ? way > WALKING_SPEED * dt : !isHeld && (direction.x !== 0 || direction.z !== 0);
     session.zone = zoneAt(map.zones, position.x, position.z);
     return step;
   };

@@ -2,7 +2,6 @@
  * Where the own character goes and looks: keys, stick, autopilot and automatic running in one, and what of it the
  * server has to know.
  */
-import { sendToRoom } from "../../boot/page/room-link";
 import type { Point } from "../../shared/protocol/words";
 import { headingOf } from "../movement/angles";
 import { moveDirection } from "../movement/self-movement";
@@ -23,7 +22,7 @@ export interface SessionMovement {
 }
 
 export function createMovement(session: WorldSession, { input, moves, camera }: LoadedWorld): SessionMovement {
-  const { direction, room } = session;
+  const { direction } = session;
   const record = { dx: 0, dz: 0, facing: 0 };
   const moveOf = (way: Readonly<Point>) => {
     record.dx = way.x;
@@ -67,12 +66,12 @@ export function createMovement(session: WorldSession, { input, moves, camera }: 
     },
     send(now, way = movement.direction(now)) {
       const changed = moves.update(now, moveOf(way));
-      if (changed) sendToRoom(room, "move", changed);
+      if (changed) session.send("move", changed);
     },
     face(facing) {
       if (session.ended) return;
       session.facing = facing;
-      sendToRoom(room, "move", moves.force(performance.now(), moveOf(direction)));
+      session.send("move", moves.force(performance.now(), moveOf(direction)));
     },
     cancelAutopilot() {
       const pilot = session.parts?.autopilot;
@@ -95,7 +94,7 @@ export function createMovement(session: WorldSession, { input, moves, camera }: 
       movement.cancelAutopilot();
       session.parts?.combat.release();
       direction.x = direction.z = 0;
-      sendToRoom(room, "move", moves.force(performance.now(), moveOf(direction)));
+      session.send("move", moves.force(performance.now(), moveOf(direction)));
     },
   };
   return movement;

@@ -51,7 +51,7 @@ export interface WorldSession extends LeavingSession {
   farPlayers: readonly FarPlayer[];
 
   // What the parts get as options.
-  /** Drops everything once the session has ended. */
+  /** Drops everything once the session has ended, and what lasts only a moment while the connection is down. */
   readonly send: Send;
   me(): PlayerState | null;
   pos(): Point | null;
@@ -77,6 +77,12 @@ export interface Arrival {
   teleported: boolean;
   channel: number;
 }
+
+/**
+ * What the player does at this moment. While the connection is down it is not sent but told anew afterwards: the room
+ * client keeps only a few messages, and these would push out the rest.
+ */
+const MOMENTARY: ReadonlySet<string> = new Set(["move", "attack"]);
 
 export function createSession({ room, mapId, token, teleported, channel }: Arrival): WorldSession {
   const session: WorldSession = {
@@ -110,7 +116,8 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     farPlayers: [],
 
     send(type, payload) {
-      if (!session.ended) sendToRoom(room, type, payload);
+      if (session.ended || (session.connection.isDown && MOMENTARY.has(type))) return;
+      sendToRoom(room, type, payload);
     },
     me: () => room.state.players?.get(room.sessionId) ?? null,
     pos: () => session.position,

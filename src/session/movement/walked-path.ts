@@ -6,8 +6,8 @@
 import type { Point } from "../../shared/protocol/words";
 
 /** A slower line than this shows as a pull after all. */
-const MEMORY_MS = 400;
-const POINTS = 64;
+const MEMORY_MS = 800;
+const POINTS = 128;
 
 export class WalkedPath {
   // A ring: the newest point stands before `next`.
