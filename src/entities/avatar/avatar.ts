@@ -4,6 +4,7 @@
  */
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import type { Material } from "@babylonjs/core/Materials/material";
+import type { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { InstancedMesh } from "@babylonjs/core/Meshes/instancedMesh";
@@ -82,7 +83,7 @@ export class Avatar implements ShownAvatar {
   private readonly hands: Hands = { body: "", right: null, left: null };
   private mouth: TransformNode | null | undefined;
   private standIn: AbstractMesh[] = [];
-  private rune: { stone: RuneStone; yaw: number; phase: number } | null = null;
+  private rune: { stone: RuneStone; yaw: number; phase: number; colors: readonly Color3[] } | null = null;
 
   private casters: AbstractMesh[] = [];
   /** Those that cast shadows, and the farther levels of a rune stone. */
@@ -216,7 +217,7 @@ export class Avatar implements ShownAvatar {
       this.standIn = [];
       stone.root.parent = this.root;
       stone.root.rotation.y = yaw - this.root.rotation.y;
-      this.rune = { stone, yaw, phase };
+      this.rune = { stone, yaw, phase, colors: stone.materials.map(({ emissiveColor }) => emissiveColor.clone()) };
       this.setCasters([stone.base], stone.levels);
     });
   }
@@ -263,12 +264,13 @@ export class Avatar implements ShownAvatar {
     const pulse = now < this.pulseUntil ? 1 + 0.07 * Math.sin(((this.pulseUntil - now) / PULSE_MS) * Math.PI) : 1;
     for (const mesh of this.standIn) if (mesh.scaling.x !== pulse) mesh.scaling.setAll(pulse);
     if (!this.rune) return;
-    const { stone, yaw, phase } = this.rune;
+    const { stone, yaw, phase, colors } = this.rune;
     const turn = yaw - this.root.rotation.y;
     if (stone.root.rotation.y !== turn) stone.root.rotation.y = turn;
     if (stone.root.scaling.x !== pulse) stone.root.scaling.setAll(pulse);
     const glow = runeGlow(now, phase, 1 - (now - this.hitAt) / RUNE_FLARE_MS, this.broken);
-    for (const material of stone.materials) material.emissiveIntensity = glow;
+    // Not by the material's intensity: each change of it makes the engine check every mesh of the scene.
+    for (let i = 0; i < colors.length; i++) colors[i]!.scaleToRef(glow, stone.materials[i]!.emissiveColor);
   }
 
   setVisible(on: boolean): void {

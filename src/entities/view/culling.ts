@@ -41,10 +41,10 @@ export class Culling {
     return inPicture;
   }
 
-  /** @frame Far bodies and those out of the picture move in steps, hidden ones not at all. */
+  /** @frame Far bodies, and those that only throw a shadow into the picture, move in steps; hidden ones not at all. */
   thinOut(avatar: Avatar, distance: number, inPicture: boolean, now: number): void {
     let step = distance > 55 ? 4 : distance > 32 ? 2 : 0;
-    if (!inPicture) step = avatar.root.isEnabled(false) ? 8 : -1;
+    if (!inPicture) step = distance < ENTITY_RANGES.shadow && avatar.root.isEnabled(false) ? 8 : -1;
     avatar.clips.setDetail(step, this.frameNo, now);
   }
 }

@@ -88,8 +88,8 @@ export class MonsterViews {
     const def = this.defOf(state);
     followBuffer(avatar, entry.buf, now, dt);
     this.noticeDeath(entry, def, now);
-    avatar.setAnim(state.dead ? "dead" : avatar.speed > WALKS_FROM ? "move" : "idle", now);
-    if (avatar.rig) avatar.clips.setPace(avatar.speed, avatar.rig.scaling.y * avatar.root.scaling.y);
+    // Most monsters of a map are far away, and a clip that starts touches every bone.
+    if (state.dead || avatar.root.isEnabled(false)) this.animate(entry, now);
     avatar.tag.setHp(state.hp, state.maxHp, true);
     avatar.tick(now);
 
@@ -102,6 +102,11 @@ export class MonsterViews {
     const visible = avatar.root.isEnabled(false);
     culling.thinOut(avatar, distance, inPicture, now);
     if (stone) this.touchMist(entry, def, distance, visible, now);
+  }
+
+  private animate({ avatar, state }: MonsterEntry, now: number): void {
+    avatar.setAnim(state.dead ? "dead" : avatar.speed > WALKS_FROM ? "move" : "idle", now);
+    if (avatar.rig) avatar.clips.setPace(avatar.speed, avatar.rig.scaling.y * avatar.root.scaling.y);
   }
 
   private noticeDeath(entry: MonsterEntry, def: MonsterDef | undefined, now: number): void {

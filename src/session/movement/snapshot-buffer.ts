@@ -29,10 +29,16 @@ export class SnapshotBuffer {
   push(t: number, x: number, z: number, facing: number): void {
     const { snaps } = this;
     const last = snaps.at(-1);
+    let spare: Snapshot | undefined; // each entity gets twenty a second
     if (last && Math.hypot(x - last.x, z - last.z) > this.teleportDist) snaps.length = 0;
-    else if (last && last.t >= t) snaps.pop();
-    snaps.push({ t, x, z, facing });
-    while (snaps.length > 2 && snaps[1]!.t < t - KEEP_MS) snaps.shift();
+    else if (last && last.t >= t) spare = snaps.pop();
+    while (snaps.length > 1 && snaps[1]!.t < t - KEEP_MS) spare = snaps.shift();
+    const snap = spare ?? { t, x, z, facing };
+    snap.t = t;
+    snap.x = x;
+    snap.z = z;
+    snap.facing = facing;
+    snaps.push(snap);
   }
 
   /** One record a buffer, overwritten by the next call. */

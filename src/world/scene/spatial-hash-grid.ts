@@ -50,6 +50,7 @@ export class SpatialHashGrid<T> {
   }
 }
 
+/** Below 2^30: larger numbers cost memory each time one is made, and a frame asks for thousands. */
 function cellKey(column: number, row: number): number {
-  return (column + 32768) * 65536 + row + 32768;
+  return (column + 16384) * 32768 + row + 16384;
 }
