@@ -25,7 +25,10 @@ const CATALOGUE = {
   classes: CLASSES,
   skills: SKILLS,
   monsters: MONSTERS,
-  rareDrops: { boss: ["mastery_stone", "golden_apple"], elite: ["stone_box", "focus_sheet"] },
+  rareDrops: {
+    boss: ["mastery_stone", "golden_apple", "recipe_dragon", "recipe_frost"],
+    elite: ["stone_box", "focus_sheet", "transfer", "socket_open"],
+  },
   quests: QUESTS,
   research: RESEARCH,
   items: ITEMS,

@@ -22,7 +22,7 @@ const CASTER = { speed: 3.6, reach: 9 };
 
 /** The id is the key of the look, too. The last list holds what only this monster drops. */
 const BEASTS: Record<string, Row> = {
-  // Yeşilova
+  // Başlangıç Ovası
   wolf: ["Bozkır Kurdu", 1, 0.6, ["wolf_pelt", "wolf_fang"], SWIFT],
   jackal: ["Sarı Çakal", 3, 0.5, ["wolf_fang", "healing_herb"], SWIFT],
   bear: ["Boz Ayı", 7, 1.1, ["bear_claw", "wolf_pelt"]],

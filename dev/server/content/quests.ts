@@ -98,6 +98,27 @@ const CHAINS: Chain[] = [
     ],
   },
   {
+    id: "dost",
+    name: "Küçük Bir Dost",
+    map: "ova",
+    kind: "side",
+    steps: [
+      {
+        title: "Küçük Bir Dost",
+        text: "Kümesten bir yumurta yuvarlandı, içinden tıkırtı geliyor! Ama ayılar kokusunu aldı. Beşini uzaklaştır, yumurta senin olsun.",
+        label: "Boz Ayı",
+        objective: "kill",
+        target: "bear",
+        count: 5,
+        minLevel: 10,
+        rewardXp: 700,
+        rewardGold: 250,
+        rewardItem: "egg_civciv",
+        rewardQty: 1,
+      },
+    ],
+  },
+  {
     id: "lokman",
     name: "Lokman Otu",
     map: "ova",

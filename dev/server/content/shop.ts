@@ -16,6 +16,7 @@ export const SHOP = [
   "u_iron",
   "enchant_change",
   "s_announce",
+  "tonic_wind",
   ...[1, 10, 20, 30, 40].flatMap((level) =>
     ["sword", "dagger", "staff", "armor", "cloak", "robe", "shield", "bracer", "helmet", "hood", "boots"].map(
       (family) => `${family}_l${level}`,

@@ -40,7 +40,7 @@ on("arenaEnter", record({ kind: id }), (player, { kind }) => {
   const plan = ARENA_PLANS.find((known) => known.kind === kind);
   const { room, character, state } = player;
   if (!plan || state.dead || !player.isNear(room.info.teleporter)) return refused("Işınlayıcı'nın yanına git");
-  if (room.map.id === ARENA || room.map.dungeon) return refused("Buradan arenaya gidilmez");
+  if (player.isAway) return refused("Buradan arenaya gidilmez");
   if (!arenaEvent(plan, Date.now()).open) return refused("Bu arena şu an kapalı");
   if (plan.vipOnly && !vipOf(character.account).active) return refused("Bu arena yalnız VIP oyunculara açık");
   player.save();

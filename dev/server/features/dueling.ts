@@ -101,7 +101,7 @@ function whyNot(player: Player, other: Player): string | null {
   if (other === player) return "Kendine meydan okuyamazsın";
   if (other.room !== player.room || distance(player.state, other.state) > REACH) return `${name} çok uzakta`;
   if (player.state.dead || other.state.dead) return "Ölüler düello yapmaz";
-  if (player.room.map.dungeon || isInArena(player) || isInArena(other)) return "Burada düello yapılmaz";
+  if (player.isAway || isInArena(player) || isInArena(other)) return "Burada düello yapılmaz";
   if (duels.has(player)) return "Zaten düellodasın";
   if (duels.has(other)) return `${name} şu an düelloda`;
   return hears(other, player) ? null : "Bu oyuncuya meydan okuyamazsın";

@@ -93,13 +93,12 @@ on("guildWarCancel", nothing, (player) => {
 });
 
 on("guildWarJoin", nothing, (player) => {
-  const { world, character, room, state } = player;
+  const { world, character, state } = player;
   const guild = world.part(Guilds).of(character.id);
   const war = guild && world.part(GuildWars).of(guild);
   if (!guild || !war || war.phase === "ended") return refused("Katılacak bir savaş yok");
   if (state.dead) return refused("Ölüyken savaşa katılamazsın");
-  if (room.map.dungeon || room.map.arena || room.map.guildWar || isInArena(player))
-    return refused("Buradan savaşa gidilmez");
+  if (player.isAway || isInArena(player)) return refused("Buradan savaşa gidilmez");
   player.save();
   character.returnTo = character.place;
   player.travel({ mapId: BATTLEFIELD, channel: war.id, ...baseOf(war.guilds.indexOf(guild) as WarSide) });

@@ -11,6 +11,7 @@ import { PETS } from "../content/items/pet-items";
 import { SOUL_STONES } from "../content/items/soul-stones";
 import { mapOf } from "../content/maps/maps";
 import { SYSTEMS } from "../content/systems";
+import { announceFind } from "../room/announcing";
 import { type Answer, done, refused } from "../room/answers";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
@@ -191,7 +192,7 @@ function shine(player: Player, effect: string, ms: number, stats: Parameters<Pla
 }
 
 function whyNoJourney(player: Player): string | null {
-  if (player.room.map.dungeon || isInArena(player)) return "Buradan bu yolla çıkılmaz";
+  if (player.isAway || isInArena(player)) return "Buradan bu yolla çıkılmaz";
   return Date.now() - player.lastFightAt < FIGHT_MS ? "Savaştayken kullanılmaz" : null;
 }
 
@@ -218,6 +219,7 @@ on("openChest", record({ uid: id }), (player, { uid }) => {
   character.gold += gold;
   player.send("result", { action: "openChest", ...done({ gold, items: finds.map(described) }) });
   player.changed();
+  for (const item of finds) announceFind(player, item);
   return undefined;
 });
 

@@ -4,7 +4,7 @@ import type { ServerMessages } from "../../../src/shared/protocol/messages";
 import type { ActionName } from "../../../src/shared/protocol/results";
 import type { DerivedStats, PetPower } from "../../../src/shared/protocol/self-view";
 import type { EntityId, Point } from "../../../src/shared/protocol/words";
-import { mapOf } from "../content/maps/maps";
+import { FIRST_MAP, mapOf } from "../content/maps/maps";
 import { RULES } from "../content/rules";
 import type { Character, Place } from "../store/character";
 import { petPowerOf, statsOf } from "../store/character-stats";
@@ -148,17 +148,23 @@ export class Player {
   travel(place: Place, dungeon: Character["dungeon"] = null): void {
     this.save();
     this.character.place = place;
+    const { arena, guildWar } = mapOf(place.mapId);
+    if (!arena && !guildWar) this.character.returnTo = null;
     this.character.dungeon = dungeon;
     this.send("teleport", { name: mapOf(dungeon?.mapId ?? place.mapId).name });
     this.close(TELEPORT_CLOSE_CODE);
   }
 
+  /** In a dungeon, an arena or on a battlefield: one leaves as one came, not by scrolls or gates. */
+  get isAway(): boolean {
+    const { dungeon, arena, guildWar } = this.room.map;
+    return (dungeon ?? arena ?? guildWar) !== undefined;
+  }
+
   /** Back from an arena or a battlefield to where the character came from. */
   goHome(): void {
-    const { returnTo } = this.character;
-    if (!returnTo || this.leaving) return;
-    this.character.returnTo = null;
-    this.travel(returnTo);
+    if (!this.isAway || this.leaving) return;
+    this.travel(this.character.returnTo ?? { mapId: FIRST_MAP, channel: 1, ...mapOf(FIRST_MAP).start });
   }
 
   kick(reason: string): void {

@@ -1,4 +1,5 @@
 import type { ItemInstance } from "../../../src/shared/protocol/items";
+import { announceFind } from "../room/announcing";
 import { type Answer, done, refused } from "../room/answers";
 import type { Player } from "../room/player";
 import { putIntoBag } from "../store/bag";
@@ -20,6 +21,7 @@ export function take(player: Player, drop: Drop): Answer {
 function takeItem(player: Player, drop: Drop, item: ItemInstance): Answer {
   if (!putIntoBag(player.character, item)) return refused("Çantan dolu");
   player.room.removeDrop(drop);
+  announceFind(player, item);
   return done();
 }
 

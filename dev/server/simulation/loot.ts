@@ -1,7 +1,10 @@
 import type { ItemInstance } from "../../../src/shared/protocol/items";
 import type { EntityId, Point, Rarity } from "../../../src/shared/protocol/words";
+import { nextResearchEntry } from "../../../src/shared/quests/research";
 import { ITEMS } from "../content/items/catalogue";
 import { mapInfo } from "../content/map-info";
+import { RECIPES } from "../content/recipes";
+import { RESEARCH } from "../content/research";
 import { RULES } from "../content/rules";
 import { BONUSES } from "../content/smith";
 import type { Player } from "../room/player";
@@ -29,6 +32,9 @@ const CHANCES = { material: 22, potion: 8, equipment: 2.5 };
 const STONE_FACTOR = 5;
 const ELITE_FACTOR = 3;
 
+const CRAFTED = new Set(RECIPES.flatMap(({ materials }) => materials.map(({ itemId }) => itemId)));
+const RESEARCH_PIECES = new Set(RESEARCH.map(({ itemId }) => itemId).filter((itemId) => !CRAFTED.has(itemId)));
+
 let lastNumber = 0;
 
 /** Gold and finds for the one who did most, a chest of a boss for everybody who fought it. */
@@ -48,7 +54,7 @@ export function dropLoot(room: WorldRoom, monster: Monster, earners: readonly Pl
         if (room.givesRewards(earner)) dropItem(room, state, newItem(chest), earner, CHEST_LOCKED_MS);
   } else {
     for (const itemId of def.drops ?? [])
-      if (Math.random() * 100 < chance(itemId) * luck)
+      if (isWanted(itemId, owner) && Math.random() * 100 < chance(itemId) * luck)
         dropItem(room, state, found(itemId, def.level, def.dropRarity?.[itemId]), owner);
   }
   const rare = mapInfo(room.map.id).rareDrops;
@@ -124,6 +130,13 @@ function lay(room: WorldRoom, state: Drop["state"], item: ItemInstance | null): 
   room.addDrop(drop);
   room.after(LIES_MS, () => room.removeDrop(drop));
   return drop;
+}
+
+/** What serves nothing but a research drops while that is under way. */
+function isWanted(itemId: string, { character }: Player): boolean {
+  if (!RESEARCH_PIECES.has(itemId)) return true;
+  const { research } = character;
+  return research.active && nextResearchEntry(RESEARCH, research)?.itemId === itemId;
 }
 
 function chance(itemId: string): number {

@@ -2,11 +2,13 @@ import type { ChestContents, DropOdds, ItemDef } from "../../../../src/shared/pr
 import type { Rarity } from "../../../../src/shared/protocol/words";
 import { MONSTERS, potionSize, stepAt } from "../monsters";
 
+const RARE_FAMILIES = ["sword", "dagger", "staff", "armor", "cloak", "robe", "shield", "bracer", "ring", "necklace"];
+const MYTHIC_FAMILIES = ["sword", "dagger", "staff", "armor", "cloak", "robe", "necklace"];
 const RARE_STEPS = [20, 30, 40, 50, 60, 70, 80, 90];
 
 /** Where each boss is met. */
 const HOMES: Record<string, string> = {
-  old_claw: "Yeşilova",
+  old_claw: "Başlangıç Ovası",
   guardian: "Kızılyaprak Ormanı",
   bone_lord: "Fısıltı Vadisi",
   sand_king: "Altınkum Çölü",
@@ -25,6 +27,27 @@ const HOMES: Record<string, string> = {
   void_dragon: "Ejder Arenası",
 };
 
+/** What only one boss keeps. */
+const TROPHIES: Record<string, string[]> = {
+  old_claw: ["egg_tavsan"],
+  guardian: ["egg_tilki", "look_korpence"],
+  bone_lord: ["egg_kedi", "ring_blood"],
+  sand_king: ["mount_gumus", "wglow_altin"],
+  frost_giant: ["egg_baykus", "ring_frost", "sfx_w_buz", "sfx_a_ayaz"],
+  fire_dragon: ["egg_kor_tilki", "mount_kizil_kara", "aglow_kor"],
+  shadow_lord: ["mount_altin_yagiz", "aglow_golge", "sfx_w_hiclik", "sfx_m_hiclik"],
+  void_sovereign: ["mount_altin", "ring_arcane", "title_ejder"],
+  dz_crypt_warden: ["wglow_zehir", "sfx_a_zehir"],
+  dz_crypt_king: ["costume_mahzen", "look_mahzen"],
+  dz_ice_guard: ["aglow_zehir", "sfx_m_zumrut"],
+  dz_ice_mother: ["costume_buzul", "look_buzul"],
+  dz_fire_warden: ["mount_kizil_ak"],
+  dz_fire_dragon: ["costume_azdaha", "look_azdaha"],
+  gold_dragon: ["costume_sampiyon", "look_alev"],
+  black_dragon: ["look_ejderkiran"],
+  void_dragon: ["costume_vip_altin", "look_vip_altin"],
+};
+
 export const CHESTS: Record<string, ItemDef> = {};
 
 for (const [boss, { name, level, kind }] of Object.entries(MONSTERS)) {
@@ -38,18 +61,25 @@ for (const [boss, { name, level, kind }] of Object.entries(MONSTERS)) {
     price: 100 + level * 20,
     model: "chest",
     stackable: true,
-    chest: contents(name, level, HOMES[boss] ?? ""),
+    chest: contents(name, level, HOMES[boss] ?? "", TROPHIES[boss] ?? []),
   };
 }
 
-function contents(bossName: string, level: number, mapName: string): ChestContents {
+function contents(bossName: string, level: number, mapName: string, trophies: string[]): ChestContents {
   const step = stepAt(level);
   const gear = ["sword", "dagger", "staff", "armor", "cloak", "robe"].map((family) => `${family}_l${step}`);
   const rareStep = RARE_STEPS.findLast((rare) => rare <= level);
   const suffix = rareStep && rareStep % 20 === 0 ? "n" : "v";
-  const rare = rareStep ? ["sword", "dagger", "staff", "ring"].map((family) => `${family}_l${rareStep}_${suffix}`) : [];
+  const rare = rareStep ? RARE_FAMILIES.map((family) => `${family}_l${rareStep}_${suffix}`) : [];
+  if (level >= 90) rare.push(...MYTHIC_FAMILIES.map((family) => `${family}_l90_m`));
   const supplies = [`hp_${potionSize(level)}`, "u_iron", "enchant_add"];
-  const finds = ["u_steel", "blessing", "protection", "rs_atak_1", "rs_can_1"];
+  const grade = level < 30 ? 1 : level < 60 ? 2 : 3;
+  const finds = [
+    ...["u_steel", "blessing", "protection", "transfer", "socket_open", "socket_remove"],
+    ...["book_warrior", "book_assassin", "book_mage", `rs_atak_${grade}`, `rs_can_${grade}`],
+    ...["weapon", "armor", "helmet"].map((kind) => `pet_${kind}_${grade}`),
+    ...trophies,
+  ];
   return {
     drops: [...supplies, ...gear, ...finds, ...rare],
     dropRarity: Object.fromEntries(gear.map((id): [string, Rarity] => [id, "epic"])),

@@ -62,14 +62,14 @@ interface Land {
 
 const LANDS: Record<BiomeId, Land> = {
   ova: {
-    name: "Yeşilova",
+    name: "Başlangıç Ovası",
     levels: [1, 12],
     hill: 2,
     edge: 10,
     seed: 1,
     rough: 0.5,
     stable: "Seyis Duman",
-    questNpc: "Muhtar İlyas",
+    questNpc: "Köy Bekçisi",
     camps: [
       ["wolf", -48, 24, 10, 6],
       ["wolf", -46, -30, 10, 6],
