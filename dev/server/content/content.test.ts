@@ -48,6 +48,12 @@ test("every item and monster that the content names exists", () => {
   expect(monsters.filter((id) => !Object.hasOwn(MONSTERS, id))).toEqual([]);
 });
 
+test("what the shop sells for Ejder Parası can be crafted, as its window says", () => {
+  const made = RECIPES.map(({ resultItem }) => resultItem);
+  const sold = PREMIUM_SHOP.flatMap(({ itemId }) => itemId ?? []);
+  expect(sold.filter((itemId) => !made.includes(itemId))).toEqual([]);
+});
+
 test.each([...MAPS.values()].filter(({ dungeon }) => !dungeon))("all places of $name can be walked to", (map) => {
   const info = mapInfo(map.id);
   const grid = groundOf(info);

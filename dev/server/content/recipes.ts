@@ -1,4 +1,7 @@
+import { COSMETIC_SHOP_CATEGORY_LABELS } from "../../../src/shared/character/cosmetics";
 import type { RecipeDef } from "../../../src/shared/protocol/catalogue/recipes";
+import type { ShopCategory } from "../../../src/shared/protocol/catalogue/shop";
+import { PREMIUM_SHOP } from "./shop";
 
 type Row = [
   id: string,
@@ -23,13 +26,33 @@ const ROWS: Row[] = [
   ["blessing", "Demirci işi", "blessing", 1, { ghost_essence: 3, silver_ore: 2 }, 500, 80, 25],
   ["protection", "Demirci işi", "protection", 1, { ghost_essence: 4, gold_ore: 2 }, 800, 70, 30],
   ["s_wheel_ticket", "Eğlence", "s_wheel_ticket", 1, { wolf_pelt: 10, bear_claw: 4 }, 300, 100, 5],
+  ["season_pass", "Eğlence", "season_pass", 1, { wolf_pelt: 60, silver_ore: 25, ghost_essence: 10 }, 15_000, 70, 15],
   ["ring_nature", "Görünüş", "ring_nature", 1, { healing_herb: 40, wolf_pelt: 30, silver_ore: 10 }, 8_000, 60, 20],
   ["frame_gold", "Görünüş", "frame_gold", 1, { gold_ore: 30, ghost_essence: 10 }, 20_000, 60, 40],
   ["frost_staff", "Yadigâr", "staff_l60_n", 1, { frost_core: 30, yeti_fur: 20, u_star: 3 }, 30_000, 50, 55, true],
   ["dragon_cloak", "Yadigâr", "cloak_l80_n", 1, { dragon_scale: 10, ember_core: 30, u_star: 5 }, 60_000, 50, 75, true],
 ];
 
-export const RECIPES: RecipeDef[] = ROWS.map(
+/** For looks, by their shelf in the shop. */
+const LOOK_MATERIALS: Record<ShopCategory, [string, string]> = {
+  halka: ["ghost_essence", "silver_ore"],
+  silah_parlamasi: ["scorpion_venom", "silver_ore"],
+  zirh_parlamasi: ["spider_silk", "silver_ore"],
+  skill: ["ghost_essence", "gold_ore"],
+  isim: ["cursed_bone", "gold_ore"],
+  unvan: ["bear_claw", "silver_ore"],
+  diger: ["wolf_pelt", "gold_ore"],
+};
+
+/** Whatever the shop sells for Ejder Parası can be made by hand, too. */
+const LOOKS = PREMIUM_SHOP.flatMap(({ itemId, category = "diger", price }): Row[] => {
+  if (!itemId || ROWS.some(([, , result]) => result === itemId)) return [];
+  const [many, few] = LOOK_MATERIALS[category];
+  const materials = { [many]: Math.ceil(price / 40), [few]: Math.ceil(price / 100) };
+  return [[itemId, COSMETIC_SHOP_CATEGORY_LABELS[category], itemId, 1, materials, price * 12, 70, 20]];
+});
+
+export const RECIPES: RecipeDef[] = [...ROWS, ...LOOKS].map(
   ([id, group, resultItem, resultQty, materials, gold, chance, levelReq, bossOnly]) => ({
     id,
     group,

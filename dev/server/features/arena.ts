@@ -13,12 +13,15 @@ import { grantXp } from "../simulation/experience";
 import { Monster } from "../simulation/monster";
 import { newItem, putIntoBag } from "../store/bag";
 import { BossRecords } from "../store/boss-records";
+import { Market } from "../store/market";
 import { vipOf } from "../store/vip";
 
 const ARENA = "arena";
 /** Share of the boss's health that earns a reward. */
 const LEAST_SHARE = 0.002;
 const SHOWN_RANKS = 5;
+/** For a victory in the arena of the VIP players. */
+const VIP_POINTS = 15;
 
 interface Fight {
   plan: ArenaPlan;
@@ -168,32 +171,37 @@ function finish(room: WorldRoom, fight: Fight, outcome: ArenaResult["outcome"]):
     const { id: charId } = player.character;
     const { rank, damage } = rows.find((row) => row.charId === charId) ?? { rank: 0, damage: 0 };
     const earned = outcome === "won" && damage >= leastDamage(fight) && !claimed.has(claimKey(fight, charId));
-    const reward = earned ? pay(player, fight, rank) : { items: [], gold: 0, xp: 0 };
+    const reward = earned ? pay(player, fight, rank) : { items: [], gold: 0, xp: 0, vipPoints: 0 };
     fight.results.set(charId, {
       outcome,
       totalDamage,
       top,
       me: { rank, damage, pct: pct(damage) },
       claimed: earned,
-      vipPoints: 0,
       note: earned ? undefined : `Ödül için en az ${formatCount(leastDamage(fight))} hasar gerekir.`,
       ...reward,
     });
   }
 }
 
-/** What finds no room in the bag is lost; the arena says beforehand what it gives. */
-function pay(player: Player, fight: Fight, rank: number): Pick<ArenaResult, "items" | "gold" | "xp"> {
-  const { character } = player;
+/** What finds no room in the bag waits in the market's box. */
+function pay(player: Player, fight: Fight, rank: number): Pick<ArenaResult, "items" | "gold" | "xp" | "vipPoints"> {
+  const { character, world } = player;
   claimed.add(claimKey(fight, character.id));
   const items: ArenaRewardItem[] = [];
-  for (const itemId of [`chest_${fight.plan.boss}`, ...(rank <= 3 ? ["mastery_stone"] : [])])
-    if (putIntoBag(character, newItem(itemId))) items.push({ itemId, qty: 1, box: false });
+  for (const itemId of [`chest_${fight.plan.boss}`, ...(rank <= 3 ? ["mastery_stone"] : [])]) {
+    const item = newItem(itemId);
+    const box = !putIntoBag(character, item);
+    if (box) world.part(Market).putIntoBox(character.id, { text: `${fight.plan.name} ödülü`, item, gold: 0 });
+    items.push({ itemId, qty: 1, box });
+  }
+  const vipPoints = fight.plan.vipOnly ? VIP_POINTS : 0;
+  character.account.vipPoints += vipPoints;
   const gold = 500 + character.level * 100;
   const xp = 200 + character.level * 150;
   character.gold += gold;
   grantXp(player, xp);
-  return { items, gold, xp };
+  return { items, gold, xp, vipPoints };
 }
 
 function leastDamage({ boss }: Fight): number {

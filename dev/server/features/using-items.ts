@@ -21,6 +21,7 @@ import { beginTravelCast } from "../simulation/slow-work";
 import { newItem, placeable, putIntoBag, takeFromBag, takeFromSlot } from "../store/bag";
 import { activePet } from "../store/character-stats";
 import { lengthenVip } from "../store/vip";
+import { openPremiumTrack } from "./season";
 
 const { config } = SYSTEMS;
 const GONE = "Eşya artık çantanda değil";
@@ -65,7 +66,7 @@ const KIND_USES: Record<string, (use: Use) => Answer> = {
     const { player } = use;
     spend(use);
     shine(player, "xp_scroll", player.effects.leftMs("xp_scroll") + XP_SCROLL_MS, {});
-    return done({ message: "Bilgelik seninle: bir saat boyunca daha çok tecrübe" });
+    return done({ message: "Bilgelik seninle: bir saat boyunca iki kat tecrübe" });
   },
   pet_egg(use) {
     const { player, item } = use;
@@ -181,7 +182,11 @@ const SYSTEM_USES: Partial<Record<UsableUse, (use: Use, usable: UsableDef) => An
     player.refresh();
     return done({ message: `${days} gün VIP kazandın!` });
   },
-  season_pass: () => refused("Sezon Yolu şu an kapalı"),
+  season_pass(use) {
+    if (!openPremiumTrack(use.player)) return refused("Premium Sezon Yolu zaten açık ya da sezon kapalı");
+    spend(use);
+    return done({ message: "Premium Sezon Yolu açıldı" });
+  },
 };
 
 /** A buff that everybody sees. */

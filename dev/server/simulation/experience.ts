@@ -15,10 +15,10 @@ export function gainXp(player: Player, xp: number): void {
   const { character, stats } = player;
   const bonus = Math.min(RULES.bonusCaps.xp ?? 0, stats.bonus.xp_bonus ?? 0);
   const vip = vipOf(character.account);
-  const scroll = player.effects.has("xp_scroll") ? 50 : 0;
+  const scroll = player.effects.has("xp_scroll") ? 2 : 1;
   const guild = player.world.part(Guilds).of(character.id);
-  const percent = bonus + scroll + (vip.active ? vip.xpPercent : 0) + (guild ? guildXpBonus(guild) : 0);
-  grantXp(player, Math.round(xp * (1 + percent / 100) * eventFactor("tecrube")));
+  const percent = bonus + (vip.active ? vip.xpPercent : 0) + (guild ? guildXpBonus(guild) : 0);
+  grantXp(player, Math.round(xp * scroll * (1 + percent / 100) * eventFactor("tecrube")));
 }
 
 /** From a quest or a task: just as much as promised. */
