@@ -1,0 +1,86 @@
+/** Puts a character into the world, without the way through the sign-in. */
+import type { Page } from "playwright-core";
+import { vi } from "vitest";
+import type { Player } from "../../dev/server/room/player";
+import type { Character } from "../../dev/server/store/character";
+import { hashPassword } from "../../dev/server/store/passwords";
+import type { ClassId } from "../../src/shared/protocol/words";
+import type { Game, Size } from "./game";
+
+/** Machines of tests are slow, and some are busy. */
+export const PATIENCE = { timeout: 90_000 };
+
+export interface Visit {
+  cls?: ClassId;
+  size?: Size;
+  /** Of the page, in case it does not speak to the server directly. */
+  url?: string;
+  /** What the character owns or where it stands when it arrives. */
+  prepare?(character: Character): void;
+}
+
+export interface Visitor {
+  page: Page;
+  /** Another one after each change of the map. */
+  player(): Player;
+}
+
+/** Signs a new character in and waits until it stands in the world. */
+export async function enterWorld(game: Game, name: string, visit: Visit = {}): Promise<Visitor> {
+  const { world, url } = game.server;
+  const account = world.accounts.add(name, `${name}@example.org`, await hashPassword("long enough"));
+  const character = world.characters.create(account, name, visit.cls ?? "warrior", "");
+  account.current = character;
+  visit.prepare?.(character);
+  const token = world.sessions.open({ account, device: null });
+
+  const page = await game.open(visit.size ?? "small", `${visit.url ?? url}/?q=low`, async (page) => {
+    await page.addInitScript(drawNothing);
+    await page.addInitScript(drawSeldom);
+    await page.addInitScript(signIn, token);
+  });
+  await inWorld(page);
+  return { page, player: () => world.playerNamed(name)! };
+}
+
+/** Also after a change of the map. */
+export async function inWorld(page: Page): Promise<void> {
+  await page.waitForSelector(".skillbar", { ...PATIENCE, state: "attached" });
+}
+
+export function until<T>(
+  reached: () => T | Promise<T>,
+): Promise<Exclude<Awaited<T>, false | null | undefined | 0 | "">> {
+  return vi.waitUntil(reached, PATIENCE) as never;
+}
+
+/** Runs in the page before anything else, and counts for the tab's first page only. */
+function signIn(token: string): void {
+  if (sessionStorage.length === 0) sessionStorage.setItem("mmo_token", token);
+}
+
+/**
+ * Runs in the page before anything else. Every draw call is made, but for no triangles: without a graphics card they
+ * take seconds a frame.
+ */
+export function drawNothing(): void {
+  const gl = WebGL2RenderingContext.prototype;
+  const { drawArrays, drawElements, drawArraysInstanced, drawElementsInstanced } = gl;
+  gl.drawArrays = function (mode, first) {
+    drawArrays.call(this, mode, first, 0);
+  };
+  gl.drawElements = function (mode, _, type, offset) {
+    drawElements.call(this, mode, 0, type, offset);
+  };
+  gl.drawArraysInstanced = function (mode, first, _, instances) {
+    drawArraysInstanced.call(this, mode, first, 0, instances);
+  };
+  gl.drawElementsInstanced = function (mode, _, type, offset, instances) {
+    drawElementsInstanced.call(this, mode, 0, type, offset, instances);
+  };
+}
+
+/** Runs in the page as well: a few frames a second are enough to play by. */
+function drawSeldom(): void {
+  window.requestAnimationFrame = (draw) => window.setTimeout(() => draw(performance.now()), 50);
+}
