@@ -25,9 +25,9 @@ const BEASTS: Record<string, Row> = {
   // Başlangıç Ovası
   wolf: ["Bozkır Kurdu", 1, 0.6, ["wolf_pelt", "wolf_fang"], SWIFT],
   jackal: ["Sarı Çakal", 3, 0.5, ["wolf_fang", "healing_herb"], SWIFT],
-  bear: ["Boz Ayı", 7, 1.1, ["bear_claw", "wolf_pelt"]],
+  bear: ["Boz Ayı", 7, 1.1, ["bear_claw", "wolf_pelt", "pet_food"]],
   // Kızılyaprak
-  red_hound: ["Kızıl Tazı", 10, 0.6, ["wolf_pelt", "wolf_fang"], SWIFT],
+  red_hound: ["Kızıl Tazı", 10, 0.6, ["wolf_pelt", "wolf_fang", "pet_food"], SWIFT],
   forest_bandit: ["Orman Haydudu", 13, 0.5, ["bandit_scarf", "lost_letter"], { inflicts: "bleed" }],
   shade: ["Yaprak Gölgesi", 16, 0.6, ["bandit_scarf"]],
   red_brute: ["Kızıl Azman", 19, 0.8, ["bear_claw", "silver_ore"], { inflicts: "stun" }],

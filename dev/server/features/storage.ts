@@ -10,6 +10,8 @@ import { moveBetween, type Slots } from "../store/slots";
 import { tidy } from "./bag";
 
 const FAR = "Depocunun yanına git";
+/** A second press must not buy the next page, whose higher price nobody has seen. */
+const PRICE_SEEN_MS = 1_000;
 const NOT_EXPIRING = "Süreli eşya depoya konamaz";
 
 const slot = whole(0, MOST_PAGES * SLOTS_PER_PAGE - 1);
@@ -77,6 +79,9 @@ on("storageBuyPage", nothing, (player) => {
   if (!isHere(player)) return refused(FAR);
   if (price === null) return refused("Deponun bütün sayfaları açık");
   if (character.gold < price) return refused("Yeterli altının yok");
+  if (Date.now() < (player.readyAt.get("storagePage") ?? 0))
+    return refused("Bir sayfa az önce açıldı, yeni fiyata bak");
+  player.readyAt.set("storagePage", Date.now() + PRICE_SEEN_MS);
   character.gold -= price;
   depot.pages += 1;
   player.show("storage", viewOf(depot));
