@@ -59,7 +59,9 @@ const lightRays: Paint = polar((r, angle) => {
 
 const shockWave: Paint = polar((r, angle) => {
   const edge = 0.88 + wanderRound(angle, 3, 2) * 0.008;
-  return smoothstep(edge + 0.02, edge - 0.02, r) * smoothstep(0.3, 0.88, r) ** 2.4;
+  // Streaks reach inwards: an even band would lie on the ground like a plate.
+  const reach = 0.45 + wanderRound(angle, 21, 9) * 0.16;
+  return smoothstep(edge + 0.02, edge - 0.02, r) * smoothstep(reach, 0.9, r) ** 3.2;
 });
 
 /** Four strokes of a chisel. */
@@ -119,7 +121,9 @@ const beam: Paint = (x, y) => {
   const side = Math.abs(x) * (1.25 - 0.25 * up);
   const flow = 0.85 + 0.3 * wander(x * 1.4, y * 0.16, 9, 1.5);
   const body = smoothstep(0.95, 0.15, side) * flow;
-  return [body * smoothstep(1, 0.45, up), clamp(0.35 + 0.75 * smoothstep(0.6, 0.05, side))];
+  // round at its foot, as a column seen from above
+  const foot = smoothstep(0, 0.03, up - 0.06 * x * x);
+  return [body * foot * smoothstep(1, 0.45, up), clamp(0.35 + 0.75 * smoothstep(0.6, 0.05, side))];
 };
 
 // ---- ground
