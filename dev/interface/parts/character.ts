@@ -15,7 +15,7 @@ export function show(stage: Stage, way: string): void {
   const now = Date.now();
   panel.setSelf({
     ...self,
-    permanent: [{ id: "att_monster", value: 5 }],
+    permanent: research.slice(0, 2).map(({ bonus }) => bonus),
     sys: { now, ranks: { warrior_cleave: 1 }, readAt: { warrior_cleave: now + 3_725_000 }, miningXp: 240 },
   });
   panel.toggle(way as CharacterFace);

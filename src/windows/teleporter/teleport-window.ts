@@ -1,6 +1,7 @@
 import "./teleport.css";
 import { appendEl } from "../../boot/page/elements";
 import { buildGameWindow } from "../../ui/frame/game-window";
+import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
 import type { ArenaEventRow } from "../../ui/hud/arena-rows";
 import type { TeleportRow } from "./teleport-rows";
 
@@ -15,6 +16,7 @@ export class TeleportWindow {
     private readonly onMap: (mapId: string) => void,
     private readonly onEvent: (kind: string) => void,
   ) {
+    steerByKeys(this.root);
     host.append(this.root);
   }
 
@@ -24,23 +26,30 @@ export class TeleportWindow {
 
   /** Again with new rows while it is open. */
   open(rows: readonly TeleportRow[], events: readonly ArenaEventRow[] = []): void {
-    this.root.hidden = false;
+    if (!this.isOpen) {
+      this.root.hidden = false;
+      focusWindow(this.root);
+    }
     const shown = JSON.stringify([rows, events]);
     if (shown === this.shown) return; // a new row under the finger would lose the click
     this.shown = shown;
-    this.list.replaceChildren();
-    for (const event of events) this.addEvent(event);
-    for (const { id, name, levels, cost, disabled } of rows) {
-      const row = this.addRow("tp-row", name, levels, disabled, () => this.onMap(id));
-      row.dataset.map = id;
-      row.children[1]?.after(appendEl("span", "tp-cost", null, cost));
-    }
+    redrawFor(this.root, () => {
+      this.list.replaceChildren();
+      for (const event of events) this.addEvent(event);
+      for (const row of rows) this.addMap(row);
+    });
   }
 
   close(): boolean {
     const wasOpen = this.isOpen;
     this.root.hidden = true;
     return wasOpen;
+  }
+
+  private addMap({ id, name, levels, cost, disabled }: TeleportRow): void {
+    const row = this.addRow("tp-row", name, levels, disabled, () => this.onMap(id));
+    row.dataset.map = id;
+    row.children[1]?.after(appendEl("span", "tp-cost", null, cost));
   }
 
   private addEvent({ kind, name, when, disabled }: ArenaEventRow): void {

@@ -1,0 +1,114 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from "vitest";
+import { PendingRequests } from "../../session/pending-requests";
+import type { PowerClassDef } from "../../shared/protocol/catalogue/classes";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { MapRules } from "../../shared/protocol/catalogue/map-rules";
+import type { SkillDef } from "../../shared/protocol/catalogue/skills";
+import type { SelfView } from "../../shared/protocol/self-view";
+import { combatLines, permanentText, statResetQuote } from "./character-model";
+import { CharacterPanel, type CharacterRules } from "./character-panel";
+import { skillListModel, skillResetQuote } from "./skill-list-model";
+
+const START = { startStr: 10, startDex: 5, startVit: 8, startInt: 3 } as PowerClassDef;
+const RULES = { critMultiplier: 2, skillResetGoldPerLevel: 10, statResetGoldPerLevel: 20 } as MapRules;
+
+const skill = (about: Partial<SkillDef>): SkillDef => ({
+  ...{ name: "", cls: "warrior", kind: "damage", maxLevel: 20, mpCost: 5, cooldownMs: 1000 },
+  ...{ baseMultiplier: 1, multiplierPerLevel: 0, effects: [] },
+  ...about,
+});
+const SKILLS = {
+  late: skill({ name: "Gürz", keySlot: 2, minLevel: 30 }),
+  first: skill({ name: "Kılıç", keySlot: 1 }),
+  twin: skill({ name: "Nara", keySlot: 2 }),
+  iron: skill({ name: "Demir", kind: "passive" }),
+  other: skill({ name: "Kor", cls: "mage", keySlot: 1 }),
+};
+
+const self = (about: Partial<SelfView> = {}): SelfView =>
+  ({
+    ...{ cls: "warrior", level: 10, gold: 500, statPoints: 2, skillPoints: 1, skills: { first: 1 }, inventory: [] },
+    attrs: { str: 14, dex: 4, vit: 8, int: 3 },
+    stats: { attack: 9.6, defense: 4, maxHp: 100, maxMp: 50, critChance: 12.345, moveSpeed: 5, bonus: {} },
+    ...about,
+  }) as SelfView;
+
+test("taken back is what lies above the start, and the first skill keeps its first level", () => {
+  expect(statResetQuote(START, self(), 20)).toEqual({ refund: 4, cost: 200, blocked: "" });
+  expect(statResetQuote(START, self({ gold: 199 }), 20).blocked).toBe("gold");
+  expect(statResetQuote(undefined, self(), 20).blocked).toBe("nothing");
+  expect(skillResetQuote(SKILLS, self(), 10)).toMatchObject({ refund: 0, blocked: "nothing" });
+  expect(skillResetQuote(SKILLS, self({ skills: { first: 25, twin: 2, other: 9 } }), 10).refund).toBe(21);
+});
+
+test("skills stand in the order of their keys; those to come cannot be learnt yet", () => {
+  const { actives, passives } = skillListModel(SKILLS, self(), {});
+  expect(actives.map(({ id, canAdd }) => [id, canAdd])).toEqual([
+    ["first", true],
+    ["late", false],
+    ["twin", true],
+  ]);
+  expect(passives.map(({ id }) => id)).toEqual(["iron"]);
+});
+
+test("gains are told up to their caps, research bonuses by name", () => {
+  const { stats } = self();
+  const view = self({ stats: { ...stats, critDamagePct: 25, bonus: { xp_bonus: 80, gold_bonus: 10 } } });
+  const lines = Object.fromEntries(combatLines(view, { ...RULES, bonusCaps: { xp: 50, gold: 40 } }, {} as MapInfo));
+  expect(lines).toMatchObject({
+    Saldırı: "10",
+    Kritik: "%12,3",
+    "Kritik hasarı": "×2,25",
+    "Tecrübe kazancı": "+%50",
+    "Altın kazancı": "+%10",
+  });
+  const research = [{ bonus: { id: "att_monster", name: "Canavarlara karşı" } }] as MapInfo["research"];
+  const won = [
+    { id: "att_monster", value: 5 },
+    { id: "max_hp", value: 100 },
+  ];
+  expect(permanentText(won, research)).toBe("Bilgin: Canavarlara karşı +%5 · max_hp +100");
+});
+
+const send = vi.fn();
+let pending: PendingRequests;
+let panel: CharacterPanel;
+const buttons = () => [...document.querySelectorAll<HTMLButtonElement>(".stats .pp-add")];
+
+beforeEach(() => {
+  send.mockClear();
+  document.body.replaceChildren();
+  pending = new PendingRequests();
+  const map = { skills: SKILLS, items: {} } as unknown as MapInfo;
+  const rules: CharacterRules = { ...RULES, classes: undefined, systemsMap: map, research: [] };
+  panel = new CharacterPanel(document.body, SKILLS, send, pending, rules);
+  panel.setSelf(self());
+});
+
+test("one point is spent for one press, until the server has answered", () => {
+  panel.toggle("stats");
+  const [strength] = buttons();
+  strength?.click();
+  strength?.click();
+  expect(send).toHaveBeenCalledExactlyOnceWith("allocStat", { attr: "str" });
+  expect(buttons().every(({ disabled }) => disabled)).toBe(true);
+  pending.resolve("allocStat");
+  expect(buttons().some(({ disabled }) => disabled)).toBe(false);
+  panel.setSelf(self({ statPoints: 0 }));
+  expect(buttons().every(({ disabled }) => disabled)).toBe(true);
+});
+
+test("the two sides never show together, and news without a change leaves the buttons alone", () => {
+  panel.toggle("stats");
+  const [before] = buttons();
+  panel.setSelf(self({ xp: 5 }));
+  expect(buttons()[0]).toBe(before);
+  panel.toggle("skills");
+  expect([...document.querySelectorAll<HTMLElement>(".points-panel")].map(({ hidden }) => hidden)).toEqual([
+    true,
+    false,
+  ]);
+  panel.toggle("skills");
+  expect([panel.isOpen, panel.close()]).toEqual([null, false]);
+});
