@@ -12,7 +12,7 @@ import { asEffect, type BossMaterials, type BossPaint } from "./boss-materials";
 import { StateMarks } from "./state-marks";
 import { flatSquare } from "./telegraph-shapes";
 
-const BUBBLE: BossPaint = { color: [0.45, 0.75, 1], alpha: 0.34, blend: "add", layer: 6 };
+const BUBBLE: BossPaint = { color: [0.45, 0.75, 1], alpha: 0.34, blend: "add", layer: 6, hollow: true };
 
 /** `bodyRadius`: metres, by monster type. */
 export function immuneBubbles(

@@ -1,5 +1,7 @@
 /** The paints of boss fights: made once each, shared by every mark. */
+import { FresnelParameters } from "@babylonjs/core/Materials/fresnelParameters";
 import type { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
+import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { Scene } from "@babylonjs/core/scene";
 import type { ParticleTextures } from "../../world/particles/particle-textures";
@@ -13,7 +15,12 @@ export interface BossPaint {
   /** A higher one lies over the lower ones on the same ground. */
   layer: number;
   texture?: string;
+  /** Bright at its edge and clear in the middle, so that whoever is inside can be seen. */
+  hollow?: boolean;
 }
+
+/** Share of the light at the edge. */
+const HOLLOW_MIDDLE = 0.12;
 
 export class BossMaterials {
   private readonly materials = new Map<string, StandardMaterial>();
@@ -26,13 +33,20 @@ export class BossMaterials {
     private readonly textures: ParticleTextures,
   ) {}
 
-  get(name: string, { color, alpha, blend, layer, texture }: BossPaint): StandardMaterial {
+  get(name: string, { color, alpha, blend, layer, texture, hollow }: BossPaint): StandardMaterial {
     let material = this.materials.get(name);
     if (!material) {
       const picture = texture ? this.textures.get(texture) : null;
       material = effectMaterial(this.scene, `bossFx_${name}`, color, blend, picture);
       material.alpha = alpha;
       material.zOffset = -2 * layer;
+      if (hollow) {
+        const fresnel = new FresnelParameters();
+        fresnel.leftColor = Color3.White();
+        fresnel.rightColor = new Color3(HOLLOW_MIDDLE, HOLLOW_MIDDLE, HOLLOW_MIDDLE);
+        fresnel.power = 1.5;
+        material.emissiveFresnelParameters = fresnel;
+      }
       if (blend === "std") {
         this.laidOver.push({ material, alpha });
         material.alpha = this.shownAlpha(alpha);
