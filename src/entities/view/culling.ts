@@ -41,10 +41,15 @@ export class Culling {
     return inPicture;
   }
 
+  /** @frame Itself, or its shadow. */
+  canBeSeen(avatar: Avatar, distance: number, inPicture: boolean): boolean {
+    return inPicture || (distance < ENTITY_RANGES.shadow && avatar.root.isEnabled(false));
+  }
+
   /** @frame Far bodies, and those that only throw a shadow into the picture, move in steps; hidden ones not at all. */
   thinOut(avatar: Avatar, distance: number, inPicture: boolean, now: number): void {
     let step = distance > 55 ? 4 : distance > 32 ? 2 : 0;
-    if (!inPicture) step = distance < ENTITY_RANGES.shadow && avatar.root.isEnabled(false) ? 8 : -1;
+    if (!inPicture) step = this.canBeSeen(avatar, distance, inPicture) ? 8 : -1;
     avatar.clips.setDetail(step, this.frameNo, now);
   }
 }

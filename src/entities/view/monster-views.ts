@@ -88,8 +88,7 @@ export class MonsterViews {
     const def = this.defOf(state);
     followBuffer(avatar, entry.buf, now, dt);
     this.noticeDeath(entry, def, now);
-    // Most monsters of a map are far away, and a clip that starts touches every bone.
-    if (state.dead || avatar.root.isEnabled(false)) this.animate(entry, now);
+    if (state.dead) avatar.setAnim("dead", now);
     avatar.tag.setHp(state.hp, state.maxHp, true);
     avatar.tick(now);
 
@@ -100,12 +99,14 @@ export class MonsterViews {
     const tagRange = def?.kind === "normal" ? ENTITY_RANGES.monsterTag : ENTITY_RANGES.tag;
     const inPicture = culling.cull(avatar, distance, !state.dead, gone, tagRange);
     const visible = avatar.root.isEnabled(false);
+    // A clip that starts touches every bone, and most monsters of a map are out of sight.
+    if (!state.dead && culling.canBeSeen(avatar, distance, inPicture)) this.walk(avatar, now);
     culling.thinOut(avatar, distance, inPicture, now);
     if (stone) this.touchMist(entry, def, distance, visible, now);
   }
 
-  private animate({ avatar, state }: MonsterEntry, now: number): void {
-    avatar.setAnim(state.dead ? "dead" : avatar.speed > WALKS_FROM ? "move" : "idle", now);
+  private walk(avatar: Avatar, now: number): void {
+    avatar.setAnim(avatar.speed > WALKS_FROM ? "move" : "idle", now);
     if (avatar.rig) avatar.clips.setPace(avatar.speed, avatar.rig.scaling.y * avatar.root.scaling.y);
   }
 

@@ -41,6 +41,15 @@ interface CullGrid {
   widest: number;
 }
 
+/** A square of ground with what stands on it. */
+interface Cell {
+  meshes: readonly AbstractMesh[];
+  x: number;
+  z: number;
+  /** How far its meshes can stick out. */
+  pad: number;
+}
+
 /** Reused for every answer to the engine. */
 class MeshList implements ISmartArrayLike<AbstractMesh> {
   data: AbstractMesh[] = [];
@@ -71,9 +80,9 @@ class MeshCulling implements MeshCullingHandle {
   /** The engine is choosing what to draw; everybody else gets the rough list. */
   private evaluating = false;
 
+  /** Those of the rough choice. */
+  private readonly cells: Cell[] = [];
   private widest = 0;
-  private planes: readonly Plane[] = [];
-  private circle: ShadowCircle | null = null;
   private readonly hooks: readonly (() => void)[];
 
   constructor(
@@ -123,23 +132,31 @@ class MeshCulling implements MeshCullingHandle {
     if (this.dirty || moved || range !== this.lastRange) this.chooseRoughly(x, z, range);
 
     if (!this.evaluating || !scene.frustumPlanes?.length) return this.coarse;
-    this.circle = this.shadowCircle();
-    if (this.circle && this.circle.r === Number.POSITIVE_INFINITY) return this.coarse;
-    this.planes = scene.frustumPlanes;
+    const circle = this.shadowCircle();
+    if (circle && circle.r === Number.POSITIVE_INFINITY) return this.coarse;
     this.fine.length = 0;
     this.fine.addAll(this.loose.data, this.loose.length);
-    for (const { grid, widest } of this.grids) {
-      this.widest = widest;
-      grid.visit(x, z, range + widest, this.addSeenCell);
+    for (const cell of this.cells) {
+      if (this.inPicture(cell, scene.frustumPlanes) || (circle && circleTouchesCell(circle, cell)))
+        this.fine.addAll(cell.meshes);
     }
     return this.fine;
+  }
+
+  private inPicture({ x, z, pad }: Cell, planes: readonly Plane[]): boolean {
+    const side = CULL_GRID.cell + pad;
+    return !boxOutsideFrustum(planes, x - pad, this.bottom, z - pad, x + side, this.top, z + side);
   }
 
   private chooseRoughly(x: number, z: number, range: number): void {
     if (this.dirty) this.sortIn();
     this.coarse.length = 0;
     this.coarse.addAll(this.loose.data, this.loose.length);
-    for (const { grid, widest } of this.grids) grid.visit(x, z, range + CULL_GRID.step + widest, this.addCell);
+    this.cells.length = 0;
+    for (const { grid, widest } of this.grids) {
+      this.widest = widest;
+      grid.visit(x, z, range + CULL_GRID.step + widest, this.addCell);
+    }
     this.lastX = x;
     this.lastZ = z;
     this.lastRange = range;
@@ -173,25 +190,9 @@ class MeshCulling implements MeshCullingHandle {
     return true;
   }
 
-  private readonly addCell = (meshes: readonly AbstractMesh[]): void => {
+  private readonly addCell = (meshes: readonly AbstractMesh[], column: number, row: number): void => {
     this.coarse.addAll(meshes);
-  };
-
-  private readonly addSeenCell = (meshes: readonly AbstractMesh[], column: number, row: number): void => {
-    const { widest, circle } = this;
-    const { cell } = CULL_GRID;
-    const x = column * cell;
-    const z = row * cell;
-    const hidden = boxOutsideFrustum(
-      this.planes,
-      x - widest,
-      this.bottom,
-      z - widest,
-      x + cell + widest,
-      this.top,
-      z + cell + widest,
-    );
-    if (!hidden || (circle && circleTouchesCell(circle, x, z, cell, widest))) this.fine.addAll(meshes);
+    this.cells.push({ meshes, x: column * CULL_GRID.cell, z: row * CULL_GRID.cell, pad: this.widest });
   };
 }
 
@@ -214,9 +215,9 @@ function boxOutsideFrustum(
   return false;
 }
 
-/** The square from (x, z), grown by `pad` on every side. */
-function circleTouchesCell(circle: ShadowCircle, x: number, z: number, size: number, pad: number): boolean {
-  const dx = circle.x - Math.min(Math.max(circle.x, x - pad), x + size + pad);
-  const dz = circle.z - Math.min(Math.max(circle.z, z - pad), z + size + pad);
+function circleTouchesCell(circle: ShadowCircle, { x, z, pad }: Cell): boolean {
+  const side = CULL_GRID.cell + pad;
+  const dx = circle.x - Math.min(Math.max(circle.x, x - pad), x + side);
+  const dz = circle.z - Math.min(Math.max(circle.z, z - pad), z + side);
   return dx * dx + dz * dz <= circle.r * circle.r;
 }
