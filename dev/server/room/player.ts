@@ -48,6 +48,8 @@ export class Player {
 
   /** Nothing can hurt the player. */
   protected = false;
+  /** Monsters do not notice the player before. */
+  shelteredUntil = 0;
   /** Where the player rises again, when that is not the map's start. */
   base: Point | null = null;
   /** On the way to another map or out of the game: nothing more is heard of the player. */

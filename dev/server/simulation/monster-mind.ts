@@ -123,7 +123,7 @@ export class MonsterMind {
   private idle(monster: Monster, dt: number, now: number): void {
     const { state, home, def, traits } = monster;
     if (def.kind === "boss" || def.level >= FIRST_HOSTILE_LEVEL) {
-      monster.target = this.intruder(monster);
+      monster.target = this.intruder(monster, now);
       if (monster.target) return;
     }
     if (monster.stroll) {
@@ -144,12 +144,12 @@ export class MonsterMind {
     }
   }
 
-  private intruder(monster: Monster): Player | null {
+  private intruder(monster: Monster, now: number): Player | null {
     let nearest: Player | null = null;
     let least = NOTICE_RANGE + monster.radius;
     for (const player of this.room.players.values()) {
       const feared = monster.def.kind !== "boss" && player.character.level > monster.def.level + FEARED_LEVELS;
-      if (player.state.dead || player.protected || feared) continue;
+      if (player.state.dead || player.protected || player.shelteredUntil > now || feared) continue;
       const gap = distance(player.state, monster.state);
       if (gap >= least || zoneAt(this.room.info.zones, player.state.x, player.state.z) === "town") continue;
       least = gap;

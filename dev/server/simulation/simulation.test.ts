@@ -211,3 +211,15 @@ test("a dungeon opens room by room, counts lives, and leads home", async () => {
   expect((await player.next("result")).message).toContain("dakika");
   await player.room.leave();
 }, 40_000);
+
+test("monsters leave a newcomer alone until the first step", async () => {
+  const player = await enter(server, "Acemi");
+  const own = hero(player);
+  Object.assign(own.state, CLEARING);
+  const bear = summon(own, "ice_golem");
+  await new Promise((done) => setTimeout(done, 500));
+  expect(bear.target).toBeNull();
+  player.send("move", { dx: 0.1, dz: 0, facing: 0 });
+  await until(() => bear.target === own);
+  await player.room.leave();
+});

@@ -1,0 +1,18 @@
+/**
+ * Whoever enters a map stands there while the page still loads it. Monsters leave such a newcomer alone until the first
+ * step or blow, but not for ever: nobody may stand among them unseen.
+ */
+
+import { when } from "../room/events";
+
+const LONGEST_SHELTER_MS = 60_000;
+
+when("joined", (player) => {
+  player.shelteredUntil = Date.now() + LONGEST_SHELTER_MS;
+});
+when("moved", (player) => {
+  player.shelteredUntil = 0;
+});
+when("attacked", (player) => {
+  player.shelteredUntil = 0;
+});
