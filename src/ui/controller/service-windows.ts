@@ -181,10 +181,10 @@ export interface ServiceHandlers {
   };
   market: {
     search(query: MarketQuery): void;
-    buy(listing: MarketListing): void;
+    buy(listing: MarketListing): unknown;
     pick(ref: ItemRef): void;
-    list(item: ItemInstance, quote: ListingQuote): void;
-    cancel(listing: MarketMine["listings"][number]): void;
+    list(item: ItemInstance, quote: ListingQuote): unknown;
+    cancel(listing: MarketMine["listings"][number]): unknown;
     /** Everything without an id. */
     collect(id?: number): void;
     mine(): void;

@@ -1,5 +1,6 @@
 /** Builds the windows and says what the controller does for each of their calls. */
 import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
+import { MarketWindow } from "../../windows/market/market-window";
 import { MerchantWindow } from "../../windows/merchant/merchant-window";
 import { QuestDialog } from "../../windows/quests/quest-dialog";
 import { QuestJournal } from "../../windows/quests/quest-journal";
@@ -20,6 +21,7 @@ import type { UiContext, UiWindows } from "./ui-context";
 export const SERVICE_MAKERS: ServiceMakers = {
   smith: ({ host, map, tooltip }, handlers) => new SmithWindow(host, map, tooltip, handlers),
   merchant: ({ host, map, tooltip }, handlers) => new MerchantWindow(host, map, tooltip, handlers),
+  market: ({ host, map, tooltip }, handlers) => new MarketWindow(host, map, tooltip, handlers),
   questDialog: ({ host }, { act }) => new QuestDialog(host, act),
   questTracker: ({ leftStack }) => new QuestTracker(leftStack),
   journal: ({ host }, { abandon, select }) => new QuestJournal(host, abandon, select),

@@ -85,6 +85,7 @@ const NPCS: Record<NpcSpotRole, Npc> = {
 
 /** Only one of these is open; the scholar's window gives way to none. */
 const EXCLUSIVE = ["smith", "merchant", "crafting", "market", "storage"] as const satisfies readonly NpcService[];
+const BESIDE_BAG: ReadonlySet<NpcService> = new Set(["smith", "merchant", "market", "storage"]);
 
 export function createNpcInteract(ui: UiContext): NpcInteract {
   const { map, hud, entities, selfId, pos, me, send, pending, mountUi } = ui.deps;
@@ -108,22 +109,18 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
   const opened: Record<NpcService, () => void> = {
     smith() {
       ui.selectedUid ??= ui.shown?.equipped.weapon?.uid ?? null;
-      ui.showInventory(true);
       ui.windows.inventory.select(ui.selectedUid);
       ui.smithRequests.renderSmith();
     },
     merchant() {
       ui.windows.merchant?.setTab("buy");
-      ui.showInventory(true);
       ui.smithRequests.renderMerchant();
     },
     market() {
-      ui.showInventory(true);
       send("marketMine", EMPTY_PAYLOAD);
       ui.windows.market?.setTab("buy");
     },
     storage() {
-      ui.showInventory(true);
       send("storageOpen", EMPTY_PAYLOAD);
     },
     crafting() {},
@@ -236,6 +233,8 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
         if (ui.tradeBusy()) return;
         for (const rival of EXCLUSIVE)
           if (rival !== service && ui.windows[rival]?.isOpen) interact.showService(rival, false);
+        // Before the service: on a small screen, what was opened last lies on top.
+        if (BESIDE_BAG.has(service)) ui.showInventory(true);
       }
       setOpen(service, on);
       if (on) opened[service]();

@@ -4,7 +4,7 @@ import { formatCount, goldAmountText } from "../../../shared/number-texts";
 import { ownEntry } from "../../../shared/own-entry";
 import { EMPTY_PAYLOAD } from "../../../shared/protocol/empty-payload";
 import type { ItemInstance } from "../../../shared/protocol/items";
-import { listingConfirmLines, listingLabel } from "../../../windows/market/market-model";
+import { listingConfirmLines, listingLabel, marketRulesOf } from "../../../windows/market/market-model";
 import { askQuantity, confirmDialog } from "../../frame/dialogs";
 import { sellQuote } from "../../items/sell-quote";
 import type { TradeRequests, UiContext } from "../ui-context";
@@ -88,9 +88,7 @@ export function createTradeRequests(ui: UiContext): TradeRequests {
       if (!inReveal()) ui.requestAs("market", "marketBuy", { id });
     },
     async marketList(item, terms) {
-      const { market } = map.rules;
-      if (!market) return;
-      const lines = listingConfirmLines(terms, market);
+      const lines = listingConfirmLines(terms, marketRulesOf(map));
       if (!(await confirmDialog(host, `${label(item)} pazara konsun mu?`, lines, "Pazara Koy"))) return;
       const { uid } = item;
       const isThere = ui.shown?.inventory.some((slot) => slot?.uid === uid);
