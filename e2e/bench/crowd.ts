@@ -1,0 +1,92 @@
+/** A hundred players in different gear and a hundred monsters around the player, half of them on their feet. */
+
+import { ITEMS } from "../../dev/server/content/items/catalogue";
+import { MONSTERS } from "../../dev/server/content/monsters";
+import type { Player } from "../../dev/server/room/player";
+import { type MonsterEntry, PlayerEntry } from "../../dev/server/room/room-schema";
+import { Monster } from "../../dev/server/simulation/monster";
+import type { ItemSlot } from "../../src/shared/protocol/items";
+import type { ClassId } from "../../src/shared/protocol/words";
+import { ClientSources } from "./client-sources";
+import type { Playground } from "./played-game";
+import { frameCosts, medianCosts } from "./profiles";
+import { costRow, type Figures, printLargest } from "./tables";
+
+const MANY = 100;
+/** Metres around the player: all of it is in the picture. */
+const RADIUS = 11;
+const FRAMES = 30;
+const RUNS = 3;
+const STEP_MS = 50;
+/** Metres a second. */
+const SPEED = 4;
+type Body = InstanceType<typeof PlayerEntry | typeof MonsterEntry>;
+const CLASSES: readonly ClassId[] = ["warrior", "assassin", "mage"];
+
+export async function benchCrowd(playground: Playground): Promise<Figures[]> {
+  const sources = new ClientSources(playground.client);
+  const game = await playground.enter({ quality: "high" });
+  await game.waitFrames(20);
+  const alone = await frameCosts(game, sources, FRAMES);
+  const strolling = gather(game.player);
+  await game.waitFrames(60);
+  const runs = [];
+  for (let run = 0; run < RUNS; run++) runs.push(await frameCosts(game, sources, FRAMES));
+  clearInterval(strolling);
+  const costs = medianCosts(runs);
+  printLargest("In the crowd", costs);
+  await game.close();
+  return [costRow("the same place, alone", alone), costRow("100 players and 100 monsters", costs)];
+}
+
+/** They are only seen: nobody plays them, and the monsters hunt nobody. */
+export function gather({ room, state }: Player): NodeJS.Timeout {
+  const types = Object.keys(MONSTERS).filter((type) => MONSTERS[type]!.kind === "normal");
+  const everybody: Body[] = [];
+  const place = <E extends Body>(entry: E): E => {
+    const angle = everybody.length * 2.4; // the golden angle spreads them evenly
+    const far = RADIUS * Math.sqrt((everybody.length + 1) / (2 * MANY));
+    entry.x = state.x + Math.cos(angle) * far;
+    entry.z = state.z + Math.sin(angle) * far;
+    entry.facing = angle;
+    everybody.push(entry);
+    return entry;
+  };
+  for (let n = 0; n < MANY; n++) {
+    room.state.players.set(`bench${n}`, place(stranger(n)));
+    const monster = new Monster(types[n % types.length]!, { x: state.x, z: state.z, radius: 0 }, state);
+    room.state.monsters.set(monster.id, place(monster.state));
+  }
+  return setInterval(() => {
+    const step = (SPEED * STEP_MS) / 1000;
+    for (let n = 0; n < everybody.length; n += 4)
+      for (const entry of everybody.slice(n, n + 2)) {
+        entry.facing += 0.15;
+        entry.x += Math.cos(entry.facing) * step;
+        entry.z += Math.sin(entry.facing) * step;
+      }
+  }, STEP_MS);
+}
+
+export function stranger(n: number): InstanceType<typeof PlayerEntry> {
+  const cls = CLASSES[n % CLASSES.length]!;
+  const worn = (slot: ItemSlot) => {
+    const pieces = Object.entries(ITEMS).filter(
+      ([, item]) => item.slot === slot && (item.cls === cls || item.cls === "any"),
+    );
+    return pieces[(n * 7) % pieces.length]?.[0] ?? "";
+  };
+  return new PlayerEntry().assign({
+    name: `Yabancı ${n}`,
+    cls,
+    level: 1 + n,
+    hp: 80,
+    maxHp: 100,
+    weaponId: worn("weapon"),
+    weaponPlus: n % 10,
+    armorId: worn("armor"),
+    armorPlus: (n * 3) % 10,
+    shieldId: cls === "warrior" ? worn("shield") : "",
+    flag: "tr",
+  });
+}

@@ -1,0 +1,78 @@
+/** Whether the page keeps its size: in ten minutes of play, and while thousands of others come and go. */
+
+import { Monster } from "../../dev/server/simulation/monster";
+import { stranger } from "./crowd";
+import type { PlayedGame, Playground } from "./played-game";
+import { type Figures, megabytes } from "./tables";
+
+const MINUTES = [1, 4, 7, 10];
+/** How much faster the page's clock runs. */
+const HASTE = 10;
+/** Each camp is fought in for so long, in ms of the server's clock. */
+const CAMP_MS = 3000;
+
+const PASSERS_BY = [1000, 4000, 7000, 10_000];
+const BATCH = 100;
+/** Frames in which everybody of a batch is seen, and then gone. */
+const SEEN_FRAMES = 3;
+
+export async function benchMemory(playground: Playground): Promise<Figures[]> {
+  const game = await playground.enter({ quality: "low", haste: HASTE });
+  await game.waitFrames(20);
+  const figures: Figures[] = [];
+  const fighting = tourCamps(game);
+  const started = performance.now();
+  for (const minutes of MINUTES) {
+    const left = (minutes * 60_000) / HASTE - (performance.now() - started);
+    await new Promise((done) => setTimeout(done, left));
+    figures.push({ "": `after ${minutes} minutes of fights all over the map`, ...(await heapOf(game)) });
+  }
+  clearInterval(fighting);
+  game.player.attackHeld = false;
+
+  let passed = 0;
+  for (const goal of PASSERS_BY) {
+    for (; passed < goal; passed += BATCH) await comeAndGo(game, passed);
+    figures.push({ "": `after ${goal} passers-by`, ...(await heapOf(game)) });
+  }
+  await game.close();
+  return figures;
+}
+
+function tourCamps({ player }: PlayedGame): NodeJS.Timeout {
+  const { camps } = player.room.map;
+  let next = 0;
+  player.attackHeld = true;
+  return setInterval(() => {
+    const { x, z } = camps[next++ % camps.length]!;
+    Object.assign(player.state, player.room.freePlace({ x, z }));
+  }, CAMP_MS);
+}
+
+async function comeAndGo({ player, waitFrames }: PlayedGame, first: number): Promise<void> {
+  const { state, map } = player.room;
+  const { x, z } = player.state;
+  const here = (n: number) => ({ x: x + (n % 10) - 5, z: z + Math.floor((n % BATCH) / 10) - 5 });
+  const ids: string[] = [];
+  for (let n = first; n < first + BATCH; n++) {
+    if (n % 2 === 0) {
+      ids.push(`passer${n}`);
+      state.players.set(`passer${n}`, stranger(n).assign(here(n)));
+    } else {
+      const { monsterId } = map.camps[n % map.camps.length]!;
+      const monster = new Monster(monsterId, { x, z, radius: 0 }, here(n));
+      ids.push(monster.id);
+      state.monsters.set(monster.id, monster.state);
+    }
+  }
+  await waitFrames(SEEN_FRAMES);
+  for (const id of ids) if (!state.players.delete(id)) state.monsters.delete(id);
+  await waitFrames(SEEN_FRAMES);
+}
+
+async function heapOf({ devtools }: PlayedGame): Promise<Figures> {
+  await devtools.send("HeapProfiler.collectGarbage");
+  const { usedSize } = await devtools.send("Runtime.getHeapUsage");
+  const { nodes, jsEventListeners } = await devtools.send("Memory.getDOMCounters");
+  return { heap: megabytes(usedSize), elements: nodes, listeners: jsEventListeners };
+}
