@@ -20,7 +20,6 @@ export class BuffBar {
   private readonly levels = new Map<string, number>();
   private readonly running: Readonly<Shown>[] = [];
   private icons: BuffIcon[] = [];
-  private key = "";
   private status = "";
   private kinds: ReadonlySet<string> = new Set();
 
@@ -33,7 +32,7 @@ export class BuffBar {
 
   /** Ids of the icons, in their order. */
   get shown(): string[] {
-    return this.icons.map(({ el }) => el.dataset.buff ?? "");
+    return this.icons.map(({ id }) => id);
   }
 
   /** Of the own character alone, like the next. `id`: a skill, "item:" with an item id, or "xp_scroll". */
@@ -65,13 +64,18 @@ export class BuffBar {
     running.length = 0;
     for (const buff of this.buffs.active(now)) running.push(buff);
     for (const debuff of this.debuffs.active(now)) running.push(debuff);
-    let key = "";
-    for (const { id, stacks = 1 } of running) key += stacks > 1 ? `${id}×${stacks},` : `${id},`;
-    if (key !== this.key) {
-      this.key = key;
-      this.rebuild();
-    }
+    if (!this.showsRunning()) this.rebuild();
     for (let i = 0; i < running.length; i++) this.icons[i]!.update(running[i]!.leftMs, running[i]!.fraction);
+  }
+
+  private showsRunning(): boolean {
+    const { running, icons } = this;
+    if (icons.length !== running.length) return false;
+    for (let i = 0; i < icons.length; i++) {
+      const { id, stacks = 1 } = running[i]!;
+      if (icons[i]!.id !== id || icons[i]!.stacks !== stacks) return false;
+    }
+    return true;
   }
 
   private rebuild(): void {

@@ -27,22 +27,27 @@ export interface BuffAbout {
 }
 
 export class BuffIcon {
-  readonly el: HTMLElement;
+  readonly stacks: number;
   private readonly sweep: HTMLElement;
   private readonly seconds: HTMLElement;
   private shownSeconds = -1;
   private shownPercent = 0;
 
-  constructor(host: HTMLElement, id: string, about: BuffAbout) {
+  constructor(
+    host: HTMLElement,
+    readonly id: string,
+    about: BuffAbout,
+  ) {
+    this.stacks = about.stacks;
     const { mark, className, title, picture } = lookOf(id, about);
-    this.el = appendEl("div", `buff ${className}`.trim(), host);
-    this.el.dataset.buff = id;
-    this.el.title = title;
-    const face = appendEl("span", "buff-mark", this.el, mark);
+    const el = appendEl("div", `buff ${className}`.trim(), host);
+    el.dataset.buff = id;
+    el.title = title;
+    const face = appendEl("span", "buff-mark", el, mark);
     if (picture) face.style.backgroundImage = `url("${picture}")`;
-    this.sweep = appendEl("span", "buff-sweep", this.el);
-    this.seconds = appendEl("span", "buff-secs", this.el);
-    if (about.stacks > 1) appendEl("span", "buff-stacks", this.el, `×${about.stacks}`);
+    this.sweep = appendEl("span", "buff-sweep", el);
+    this.seconds = appendEl("span", "buff-secs", el);
+    if (about.stacks > 1) appendEl("span", "buff-stacks", el, `×${about.stacks}`);
   }
 
   /** Every frame. */
