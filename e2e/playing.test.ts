@@ -1,37 +1,27 @@
-/** The own character in the open: what keys and clicks do to it on the server. */
-import type { Page } from "playwright-core";
-import { expect, test, vi } from "vitest";
-import type { Player } from "../dev/server/room/player";
-import { hashPassword } from "../dev/server/store/passwords";
+/** A character's life from the first wolf to the dungeon, as its player and a friend see it. */
+import { beforeAll, expect, test, vi } from "vitest";
+import { raiseLevel } from "../dev/server/simulation/experience";
+import { arrive, enterWorld, PATIENCE, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
 
 const game = playGame();
-const PATIENCE = { timeout: 90_000 };
-vi.setConfig({ testTimeout: 300_000 });
+vi.setConfig({ testTimeout: 300_000, hookTimeout: 300_000 });
 
-/** Signs a new warrior in and waits until he stands in the world. */
-async function enter(name: string): Promise<{ page: Page; player: Player }> {
-  const { world } = game.server;
-  const account = world.accounts.add(name, `${name}@example.org`, await hashPassword("long enough"));
-  account.current = world.characters.create(account, name, "warrior", "");
-  const token = world.sessions.open({ account, device: null });
-  const page = await game.open("laptop", "?q=low");
-  await page.setViewportSize({ width: 960, height: 540 });
-  await page.evaluate((value) => sessionStorage.setItem("mmo_token", value), token);
-  // A few frames a second are enough to play by, and many more would keep a machine without a graphics card busy.
-  await page.addInitScript(() => {
-    window.requestAnimationFrame = (draw) => window.setTimeout(() => draw(performance.now()), 150);
-  });
-  await page.reload();
-  await page.waitForSelector(".skillbar", PATIENCE);
-  return { page, player: world.playerNamed(name)! };
+let hero: Visitor;
+let friend: Visitor;
+beforeAll(async () => {
+  hero = await enterWorld(game, "Avcı");
+  friend = await enterWorld(game, "Yoldaş");
+  hero.player().protected = friend.player().protected = true;
+});
+
+function put({ player }: Visitor, x: number, z: number): void {
+  Object.assign(player().state, { x, z });
 }
 
-const until = (reached: () => boolean) => vi.waitUntil(reached, PATIENCE);
-
 test("keys walk, clicks lead to a place, and each stops the other", async () => {
-  const { page, player } = await enter("Yaya");
-  const { state, direction } = player;
+  const { page, player } = hero;
+  const { state, direction } = player();
   const start = { x: state.x, z: state.z };
   await page.keyboard.down("KeyS");
   await until(() => Math.hypot(state.x - start.x, state.z - start.z) > 3);
@@ -43,33 +33,92 @@ test("keys walk, clicks lead to a place, and each stops the other", async () => 
   await until(() => Math.abs(state.x - before) > 1);
   await page.keyboard.press("KeyW", { delay: 300 });
   await until(() => direction.x === 0 && direction.z === 0);
-  await page.close(); // two worlds drawn in software slow each other down
 });
 
-test("a held attack fells what comes near, and its loot can be picked up", async () => {
-  const { page, player } = await enter("Avcı");
-  const { state, character, room } = player;
-  player.protected = true;
-  const prey = [...room.monsters.values()].find((monster) => monster.state.type === "wolf" && !monster.state.dead)!;
-  state.x = prey.state.x + 1.5;
-  state.z = prey.state.z;
+test("a wolf falls to blade and skill, leaves its loot, and two players see the hero grow", async () => {
+  const { page, player } = hero;
+  const { state, character, room } = player();
+  const prey = [...room.monsters.values()].find(({ state }) => state.type === "wolf" && !state.dead)!;
+  character.xp = 159;
+  put(hero, prey.state.x + 1.5, prey.state.z);
+  put(friend, prey.state.x + 4, prey.state.z);
   await page.waitForSelector(".nametag.monster", { ...PATIENCE, state: "attached" });
+  const { mp } = state;
+  await page.keyboard.press("Tab");
+  await until(async () => {
+    await page.keyboard.press("Digit1");
+    return state.mp < mp;
+  });
   await page.mouse.move(480, 150);
   await page.mouse.down();
-  await until(() => character.xp > 0 && [...room.drops.values()].length > 0);
+  await until(() => character.level === 2 && room.drops.size > 0);
   await page.mouse.up();
+  for (const { page } of [hero, friend]) {
+    await page.waitForSelector(".nametag:has-text('Avcı'):has-text('Sv.2')", { ...PATIENCE, state: "attached" });
+  }
 
   const { gold } = character;
-  const things = () => character.bag.filter(Boolean).length;
+  const things = () => character.bag.reduce((sum, item) => sum + (item?.qty ?? 0), 0);
   const owned = things();
-  await until(() => {
+  await until(async () => {
     const [drop] = room.drops.values();
-    if (drop) {
-      state.x = drop.state.x;
-      state.z = drop.state.z;
-    }
-    void page.keyboard.press("KeyE");
+    if (drop) put(hero, drop.state.x, drop.state.z);
+    await page.keyboard.press("KeyE");
     return character.gold > gold || things() > owned;
   });
   expect(state.dead).toBe(false);
+});
+
+test("the horse comes when called, and is faster than two legs", async () => {
+  const { page, player } = hero;
+  const { state, character, direction } = player();
+  character.mount.owned = true;
+  player().changed();
+  put(hero, 0, -60);
+  await until(async () => {
+    await page.keyboard.press("KeyZ");
+    return vi.waitUntil(() => state.mounted, { timeout: 6000 }).catch(() => false);
+  });
+  await page.keyboard.down("KeyW");
+  await until(() => state.z > -50);
+  await page.keyboard.up("KeyW");
+  await until(() => direction.z === 0);
+  await page.keyboard.press("KeyZ");
+  await until(() => !state.mounted);
+});
+
+test("another channel of the same land is another crowd", async () => {
+  const { page, player } = friend;
+  player().lastFightAt = 0;
+  await page.click(".channel-badge");
+  await page.click(".ch-row[data-channel='2']");
+  await arrive(friend, "ova", 2);
+  expect(await page.textContent(".channel-badge")).toBe("CH2");
+  expect(player().room.players.size).toBe(1);
+  await page.close();
+});
+
+test("a gate leads to the next land, where a dungeon waits, and back out of it", async () => {
+  const { page, player } = hero;
+  raiseLevel(player().character, 25);
+  player().character.gold = 100_000;
+  player().refresh();
+  put(hero, 4, 114);
+  await page.waitForSelector(".gate-hint:text('Geç')", PATIENCE);
+  await page.keyboard.press("KeyE");
+  await arrive(hero, "vadi");
+
+  const { x, z } = player().room.info.dungeonGate!;
+  put(hero, x, z - 1.5);
+  await until(async () => {
+    await page.keyboard.press("KeyE");
+    return page.isVisible(".dz-enter");
+  });
+  await page.click(".dz-enter");
+  await arrive(hero, "mahzen");
+
+  await page.keyboard.press("Escape");
+  await page.click("[data-act=dungeon]");
+  await page.click("text=Evet, çık");
+  await arrive(hero, "vadi");
 });

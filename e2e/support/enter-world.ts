@@ -2,6 +2,7 @@
 import type { Page } from "playwright-core";
 import { vi } from "vitest";
 import type { Player } from "../../dev/server/room/player";
+import type { Account } from "../../dev/server/store/accounts";
 import type { Character } from "../../dev/server/store/character";
 import { hashPassword } from "../../dev/server/store/passwords";
 import type { ClassId } from "../../src/shared/protocol/words";
@@ -25,14 +26,13 @@ export interface Visitor {
   player(): Player;
 }
 
-/** Signs a new character in and waits until it stands in the world. */
+/** Signs a character in, a new one unless there is one of this name, and waits until it stands in the world. */
 export async function enterWorld(game: Game, name: string, visit: Visit = {}): Promise<Visitor> {
   const { world, url } = game.server;
-  const account = world.accounts.add(name, `${name}@example.org`, await hashPassword("long enough"));
-  const character = world.characters.create(account, name, visit.cls ?? "warrior", "");
-  account.current = character;
+  const known = world.characters.byName(name);
+  const character = known ?? world.characters.create(await newAccount(game, name), name, visit.cls ?? "warrior", "");
   visit.prepare?.(character);
-  const token = world.sessions.open({ account, device: null });
+  const token = world.sessions.open({ account: character.account, device: null });
 
   const page = await game.open(visit.size ?? "small", `${visit.url ?? url}/?q=low`, async (page) => {
     await page.addInitScript(drawNothing);
@@ -43,9 +43,21 @@ export async function enterWorld(game: Game, name: string, visit: Visit = {}): P
   return { page, player: () => world.playerNamed(name)! };
 }
 
-/** Also after a change of the map. */
-export async function inWorld(page: Page): Promise<void> {
+async function newAccount({ server }: Game, name: string): Promise<Account> {
+  return server.world.accounts.add(name, `${name}@example.org`, await hashPassword("long enough"));
+}
+
+async function inWorld(page: Page): Promise<void> {
   await page.waitForSelector(".skillbar", { ...PATIENCE, state: "attached" });
+}
+
+/** Waits for the end of a journey, which loads the page anew. */
+export async function arrive({ page, player }: Visitor, mapId: string, channel?: number): Promise<void> {
+  await until(() => {
+    const room = (player() as Player | undefined)?.room;
+    return room?.map.id === mapId && (channel === undefined || room.channel === channel);
+  });
+  await inWorld(page);
 }
 
 export function until<T>(

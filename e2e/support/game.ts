@@ -12,6 +12,8 @@ import { type GameServer, startServer } from "../../dev/server/start-server";
 export const SIZES = {
   desk: { viewport: { width: 1440, height: 900 } },
   laptop: { viewport: { width: 1280, height: 720 } },
+  /** For tests that look at no picture. */
+  small: { viewport: { width: 960, height: 540 } },
   phone: { viewport: { width: 844, height: 390 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true },
 };
 export type Size = keyof typeof SIZES;
@@ -30,8 +32,8 @@ const BROWSER_WORDS = [
 export interface Game {
   server: GameServer;
   browser: Browser;
-  /** A browser of its own for one player: nothing stored yet. */
-  open(size?: Size, query?: string): Promise<Page>;
+  /** A browser of its own for one player: nothing stored yet. `address` counts from the server's. */
+  open(size?: Size, address?: string, prepare?: (page: Page) => Promise<void>): Promise<Page>;
 }
 
 export function launchBrowser(executable: string): Promise<Browser> {
@@ -42,12 +44,13 @@ export function launchBrowser(executable: string): Promise<Browser> {
 export function playGame(): Game {
   const contexts: BrowserContext[] = [];
   const game = {
-    async open(size: Size = "desk", query = "") {
+    async open(size: Size = "desk", address = "", prepare?: (page: Page) => Promise<void>) {
       const context = await game.browser.newContext({ ...SIZES[size], locale: "tr-TR" });
       contexts.push(context);
       const page = await context.newPage();
       page.on("pageerror", (error) => console.error("Page error:", error));
-      await page.goto(game.server.url + query);
+      await prepare?.(page);
+      await page.goto(new URL(address, game.server.url).href);
       return page;
     },
   } as Game;

@@ -1,0 +1,150 @@
+/** What can go wrong between the player and the game: the way back is short, and nothing stays stuck. */
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { enterMap } from "../dev/server/features/travelling";
+import { arrive, enterWorld, PATIENCE, until, type Visitor } from "./support/enter-world";
+import { playGame } from "./support/game";
+import { Line } from "./support/line";
+
+const NAME = "Dayanıklı";
+const game = playGame();
+vi.setConfig({ testTimeout: 300_000, hookTimeout: 300_000 });
+
+let line: Line;
+let hero: Visitor;
+let page: Page;
+beforeAll(async () => {
+  line = await Line.to(game.server.url);
+  hero = await enterWorld(game, NAME, { url: line.url });
+  page = hero.page;
+});
+afterAll(() => line?.close());
+
+const isStanding = () => {
+  const { direction, attackHeld } = hero.player();
+  return direction.x === 0 && direction.z === 0 && !attackHeld;
+};
+const overlay = (title: string) => page.waitForSelector(`.overlay:has-text("${title}")`, PATIENCE);
+const comeBack = () => page.click("text=Yeniden bağlan");
+
+test("after a break of seconds the keys still count, and what was said is heard once", async () => {
+  const { state } = hero.player();
+  await page.keyboard.down("KeyS");
+  await until(() => !isStanding());
+  line.cut();
+  await page.waitForSelector(".reconnect-banner", PATIENCE);
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("Buradayım");
+  await page.keyboard.press("Enter");
+  for (let press = 0; press < 6; press++) await page.keyboard.press("KeyD", { delay: 80 });
+  const { z } = state;
+  line.mend();
+  await page.waitForSelector(".reconnect-banner", { ...PATIENCE, state: "hidden" });
+  await until(() => state.z < z - 2);
+  await page.keyboard.up("KeyS");
+  await until(isStanding);
+  const heard = page.locator(".chat-log :text('Buradayım')");
+  await until(() => heard.count());
+  expect(await heard.count()).toBe(1);
+});
+
+test("a fight ends at the border of the map", async () => {
+  await page.mouse.move(480, 150);
+  await page.mouse.down();
+  await page.keyboard.down("KeyW");
+  await until(() => hero.player().attackHeld && !isStanding());
+  enterMap(hero.player(), "vadi");
+  await arrive(hero, "vadi");
+  expect(isStanding()).toBe(true);
+  await page.mouse.up();
+  await page.keyboard.up("KeyW");
+});
+
+test("a tab that sleeps for ten minutes stands still, and wakes where the character is", async () => {
+  const { state } = hero.player();
+  await page.keyboard.down("KeyS");
+  await until(() => !isStanding());
+  await page.evaluate(fallAsleep);
+  await until(isStanding);
+  state.x += 12;
+  for (let blow = 0; blow < 300; blow++) hero.player().send("heal", { targetId: hero.player().id, amount: 5 });
+  await page.evaluate(wakeUp);
+  await page.keyboard.up("KeyS");
+  const { x, z } = state;
+  await page.keyboard.press("KeyW", { delay: 400 });
+  await until(() => isStanding() && state.z > z);
+  expect(state.x).toBeCloseTo(x, 0);
+});
+
+test("when the line stays dead, the player is told, and is back with one press", async () => {
+  await page.evaluate(hurry);
+  line.cut();
+  await overlay("Bağlantı koptu");
+  line.mend();
+  await comeBack();
+  await arrive(hero, "vadi");
+});
+
+test("a closed room is left the same way", async () => {
+  await hero.player().room.disconnect();
+  await overlay("Bağlantı koptu");
+  await comeBack();
+  await arrive(hero, "vadi");
+});
+
+test("the newest tab plays, and the other one says why it does not", async () => {
+  const id = hero.player().id;
+  const second = await enterWorld(game, NAME);
+  await overlay("Bağlantı kesildi");
+  expect(await page.textContent(".overlay")).toContain("başka bir yerden");
+  expect(hero.player().id).not.toBe(id);
+  await second.page.close();
+  await comeBack();
+  await arrive(hero, "vadi");
+});
+
+test("lost graphics come back lighter, and lost again they end the stay in the world", async () => {
+  await page.evaluate(loseGraphics);
+  await page.waitForSelector(".boot-error", PATIENCE);
+  await page.waitForSelector(".boot-error", { ...PATIENCE, state: "detached" });
+  await arrive(hero, "vadi");
+  await page.evaluate(loseGraphics);
+  await page.waitForSelector(".boot-error:has-text('yine koptu')", PATIENCE);
+  await until(() => !game.server.world.playerNamed(NAME));
+});
+
+// These run in the page.
+
+/** Every wait of the page takes a twentieth of its time. */
+function hurry(): void {
+  const wait = window.setTimeout.bind(window) as (act: TimerHandler, ms?: number) => number;
+  window.setTimeout = ((act: TimerHandler, ms = 0) => wait(act, ms / 20)) as typeof window.setTimeout;
+}
+
+/** A hidden tab gets no frames. */
+function fallAsleep(): void {
+  const { requestAnimationFrame } = window;
+  const missed: FrameRequestCallback[] = [];
+  window.requestAnimationFrame = (draw) => missed.push(draw);
+  Object.defineProperty(document, "hidden", { value: true, configurable: true });
+  document.dispatchEvent(new Event("visibilitychange"));
+  Object.assign(window, {
+    wake() {
+      window.requestAnimationFrame = requestAnimationFrame;
+      for (const draw of missed) requestAnimationFrame(draw);
+    },
+  });
+}
+
+function wakeUp(): void {
+  const { now } = performance;
+  performance.now = () => now.call(performance) + 600_000;
+  Object.defineProperty(document, "hidden", { value: false, configurable: true });
+  document.dispatchEvent(new Event("visibilitychange"));
+  (window as unknown as { wake(): void }).wake();
+}
+
+function loseGraphics(): void {
+  const canvas = document.querySelector("canvas")!;
+  canvas.getContext("webgl2")!.getExtension("WEBGL_lose_context")!.loseContext();
+}

@@ -1,0 +1,67 @@
+/** The way between a browser and the game server: it can be cut, and it can be slow. */
+import { connect, createServer, type Server, type Socket } from "node:net";
+
+export class Line {
+  /** Ms that everything takes on top, each way. */
+  delay = 0;
+  private readonly sockets = new Set<Socket>();
+  private isCut = false;
+
+  private constructor(
+    private readonly entrance: Server,
+    private readonly port: number,
+  ) {}
+
+  /** The page then has the address `url`. */
+  static async to(serverUrl: string): Promise<Line> {
+    const entrance = createServer();
+    await new Promise<void>((listening) => entrance.listen(0, "127.0.0.1", listening));
+    const line = new Line(entrance, Number(new URL(serverUrl).port));
+    entrance.on("connection", (page) => line.join(page));
+    return line;
+  }
+
+  get url(): string {
+    const { port } = this.entrance.address() as { port: number };
+    return `http://127.0.0.1:${port}`;
+  }
+
+  /** Ends every connection; new ones fail until `mend`. */
+  cut(): void {
+    this.isCut = true;
+    for (const socket of this.sockets) socket.destroy();
+  }
+
+  mend(): void {
+    this.isCut = false;
+  }
+
+  close(): void {
+    this.cut();
+    this.entrance.close();
+  }
+
+  private join(page: Socket): void {
+    if (this.isCut) {
+      page.destroy();
+      return;
+    }
+    const server = connect(this.port, "127.0.0.1");
+    this.pass(page, server);
+    this.pass(server, page);
+  }
+
+  private pass(from: Socket, to: Socket): void {
+    this.sockets.add(from);
+    from.setNoDelay(true);
+    from.on("data", (data) => {
+      if (this.delay === 0) to.write(data);
+      else setTimeout(() => to.writable && to.write(data), this.delay);
+    });
+    from.on("error", () => {}); // the other side learns it from the close
+    from.on("close", () => {
+      this.sockets.delete(from);
+      to.destroy();
+    });
+  }
+}
