@@ -37,3 +37,13 @@ test("the keys stay on a control that rests while the server answers", () => {
   draw(false);
   expect(document.activeElement).toBe(root.lastChild);
 });
+
+test("Enter that is held presses a button once", () => {
+  const button = makeElement("button", {});
+  const root = makeElement("div", {}, button);
+  document.body.replaceChildren(root);
+  steerByKeys(root);
+  const press = (repeat: boolean) =>
+    button.dispatchEvent(new KeyboardEvent("keydown", { code: "Enter", repeat, bubbles: true, cancelable: true }));
+  expect([press(false), press(true)]).toEqual([true, false]);
+});

@@ -26,6 +26,7 @@ export function steerByKeys(root: HTMLElement): void {
       focusNext(root, event.shiftKey ? -1 : 1);
     } else if (event.target !== root && CONTROL_KEYS.has(event.code)) {
       event.stopPropagation();
+      if (event.repeat && event.code.endsWith("Enter")) event.preventDefault(); // a key that is held presses once
     }
   });
   // What was changed with the mouse gives the keys back; a list does so after it has closed.
@@ -84,4 +85,11 @@ export function redrawFor(root: HTMLElement, draw: () => void): void {
   const next = controls()[lastControls.get(root) ?? -1];
   if (next && !next.disabled) next.focus();
   else root.focus();
+}
+
+/** What is typed into the field never drives the game; Tab and Escape still reach the window. */
+export function isolateKeys(field: HTMLElement): void {
+  field.addEventListener("keydown", (event) => {
+    if (event.key !== "Tab" && event.key !== "Escape") event.stopPropagation();
+  });
 }
