@@ -18,13 +18,14 @@ import { ModelCache } from "../../src/entities/models/model-cache";
 import { EntityView } from "../../src/entities/view/entity-view";
 import type { DropState, MonsterState, PlayerState } from "../../src/shared/protocol/room-state";
 import type { ClassId } from "../../src/shared/protocol/words";
+import { lineUps } from "./line-ups";
+import { monsterEntry, playerEntry } from "./room-entries";
 
 const FRAME_MS = 16;
 /** The room sends its changes this often. */
 const PATCH_FRAMES = 4;
 const STEPS = [1, 10, 20, 30, 50, 90];
 const CLASSES: readonly ClassId[] = ["warrior", "assassin", "mage"];
-const GEAR = { warrior: ["armor", "sword"], assassin: ["cloak", "dagger"], mage: ["robe", "staff"] } as const;
 
 const engine = new Engine(document.querySelector<HTMLCanvasElement>("#game")!, true, { preserveDrawingBuffer: true });
 const scene = new Scene(engine);
@@ -61,67 +62,18 @@ function random(): number {
   return seed / 2147483647;
 }
 
-function itemWith(model: string): string {
-  return Object.entries(map.items).find(([, item]) => item.model === model)?.[0] ?? "";
-}
-
 function addPlayer(id: string, changes: Partial<PlayerState> = {}): PlayerState {
-  const cls = CLASSES[players.size % 3]!;
-  const step = STEPS[Math.floor(random() * STEPS.length)]!;
-  const player: PlayerState = {
-    name: `Oyuncu ${id}`,
-    cls,
-    level: step,
-    x: (random() - 0.5) * 36,
-    z: (random() - 0.5) * 36,
-    facing: random() * 6,
-    hp: 90,
-    maxHp: 100,
-    mp: 50,
-    maxMp: 100,
-    dead: false,
-    stunned: false,
-    status: "",
-    buffs: "",
-    inArena: false,
-    mounted: false,
-    mountCoat: "brown",
-    weaponId: itemWith(`${GEAR[cls][1]}_l${step}`),
-    weaponPlus: 0,
-    armorId: itemWith(`${GEAR[cls][0]}_l${step}`),
-    armorPlus: 0,
-    shieldId: itemWith(`shield_l${step}`),
-    costumeId: "",
-    weaponLookId: "",
-    cosFx: "",
-    nameFrame: "",
-    eventTitle: "",
-    vip: 0,
-    flag: "tr",
-    guild: "",
-    guildBadge: 0,
-    petSpecies: "",
-    petName: "",
-    ...changes,
-  };
+  const cls = changes.cls ?? CLASSES[players.size % 3]!;
+  const step = changes.level ?? STEPS[Math.floor(random() * STEPS.length)]!;
+  const place = { x: (random() - 0.5) * 36, z: (random() - 0.5) * 36, facing: random() * 6 };
+  const player = playerEntry(map, cls, step, { name: `Oyuncu ${id}`, ...place, ...changes });
   players.set(id, player);
   return player;
 }
 
 function addMonster(id: string, type: string, changes: Partial<MonsterState> = {}): MonsterState {
-  const monster: MonsterState = {
-    type,
-    x: (random() - 0.5) * 60,
-    z: (random() - 0.5) * 60,
-    facing: random() * 6,
-    hp: 80,
-    maxHp: 100,
-    dead: false,
-    elite: false,
-    enraged: false,
-    shielded: false,
-    ...changes,
-  };
+  const place = { x: (random() - 0.5) * 60, z: (random() - 0.5) * 60, facing: random() * 6 };
+  const monster = monsterEntry(type, { ...place, ...changes });
   monsters.set(id, monster);
   return monster;
 }
@@ -166,6 +118,7 @@ const stage = {
   addMonster,
   run,
   now: () => now,
+  lineUps: lineUps(map, state, view),
   draw: async () => {
     // Shaders and pictures come in while it draws; a missing file would keep the scene from ever being ready.
     for (let tries = 0; tries < 40 && !scene.isReady(); tries++) await new Promise((done) => setTimeout(done, 100));

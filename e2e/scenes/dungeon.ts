@@ -12,6 +12,7 @@ import { createEngine } from "../../src/world/scene/engine";
 import { GRAPHICS_PRESETS } from "../../src/world/scene/graphics-presets";
 import { themeVariant } from "../../src/world/scene/map-themes";
 import { PostProcessing } from "../../src/world/scene/post-processing";
+import { inhabit } from "./inhabitants";
 
 const query = new URLSearchParams(location.search);
 const map = mapInfo(query.get("map") ?? "mahzen");
@@ -29,11 +30,13 @@ camera.fov = 0.9;
 camera.minZ = 0.1;
 const { materials } = GRAPHICS_PRESETS[quality].world;
 new PostProcessing(scene, camera, themeVariant(map.theme.props, materials === "legacy"), quality, materials);
+const life = inhabit(scene, models, dungeon.shadows, map);
 
 let frames = 0;
 function frame(): void {
   dungeon.follow(camera.target.x, camera.target.z);
   dungeon.update(1 / 60, camera.target);
+  life.frame(camera);
   scene.render();
   frames++;
 }
@@ -43,4 +46,6 @@ function look(x: number, z: number, alpha: number, beta: number, radius: number)
   camera.setTarget(new Vector3(x, 1.5, z));
   Object.assign(camera, { alpha, beta, radius });
 }
-Object.assign(window, { __land: { scene, camera, engine, look, frame, settled: () => scene.isReady() && frames > 3 } });
+Object.assign(window, {
+  __land: { map, scene, camera, engine, look, frame, life, settled: () => scene.isReady() && frames > 3 },
+});

@@ -34,6 +34,7 @@ import { PBR_MULTIPLIERS, themeOf, themeVariant } from "../../src/world/scene/ma
 import { installMeshCulling } from "../../src/world/scene/mesh-culling";
 import { PostProcessing } from "../../src/world/scene/post-processing";
 import { buildWorldScene } from "../../src/world/scene/world-scene";
+import { inhabit } from "./inhabitants";
 
 const query = new URLSearchParams(location.search);
 const asked = (name: string, otherwise: number): number => Number(query.get(name) ?? otherwise);
@@ -122,6 +123,8 @@ function show(px: number, pz: number): void {
   deaths.play({ ...body, style: "kor", boss: true }, now);
 }
 
+const life = inhabit(scene, models, world.shadows, map);
+
 let frames = 0;
 function frame(): void {
   world.follow(camera.target.x, camera.target.z);
@@ -129,6 +132,7 @@ function frame(): void {
   fires.update(1 / 60);
   veins.frame(performance.now());
   hidden.frame(performance.now());
+  life.frame(camera);
   scene.render();
   frames++;
 }
@@ -140,5 +144,5 @@ function look(x: number, z: number, alpha: number, beta: number, radius: number)
   Object.assign(camera, { alpha, beta, radius });
 }
 Object.assign(window, {
-  __land: { scene, camera, engine, look, frame, show, settled: () => scene.isReady() && frames > 3 },
+  __land: { map, scene, camera, engine, look, frame, show, life, settled: () => scene.isReady() && frames > 3 },
 });

@@ -1,0 +1,50 @@
+/** Life in a land without a server: its people, a player where one looks, and three of the nearest monsters. */
+import type { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
+import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
+import type { Scene } from "@babylonjs/core/scene";
+import type { ModelCache } from "../../src/entities/models/model-cache";
+import { EntityView } from "../../src/entities/view/entity-view";
+import { npcPosts } from "../../src/session/enter-world/parts/place-npcs";
+import type { MapInfo } from "../../src/shared/protocol/catalogue/map-info";
+import type { DropState, MonsterState, PlayerState } from "../../src/shared/protocol/room-state";
+import { monsterEntry, playerEntry } from "./room-entries";
+
+export interface Inhabitants {
+  /** `ahead`: the way the player looks, in radians from +x towards +z. */
+  gather(x: number, z: number, ahead: number): void;
+  frame(camera: ArcRotateCamera): void;
+}
+
+const FRAME_MS = 16;
+
+export function inhabit(scene: Scene, models: ModelCache, shadows: ShadowGenerator, map: MapInfo): Inhabitants {
+  const labels = document.createElement("div");
+  const view = new EntityView(scene, models, shadows, map, labels, "p0");
+  for (const { x, z, facing, options } of npcPosts(map)) view.addNpc(x, z, facing, options);
+  const players = new Map<string, PlayerState>();
+  const monsters = new Map<string, MonsterState>();
+  const state = { players, monsters, drops: new Map<string, DropState>() };
+  const town = map.zones.find(({ kind }) => kind === "town");
+  let now = 1000;
+
+  return {
+    gather(x, z, facing) {
+      players.clear();
+      monsters.clear();
+      players.set("p1", playerEntry(map, "warrior", 50, { x, z, facing }));
+      if (town && x > town.x1 && x < town.x2 && z > town.z1 && z < town.z2) return;
+      const distance = (at: { x: number; z: number }) => Math.hypot(at.x - x, at.z - z);
+      const near = map.spawns.toSorted((a, b) => distance(a) - distance(b));
+      for (const [index, { monsterId }] of near.slice(0, 3).entries()) {
+        const [way, far] = [facing + (index - 1) * 0.6, 6 + index];
+        const place = { x: x + Math.cos(way) * far, z: z + Math.sin(way) * far, facing: way + Math.PI };
+        monsters.set(`m${index}`, monsterEntry(monsterId, place));
+      }
+    },
+    frame(camera) {
+      now += FRAME_MS;
+      view.sync(state, now);
+      view.update(now, FRAME_MS / 1000, camera, null);
+    },
+  };
+}

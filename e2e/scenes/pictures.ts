@@ -1,0 +1,196 @@
+/**
+ * Pictures of every land and dungeon from the player's camera, and of everything that lives, as contact sheets in
+ * `out/pictures/`. Words choose: a map, a quality or a line-up, each as part of its name.
+ *
+ * npm run pictures ates high        npm run pictures monsters riders
+ */
+
+import { mkdirSync, rmSync } from "node:fs";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { join, resolve } from "node:path";
+import express from "express";
+import type { Page } from "playwright-core";
+import sharp from "sharp";
+import { build } from "vite";
+import { assetFiles } from "../../dev/server/asset-files";
+import { findChromium } from "../support/find-chromium";
+import { launchBrowser } from "../support/game";
+
+interface Picture {
+  label: string;
+  data: Buffer;
+}
+
+/** Where the player stands, and which way the camera looks. */
+type View = readonly [label: string, x: number, z: number, alpha: number, beta: number, radius: number];
+
+const SIZE = { width: 800, height: 450 };
+const QUALITIES = ["low", "high", "ultra"];
+const LANDS = ["ova", "sonbahar", "vadi", "col", "buz", "ates", "tapinak"];
+const DUNGEONS = ["mahzen", "buzul", "ejder"];
+const LAND_VIEWS: View[] = [
+  ["town", 0, 20, Math.PI / 2, 1.2, 12],
+  ["gate", 6, 46, 1.2, 1.25, 12],
+  ["field", -47, 24, 0.4, 1.15, 12],
+  ["boss", 67, -56, Math.PI / 2, 1.2, 13],
+];
+const DUNGEON_VIEWS: View[] = [
+  ["first room", 0, -64, -Math.PI / 2, 1.1, 10],
+  ["second room", -4, -26, -0.6, 1.2, 10],
+  ["boss", 0, 32, -Math.PI / 2, 1.15, 12],
+];
+
+const words = process.argv.slice(3);
+const isMap = (word: string) => [...LANDS, ...DUNGEONS].includes(word);
+const isQuality = (word: string) => QUALITIES.includes(word);
+const maps = words.filter(isMap);
+const qualities = words.some(isQuality) ? words.filter(isQuality) : QUALITIES;
+const others = words.filter((word) => !isMap(word) && !isQuality(word));
+const wanted = words.length === 0 || others.length > 0 ? new RegExp(others.join("|")) : null;
+
+const folder = resolve("out", "pictures");
+mkdirSync(folder, { recursive: true });
+const outDir = resolve("out", `scenes-${process.pid}`);
+const pages = ["land", "dungeon", "crowd"].map((name) => `e2e/scenes/${name}.html`);
+await build({
+  logLevel: "warn",
+  build: { outDir, emptyOutDir: true, target: "esnext", minify: false, rollupOptions: { input: pages } },
+});
+const app = express().use(assetFiles(resolve("assets")), express.static(outDir));
+const server = createServer(app).listen(0, "127.0.0.1");
+await new Promise((done) => server.once("listening", done));
+const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/e2e/scenes`;
+const browser = await launchBrowser(findChromium());
+try {
+  for (const map of words.length === 0 || (maps.length === 0 && !wanted) ? [...LANDS, ...DUNGEONS] : maps) {
+    const rows: Picture[] = [];
+    for (const quality of qualities) rows.push(...(await ofPlace(map, quality)));
+    await sheet(`${map}${qualities.length === 1 ? `-${qualities[0]}` : ""}`, rows, rows.length / qualities.length);
+  }
+  if (wanted) await ofLineUps(wanted);
+} finally {
+  await browser.close();
+  server.close();
+  rmSync(outDir, { recursive: true });
+}
+process.exit(0);
+
+/** A page that draws only when it is asked to. */
+async function openPage(name: string): Promise<Page> {
+  const page = await browser.newPage({ viewport: SIZE });
+  page.setDefaultTimeout(240_000);
+  page.on("pageerror", (error) => console.error(`${name}: ${error.message}`));
+  await page.addInitScript(() => {
+    window.requestAnimationFrame = () => 0;
+  });
+  await page.goto(`${address}/${name}`);
+  return page;
+}
+
+async function ofPlace(map: string, quality: string): Promise<Picture[]> {
+  const isDungeon = DUNGEONS.includes(map);
+  const page = await openPage(`${isDungeon ? "dungeon" : "land"}.html?map=${map}&q=${quality}`);
+  await page.waitForFunction("window.__land", null, { polling: 300 });
+  const pictures: Picture[] = [];
+  for (const view of isDungeon ? DUNGEON_VIEWS : LAND_VIEWS) {
+    const { url, calls } = await page.evaluate(photographPlace, view);
+    pictures.push({ label: `${map} ${quality}: ${view[0]}, ${calls} draw calls`, data: bytes(url) });
+    console.log(pictures.at(-1)?.label);
+  }
+  await page.close();
+  return pictures;
+}
+
+async function ofLineUps(wanted: RegExp): Promise<void> {
+  const page = await openPage("crowd.html");
+  await page.waitForFunction("window.stage", null, { polling: 300 });
+  const names = await page.evaluate("[...window.stage.lineUps.keys()]");
+  const groups = new Map<string, Picture[]>();
+  for (const label of (names as string[]).filter((name) => wanted.test(name))) {
+    const picture = { label, data: bytes(await page.evaluate(photographLineUp, label)) };
+    const group = groupOf(label);
+    groups.set(group, [...(groups.get(group) ?? []), picture]);
+    console.log(label);
+  }
+  for (const [group, pictures] of groups) await sheet(group, pictures, 2);
+}
+
+function groupOf(name: string): string {
+  if (["warrior", "assassin", "mage", "riders"].includes(name)) return "players";
+  return name.includes("-") ? name.slice(0, name.indexOf("-")) : "others";
+}
+
+function bytes(url: string): Buffer {
+  return Buffer.from(url.slice(url.indexOf(",") + 1), "base64");
+}
+
+/** Runs in the page. */
+async function photographPlace([, x, z, alpha, beta, radius]: View): Promise<{ url: string; calls: number }> {
+  // biome-ignore lint/suspicious/noExplicitAny: what the scenes hand out to scripts
+  const { scene, engine, look, frame, life } = (window as any).__land;
+  look(x, z, alpha, beta, radius);
+  life.gather(x, z, alpha + Math.PI);
+  // What comes near is loaded and compiled first, a frame at a time.
+  for (let calm = 0, tries = 0, meshes = 0; calm < 3 && tries < 60; tries++) {
+    if (tries < 2 || scene.meshes.length !== meshes) frame();
+    calm = scene.isReady() && scene.meshes.length === meshes ? calm + 1 : 0;
+    meshes = scene.meshes.length;
+    await new Promise((done) => setTimeout(done, 250));
+  }
+  let calls = 0;
+  const gl = engine._gl;
+  const { drawElements, drawElementsInstanced, drawArrays } = gl;
+  for (const [name, draw] of Object.entries({ drawElements, drawElementsInstanced, drawArrays })) {
+    gl[name] = (...values: unknown[]) => {
+      calls++;
+      draw.apply(gl, values);
+    };
+  }
+  frame();
+  const url = engine.getRenderingCanvas().toDataURL("image/jpeg", 0.92);
+  Object.assign(gl, { drawElements, drawElementsInstanced, drawArrays });
+  return { url, calls };
+}
+
+/** Runs in the page. */
+async function photographLineUp(name: string): Promise<string> {
+  // biome-ignore lint/suspicious/noExplicitAny: what the scenes hand out to scripts
+  const { scene, camera, lineUps, run, draw } = (window as any).stage;
+  // biome-ignore lint/suspicious/noExplicitAny: as above
+  (window as any).stage.still = true;
+  camera.radius = lineUps.get(name)();
+  camera.beta = 1.25;
+  for (let calm = 0, tries = 0, meshes = 0; calm < 4 && tries < 80; tries++) {
+    run(160);
+    calm = scene.meshes.length === meshes ? calm + 1 : 0;
+    meshes = scene.meshes.length;
+    await new Promise((done) => setTimeout(done, 250));
+  }
+  await draw();
+  return scene.getEngine().getRenderingCanvas().toDataURL("image/jpeg", 0.92);
+}
+
+async function sheet(name: string, pictures: Picture[], columns: number): Promise<void> {
+  const { width, height } = SIZE;
+  const layers = pictures.flatMap(({ label, data }, index) => {
+    const place = { left: (index % columns) * width, top: Math.floor(index / columns) * height };
+    const text = `<svg width="${width}" height="24"><rect width="100%" height="100%" fill="#0008"/>
+      <text x="8" y="17" font-family="sans-serif" font-size="14" fill="#fff">${label}</text></svg>`;
+    return [
+      { input: data, ...place },
+      { input: Buffer.from(text), ...place },
+    ];
+  });
+  const canvas = {
+    width: width * columns,
+    height: height * Math.ceil(pictures.length / columns),
+    channels: 3 as const,
+  };
+  const file = join(folder, `${name}.jpg`);
+  await sharp({ create: { ...canvas, background: "#222" } })
+    .composite(layers)
+    .jpeg({ quality: 88 })
+    .toFile(file);
+  console.log(file);
+}
