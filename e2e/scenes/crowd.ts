@@ -15,6 +15,7 @@ import { CreateGround } from "@babylonjs/core/Meshes/Builders/groundBuilder";
 import { Scene } from "@babylonjs/core/scene";
 import { mapInfo } from "../../dev/server/content/map-info";
 import { ModelCache } from "../../src/entities/models/model-cache";
+import { PRELOAD_MODELS } from "../../src/entities/models/model-catalogue";
 import { EntityView } from "../../src/entities/view/entity-view";
 import type { DropState, MonsterState, PlayerState } from "../../src/shared/protocol/room-state";
 import type { ClassId } from "../../src/shared/protocol/words";
@@ -118,6 +119,7 @@ const stage = {
   addMonster,
   run,
   now: () => now,
+  loadPeople: () => models.loadAll([...PRELOAD_MODELS, "horse"], [], () => {}),
   lineUps: lineUps(map, state, view),
   draw: async () => {
     // Shaders and pictures come in while it draws; a missing file would keep the scene from ever being ready.

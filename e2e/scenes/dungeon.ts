@@ -2,11 +2,10 @@
 import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { mapInfo } from "../../dev/server/content/map-info";
-import { ModelCache } from "../../src/entities/models/model-cache";
+import { loadModels } from "../../src/session/enter-world/load-models";
 import { deviceProfile } from "../../src/session/settings/device-profile";
 import { SettingsStore } from "../../src/session/settings/settings-store";
 import { buildDungeonScene } from "../../src/world/dungeon/dungeon-scene";
-import { dungeonModelKeys } from "../../src/world/dungeon/dungeon-themes";
 import { ParticleTextures } from "../../src/world/particles/particle-textures";
 import { createEngine } from "../../src/world/scene/engine";
 import { GRAPHICS_PRESETS } from "../../src/world/scene/graphics-presets";
@@ -19,10 +18,7 @@ const map = mapInfo(query.get("map") ?? "mahzen");
 const settings = new SettingsStore("", `?q=${query.get("q") ?? "high"}`, null);
 const { quality } = settings.state;
 const { engine, scene } = createEngine(document.getElementById("game") as HTMLCanvasElement, deviceProfile());
-const models = new ModelCache(scene);
-models.lowDetail = quality === "low";
-await models.loadAll([], [...dungeonModelKeys(map.theme.props)], () => {});
-
+const models = await loadModels(scene, map, quality, () => {});
 const dungeon = buildDungeonScene(map, models, scene, engine, settings, new ParticleTextures(scene));
 dungeon.setDoors(Number(query.get("doors") ?? 0));
 const camera = new ArcRotateCamera("eye", -Math.PI / 2, 1.05, 14, new Vector3(0, 1.5, -62), scene);

@@ -5,12 +5,12 @@
 import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { mapInfo } from "../../dev/server/content/map-info";
-import { ModelCache } from "../../src/entities/models/model-cache";
+import { loadModels } from "../../src/session/enter-world/load-models";
 import { deviceProfile } from "../../src/session/settings/device-profile";
 import { SettingsStore } from "../../src/session/settings/settings-store";
 import { ViewDistanceController } from "../../src/session/settings/view-distance";
 import { arenaGroundHeight } from "../../src/shared/layout/arena-platform";
-import { themeForBiome, themeModelKeys } from "../../src/shared/layout/biome-themes";
+import { themeForBiome } from "../../src/shared/layout/biome-themes";
 import { layoutMap } from "../../src/shared/layout/map-layout";
 import { buildTerrainGrid } from "../../src/shared/terrain/terrain-grid";
 import { buildTerrainInput } from "../../src/shared/terrain/terrain-input";
@@ -27,7 +27,6 @@ import { CampfireEffects, campfireSpots, gatePostFireSpots } from "../../src/wor
 import { DeathEffects } from "../../src/world/particles/death-effects";
 import { ParticleTextures } from "../../src/world/particles/particle-textures";
 import { StoneMists } from "../../src/world/particles/stone-mists";
-import { realPropModelKeys, realPropSet } from "../../src/world/props/prop-sets";
 import { createEngine } from "../../src/world/scene/engine";
 import { GRAPHICS_PRESETS } from "../../src/world/scene/graphics-presets";
 import { PBR_MULTIPLIERS, themeOf, themeVariant } from "../../src/world/scene/map-themes";
@@ -50,12 +49,7 @@ const input = buildTerrainInput(map, layout.props);
 const grid = input && downsampleTerrainGrid(buildTerrainGrid(input), quality === "low" ? 2 : 1);
 setGroundHeightSource(arenaGroundHeight(map.zones), grid);
 
-const models = new ModelCache(scene);
-models.lowDetail = quality === "low";
-const keys = themeModelKeys(themeForBiome(map.theme.props), { fine: quality !== "low" });
-const set = realPropSet(map.theme.props);
-await models.loadAll(["npcGuard"], set ? realPropModelKeys(keys, set, quality !== "low") : keys, () => {});
-
+const models = await loadModels(scene, map, quality, () => {});
 const world = buildWorldScene(map, layout, models, scene, engine, settings);
 const [x, z] = [asked("x", 0), asked("z", 40)];
 const target = new Vector3(x, groundHeight(x, z) + 1.5, z);

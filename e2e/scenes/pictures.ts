@@ -66,7 +66,7 @@ try {
   for (const map of words.length === 0 || (maps.length === 0 && !wanted) ? [...LANDS, ...DUNGEONS] : maps) {
     const rows: Picture[] = [];
     for (const quality of qualities) rows.push(...(await ofPlace(map, quality)));
-    await sheet(`${map}${qualities.length === 1 ? `-${qualities[0]}` : ""}`, rows, rows.length / qualities.length);
+    await sheet(`${map}${qualities.length === 1 ? `-${qualities[0]}` : ""}`, rows, 2);
   }
   if (wanted) await ofLineUps(wanted);
 } finally {
@@ -105,6 +105,7 @@ async function ofPlace(map: string, quality: string): Promise<Picture[]> {
 async function ofLineUps(wanted: RegExp): Promise<void> {
   const page = await openPage("crowd.html");
   await page.waitForFunction("window.stage", null, { polling: 300 });
+  await page.evaluate("window.stage.loadPeople()");
   const names = await page.evaluate("[...window.stage.lineUps.keys()]");
   const groups = new Map<string, Picture[]>();
   for (const label of (names as string[]).filter((name) => wanted.test(name))) {

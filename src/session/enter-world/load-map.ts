@@ -9,33 +9,26 @@ import { setBootStage, setGraphicsInfo } from "../../boot/page/error-reports";
 import { readShellInfo } from "../../boot/page/native-bridge";
 import { gameCanvas, localStoreOrNull } from "../../boot/page/page";
 import { ServerApi } from "../../boot/page/server-api";
-import { ModelCache } from "../../entities/models/model-cache";
-import { PRELOAD_MODELS } from "../../entities/models/model-catalogue";
-import { mapMonsterModels } from "../../entities/monsters/monster-looks";
+import type { ModelCache } from "../../entities/models/model-cache";
 import { type Collider, ColliderGrid } from "../../shared/collision/collider-grid";
 import { DynamicColliders } from "../../shared/collision/dynamic-colliders";
 import { arenaGroundHeight } from "../../shared/layout/arena-platform";
-import { themeForBiome, themeModelKeys } from "../../shared/layout/biome-themes";
 import { dungeonDoorBox, dungeonLayout } from "../../shared/layout/dungeon-layout";
 import { layoutMap, type MapLayout } from "../../shared/layout/map-layout";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { BiomeId, Quality } from "../../shared/protocol/words";
+import type { Quality } from "../../shared/protocol/words";
 import { buildTerrainGrid } from "../../shared/terrain/terrain-grid";
 import { buildTerrainInput } from "../../shared/terrain/terrain-input";
 import { downsampleTerrainGrid } from "../../shared/terrain/terrain-sample";
 import { setPortraitItems } from "../../ui/hud/portraits";
 import { installGameMode } from "../../ui/shell/game-mode";
 import { buildDungeonScene, type DungeonHandle } from "../../world/dungeon/dungeon-scene";
-import { dungeonModelKeys } from "../../world/dungeon/dungeon-themes";
 import { groundHeight, setGroundHeightSource, terrainGrid } from "../../world/ground/ground-height";
-import { RIM_LIGHT } from "../../world/materials/material-state";
 import { GATEPOST_SIZE } from "../../world/objects/gate-posts";
 import { AmbientParticles } from "../../world/particles/ambient-particles";
 import { CampfireEffects, campfireSpots, gatePostFireSpots } from "../../world/particles/campfires";
 import { ParticleTextures } from "../../world/particles/particle-textures";
-import { realPropModelKeys, realPropSet } from "../../world/props/prop-sets";
 import { createEngine } from "../../world/scene/engine";
-import { createGearEnvironment, gearEnvironmentIntensity } from "../../world/scene/environment-light";
 import { GRAPHICS_PRESETS } from "../../world/scene/graphics-presets";
 import { themeOf, themeVariant } from "../../world/scene/map-themes";
 import { PostProcessing } from "../../world/scene/post-processing";
@@ -46,6 +39,7 @@ import { InputState } from "../input/input-state";
 import { MoveSendLimiter } from "../movement/move-send-limiter";
 import { deviceProfile } from "../settings/device-profile";
 import { SettingsStore } from "../settings/settings-store";
+import { loadModels } from "./load-models";
 import { LoadingOverlay } from "./loading-overlay";
 import type { WorldSession } from "./session-state";
 
@@ -163,39 +157,6 @@ function startSounds(
     ambience.fadeOut(ms);
   };
   return { sound, music, ambience };
-}
-
-async function loadModels(
-  scene: Scene,
-  map: MapInfo,
-  quality: Quality,
-  progress: (done: number, total: number) => void,
-): Promise<ModelCache> {
-  const biome = map.theme.props;
-  const look = themeOf(biome);
-  const preset = GRAPHICS_PRESETS[quality].world;
-  const models = new ModelCache(scene);
-  models.gearEnvironment = { texture: createGearEnvironment(scene), intensity: gearEnvironmentIntensity(look) };
-  const { color, strength } = look.rim;
-  RIM_LIGHT.on = preset.rim && strength > 0;
-  RIM_LIGHT.r = color[0] * strength;
-  RIM_LIGHT.g = color[1] * strength;
-  RIM_LIGHT.b = color[2] * strength;
-  models.bodyLook = { receiveShadows: preset.shadows.onCharacters, rim: RIM_LIGHT.on };
-  models.lowDetail = quality === "low";
-
-  const source = map.dungeon
-    ? { spawns: map.dungeon.monsters.map((monsterId) => ({ monsterId })), monsters: map.monsters }
-    : map;
-  const bodies = [...PRELOAD_MODELS, "horse", ...mapMonsterModels(source)];
-  await models.loadAll(bodies, map.dungeon ? dungeonModelKeys(biome) : propKeys(biome, quality !== "low"), progress);
-  return models;
-}
-
-function propKeys(biome: BiomeId, fine: boolean): readonly string[] {
-  const keys = themeModelKeys(themeForBiome(biome), { fine });
-  const set = realPropSet(biome);
-  return set ? realPropModelKeys(keys, set, fine) : keys;
 }
 
 function layOutGround(map: MapInfo, quality: Quality): Pick<LoadedWorld, "layout" | "grid" | "doors" | "obstacles"> {
