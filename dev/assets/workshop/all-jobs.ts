@@ -27,6 +27,7 @@ import { HELD, STANDING } from "../models/all-models";
 import { propFiles } from "../models/prop-files";
 import { SKIES } from "../sky/skies";
 import { skyFiles } from "../sky/sky-files";
+import { SOUND_JOBS } from "../sounds/sound-jobs";
 import { SURFACES } from "../surfaces/all-surfaces";
 import { paintGrassCards } from "../surfaces/grass-cards";
 import { paintGreatDoor } from "../surfaces/great-door";
@@ -169,4 +170,5 @@ export const ALL_JOBS: readonly Job[] = [
   ...INTERFACE_JOBS,
   ...[...FIGURES, ...PROPS, ...PICTURES, ...COUSIN_JOBS].map(gameFiles),
   PORTRAITS,
+  ...SOUND_JOBS,
 ];

@@ -1,0 +1,11 @@
+import type { Take } from "../dsp/take";
+
+export interface Recipe {
+  seconds: number;
+  make(take: Take): void;
+  /** Takes of a melody keep its pitch. */
+  inTune?: boolean;
+}
+
+/** By file name, without the number of the take. */
+export type Recipes = Readonly<Record<string, Recipe>>;
