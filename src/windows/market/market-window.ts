@@ -1,0 +1,147 @@
+import "../merchant/merchant.css";
+import "./market.css";
+import { appendEl } from "../../boot/page/elements";
+import { formatCount } from "../../shared/number-texts";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { MarketMine, MarketPage } from "../../shared/protocol/economy/market";
+import type { BagSlot } from "../../shared/protocol/items";
+import type { SelfView } from "../../shared/protocol/self-view";
+import { buildGameWindow } from "../../ui/frame/game-window";
+import { focusWindow, steerByKeys } from "../../ui/frame/window-keys";
+import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import { BoxPage } from "./box-page";
+import type { MarketDesk } from "./market-row";
+import { type SearchHandlers, SearchPage } from "./search-page";
+import { type SellHandlers, SellPage } from "./sell-page";
+
+const MARKET_TABS = { buy: "Satın Al", sell: "Sat", box: "Pazar Kutusu" };
+export type MarketTab = keyof typeof MARKET_TABS;
+const TAB_NAMES = Object.keys(MARKET_TABS) as MarketTab[];
+
+export interface MarketHandlers extends SearchHandlers, SellHandlers {
+  /** Everything without an id. */
+  collect(id?: number): void;
+  /** Asks for the own listings and the box. */
+  mine(): void;
+  close(): void;
+}
+
+/** Players sell to each other here, also while they are away. */
+export class MarketWindow {
+  private readonly root: HTMLElement;
+  private readonly tabs = {} as Record<MarketTab, HTMLButtonElement>;
+  private readonly pages = {} as Record<MarketTab, HTMLElement>;
+  private readonly badge: HTMLElement;
+  private readonly search: SearchPage;
+  private readonly sell: SellPage;
+  private readonly box: BoxPage;
+  private readonly desk: MarketDesk;
+  private shownTab: MarketTab = "buy";
+
+  constructor(
+    host: HTMLElement,
+    map: MapInfo,
+    tooltip: ItemTooltip,
+    private readonly handlers: MarketHandlers,
+  ) {
+    this.root = buildGameWindow("market", "Pazar", "E", () => handlers.close());
+    const tabs = appendEl("div", "gw-tabs", this.root);
+    for (const tab of TAB_NAMES) {
+      this.tabs[tab] = appendEl("button", `gw-tab tab-${tab}`, tabs, MARKET_TABS[tab]);
+      this.tabs[tab].onclick = () => this.setTab(tab);
+      this.pages[tab] = appendEl("div", `gw-page page-${tab}`, this.root);
+    }
+    this.badge = appendEl("span", "mk-badge", this.tabs.box);
+    this.setBoxCount(0);
+    this.desk = { root: this.root, map, tooltip, view: null, busy: false };
+    this.search = new SearchPage(this.pages.buy, this.desk, handlers);
+    appendEl("div", "shop-gold", this.pages.buy.querySelector(".mk-foot"));
+    this.sell = new SellPage(this.pages.sell, this.desk, handlers);
+    this.box = new BoxPage(this.pages.box, this.desk, (id) => handlers.collect(id));
+    steerByKeys(this.root);
+    this.markTab();
+    host.append(this.root);
+  }
+
+  get isOpen(): boolean {
+    return !this.root.hidden;
+  }
+
+  get tab(): MarketTab {
+    return this.shownTab;
+  }
+
+  show(on: boolean): void {
+    const wasOpen = this.isOpen;
+    this.root.hidden = !on;
+    if (on) this.draw();
+    else this.desk.tooltip.hide();
+    if (on && !wasOpen) focusWindow(this.root);
+  }
+
+  /** While the window is open this also asks for what the page shows. */
+  setTab(tab: MarketTab): void {
+    this.shownTab = tab;
+    this.markTab();
+    this.draw();
+    if (!this.isOpen) return;
+    if (tab === "buy") this.search.search();
+    else this.handlers.mine();
+  }
+
+  /** The shown page when absent. */
+  runSearch(page?: number): void {
+    this.search.search(page);
+  }
+
+  setView(view: SelfView): void {
+    this.desk.view = view;
+    this.sell.forgetGone();
+    this.draw();
+  }
+
+  setBusy(busy: boolean): void {
+    if (busy === this.desk.busy) return;
+    this.desk.busy = busy;
+    this.draw();
+  }
+
+  onPage(page: MarketPage): void {
+    this.search.onPage(page);
+    this.draw();
+  }
+
+  onMine(mine: MarketMine): void {
+    this.sell.onMine(mine);
+    this.box.setBox(mine.box);
+    this.setBoxCount(mine.box.length);
+    this.draw();
+  }
+
+  setBoxCount(count: number): void {
+    this.badge.textContent = String(count);
+    this.badge.hidden = count <= 0;
+  }
+
+  /** Into the form of the sale, and turns to it. */
+  pick(item: BagSlot): void {
+    this.sell.pick(item);
+    if (item && this.shownTab !== "sell") this.setTab("sell");
+  }
+
+  private markTab(): void {
+    for (const name of TAB_NAMES) {
+      this.tabs[name].classList.toggle("active", name === this.shownTab);
+      this.pages[name].hidden = name !== this.shownTab;
+    }
+  }
+
+  private draw(): void {
+    if (!this.isOpen) return;
+    const goldText = `Altının: ${formatCount(this.desk.view?.gold ?? 0)}`;
+    for (const line of this.root.querySelectorAll(".shop-gold")) {
+      if (line.textContent !== goldText) line.textContent = goldText;
+    }
+    ({ buy: this.search, sell: this.sell, box: this.box })[this.shownTab].draw();
+  }
+}
