@@ -58,6 +58,13 @@ class MeshList implements ISmartArrayLike<AbstractMesh> {
   addAll(meshes: readonly AbstractMesh[], count = meshes.length): void {
     for (let i = 0; i < count; i++) this.data[this.length++] = meshes[i]!;
   }
+
+  remove(mesh: AbstractMesh): void {
+    const index = this.data.indexOf(mesh);
+    if (index < 0 || index >= this.length) return;
+    this.length--;
+    this.data[index] = this.data[this.length]!;
+  }
 }
 
 class MeshCulling implements MeshCullingHandle {
@@ -73,7 +80,10 @@ class MeshCulling implements MeshCullingHandle {
   private bottom = Number.POSITIVE_INFINITY;
   private top = Number.NEGATIVE_INFINITY;
 
-  private dirty = true;
+  /** Not sorted in yet: a mesh is complete only some time after the engine has heard of it. */
+  private readonly fresh = new MeshList();
+  /** The rough choice has to be made anew. */
+  private stale = true;
   private lastX = Number.POSITIVE_INFINITY;
   private lastZ = Number.POSITIVE_INFINITY;
   private lastRange = -1;
@@ -97,14 +107,11 @@ class MeshCulling implements MeshCullingHandle {
     const end = scene.onAfterActiveMeshesEvaluationObservable.add(() => {
       this.evaluating = false;
     });
-    const added = scene.onNewMeshAddedObservable.add(() => {
-      this.dirty = true;
+    const added = scene.onNewMeshAddedObservable.add((mesh) => {
+      this.fresh.data[this.fresh.length++] = mesh;
     });
-    const removed = scene.onMeshRemovedObservable.add((mesh) => {
-      for (const { grid } of this.grids) grid.remove(mesh);
-      this.dirty = true;
-      this.lastX = Number.POSITIVE_INFINITY;
-    });
+    const removed = scene.onMeshRemovedObservable.add((mesh) => this.forget(mesh));
+    this.fresh.addAll(scene.meshes);
     this.hooks = [begin, end, added, removed].map((hook) => () => hook.remove());
     scene.getActiveMeshCandidates = () => this.candidates();
   }
@@ -128,8 +135,10 @@ class MeshCulling implements MeshCullingHandle {
     if (!camera) return { data: scene.meshes, length: scene.meshes.length };
     const { x, z } = camera.globalPosition;
     const range = this.range();
+    if (this.fresh.length > 0) this.sortIn();
     const moved = (x - this.lastX) ** 2 + (z - this.lastZ) ** 2 > CULL_GRID.step ** 2;
-    if (this.dirty || moved || range !== this.lastRange) this.chooseRoughly(x, z, range);
+    if (moved || range !== this.lastRange) this.chooseCells(x, z, range);
+    if (this.stale) this.chooseRoughly();
 
     if (!this.evaluating || !scene.frustumPlanes?.length) return this.coarse;
     const circle = this.shadowCircle();
@@ -148,10 +157,7 @@ class MeshCulling implements MeshCullingHandle {
     return !boxOutsideFrustum(planes, x - pad, this.bottom, z - pad, x + side, this.top, z + side);
   }
 
-  private chooseRoughly(x: number, z: number, range: number): void {
-    if (this.dirty) this.sortIn();
-    this.coarse.length = 0;
-    this.coarse.addAll(this.loose.data, this.loose.length);
+  private chooseCells(x: number, z: number, range: number): void {
     this.cells.length = 0;
     for (const { grid, widest } of this.grids) {
       this.widest = widest;
@@ -160,15 +166,32 @@ class MeshCulling implements MeshCullingHandle {
     this.lastX = x;
     this.lastZ = z;
     this.lastRange = range;
+    this.stale = true;
   }
 
+  private chooseRoughly(): void {
+    this.stale = false;
+    this.coarse.length = 0;
+    this.coarse.addAll(this.loose.data, this.loose.length);
+    for (const { meshes } of this.cells) this.coarse.addAll(meshes);
+  }
+
+  /** Effects and monsters come and go all the time: nothing else is looked at. */
   private sortIn(): void {
-    this.dirty = false;
-    this.loose.length = 0;
-    for (const mesh of this.scene.meshes) {
-      if (this.grids.some(({ grid }) => grid.has(mesh)) || this.intoGrid(mesh)) continue;
-      this.loose.data[this.loose.length++] = mesh;
+    this.stale = true;
+    for (let i = 0; i < this.fresh.length; i++) {
+      const mesh = this.fresh.data[i]!;
+      if (this.intoGrid(mesh)) this.lastX = Number.POSITIVE_INFINITY;
+      else this.loose.data[this.loose.length++] = mesh;
     }
+    this.fresh.length = 0;
+  }
+
+  private forget(mesh: AbstractMesh): void {
+    this.stale = true;
+    for (const { grid } of this.grids) if (grid.remove(mesh)) this.lastX = Number.POSITIVE_INFINITY;
+    this.loose.remove(mesh);
+    this.fresh.remove(mesh);
   }
 
   private intoGrid(mesh: AbstractMesh): boolean {
@@ -191,7 +214,6 @@ class MeshCulling implements MeshCullingHandle {
   }
 
   private readonly addCell = (meshes: readonly AbstractMesh[], column: number, row: number): void => {
-    this.coarse.addAll(meshes);
     this.cells.push({ meshes, x: column * CULL_GRID.cell, z: row * CULL_GRID.cell, pad: this.widest });
   };
 }
