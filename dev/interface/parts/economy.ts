@@ -1,6 +1,10 @@
 import type { MarketListing } from "../../../src/shared/protocol/economy/market";
 import { InventoryWindow } from "../../../src/ui/inventory/inventory-window";
+import { CraftingWindow } from "../../../src/windows/crafting/crafting-window";
+import { RecipeWindow } from "../../../src/windows/crafting/recipe-window";
 import { type MarketTab, MarketWindow } from "../../../src/windows/market/market-window";
+import { ResearchWindow } from "../../../src/windows/research/research-window";
+import { StorageWindow } from "../../../src/windows/storage/storage-window";
 import { buildDisplay, type Display } from "../display";
 import { BAG } from "../sample-items";
 import type { Stage } from "../stage";
@@ -9,6 +13,10 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
   "market-buy": (display, stage) => showMarket(display, stage, "buy"),
   "market-sell": (display, stage) => showMarket(display, stage, "sell"),
   "market-box": (display, stage) => showMarket(display, stage, "box"),
+  storage: showStorage,
+  crafting: showCrafting,
+  recipes: showRecipes,
+  research: showResearch,
 };
 
 export const ways = Object.keys(WAYS);
@@ -82,4 +90,45 @@ function showMarket({ hud }: Display, { map, self, tooltip, log }: Stage, tab: M
   const price = document.querySelector<HTMLInputElement>(".mk-price")!;
   price.value = "1.250.000";
   price.dispatchEvent(new Event("input"));
+}
+
+function showStorage({ hud }: Display, { map, self, tooltip, log }: Stage): void {
+  const window = new StorageWindow(hud.root, map, tooltip, {
+    put: (index, slot) => log("put", index, slot),
+    take: (slot) => log("take", slot),
+    move: (from, to) => log("move", from, to),
+    gold: (payload) => log("gold", payload),
+    sort: () => log("sort"),
+    buyPage: () => log("page"),
+    close: () => window.show(false),
+  });
+  window.setSelf(self);
+  window.show(true);
+  const items = BAG.flatMap((item, slot) => (item ? [{ slot, item }] : []));
+  window.setView({ pages: 2, maxPages: 5, slotsPerPage: 45, items, gold: 2_450_000, nextPagePrice: 250_000 });
+}
+
+function showCrafting({ hud }: Display, { map, self, log }: Stage): void {
+  const craft = (id: string) => log("craft", id);
+  const window = new CraftingWindow(hud.root, map, craft, () => window.close());
+  window.setSelf(self);
+  window.open();
+}
+
+function showRecipes({ hud }: Display, { map, self, log }: Stage): void {
+  const window = new RecipeWindow(hud.root, map, (id, count) => log("craft", id, count));
+  window.setSelf({ ...self, sys: { now: Date.now(), recipes: map.recipes.slice(-4).map(({ id }) => id) } });
+  window.open();
+}
+
+function showResearch({ hud }: Display, { map, self, log }: Stage): void {
+  const act = (action: string) => log(action);
+  const window = new ResearchWindow(hud.root, map, act, () => window.close());
+  const [first] = map.research;
+  window.setSelf({
+    ...self,
+    permanent: [{ id: first!.bonus.id, value: first!.bonus.value }],
+    research: { done: [first!.id], active: true, handed: 2, nextAt: Date.now() + 5_000_000 },
+  });
+  window.open();
 }

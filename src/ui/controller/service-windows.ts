@@ -165,8 +165,8 @@ export interface ServiceHandlers {
     sellJunk(): void;
     close(): void;
   };
-  crafting: { craft(recipeId: string): void; close(): void };
-  recipes: { craft(recipeId: string, count: number): void };
+  crafting: { craft(recipeId: string): unknown; close(): void };
+  recipes: { craft(recipeId: string, count: number): unknown };
   research: { act(kind: ResearchAction): void; close(): void };
   shop: { buy(product: PremiumProduct): void; close(): void };
   pets: {

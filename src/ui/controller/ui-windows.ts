@@ -1,11 +1,15 @@
 /** Builds the windows and says what the controller does for each of their calls. */
 import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
+import { CraftingWindow } from "../../windows/crafting/crafting-window";
+import { RecipeWindow } from "../../windows/crafting/recipe-window";
 import { MarketWindow } from "../../windows/market/market-window";
 import { MerchantWindow } from "../../windows/merchant/merchant-window";
 import { QuestDialog } from "../../windows/quests/quest-dialog";
 import { QuestJournal } from "../../windows/quests/quest-journal";
 import { QuestTracker } from "../../windows/quests/quest-tracker";
+import { ResearchWindow } from "../../windows/research/research-window";
 import { SmithWindow } from "../../windows/smith/smith-window";
+import { StorageWindow } from "../../windows/storage/storage-window";
 import { TeleportWindow } from "../../windows/teleporter/teleport-window";
 import { ChatPanel } from "../chat/chat-panel";
 import { makeChatLinkRenderer } from "../chat/link-elements";
@@ -22,6 +26,10 @@ export const SERVICE_MAKERS: ServiceMakers = {
   smith: ({ host, map, tooltip }, handlers) => new SmithWindow(host, map, tooltip, handlers),
   merchant: ({ host, map, tooltip }, handlers) => new MerchantWindow(host, map, tooltip, handlers),
   market: ({ host, map, tooltip }, handlers) => new MarketWindow(host, map, tooltip, handlers),
+  storage: ({ host, map, tooltip }, handlers) => new StorageWindow(host, map, tooltip, handlers),
+  crafting: ({ host, map }, { craft, close }) => new CraftingWindow(host, map, craft, close),
+  recipes: ({ host, map }, { craft }) => new RecipeWindow(host, map, craft),
+  research: ({ host, map }, { act, close }) => new ResearchWindow(host, map, act, close),
   questDialog: ({ host }, { act }) => new QuestDialog(host, act),
   questTracker: ({ leftStack }) => new QuestTracker(leftStack),
   journal: ({ host }, { abandon, select }) => new QuestJournal(host, abandon, select),

@@ -1,0 +1,126 @@
+import "../merchant/merchant.css";
+import "./crafting.css";
+import { appendEl } from "../../boot/page/elements";
+import { formatCount } from "../../shared/number-texts";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { RecipeDef } from "../../shared/protocol/catalogue/recipes";
+import type { SelfView } from "../../shared/protocol/self-view";
+import { buildGameWindow } from "../../ui/frame/game-window";
+import { payOnClick } from "../../ui/frame/pay-on-click";
+import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
+import { craftRecipeRows, RECIPE_TABS, type RecipeTab, recipesByTab } from "./craft-model";
+import { addCraftRow } from "./craft-row";
+
+const LOOKS_NOTE =
+  "Mağaza'da Ejder Parasıyla satılan her şey (VIP dışında) burada malzemeyle de üretilir. Hepsi yalnız görünüş ya da " +
+  "kolaylıktır; güç vermez.";
+
+/** What the crafter makes of materials. */
+export class CraftingWindow {
+  private readonly root: HTMLElement;
+  private readonly list: HTMLElement;
+  private readonly recipes: Record<RecipeTab, RecipeDef[]>;
+  private readonly tabs = new Map<RecipeTab, HTMLButtonElement>();
+  private tab: RecipeTab;
+  private view: SelfView | null = null;
+  private busy = false;
+  private key = "";
+
+  constructor(
+    host: HTMLElement,
+    private readonly map: MapInfo,
+    /** A promise ends with the player's last answer. */
+    private readonly craft: (recipeId: string) => unknown,
+    onClose: () => void,
+  ) {
+    this.root = buildGameWindow("crafting", "Minik", "E", onClose);
+    this.recipes = recipesByTab(map);
+    const filled = (Object.keys(RECIPE_TABS) as RecipeTab[]).filter((tab) => this.recipes[tab].length > 0);
+    this.tab = filled[0] ?? "uretim";
+    const tabs = appendEl("div", "ps-tabs craft-tabs", this.root);
+    tabs.hidden = filled.length < 2;
+    for (const tab of filled) {
+      const button = appendEl("button", "ps-tab", tabs, RECIPE_TABS[tab]);
+      button.dataset.tab = tab;
+      button.onclick = () => this.setTab(tab);
+      this.tabs.set(tab, button);
+    }
+    this.list = appendEl("div", "craft-list", this.root);
+    steerByKeys(this.root);
+    host.append(this.root);
+  }
+
+  get isOpen(): boolean {
+    return !this.root.hidden;
+  }
+
+  open(): void {
+    this.root.hidden = false;
+    this.draw();
+    focusWindow(this.root);
+  }
+
+  /** False when it was closed already. */
+  close(): boolean {
+    const wasOpen = this.isOpen;
+    this.root.hidden = true;
+    return wasOpen;
+  }
+
+  setSelf(view: SelfView): void {
+    this.view = view;
+    this.draw();
+  }
+
+  setBusy(busy: boolean): void {
+    this.busy = busy;
+    this.draw();
+  }
+
+  private setTab(tab: RecipeTab): void {
+    if (tab === this.tab) return;
+    this.tab = tab;
+    this.draw();
+    this.list.scrollTop = 0;
+  }
+
+  private draw(): void {
+    const { view, map, tab, busy } = this;
+    if (!this.isOpen) return;
+    const rows = view ? craftRecipeRows(this.recipes[tab], view, map.items) : [];
+    const key = JSON.stringify([rows, tab, busy, view?.gold]);
+    if (key === this.key) return;
+    this.key = key;
+    for (const [name, button] of this.tabs) button.classList.toggle("on", name === tab);
+    redrawFor(this.root, () => {
+      const { list } = this;
+      const { scrollTop } = list;
+      list.replaceChildren();
+      if (tab === "gorunum") appendEl("div", "ps-note", list, LOOKS_NOTE);
+      if (!view || rows.length === 0) {
+        appendEl("div", "craft-empty", list, "Şu an tarif yok");
+        return;
+      }
+      appendEl("div", "shop-gold", list, `Altının: ${formatCount(view.gold)}`);
+      let group: string | null = null;
+      for (const row of rows) {
+        if (row.group !== group) appendEl("div", "craft-group", list, row.group);
+        group = row.group;
+        const button = appendEl("button", "primary craft-btn", null, row.blocked ?? "Üret");
+        button.disabled = row.blocked !== null || busy;
+        payOnClick(
+          button,
+          () => this.craft(row.id),
+          () => this.redraw(),
+        );
+        addCraftRow(list, map, row, [row.chance, row.gold]).append(button);
+      }
+      list.scrollTop = scrollTop;
+    });
+  }
+
+  private redraw(): void {
+    this.key = "";
+    this.draw();
+  }
+}

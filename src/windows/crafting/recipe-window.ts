@@ -1,0 +1,133 @@
+import "../merchant/merchant.css";
+import "./crafting.css";
+import { appendEl } from "../../boot/page/elements";
+import { formatCount } from "../../shared/number-texts";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { RecipeDef } from "../../shared/protocol/catalogue/recipes";
+import type { SelfView } from "../../shared/protocol/self-view";
+import { buildGameWindow } from "../../ui/frame/game-window";
+import { payOnClick } from "../../ui/frame/pay-on-click";
+import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
+import { craftRecipeRows, knownRecipes, maxCraftCount } from "./craft-model";
+import { addCraftRow } from "./craft-row";
+
+const DEFAULT_MAX_COUNT = 10;
+const HINT =
+  "Öğrendiğin tarifleri Minik'e gitmeden, elindeki malzemelerle burada üretirsin. Üretirken kıpırdama; darbe alırsan " +
+  "iptal olur.";
+const NO_RECIPES_TEXT =
+  "Henüz tarif öğrenmedin. Bosslar nadiren bir Tarif parşömeni düşürür; çantanda kullanınca tarif kalıcı olarak " +
+  "öğrenilir ve burada her yerde üretebilirsin.";
+
+/** Recipes learnt from scrolls, made wherever the player stands. */
+export class RecipeWindow {
+  private readonly root: HTMLElement;
+  private readonly list: HTMLElement;
+  /** Chosen, by recipe. */
+  private readonly counts = new Map<string, number>();
+  private view: SelfView | null = null;
+  private busy = false;
+  private key = "";
+
+  constructor(
+    host: HTMLElement,
+    private readonly map: MapInfo,
+    /** A promise ends with the player's last answer. */
+    private readonly craft: (recipeId: string, count: number) => unknown,
+  ) {
+    this.root = buildGameWindow("recipes-win", "Tarifler", "U", () => this.close());
+    appendEl("div", "recipes-hint", this.root, HINT);
+    this.list = appendEl("div", "craft-list", this.root);
+    steerByKeys(this.root);
+    host.append(this.root);
+  }
+
+  get isOpen(): boolean {
+    return !this.root.hidden;
+  }
+
+  open(): void {
+    this.root.hidden = false;
+    this.draw();
+    focusWindow(this.root);
+  }
+
+  /** False when it was closed already. */
+  close(): boolean {
+    const wasOpen = this.isOpen;
+    this.root.hidden = true;
+    return wasOpen;
+  }
+
+  toggle(): void {
+    if (!this.close()) this.open();
+  }
+
+  setSelf(view: SelfView): void {
+    this.view = view;
+    this.draw();
+  }
+
+  setBusy(busy: boolean): void {
+    this.busy = busy;
+    this.draw();
+  }
+
+  private draw(): void {
+    const { view, map } = this;
+    if (!this.isOpen || !view) return;
+    const recipes = knownRecipes(map, view);
+    const limit = map.fieldCraft?.maxCount ?? DEFAULT_MAX_COUNT;
+    const rows = craftRecipeRows(recipes, view, map.items).map((row, index) => {
+      const max = maxCraftCount(recipes[index]!, view, limit);
+      return { ...row, max, count: Math.min(max, this.counts.get(row.id) ?? 1) };
+    });
+    const key = JSON.stringify([rows, this.busy, view.gold]);
+    if (key === this.key) return;
+    this.key = key;
+    redrawFor(this.root, () => {
+      const { list } = this;
+      const { scrollTop } = list;
+      list.replaceChildren();
+      if (rows.length === 0) {
+        appendEl("div", "craft-empty", list, NO_RECIPES_TEXT);
+        return;
+      }
+      appendEl("div", "shop-gold", list, `Altının: ${formatCount(view.gold)} · Bildiğin tarif: ${rows.length}`);
+      for (const row of rows) {
+        const about = [`Sv. ${row.levelReq}`, row.chance, row.gold];
+        const side = appendEl("div", "recipe-side", addCraftRow(list, map, row, about, "craft-row recipe-row"));
+        this.addCounter(side, row);
+        const button = appendEl("button", "primary craft-btn", side, row.blocked ?? "Üret");
+        button.disabled = row.blocked !== null || this.busy;
+        payOnClick(
+          button,
+          () => this.craft(row.id, row.count),
+          () => this.redraw(),
+        );
+      }
+      list.scrollTop = scrollTop;
+    });
+  }
+
+  private addCounter(side: HTMLElement, { id, count, max }: { id: RecipeDef["id"]; count: number; max: number }): void {
+    const box = appendEl("div", "recipe-count", side);
+    const addStep = (label: string, next: number, name: string) => {
+      const button = appendEl("button", "recipe-step", box, label);
+      button.ariaLabel = name;
+      button.disabled = this.busy || next < 1 || next > max;
+      button.onclick = () => {
+        this.counts.set(id, next);
+        this.redraw();
+      };
+    };
+    addStep("−", count - 1, "Bir eksik");
+    appendEl("span", "recipe-num", box, String(count)).title = `En çok ${max}`;
+    addStep("+", count + 1, "Bir fazla");
+  }
+
+  private redraw(): void {
+    this.key = "";
+    this.draw();
+  }
+}

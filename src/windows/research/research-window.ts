@@ -1,0 +1,128 @@
+import "../crafting/crafting.css";
+import "../merchant/merchant.css";
+import "./research.css";
+import { appendEl } from "../../boot/page/elements";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { SelfView } from "../../shared/protocol/self-view";
+import { buildGameWindow } from "../../ui/frame/game-window";
+import { payOnClick } from "../../ui/frame/pay-on-click";
+import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
+import { makeItemIcon } from "../../ui/items/item-icon";
+import { type ResearchAction, type ResearchRow, researchBonusText, researchRows } from "./research-model";
+
+/** Waits count down. */
+const REDRAW_MS = 5_000;
+
+/** The scholar studies piece after piece, and what he finds stays with the player for good. */
+export class ResearchWindow {
+  private readonly root: HTMLElement;
+  private readonly list: HTMLElement;
+  private view: SelfView | null = null;
+  private busy = false;
+  private key = "";
+  private timer: ReturnType<typeof setInterval> | undefined;
+
+  constructor(
+    host: HTMLElement,
+    private readonly map: MapInfo,
+    private readonly act: (action: ResearchAction) => void,
+    onClose: () => void,
+  ) {
+    this.root = buildGameWindow("research", "Bilgin", "E", onClose);
+    this.list = appendEl("div", "research-list", this.root);
+    steerByKeys(this.root);
+    host.append(this.root);
+  }
+
+  get isOpen(): boolean {
+    return !this.root.hidden;
+  }
+
+  open(): void {
+    this.root.hidden = false;
+    this.redraw();
+    clearInterval(this.timer);
+    this.timer = setInterval(() => this.draw(), REDRAW_MS);
+    focusWindow(this.root);
+  }
+
+  /** False when it was closed already. */
+  close(): boolean {
+    const wasOpen = this.isOpen;
+    this.root.hidden = true;
+    clearInterval(this.timer);
+    return wasOpen;
+  }
+
+  setSelf(view: SelfView): void {
+    this.view = view;
+    this.draw();
+  }
+
+  setBusy(busy: boolean): void {
+    this.busy = busy;
+    this.draw();
+  }
+
+  private redraw(): void {
+    this.key = "";
+    this.draw();
+  }
+
+  private draw(): void {
+    const { view, list } = this;
+    if (!this.isOpen) return;
+    const rows = view ? researchRows(this.map.research, view, Date.now()) : [];
+    const key = JSON.stringify([rows, this.busy, view?.permanent]);
+    if (key === this.key) return;
+    this.key = key;
+    redrawFor(this.root, () => {
+      const { scrollTop } = list;
+      list.replaceChildren();
+      if (rows.length === 0) {
+        appendEl("div", "craft-empty", list, "Bilgin şu an araştırma yapmıyor");
+        return;
+      }
+      appendEl("div", "research-total", list, this.totalText());
+      for (const row of rows) this.addRow(row);
+      list.scrollTop = scrollTop;
+    });
+  }
+
+  private totalText(): string {
+    const texts = (this.view?.permanent ?? []).flatMap(({ id, value }) => {
+      const entry = this.map.research.find(({ bonus }) => bonus.id === id);
+      return entry ? [researchBonusText(entry, value)] : [];
+    });
+    return texts.length > 0
+      ? `Kalıcı ödüllerin: ${texts.join(" · ")}`
+      : "Her araştırma kalıcı bir ödül verir. Parçalar yalnız araştırma sendeyken düşer.";
+  }
+
+  private addRow({ id, itemId, name, bonus, state, lines, progress, buttons }: ResearchRow): void {
+    const row = appendEl("div", `research-row research-${state}`, this.list);
+    row.dataset.research = id;
+    appendEl("span", "shop-glyph", row).append(makeItemIcon(this.map, itemId));
+    const info = appendEl("div", "research-info", row);
+    const head = appendEl("div", "research-head", info);
+    appendEl("b", "research-name", head, name);
+    appendEl("span", "research-bonus", head, bonus);
+    for (const line of lines) appendEl("div", "research-line", info, line);
+    if (state === "open" && progress > 0) {
+      const bar = appendEl("div", "research-bar", info);
+      appendEl("div", "research-fill", bar).style.width = `${Math.round(progress * 100)}%`;
+    }
+    if (buttons.length === 0) return;
+    const box = appendEl("div", "research-buttons", info);
+    for (const { action, label, disabled } of buttons) {
+      const button = appendEl("button", action === "skip" ? "research-btn" : "research-btn primary", box);
+      button.textContent = disabled ?? label;
+      button.disabled = disabled !== null || this.busy;
+      payOnClick(
+        button,
+        () => this.act(action),
+        () => this.redraw(),
+      );
+    }
+  }
+}
