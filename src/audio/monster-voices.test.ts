@@ -21,11 +21,7 @@ beforeEach(() => {
 
 function see(now: number, ...monsters: (Partial<VoicedMonster> & { type: string })[]): void {
   const still = { x: 0, z: 0, dead: false, hurt: false, speed: 0 };
-  voices.update(
-    now,
-    ME,
-    monsters.map((monster, at) => [`m${at}`, { ...still, ...monster }] as const),
-  );
+  voices.update(now, ME, new Map(monsters.map((monster, at) => [`m${at}`, { ...still, ...monster }])));
 }
 
 test("a monster growls when it sets out towards the player, not away and not from afar", () => {

@@ -23,6 +23,11 @@ export interface VoicedMonster extends Point {
   speed: number;
 }
 
+/** A map of them will do. */
+export interface VoicedMonsters {
+  forEach(hear: (monster: VoicedMonster, id: EntityId) => void): void;
+}
+
 export interface VoiceProfile {
   /** Null for the silent. */
   family: VoiceFamily | null;
@@ -88,32 +93,27 @@ export class MonsterVoices {
   private bossNear = false;
   private fightUntil = 0;
   private pass = 0;
+  private now = 0;
+  private nearestBoss = 0;
+  private fighting = false;
 
   constructor(private readonly deps: MonsterVoicesDeps) {
     this.random = deps.random ?? Math.random;
   }
 
   /** Every frame while the own character is in the room; the listener is its predicted position. */
-  update(now: number, listener: Point, monsters: Iterable<readonly [EntityId, VoicedMonster]>): void {
+  update(now: number, listener: Point, monsters: VoicedMonsters): void {
     this.listenerX = listener.x;
     this.listenerZ = listener.z;
     this.pass += 1;
-    let nearestBoss = Number.POSITIVE_INFINITY;
-    let fighting = false;
-    for (const [id, monster] of monsters) {
-      const track = this.trackOf(id, monster, now);
-      track.seen = this.pass;
-      const distance = this.distanceTo(monster.x, monster.z);
-      if (track.boss && !monster.dead) {
-        nearestBoss = Math.min(nearestBoss, distance);
-        if (distance <= BOSS_FAR && (monster.hurt || monster.speed > MOVING_SPEED)) fighting = true;
-      }
-      this.follow(track, monster, distance, now);
-    }
-    for (const [id, track] of this.tracks) if (track.seen !== this.pass) this.tracks.delete(id);
-    this.bossNear = nearestBoss <= (this.bossNear ? BOSS_FAR : BOSS_NEAR);
+    this.now = now;
+    this.nearestBoss = Number.POSITIVE_INFINITY;
+    this.fighting = false;
+    monsters.forEach(this.hear);
+    for (const id of this.tracks.keys()) if (this.tracks.get(id)!.seen !== this.pass) this.tracks.delete(id);
+    this.bossNear = this.nearestBoss <= (this.bossNear ? BOSS_FAR : BOSS_NEAR);
     if (!this.bossNear) this.fightUntil = 0;
-    else if (fighting) this.fightUntil = now + BOSS_FIGHT_WINDOW_MS;
+    else if (this.fighting) this.fightUntil = now + BOSS_FIGHT_WINDOW_MS;
   }
 
   /** On every `damage` message, ticks too. Players have no track here. */
@@ -139,6 +139,17 @@ export class MonsterVoices {
   bossFight(now: number): boolean {
     return this.bossNear && now < this.fightUntil;
   }
+
+  private readonly hear = (monster: VoicedMonster, id: EntityId): void => {
+    const track = this.trackOf(id, monster, this.now);
+    track.seen = this.pass;
+    const distance = this.distanceTo(monster.x, monster.z);
+    if (track.boss && !monster.dead) {
+      this.nearestBoss = Math.min(this.nearestBoss, distance);
+      if (distance <= BOSS_FAR && (monster.hurt || monster.speed > MOVING_SPEED)) this.fighting = true;
+    }
+    this.follow(track, monster, distance, this.now);
+  };
 
   private trackOf(id: EntityId, monster: VoicedMonster, now: number): Track {
     const known = this.tracks.get(id);

@@ -18,7 +18,8 @@ export class StateMarks<S, M> {
   /** @frame */
   update(now: number, entries: BossFxEntries<S>): void {
     const { marks, plan } = this;
-    for (const [id, { state, avatar }] of entries) {
+    for (const id of entries.keys()) {
+      const { state, avatar } = entries.get(id)!;
       if (!plan.wanted(state)) continue;
       let mark = marks.get(id);
       if (!mark) {

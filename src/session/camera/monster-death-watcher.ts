@@ -29,7 +29,8 @@ export class MonsterDeathWatcher {
     now: number,
     onDeath: (x: number, z: number) => void,
   ): void {
-    for (const [id, { state, avatar }] of monsters) {
+    for (const id of monsters.keys()) {
+      const { state, avatar } = monsters.get(id)!;
       if (!isWatched(state.type)) continue;
       const seen = this.seen.get(id);
       if (!seen) {
@@ -41,8 +42,9 @@ export class MonsterDeathWatcher {
       if (seen.alive && state.dead) onDeath(seen.x, seen.z);
       seen.alive = !state.dead;
     }
-    for (const [id, seen] of this.seen) {
+    for (const id of this.seen.keys()) {
       if (monsters.has(id)) continue;
+      const seen = this.seen.get(id)!;
       this.seen.delete(id);
       if (seen.alive && now - seen.hitAt <= KILLED_MS) onDeath(seen.x, seen.z);
     }

@@ -1,9 +1,8 @@
 /** Steps, hooves, the monsters' voices, and the music that belongs to a place. */
 import { hoofSoundKey, stepSurface } from "../../audio/footsteps";
-import type { VoicedMonster } from "../../audio/monster-voices";
+import type { VoicedMonster, VoicedMonsters } from "../../audio/monster-voices";
 import { ambienceTrackFor, type MusicPlace, musicTrackFor } from "../../audio/music-tracks";
 import { TRACK_FADE_MS } from "../../audio/track-fader";
-import type { EntityId } from "../../shared/protocol/words";
 import type { RunningSession } from "./session-state";
 
 export interface PlaceSounds {
@@ -23,13 +22,14 @@ export function placeSounds(session: RunningSession): PlaceSounds {
     guildWar: map.guildWar !== undefined,
     zone: null,
   };
+  const monsters = voicedMonsters(session);
   let ambiencePlays = false;
   return {
     steps(now, walking, mounted) {
       const surface = stepSurface(place.props, session.zone);
       if (footsteps.update(now, walking && !mounted)) sound.play(`step.${surface}`);
       if (hooves.update(now, walking && mounted)) sound.play(hoofSoundKey(surface));
-      if (session.position) voices.update(now, session.position, voicedMonsters(session));
+      if (session.position) voices.update(now, session.position, monsters);
     },
     music(now) {
       place.zone = session.zone;
@@ -42,19 +42,22 @@ export function placeSounds(session: RunningSession): PlaceSounds {
   };
 }
 
-const voiced: VoicedMonster = { x: 0, z: 0, type: "", dead: false, hurt: false, speed: 0 };
-const entry: [EntityId, VoicedMonster] = ["", voiced];
-
 /** The same record for each. */
-function* voicedMonsters({ parts }: RunningSession): Generator<readonly [EntityId, VoicedMonster]> {
-  for (const [id, { state, avatar }] of parts.entities.monsters) {
-    voiced.x = avatar.x;
-    voiced.z = avatar.z;
-    voiced.type = state.type;
-    voiced.dead = state.dead;
-    voiced.hurt = state.hp < state.maxHp;
-    voiced.speed = avatar.speed;
-    entry[0] = id;
-    yield entry;
-  }
+function voicedMonsters({ parts }: RunningSession): VoicedMonsters {
+  const { monsters } = parts.entities;
+  const voiced: VoicedMonster = { x: 0, z: 0, type: "", dead: false, hurt: false, speed: 0 };
+  return {
+    forEach(hear) {
+      for (const id of monsters.keys()) {
+        const { state, avatar } = monsters.get(id)!;
+        voiced.x = avatar.x;
+        voiced.z = avatar.z;
+        voiced.type = state.type;
+        voiced.dead = state.dead;
+        voiced.hurt = state.hp < state.maxHp;
+        voiced.speed = avatar.speed;
+        hear(voiced, id);
+      }
+    },
+  };
 }
