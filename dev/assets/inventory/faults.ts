@@ -5,16 +5,18 @@ import { readdir } from "node:fs/promises";
 import { join } from "node:path";
 import sharp from "sharp";
 import { modelFaults, validityFaults } from "./model-faults";
+import { soundFaults } from "./sound-faults";
 import { WANTED, type Wanted } from "./wanted";
 
 export async function* faultsIn(folder: string): AsyncGenerator<string> {
   for (const wanted of WANTED) for (const fault of await faultsOf(folder, wanted)) yield `${wanted.path}: ${fault}`;
 }
 
-async function faultsOf(folder: string, { path, model, picture }: Wanted): Promise<string[]> {
+async function faultsOf(folder: string, { path, model, picture, sound }: Wanted): Promise<string[]> {
   const file = join(folder, path);
   if (!existsSync(file)) return ["is missing"];
   if (model) return modelFaults(readFileSync(file), model);
+  if (sound) return soundFaults(readFileSync(file), sound);
   if (path.endsWith(".hdr"))
     return readFileSync(file).subarray(0, 10).toString() === "#?RADIANCE" ? [] : ["is no sky light"];
   const { width, height } = await sharp(file).metadata();

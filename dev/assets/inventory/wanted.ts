@@ -1,9 +1,12 @@
 /** Every file that the game asks for, and what it expects to find inside. */
 
+import { AMBIENCE_CONFIG, MUSIC_CONFIG } from "../../../src/audio/music-tracks";
+import { SOUND_TABLE } from "../../../src/audio/sound-table";
 import { FLAG_CODES } from "../../../src/shared/social/flags";
 import { ITEMS } from "../../server/content/items/catalogue";
 import { MAPS } from "../../server/content/maps/maps";
 import { SKILLS } from "../../server/content/skills";
+import type { SoundNeeds } from "./sound-faults";
 
 export interface ModelNeeds {
   clips?: readonly string[];
@@ -32,6 +35,7 @@ export interface Wanted {
   path: string;
   model?: ModelNeeds;
   picture?: PictureNeeds;
+  sound?: SoundNeeds;
 }
 
 const words = (text: string): readonly string[] => text.trim().split(/\s+/);
@@ -322,4 +326,27 @@ const INTERFACE: readonly Wanted[] = [
   ),
 ];
 
-export const WANTED: readonly Wanted[] = [...PEOPLE, ...ANIMALS, ...HELD, ...FOUND, ...PROPS, ...PAINTED, ...INTERFACE];
+// ---- sounds
+
+const sounds = (addresses: Iterable<string>, sound: SoundNeeds): readonly Wanted[] =>
+  [...new Set(addresses)].map((address) => ({ path: address.slice(1), sound }));
+
+const HEARD: readonly Wanted[] = [
+  ...sounds(
+    [...SOUND_TABLE.values()].flatMap(({ files }) => files),
+    { channels: 1, lasts: [0.03, 3.5] },
+  ),
+  ...sounds(Object.values(AMBIENCE_CONFIG.files), { channels: 2, lasts: [20, 60] }),
+  ...sounds(Object.values(MUSIC_CONFIG.files), { channels: 2, lasts: [45, 90] }),
+];
+
+export const WANTED: readonly Wanted[] = [
+  ...PEOPLE,
+  ...ANIMALS,
+  ...HELD,
+  ...FOUND,
+  ...PROPS,
+  ...PAINTED,
+  ...INTERFACE,
+  ...HEARD,
+];

@@ -14,17 +14,17 @@ const CAVE = { seconds: 4.5, size: 1.6, dull: 3500 };
 export const PLACES: Readonly<Record<string, (place: Place) => Stereo>> = {
   meadow: (place) =>
     place
-      .bed({ low: 320, high: 900, gain: 0.2, gusts: 0.7 })
-      .bed({ low: 2600, high: 4600, gain: 0.1, gusts: 0.8, waves: 4 })
-      .often(9, (at, pan) => place.happens(at, 1.6, { pan, far: 0.6, gain: 0.26 }, lark))
+      .bed({ low: 320, high: 900, gain: 0.06, gusts: 0.7 })
+      .bed({ low: 2600, high: 4600, gain: 0.03, gusts: 0.8, waves: 4 })
+      .often(9, (at, pan) => place.happens(at, 1.6, { pan, far: 0.6, gain: 0.12 }, lark))
       .often(6, (at, pan) => place.happens(at, 1, { pan, far: 0.7, gain: 0.22 }, sparrow))
-      .often(7, (at, pan) => place.happens(at, 1.5, { pan, far: 0.3, gain: 0.07 }, cricket))
+      .often(7, (at, pan) => place.happens(at, 1.5, { pan, far: 0.3, gain: 0.03 }, cricket))
       .heardIn(MEADOW),
   forest: (place) =>
     place
-      .bed({ low: 240, high: 700, gain: 0.26, gusts: 0.7 })
-      .bed({ low: 2100, high: 5200, gain: 0.17, gusts: 0.9, waves: 5 })
-      .often(5, (at, pan) => place.happens(at, 1.6, { pan, far: 0.9, gain: 0.3 }, cuckoo))
+      .bed({ low: 240, high: 700, gain: 0.078, gusts: 0.7 })
+      .bed({ low: 2100, high: 5200, gain: 0.051, gusts: 0.9, waves: 5 })
+      .often(2, (at, pan) => place.happens(at, 1.6, { pan, far: 0.9, gain: 0.1 }, cuckoo))
       .often(7, (at, pan) => place.happens(at, 1, { pan, far: 0.8, gain: 0.2 }, sparrow))
       .often(3, (at, pan) => place.happens(at, 1, { pan, far: 0.9, gain: 0.34 }, woodpecker))
       .often(10, (at, pan) =>
@@ -33,90 +33,90 @@ export const PLACES: Readonly<Record<string, (place: Place) => Stereo>> = {
       .heardIn(WOOD),
   valley: (place) =>
     place
-      .bed({ low: 130, high: 480, q: 2.6, gain: 0.5, gusts: 0.85, waves: 2 })
-      .bed({ low: 420, high: 940, q: 7, gain: 0.2, gusts: 0.95 })
-      .bed({ low: 70, high: 140, pass: "low", gain: 0.5, gusts: 0.4 })
+      .bed({ low: 130, high: 480, q: 2.6, gain: 0.1, gusts: 0.85, waves: 2 })
+      .bed({ low: 420, high: 940, q: 7, gain: 0.06, gusts: 0.95 })
+      .bed({ low: 70, high: 140, pass: "low", gain: 0.1, gusts: 0.4 })
       .often(2, (at, pan) => place.happens(at, 1.6, { pan, far: 1, gain: 0.2 }, raven))
       .often(4, (at, pan) => place.happens(at, 1.2, { pan, far: 0.9, gain: 0.16 }, (take) => gravel(take, 0, 0.9, 9)))
       .heardIn(ROCKS),
   desert: (place) =>
     place
-      .bed({ low: 380, high: 1500, gain: 0.26, gusts: 0.9, waves: 2 })
-      .bed({ low: 3400, high: 6400, gain: 0.13, gusts: 0.95, waves: 4 })
-      .bed({ low: 700, high: 1250, q: 8, gain: 0.07, gusts: 1 })
-      .often(4, (at, pan) => place.happens(at, 1.5, { pan, far: 0.4, gain: 0.06 }, cricket))
+      .bed({ low: 380, high: 1500, gain: 0.078, gusts: 0.9, waves: 2 })
+      .bed({ low: 3400, high: 6400, gain: 0.039, gusts: 0.95, waves: 4 })
+      .bed({ low: 700, high: 1250, q: 8, gain: 0.021, gusts: 1 })
+      .often(4, (at, pan) => place.happens(at, 1.5, { pan, far: 0.4, gain: 0.03 }, cricket))
       .often(1, (at, pan) => place.happens(at, 1.6, { pan, far: 1, gain: 0.22 }, hawk))
       .heardIn(MEADOW),
   fire: (place) =>
     place
-      .bed({ low: 60, high: 150, pass: "low", gain: 0.75, gusts: 0.5, waves: 4 })
-      .bed({ low: 260, high: 640, gain: 0.24, gusts: 0.6, waves: 6 })
+      .bed({ low: 60, high: 150, pass: "low", gain: 0.08, gusts: 0.5, waves: 4 })
+      .bed({ low: 260, high: 640, gain: 0.072, gusts: 0.6, waves: 6 })
       .often(60, (at, pan) =>
-        place.happens(at, 0.5, { pan, far: 0.3, gain: 0.3 }, (take) => crackle(take, 0, 0.4, 5, 0.6)),
+        place.happens(at, 0.5, { pan, far: 0.3, gain: 0.6 }, (take) => crackle(take, 0, 0.4, 5, 0.6)),
       )
       .often(9, (at, pan) => place.happens(at, 0.7, { pan, far: 0.6, gain: 0.4 }, lavaBubble))
       .often(2, (at, pan) => place.happens(at, 2.6, { pan, far: 0.9, gain: 0.5 }, (take) => thud(take, 0, 36, 2, 1)))
       .heardIn(ROCKS),
   snow: (place) =>
     place
-      .bed({ low: 300, high: 1100, gain: 0.3, gusts: 0.85, waves: 2 })
-      .bed({ low: 780, high: 1650, q: 9, gain: 0.17, gusts: 1 })
-      .bed({ low: 4200, high: 7000, gain: 0.09, gusts: 0.9, waves: 5 })
+      .bed({ low: 300, high: 1100, gain: 0.09, gusts: 0.85, waves: 2 })
+      .bed({ low: 780, high: 1650, q: 9, gain: 0.051, gusts: 1 })
+      .bed({ low: 4200, high: 7000, gain: 0.027, gusts: 0.9, waves: 5 })
       .often(5, (at, pan) => place.happens(at, 0.6, { pan, far: 0.7, gain: 0.1 }, iceTick))
       .heardIn(ROCKS),
   town: (place) =>
     place
-      .bed({ low: 260, high: 560, gain: 0.09, gusts: 0.4 })
-      .often(64, (at, pan) => place.happens(at, 1, { pan, far: 0.75, gain: 0.11 }, speech))
+      .bed({ low: 260, high: 560, gain: 0.027, gusts: 0.4 })
+      .often(64, (at, pan) => place.happens(at, 1, { pan, far: 0.75, gain: 0.16 }, speech))
       .often(3, (at, pan) => {
         const blows = 3 + Math.floor(place.random() * 3);
         for (let i = 0; i < blows; i++) place.happens(at + i * 0.52, 0.8, { pan, far: 0.8, gain: 0.15 }, anvil);
       })
       .often(5, (at, pan) => place.happens(at, 1, { pan, far: 0.6, gain: 0.16 }, sparrow))
-      .often(4, (at, pan) => place.happens(at, 1.4, { pan, far: 0.6, gain: 0.2 }, dove))
+      .often(4, (at, pan) => place.happens(at, 1.4, { pan, far: 0.6, gain: 0.07 }, dove))
       .often(5, (at, pan) =>
         place.happens(at, 0.5, { pan, far: 0.7, gain: 0.12 }, (take) => thud(take, 0, 120, 0.14, 0.8)),
       )
       .heardIn(STREET),
   camp: (place) =>
     place
-      .bed({ low: 180, high: 420, gain: 0.16, gusts: 0.6 })
-      .bed({ low: 90, high: 190, pass: "low", gain: 0.3, gusts: 0.5, waves: 6 })
+      .bed({ low: 180, high: 420, gain: 0.048, gusts: 0.6 })
+      .bed({ low: 90, high: 190, pass: "low", gain: 0.06, gusts: 0.5, waves: 6 })
       .often(54, (at) =>
-        place.happens(at, 0.5, { pan: -0.2, far: 0.1, gain: 0.3 }, (take) => crackle(take, 0, 0.4, 5, 0.6)),
+        place.happens(at, 0.5, { pan: -0.2, far: 0.1, gain: 0.6 }, (take) => crackle(take, 0, 0.4, 5, 0.6)),
       )
-      .often(12, (at, pan) => place.happens(at, 1.5, { pan, far: 0.5, gain: 0.06 }, cricket))
-      .often(2, (at, pan) => place.happens(at, 1.4, { pan, far: 1, gain: 0.24 }, owl))
+      .often(12, (at, pan) => place.happens(at, 1.5, { pan, far: 0.5, gain: 0.03 }, cricket))
+      .often(2, (at, pan) => place.happens(at, 1.4, { pan, far: 1, gain: 0.1 }, owl))
       .heardIn(WOOD),
   amb_1: (place) =>
     place
-      .bed({ low: 60, high: 120, pass: "low", gain: 0.8, gusts: 0.4, waves: 2 })
-      .bed({ low: 180, high: 330, q: 6, gain: 0.2, gusts: 0.8 })
+      .bed({ low: 60, high: 120, pass: "low", gain: 0.16, gusts: 0.4, waves: 2 })
+      .bed({ low: 180, high: 330, q: 6, gain: 0.06, gusts: 0.8 })
       .often(15, (at, pan) => place.happens(at, 0.5, { pan, far: 0.85, gain: 0.36 }, drip))
       .often(3, (at, pan) => place.happens(at, 1.4, { pan, far: 1, gain: 0.2 }, (take) => gravel(take, 0, 1, 8)))
       .heardIn(CAVE),
   amb_2: (place) =>
     place
-      .bed({ low: 380, high: 900, q: 4, gain: 0.26, gusts: 0.9, waves: 2 })
-      .bed({ low: 1200, high: 2300, q: 9, gain: 0.08, gusts: 1 })
-      .bed({ low: 80, high: 160, pass: "low", gain: 0.4, gusts: 0.4 })
+      .bed({ low: 380, high: 900, q: 4, gain: 0.078, gusts: 0.9, waves: 2 })
+      .bed({ low: 1200, high: 2300, q: 9, gain: 0.024, gusts: 1 })
+      .bed({ low: 80, high: 160, pass: "low", gain: 0.08, gusts: 0.4 })
       .often(13, (at, pan) => place.happens(at, 0.8, { pan, far: 0.8, gain: 0.2 }, iceTick))
       .often(5, (at, pan) => place.happens(at, 0.5, { pan, far: 0.9, gain: 0.28 }, drip))
       .heardIn(CAVE),
   amb_3: (place) =>
     place
-      .bed({ low: 45, high: 110, pass: "low", gain: 1.1, gusts: 0.6, waves: 3 })
-      .bed({ low: 210, high: 520, gain: 0.22, gusts: 0.7, waves: 5 })
+      .bed({ low: 55, high: 120, pass: "low", gain: 0.13, gusts: 0.6, waves: 3 })
+      .bed({ low: 210, high: 520, gain: 0.066, gusts: 0.7, waves: 5 })
       .often(34, (at, pan) =>
-        place.happens(at, 0.5, { pan, far: 0.6, gain: 0.26 }, (take) => crackle(take, 0, 0.4, 5, 0.6)),
+        place.happens(at, 0.5, { pan, far: 0.6, gain: 0.52 }, (take) => crackle(take, 0, 0.4, 5, 0.6)),
       )
       .often(3, (at, pan) => place.happens(at, 3.2, { pan, far: 0.9, gain: 0.22 }, sleeper))
       .heardIn(CAVE),
   amb_4: (place) =>
     place
-      .bed({ low: 116, high: 128, q: 14, gain: 0.5, gusts: 0.6, waves: 2 })
-      .bed({ low: 176, high: 188, q: 16, gain: 0.3, gusts: 0.8 })
-      .bed({ low: 260, high: 620, gain: 0.14, gusts: 0.7 })
+      .bed({ low: 116, high: 128, q: 14, gain: 0.1, gusts: 0.6, waves: 2 })
+      .bed({ low: 176, high: 188, q: 16, gain: 0.09, gusts: 0.8 })
+      .bed({ low: 260, high: 620, gain: 0.042, gusts: 0.7 })
       .often(2, (at, pan) =>
         place.happens(at, 4, { pan, far: 1, gain: 0.2 }, (take) =>
           take.struck({ frequency: 247, partials: BELL, length: 3.9, damping: 0.6, attack: 0.006, gain: 0.7 }),

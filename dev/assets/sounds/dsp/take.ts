@@ -102,7 +102,9 @@ export class Take {
         evened = noiseGain(this.rate, pass, frequency, q);
       }
       const sample = filter.run(this.random() * 2 - 1)[pass] * evened;
-      return tremble ? sample * (0.55 + 0.45 * Math.sin(tremble * 2 * Math.PI * t + phase)) : sample;
+      if (!tremble) return sample;
+      const turn = tremble * 2 * Math.PI * t + phase; // two waves that never meet again: flames, not an engine
+      return sample * (0.68 + 0.2 * Math.sin(turn) + 0.12 * Math.sin(turn * 1.618 + phase));
     });
   }
 
@@ -161,7 +163,7 @@ export class Take {
   cry({ pitch, mouth, closing = mouth, rough = 0.3, breath = 0.2, vibrato, drive = 1, ...shape }: Cry): this {
     const lift = this.vary(1);
     const formants = mouth.map((frequency) => new Filter(this.rate, frequency, 5));
-    const edge = new Filter(this.rate, 2600, 0.6);
+    const edge = new Filter(this.rate, 4000, 0.6);
     const [first, middle, last] = pitch;
     let phase = 0;
     let cycle = 1;

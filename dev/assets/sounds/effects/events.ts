@@ -23,7 +23,7 @@ export const EVENTS: Recipes = {
           varies: false,
           gain: 0.36,
         });
-      take.noise({ from: 3200, to: 8200, q: 1.5, length: 1.3, attack: 0.45, fall: 3, gain: 0.14 });
+      take.noise({ from: 3200, to: 8200, q: 1.5, length: 1.3, attack: 0.45, fall: 3, gain: 0.06 });
       thud(take, 0.3, 74, 0.4, 0.5);
       take.room(0.4, HALL);
     },
@@ -32,7 +32,7 @@ export const EVENTS: Recipes = {
     seconds: 0.9,
     inTune: true,
     make(take) {
-      take.noise({ from: 2600, to: 4200, q: 0.7, length: 0.16, attack: 0.05, fall: 2, gain: 0.35, tremble: 32 });
+      take.noise({ from: 2600, to: 4200, q: 0.7, length: 0.16, attack: 0.05, fall: 2, gain: 0.16, tremble: 32 });
       melody(take, "oud", "5, 1:5", { makam: "mahur", tonic: 293.66, step: 0.11, at: 0.07, gain: 0.9 });
       take.room(0.25, HALL);
     },
@@ -83,7 +83,7 @@ export const EVENTS: Recipes = {
         fall: 4,
         gain: 0.7,
       });
-      take.noise({ from: 5600, to: 2800, q: 0.6, length: 1.1, attack: 0.02, fall: 4, gain: 0.2 });
+      take.noise({ from: 5600, to: 2800, q: 0.6, length: 1.1, attack: 0.02, fall: 4, gain: 0.09 });
     },
   },
   duel_win: {
@@ -174,7 +174,7 @@ export const EVENTS: Recipes = {
     seconds: 1.1,
     make(take) {
       take.noise({ from: 420, to: 1500, q: 0.6, length: 1, attack: 0.16, fall: 2, gain: 1.3, tremble: 21 });
-      take.noise({ from: 2300, to: 3600, q: 0.7, length: 0.95, attack: 0.2, fall: 2, gain: 0.4 });
+      take.noise({ from: 2300, to: 3600, q: 0.7, length: 0.95, attack: 0.2, fall: 2, gain: 0.18 });
       take.cry({
         length: 0.95,
         attack: 0.12,

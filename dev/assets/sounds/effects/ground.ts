@@ -60,7 +60,7 @@ export const GROUND: Recipes = {
       snap(take, 0, 2500, 0.012, 0.9);
       take.struck({ frequency: 510, partials: [1, 1.83, 2.9], length: 0.05, gain: 0.5 });
       thud(take, 0, 115, 0.06, 0.7);
-      take.noise({ at: 0.03, from: 3300, to: 1900, q: 0.8, length: 0.09, attack: 0.02, fall: 3, gain: 0.22 });
+      take.noise({ at: 0.03, from: 3300, to: 1900, q: 0.8, length: 0.09, attack: 0.02, fall: 3, gain: 0.07 });
     },
   },
   step_wood: {
@@ -86,7 +86,7 @@ export const GROUND: Recipes = {
       thud(take, 0, take.between(64, 78), 0.17, 1.1);
       take.noise({ from: 620, to: 260, q: 0.8, length: 0.1, attack: 0.003, gain: 0.7 });
       take.scatter(0.02, 0.13, 5, (at, strength) =>
-        take.noise({ at, from: take.between(1200, 2600), q: 1.4, length: 0.02, gain: 0.3 * strength }),
+        take.noise({ at, from: take.between(1200, 2600), q: 1.4, length: 0.02, gain: 0.14 * strength }),
       );
     },
   },
@@ -127,7 +127,7 @@ export const GROUND: Recipes = {
           harmonics: [1, 0.06],
           vibrato: { hz: 23, depth: 0.004 },
         });
-        take.noise({ at, from, to, q: 5, length, attack: 0.03, fall: 1.2, gain: 0.3 });
+        take.noise({ at, from, to, q: 5, length, attack: 0.03, fall: 1.2, gain: 0.07 });
       }
       take.room(0.3, { seconds: 1.2, size: 1, dull: 3500 });
     },

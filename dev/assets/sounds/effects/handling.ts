@@ -15,7 +15,7 @@ export const HANDLING: Recipes = {
   ui_open: {
     seconds: 0.32,
     make(take) {
-      take.noise({ from: 1700, to: 3600, q: 0.7, length: 0.18, attack: 0.07, fall: 2, gain: 0.7, tremble: 27 });
+      take.noise({ from: 1700, to: 3600, q: 0.7, length: 0.18, attack: 0.07, fall: 2, gain: 0.32, tremble: 27 });
       take.struck({ at: 0.05, frequency: 587, partials: [1, 2.01, 3.02], length: 0.24, attack: 0.003, gain: 0.36 });
       take.struck({ at: 0.1, frequency: 880, partials: [1, 2.01], length: 0.2, attack: 0.003, gain: 0.24 });
     },
@@ -23,7 +23,7 @@ export const HANDLING: Recipes = {
   ui_close: {
     seconds: 0.28,
     make(take) {
-      take.noise({ from: 3000, to: 1300, q: 0.7, length: 0.15, attack: 0.035, fall: 2, gain: 0.7, tremble: 27 });
+      take.noise({ from: 3000, to: 1300, q: 0.7, length: 0.15, attack: 0.035, fall: 2, gain: 0.32, tremble: 27 });
       take.struck({ at: 0.05, frequency: 440, partials: [1, 2.01, 3.02], length: 0.2, attack: 0.003, gain: 0.34 });
       thud(take, 0.07, 150, 0.07, 0.3);
     },

@@ -11,7 +11,7 @@ export const SPELLS: Recipes = {
     seconds: 0.95,
     make(take) {
       take.noise({ from: 180, to: 900, q: 0.7, length: 0.9, attack: 0.6, fall: 2, gain: 1.3, tremble: 17 });
-      take.noise({ from: 900, to: 3200, q: 0.8, length: 0.85, attack: 0.62, fall: 2, gain: 0.45 });
+      take.noise({ from: 900, to: 3200, q: 0.8, length: 0.85, attack: 0.62, fall: 2, gain: 0.3 });
       take.tone({ from: 58, to: 96, length: 0.85, attack: 0.5, fall: 2, gain: 0.45, drive: 1 });
       crackle(take, 0.05, 0.8, 26, 0.3);
     },
@@ -28,7 +28,7 @@ export const SPELLS: Recipes = {
   ice_cast: {
     seconds: 0.95,
     make(take) {
-      take.noise({ from: 5200, to: 8200, q: 2, length: 0.75, attack: 0.4, fall: 2.5, gain: 0.3 });
+      take.noise({ from: 5200, to: 8200, q: 2, length: 0.75, attack: 0.4, fall: 2.5, gain: 0.14 });
       for (const [i, hz] of [1318, 1661, 1976, 2637, 3322].entries())
         take.tone({
           at: i * 0.09,
@@ -65,7 +65,7 @@ export const SPELLS: Recipes = {
         harmonics: [0.4, 0.8, 0.3, 1, 0.5, 0.9, 0.7, 0.8, 0.5, 0.6, 0.3, 0.4],
         drive: 0.8,
       });
-      take.noise({ from: 2800, to: 6200, q: 1.2, length: 0.8, attack: 0.5, fall: 2, gain: 0.5, tremble: 100 });
+      take.noise({ from: 2800, to: 6200, q: 1.2, length: 0.8, attack: 0.5, fall: 2, gain: 0.36, tremble: 100 });
       crackle(take, 0.05, 0.7, 44, 0.45);
     },
   },
@@ -198,7 +198,7 @@ export const SPELLS: Recipes = {
           varies: false,
           gain: 0.2 + i * 0.02,
         });
-      take.noise({ from: 2500, to: 7600, q: 1.6, length: 0.9, attack: 0.5, fall: 2.5, gain: 0.22 });
+      take.noise({ from: 2500, to: 7600, q: 1.6, length: 0.9, attack: 0.5, fall: 2.5, gain: 0.1 });
       take.room(0.4, CAVE);
     },
   },

@@ -37,7 +37,7 @@ export const TUNES: Recipes = {
     seconds: 1.4,
     make(take) {
       melody(take, "kanun", "1 2 3 4 5 6 7 8 2' 3' 4' 5':6", { makam: "hicaz", tonic: 293.66, step: 0.052, gain: 0.7 });
-      take.noise({ from: 400, to: 5200, q: 1.6, length: 1, attack: 0.75, fall: 2, gain: 0.4 });
+      take.noise({ from: 400, to: 5200, q: 1.6, length: 1, attack: 0.75, fall: 2, gain: 0.18 });
       take.room(0.5, HALL);
     },
   },
@@ -45,7 +45,7 @@ export const TUNES: Recipes = {
     seconds: 1.4,
     make(take) {
       melody(take, "kanun", "5' 4' 3' 2' 8 7 6 5 4 3 2 1:6", { makam: "hicaz", tonic: 293.66, step: 0.052, gain: 0.7 });
-      take.noise({ from: 5200, to: 300, q: 1.6, length: 0.9, attack: 0.04, fall: 2, gain: 0.4 });
+      take.noise({ from: 5200, to: 300, q: 1.6, length: 0.9, attack: 0.04, fall: 2, gain: 0.18 });
       thud(take, 0.62, 73, 0.4, 0.6);
       take.room(0.5, HALL);
     },
@@ -63,7 +63,7 @@ export const TUNES: Recipes = {
     seconds: 1.3,
     make(take) {
       melody(take, "bells", "5 7 8:6", { makam: "hicaz", tonic: 587.33, step: 0.09, gain: 0.9 });
-      take.noise({ from: 3800, to: 8200, q: 1.5, length: 0.9, attack: 0.3, fall: 3, gain: 0.14 });
+      take.noise({ from: 3800, to: 8200, q: 1.5, length: 0.9, attack: 0.3, fall: 3, gain: 0.06 });
       take.room(0.4, HALL);
     },
   },

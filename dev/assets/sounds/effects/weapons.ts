@@ -12,14 +12,14 @@ export const WEAPONS: Recipes = {
     make(take) {
       sweep(take, 0, 0.38, 820, 260);
       take.noise({ at: 0.08, from: 210, to: 120, q: 0.9, length: 0.26, attack: 0.08, fall: 3, gain: 0.9 });
-      take.noise({ at: 0.06, from: 3600, to: 2100, q: 3, length: 0.24, attack: 0.07, fall: 3, gain: 0.22 });
+      take.noise({ at: 0.06, from: 3600, to: 2100, q: 3, length: 0.24, attack: 0.07, fall: 3, gain: 0.1 });
     },
   },
   swing_dagger: {
     seconds: 0.24,
     make(take) {
       sweep(take, 0, 0.2, 2000, 950);
-      take.noise({ at: 0.03, from: 5200, to: 3200, q: 2.5, length: 0.14, attack: 0.04, fall: 3, gain: 0.35 });
+      take.noise({ at: 0.03, from: 5200, to: 3200, q: 2.5, length: 0.14, attack: 0.04, fall: 3, gain: 0.16 });
     },
   },
   swing_staff: {
@@ -104,7 +104,7 @@ export const WEAPONS: Recipes = {
   blade_draw: {
     seconds: 0.6,
     make(take) {
-      take.noise({ from: 2300, to: 5600, q: 3.5, length: 0.3, attack: 0.2, fall: 2, gain: 0.7, tremble: 70 });
+      take.noise({ from: 2300, to: 5600, q: 3.5, length: 0.3, attack: 0.2, fall: 2, gain: 0.6, tremble: 70 });
       take.noise({ from: 900, to: 1900, q: 1.5, length: 0.22, attack: 0.12, fall: 2, gain: 0.3 });
       steel(take, 0.22, 2450, 0.36, 0.32);
     },
@@ -193,7 +193,7 @@ export const WEAPONS: Recipes = {
     seconds: 0.24,
     make(take) {
       sweep(take, 0, 0.19, 2700, 1700);
-      take.noise({ from: 5400, to: 4300, q: 4, length: 0.18, attack: 0.05, fall: 3, gain: 0.5, tremble: 42 });
+      take.noise({ from: 5400, to: 4300, q: 4, length: 0.18, attack: 0.05, fall: 3, gain: 0.22, tremble: 42 });
     },
   },
   knife_hits: {
@@ -222,7 +222,7 @@ export const WEAPONS: Recipes = {
     seconds: 0.55,
     make(take) {
       take.noise({ from: 300, to: 2600, q: 1.2, length: 0.34, attack: 0.29, fall: 1.5, gain: 1 });
-      take.noise({ from: 3000, to: 6500, q: 1, length: 0.32, attack: 0.28, fall: 1.5, gain: 0.35 });
+      take.noise({ from: 3000, to: 6500, q: 1, length: 0.32, attack: 0.28, fall: 1.5, gain: 0.16 });
       take.noise({ at: 0.31, from: 1200, to: 200, q: 0.8, length: 0.22, fall: 4, gain: 0.8 });
       take.tone({ at: 0.29, from: 140, to: 60, length: 0.22, gain: 0.5 });
     },

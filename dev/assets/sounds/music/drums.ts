@@ -67,7 +67,7 @@ export const DRUMS = {
   },
   /** Two-headed, carried on the shoulder: a club on one side, a thin stick on the other. */
   davul: {
-    D: [0.8, (take) => deep(take, 57, 0.7, 0.9)],
+    D: [0.8, (take) => deep(take, 68, 0.6, 0.9)],
     T: [
       0.2,
       (take) => {
@@ -82,15 +82,15 @@ export const DRUMS = {
     D: [
       1.7,
       (take) => {
-        deep(take, 47, 1.5, 0.9);
-        take.struck({ frequency: 94, partials: [1, 1.5, 1.99, 2.44], length: 0.9, gain: 0.4 });
+        deep(take, 58, 1.3, 0.9);
+        take.struck({ frequency: 116, partials: [1, 1.5, 1.99, 2.44], length: 0.9, gain: 0.4 });
       },
     ],
-    T: [1, (take) => deep(take, 70, 0.8, 0.7)],
+    T: [1, (take) => deep(take, 78, 0.8, 0.7)],
     k: [
       0.5,
       (take) => {
-        deep(take, 70, 0.42, 0.3);
+        deep(take, 78, 0.42, 0.3);
       },
     ],
   },

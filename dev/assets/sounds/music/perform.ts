@@ -2,6 +2,7 @@
 
 import { mulberry32, type Random } from "../../kit/random";
 import { Loop, mixInto, type Stereo } from "../dsp/loop";
+import { loudestMoment } from "../dsp/loudness";
 import { echoOf } from "../dsp/room";
 import { Take } from "../dsp/take";
 import { DRUMS, type DrumName } from "./drums";
@@ -13,6 +14,7 @@ export interface Part {
   by: InstrumentName | DrumName;
   /** A phrase for each section; "-" rests. */
   plays: string;
+  /** How loud it is among the others: 1 for who leads. */
   gain: number;
   /** -1 left to 1 right. */
   pan?: number;
@@ -81,7 +83,8 @@ export function perform(piece: Piece, seed: number, rate: number): Stereo {
       play(phrase, sectionSteps, (at) => timeOf(section, at));
     }
     if (!isDrum(part.by)) throughBody(loop.samples, rate, INSTRUMENTS[part.by], true);
-    const { pan = 0, far = 0.3, gain } = part;
+    const { pan = 0, far = 0.3 } = part;
+    const gain = part.gain / loudestMoment([loop.samples], rate, 1);
     mixInto(mix, loop.samples, gain * (1 - 0.5 * far), pan);
     for (let i = 0; i < echoing.length; i++) echoing[i]! += loop.samples[i]! * gain * (0.12 + 0.55 * far);
   }
