@@ -3,6 +3,9 @@
 import type { ClientSources } from "./client-sources";
 import type { PlayedGame } from "./played-game";
 
+/** As the browser hands it over. */
+export type Profile = Awaited<ReturnType<typeof stopProfiler>>;
+
 const SAMPLE_US = 250;
 const HEAP_SAMPLE_BYTES = 2048;
 
@@ -42,7 +45,7 @@ export async function frameCosts(game: PlayedGame, sources: ClientSources, frame
   const busyBefore = await busySeconds(game);
   await devtools.send("Profiler.start");
   await game.waitFrames(frames);
-  const { profile } = await devtools.send("Profiler.stop");
+  const profile = await stopProfiler(game);
   const busy = (await busySeconds(game)) - busyBefore;
   const after = await game.counts();
   await devtools.send("Profiler.disable");
@@ -113,6 +116,26 @@ async function claimedSpace(game: PlayedGame, sources: ClientSources, frames: nu
   return { shares, frames: after.frames - before.frames };
 }
 
+/** By id of a node: the function of ours that it belongs to, or what the engine or the browser does by itself. */
+export function nearestOwn({ nodes }: Profile, sources: ClientSources): Map<number, string> {
+  const names = new Map<number, string>();
+  const byId = new Map(nodes.map((node) => [node.id, node]));
+  const visit = (id: number, caller: string) => {
+    const { callFrame, children = [] } = byId.get(id)!;
+    const file = sources.fileOf(callFrame.url, callFrame.lineNumber);
+    const isOwn = file.startsWith("src/");
+    const name = isOwn ? ownName(callFrame, file) : caller || callFrame.functionName;
+    names.set(id, name);
+    for (const child of children) visit(child, isOwn ? name : caller);
+  };
+  visit(nodes[0]!.id, "");
+  return names;
+}
+
+function ownName({ functionName }: Call, file: string): string {
+  return `${functionName || "(unnamed)"} ${file.slice("src/".length)}`;
+}
+
 /** Adds up what each owner and each own function costs. */
 class Shares {
   readonly of: Record<Owner, number> = { own: 0, engine: 0, browser: 0 };
@@ -133,9 +156,8 @@ class Shares {
     if (call.functionName === "(idle)") return { owner, own };
     const file = this.sources.fileOf(call.url, call.lineNumber);
     let here = { owner, own };
-    if (file.startsWith("src/")) here = { owner: "own", own: `${call.functionName || "(unnamed)"} ${file.slice(4)}` };
-    else if (call.functionName === "render" && file.includes("@babylonjs/core/scene"))
-      here = { owner: "engine", own: "" };
+    if (file.startsWith("src/")) here = { owner: "own", own: ownName(call, file) };
+    else if (drawsScene(call, file, own)) here = { owner: "engine", own: "" };
     this.of[here.owner] += amount;
     const functions = this.functions[here.owner];
     const name = here.owner === "own" ? here.own : call.functionName;
@@ -152,4 +174,15 @@ class Shares {
 async function busySeconds({ devtools }: PlayedGame): Promise<number> {
   const { metrics } = await devtools.send("Performance.getMetrics");
   return metrics.find(({ name }) => name === "TaskDuration")!.value;
+}
+
+/** In the loop of the frames the engine's own function can be missing: the browser merges it into its caller. */
+function drawsScene({ functionName }: Call, file: string, caller: string): boolean {
+  if (!file.includes("@babylonjs/core/")) return false;
+  return (functionName === "render" && file.includes("/scene")) || caller.endsWith("/frame-loop.ts");
+}
+
+export async function stopProfiler({ devtools }: PlayedGame) {
+  const { profile } = await devtools.send("Profiler.stop");
+  return profile;
 }
