@@ -8,7 +8,7 @@ import { groundHeight } from "../../world/ground/ground-height";
 import { attachTerrainDrape } from "../../world/materials/terrain-drape";
 import type { ParticleTextures } from "../../world/particles/particle-textures";
 import { effectParticles } from "../effect-particles";
-import { asEffect, type BossMaterials, type BossPaint } from "./boss-materials";
+import { asEffect, type BossMaterials, type BossPaint, ON_GROUND } from "./boss-materials";
 import { StateMarks } from "./state-marks";
 import { flatSquare } from "./telegraph-shapes";
 
@@ -58,7 +58,7 @@ export function enrageAuras(
   const square = (name: string, half: number, paint: BossPaint) => {
     const mesh = new Mesh(name, materials.scene);
     flatSquare(half).applyToMesh(mesh);
-    mesh.alphaIndex = paint.layer;
+    mesh.alphaIndex = ON_GROUND + paint.layer;
     return asEffect(mesh, attachTerrainDrape(materials.get(name, paint)));
   };
   return new StateMarks<MonsterState, EnrageAura>({

@@ -17,8 +17,15 @@ export interface BossPaint {
   texture?: string;
   /** Bright at its edge and clear in the middle, so that whoever is inside can be seen. */
   hollow?: boolean;
+  /** A closed body: its far side would shine through and wash the colour out. */
+  solid?: boolean;
 }
 
+/**
+ * The `alphaIndex` of a mark that lies on the ground, plus its layer: the ground's own soils and paths come before it,
+ * and the parts of a mark, which are all equally far away, in their order.
+ */
+export const ON_GROUND = 20;
 /** Share of the light at the edge. */
 const HOLLOW_MIDDLE = 0.12;
 
@@ -33,13 +40,14 @@ export class BossMaterials {
     private readonly textures: ParticleTextures,
   ) {}
 
-  get(name: string, { color, alpha, blend, layer, texture, hollow }: BossPaint): StandardMaterial {
+  get(name: string, { color, alpha, blend, layer, texture, hollow, solid = false }: BossPaint): StandardMaterial {
     let material = this.materials.get(name);
     if (!material) {
       const picture = texture ? this.textures.get(texture) : null;
       material = effectMaterial(this.scene, `bossFx_${name}`, color, blend, picture);
       material.alpha = alpha;
       material.zOffset = -2 * layer;
+      material.backFaceCulling = solid;
       if (hollow) {
         const fresnel = new FresnelParameters();
         fresnel.leftColor = Color3.White();

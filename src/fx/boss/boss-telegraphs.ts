@@ -17,7 +17,7 @@ import { attachTerrainDrape } from "../../world/materials/terrain-drape";
 import type { Rgb } from "../../world/scene/map-themes";
 import { clamp01 } from "../scheduler/fx-curves";
 import type { BossFxEntries } from "./boss-fx-entry";
-import { asEffect, type BossMaterials } from "./boss-materials";
+import { asEffect, type BossMaterials, ON_GROUND } from "./boss-materials";
 import { HEAL_GREEN, themeColors } from "./boss-themes";
 import { telegraphFill, telegraphOutline, telegraphRim } from "./telegraph-shapes";
 
@@ -147,8 +147,7 @@ export class BossTelegraphs {
       const mesh = asEffect(new Mesh(`bossTelegraph_${key}`, scene), attachTerrainDrape(material));
       data.applyToMesh(mesh);
       mesh.hasVertexAlpha = Boolean(data.colors);
-      // All parts are equally far away, so that the engine would draw them in any order.
-      mesh.alphaIndex = layer;
+      mesh.alphaIndex = ON_GROUND + layer;
       mesh.parent = root;
       return mesh;
     };

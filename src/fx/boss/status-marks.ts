@@ -143,7 +143,7 @@ function follow(suffering: Suffering, status: string, materials: BossMaterials):
 
 function buildMark(kind: StatusKind, materials: BossMaterials): StatusMark {
   const { color, alpha, parts, build } = STATUS_LOOKS[kind];
-  const material = materials.get(`status_${kind}`, { color, alpha, blend: "add", layer: 7 });
+  const material = materials.get(`status_${kind}`, { color, alpha, blend: "add", layer: 7, solid: true });
   const root = new TransformNode(`status_${kind}`, materials.scene);
   return {
     kind,
@@ -157,7 +157,7 @@ function buildMark(kind: StatusKind, materials: BossMaterials): StatusMark {
 }
 
 const STARS = 4;
-const STAR: BossPaint = { color: [1, 0.86, 0.2], alpha: 1, blend: "add", layer: 7 };
+const STAR: BossPaint = { color: [1, 0.86, 0.2], alpha: 1, blend: "add", layer: 7, solid: true };
 
 /** Circle over the head of who is stunned. */
 export function stunStars(materials: BossMaterials): StateMarks<PlayerState, TransformNode> {
