@@ -1,27 +1,13 @@
-/**
- * Spells and blows as a sheet of pictures: a row for each effect, a column for each moment. `window.effects.show`
- * draws it, in time that passes only with the frames.
- */
-import "./stage";
+/** Spells and blows: `window.effects.show(["cleave"], "w_alev")` draws a sheet, here in the colours of a skin. */
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { MageFx } from "../../src/fx/sprites/mage-fx";
 import { MeleeFx } from "../../src/fx/sprites/melee-fx";
 import { SKILL_FX_SKINS } from "../../src/fx/sprites/skill-fx-skins";
 import type { ClassId } from "../../src/shared/protocol/words";
-
-const FRAME_MS = 33;
-const CELL = { width: 320, height: 200 };
+import { FxSheet, type ShownFx } from "./fx-sheet";
 
 const { stage } = window;
-const { scene, camera } = stage;
-const canvas = document.querySelector<HTMLCanvasElement>("#game")!;
-const sheet = document.querySelector<HTMLCanvasElement>("#sheet")!;
-
-let now = 1000;
-performance.now = () => now;
-camera.alpha = -Math.PI / 2 + 0.5;
-camera.beta = 1.1;
-camera.radius = 10;
+const { scene } = stage;
 
 const at = (x: number, y: number, z = 0) => new Vector3(x, y, z);
 const caster = at(0, 0);
@@ -29,11 +15,8 @@ const there = () => caster;
 const spells = new MageFx(scene, "high");
 const blows = new MeleeFx(scene, "high");
 
-interface Shown {
+interface Shown extends ShownFx {
   cls: ClassId;
-  /** Ms after its start. */
-  moments: number[];
-  play(): void;
 }
 
 const EFFECTS: Record<string, Shown> = {
@@ -89,52 +72,20 @@ const EFFECTS: Record<string, Shown> = {
   },
 };
 
-function frame(): void {
-  now += FRAME_MS;
-  stage.run(FRAME_MS);
-  scene.render();
-}
+const sheet = new FxSheet(EFFECTS, {
+  async cast(name) {
+    await stage.player(EFFECTS[name]!.cls, 50, { x: 0, z: 0, facing: 0 });
+    await stage.player(EFFECTS[name]!.cls, 30, { x: 2, z: 0, facing: Math.PI });
+  },
+});
 
-/** Textures and shaders come in while effects run unseen. */
-async function warmUp(names: readonly string[]): Promise<void> {
-  for (let round = 0; round < 2; round++) {
-    for (const name of names) EFFECTS[name]!.play();
-    for (let i = 0; i < 12; i++) {
-      frame();
-      await new Promise((done) => setTimeout(done, 60));
-    }
-  }
-  for (let i = 0; i < 60; i++) frame();
-}
-
-async function show(names = Object.keys(EFFECTS), skin = ""): Promise<void> {
-  const look = SKILL_FX_SKINS.get(skin) ?? null;
-  const paint = sheet.getContext("2d")!;
-  sheet.width = CELL.width * 4;
-  sheet.height = CELL.height * names.length;
-  await warmUp(names);
-  paint.font = "14px sans-serif";
-  for (const [row, name] of names.entries()) {
-    const { cls, moments, play } = EFFECTS[name]!;
-    stage.clear();
-    await stage.player(cls, 50, { x: 0, z: 0, facing: 0 });
-    await stage.player(cls, 30, { x: 2, z: 0, facing: Math.PI });
-    await stage.draw();
-    spells.skin = blows.skin = look;
-    play();
-    spells.skin = blows.skin = null;
-    const start = now;
-    for (const [column, moment] of moments.entries()) {
-      while (now - start < moment) frame();
-      paint.drawImage(canvas, column * CELL.width, row * CELL.height, CELL.width, CELL.height);
-      paint.fillStyle = "#fff";
-      paint.fillText(`${name} ${moment}`, column * CELL.width + 6, row * CELL.height + 16);
-    }
-    for (let i = 0; i < 45; i++) frame();
-  }
-}
-
-const effects = { show, names: Object.keys(EFFECTS) };
+const effects = {
+  names: sheet.names,
+  async show(names?: string[], skin = ""): Promise<void> {
+    dress = SKILL_FX_SKINS.get(skin) ?? null;
+    await sheet.show(names);
+  },
+};
 
 declare global {
   interface Window {

@@ -30,8 +30,8 @@ const QUALITIES = ["low", "high", "ultra"];
 const LANDS = ["ova", "sonbahar", "vadi", "col", "buz", "ates", "tapinak"];
 const DUNGEONS = ["mahzen", "buzul", "ejder"];
 const LAND_VIEWS: View[] = [
-  ["town", 0, 20, Math.PI / 2, 1.2, 12],
-  ["gate", 6, 46, 1.2, 1.25, 12],
+  ["town", 0, 20, Math.PI / 2, 1.3, 11],
+  ["gate", 6, 46, 1.2, 1.42, 11],
   ["field", -47, 24, 0.4, 1.15, 12],
   ["boss", 67, -56, Math.PI / 2, 1.2, 13],
 ];

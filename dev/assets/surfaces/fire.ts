@@ -1,10 +1,11 @@
 /** The fire land: ash and basalt, kept dull so that what glows in the cracks is the only loud thing. */
 import { type Cells, courses, looseCells, paintCells } from "../kit/paint/cells";
 import { brushMarks, pebbles, sunken, wash } from "../kit/paint/coats";
-import { ramp, ramped } from "../kit/paint/palette";
+import { type Ramp, ramp, ramped } from "../kit/paint/palette";
 import type { Tile } from "../kit/paint/tile";
 import { tilingNoise } from "../kit/paint/tiling-noise";
 import { clamp, smoothstep } from "../kit/vector";
+import { livingRock } from "./living-rock";
 import { GROUND_MAPS, groundLayer, type Surface, wallSurface } from "./surface";
 
 const ASH = ramp("30252f 4e3d44 735c59 9c8074 c4a692");
@@ -18,7 +19,7 @@ const EMBER = ramp("000000 4a0c04 b43410 f08a3c ffe2a0");
 
 const SLAB = {
   ramps: BASALT,
-  light: [0.42, 0.68],
+  light: [0.56, 0.84],
   joint: 0.02,
   bevel: 0.1,
   rise: 0.07,
@@ -51,26 +52,26 @@ function lava(tile: Tile): void {
 }
 
 function burnedGround(tile: Tile): void {
-  wash(tile, ASH, [0.16, 0.5], 0.014, 421);
-  brushMarks(tile, ASH, 520, [0.2, 0.62], 422);
+  wash(tile, ASH, [0.36, 0.7], 0.014, 421);
+  brushMarks(tile, ASH, 520, [0.4, 0.82], 422);
   pebbles(tile, BASALT, 420, [0.02, 0.12], 423);
   // the low sun would turn smooth ash into a mirror
   const grit = tilingNoise(tile.size, 110, 424, 2);
   for (let i = 0; i < grit.length; i++) (tile.height[i] as number) += (grit[i] as number) * 0.006;
 }
 
-/** Stones in ash: pale where feet have trodden it into a path, dark on the floor of a lair. */
-function darkRock(tile: Tile, ash: readonly [number, number]): void {
-  wash(tile, ASH, ash, 0.01, 431);
+/** Stones in ash that feet have trodden pale. */
+function darkRock(tile: Tile): void {
+  wash(tile, ASH, [0.58, 0.8], 0.01, 431);
   paintCells(tile, sunken(looseCells(tile, 46, 437, 1.4), 0, 0.06, 433), { ...SLAB, light: [0.62, 0.84] }, 434);
   pebbles(tile, BASALT, 120, [0.02, 0.07], 435);
 }
 
 function basaltTiles(tile: Tile): void {
-  wash(tile, ASH, [0.1, 0.3], 0.004, 441);
+  wash(tile, ASH, [0.2, 0.4], 0.004, 441);
   const rows = Array(5).fill({ height: 1, pieces: 4 });
   const flags = courses(tile, { rows, uneven: 0.5, corner: 0.05, stray: 0.02 }, 442);
-  paintCells(tile, flags, { ...SLAB, light: [0.58, 0.8], joint: 0.012, bevel: 0.04, rise: 0.03, tilt: 0.5 }, 443);
+  paintCells(tile, flags, { ...SLAB, light: [0.74, 0.98], joint: 0.012, bevel: 0.04, rise: 0.03, tilt: 0.5 }, 443);
   brushMarks(tile, ASH, 90, [0.4, 0.7], 444);
 }
 
@@ -82,8 +83,8 @@ export const FIRE_SURFACES: readonly Surface[] = [
     maps: [...GROUND_MAPS, "Emission"],
   },
   groundLayer(`${HAVEN}burned_ground_01`, 4, [0.72, 0.62, 0.58], burnedGround),
-  groundLayer(`${HAVEN}dark_rock`, 3.5, [0.87, 0.77, 0.72], (tile) => darkRock(tile, [0.58, 0.8])),
+  groundLayer(`${HAVEN}dark_rock`, 3.5, [0.87, 0.77, 0.72], darkRock),
   groundLayer(`${HAVEN}volcanic_rock_tiles`, 2.8, [0.95, 0.86, 0.8], basaltTiles),
   { ...groundLayer("envpack-ground/env_rockground", 4, [0.5, 0.42, 0.4], burnedGround), format: "webp" },
-  wallSurface("dark_rock", 3, [0.85, 0.75, 0.7], (tile) => darkRock(tile, [0.16, 0.36])),
+  wallSurface("dark_rock", 3, [0.85, 0.75, 0.7], (tile) => livingRock(tile, BASALT[0] as Ramp, [0.16, 0.52], 431)),
 ];

@@ -2,7 +2,7 @@
  * What the houses of the village are made of. The game lays these pictures on walls upside down (a wall's foot is the
  * picture's top edge) and on roofs upright (the eave is the bottom edge).
  */
-import { courses, looseCells, paintCells } from "../kit/paint/cells";
+import { courses, paintCells } from "../kit/paint/cells";
 import { wash } from "../kit/paint/coats";
 import { type Ramp, ramp, ramped } from "../kit/paint/palette";
 import { hanging, layStroke } from "../kit/paint/strokes";
@@ -10,6 +10,7 @@ import type { Tile } from "../kit/paint/tile";
 import { tilingNoise } from "../kit/paint/tiling-noise";
 import { between, mulberry32 } from "../kit/random";
 import { smoothstep } from "../kit/vector";
+import { livingRock } from "./living-rock";
 import { type Surface, WALL_MAPS } from "./surface";
 
 const LIMESTONE = [
@@ -267,26 +268,6 @@ function kilim(tile: Tile): void {
   });
 }
 
-function dryBoulder(tile: Tile): void {
-  wash(tile, MORTAR, [0.3, 0.6], 0.004, 71);
-  paintCells(
-    tile,
-    looseCells(tile, 30, 72, 1.6),
-    {
-      ramps: LIMESTONE,
-      light: [0.45, 0.65],
-      joint: 0.002,
-      bevel: 0.09,
-      rise: 0.04,
-      tilt: 0.8,
-      marks: 1,
-      grain: 1,
-      roughness: 0.9,
-    },
-    73,
-  );
-}
-
 const HAVEN = "polyhaven-surfaces/";
 const grey = (level: number) => [level, level, level] as const;
 
@@ -354,6 +335,6 @@ export const TOWN_SURFACES: readonly Surface[] = [
     metres: 2.2,
     maps: WALL_MAPS,
     finish: { folds: 0.6, edges: 0.5, even: 0.7, drawnWith: grey(1) },
-    paint: dryBoulder,
+    paint: (tile) => livingRock(tile, LIMESTONE[0] as Ramp, [0.4, 0.78], 71),
   },
 ];

@@ -369,8 +369,8 @@ const LANDMARKS: readonly Landmark[] = [
     changed: snow(1),
     build: tables("layered_a", [1, 0.74], 26),
   },
-  { name: "layered_b", texels: 512, look: desertBeds(0.9), build: tables("layered_b", [0.72, 1, 0.58], 27) },
-  { name: "layered_c", texels: 512, look: desertBeds(1), build: tables("layered_c", [0.6, 1, 0.8], 28) },
+  { name: "layered_b", texels: 512, look: weathered(0.9), build: tables("layered_b", [0.72, 1, 0.58], 27) },
+  { name: "layered_c", texels: 512, look: weathered(1), build: tables("layered_c", [0.6, 1, 0.8], 28) },
   {
     name: "redrock",
     texels: 512,
