@@ -3,10 +3,12 @@ import { InventoryWindow } from "../../../src/ui/inventory/inventory-window";
 import { CraftingWindow } from "../../../src/windows/crafting/crafting-window";
 import { RecipeWindow } from "../../../src/windows/crafting/recipe-window";
 import { type MarketTab, MarketWindow } from "../../../src/windows/market/market-window";
+import { PetWindow } from "../../../src/windows/pets/pet-window";
 import { ResearchWindow } from "../../../src/windows/research/research-window";
+import { PremiumShopWindow } from "../../../src/windows/shop/premium-shop-window";
 import { StorageWindow } from "../../../src/windows/storage/storage-window";
 import { buildDisplay, type Display } from "../display";
-import { BAG } from "../sample-items";
+import { BAG, item } from "../sample-items";
 import type { Stage } from "../stage";
 
 const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
@@ -17,6 +19,11 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
   crafting: showCrafting,
   recipes: showRecipes,
   research: showResearch,
+  pets: showPets,
+  "shop-halka": (display, stage) => showShop(display, stage, "halka"),
+  "shop-skill": (display, stage) => showShop(display, stage, "skill"),
+  "shop-silah": (display, stage) => showShop(display, stage, "silah_parlamasi"),
+  "shop-diger": (display, stage) => showShop(display, stage, "diger"),
 };
 
 export const ways = Object.keys(WAYS);
@@ -131,4 +138,35 @@ function showResearch({ hud }: Display, { map, self, log }: Stage): void {
     research: { done: [first!.id], active: true, handed: 2, nextAt: Date.now() + 5_000_000 },
   });
   window.open();
+}
+
+function showPets({ hud }: Display, { map, self, tooltip, log }: Stage): void {
+  const window = new PetWindow(hud.root, map, tooltip, {
+    summon: (uid) => log("summon", uid),
+    dismiss: () => log("dismiss"),
+    feed: (uid, food) => log("feed", uid, food),
+    rename: (uid, name) => log("rename", uid, name),
+    release: (uid) => log("release", uid),
+    unequip: (uid, slot) => log("unequip", uid, slot),
+    drop: (uid, slot, ref) => log("drop", uid, slot, ref),
+    close: () => window.show(false),
+  });
+  const pet = { level: 12, xp: 400, gear: {}, expiresAt: null };
+  const list = [
+    { ...pet, uid: "a", species: "tilki", name: "Kızıl" },
+    { ...pet, uid: "b", species: "ejder", name: "Alaz", gear: { weapon: item("pet_weapon_3") }, bound: true },
+    { ...pet, uid: "c", species: "baykus", name: "Gececi", expiresAt: Date.now() + 1e9 },
+  ];
+  window.show(true);
+  window.setView({ ...self, pets: { active: "b", list } });
+}
+
+function showShop({ hud }: Display, { map, log }: Stage, category: string): void {
+  const window = new PremiumShopWindow(hud.root, map, map.premiumShop ?? [], {
+    buy: (product) => log("buy", product.id),
+    close: () => window.show(false),
+  });
+  window.setBalance(1_300);
+  window.show(true);
+  document.querySelector<HTMLElement>(`.ps-tab[data-category="${category}"]`)?.click();
 }

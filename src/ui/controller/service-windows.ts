@@ -168,13 +168,13 @@ export interface ServiceHandlers {
   crafting: { craft(recipeId: string): unknown; close(): void };
   recipes: { craft(recipeId: string, count: number): unknown };
   research: { act(kind: ResearchAction): void; close(): void };
-  shop: { buy(product: PremiumProduct): void; close(): void };
+  shop: { buy(product: PremiumProduct): unknown; close(): void };
   pets: {
     summon(uid: string): void;
     dismiss(): void;
     feed(uid: string, food: ItemInstance): void;
     rename(uid: string, name: string): void;
-    release(uid: string, name: string): void;
+    release(uid: string, name: string): unknown;
     unequip(uid: string, slot: PetGearSlot): void;
     drop(uid: string, slot: PetGearSlot, ref: ItemRef): void;
     close(): void;

@@ -4,10 +4,12 @@ import { CraftingWindow } from "../../windows/crafting/crafting-window";
 import { RecipeWindow } from "../../windows/crafting/recipe-window";
 import { MarketWindow } from "../../windows/market/market-window";
 import { MerchantWindow } from "../../windows/merchant/merchant-window";
+import { PetWindow } from "../../windows/pets/pet-window";
 import { QuestDialog } from "../../windows/quests/quest-dialog";
 import { QuestJournal } from "../../windows/quests/quest-journal";
 import { QuestTracker } from "../../windows/quests/quest-tracker";
 import { ResearchWindow } from "../../windows/research/research-window";
+import { PremiumShopWindow } from "../../windows/shop/premium-shop-window";
 import { SmithWindow } from "../../windows/smith/smith-window";
 import { StorageWindow } from "../../windows/storage/storage-window";
 import { TeleportWindow } from "../../windows/teleporter/teleport-window";
@@ -30,6 +32,8 @@ export const SERVICE_MAKERS: ServiceMakers = {
   crafting: ({ host, map }, { craft, close }) => new CraftingWindow(host, map, craft, close),
   recipes: ({ host, map }, { craft }) => new RecipeWindow(host, map, craft),
   research: ({ host, map }, { act, close }) => new ResearchWindow(host, map, act, close),
+  pets: ({ host, map, tooltip }, handlers) => new PetWindow(host, map, tooltip, handlers),
+  shop: ({ host, map }, handlers) => new PremiumShopWindow(host, map, map.premiumShop ?? [], handlers),
   questDialog: ({ host }, { act }) => new QuestDialog(host, act),
   questTracker: ({ leftStack }) => new QuestTracker(leftStack),
   journal: ({ host }, { abandon, select }) => new QuestJournal(host, abandon, select),

@@ -1,0 +1,90 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from "vitest";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { OwnPet } from "../../shared/protocol/catalogue/pets";
+import type { SelfView } from "../../shared/protocol/self-view";
+import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import { PetWindow } from "./pet-window";
+
+const level = { attackPct: 1, hpPct: 1, crit: 0 };
+const MAP = {
+  items: {},
+  bonuses: [],
+  pets: {
+    maxOwned: 8,
+    species: {},
+    levels: [
+      { ...level, xpToNext: 100 },
+      { ...level, xpToNext: 0 },
+    ],
+    items: { food: { kind: "food", xp: 5 } },
+  },
+} as unknown as MapInfo;
+const FOOD = { uid: "f", itemId: "food", qty: 3 };
+const pet = (uid: string, change: Partial<OwnPet> = {}): OwnPet => ({
+  uid,
+  species: "kedi",
+  name: uid,
+  level: 1,
+  xp: 0,
+  gear: {},
+  expiresAt: null,
+  ...change,
+});
+const view = (list: OwnPet[], active: string | null = null, inventory: unknown[] = [FOOD]) =>
+  ({ inventory, pets: { active, list } }) as unknown as SelfView;
+
+const handlers = {
+  summon: vi.fn(),
+  dismiss: vi.fn(),
+  feed: vi.fn(),
+  rename: vi.fn(),
+  release: vi.fn(),
+  unequip: vi.fn(),
+  drop: vi.fn(),
+  close: vi.fn(),
+};
+const get = <E extends HTMLElement = HTMLButtonElement>(selector: string) => document.querySelector<E>(selector)!;
+
+let pets: PetWindow;
+beforeEach(() => {
+  vi.clearAllMocks();
+  document.body.replaceChildren();
+  const tooltip = { attach: vi.fn(), hide: vi.fn() } as unknown as ItemTooltip;
+  pets = new PetWindow(document.body, MAP, tooltip, handlers);
+  pets.show(true);
+});
+
+test("the chosen pet is shown until it leaves, then the summoned one", () => {
+  pets.setView(view([pet("Ak"), pet("Boz"), pet("Cin")], "Boz"));
+  get('[data-uid="Cin"]').click();
+  expect(get(".pet-name").textContent).toBe("Cin");
+  pets.setView(view([pet("Ak"), pet("Boz")], "Boz"));
+  expect(get(".pet-name").textContent).toBe("Boz");
+});
+
+test.each([
+  { rule: "a pet that can learn", change: {}, bag: [FOOD], isOut: false },
+  { rule: "a pet at the top", change: { level: 2 }, bag: [FOOD], isOut: true },
+  { rule: "an empty bag", change: {}, bag: [], isOut: true },
+])("feeding with $rule: out of use $isOut", ({ change, bag, isOut }) => {
+  pets.setView(view([pet("Ak", change)], null, bag));
+  expect(get(".pet-feed").disabled).toBe(isOut);
+});
+
+test.each([
+  { typed: "  Yeni Ad ", sent: [["Ak", "Yeni Ad"]] },
+  { typed: "   ", sent: [] },
+  { typed: "Ak", sent: [] },
+])("the name $typed sends $sent", ({ typed, sent }) => {
+  pets.setView(view([pet("Ak")]));
+  get(".pet-rename").click();
+  const field = get<HTMLInputElement>(".pet-rename-input");
+  field.value = typed;
+  pets.setView(view([pet("Ak", { xp: 50 })]));
+  pets.setBusy(false);
+  expect(get(".pet-rename-input")).toBe(field);
+  field.dispatchEvent(new KeyboardEvent("keydown", { key: "Enter" }));
+  expect(handlers.rename.mock.calls).toEqual(sent);
+  expect(get(".pet-xp-text").textContent).toBe("50 / 100 tecrübe");
+});

@@ -1,0 +1,220 @@
+import "./pets.css";
+import { appendEl, makeElement } from "../../boot/page/elements";
+import { petMaxLevel } from "../../shared/character/pets";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { ItemInstance, ItemRef } from "../../shared/protocol/items";
+import type { SelfView } from "../../shared/protocol/self-view";
+import type { PetGearSlot } from "../../shared/protocol/words";
+import { buildGameWindow } from "../../ui/frame/game-window";
+import { payOnClick } from "../../ui/frame/pay-on-click";
+import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
+import { acceptItemDrop } from "../../ui/items/item-drag";
+import { renderItemSlot } from "../../ui/items/item-slot";
+import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import { setTouchMenu } from "../../ui/items/touch/touch-items";
+import { cheapestPetFood, PET_INFO_TEXT, type PetCard, type PetRow, petListModel } from "./pet-model";
+
+const MAX_NAME = 16;
+
+export interface PetHandlers {
+  summon(uid: string): void;
+  dismiss(): void;
+  feed(uid: string, food: ItemInstance): void;
+  rename(uid: string, name: string): void;
+  /** A promise ends with the player's answer. */
+  release(uid: string, name: string): unknown;
+  unequip(uid: string, slot: PetGearSlot): void;
+  drop(uid: string, slot: PetGearSlot, ref: ItemRef): void;
+  close(): void;
+}
+
+/** The own animals, and a card of the one that is looked at. */
+export class PetWindow {
+  private readonly root: HTMLElement;
+  private readonly count: HTMLElement;
+  private readonly list: HTMLElement;
+  private readonly card: HTMLElement;
+  private view: SelfView | null = null;
+  private chosen: string | null = null;
+  private busy = false;
+  /** What is typed survives whatever arrives meanwhile. */
+  private renaming = false;
+  private key = "";
+
+  constructor(
+    host: HTMLElement,
+    private readonly map: MapInfo,
+    private readonly tooltip: ItemTooltip,
+    private readonly handlers: PetHandlers,
+  ) {
+    this.root = buildGameWindow("pet-window", "Petler", "P", () => handlers.close());
+    this.count = appendEl("span", "pet-count");
+    this.root.querySelector(".gw-title")?.after(this.count);
+    const body = appendEl("div", "pet-body", this.root);
+    this.list = appendEl("div", "pet-list", body);
+    this.card = appendEl("div", "pet-card", body);
+    appendEl("div", "gd-note", this.root, PET_INFO_TEXT);
+    steerByKeys(this.root);
+    host.append(this.root);
+  }
+
+  get isOpen(): boolean {
+    return !this.root.hidden;
+  }
+
+  show(on: boolean): void {
+    this.root.hidden = !on;
+    this.renaming = false;
+    if (on) {
+      this.redraw();
+      focusWindow(this.root);
+    } else {
+      this.tooltip.hide();
+    }
+  }
+
+  setView(view: SelfView): void {
+    this.view = view;
+    this.draw();
+  }
+
+  setBusy(busy: boolean): void {
+    this.busy = busy;
+    this.draw();
+  }
+
+  private redraw(): void {
+    this.key = "";
+    this.draw();
+  }
+
+  private draw(): void {
+    const { view } = this;
+    if (!this.isOpen || this.renaming || !view) return;
+    const model = petListModel(this.map, view, this.chosen, Date.now());
+    const key = JSON.stringify([model, this.busy]);
+    if (key === this.key) return;
+    this.key = key;
+    this.tooltip.hide();
+    this.count.textContent = model.count;
+    redrawFor(this.root, () => {
+      this.list.replaceChildren(...model.rows.map((row) => this.makeRow(row)));
+      this.card.replaceChildren();
+      if (model.card) this.fillCard(model.card);
+      else appendEl("div", "pet-empty", this.card, model.empty);
+    });
+  }
+
+  private makeRow({ uid, glyph, name, level, active, selected, timed }: PetRow): HTMLElement {
+    const row = appendEl("button", "pet-row");
+    row.classList.toggle("selected", selected);
+    row.classList.toggle("active", active);
+    row.dataset.uid = uid;
+    appendEl("span", "pet-glyph", row, glyph);
+    const text = appendEl("span", "pet-row-text", row);
+    appendEl("b", null, text, name);
+    appendEl("small", null, text, `Sv. ${level}${active ? " · çağrılı" : ""}${timed ? " · süreli" : ""}`);
+    row.onclick = () => {
+      this.chosen = uid;
+      this.renaming = false;
+      this.redraw();
+    };
+    return row;
+  }
+
+  private fillCard(card: PetCard): void {
+    const { name, speciesName, glyph, gift, levelText, xpFraction, xpText, bonusText, timeLeft } = card;
+    const el = this.card;
+    const head = appendEl("div", "pet-head", el);
+    appendEl("div", "pet-portrait", head, glyph);
+    const names = appendEl("div", "pet-names", head);
+    appendEl("div", "pet-name", names, name);
+    appendEl("div", "pet-species", names, `${speciesName}${gift ? " · 🎁 Hediye" : ""}`);
+    appendEl("div", "pet-level", el, levelText);
+    const xp = appendEl("div", "pet-xp", el);
+    appendEl("div", "pet-xp-fill", xp).style.width = `${Math.round(xpFraction * 100)}%`;
+    appendEl("div", "pet-xp-text", xp, xpText);
+    appendEl("div", "pet-bonus", el, `Çağrılıyken: ${bonusText}`);
+    if (timeLeft) appendEl("div", "pet-time", el, timeLeft);
+    const gear = appendEl("div", "pet-gear", el);
+    for (const place of card.gear) this.addGear(gear, card.uid, place);
+    this.addButtons(card);
+  }
+
+  private addGear(gear: HTMLElement, uid: string, { slot, label, item }: PetCard["gear"][number]): void {
+    const cell = appendEl("div", "pet-gear-cell", gear);
+    const el = appendEl("div", "item-slot equip-slot pet-slot", cell);
+    el.dataset.slot = slot;
+    el.dataset.label = label;
+    renderItemSlot(el, item, this.map);
+    appendEl("div", "pet-gear-label", cell, label);
+    acceptItemDrop(el, (ref) => this.handlers.drop(uid, slot, ref));
+    if (!item) return;
+    const unequip = () => {
+      if (!this.busy) this.handlers.unequip(uid, slot);
+    };
+    this.tooltip.attach(
+      el,
+      () => item,
+      () => this.view,
+      () => "Çift tık: çıkar",
+    );
+    el.addEventListener("dblclick", unequip);
+    el.addEventListener("contextmenu", unequip);
+    setTouchMenu(el, () => [{ label: "Çıkar", run: unequip }]);
+  }
+
+  private addButtons({ uid, name, active, foodInBag, level }: PetCard): void {
+    const { handlers } = this;
+    const box = appendEl("div", "pet-buttons", this.card);
+    const add = (className: string, label: string, act: () => unknown, isOut = false): HTMLButtonElement => {
+      const button = appendEl("button", className, box, label);
+      button.disabled = this.busy || isOut;
+      payOnClick(button, act, () => this.redraw());
+      return button;
+    };
+    if (active) add("pet-dismiss", "Gönder", () => handlers.dismiss());
+    else add("pet-summon primary", "Çağır", () => handlers.summon(uid));
+    const food = this.view && cheapestPetFood(this.map, this.view.inventory);
+    const isTop = this.map.pets !== undefined && level >= petMaxLevel(this.map.pets);
+    const feed = add(
+      "pet-feed",
+      foodInBag > 0 ? `Yemle (${foodInBag})` : "Yemle",
+      () => food && handlers.feed(uid, food),
+      !food || isTop,
+    );
+    if (!food) feed.title = "Envanterinde Pet Yemi yok (canavarlardan düşer, Satıcı satar)";
+    add("pet-rename", "Adını değiştir", () => this.startRename(uid, name));
+    add("pet-release", "Serbest bırak", () => handlers.release(uid, name));
+  }
+
+  private startRename(uid: string, name: string): void {
+    this.renaming = true;
+    const field = makeElement("input", {
+      className: "pet-rename-input",
+      maxLength: MAX_NAME,
+      value: name,
+      autocomplete: "off",
+      spellcheck: false,
+    });
+    field.ariaLabel = "Yeni ad";
+    const end = () => {
+      this.renaming = false;
+      this.redraw();
+    };
+    const save = () => {
+      const typed = field.value.trim();
+      end();
+      if (typed !== "" && typed !== name) this.handlers.rename(uid, typed);
+    };
+    field.onkeydown = (event) => {
+      if (event.key !== "Tab") event.stopPropagation(); // typing never drives the game
+      if (event.key === "Enter") save();
+      else if (event.key === "Escape") end();
+    };
+    const button = appendEl("button", "pet-btn primary", null, "Kaydet");
+    button.onclick = save;
+    this.card.querySelector(".pet-name")?.replaceChildren(field, button);
+    field.focus();
+  }
+}
