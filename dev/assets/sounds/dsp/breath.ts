@@ -49,7 +49,7 @@ export function heldTone(
       const t = i / rate - late;
       if (i % 32 === 0) {
         let cents = -scoop * Math.exp(-t / 0.045) + 2.5 * Math.sin(1.7 * t + sway);
-        swell = 1 + 0.06 * Math.sin(2.3 * t + sway * 2);
+        swell = 0.86 + 0.2 * Math.sin(Math.PI * Math.min(1, t / seconds)) + 0.05 * Math.sin(2.3 * t + sway * 2);
         if (vibrato && t > vibrato.after) {
           const depth = Math.min(1, (t - vibrato.after) / 0.5);
           const wave = Math.sin(2 * Math.PI * speed * (t - vibrato.after));

@@ -46,6 +46,10 @@ export interface Piece {
 const LOOSE = 0.006;
 const GRACE = 0.075;
 const TREMBLE = 0.088;
+/** From string to string of a chord. */
+const STRUM = 0.016;
+/** They adorn a melody when it comes back. */
+const SOLOISTS: ReadonlySet<string> = new Set<InstrumentName>(["saz", "kanun", "ney", "zurna", "kemence"]);
 const STROKES: Readonly<Record<string, readonly [stroke: "D" | "T" | "k", strength: number]>> = {
   D: ["D", 1],
   d: ["D", 0.55],
@@ -108,17 +112,32 @@ function musician(
   loop: Loop,
   random: Random,
 ): Play {
+  const played = new Set<string>();
   return (text, steps, timeOf) => {
     const phrase = readPhrase(text, bar);
+    const notes =
+      SOLOISTS.has(name) && played.has(text) ? phrase.notes.map((note) => adorned(note, random)) : phrase.notes;
+    played.add(text);
     if (steps % phrase.length) throw new Error(`"${text}" does not fill ${steps} steps.`);
     for (let from = 0; from < steps; from += phrase.length)
-      playPhrase(loop, random, INSTRUMENTS[name], phrase, {
-        makam,
-        tonic: tonic * 2 ** octave,
-        bar,
-        timeOf: (at) => timeOf(from + at),
-      });
+      playPhrase(
+        loop,
+        random,
+        INSTRUMENTS[name],
+        { ...phrase, notes },
+        {
+          makam,
+          tonic: tonic * 2 ** octave,
+          bar,
+          timeOf: (at) => timeOf(from + at),
+        },
+      );
   };
+}
+
+function adorned(note: PhraseNote, random: Random): PhraseNote {
+  if (note.mark || note.length < 2 || note.degrees[0]! < 2 || random() < 0.6) return note;
+  return { ...note, mark: note.length > 3 && random() < 0.5 ? "*" : "~" };
 }
 
 export function playPhrase(
@@ -140,6 +159,7 @@ export function playPhrase(
     let begins = timeOf(at) + loose(random);
     const arc = 0.84 + 0.16 * Math.sin((Math.PI * (at + note.length / 2)) / length);
     const strength = arc * accent(note, bar) * (0.93 + 0.14 * random());
+    const takesBreath = instrument.held && note.length * 2 > bar;
     if (mark === "~") {
       sound(Math.max(...degrees) + 1, begins, GRACE * (instrument.held ? 0.8 : 0.5), strength * 0.7);
       begins += GRACE;
@@ -154,7 +174,7 @@ export function playPhrase(
       continue;
     }
     for (const [i, degree] of degrees.entries())
-      sound(degree, begins + (instrument.held ? 0 : i * 0.016), ends - begins, strength);
+      sound(degree, begins + (instrument.held ? 0 : i * STRUM), (ends - begins) * (takesBreath ? 0.86 : 1), strength);
   }
 }
 
