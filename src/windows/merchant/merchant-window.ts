@@ -7,7 +7,7 @@ import type { PendingKey } from "../../shared/protocol/results";
 import type { SelfView } from "../../shared/protocol/self-view";
 import { buildGameWindow } from "../../ui/frame/game-window";
 import { payOnClick } from "../../ui/frame/pay-on-click";
-import { focusWindow, steerByKeys } from "../../ui/frame/window-keys";
+import { focusWindow, isolateKeys, steerByKeys } from "../../ui/frame/window-keys";
 import { acceptItemDrop } from "../../ui/items/item-drag";
 import { makeItemIcon } from "../../ui/items/item-icon";
 import type { ItemTooltip } from "../../ui/items/item-tooltip";
@@ -140,9 +140,7 @@ export class MerchantWindow {
     field.autocomplete = "off";
     field.ariaLabel = `${name}: kaç adet`;
     field.oninput = () => this.draw();
-    field.onkeydown = (event) => {
-      if (event.key !== "Tab" && event.key !== "Escape") event.stopPropagation(); // typing never drives the game
-    };
+    isolateKeys(field);
     return field;
   }
 
