@@ -6,7 +6,10 @@ import { type MarketTab, MarketWindow } from "../../../src/windows/market/market
 import { PetWindow } from "../../../src/windows/pets/pet-window";
 import { ResearchWindow } from "../../../src/windows/research/research-window";
 import { PremiumShopWindow } from "../../../src/windows/shop/premium-shop-window";
+import { buildRequestStack, RequestCards } from "../../../src/windows/social/request-cards";
 import { StorageWindow } from "../../../src/windows/storage/storage-window";
+import { TradeController } from "../../../src/windows/trade/trade-controller";
+import { WheelController } from "../../../src/windows/wheel/wheel-controller";
 import { buildDisplay, type Display } from "../display";
 import { BAG, item } from "../sample-items";
 import type { Stage } from "../stage";
@@ -20,6 +23,19 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
   recipes: showRecipes,
   research: showResearch,
   pets: showPets,
+  trade: showTrade,
+  wheel: (display, stage) => showWheel(display, stage),
+  "wheel-won": (display, stage) => showWheel(display, stage, ["ep"]),
+  "wheel-ten": (display, stage) =>
+    showWheel(
+      display,
+      stage,
+      (stage.map.wheel?.prizes ?? []).map(({ id }) => id),
+    ),
+  "wheel-odds"(display, stage) {
+    showWheel(display, stage);
+    document.querySelector<HTMLElement>(".wh-btn.odds")?.click();
+  },
   "shop-halka": (display, stage) => showShop(display, stage, "halka"),
   "shop-skill": (display, stage) => showShop(display, stage, "skill"),
   "shop-silah": (display, stage) => showShop(display, stage, "silah_parlamasi"),
@@ -161,7 +177,7 @@ function showPets({ hud }: Display, { map, self, tooltip, log }: Stage): void {
   window.setView({ ...self, pets: { active: "b", list } });
 }
 
-function showShop({ hud }: Display, { map, log }: Stage, category: string): void {
+function showShop({ hud }: Display, { map, log }: Stage, category: string): PremiumShopWindow {
   const window = new PremiumShopWindow(hud.root, map, map.premiumShop ?? [], {
     buy: (product) => log("buy", product.id),
     close: () => window.show(false),
@@ -169,4 +185,57 @@ function showShop({ hud }: Display, { map, log }: Stage, category: string): void
   window.setBalance(1_300);
   window.show(true);
   document.querySelector<HTMLElement>(`.ps-tab[data-category="${category}"]`)?.click();
+  return window;
+}
+
+function showTrade({ hud, chat }: Display, { map, self, tooltip, log }: Stage): void {
+  const stack = buildRequestStack(hud.root);
+  const trade = new TradeController({
+    host: hud.root,
+    promptsHost: stack,
+    map,
+    tooltip,
+    hud,
+    chat,
+    send: (type, payload) => log(type, payload),
+    self: () => self,
+    onOpen: () => log("open"),
+    onClose: () => log("close"),
+    onOffer: (uids) => log("offer", uids),
+    onDone: () => log("done"),
+  });
+  const theirs = BAG.slice(4, 9).flatMap((item) => item ?? []);
+  trade.onView({
+    view: {
+      rev: 3,
+      partnerName: "Bozkır_Kızı",
+      lockMs: 2_500,
+      leftMs: 271_000,
+      mine: { items: BAG.slice(0, 3).flatMap((item) => item ?? []), gold: 25_000, confirmed: false },
+      theirs: { items: theirs, gold: 1_250_000, confirmed: true },
+    },
+  });
+  const cards = new RequestCards<number>(stack, "trade-request", "Kabul", (id, accept) => log("answer", id, accept));
+  cards.show(1, [{ bold: "Ulak Mete" }, " seninle ticaret yapmak istiyor"], 1e6);
+}
+
+function showWheel(display: Display, stage: Stage, prizes?: readonly string[]): void {
+  const shop = showShop(display, stage, "halka");
+  const { map, self, log } = stage;
+  const wheel = new WheelController({
+    map,
+    shop,
+    send: (type, payload) => log(type, payload),
+    notice: (text, kind) => display.hud.notice(text, kind),
+    system: (text) => log(text),
+    play: (sound, gain) => log(sound, gain),
+  });
+  wheel.setSelf(self);
+  shop.openExtra("cark");
+  const view = { freeLeft: 1, resetInMs: 3_600_000, pityLeft: 37 };
+  wheel.onWheel(view);
+  if (!prizes) return;
+  const results = prizes.map((prizeId, index) => ({ prizeId, refund: 0, mailed: index === 2, pity: index === 4 }));
+  wheel.onWheelResult({ ok: true, message: "Kazandın", results, view });
+  document.querySelector<HTMLElement>(".wh-stage")?.click();
 }

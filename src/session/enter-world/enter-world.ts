@@ -21,6 +21,7 @@ import { buildInterface } from "./parts/build-interface";
 import { buildMaps } from "./parts/build-maps";
 import { buildObjects } from "./parts/build-objects";
 import { buildOverlays } from "./parts/build-overlays";
+import { buildTrade } from "./parts/build-trade";
 import { buildViews } from "./parts/build-views";
 import { followQuests } from "./parts/follow-quests";
 import { createSession } from "./session-state";
@@ -78,6 +79,7 @@ export async function enterWorld(
   const windows = { ...controls, ...buildInterface(session, world, controls) };
   const built = {
     ...windows,
+    ...buildTrade(session, world, windows),
     ...followQuests(session, world, windows),
     ...buildDungeon(session, world, windows),
   };

@@ -71,6 +71,7 @@ export function startFrames(session: RunningSession): void {
     combat.frame(now);
     dungeon?.update(dt, session.position ?? camera.camera.target);
     parts.ui.frame(now);
+    parts.trade.frame(now);
     parts.dungeon.frame(now);
     parts.ui.banner.update(now);
     parts.announce.update(now);

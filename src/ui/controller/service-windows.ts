@@ -16,6 +16,7 @@ import type { ListingQuote } from "../../windows/market/market-model";
 import type { JournalRow } from "../../windows/quests/journal-rows";
 import type { QuestDialogView, QuestGiverRow } from "../../windows/quests/quest-model";
 import type { TrackerLine } from "../../windows/quests/tracker-lines";
+import type { ShopExtraPanel } from "../../windows/shop/premium-shop-window";
 import type { TeleportWindow } from "../../windows/teleporter/teleport-window";
 import type { ItemTooltip } from "../items/item-tooltip";
 
@@ -67,7 +68,8 @@ export interface ServiceWindows {
     setBalance(amount: number): void;
     setVip(vip: VipStatus | undefined): void;
     setBusy(busy: boolean): void;
-    /** A page of another part, such as the fortune wheel. */
+    /** Id of the page that stands in place of the products. */
+    readonly shownExtra: string | null;
     addExtra(panel: ShopExtraPanel): void;
     /** Opens the shop when it is closed; null returns to the products. */
     openExtra(id: string | null): void;
@@ -130,16 +132,6 @@ export interface ServiceWindows {
     close(): boolean;
     render(rows: readonly JournalRow[], selected: QuestDef | null, view: QuestDialogView | null): void;
   };
-}
-
-export interface ShopExtraPanel {
-  id: string;
-  label: string;
-  el: HTMLElement;
-  /** Has a tab of its own. */
-  tab: boolean;
-  /** It became visible in the open shop, or stopped being so. */
-  onShow(shown: boolean): void;
 }
 
 export type ServiceName = keyof ServiceWindows;

@@ -20,6 +20,7 @@ import type { InterfaceParts } from "../parts/build-interface";
 import type { MapParts } from "../parts/build-maps";
 import type { ObjectParts } from "../parts/build-objects";
 import type { OverlayParts } from "../parts/build-overlays";
+import type { TradeParts } from "../parts/build-trade";
 import type { ViewParts } from "../parts/build-views";
 import type { WorldSession } from "../session-state";
 import { useGround } from "../world-hints";
@@ -39,6 +40,7 @@ type Parts = ViewParts &
   CharacterParts &
   ControlParts &
   InterfaceParts &
+  TradeParts &
   DungeonParts &
   MapParts;
 
@@ -201,8 +203,7 @@ function selectNext(session: WorldSession, { entities, target, hud }: Parts): vo
   else target.select(next);
 }
 
-function closeOne({ menu, channels, options, target, ui, dungeon, worldMap, character }: Parts): void {
-  const nothing = () => false;
+function closeOne({ menu, channels, options, target, ui, dungeon, worldMap, character, trade }: Parts): void {
   escapeChain({
     dialog: closeConfirm,
     menu: () => menu.back() || channels.close(),
@@ -210,7 +211,7 @@ function closeOne({ menu, channels, options, target, ui, dungeon, worldMap, char
     journal: () => ui.closeJournal(),
     options: () => options.close(),
     bigMap: () => worldMap.closeBig(),
-    trade: nothing,
+    trade: () => trade.cancel(),
     items: () => dungeon.close() || ui.escape(),
     panels: () => character.close(),
     clearTarget() {

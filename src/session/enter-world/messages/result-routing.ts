@@ -31,6 +31,10 @@ export function onResult(session: WorldSession, result: ActionResult): void {
   const { parts } = session;
   if (!parts) return;
   const now = performance.now();
+  if (action === "trade") {
+    parts.trade.onResult(result);
+    return;
+  }
   if (parts.dungeon.onResult(result)) return;
   if (TOLD_ACTIONS.has(action)) {
     if (message) parts.hud.notice(message, ok ? "ok" : "error");

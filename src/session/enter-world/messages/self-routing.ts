@@ -29,9 +29,10 @@ export function showSelf(parts: WorldParts, view: SelfView): void {
 }
 
 /** To those who get every view, also while a result is held back. */
-function showAtOnce({ combat, ui, buttons }: WorldParts, view: SelfView): void {
+function showAtOnce({ combat, ui, wheel, buttons }: WorldParts, view: SelfView): void {
   combat.skillBar.setSelf(view);
   ui.setSelf(view);
+  wheel?.setSelf(view);
   buttons.setLocked("mount", view.mount?.owned ? null : HORSE_LOCKED_TEXT);
 }
 

@@ -7,6 +7,7 @@ import type { InterfaceParts } from "./build-interface";
 import type { MapParts } from "./build-maps";
 import type { ObjectParts } from "./build-objects";
 import type { OverlayParts } from "./build-overlays";
+import type { TradeParts } from "./build-trade";
 import type { ViewParts } from "./build-views";
 import type { QuestParts } from "./follow-quests";
 
@@ -20,6 +21,7 @@ export interface WorldParts
     CharacterParts,
     ControlParts,
     InterfaceParts,
+    TradeParts,
     QuestParts,
     DungeonParts,
     InputParts {}

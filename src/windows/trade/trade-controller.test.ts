@@ -1,0 +1,153 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { TradeView } from "../../shared/protocol/economy/trade";
+import type { ItemInstance } from "../../shared/protocol/items";
+import type { SelfView } from "../../shared/protocol/self-view";
+import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import { TradeController } from "./trade-controller";
+
+const item = (uid: string, change: Partial<ItemInstance> = {}): ItemInstance => ({
+  uid,
+  itemId: "sword",
+  qty: 1,
+  plus: 0,
+  rarity: "common",
+  bonuses: [],
+  ...change,
+});
+const BAG = ["a", "b", "c", "d"].map((uid) => item(uid));
+const MAP = {
+  items: { sword: { name: "Kılıç", slot: "weapon", cls: "any" } },
+  bonuses: [],
+  rules: {},
+} as unknown as MapInfo;
+const view = (change: Partial<TradeView> = {}): TradeView => ({
+  rev: 4,
+  partnerName: "Mete",
+  lockMs: 0,
+  leftMs: 90_000,
+  mine: { items: [], gold: 0, confirmed: false },
+  theirs: { items: [], gold: 0, confirmed: false },
+  ...change,
+});
+
+const send = vi.fn();
+const notice = vi.fn();
+const hooks = { onOpen: vi.fn(), onClose: vi.fn(), onOffer: vi.fn(), onDone: vi.fn() };
+const confirm = () => document.querySelector<HTMLButtonElement>(".trade-confirm")!;
+const gold = () => document.querySelector<HTMLInputElement>(".trade-gold-input")!;
+
+let self: SelfView;
+let trade: TradeController;
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.clearAllMocks();
+  document.body.replaceChildren();
+  self = { gold: 500, inventory: BAG, equipped: {}, level: 9, cls: "mage" } as unknown as SelfView;
+  trade = new TradeController({
+    host: document.body,
+    promptsHost: document.body,
+    map: MAP,
+    tooltip: { attach: vi.fn(), hide: vi.fn() } as unknown as ItemTooltip,
+    hud: { notice },
+    chat: { addSystem: vi.fn() },
+    send,
+    self: () => self,
+    ...hooks,
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test("nobody confirms gold that the other has not seen yet", () => {
+  trade.onView({ view: view() });
+  gold().value = "9999 altın";
+  gold().dispatchEvent(new Event("input"));
+  confirm().click();
+  expect(send.mock.calls).toEqual([["tradeGold", { gold: 500 }]]);
+  vi.advanceTimersByTime(1_000);
+  trade.onView({ view: view({ rev: 5, mine: { items: [], gold: 500, confirmed: false } }) });
+  send.mockClear();
+  confirm().click();
+  expect(send.mock.calls).toEqual([["tradeConfirm", { rev: 5 }]]);
+});
+
+test("after a change both look again for a while", () => {
+  trade.onView({ view: view({ lockMs: 2_500 }) });
+  const labels = [0, 1_000, 1_000, 600].map((ms) => {
+    vi.advanceTimersByTime(ms);
+    trade.frame(performance.now());
+    return [confirm().textContent, confirm().disabled];
+  });
+  expect(labels).toEqual([
+    ["Onayla (3)", true],
+    ["Onayla (2)", true],
+    ["Onayla (1)", true],
+    ["Onayla", false],
+  ]);
+});
+
+test("items dropped on a player ask once, and are offered when he agrees", () => {
+  for (const dropped of BAG.slice(0, 3)) trade.dropOnPlayer("Mete", dropped, false, 5);
+  expect(send.mock.calls).toEqual([["tradeRequest", { name: "Mete" }]]);
+  self = { ...self, inventory: [BAG[0]!, BAG[2]!] };
+  send.mockClear();
+  trade.onView({ view: view() });
+  expect(send.mock.calls).toEqual([
+    ["tradeAdd", { uid: "a" }],
+    ["tradeAdd", { uid: "c" }],
+  ]);
+});
+
+test("a request that nobody answered is forgotten", () => {
+  trade.dropOnPlayer("Mete", BAG[0]!, false, 5);
+  vi.advanceTimersByTime(33_001);
+  trade.dropOnPlayer("Mete", BAG[1]!, false, 5);
+  expect(send).toHaveBeenCalledTimes(2);
+  send.mockClear();
+  trade.onView({ view: view() });
+  expect(send.mock.calls).toEqual([["tradeAdd", { uid: "b" }]]);
+});
+
+test.each([
+  { rule: "too far away", dropped: BAG[0]!, equipped: false, distance: 7, words: "çok uzakta" },
+  { rule: "worn", dropped: BAG[0]!, equipped: true, distance: 1, words: "önce çıkar" },
+  { rule: "locked", dropped: item("x", { locked: true }), equipped: false, distance: 1, words: "" },
+])("an item that is $rule starts no trade", ({ dropped, equipped, distance, words }) => {
+  trade.dropOnPlayer("Mete", dropped, equipped, distance);
+  expect(send).not.toHaveBeenCalled();
+  expect(notice).toHaveBeenCalledExactlyOnceWith(expect.stringContaining(words), "error");
+});
+
+test("an offer holds twelve items, each once", () => {
+  const items = Array.from({ length: 12 }, (_, index) => item(`i${index}`));
+  trade.onView({ view: view({ mine: { items, gold: 0, confirmed: false } }) });
+  trade.offer(items[0]!);
+  trade.offer(BAG[0]!);
+  expect(notice.mock.calls.map(([text]) => text)).toEqual([
+    "Bu eşya zaten teklifte",
+    "Bir teklife en fazla 12 eşya konabilir",
+  ]);
+  expect(send).not.toHaveBeenCalled();
+});
+
+test("only the server ends a trade, and only once", () => {
+  trade.onView({ view: null });
+  expect(hooks.onClose).not.toHaveBeenCalled();
+  expect(trade.cancel()).toBe(false);
+  trade.onView({ view: view() });
+  expect([trade.cancel(), trade.isOpen]).toEqual([true, true]);
+  trade.onView({ view: null });
+  expect([trade.isOpen, hooks.onClose.mock.calls.length]).toEqual([false, 1]);
+});
+
+test("a request is answered on its card, which goes with it", () => {
+  trade.onEvent({ kind: "request", id: 7 as never, name: "Mete", ms: 30_000 });
+  trade.onEvent({ kind: "request", id: 8 as never, name: "Can", ms: 30_000 });
+  document.querySelector<HTMLElement>('[data-name="Mete"] .primary')!.click();
+  expect(send.mock.calls).toEqual([["tradeRespond", { id: 7, accept: true }]]);
+  vi.advanceTimersByTime(30_000);
+  expect(document.querySelector(".friend-prompt")).toBeNull();
+});

@@ -1,0 +1,184 @@
+import type { Send } from "../../boot/page/room-link";
+import { TRADE_REQUEST_MS } from "../../shared/economy/trade-rules";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { TradeEvent, TradeView } from "../../shared/protocol/economy/trade";
+import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
+import type { ItemInstance, ItemRef } from "../../shared/protocol/items";
+import type { ServerMessages } from "../../shared/protocol/messages";
+import type { ActionResult } from "../../shared/protocol/results";
+import type { SelfView } from "../../shared/protocol/self-view";
+import type { RequestId } from "../../shared/protocol/words";
+import type { ChatPanel } from "../../ui/chat/chat-panel";
+import type { GameHud } from "../../ui/hud/game-hud";
+import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import { RequestCards } from "../social/request-cards";
+import { EQUIPPED_TEXT, type QueuedDrop, tradeAddBlocker, tradeItemHint, tradeOfferCheck } from "./trade-model";
+import { TradeWindow } from "./trade-window";
+
+/** Longer than a request waits, so that its answer always finds the items. */
+const QUEUE_MS = TRADE_REQUEST_MS + 3_000;
+
+export interface TradeOptions {
+  host: HTMLElement;
+  /** The common stack of request cards. */
+  promptsHost: HTMLElement;
+  map: MapInfo;
+  tooltip: ItemTooltip;
+  hud: Pick<GameHud, "notice">;
+  chat: Pick<ChatPanel, "addSystem">;
+  send: Send;
+  self(): SelfView | null;
+  onOpen(): void;
+  onClose(): void;
+  /** Uids in the own offer. */
+  onOffer(uids: ReadonlySet<string>): void;
+  onDone(): void;
+}
+
+/** Two players exchange what they have. The server keeps the offers; every change comes back as a new view. */
+export class TradeController {
+  private readonly window: TradeWindow;
+  private readonly requests: RequestCards<RequestId>;
+  private view: TradeView | null = null;
+  private queued: (QueuedDrop & { until: number }) | null = null;
+
+  constructor(private readonly options: TradeOptions) {
+    const { host, promptsHost, map, tooltip, send, self } = options;
+    this.window = new TradeWindow(host, map, tooltip, {
+      remove: (uid) => send("tradeRemove", { uid }),
+      gold: (gold) => send("tradeGold", { gold }),
+      confirm: () => {
+        if (this.view) send("tradeConfirm", { rev: this.view.rev });
+      },
+      cancel: () => this.cancel(),
+      drop: (ref) => this.offerRef(ref),
+      viewer: self,
+      ownGold: () => self()?.gold ?? 0,
+    });
+    this.requests = new RequestCards(promptsHost, "trade-request", "Kabul", (id, accept) =>
+      send("tradeRespond", { id, accept }),
+    );
+  }
+
+  get isOpen(): boolean {
+    return this.view !== null;
+  }
+
+  onView({ view }: ServerMessages["trade"]): void {
+    const { options } = this;
+    const wasOpen = this.isOpen;
+    this.view = view;
+    if (!view) {
+      this.window.close();
+      if (!wasOpen) return;
+      options.onOffer(new Set());
+      options.onClose();
+      return;
+    }
+    if (!wasOpen) {
+      this.requests.clear();
+      options.onOpen();
+    }
+    this.window.set(view, performance.now());
+    options.onOffer(new Set(view.mine.items.map(({ uid }) => uid)));
+    if (!wasOpen) this.offerQueued(view);
+  }
+
+  onEvent(event: TradeEvent): void {
+    const { hud, chat, onDone } = this.options;
+    switch (event.kind) {
+      case "request": {
+        const { id, name, ms } = event;
+        chat.addSystem(`${name} seninle ticaret yapmak istiyor.`);
+        this.requests.show(id, [{ bold: name }, " seninle ticaret yapmak istiyor"], ms);
+        return;
+      }
+      case "requestEnd":
+        this.requests.remove(event.id);
+        return;
+      case "done":
+        chat.addSystem(event.text);
+        hud.notice(event.text, "ok");
+        onDone();
+        return;
+      default:
+        chat.addSystem(event.text, event.error ? "error" : "system");
+        hud.notice(event.text, event.error ? "error" : "info");
+    }
+  }
+
+  onResult({ ok, message }: ActionResult): void {
+    if (!ok && !this.isOpen) this.queued = null;
+    if (!message) return;
+    this.options.hud.notice(message, ok ? "ok" : "error");
+    this.options.chat.addSystem(message, ok ? "system" : "error");
+  }
+
+  /** Name of a player. */
+  request(name: string): void {
+    this.options.send("tradeRequest", { name });
+  }
+
+  /** From the own bag. */
+  offer(item: ItemInstance | null, equipped = false): void {
+    if (!this.view || !item) return;
+    const blocker = equipped ? EQUIPPED_TEXT : tradeAddBlocker(this.view, item.uid);
+    if (blocker) this.options.hud.notice(blocker, "error");
+    else this.options.send("tradeAdd", { uid: item.uid });
+  }
+
+  /** Asks for a trade and offers the item as soon as it opens. */
+  dropOnPlayer(name: string, item: ItemInstance | null, equipped: boolean, distance: number): void {
+    const { hud } = this.options;
+    const now = performance.now();
+    if (this.queued && now > this.queued.until) this.queued = null;
+    const { queued } = this;
+    const outcome = tradeOfferCheck({ item, equipped, name, distance }, this.view, queued);
+    if (outcome.kind === "refuse") {
+      if (outcome.text) hud.notice(outcome.text, "error");
+    } else if (!item) {
+      return;
+    } else if (outcome.kind === "offer") {
+      this.offer(item);
+    } else if (outcome.kind === "queue" && queued) {
+      this.queued = { ...queued, uids: [...new Set([...queued.uids, item.uid])] };
+      hud.notice("Ticaret açılınca bu eşya da teklife konacak.", "info");
+    } else {
+      this.queued = { name, uids: [item.uid], until: now + QUEUE_MS };
+      this.request(name);
+    }
+  }
+
+  /** Line of the tooltip; null without a trade. */
+  hint(item: ItemInstance): string | null {
+    return this.view && tradeItemHint(this.view, item.uid);
+  }
+
+  /** Only asks the server, which ends the trade. False when there is none. */
+  cancel(): boolean {
+    if (this.isOpen) this.options.send("tradeCancel", EMPTY_PAYLOAD);
+    return this.isOpen;
+  }
+
+  /** Every frame. */
+  frame(now: number): void {
+    this.window.frame(now);
+  }
+
+  private offerRef(ref: ItemRef): void {
+    const self = this.options.self();
+    if (!self) return;
+    if ("slot" in ref) this.offer(self.equipped[ref.slot] ?? null, true);
+    else this.offer(self.inventory[ref.invIndex] ?? null);
+  }
+
+  private offerQueued({ partnerName }: TradeView): void {
+    const { queued } = this;
+    this.queued = null;
+    if (queued?.name !== partnerName || performance.now() > queued.until) return;
+    const bag = this.options.self()?.inventory ?? [];
+    for (const uid of queued.uids) {
+      if (bag.some((item) => item?.uid === uid)) this.options.send("tradeAdd", { uid });
+    }
+  }
+}

@@ -1,0 +1,212 @@
+import "./trade.css";
+import { appendEl, makeElement } from "../../boot/page/elements";
+import { goldAmountText } from "../../shared/number-texts";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { TradeView } from "../../shared/protocol/economy/trade";
+import type { BagSlot, ItemRef } from "../../shared/protocol/items";
+import { formatMinSec } from "../../shared/time-texts";
+import { parseGoldInput } from "../../shared/typed-numbers";
+import { buildGameWindow } from "../../ui/frame/game-window";
+import { focusWindow, steerByKeys } from "../../ui/frame/window-keys";
+import type { ItemViewer } from "../../ui/items/item-description";
+import { acceptItemDrop } from "../../ui/items/item-drag";
+import { renderItemSlot } from "../../ui/items/item-slot";
+import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import { stackSplitHook } from "../../ui/items/stack-split";
+import { TRADE_SLOTS, tradeConfirmState } from "./trade-model";
+
+/** From the last key to the server. */
+const GOLD_DELAY_MS = 600;
+const HINT = "Envanterden çift tık, sağ tık ya da sürükleyerek ekle · Değişiklikten sonra 3 sn onay kilidi";
+const WAITING_TEXT = "Onay bekleniyor";
+
+export interface TradeWindowHandlers {
+  remove(uid: string): void;
+  gold(amount: number): void;
+  confirm(): void;
+  cancel(): void;
+  drop(ref: ItemRef): void;
+  viewer(): ItemViewer | null;
+  ownGold(): number;
+}
+
+type Side = "mine" | "theirs";
+
+interface Panel {
+  root: HTMLElement;
+  title: HTMLElement;
+  slots: HTMLElement[];
+  status: HTMLElement;
+}
+
+/** Both offers side by side. It never closes itself: the server ends a trade. */
+export class TradeWindow {
+  private readonly root: HTMLElement;
+  private readonly panels: Record<Side, Panel>;
+  private readonly gold: HTMLInputElement;
+  private readonly theirGold: HTMLElement;
+  private readonly notice: HTMLElement;
+  private readonly confirm: HTMLButtonElement;
+  private readonly time: HTMLElement;
+  private view: TradeView | null = null;
+  private lockUntil = 0;
+  private endsAt = 0;
+  private lockSeconds = -1;
+  private leftSeconds = -1;
+  private goldTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    host: HTMLElement,
+    private readonly map: MapInfo,
+    private readonly tooltip: ItemTooltip,
+    private readonly handlers: TradeWindowHandlers,
+  ) {
+    this.root = buildGameWindow("trade", "Ticaret", null, () => handlers.cancel());
+    this.root.querySelector<HTMLElement>(".pp-close")!.title = "Ticareti iptal et (Esc)";
+    const body = appendEl("div", "trade-body", this.root);
+    this.panels = { mine: this.addPanel(body, "mine"), theirs: this.addPanel(body, "theirs") };
+    const { mine, theirs } = this.panels;
+    mine.title.textContent = "Senin Teklifin";
+    this.gold = this.makeGoldField();
+    const label = makeElement("label", { className: "trade-gold" });
+    label.title = "Vereceğin altın (en fazla kendi altının kadar)";
+    appendEl("span", "trade-gold-label", label, "Altın");
+    label.append(this.gold);
+    mine.status.before(label);
+    this.theirGold = appendEl("div", "trade-gold trade-gold-theirs");
+    theirs.status.before(this.theirGold);
+    this.notice = appendEl("div", "trade-notice", this.root);
+    const buttons = appendEl("div", "trade-buttons", this.root);
+    this.confirm = appendEl("button", "primary trade-confirm", buttons);
+    this.confirm.onclick = ({ detail }) => {
+      // A changed amount goes first: then both have to look again.
+      if (detail !== 2 && !this.sendGold()) handlers.confirm();
+    };
+    appendEl("button", "trade-cancel", buttons, "İptal").onclick = () => handlers.cancel();
+    this.time = appendEl("span", "trade-time", buttons);
+    this.time.title = "Ticaretin kalan süresi";
+    appendEl("div", "inv-hint", this.root, HINT);
+    acceptItemDrop(mine.root, async (ref, shift) => {
+      const part = await stackSplitHook.resolve(ref, shift);
+      if (part) handlers.drop(part);
+    });
+    steerByKeys(this.root);
+    host.append(this.root);
+  }
+
+  set(view: TradeView, now: number): void {
+    const wasOpen = !this.root.hidden;
+    this.view = view;
+    this.lockUntil = now + view.lockMs;
+    this.endsAt = now + view.leftMs;
+    this.panels.theirs.title.textContent = view.partnerName;
+    for (const side of ["mine", "theirs"] as const) {
+      for (const [place, slot] of this.panels[side].slots.entries()) {
+        const item = view[side].items[place] ?? null;
+        slot.dataset.uid = item?.uid ?? "";
+        renderItemSlot(slot, item, this.map);
+      }
+    }
+    this.theirGold.textContent = goldAmountText(view.theirs.gold);
+    this.theirGold.classList.toggle("some", view.theirs.gold > 0);
+    if (!wasOpen || document.activeElement !== this.gold) this.gold.value = String(view.mine.gold);
+    this.root.hidden = false;
+    if (!wasOpen) focusWindow(this.root);
+    this.lockSeconds = -1;
+    this.frame(now);
+  }
+
+  close(): void {
+    clearTimeout(this.goldTimer);
+    this.view = null;
+    if (this.root.hidden) return;
+    this.root.hidden = true;
+    this.gold.blur();
+    this.tooltip.hide();
+  }
+
+  /** Every frame; the texts change once a second. */
+  frame(now: number): void {
+    const { view } = this;
+    if (!view) return;
+    const lockMs = Math.max(0, this.lockUntil - now);
+    const lockSeconds = Math.ceil(lockMs / 1000);
+    const leftSeconds = Math.ceil((this.endsAt - now) / 1000);
+    if (lockSeconds === this.lockSeconds && leftSeconds === this.leftSeconds) return;
+    this.lockSeconds = lockSeconds;
+    this.leftSeconds = leftSeconds;
+    const { label, disabled, notice, warn } = tradeConfirmState(view, lockMs);
+    this.confirm.textContent = label;
+    this.confirm.disabled = disabled;
+    this.notice.textContent = notice;
+    this.notice.classList.toggle("warn", warn);
+    this.root.classList.toggle("locked", warn);
+    const { mine, theirs } = this.panels;
+    mine.status.textContent = view.mine.confirmed ? "Onayladın ✔" : WAITING_TEXT;
+    theirs.status.textContent = view.theirs.confirmed ? "Onayladı ✔" : WAITING_TEXT;
+    mine.root.classList.toggle("confirmed", view.mine.confirmed);
+    theirs.root.classList.toggle("confirmed", view.theirs.confirmed);
+    this.time.textContent = formatMinSec(this.endsAt - now);
+  }
+
+  private addPanel(body: HTMLElement, side: Side): Panel {
+    const root = appendEl("div", `trade-panel trade-${side}`, body);
+    const title = appendEl("div", "trade-title", root);
+    const grid = appendEl("div", "trade-grid", root);
+    const slots = Array.from({ length: TRADE_SLOTS }, (_, place) => {
+      const slot = appendEl("div", "item-slot", grid);
+      const item = (): BagSlot => this.view?.[side].items[place] ?? null;
+      const isOwn = side === "mine";
+      this.tooltip.attach(slot, item, this.handlers.viewer, isOwn ? () => "Tıkla: tekliften çıkar" : null);
+      if (isOwn) {
+        slot.onclick = ({ detail }) => {
+          const offered = item();
+          if (!offered || detail === 2) return; // the next item may have moved up
+          this.tooltip.hide();
+          this.handlers.remove(offered.uid);
+        };
+      }
+      return slot;
+    });
+    return { root, title, slots, status: appendEl("div", "trade-status", root) };
+  }
+
+  private makeGoldField(): HTMLInputElement {
+    const field = makeElement("input", {
+      className: "trade-gold-input",
+      inputMode: "numeric",
+      maxLength: 15,
+      autocomplete: "off",
+      value: "0",
+    });
+    field.oninput = () => {
+      const gold = this.typedGold();
+      if (field.value !== "" && field.value !== String(gold)) field.value = String(gold);
+      clearTimeout(this.goldTimer);
+      this.goldTimer = setTimeout(() => this.sendGold(), GOLD_DELAY_MS);
+    };
+    field.onfocus = () => field.select();
+    field.onblur = () => this.sendGold();
+    field.onkeydown = (event) => {
+      if (event.key !== "Tab") event.stopPropagation(); // typing never drives the game
+      if (event.key === "Enter" || event.key === "Escape") field.blur();
+    };
+    return field;
+  }
+
+  private typedGold(): number {
+    return parseGoldInput(this.gold.value, this.handlers.ownGold());
+  }
+
+  /** False when the server knows the amount already. */
+  private sendGold(): boolean {
+    clearTimeout(this.goldTimer);
+    const { view, gold: field } = this;
+    if (!view) return false;
+    const gold = this.typedGold();
+    if (document.activeElement !== field) field.value = String(gold);
+    if (gold === view.mine.gold) return false;
+    this.handlers.gold(gold);
+    return true;
+  }
+}
