@@ -2,7 +2,7 @@
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { MageFx } from "../../src/fx/sprites/mage-fx";
 import { MeleeFx } from "../../src/fx/sprites/melee-fx";
-import { SKILL_FX_SKINS } from "../../src/fx/sprites/skill-fx-skins";
+import { SKILL_FX_SKINS, type SkillFxSkin } from "../../src/fx/sprites/skill-fx-skins";
 import type { ClassId } from "../../src/shared/protocol/words";
 import { FxSheet, type ShownFx } from "./fx-sheet";
 
@@ -72,6 +72,16 @@ const EFFECTS: Record<string, Shown> = {
   },
 };
 
+let skin: SkillFxSkin | null = null;
+for (const effect of Object.values(EFFECTS)) {
+  const { play } = effect;
+  effect.play = () => {
+    spells.skin = blows.skin = skin;
+    play();
+    spells.skin = blows.skin = null;
+  };
+}
+
 const sheet = new FxSheet(EFFECTS, {
   async cast(name) {
     await stage.player(EFFECTS[name]!.cls, 50, { x: 0, z: 0, facing: 0 });
@@ -81,8 +91,8 @@ const sheet = new FxSheet(EFFECTS, {
 
 const effects = {
   names: sheet.names,
-  async show(names?: string[], skin = ""): Promise<void> {
-    dress = SKILL_FX_SKINS.get(skin) ?? null;
+  async show(names?: string[], skinId = ""): Promise<void> {
+    skin = SKILL_FX_SKINS.get(skinId) ?? null;
     await sheet.show(names);
   },
 };

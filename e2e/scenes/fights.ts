@@ -1,5 +1,4 @@
-/** As the effects' sheet, for boss attacks, events and the pooled effects: `window.fights.show`. */
-import "./stage";
+/** Boss attacks, events and the pooled effects: `window.fights.show(["slam"])` draws a sheet. */
 import { BossFx } from "../../src/fx/boss/boss-fx";
 import type { BossFxEntry } from "../../src/fx/boss/boss-fx-entry";
 import { FxBackend } from "../../src/fx/scheduler/fx-backend";
@@ -9,20 +8,10 @@ import { EventFx } from "../../src/fx/sprites/event-fx";
 import type { BossCastMessage, CastShape } from "../../src/shared/protocol/combat-messages";
 import type { MonsterState, PlayerState } from "../../src/shared/protocol/room-state";
 import { ParticleTextures } from "../../src/world/particles/particle-textures";
-
-const FRAME_MS = 33;
-const CELL = { width: 320, height: 200 };
+import { FxSheet, type ShownFx } from "./fx-sheet";
 
 const { stage } = window;
-const { scene, camera } = stage;
-const canvas = document.querySelector<HTMLCanvasElement>("#game")!;
-const sheet = document.querySelector<HTMLCanvasElement>("#sheet")!;
-
-let now = 1000;
-performance.now = () => now;
-camera.alpha = -Math.PI / 2 + 0.5;
-camera.beta = 1.05;
-camera.radius = 15;
+const { scene } = stage;
 
 const textures = new ParticleTextures(scene);
 const bossFx = new BossFx(scene, textures, "high", () => {});
@@ -49,19 +38,14 @@ const cast = (change: Partial<BossCastMessage>) => () => {
       ...{ bossId: "boss", skillId: "a", name: "", type: "slam", theme: "nature", ms: 1200 },
       ...{ shapes: [circle(0, 0, 4)], ...change },
     },
-    now,
+    performance.now(),
   );
-  ending = now + 1200;
+  ending = performance.now() + 1200;
 };
 const cone: CastShape = { kind: "cone", x: 0, z: 0, facing: -0.4, radius: 8, angleDeg: 70 };
 const ground = { x: 0, y: 0, z: 0 };
 const chest = { x: 2, y: 1.05, z: 0 };
 let ending = 0;
-
-interface Shown {
-  moments: number[];
-  play(): void;
-}
 
 const state =
   (change: Partial<MonsterState>, suffering: Partial<PlayerState> = {}) =>
@@ -70,7 +54,7 @@ const state =
     Object.assign(player, suffering);
   };
 
-const SHOWN: Record<string, Shown> = {
+const SHOWN: Record<string, ShownFx> = {
   slam: { moments: [300, 1100, 1300, 1500], play: cast({ shapes: [circle(0, 0, 4), circle(5, 3, 2)] }) },
   fireCone: { moments: [300, 1100, 1300, 1500], play: cast({ type: "cone", theme: "fire", shapes: [cone] }) },
   iceLine: {
@@ -111,61 +95,26 @@ for (const kind of FX_KINDS) {
   };
 }
 
-function frame(): void {
-  now += FRAME_MS;
-  if (ending && now >= ending) {
-    bossFx.end({ bossId: "boss", skillId: "a", landed: true }, now);
-    ending = 0;
-  }
-  scheduler.update(FRAME_MS / 1000);
-  bossFx.update(now, monsters);
-  bossFx.updateStuns(now, players);
-  bossFx.updateStatuses(now, players);
-  stage.run(FRAME_MS);
-  scene.render();
-}
-
-async function warmUp(names: readonly string[]): Promise<void> {
-  for (const name of names) {
-    SHOWN[name]!.play();
-    for (let i = 0; i < 4; i++) {
-      frame();
-      await new Promise((done) => setTimeout(done, 120));
+window.fights = new FxSheet(SHOWN, {
+  async cast() {
+    await stage.player("warrior", 50, { x: 0, z: 0, facing: 0 });
+    await stage.player("assassin", 30, { x: 2, z: 0, facing: Math.PI });
+  },
+  frame(dt, now) {
+    if (ending && now >= ending) {
+      bossFx.end({ bossId: "boss", skillId: "a", landed: true }, now);
+      ending = 0;
     }
-    for (let i = 0; i < 40; i++) frame();
-    state({ enraged: false, shielded: false }, { stunned: false, status: "" })();
-    frame();
-  }
-}
-
-async function show(names = Object.keys(SHOWN)): Promise<void> {
-  const paint = sheet.getContext("2d")!;
-  sheet.width = CELL.width * 4;
-  sheet.height = CELL.height * names.length;
-  await stage.player("warrior", 50, { x: 0, z: 0, facing: 0 });
-  await stage.player("assassin", 30, { x: 2, z: 0, facing: Math.PI });
-  await warmUp(names);
-  paint.font = "14px sans-serif";
-  for (const [row, name] of names.entries()) {
-    const { moments, play } = SHOWN[name]!;
-    play();
-    const start = now;
-    for (const [column, moment] of moments.entries()) {
-      while (now - start < moment) frame();
-      paint.drawImage(canvas, column * CELL.width, row * CELL.height, CELL.width, CELL.height);
-      paint.fillStyle = "#fff";
-      paint.fillText(`${name} ${moment}`, column * CELL.width + 6, row * CELL.height + 16);
-    }
-    for (let i = 0; i < 45; i++) frame();
-    state({ enraged: false, shielded: false }, { stunned: false, status: "" })();
-  }
-}
-
-const fights = { show, names: Object.keys(SHOWN) };
+    scheduler.update(dt);
+    bossFx.update(now, monsters);
+    bossFx.updateStuns(now, players);
+    bossFx.updateStatuses(now, players);
+  },
+  tidy: state({ enraged: false, shielded: false }, { stunned: false, status: "" }),
+});
 
 declare global {
   interface Window {
-    fights: typeof fights;
+    fights: FxSheet;
   }
 }
-window.fights = fights;

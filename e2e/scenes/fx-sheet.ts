@@ -1,0 +1,90 @@
+/** Effects as a sheet of pictures: a row for each one, a column for each moment. Time passes only with the frames. */
+import "./stage";
+
+export interface ShownFx {
+  /** Ms after its start. */
+  moments: readonly number[];
+  play(): void;
+}
+
+export interface FxSheetOptions {
+  /** Before each row: who stands on the stage. */
+  cast(name: string): Promise<void>;
+  /** Seconds and page ms. */
+  frame?(dt: number, now: number): void;
+  /** After each row: back to how it was. */
+  tidy?(): void;
+}
+
+const FRAME_MS = 33;
+const REST_FRAMES = 80;
+const CELL = { width: 320, height: 200 };
+
+const { stage } = window;
+const { scene, camera } = stage;
+const canvas = document.querySelector<HTMLCanvasElement>("#game")!;
+const sheet = document.querySelector<HTMLCanvasElement>("#sheet")!;
+
+let now = 1000;
+performance.now = () => now;
+camera.alpha = -Math.PI / 2 + 0.5;
+camera.beta = 1.05;
+camera.radius = 15;
+
+export class FxSheet {
+  readonly names: string[];
+
+  constructor(
+    private readonly effects: Readonly<Record<string, ShownFx>>,
+    private readonly options: FxSheetOptions,
+  ) {
+    this.names = Object.keys(effects);
+  }
+
+  async show(names = this.names): Promise<void> {
+    const paint = sheet.getContext("2d")!;
+    sheet.width = CELL.width * 4;
+    sheet.height = CELL.height * names.length;
+    if (names[0]) await this.options.cast(names[0]);
+    await this.warmUp(names);
+    paint.font = "14px sans-serif";
+    for (const [row, name] of names.entries()) {
+      const { moments, play } = this.effects[name]!;
+      stage.clear();
+      await this.options.cast(name);
+      this.frames(1);
+      play();
+      const start = now;
+      for (const [column, moment] of moments.entries()) {
+        while (now - start < moment) this.frames(1);
+        paint.drawImage(canvas, column * CELL.width, row * CELL.height, CELL.width, CELL.height);
+        paint.fillStyle = "#fff";
+        paint.fillText(`${name} ${moment}`, column * CELL.width + 6, row * CELL.height + 16);
+      }
+      this.options.tidy?.();
+      this.frames(REST_FRAMES);
+    }
+  }
+
+  /** Textures and shaders come in while effects run unseen. */
+  private async warmUp(names: readonly string[]): Promise<void> {
+    for (let round = 0; round < 2; round++) {
+      for (const name of names) this.effects[name]!.play();
+      for (let i = 0; i < 12; i++) {
+        this.frames(1);
+        await new Promise((done) => setTimeout(done, 60));
+      }
+      this.options.tidy?.();
+    }
+    this.frames(REST_FRAMES);
+  }
+
+  private frames(count: number): void {
+    for (let i = 0; i < count; i++) {
+      now += FRAME_MS;
+      this.options.frame?.(FRAME_MS / 1000, now);
+      stage.run(FRAME_MS);
+      scene.render();
+    }
+  }
+}
