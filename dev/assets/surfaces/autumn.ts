@@ -47,8 +47,8 @@ function oldLeaves(tile: Tile): void {
 
 /** Trodden earth: the plaza of the wood, and with a cold tint the whole valley of graves. */
 function bareEarth(tile: Tile): void {
-  wash(tile, HUMUS, [0.34, 0.74], 0.012, 141);
-  brushMarks(tile, HUMUS, 560, [0.32, 0.94], 142);
+  wash(tile, HUMUS, [0.4, 0.78], 0.008, 141, 3);
+  brushMarks(tile, HUMUS, 300, [0.46, 0.78], 142);
   turf(tile, DRY_BLADES, 46, 0.09, 143);
   pebbles(tile, STONES, 190, [0.02, 0.1], 144);
   fallenLeaves(tile, BROWN, 46, 145, [0.07, 0.12]);
@@ -60,5 +60,5 @@ export const AUTUMN_SURFACES: readonly Surface[] = [
   groundLayer(`${HAVEN}forest_floor`, 3.4, [0.86, 0.78, 0.7], woodFloor, { folds: 0.4, edges: 0.3 }),
   groundLayer(`${HAVEN}leaves_forest_ground`, 3.6, [0.82, 0.72, 0.64], leafCarpet, { folds: 0.45 }),
   groundLayer(`${HAVEN}dry_decay_leaves`, 3.2, [0.95, 0.85, 0.78], oldLeaves, { folds: 0.45 }),
-  groundLayer(`${HAVEN}forest_ground_04`, 3.4, [0.84, 0.82, 0.82], bareEarth, { even: 0.6 }),
+  groundLayer(`${HAVEN}forest_ground_04`, 3.4, [0.84, 0.82, 0.82], bareEarth, { even: 0.6, folds: 0.35 }),
 ];

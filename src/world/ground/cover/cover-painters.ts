@@ -9,7 +9,7 @@ export type Pictures = ReadonlyMap<string, HTMLImageElement | null>;
 /** Two rows and columns of tufts: the same sheet as the grass. */
 export const GRASS_CARD_SHEET = "/assets/polyhaven/grass_cards.webp";
 
-/** The sheet is painted dark for the grass, which is drawn twice as bright as the cover; a wash brightens by itself. */
+/** The sheet is painted dark for the grass, which is drawn twice as bright as the cover. */
 const SHEET_LIFT = 2;
 /** Pebbles are tinted far up: at their full light they would shine out of dark ground. */
 const PHOTO_LEVEL = 0.78;
@@ -96,7 +96,7 @@ function paintClump(canvas: Canvas, paint: PaintOf<"clump">, random: Rng, pictur
     const [w, h] = [sheet.naturalWidth / 2, sheet.naturalHeight / 2];
     canvas.drawImage(sheet, (paint.cell % 2) * w, Math.floor(paint.cell / 2) * h, w, h, 0, 0, width, height);
   } else paintBlades(canvas, random);
-  tintPainted(canvas, paint.tint, paint.wash ? 1 : SHEET_LIFT);
+  tintPainted(canvas, paint.tint);
   if (paint.wash) {
     const [r, g, b, alpha] = paint.wash;
     canvas.globalCompositeOperation = "source-atop";
@@ -123,9 +123,9 @@ function paintBlades(canvas: Canvas, random: Rng): void {
 }
 
 /** Multiplies only what is painted: a plain multiplication would fill the gaps, too. */
-function tintPainted(canvas: Canvas, tint: Rgb, lift: number): void {
+function tintPainted(canvas: Canvas, tint: Rgb): void {
   const { width, height } = canvas.canvas;
-  const factors = tint.map((part) => (Math.min(1, part) * lift) ** (1 / 2.2)); // of light, not of numbers
+  const factors = tint.map((part) => (Math.min(1, part) * SHEET_LIFT) ** (1 / 2.2)); // of light, not of numbers
   const pixels = canvas.getImageData(0, 0, width, height);
   for (let i = 0; i < pixels.data.length; i++) if (i % 4 < 3) pixels.data[i]! *= factors[i % 4]!;
   canvas.putImageData(pixels, 0, 0);
