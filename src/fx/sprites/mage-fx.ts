@@ -72,6 +72,7 @@ export class MageFx extends SpriteFx implements SpellFxLibrary {
     const flare = this.low ? null : this.sprite("bill", "flare", "add", glow);
     const trail = this.layers(5, 2, () => this.sprite("bill", "glow_ball", "add", glow));
     const turn = randomTurn();
+    const sparks = `spark:${school}`;
     this.job(
       Math.max(80, flyMs),
       [head, heart, flare, ...trail],
@@ -85,7 +86,7 @@ export class MageFx extends SpriteFx implements SpellFxLibrary {
         head.place(spot, 0, 0.75 + 0.08 * Math.sin(now / 40), 1);
         heart.place(spot, 0, 0.32, 1);
         flare?.place(spot, 0, 0.9, 0.6, turn + now / 160);
-        this.emit(`spark:${school}`, spot, this.n(1.2), 0.08, 0, 0.3, 0, 0.6);
+        this.emit(sparks, spot, this.n(1.2), 0.08, 0, 0.3, 0, 0.6);
       },
       () => this.impact(to, school),
     );

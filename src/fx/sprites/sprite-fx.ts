@@ -70,7 +70,9 @@ export class SpriteFx {
   protected low: boolean;
   private readonly textures = new Map<string, Texture>();
   private readonly pools = new Map<string, FxSprite[]>();
-  private readonly puffs = new Map<string, FxPuffs>();
+  private readonly puffs: FxPuffs[] = [];
+  /** The same, by the skin in force and the name of the preset. */
+  private readonly puffsBySkin = new Map<SkillFxSkin | null, Map<string, FxPuffs>>();
   private readonly jobs: FxJob[] = [];
   /** The job whose turn it is: jobs may come and go meanwhile. */
   private turn = 0;
@@ -97,17 +99,18 @@ export class SpriteFx {
     this.updatedAt = now;
     for (this.turn = 0; this.turn < this.jobs.length; this.turn++) this.advance(this.jobs[this.turn]!, dt, now);
     this.skin = null;
-    for (const puffs of this.puffs.values()) puffs.release();
+    for (const puffs of this.puffs) puffs.release();
   }
 
   dispose(): void {
     this.scene.onBeforeRenderObservable.remove(this.frame);
     this.jobs.length = 0;
     for (const pool of this.pools.values()) for (const sprite of pool) sprite.dispose();
-    for (const puffs of this.puffs.values()) puffs.dispose();
+    for (const puffs of this.puffs) puffs.dispose();
     for (const texture of this.textures.values()) texture.dispose();
     this.pools.clear();
-    this.puffs.clear();
+    this.puffs.length = 0;
+    this.puffsBySkin.clear();
     this.textures.clear();
   }
 
@@ -230,14 +233,19 @@ export class SpriteFx {
 
   private puffsOf(name: string): FxPuffs | null {
     const { skin } = this;
-    const key = skin ? `${name}@${skin.id}` : name;
-    let puffs = this.puffs.get(key);
+    let presets = this.puffsBySkin.get(skin);
+    if (!presets) {
+      presets = new Map();
+      this.puffsBySkin.set(skin, presets);
+    }
+    let puffs = presets.get(name);
     if (!puffs) {
       const preset = this.puffStyle(name) ?? MAGE_PUFFS.get(name);
       if (!preset) return null;
       const texture = this.texture(skin ? greyVariant(preset.texture) : preset.texture);
-      puffs = new FxPuffs(this.scene, `mageFx_${key}`, preset, texture, skin);
-      this.puffs.set(key, puffs);
+      puffs = new FxPuffs(this.scene, `mageFx_${name}${skin ? `@${skin.id}` : ""}`, preset, texture, skin);
+      presets.set(name, puffs);
+      this.puffs.push(puffs);
     }
     return puffs;
   }
