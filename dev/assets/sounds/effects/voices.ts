@@ -68,7 +68,7 @@ const FAMILIES: Readonly<Record<string, Family>> = {
       let at = 0;
       for (let u = 0; u < 0.96; u = at / seconds) {
         const bow = Math.sin(Math.PI * Math.min(1, u + 0.12)) ** 0.7;
-        const hz = 2500 * lift * (u < 0.4 ? pitch[1] : pitch[2]) * take.between(0.85, 1.2);
+        const hz = 2500 * lift * (pitch[1] + (pitch[2] - pitch[1]) * u) * take.between(0.85, 1.2);
         take.struck({
           at,
           frequency: hz,
