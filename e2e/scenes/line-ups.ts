@@ -40,7 +40,7 @@ export function lineUps(map: MapInfo, room: Room, view: EntityView): Map<string,
       for (const [index, level] of GEAR_LEVELS.entries()) {
         players.set(`${cls}${level}`, playerEntry(map, cls, level, spot(index, 1.5)));
       }
-      return 8.5;
+      return 6.6;
     });
   }
   add("riders", () => {
@@ -49,14 +49,14 @@ export function lineUps(map: MapInfo, room: Room, view: EntityView): Map<string,
       const place = { ...spot(index, 2.4), facing: TO_CAMERA + 0.9, mounted: true, mountCoat };
       players.set(`rider${index}`, playerEntry(map, cls, [10, 50, 90][index % 3]!, place));
     }
-    return 13;
+    return 9.5;
   });
   add("pets", () => {
     for (const [index, petSpecies] of Object.keys(map.pets?.species ?? {}).entries()) {
       const place = { ...spot(index, 1.6), petSpecies, petName: petSpecies };
       players.set(`owner${index}`, playerEntry(map, "assassin", 20, place));
     }
-    return 8;
+    return 6.5;
   });
 
   const kinds = Object.entries(map.monsters);
@@ -72,7 +72,7 @@ export function lineUps(map: MapInfo, room: Room, view: EntityView): Map<string,
           monsters.set(id, monsterEntry(id, spot(index, gap)));
         }
         players.set("beside", playerEntry(map, "warrior", 30, { x: 0, z: -gap * 0.6, facing: TO_CAMERA }));
-        return gap * 5;
+        return gap * 3.9;
       });
     }
   }
@@ -102,7 +102,7 @@ export function lineUps(map: MapInfo, room: Room, view: EntityView): Map<string,
       const { x, z, facing } = spot(index, 1.8);
       view.addNpc(x, z, facing, options);
     }
-    return 9;
+    return 7.5;
   });
   return found;
 }

@@ -61,6 +61,8 @@ const app = express().use(assetFiles(resolve("assets")), express.static(outDir))
 const server = createServer(app).listen(0, "127.0.0.1");
 await new Promise((done) => server.once("listening", done));
 const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/e2e/scenes`;
+let loading = 0;
+let lastLoadAt = 0;
 const browser = await launchBrowser(findChromium());
 try {
   for (const map of words.length === 0 || (maps.length === 0 && !wanted) ? [...LANDS, ...DUNGEONS] : maps) {
@@ -76,11 +78,22 @@ try {
 }
 process.exit(0);
 
+/** Until every model and picture that somebody asked for has come. */
+async function allLoaded(): Promise<void> {
+  while (loading > 0 || Date.now() - lastLoadAt < 1000) await new Promise((done) => setTimeout(done, 200));
+}
+
 /** A page that draws only when it is asked to. */
 async function openPage(name: string): Promise<Page> {
   const page = await browser.newPage({ viewport: SIZE });
   page.setDefaultTimeout(240_000);
   page.on("pageerror", (error) => console.error(`${name}: ${error.message}`));
+  for (const event of ["request", "requestfinished", "requestfailed"] as const) {
+    page.on(event as "request", () => {
+      loading += event === "request" ? 1 : -1;
+      lastLoadAt = Date.now();
+    });
+  }
   await page.addInitScript(() => {
     window.requestAnimationFrame = () => 0;
   });
@@ -109,7 +122,13 @@ async function ofLineUps(wanted: RegExp): Promise<void> {
   const names = await page.evaluate("[...window.stage.lineUps.keys()]");
   const groups = new Map<string, Picture[]>();
   for (const label of (names as string[]).filter((name) => wanted.test(name))) {
-    const picture = { label, data: bytes(await page.evaluate(photographLineUp, label)) };
+    await page.evaluate(lineUp, label);
+    // A body calls for its gear once it stands there.
+    for (let round = 0; round < 2; round++) {
+      await allLoaded();
+      await page.evaluate("window.stage.run(320)");
+    }
+    const picture = { label, data: bytes(await page.evaluate(photographLineUp)) };
     const group = groupOf(label);
     groups.set(group, [...(groups.get(group) ?? []), picture]);
     console.log(label);
@@ -155,19 +174,19 @@ async function photographPlace([, x, z, alpha, beta, radius]: View): Promise<{ u
 }
 
 /** Runs in the page. */
-async function photographLineUp(name: string): Promise<string> {
+function lineUp(name: string): void {
   // biome-ignore lint/suspicious/noExplicitAny: what the scenes hand out to scripts
-  const { scene, camera, lineUps, run, draw } = (window as any).stage;
+  const { stage } = window as any;
+  stage.still = true;
+  stage.camera.radius = stage.lineUps.get(name)();
+  stage.camera.beta = 1.3;
+  stage.run(320);
+}
+
+/** Runs in the page. */
+async function photographLineUp(): Promise<string> {
   // biome-ignore lint/suspicious/noExplicitAny: as above
-  (window as any).stage.still = true;
-  camera.radius = lineUps.get(name)();
-  camera.beta = 1.25;
-  for (let calm = 0, tries = 0, meshes = 0; calm < 4 && tries < 80; tries++) {
-    run(160);
-    calm = scene.meshes.length === meshes ? calm + 1 : 0;
-    meshes = scene.meshes.length;
-    await new Promise((done) => setTimeout(done, 250));
-  }
+  const { scene, draw } = (window as any).stage;
   await draw();
   return scene.getEngine().getRenderingCanvas().toDataURL("image/jpeg", 0.92);
 }
