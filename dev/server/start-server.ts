@@ -7,6 +7,7 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { resolve } from "node:path";
 import { Server } from "@colyseus/core";
+import { Encoder } from "@colyseus/schema";
 import { WebSocketTransport } from "@colyseus/ws-transport";
 import express from "express";
 import { WebSocket } from "ws";
@@ -43,6 +44,8 @@ import.meta.glob(["./features/*.ts", "!./features/*.test.ts"], { eager: true });
 
 /** A message of the client is never longer; by default the transport cuts the line at 4 KB. */
 const LONGEST_MESSAGE = 65_536;
+/** Bytes: room for the state of a full map, which would else grow with a warning. */
+Encoder.BUFFER_SIZE = 64 * 1024;
 /** Three seconds each: a page that first prepares its graphics can be silent for longer than the default two. */
 const UNANSWERED_PINGS = 10;
 
