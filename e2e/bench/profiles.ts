@@ -123,10 +123,11 @@ export function nearestOwn({ nodes }: Profile, sources: ClientSources): Map<numb
   const visit = (id: number, caller: string) => {
     const { callFrame, children = [] } = byId.get(id)!;
     const file = sources.fileOf(callFrame.url, callFrame.lineNumber);
-    const isOwn = file.startsWith("src/");
-    const name = isOwn ? ownName(callFrame, file) : caller || callFrame.functionName;
-    names.set(id, name);
-    for (const child of children) visit(child, isOwn ? name : caller);
+    let here = caller;
+    if (file.startsWith("src/")) here = ownName(callFrame, file);
+    else if (drawsScene(callFrame, file, caller)) here = "";
+    names.set(id, here || callFrame.functionName);
+    for (const child of children) visit(child, here);
   };
   visit(nodes[0]!.id, "");
   return names;
