@@ -1,0 +1,132 @@
+/** What players do with their hands: things, words, keys and windows. */
+import type { Page } from "playwright-core";
+import { beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { raiseLevel } from "../dev/server/simulation/experience";
+import { newItem } from "../dev/server/store/bag";
+import type { Character } from "../dev/server/store/character";
+import { enter } from "../dev/server/test-player";
+import { enterWorld, PATIENCE, until, type Visitor } from "./support/enter-world";
+import { playGame } from "./support/game";
+
+const game = playGame();
+vi.setConfig({ testTimeout: 300_000, hookTimeout: 300_000 });
+
+let hero: Visitor;
+let page: Page;
+let character: Character;
+
+beforeAll(async () => {
+  hero = await enterWorld(game, "Eşyacı", {
+    size: "laptop",
+    prepare(newcomer) {
+      raiseLevel(newcomer, 12);
+      newcomer.place = { ...newcomer.place, x: -7, z: 1.5 }; // beside the merchant
+    },
+  });
+  page = hero.page;
+  character = hero.player().character;
+  hero.player().protected = true;
+  await page.keyboard.press("KeyI");
+});
+
+beforeEach(async () => {
+  character.bag.fill(null);
+  character.bag[0] = newItem("sword_l10");
+  character.bag[1] = newItem("spider_silk", 9);
+  character.bag[2] = newItem("old_bone", 4);
+  hero.player().changed();
+  await page.waitForSelector(`.inv-grid [data-uid="${character.bag[2]!.uid}"]`, PATIENCE);
+});
+
+const slot = (index: number) => page.locator(`.inv-grid [data-index="${index}"]`);
+const at = (index: number) => character.bag[index];
+
+test("a better sword shows what it changes, and a double click draws it", async () => {
+  const { uid } = at(0)!;
+  await slot(0).hover();
+  await page.waitForSelector(".tt-cmp-row.up", PATIENCE);
+  await slot(0).dblclick();
+  await until(() => character.equipped.weapon?.uid === uid);
+  await page.waitForSelector(`.equip-slot[data-uid="${uid}"]`, PATIENCE);
+});
+
+test("a stack is carried to another place, and parted on the way with Shift", async () => {
+  await slot(1).dragTo(slot(7));
+  await until(() => at(7)?.itemId === "spider_silk" && !at(1));
+  await page.waitForSelector(".inv-grid [data-index='7'].filled", PATIENCE);
+  await page.keyboard.down("Shift");
+  await slot(7).dragTo(slot(12));
+  await page.keyboard.up("Shift");
+  await page.fill(".bag-qty-input", "4");
+  await page.keyboard.press("Enter");
+  await until(() => at(12)?.qty === 4);
+  expect(at(7)?.qty).toBe(5);
+});
+
+test("what is marked is sold at once, or destroyed at once", async () => {
+  const { gold } = character;
+  await slot(1).click({ modifiers: ["Control"] });
+  expect(await page.isDisabled(".bulk-sell")).toBe(true);
+  await page.keyboard.press("KeyE"); // the merchant stands here
+  await page.click(".bulk-sell");
+  await until(() => character.gold > gold);
+  expect([at(0)?.itemId, at(1), at(2)?.qty]).toEqual(["sword_l10", null, 4]);
+
+  await slot(2).dragTo(page.locator(".bulk-box"));
+  await page.click(".bulk-destroy");
+  await page.click(".dialog-yes");
+  await until(() => !at(2));
+  expect(at(0)?.itemId).toBe("sword_l10");
+  await page.click(".bulk-close");
+});
+
+test("one press drinks one potion", async () => {
+  const { state } = hero.player();
+  character.bag[3] = newItem("hp_s", 5);
+  state.hp = 20;
+  hero.player().changed();
+  await page.waitForSelector(".inv-grid [data-index='3'].filled", PATIENCE);
+  await page.keyboard.press("KeyQ");
+  await page.keyboard.press("KeyQ");
+  await until(() => at(3)?.qty === 4 && state.hp > 20);
+  await page.waitForSelector(".inv-grid [data-index='3'] .slot-qty:text('4')", PATIENCE);
+  expect(at(3)?.qty).toBe(4);
+});
+
+test("words reach everybody, a whisper only one", async () => {
+  const friend = await enter(game.server, "Dinleyen");
+  const say = async (text: string) => {
+    await page.keyboard.press("Enter");
+    await page.keyboard.type(text);
+    await page.keyboard.press("Enter");
+  };
+  await say("Selam <b>herkese</b>!");
+  await page.waitForSelector(".chat-log :text('Selam <b>herkese</b>!')", PATIENCE);
+  await until(() => friend.last("chat")?.text === "Selam <b>herkese</b>!");
+  await say("/f Dinleyen gizli söz");
+  await until(() => friend.last("whisper")?.text === "gizli söz");
+  expect(friend.heard.chat?.some(({ text }) => text.includes("gizli"))).toBe(false);
+  await friend.room.leave();
+});
+
+test("new keys and the places of windows outlast the page", async () => {
+  const place = () => page.locator(".inventory").boundingBox();
+  const head = await page.locator(".inventory .gw-title").boundingBox();
+  await page.mouse.move(head!.x + 5, head!.y + 5);
+  await page.mouse.down();
+  await page.mouse.move(head!.x - 60, head!.y + 25, { steps: 4 });
+  await page.mouse.up();
+  const moved = await place();
+
+  await page.click(".hud-gear");
+  await page.click(".opt-tabs [data-page=keys]");
+  await page.click("[data-action=inventory] .opt-key >> nth=0");
+  await page.keyboard.press("KeyX");
+  await page.keyboard.press("Escape");
+
+  await page.reload();
+  await page.waitForSelector(".skillbar", PATIENCE);
+  await page.keyboard.press("KeyX");
+  await page.waitForSelector(".inventory", PATIENCE);
+  expect(await place()).toEqual(moved);
+});
