@@ -1,0 +1,93 @@
+/** A new player's way through the village: a quest, its reward, a potion, a better sword, a stronger arm. */
+import { beforeAll, expect, test, vi } from "vitest";
+import { newItem, putIntoBag } from "../dev/server/store/bag";
+import type { Point } from "../src/shared/protocol/words";
+import { enterWorld, until, type Visitor } from "./support/enter-world";
+import { playGame } from "./support/game";
+
+const game = playGame();
+vi.setConfig({ testTimeout: 300_000, hookTimeout: 300_000 });
+
+let hero: Visitor;
+beforeAll(async () => {
+  hero = await enterWorld(game, "Acemi", {
+    prepare(character) {
+      character.gold = 5000;
+      character.statPoints = 3;
+      putIntoBag(character, newItem("u_iron", 20));
+    },
+  });
+  hero.player().protected = true;
+});
+
+/** Goes there and talks until something opens. */
+async function talk(place: Readonly<Point>, opened: string): Promise<void> {
+  const { page, player } = hero;
+  Object.assign(player().state, { x: place.x + 1, z: place.z + 1 });
+  const window = page.locator(`${opened}:visible`);
+  await until(async () => {
+    await page.keyboard.press("KeyE");
+    return window.waitFor({ timeout: 2000 }).then(
+      () => true,
+      () => false,
+    );
+  });
+}
+
+test("a quest is taken by keyboard, followed by its tracker, and paid for once", async () => {
+  const { page, player } = hero;
+  const { character, room } = player();
+  await talk(room.info.questNpc!, ".quest-dialog");
+  if (await page.locator(".qd-list").isVisible()) await page.locator(".qd-pick", { hasText: "Hoş geldin" }).click();
+  await page.locator(".qd-button[data-action=accept]").focus();
+  await page.keyboard.press("Enter");
+  await until(() => character.quests.ova_ana?.active);
+  await page.locator(".qt-line", { hasText: "Demirci" }).waitFor();
+  await page.locator(".quest-dialog:visible .dialog-no").click();
+
+  const { gold } = character;
+  await talk(room.info.npc, ".smith");
+  await until(() => character.quests.ova_ana?.step === 2);
+  expect(character.gold).toBe(gold + 30);
+});
+
+test("the smith makes the sword better and shows it after the blow", async () => {
+  const { page, player } = hero;
+  const { character } = player();
+  const plus = character.equipped.weapon?.plus ?? 0;
+  await page.locator(".smith-levels", { hasText: `+${plus}  →` }).waitFor();
+  await until(async () => {
+    const button = page.locator(".smith-go");
+    if (await button.isEnabled()) await button.click();
+    return (character.equipped.weapon?.plus ?? 0) > plus;
+  });
+  await page.locator(".smith-levels", { hasText: `+${plus + 1}  →` }).waitFor({ timeout: 60_000 });
+});
+
+test("a double click buys one lot of potions, not two", async () => {
+  const { page, player } = hero;
+  const { character, room } = player();
+  const potions = () => character.bag.reduce((sum, item) => sum + (item?.itemId === "hp_s" ? item.qty : 0), 0);
+  const owned = potions();
+  await talk(room.info.merchant, ".merchant");
+  const row = page.locator(".shop-row[data-item=hp_s]");
+  await row.locator(".shop-qty").fill("3");
+  await row.locator(".shop-buy").dblclick({ delay: 30 });
+  await until(() => potions() > owned);
+  await page.locator(".shop-row[data-item=hp_s] .shop-buy:enabled").waitFor();
+  expect(potions()).toBe(owned + 3);
+});
+
+test("a point makes the arm stronger", async () => {
+  const { page, player } = hero;
+  const { character } = player();
+  const { str } = character.attrs;
+  await page.locator(".merchant .pp-close").click();
+  await page.keyboard.press("KeyC");
+  const row = page.locator(".points-panel.stats .pp-row", { hasText: "Güç" });
+  await row.locator(".pp-add").click();
+  await row.locator(".pp-value", { hasText: String(str + 1) }).waitFor();
+  expect(character.statPoints).toBe(2);
+  await page.keyboard.press("KeyC");
+  await page.locator(".points-panel.stats").waitFor({ state: "hidden" });
+});
