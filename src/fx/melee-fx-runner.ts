@@ -13,12 +13,12 @@ const MELEE_CHEST_HEIGHT = 1.05;
 /** Metres from the camera target. */
 const MELEE_FX_RANGE = 60;
 
-export class MeleeFxRunner<L extends MeleeFx = MeleeFx> extends CueQueue<MeleeFxCall, L> {
+export class MeleeFxRunner extends CueQueue<MeleeFxCall, MeleeFx> {
   private readonly pose: Pose = { x: 0, z: 0, facing: 0 };
 
   constructor(
     scene: Scene,
-    fx: L,
+    fx: MeleeFx,
     private readonly locate: Locate,
   ) {
     super(scene, fx);
