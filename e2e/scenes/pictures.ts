@@ -151,26 +151,29 @@ async function photographPlace([, x, z, alpha, beta, radius]: View): Promise<{ u
   const { scene, engine, look, frame, life } = (window as any).__land;
   look(x, z, alpha, beta, radius);
   life.gather(x, z, alpha + Math.PI);
-  // What comes near is loaded and compiled first, a frame at a time.
-  for (let calm = 0, tries = 0, meshes = 0; calm < 3 && tries < 60; tries++) {
-    if (tries < 2 || scene.meshes.length !== meshes) frame();
-    calm = scene.isReady() && scene.meshes.length === meshes ? calm + 1 : 0;
-    meshes = scene.meshes.length;
-    await new Promise((done) => setTimeout(done, 250));
-  }
-  let calls = 0;
+  // What comes near is loaded and compiled first, in frames that cost nothing.
+  const counts = { calls: 0, isDrawing: true };
   const gl = engine._gl;
   const { drawElements, drawElementsInstanced, drawArrays } = gl;
   for (const [name, draw] of Object.entries({ drawElements, drawElementsInstanced, drawArrays })) {
     gl[name] = (...values: unknown[]) => {
-      calls++;
-      draw.apply(gl, values);
+      counts.calls++;
+      if (counts.isDrawing) draw.apply(gl, values);
     };
   }
+  for (let calm = 0, tries = 0, meshes = 0; calm < 3 && tries < 60; tries++) {
+    counts.isDrawing = false;
+    frame();
+    counts.isDrawing = true;
+    calm = scene.isReady() && scene.meshes.length === meshes ? calm + 1 : 0;
+    meshes = scene.meshes.length;
+    await new Promise((done) => setTimeout(done, 250));
+  }
+  counts.calls = 0;
   frame();
   const url = engine.getRenderingCanvas().toDataURL("image/jpeg", 0.92);
   Object.assign(gl, { drawElements, drawElementsInstanced, drawArrays });
-  return { url, calls };
+  return { url, calls: counts.calls };
 }
 
 /** Runs in the page. */
