@@ -19,7 +19,7 @@ import type {
   SpellMessage,
   StatusMessage,
 } from "../../../shared/protocol/combat-messages";
-import type { ClassId, EntityId } from "../../../shared/protocol/words";
+import type { ClassId, EntityId, Point } from "../../../shared/protocol/words";
 import { groundHeight } from "../../../world/ground/ground-height";
 import { type EffectQuality, effectiveQuality } from "../../settings/settings-store";
 import type { LoadedWorld } from "../load-map";
@@ -43,6 +43,7 @@ export class FightEffects {
   private readonly meleeScript: MeleeFxScript;
   private quality: EffectQuality;
   private readonly victim: Pose = { x: 0, z: 0, facing: 0 };
+  private readonly striker: Pose = { x: 0, z: 0, facing: 0 };
 
   constructor(
     private readonly session: WorldSession,
@@ -128,7 +129,7 @@ export class FightEffects {
 
   private accent(message: DamageMessage, skin: SkillFxSkin | null): void {
     const { sourceId, targetId, crit, skillId, immune, amount } = message;
-    const { victim, events } = this;
+    const { victim, striker, events } = this;
     const { entities, hearingDistance } = this.views;
     if (immune || amount <= 0 || !entities.pose(targetId, victim)) return;
     const attacker = fxAttackerClass(this.classOf(sourceId));
@@ -142,11 +143,23 @@ export class FightEffects {
       running: events.accents,
     });
     if (!shows) return;
-    const type = entities.monsters.get(targetId)?.state.type;
-    const isBoss = type !== undefined && this.world.map.monsters[type]?.kind === "boss";
+    const monster = entities.monsters.get(targetId)?.state;
+    const isBoss = monster !== undefined && this.world.map.monsters[monster.type]?.kind === "boss";
     const { height, scale } = isBoss ? BOSS : BODY;
     const ground = { x: victim.x, y: groundHeight(victim.x, victim.z), z: victim.z };
-    if (!skillId) events.basicHit({ ...ground, y: ground.y + height }, attacker, crit, isBoss);
-    else if (attacker !== "monster") events.skillImpact(ground, impactColor(skillId, attacker, skin?.glow), scale);
+    if (!skillId) {
+      const at = { ...ground, y: ground.y + height };
+      // in the middle of a large body nobody would see it
+      if (isBoss && entities.pose(sourceId, striker)) moveTowards(at, striker, entities.bodyRadius(monster));
+      events.basicHit(at, attacker, crit, isBoss);
+    } else if (attacker !== "monster") events.skillImpact(ground, impactColor(skillId, attacker, skin?.glow), scale);
   }
+}
+
+/** Not past the goal. */
+function moveTowards(at: Point, goal: Readonly<Point>, metres: number): void {
+  const way = Math.hypot(goal.x - at.x, goal.z - at.z);
+  const share = way > metres ? metres / way : 0;
+  at.x += (goal.x - at.x) * share;
+  at.z += (goal.z - at.z) * share;
 }
