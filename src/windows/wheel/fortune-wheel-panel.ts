@@ -219,7 +219,7 @@ export class FortuneWheelPanel {
     const key = JSON.stringify([buttons, isOut, lines, this.spinning]);
     if (key === this.key) return;
     this.key = key;
-    redrawFor(this.el, () => {
+    redrawFor(this.el.closest<HTMLElement>(".game-window") ?? this.el, () => {
       this.info.replaceChildren(...lines.map(([className, text]) => appendEl("div", className, null, text)));
       this.buttons.replaceChildren();
       for (const { className, title, about, blocker, tip, spin } of buttons) {
