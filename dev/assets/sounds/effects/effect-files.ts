@@ -16,10 +16,12 @@ import { VOICES } from "./voices";
 import { WEAPONS } from "./weapons";
 
 const RATE = 32_000;
-const LOUDNESS = { loudness: 0.2, windowSeconds: 0.07 };
+const LOUDNESS = 0.2;
 const QUALITY = 3;
 /** Hz: loudspeakers only lose strength with what lies below. */
 const LOWEST = 32;
+/** Samples: the encoder smears a blow that begins at once. */
+const SILENT_START = 40;
 const FADE_SECONDS = 0.006;
 /** What is fainter than this at the end is cut off. */
 const FAINTEST = 0.0012;
@@ -58,11 +60,12 @@ export function soundOf(path: string): Float32Array {
   const { samples } = take;
   const rumble = new Filter(RATE, LOWEST, 0.7);
   for (let i = 0; i < samples.length; i++) samples[i] = rumble.run(samples[i]!).high;
-  setLoudness([samples], RATE, LOUDNESS);
+  setLoudness([samples], RATE, { loudness: LOUDNESS * (recipe.loudness ?? 1), windowSeconds: 0.07 });
   let end = samples.length;
   while (end > 0 && Math.abs(samples[end - 1]!) < FAINTEST) end--;
-  const heard = samples.slice(0, end);
+  const heard = new Float32Array(SILENT_START + end);
+  heard.set(samples.subarray(0, end), SILENT_START);
   const fade = Math.min(end, Math.round(FADE_SECONDS * RATE));
-  for (let i = 0; i < fade; i++) heard[end - 1 - i]! *= i / fade;
+  for (let i = 0; i < fade; i++) heard[heard.length - 1 - i]! *= i / fade;
   return heard;
 }

@@ -7,6 +7,7 @@ import type { Recipes } from "./recipe";
 export const GROUND: Recipes = {
   step_grass: {
     seconds: 0.2,
+    loudness: 0.55,
     make(take) {
       take.noise({ from: 240, to: 130, q: 0.7, pass: "low", length: 0.09, attack: 0.006, gain: 1.1 });
       take.scatter(0.004, 0.11, 6, (at, strength) =>
@@ -24,6 +25,7 @@ export const GROUND: Recipes = {
   },
   step_dirt: {
     seconds: 0.19,
+    loudness: 0.55,
     make(take) {
       thud(take, 0, 88, 0.08, 0.8);
       take.noise({ from: 950, to: 420, q: 0.7, length: 0.09, attack: 0.004, gain: 0.7 });
@@ -34,6 +36,7 @@ export const GROUND: Recipes = {
   },
   step_snow: {
     seconds: 0.26,
+    loudness: 0.55,
     make(take) {
       take.noise({ from: 320, to: 190, q: 0.8, pass: "low", length: 0.12, attack: 0.012, gain: 0.8 });
       take.scatter(
@@ -56,6 +59,7 @@ export const GROUND: Recipes = {
   },
   step_stone: {
     seconds: 0.17,
+    loudness: 0.55,
     make(take) {
       snap(take, 0, 2500, 0.012, 0.9);
       take.struck({ frequency: 510, partials: [1, 1.83, 2.9], length: 0.05, gain: 0.5 });
@@ -65,6 +69,7 @@ export const GROUND: Recipes = {
   },
   step_wood: {
     seconds: 0.22,
+    loudness: 0.55,
     make(take) {
       snap(take, 0, 1500, 0.012, 0.7);
       take.struck({ frequency: 176, partials: WOOD, length: 0.16, gain: 1 });
@@ -73,6 +78,7 @@ export const GROUND: Recipes = {
   },
   hoof_hard: {
     seconds: 0.2,
+    loudness: 0.7,
     make(take) {
       snap(take, 0, 3600, 0.01, 0.8);
       take.struck({ frequency: take.between(820, 1010), partials: [1, 1.58, 2.44, 3.7], length: 0.1, gain: 0.9 });
@@ -82,6 +88,7 @@ export const GROUND: Recipes = {
   },
   hoof_soft: {
     seconds: 0.24,
+    loudness: 0.7,
     make(take) {
       thud(take, 0, take.between(64, 78), 0.17, 1.1);
       take.noise({ from: 620, to: 260, q: 0.8, length: 0.1, attack: 0.003, gain: 0.7 });
