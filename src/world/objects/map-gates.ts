@@ -44,7 +44,7 @@ const GATE_MODEL_SCALE = 1.2;
 const GATE_PLANE = { width: 2.7, height: 4.3, middle: 2.75 };
 /** Radius on which a gate looks for its lowest ground. */
 const FOOT_RADIUS = 3;
-/** Metres; `top` in pixels: beside a gate its top is out of the picture, but not what it says. */
+/** Metres; `top` in pixels: whoever stands by a gate sees its tag, though not its top. */
 const TAG = { height: 5.6, range: 45, top: 52 };
 const SWIRL_RANGE = 70;
 const PICTURE = "/assets/portal/portal_surface.jpg";
@@ -140,7 +140,7 @@ export class MapGates {
     const shown = distance < TAG.range && this.options.project(info.x, TAG.height, info.z, this.screen);
     if (tag.hidden === shown) tag.hidden = !shown;
     if (!shown) return;
-    const y = Math.max(TAG.top, this.screen.y);
+    const y = distance <= this.options.range ? Math.max(TAG.top, this.screen.y) : this.screen.y;
     const transform = `translate(${this.screen.x.toFixed(1)}px, ${y.toFixed(1)}px)`;
     if (transform === gate.transform) return;
     gate.transform = transform;
