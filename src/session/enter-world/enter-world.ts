@@ -21,6 +21,7 @@ import { buildInterface } from "./parts/build-interface";
 import { buildMaps } from "./parts/build-maps";
 import { buildObjects } from "./parts/build-objects";
 import { buildOverlays } from "./parts/build-overlays";
+import { buildSocial } from "./parts/build-social";
 import { buildTrade } from "./parts/build-trade";
 import { buildViews } from "./parts/build-views";
 import { followQuests } from "./parts/follow-quests";
@@ -83,10 +84,10 @@ export async function enterWorld(
     ...followQuests(session, world, windows),
     ...buildDungeon(session, world, windows),
   };
-  const parts = { ...built, ...wireInput(session, world, built) };
+  const steered = { ...built, ...wireInput(session, world, built) };
+  const parts = { ...steered, ...buildSocial(session, world, steered) };
   session.parts = parts;
   bindSounds(session, world, views);
-  parts.entities.setParty(session.partyIds);
   parts.entities.sync(room.state, performance.now());
   room.onStateChange((state) => parts.entities.sync(state, performance.now()));
   parts.applyTouchMode();

@@ -16,7 +16,7 @@ const BOSS_FALL_RANGE = 50;
 export function startFrames(session: RunningSession): void {
   const { engine, scene, camera, handle, dungeon, ambient, fires, map, deaths, input } = session.world;
   const { parts } = session;
-  const { hud, entities, target, combat, numbers, menu, autopilot, buffs, mount } = parts;
+  const { hud, entities, target, combat, numbers, menu, autopilot, buffs, mount, social } = parts;
   const moveOwnCharacter = ownCharacter(session);
   const sounds = placeSounds(session);
   const hints = worldHints(session);
@@ -40,7 +40,7 @@ export function startFrames(session: RunningSession): void {
     parts.buttons.setActive("mount", mounted);
     mount.frame(now, mounted);
     buffs.update(now, me.buffs, me);
-    entities.setTarget(target.targetId ?? autopilot.targetId);
+    entities.setTarget(target.targetId ?? autopilot.targetId ?? social.frame.targetId);
     pose.x = x;
     pose.z = z;
     pose.facing = session.facing;
@@ -61,6 +61,7 @@ export function startFrames(session: RunningSession): void {
     else entities.update(now, dt, camera.camera, null);
     sounds.music(now);
     target.update();
+    social.frameUpdate();
     parts.worldMap.update(now);
     parts.channels.frame(now);
     parts.travelCast.frame(now);

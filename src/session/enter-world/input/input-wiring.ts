@@ -22,6 +22,7 @@ import type { ObjectParts } from "../parts/build-objects";
 import type { OverlayParts } from "../parts/build-overlays";
 import type { TradeParts } from "../parts/build-trade";
 import type { ViewParts } from "../parts/build-views";
+import type { WorldParts } from "../parts/world-parts";
 import type { WorldSession } from "../session-state";
 import { useGround } from "../world-hints";
 import { wirePointer } from "./pointer-actions";
@@ -179,6 +180,7 @@ function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): 
     shop: () => ui.toggleShop(),
     pet: () => ui.togglePets(),
     recipes: () => ui.toggleRecipes(),
+    friends: () => session.parts?.social.toggleFriends(),
     map() {
       if (!isConfirmOpen()) worldMap.toggleBig();
     },
@@ -187,7 +189,7 @@ function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): 
     menu() {
       if (autopilot.state !== "idle") movement.cancelAutopilot();
       else if (session.autoRun) movement.setAutoRun(false);
-      else closeOne(parts);
+      else if (session.parts) closeOne(session.parts);
     },
   };
 }
@@ -200,10 +202,24 @@ function selectNext(session: WorldSession, { entities, target, hud }: Parts): vo
     .map(([id, { avatar }]) => ({ id, d: Math.hypot(avatar.x - position.x, avatar.z - position.z) }));
   const next = nextTargetId(candidates, target.targetId, TARGET_RANGE);
   if (next === null) hud.notice("Yakında hedef yok", "info");
-  else target.select(next);
+  else {
+    session.parts?.social.clearTarget();
+    target.select(next);
+  }
 }
 
-function closeOne({ menu, channels, options, target, ui, dungeon, worldMap, character, trade }: Parts): void {
+function closeOne({
+  menu,
+  channels,
+  options,
+  target,
+  ui,
+  dungeon,
+  worldMap,
+  character,
+  trade,
+  social,
+}: WorldParts): void {
   escapeChain({
     dialog: closeConfirm,
     menu: () => menu.back() || channels.close(),
@@ -212,9 +228,10 @@ function closeOne({ menu, channels, options, target, ui, dungeon, worldMap, char
     options: () => options.close(),
     bigMap: () => worldMap.closeBig(),
     trade: () => trade.cancel(),
-    items: () => dungeon.close() || ui.escape(),
+    items: () => social.closeWindow() || dungeon.close() || ui.escape(),
     panels: () => character.close(),
     clearTarget() {
+      if (social.clearTarget()) return true;
       const had = target.targetId !== null;
       target.select(null);
       return had;

@@ -35,6 +35,7 @@ export function wirePointer(
   const attackAt = (x: number, y: number): boolean => {
     const monster = entities.monsterAtScreen(x, y);
     if (monster === null) return false;
+    session.parts?.social.clearTarget();
     target.select(monster);
     if (isAlive()) {
       movement.setAutoRun(false, true);
@@ -62,7 +63,10 @@ export function wirePointer(
     if (useAt(x, y)) {
       event.stopPropagation();
       event.preventDefault();
-    } else if (monster !== null) target.select(monster);
+    } else {
+      session.parts?.social.clearTarget();
+      if (monster !== null) target.select(monster);
+    }
   };
   addEventListener("pointerdown", onPress, true);
 
@@ -73,6 +77,8 @@ export function wirePointer(
   return (x, y) => {
     if (session.ended) return;
     movement.cancelAutopilot();
-    if (!useAt(x, y) && !attackAt(x, y)) walkTo(x, y);
+    if (useAt(x, y)) return;
+    session.parts?.social.clearTarget();
+    if (!attackAt(x, y)) walkTo(x, y);
   };
 }

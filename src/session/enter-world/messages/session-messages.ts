@@ -15,9 +15,6 @@ export function registerSessionMessages(session: WorldSession): void {
   room.onMessage("party", ({ members, leaderId }) => {
     session.partySize = members.length;
     session.partyLeader = members.find(({ id }) => id === leaderId)?.name ?? "";
-    const near = members.filter(({ mapId, channel = 0 }) => mapId === session.mapId && channel === session.channel);
-    session.partyIds = new Set(near.map(({ sessionId }) => sessionId).filter((id) => id !== undefined));
-    session.parts?.entities.setParty(session.partyIds);
     session.parts?.fitPartySize(session.partySize);
   });
   room.onMessage("farPlayers", ({ p }) => {

@@ -104,7 +104,7 @@ function buildCombat(
       attackHeld: () => input.attackHeld || (pilot()?.wantsAttack ?? false),
       autoFacing: () => pilot()?.facing ?? null,
       targetId: () => target.targetId,
-      skillTarget: () => pilot()?.targetId ?? target.targetId,
+      skillTarget: () => pilot()?.targetId ?? target.targetId ?? session.parts?.social.frame.targetId ?? null,
       bossCast: (id, now) => session.bossCasts.get(id, now),
       makeSkillBar: (slots, cooldowns, use) => new SkillBar(hud.root, slots, cooldowns, use),
     },

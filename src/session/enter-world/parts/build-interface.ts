@@ -1,6 +1,5 @@
 /** The windows of items, chat and the people in town, and all that reaches them. */
 import { EMPTY_PAYLOAD } from "../../../shared/protocol/empty-payload";
-import { whisperPrefix } from "../../../shared/social/whisper";
 import { UiController } from "../../../ui/controller/ui-controller";
 import { gameEvents } from "../../game-events";
 import type { LoadedWorld } from "../load-map";
@@ -17,7 +16,7 @@ export interface InterfaceParts {
 export function buildInterface(
   session: WorldSession,
   { map }: LoadedWorld,
-  { hud, entities, arena, combat, character, mount }: ViewParts & OverlayParts & CharacterParts & ControlParts,
+  { hud, entities, target, arena, combat, character, mount }: ViewParts & OverlayParts & CharacterParts & ControlParts,
 ): InterfaceParts {
   const { selfId, send, pending, pos, me, vitals } = session;
   const ui = new UiController({
@@ -39,12 +38,16 @@ export function buildInterface(
       hud.setSelf(view);
       character.setSelf(view);
     },
+    onPlayerClick(id) {
+      target.select(null);
+      session.parts?.social.selectPlayer(id);
+    },
   });
   ui.inventory.attachCostumes({
     unequip: (slot) => ui.unequipCostume(slot),
     drop: (slot, ref) => ui.dropOnCostume(slot, ref),
   });
-  wireChat(session, ui);
+  ui.chat.onWhisperIn = () => gameEvents.emit("whisper", EMPTY_PAYLOAD);
 
   let clockOffset = 0;
   session.messages.route({
@@ -68,11 +71,4 @@ export function buildInterface(
 function ownMaximums({ me }: WorldSession): { maxHp: number; maxMp: number } | null {
   const player = me();
   return player && { maxHp: player.maxHp, maxMp: player.maxMp };
-}
-
-function wireChat(session: WorldSession, { chat }: UiController): void {
-  chat.onWhisperIn = () => gameEvents.emit("whisper", EMPTY_PAYLOAD);
-  chat.onName = (name) => {
-    if (!session.ended && name !== session.self?.name) chat.prefill(whisperPrefix(name));
-  };
 }

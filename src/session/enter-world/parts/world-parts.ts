@@ -7,6 +7,7 @@ import type { InterfaceParts } from "./build-interface";
 import type { MapParts } from "./build-maps";
 import type { ObjectParts } from "./build-objects";
 import type { OverlayParts } from "./build-overlays";
+import type { SocialParts } from "./build-social";
 import type { TradeParts } from "./build-trade";
 import type { ViewParts } from "./build-views";
 import type { QuestParts } from "./follow-quests";
@@ -24,4 +25,5 @@ export interface WorldParts
     TradeParts,
     QuestParts,
     DungeonParts,
-    InputParts {}
+    InputParts,
+    SocialParts {}

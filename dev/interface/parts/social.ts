@@ -1,0 +1,99 @@
+import type { PlayerState } from "../../../src/shared/protocol/room-state";
+import type { PartyMember } from "../../../src/shared/protocol/social/party";
+import { buildRequestStack } from "../../../src/windows/social/request-cards";
+import { SocialController } from "../../../src/windows/social/social-controller";
+import { buildDisplay, type Display } from "../display";
+import type { Stage } from "../stage";
+
+const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
+  party(display, stage) {
+    const social = showSocial(display, stage);
+    showParty(social, stage);
+    social.frameUpdate();
+    document.querySelector<HTMLElement>(".pt-more")?.click();
+  },
+  player(display, stage) {
+    const social = showSocial(display, stage);
+    social.selectPlayer("b");
+    social.onPartyEvent({ kind: "invite", id: 1, name: "Bozkır_Kızı", ms: 1e6 });
+    social.onEvent({ kind: "request", id: 2, name: "Ulak Mete" });
+  },
+  friends(display, stage) {
+    showSocial(display, stage).toggleFriends();
+  },
+};
+
+export const ways = Object.keys(WAYS);
+
+export function show(stage: Stage, way: string): void {
+  WAYS[way]?.(buildDisplay(stage), stage);
+}
+
+function player(name: string, change: Partial<PlayerState>): { state: PlayerState; avatar: { x: number; z: number } } {
+  const state = { name, cls: "mage", level: 61, hp: 2_140, maxHp: 3_900, mp: 800, maxMp: 1_000 } as PlayerState;
+  const worn = { armorId: "robe_l60", costumeId: "", guild: "", stunned: true, status: "poison:3,slow" };
+  return { state: Object.assign(state, worn, { buffs: "warrior_warcry,xp_scroll" }, change), avatar: { x: 3, z: 0 } };
+}
+
+function showSocial({ hud, chat }: Display, { map, self, log }: Stage): SocialController {
+  const social = new SocialController({
+    host: hud.root,
+    partyHost: hud.leftStack,
+    promptsHost: buildRequestStack(hud.root),
+    titles: map.titles ?? [],
+    hud,
+    chat,
+    send: (type, payload) => log(type, payload),
+    players: new Map([["b", player("Bozkır_Kızı", {})]]),
+    pos: () => null,
+    inspect: (id) => log("inspect", id),
+    trade: (name) => log("trade", name),
+    duel: (name) => log("duel", name),
+    onPending: (count) => log("pending", count),
+    guild: () => ({ name: "Kurtlar", rank: "leader", members: new Set() }),
+    mapId: "ova#1",
+    buffName: (id) => map.skills[id]?.name ?? id,
+    selfName: () => self.name,
+    onPartyMembers: (ids) => log("members", ids),
+  });
+  social.onView({
+    friends: [
+      { id: 1, name: "Bozkır_Kızı", cls: "mage", level: 61, online: true, mapName: "Başlangıç Ovası" },
+      { id: 2, name: "KaraŞahinBeyi", cls: "warrior", level: 99, online: true, mapName: "" },
+      { id: 3, name: "Tuğrul", cls: "assassin", level: 34, online: false, mapName: "" },
+      { id: 4, name: "Gülbahar", cls: "mage", level: 12, online: false, mapName: "" },
+    ],
+    blocked: [{ id: 9, name: "Yankesici" }],
+    requests: [{ id: 5, name: "Ulak Mete", cls: "warrior", level: 28 }],
+    limit: 50,
+  });
+  return social;
+}
+
+function showParty(social: SocialController, { self }: Stage): void {
+  const member = (id: number, name: string, change: Partial<PartyMember>): PartyMember => ({
+    id,
+    name,
+    cls: "warrior",
+    level: 60,
+    hp: 800,
+    maxHp: 1_000,
+    mp: 200,
+    maxMp: 400,
+    dead: false,
+    online: true,
+    mapId: "ova",
+    mapName: "Başlangıç Ovası",
+    channel: 1,
+    vip: 0,
+    ...change,
+  });
+  const members = [
+    member(0, self.name, {}),
+    member(1, "Bozkır_Kızı", { cls: "mage", sessionId: "b", vip: 2 }),
+    member(2, "KaraŞahinBeyi", { channel: 2 }),
+    member(3, "Tuğrul", { cls: "assassin", dead: true }),
+    member(4, "Gülbahar", { online: false }),
+  ];
+  social.onParty({ members, leaderId: 0, max: 8 });
+}

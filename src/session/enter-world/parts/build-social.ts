@@ -1,0 +1,68 @@
+/** Friends, party, guild and rivals: all that players do with each other besides trading. */
+import { whisperPrefix } from "../../../shared/social/whisper";
+import { SocialController } from "../../../windows/social/social-controller";
+import type { InputParts } from "../input/input-wiring";
+import type { LoadedWorld } from "../load-map";
+import type { WorldSession } from "../session-state";
+import type { InterfaceParts } from "./build-interface";
+import type { OverlayParts } from "./build-overlays";
+import type { TradeParts } from "./build-trade";
+import type { ViewParts } from "./build-views";
+
+export interface SocialParts {
+  social: SocialController;
+}
+
+type Parts = ViewParts & OverlayParts & InterfaceParts & TradeParts & InputParts;
+
+export function buildSocial(session: WorldSession, { map }: LoadedWorld, parts: Parts): SocialParts {
+  const { hud, entities, target, ui, trade, requestStack, buttons } = parts;
+  const { send, pos } = session;
+  const buffNames = new Map([["xp_scroll", "2× Tecrübe Parşömeni"]]);
+  for (const [id, { name }] of Object.entries(map.skills)) buffNames.set(id, name);
+  const social = new SocialController({
+    host: hud.root,
+    partyHost: hud.leftStack,
+    promptsHost: requestStack,
+    titles: map.titles ?? [],
+    hud,
+    chat: ui.chat,
+    send,
+    players: entities.players,
+    pos,
+    inspect: (id) => ui.inspectPlayer(id),
+    trade: (name) => trade.request(name),
+    duel: (name) => send("duelRequest", { name }),
+    onPending: (count) => buttons.setBadge("friends", count),
+    guild: () => null,
+    mapId: session.channelKey,
+    buffName: (id) => buffNames.get(id) ?? id,
+    selfName: () => session.self?.name ?? "",
+    onPartyMembers(ids) {
+      session.partyIds = ids;
+      entities.setParty(ids);
+    },
+  });
+  session.messages.route({
+    social: (view) => social.onView(view),
+    socialEvent: (event) => social.onEvent(event),
+    socialResult: (result) => social.onResult(result),
+    whisper: (message) => social.onWhisper(message),
+    party: (view) => social.onParty(view),
+    partyEvent: (event) => social.onPartyEvent(event),
+    partyChat: (message) => social.onPartyChat(message),
+    partyVitals: (vitals) => social.onPartyVitals(vitals),
+  });
+
+  ui.chat.onName = (name, kind) => {
+    if (session.ended || name === session.self?.name) return;
+    const inView = kind === "whisper" ? undefined : [...entities.players].find(([, { state }]) => state.name === name);
+    if (!inView) {
+      ui.chat.prefill(whisperPrefix(name));
+      return;
+    }
+    social.selectPlayer(inView[0]);
+    target.select(null);
+  };
+  return { social };
+}

@@ -1,0 +1,204 @@
+import "./friends.css";
+import { appendEl, makeElement } from "../../boot/page/elements";
+import { CLASS_NAMES } from "../../shared/character/classes";
+import { ownEntry } from "../../shared/own-entry";
+import type { FriendEntry, SocialView } from "../../shared/protocol/social/friends";
+import type { CharId, RequestId } from "../../shared/protocol/words";
+import { buildGameWindow } from "../../ui/frame/game-window";
+import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
+
+const FRIEND_NAME_MAX = 16;
+const NO_FRIENDS = "Henüz arkadaşın yok. Bir oyuncuya tıklayıp “Arkadaş Ekle” de ya da adını aşağıya yaz.";
+const NOBODY_BLOCKED =
+  "Engellediğin kimse yok. Engellediğin oyuncunun fısıltıları, arkadaşlık istekleri ve sohbet yazıları sana ulaşmaz.";
+const VIP_TIP = "VIP Hediye Et: 30 gün VIP (senin Ejder Paranla); sen VIP puanı kazanırsın";
+
+export interface FriendsHandlers {
+  add(name: string): void;
+  respond(id: RequestId, accept: boolean): void;
+  remove(id: CharId): void;
+  unblock(id: CharId): void;
+  whisper(name: string): void;
+  invite(name: string): void;
+  guildInvite(name: string): void;
+  vipGift(id: CharId, name: string): void;
+  canGuildInvite(name: string): boolean;
+  opened(): void;
+}
+
+type Tab = "friends" | "blocked";
+
+export class FriendsWindow {
+  private readonly root: HTMLElement;
+  private readonly tabs: Record<Tab, HTMLElement>;
+  private readonly pages: Record<Tab, HTMLElement>;
+  private readonly requests: HTMLElement;
+  private readonly list: HTMLElement;
+  private readonly blocked: HTMLElement;
+  private view: SocialView | null = null;
+
+  constructor(
+    host: HTMLElement,
+    keyHint: string,
+    private readonly handlers: FriendsHandlers,
+  ) {
+    this.root = buildGameWindow("friends", "Arkadaşlar", keyHint, () => this.close());
+    const tabs = appendEl("div", "gw-tabs", this.root);
+    this.tabs = { friends: this.addTab(tabs, "friends"), blocked: this.addTab(tabs, "blocked") };
+    this.pages = { friends: appendEl("div", "gw-page", this.root), blocked: appendEl("div", "gw-page", this.root) };
+    for (const [tab, page] of Object.entries(this.pages)) page.dataset.page = tab;
+    this.requests = appendEl("div", "fr-requests", this.pages.friends);
+    this.list = appendEl("div", "fr-list", this.pages.friends);
+    this.addField(appendEl("div", "fr-add", this.pages.friends));
+    this.blocked = appendEl("div", "fr-list", this.pages.blocked);
+    this.showTab("friends");
+    this.refresh();
+    steerByKeys(this.root);
+    host.append(this.root);
+  }
+
+  get isOpen(): boolean {
+    return !this.root.hidden;
+  }
+
+  open(): void {
+    this.root.hidden = false;
+    focusWindow(this.root);
+    this.handlers.opened();
+  }
+
+  /** False when it was closed already. */
+  close(): boolean {
+    const wasOpen = this.isOpen;
+    this.root.hidden = true;
+    return wasOpen;
+  }
+
+  toggle(): void {
+    if (!this.close()) this.open();
+  }
+
+  setView(view: SocialView): void {
+    this.view = view;
+    this.refresh();
+  }
+
+  /** Also when the own guild has changed. */
+  refresh(): void {
+    redrawFor(this.root, () => this.draw());
+  }
+
+  private draw(): void {
+    const { friends = [], blocked = [], requests = [] } = this.view ?? {};
+    this.tabs.friends.textContent = friendsTabTitle(this.view);
+    this.tabs.blocked.textContent = blocked.length > 0 ? `Engellenenler (${blocked.length})` : "Engellenenler";
+
+    this.requests.hidden = requests.length === 0;
+    this.requests.replaceChildren();
+    appendEl("div", "gd-h", this.requests, "Bekleyen istekler");
+    for (const { id, name, cls, level } of requests) {
+      const row = addRow(this.requests, "request", name, `${className(cls)} · Sv.${level}`);
+      addAction(row, "accept", "Kabul", () => this.handlers.respond(id, true), "primary");
+      addAction(row, "decline", "Reddet", () => this.handlers.respond(id, false));
+    }
+
+    this.list.replaceChildren();
+    if (friends.length === 0) appendEl("div", "fr-empty", this.list, NO_FRIENDS);
+    for (const friend of friends) this.addFriend(friend);
+
+    this.blocked.replaceChildren();
+    if (blocked.length === 0) appendEl("div", "fr-empty", this.blocked, NOBODY_BLOCKED);
+    for (const { id, name } of blocked) {
+      addAction(addRow(this.blocked, "blocked", name), "unblock", "Engeli Kaldır", () => this.handlers.unblock(id));
+    }
+  }
+
+  private addFriend(friend: FriendEntry): void {
+    const { id, name, cls, level, online } = friend;
+    const { handlers } = this;
+    const about = `${className(cls)} · Sv.${level} · ${friendStatusText(friend)}`;
+    const row = addRow(this.list, online ? "online" : "offline", name, about);
+    const dot = appendEl("span", "fr-dot");
+    dot.title = online ? "Çevrimiçi" : "Çevrimdışı";
+    row.prepend(dot);
+    addAction(row, "whisper", "Fısılda", () => handlers.whisper(name));
+    if (online) {
+      addAction(row, "invite", "Davet", () => handlers.invite(name)).title = "Gruba Davet Et";
+      if (handlers.canGuildInvite(name)) {
+        const invite = addAction(row, "ginvite", "Lonca", () => handlers.guildInvite(name), "fr-guild");
+        invite.title = "Loncaya Davet Et";
+      }
+    }
+    addAction(row, "vipgift", "👑 VIP", () => handlers.vipGift(id, name), "fr-vip").title = VIP_TIP;
+    addAction(row, "remove", "Çıkar", () => handlers.remove(id));
+  }
+
+  private addTab(parent: HTMLElement, tab: Tab): HTMLElement {
+    const button = appendEl("button", "gw-tab", parent);
+    button.dataset.tab = tab;
+    button.onclick = () => this.showTab(tab);
+    return button;
+  }
+
+  private showTab(shown: Tab): void {
+    for (const tab of ["friends", "blocked"] as const) {
+      this.tabs[tab].classList.toggle("active", tab === shown);
+      this.pages[tab].hidden = tab !== shown;
+    }
+  }
+
+  private addField(parent: HTMLElement): void {
+    const field = makeElement("input", {
+      className: "fr-add-input",
+      maxLength: FRIEND_NAME_MAX,
+      placeholder: "Karakter adı",
+      autocomplete: "off",
+      spellcheck: false,
+    });
+    const add = () => {
+      const name = field.value.trim();
+      if (!name) return;
+      field.value = "";
+      this.handlers.add(name);
+    };
+    field.onkeydown = (event) => {
+      if (event.key === "Tab") return;
+      event.stopPropagation(); // typing never drives the game
+      if (event.key === "Enter" && !event.isComposing) add();
+      if (event.key !== "Escape") return;
+      field.blur();
+      document.getElementById("game")?.focus();
+    };
+    parent.append(field);
+    appendEl("button", "fr-add-btn", parent, "Arkadaş Ekle").onclick = add;
+  }
+}
+
+function friendsTabTitle(view: SocialView | null): string {
+  return view ? `Arkadaşlar (${view.friends.length}/${view.limit})` : "Arkadaşlar";
+}
+
+function friendStatusText({ online, mapName }: FriendEntry): string {
+  if (!online) return "Çevrimdışı";
+  return mapName ? `Çevrimiçi · ${mapName}` : "Çevrimiçi";
+}
+
+function className(cls: string): string {
+  return ownEntry(CLASS_NAMES, cls) ?? cls;
+}
+
+function addRow(parent: HTMLElement, kind: string, name: string, about = ""): HTMLElement {
+  const row = appendEl("div", `fr-row ${kind}`, parent);
+  row.dataset.name = name;
+  const words = appendEl("div", "fr-words", row);
+  appendEl("div", "fr-name", words, name);
+  if (about) appendEl("div", "fr-sub", words, about);
+  return row;
+}
+
+function addAction(row: HTMLElement, act: string, label: string, run: () => void, kind = ""): HTMLButtonElement {
+  const button = appendEl("button", `gd-btn small ${kind}`.trim(), row, label);
+  button.dataset.act = act;
+  button.onclick = run;
+  return button;
+}
