@@ -1,0 +1,41 @@
+/** Two thumbs on a phone: one walks, the other fights and looks around. */
+import { expect, test, vi } from "vitest";
+import { enterWorld, until } from "./support/enter-world";
+import { playGame } from "./support/game";
+
+const game = playGame();
+vi.setConfig({ testTimeout: 300_000 });
+
+type Finger = [id: number, x: number, y: number];
+
+test("the stick goes on while the other thumb strikes or turns the camera", async () => {
+  const { page, player } = await enterWorld(game, "Parmak", { size: "phone" });
+  const { direction } = player();
+  const devtools = await page.context().newCDPSession(page);
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...fingers: Finger[]) =>
+    devtools.send("Input.dispatchTouchEvent", { type, touchPoints: fingers.map(([id, x, y]) => ({ id, x, y })) });
+  const letGo = async () => {
+    await touch("touchEnd");
+    await until(() => direction.x === 0 && direction.z === 0 && !player().attackHeld);
+  };
+  const push: Finger = [1, 150, 230];
+  const pushStick = async () => {
+    await touch("touchStart", [1, 150, 280]);
+    await touch("touchMove", push);
+    await until(() => direction.z > 0.9);
+  };
+
+  await pushStick();
+  const attack = (await page.locator(".tc-attack").boundingBox())!;
+  await touch("touchStart", push, [2, attack.x + attack.width / 2, attack.y + attack.height / 2]);
+  await until(() => player().attackHeld);
+  expect(direction.z).toBeGreaterThan(0.9);
+  await letGo();
+
+  await pushStick();
+  await touch("touchStart", push, [3, 400, 150]);
+  await touch("touchMove", push, [3, 460, 150]);
+  await touch("touchMove", push, [3, 520, 150]);
+  await until(() => Math.abs(direction.x) > 0.3); // the way ahead has turned with the camera
+  await letGo();
+});
