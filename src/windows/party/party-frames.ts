@@ -21,6 +21,9 @@ export interface PartyFramesOptions {
   onAction(action: PartyMemberAction, member: PartyMember | null): void;
 }
 
+/** Pixels between a frame and its menu. */
+const MENU_GAP = 12;
+
 type MemberState = "offline" | "dead" | "here" | "away";
 
 interface Row {
@@ -217,7 +220,11 @@ export class PartyFrames {
     for (const { id, label } of partyMemberActions(this.view, selfName(), member, mapId)) {
       appendEl("button", null, this.menu, label).dataset.act = id;
     }
-    this.menu.style.top = `${el.offsetTop - this.list.scrollTop}px`;
     this.menu.hidden = false;
+    const zoom = this.menu.currentCSSZoom || 1;
+    const { right, top } = el.getBoundingClientRect();
+    const lowest = innerHeight - this.menu.getBoundingClientRect().height - MENU_GAP;
+    this.menu.style.left = `${Math.round((right + MENU_GAP) / zoom)}px`;
+    this.menu.style.top = `${Math.round(Math.max(0, Math.min(top, lowest)) / zoom)}px`;
   }
 }

@@ -35,6 +35,10 @@ export function onResult(session: WorldSession, result: ActionResult): void {
     parts.trade.onResult(result);
     return;
   }
+  if (action === "duel") {
+    parts.duel.onResult(result);
+    return;
+  }
   if (parts.dungeon.onResult(result)) return;
   if (TOLD_ACTIONS.has(action)) {
     if (message) parts.hud.notice(message, ok ? "ok" : "error");

@@ -104,7 +104,10 @@ function buildCombat(
       attackHeld: () => input.attackHeld || (pilot()?.wantsAttack ?? false),
       autoFacing: () => pilot()?.facing ?? null,
       targetId: () => target.targetId,
-      skillTarget: () => pilot()?.targetId ?? target.targetId ?? session.parts?.social.frame.targetId ?? null,
+      skillTarget() {
+        const { social, duel } = session.parts ?? {};
+        return pilot()?.targetId ?? target.targetId ?? social?.frame.targetId ?? duel?.opponentId ?? null;
+      },
       bossCast: (id, now) => session.bossCasts.get(id, now),
       makeSkillBar: (slots, cooldowns, use) => new SkillBar(hud.root, slots, cooldowns, use),
     },

@@ -38,6 +38,7 @@ export function buildInterface(
       hud.setSelf(view);
       character.setSelf(view);
     },
+    duelOpponent: () => session.parts?.duel.opponentId ?? null,
     onPlayerClick(id) {
       target.select(null);
       session.parts?.social.selectPlayer(id);

@@ -43,7 +43,7 @@ export function buildMaps(
     party: () => session.partyIds,
     far: () => session.farPlayers,
     guild: () => session.me()?.guild ?? "",
-    duelRing: () => null,
+    duelRing: () => session.parts?.duelRing.info ?? null,
     bosses,
     imageTier: settings.state.quality === "low" || small ? "low" : "high",
   });

@@ -1,9 +1,12 @@
 /** Friends, party, guild and rivals: all that players do with each other besides trading. */
 import { whisperPrefix } from "../../../shared/social/whisper";
+import { DuelController } from "../../../windows/duel/duel-controller";
+import { DuelRing } from "../../../windows/duel/duel-ring";
 import { SocialController } from "../../../windows/social/social-controller";
 import type { InputParts } from "../input/input-wiring";
 import type { LoadedWorld } from "../load-map";
 import type { WorldSession } from "../session-state";
+import type { ControlParts } from "./build-controls";
 import type { InterfaceParts } from "./build-interface";
 import type { OverlayParts } from "./build-overlays";
 import type { TradeParts } from "./build-trade";
@@ -11,15 +14,29 @@ import type { ViewParts } from "./build-views";
 
 export interface SocialParts {
   social: SocialController;
+  duelRing: DuelRing;
+  duel: DuelController;
 }
 
-type Parts = ViewParts & OverlayParts & InterfaceParts & TradeParts & InputParts;
+type Parts = ViewParts & OverlayParts & ControlParts & InterfaceParts & TradeParts & InputParts;
 
-export function buildSocial(session: WorldSession, { map }: LoadedWorld, parts: Parts): SocialParts {
-  const { hud, entities, target, ui, trade, requestStack, buttons } = parts;
+export function buildSocial(session: WorldSession, { map, scene, sound }: LoadedWorld, parts: Parts): SocialParts {
+  const { hud, entities, target, ui, trade, requestStack, buttons, combat } = parts;
   const { send, pos } = session;
   const buffNames = new Map([["xp_scroll", "2× Tecrübe Parşömeni"]]);
   for (const [id, { name }] of Object.entries(map.skills)) buffNames.set(id, name);
+  const duelRing = new DuelRing(scene);
+  const duel = new DuelController({
+    host: hud.root,
+    promptsHost: requestStack,
+    hud,
+    chat: ui.chat,
+    send,
+    play: (key) => sound.play(key),
+    setOpponent: (id) => entities.setDuelOpponent(id),
+    ring: duelRing,
+    resetCooldowns: () => combat.cooldowns.clear(),
+  });
   const social = new SocialController({
     host: hud.root,
     partyHost: hud.leftStack,
@@ -32,7 +49,7 @@ export function buildSocial(session: WorldSession, { map }: LoadedWorld, parts: 
     pos,
     inspect: (id) => ui.inspectPlayer(id),
     trade: (name) => trade.request(name),
-    duel: (name) => send("duelRequest", { name }),
+    duel: (name) => duel.challenge(name),
     onPending: (count) => buttons.setBadge("friends", count),
     guild: () => null,
     mapId: session.channelKey,
@@ -52,6 +69,8 @@ export function buildSocial(session: WorldSession, { map }: LoadedWorld, parts: 
     partyEvent: (event) => social.onPartyEvent(event),
     partyChat: (message) => social.onPartyChat(message),
     partyVitals: (vitals) => social.onPartyVitals(vitals),
+    duel: (message) => duel.onView(message),
+    duelEvent: (event) => duel.onEvent(event),
   });
 
   ui.chat.onName = (name, kind) => {
@@ -64,5 +83,5 @@ export function buildSocial(session: WorldSession, { map }: LoadedWorld, parts: 
     social.selectPlayer(inView[0]);
     target.select(null);
   };
-  return { social };
+  return { social, duelRing, duel };
 }

@@ -1,0 +1,129 @@
+import "./duel.css";
+import { appendEl } from "../../boot/page/elements";
+import type { DuelEvent, DuelView } from "../../shared/protocol/social/duel";
+import { fightCountdownText } from "../../shared/social/duel-texts";
+import { formatMinSec } from "../../shared/time-texts";
+
+const RESULT_MS = 4_500;
+/** How long the call to fight stays. */
+const CALL_MS = 1_100;
+
+/** Countdown, time left, the way back into the ring, and the result. */
+export class DuelOverlay {
+  private readonly status: HTMLElement;
+  private readonly count: HTMLElement;
+  private readonly warning: HTMLElement;
+  private readonly result: HTMLElement;
+  private readonly resultTitle: HTMLElement;
+  private readonly resultText: HTMLElement;
+  private opponent = "";
+  /** Page times; 0 for no duel, for inside the ring, and for no result. */
+  private fightAt = 0;
+  private endsAt = 0;
+  private outUntil = 0;
+  private resultUntil = 0;
+  /** Whole seconds that are drawn, so that a frame makes no text. */
+  private drawnCount = Number.NaN;
+  private drawnStatus = Number.NaN;
+  private drawnWarning = Number.NaN;
+
+  constructor(
+    host: HTMLElement,
+    /** A new number, or the call to fight. */
+    private readonly onCount: (isCall: boolean) => void,
+  ) {
+    const root = appendEl("div", "duel-overlay", host);
+    this.status = appendEl("div", "duel-status", root);
+    this.count = appendEl("div", "duel-count", root);
+    this.warning = appendEl("div", "duel-warn", root);
+    this.result = appendEl("div", "duel-result", root);
+    this.resultTitle = appendEl("div", "duel-result-title", this.result);
+    this.resultText = appendEl("div", "duel-result-text", this.result);
+    for (const part of [this.status, this.count, this.warning, this.result]) part.hidden = true;
+  }
+
+  start({ opponentName, countdownMs, durationMs }: DuelView, now: number): void {
+    this.opponent = opponentName;
+    this.fightAt = now + countdownMs;
+    this.endsAt = this.fightAt + durationMs;
+    this.outUntil = 0;
+    this.resultUntil = 0;
+    this.result.hidden = true;
+    this.forgetDrawn();
+    this.frame(now);
+  }
+
+  /** A result stays for its time. */
+  stop(): void {
+    this.fightAt = 0;
+    this.outUntil = 0;
+    this.forgetDrawn();
+    for (const part of [this.status, this.count, this.warning]) part.hidden = true;
+  }
+
+  /** Null inside the ring. */
+  setOut(ms: number | null, now: number): void {
+    this.outUntil = ms === null ? 0 : now + ms;
+  }
+
+  showResult({ verdict, banner, text }: Extract<DuelEvent, { kind: "end" }>, now: number): void {
+    this.resultTitle.textContent = banner;
+    this.resultText.textContent = text;
+    this.result.dataset.verdict = verdict;
+    this.result.hidden = false;
+    restart(this.result, "show");
+    this.resultUntil = now + RESULT_MS;
+  }
+
+  /** Every frame. */
+  frame(now: number): void {
+    if (this.resultUntil > 0 && now >= this.resultUntil) {
+      this.resultUntil = 0;
+      this.result.hidden = true;
+    }
+    if (this.fightAt === 0) return;
+    const untilFight = this.fightAt - now;
+    this.drawCount(untilFight);
+    this.drawStatus(untilFight > 0 ? -1 : Math.max(0, Math.ceil((this.endsAt - now) / 1000)));
+    this.drawWarning(this.outUntil > 0 ? Math.max(0, Math.ceil((this.outUntil - now) / 1000)) : -1);
+  }
+
+  private drawCount(ms: number): void {
+    const count = ms > 0 ? Math.ceil(ms / 1000) : ms >= -CALL_MS ? 0 : -1;
+    if (count === this.drawnCount) return;
+    this.drawnCount = count;
+    this.count.hidden = count < 0;
+    if (count < 0) return;
+    this.count.textContent = fightCountdownText(ms);
+    this.count.classList.toggle("go", count === 0);
+    restart(this.count, "tick");
+    this.onCount(count === 0);
+  }
+
+  /** -1 before the fight. */
+  private drawStatus(seconds: number): void {
+    if (seconds === this.drawnStatus) return;
+    this.drawnStatus = seconds;
+    const left = seconds < 0 ? "hazırlan" : `${formatMinSec(seconds * 1000)} · /teslim: pes et`;
+    this.status.textContent = `Düello: ${this.opponent} · ${left}`;
+    this.status.hidden = false;
+  }
+
+  /** -1 inside the ring. */
+  private drawWarning(seconds: number): void {
+    if (seconds === this.drawnWarning) return;
+    this.drawnWarning = seconds;
+    this.warning.textContent = `Düello alanına dön: ${seconds}`;
+    this.warning.hidden = seconds < 0;
+  }
+
+  private forgetDrawn(): void {
+    this.drawnCount = this.drawnStatus = this.drawnWarning = Number.NaN;
+  }
+}
+
+function restart(el: HTMLElement, animation: string): void {
+  el.classList.remove(animation);
+  void el.offsetWidth; // else the browser sees no change
+  el.classList.add(animation);
+}
