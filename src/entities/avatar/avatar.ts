@@ -464,5 +464,5 @@ function isCreature(key: string): boolean {
 
 function disposeRune(stone: RuneStone): void {
   stone.root.dispose();
-  for (const material of stone.materials) material.dispose();
+  for (const material of stone.materials) material.dispose(false, true); // its textures are copies too
 }
