@@ -49,7 +49,7 @@ function tourCamps({ player }: PlayedGame): NodeJS.Timeout {
   }, CAMP_MS);
 }
 
-async function comeAndGo({ player, waitFrames }: PlayedGame, first: number): Promise<void> {
+export async function comeAndGo({ player, waitFrames }: PlayedGame, first: number): Promise<void> {
   const { state, map } = player.room;
   const { x, z } = player.state;
   const here = (n: number) => ({ x: x + (n % 10) - 5, z: z + Math.floor((n % BATCH) / 10) - 5 });
