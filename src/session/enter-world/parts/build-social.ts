@@ -2,6 +2,7 @@
 import { whisperPrefix } from "../../../shared/social/whisper";
 import { DuelController } from "../../../windows/duel/duel-controller";
 import { DuelRing } from "../../../windows/duel/duel-ring";
+import { OnboardingManager } from "../../../windows/onboarding/onboarding-manager";
 import { SocialController } from "../../../windows/social/social-controller";
 import type { InputParts } from "../input/input-wiring";
 import type { LoadedWorld } from "../load-map";
@@ -21,7 +22,7 @@ export interface SocialParts {
 type Parts = ViewParts & OverlayParts & ControlParts & InterfaceParts & TradeParts & InputParts;
 
 export function buildSocial(session: WorldSession, { map, scene, sound }: LoadedWorld, parts: Parts): SocialParts {
-  const { hud, entities, target, ui, trade, requestStack, buttons, combat } = parts;
+  const { hud, entities, target, ui, trade, requestStack, buttons, combat, options } = parts;
   const { send, pos } = session;
   const buffNames = new Map([["xp_scroll", "2× Tecrübe Parşömeni"]]);
   for (const [id, { name }] of Object.entries(map.skills)) buffNames.set(id, name);
@@ -71,6 +72,30 @@ export function buildSocial(session: WorldSession, { map, scene, sound }: Loaded
     partyVitals: (vitals) => social.onPartyVitals(vitals),
     duel: (message) => duel.onView(message),
     duelEvent: (event) => duel.onEvent(event),
+  });
+
+  const onboarding = new OnboardingManager({
+    host: hud.root,
+    map,
+    send,
+    chat: ui.chat,
+    options: options.el,
+    self: () => session.self,
+    me: session.me,
+    pos,
+    *monsters() {
+      for (const { avatar, state } of entities.monsters.values()) {
+        yield { x: avatar.x, z: avatar.z, dead: state.dead, type: state.type };
+      }
+    },
+    drops: () => session.room.state.drops,
+    inParty: () => session.partySize > 0,
+    inGuild: () => (session.me()?.guild ?? "") !== "",
+    emote: (id, { clips, loop }) => void entities.emote(id, clips, loop),
+  });
+  session.messages.route({
+    hints: (message) => onboarding.onHints(message),
+    emote: (message) => onboarding.onEmote(message),
   });
 
   ui.chat.onName = (name, kind) => {

@@ -1,0 +1,72 @@
+import { DuelController } from "../../../src/windows/duel/duel-controller";
+import { OnboardingManager } from "../../../src/windows/onboarding/onboarding-manager";
+import { buildRequestStack } from "../../../src/windows/social/request-cards";
+import { buildDisplay, type Display } from "../display";
+import type { Stage } from "../stage";
+
+const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
+  duel(display, stage) {
+    const duel = buildDuel(display, stage);
+    duel.onEvent({ kind: "out", ms: 1e6 });
+    duel.frame(performance.now());
+  },
+  "duel-over"(display, stage) {
+    buildDuel(display, stage).onView({ view: null });
+    display.hud.root.querySelector(".duel-result")?.removeAttribute("hidden");
+  },
+  hint: (display, stage) => welcome(display, stage, ["move"]),
+  emotes(display, stage) {
+    welcome(display, stage, ["move", "help"]);
+    document.querySelector<HTMLElement>(".onb-emote-btn")?.click();
+  },
+  help(display, stage) {
+    welcome(display, stage, ["move"]);
+    document.querySelector<HTMLElement>(".onb-help-btn")?.click();
+  },
+};
+
+export const ways = Object.keys(WAYS);
+
+export function show(stage: Stage, way: string): void {
+  WAYS[way]?.(buildDisplay(stage), stage);
+}
+
+function buildDuel({ hud, chat }: Display, { log }: Stage): DuelController {
+  const nothing = (): void => {};
+  const duel = new DuelController({
+    host: hud.root,
+    promptsHost: buildRequestStack(hud.root),
+    hud,
+    chat,
+    send: (type, payload) => log(type, payload),
+    play: (key) => log("sound", key),
+    setOpponent: nothing,
+    ring: { show: nothing, hide: nothing, update: nothing },
+    resetCooldowns: nothing,
+  });
+  const centre = { x: 0, z: 0 };
+  const view = { opponentId: "b", opponentName: "Bozkır_Kızı", centre, radius: 12, countdownMs: 1e6, durationMs: 1e6 };
+  duel.onView({ view: { ...view, countdownMs: 2_900 } });
+  duel.onEvent({ kind: "end", verdict: "win", banner: "Zafer!", text: "Bozkır_Kızı yenildi" });
+  hud.root.querySelector(".duel-result")?.setAttribute("hidden", "");
+  return duel;
+}
+
+function welcome({ hud, chat, options }: Display, { map, self, log }: Stage, seen: string[]): void {
+  const onboarding = new OnboardingManager({
+    host: hud.root,
+    map,
+    send: (type, payload) => log(type, payload),
+    chat,
+    options: options.el,
+    self: () => ({ ...self, level: 1, statPoints: 0, skillPoints: 0 }),
+    me: () => ({ dead: false, mounted: false }),
+    pos: () => ({ x: 999, z: 999 }),
+    monsters: () => [],
+    drops: () => ({ forEach() {} }),
+    inParty: () => true,
+    inGuild: () => true,
+    emote: (id, { label }) => log("emote", id, label),
+  });
+  onboarding.onHints({ seen: ["upgrade_material", "bag_full", ...seen] });
+}

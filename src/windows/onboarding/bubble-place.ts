@@ -1,0 +1,54 @@
+export interface Size {
+  width: number;
+  height: number;
+}
+
+export interface TargetRect extends Size {
+  left: number;
+  top: number;
+}
+
+export interface BubblePlace {
+  left: number;
+  top: number;
+  /** Where the arrow points. */
+  arrow: "none" | "up" | "down" | "right";
+  /** Along the side of the arrow, from the bubble's left or top. */
+  at: number;
+}
+
+/** Closest the arrow comes to a corner. */
+const CORNER = 14;
+const TOP_SHARE = 0.16;
+
+/** Above the target, else below it, else to its left; without one near the top of the screen. */
+export function placeHintBubble(
+  target: TargetRect | null,
+  bubble: Size,
+  view: Size,
+  gap = 14,
+  margin = 8,
+): BubblePlace {
+  const across = (middle: number) => clamp(middle - bubble.width / 2, margin, view.width - bubble.width - margin);
+  if (!target) {
+    return { left: across(view.width / 2), top: Math.round(view.height * TOP_SHARE), arrow: "none", at: 0 };
+  }
+  const middle = { x: target.left + target.width / 2, y: target.top + target.height / 2 };
+  const left = across(middle.x);
+  const at = clamp(middle.x - left, CORNER, bubble.width - CORNER);
+  const above = target.top - gap - bubble.height;
+  if (above >= margin) return { left, top: above, arrow: "down", at };
+  const below = target.top + target.height + gap;
+  if (below + bubble.height <= view.height - margin) return { left, top: below, arrow: "up", at };
+  const top = clamp(middle.y - bubble.height / 2, margin, view.height - bubble.height - margin);
+  return {
+    left: Math.max(margin, target.left - gap - bubble.width),
+    top,
+    arrow: "right",
+    at: clamp(middle.y - top, CORNER, bubble.height - CORNER),
+  };
+}
+
+function clamp(value: number, min: number, max: number): number {
+  return Math.max(min, Math.min(max, value));
+}

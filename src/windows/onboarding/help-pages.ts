@@ -1,0 +1,149 @@
+/** The pages of the help window. Keys stand in them as "{action}". */
+
+const PAGES = {
+  tuslar: {
+    title: "Tuşlar",
+    text: `
+| Tuş | Ne yapar |
+| --- | --- |
+| {moveForward} {moveLeft} {moveBack} {moveRight} | Yürü |
+| {attack} | Saldır (basılı tut) |
+| {skill1} {skill2} {skill3} {skill4} | Beceriler |
+| {potionHp} / {potionMp} | Can / mana iksiri |
+| {interact} | Ganimeti al, kasabalılarla konuş |
+| {targetNext} | Sonraki hedef |
+| {mount} | Ata bin, attan in |
+| {inventory} · {character} · {skills} | Envanter · Karakter · Beceriler |
+| {quests} · {map} · {friends} · {guild} | Görevler · Harita · Arkadaşlar · Lonca |
+| F1 | Bu pencere |
+| Esc | Açık pencereyi kapat, oyun menüsü |
+
+Tuşları Ayarlar penceresinden değiştirebilirsin.
+
+## Sohbet komutları
+
+| Komut | Ne yapar |
+| --- | --- |
+| \`/f Ad mesaj\` | Fısılda; \`/r mesaj\` son fısıldayana yanıt verir |
+| \`/davet Ad\` | Gruba çağır; \`/g mesaj\` grupla konuşur, \`/ayril\` gruptan çıkarır |
+| \`/l mesaj\` | Loncanla konuş; \`/lonca davet Ad\` loncaya çağırır |
+| \`/ticaret Ad\` | Ticaret iste |
+| \`/duello Ad\` | Düelloya çağır; \`/teslim\` pes eder |
+| \`/sikayet Ad neden\` | Bir oyuncuyu şikâyet et |`,
+  },
+  siniflar: {
+    title: "Sınıflar",
+    text: `
+**Savaşçı** yakından dövüşür ve en dayanıklı sınıftır. Güç vuruşunu, Dayanıklılık canını artırır.
+
+**Suikastçı** en hızlı vuran ve en çok kritik yapan sınıftır, ama daha az dayanır. Çeviklik onun asıl niteliğidir.
+
+**Büyücü** uzaktan büyü atar. Zekâ hem büyüsünü hem manasını artırır; canavarları yanına yaklaştırmamalı.
+
+Her sınıfın dört saldırı becerisi vardır; dördüncüsü 30. seviyede açılır. Seviye atladıkça kazandığın puanları {character} ve {skills} pencerelerinde dağıtırsın.`,
+  },
+  arti: {
+    title: "Artı basma",
+    text: `
+Kasabadaki **Demirci** silahını, zırhını ve takılarını +9'a kadar yükseltir. Her basamak eşyayı güçlendirir, altın ve yükseltme malzemesi ister.
+
+- Başarı ihtimali her basamakta azalır; pencerede basmadan önce görürsün.
+- Yüksek basamaklarda başarısızlık eşyanın artısını düşürebilir.
+- **Hızır Duası** ihtimali artırır, **Nazar Boncuğu** başarısızlıkta eşyayı korur.
+
+Malzemeler canavarlardan ve metin taşlarından düşer.`,
+  },
+  efsun: {
+    title: "Efsun",
+    text: `
+Efsunlar eşyaya ek özellikler verir: güç, can, kritik şansı, canavarlara karşı güç ve daha fazlası. Bir eşyada en çok beş efsun olur.
+
+- **Efsun Mührü** yeni bir efsun ekler; eşyada ne kadar çok efsun varsa ihtimal o kadar azdır.
+- **Efsun Kâğıdı** var olan efsunları yeniden dağıtır.
+- **Aktarım Taşı** efsunları benzer bir eşyaya taşır.
+
+Hepsi **Demirci**'de yapılır.`,
+  },
+  nadirlik: {
+    title: "Nadirlik",
+    text: `
+Bir eşyanın rengi ne kadar değerli olduğunu gösterir:
+
+1. Sıradan
+2. Nadir
+3. Destansı
+4. Efsanevi
+
+Boss'lardan ve seçkin canavarlardan kendi renkleriyle parlayan çok nadir eşyalar da düşebilir; en değerlileri **Mistik** olanlardır. Seçtiğin canavarın yanındaki “!” işareti, ondan düşebilecekleri gösterir.`,
+  },
+  metin: {
+    title: "Metin taşları",
+    text: `
+Metin taşları haritalarda belirir ve haritada işaretlidir. Vurdukça çevresinde canavarlar uyanır; önce onları temizlemek çoğu zaman daha güvenlidir.
+
+Kırılan taştan ruh taşları, efsun malzemeleri ve donanım düşebilir. Ruh taşlarını **Demirci**'de silahının ve zırhının yuvalarına takarsın.`,
+  },
+  zindan: {
+    title: "Zindanlar",
+    text: `
+İlk zindan 25. seviyede açılır. Girişi kasabadaki zindan kapısında durur; seviye aralığını, giriş ücretini ve kuralları orada görürsün.
+
+- Grup lideri girer, diğerlerine gelip gelmeyecekleri sorulur.
+- Zindan bölüm bölüm açılır; son bölümde boss bekler.
+- Ölüm hakkın sınırlıdır. Hakkın bitince zindan senin için sona erer.`,
+  },
+  lonca: {
+    title: "Lonca ve savaş",
+    text: `
+Loncanı {guild} penceresinde kurar, bir loncaya oradan başvurursun. Üyelerin kestiği her canavar loncaya tecrübe kazandırır; lonca seviyesi üyelerin tecrübe bonusunu artırır.
+
+- **Kasa**: altın ve eşyaları paylaşın. Hediye eşyalar konamaz.
+- **Görevler**: günlük ve haftalık görevleri bütün üyeler birlikte yapar.
+- **Savaş**: lider ve yardımcılar başka bir loncaya bahisli savaş ilan edebilir. Hedef sayıya önce ulaşan lonca kazanır.
+
+Loncadan ayrılınca 24 saat başka bir loncaya giremezsin.`,
+  },
+  pazar: {
+    title: "Pazar",
+    text: `
+**Pazarcı**'da diğer oyuncuların ilanlarını ararsın ve kendi eşyalarını satışa koyarsın.
+
+- İlan vermek küçük bir ücret ister; satılan eşyanın vergisi kazancından düşülür.
+- Kazancın ve satılmayan eşyaların pazar kutunda seni bekler.
+- Kilitli, hediye ve süreli eşyalar satılamaz.
+
+Yanındaki bir oyuncuyla doğrudan takas için ona tıkla ve “Ticaret” de.`,
+  },
+  vip: {
+    title: "VIP",
+    text: `
+VIP süresini **Mağaza**'dan ({shop}) Ejder Parası ile alırsın. VIP seviyen adının yanında görünür.
+
+Bir arkadaşına da hediye edebilirsin: {friends} penceresinde adının yanındaki **👑 VIP** düğmesine bas. Süre onun, VIP puanı senin olur.`,
+  },
+  otoav: {
+    title: "Oto Av",
+    text: `
+Oto Av ({autoHunt}) karakterini olduğu yerin çevresinde kendiliğinden avlandırır. Hangi canavarlara saldıracağını, neyi toplayacağını ve ne zaman iksir içeceğini sen seçersin.
+
+Her günün belli bir Oto Av süresi vardır. Kasabada çalışmaz; çantan dolunca durmasını isteyebilirsin.`,
+  },
+  gizli: {
+    title: "Gizli yerler",
+    text: `
+Haritalarda hafifçe parıldayan yerler vardır. Yanına git, {interact} tuşuna bas ve arama bitene kadar kıpırdama: altın, malzeme ya da çok daha değerli bir şey bulabilirsin.
+
+Aranan yer bir süre dinlenir, sonra yeni bir yer parıldar.`,
+  },
+  hareket: {
+    title: "Hareketler ve ipuçları",
+    text: `
+Yüz düğmesinden bir hareket seç ya da sohbete adını yaz: \`/selam\`, \`/dans\`, \`/otur\`, \`/alkis\`, \`/guler\`, \`/aglar\`, \`/evet\`, \`/hayir\`, \`/konus\`, \`/bekle\`, \`/zafer\`. Yürüyünce hareket biter. Ölüyken ve at üstünde hareket yapamazsın.
+
+Yeni başlayanlar için çıkan ipucu baloncuklarını Ayarlar penceresinden kapatabilir ya da baştan başlatabilirsin.`,
+  },
+};
+
+export type HelpPageId = keyof typeof PAGES;
+
+export const HELP_PAGES = (Object.keys(PAGES) as HelpPageId[]).map((id) => ({ id, ...PAGES[id] }));

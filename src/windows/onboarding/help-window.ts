@@ -1,0 +1,48 @@
+import { installWindowEscape, OnboardingWindow } from "../../boot/documents/document-window";
+import { renderMarkdown } from "../../boot/documents/render-markdown";
+import { appendEl } from "../../boot/page/elements";
+import { HELP_PAGES, type HelpPageId } from "./help-pages";
+import { withKeyNames } from "./key-words";
+
+export class HelpWindow {
+  private readonly window = new OnboardingWindow("Yardım", "onb-help");
+  private readonly page: HTMLElement;
+  private readonly buttons = new Map<HelpPageId, HTMLElement>();
+  private shown: HelpPageId = "tuslar";
+
+  constructor() {
+    installWindowEscape();
+    const { body } = this.window;
+    body.classList.add("onb-help-body");
+    const nav = appendEl("div", "onb-help-nav", body);
+    for (const { id, title } of HELP_PAGES) {
+      const button = appendEl("button", null, nav, title);
+      button.onclick = () => this.show(id);
+      this.buttons.set(id, button);
+    }
+    this.page = appendEl("div", "onb-help-page", body);
+    this.show(this.shown);
+  }
+
+  get isOpen(): boolean {
+    return this.window.isOpen;
+  }
+
+  show(id: HelpPageId): void {
+    const page = HELP_PAGES.find((known) => known.id === id) ?? HELP_PAGES[0]!;
+    this.shown = page.id;
+    for (const [known, button] of this.buttons) button.classList.toggle("active", known === page.id);
+    this.page.replaceChildren(renderMarkdown(`# ${page.title}\n\n${withKeyNames(page.text).trim()}`));
+    this.page.scrollTop = 0;
+  }
+
+  /** The page read last, with the keys as they are now. */
+  open(): void {
+    this.show(this.shown);
+    this.window.open();
+  }
+
+  toggle(): void {
+    if (!this.window.close()) this.open();
+  }
+}

@@ -1,0 +1,85 @@
+import { appendEl } from "../../boot/page/elements";
+import { placeHintBubble } from "./bubble-place";
+import type { Hint } from "./hint-texts";
+import { withKeyNames } from "./key-words";
+import { shieldGame } from "./shield-game";
+
+const SHOWN_MS = 30_000;
+/** Before it has been measured. */
+const FIRST_SIZE = { width: 280, height: 120 };
+
+/** One hint at a time, beside what it talks about. */
+export class HintBubble {
+  private readonly root: HTMLElement;
+  private readonly title: HTMLElement;
+  private readonly text: HTMLElement;
+  private hint: Hint | null = null;
+  private shownAt = 0;
+
+  constructor(
+    host: HTMLElement,
+    /** Read, or left alone for its time. */
+    private readonly onClose: (id: string) => void,
+    onTurnOff: () => void,
+  ) {
+    this.root = appendEl("div", "onb-hint", host);
+    this.root.hidden = true;
+    appendEl("div", "onb-hint-arrow", this.root);
+    this.title = appendEl("div", "onb-hint-title", this.root);
+    this.text = appendEl("div", "onb-hint-text", this.root);
+    const row = appendEl("div", "onb-hint-row", this.root);
+    appendEl("button", "onb-hint-off", row, "İpuçlarını kapat").onclick = () => {
+      this.close();
+      onTurnOff();
+    };
+    appendEl("button", "primary onb-hint-ok", row, "Tamam").onclick = () => this.close();
+    shieldGame(this.root);
+  }
+
+  /** Id of the hint that is shown. */
+  get current(): string | null {
+    return this.hint?.id ?? null;
+  }
+
+  show(hint: Hint, now: number): void {
+    this.hint = hint;
+    this.shownAt = now;
+    this.title.textContent = hint.title;
+    this.text.textContent = withKeyNames(hint.text);
+    this.root.hidden = false;
+    this.place(hint);
+  }
+
+  close(): void {
+    const { current } = this;
+    this.hide();
+    if (current !== null) this.onClose(current);
+  }
+
+  /** Without counting as read. */
+  hide(): void {
+    this.hint = null;
+    this.root.hidden = true;
+  }
+
+  frame(now: number): void {
+    if (!this.hint) return;
+    if (now - this.shownAt > SHOWN_MS) this.close();
+    else this.place(this.hint);
+  }
+
+  private place({ target }: Hint): void {
+    const element = target ? document.querySelector<HTMLElement>(target) : null;
+    const rect = element?.offsetParent ? element.getBoundingClientRect() : null;
+    const { width, height } = this.root.getBoundingClientRect();
+    const size = width > 0 ? { width, height } : FIRST_SIZE;
+    const view = { width: innerWidth, height: innerHeight };
+    const { left, top, arrow, at } = placeHintBubble(rect && rect.width > 0 ? rect : null, size, view);
+    const zoom = this.root.currentCSSZoom || 1;
+    const px = (value: number) => `${Math.round(value / zoom)}px`;
+    this.root.style.left = px(left);
+    this.root.style.top = px(top);
+    this.root.style.setProperty("--arrow-at", px(at));
+    this.root.dataset.arrow = arrow;
+  }
+}

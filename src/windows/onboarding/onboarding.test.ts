@@ -1,0 +1,132 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { SelfView } from "../../shared/protocol/self-view";
+import { ChatPanel } from "../../ui/chat/chat-panel";
+import { placeHintBubble } from "./bubble-place";
+import { type HintSnapshot, hintNpcs, pendingHintIds } from "./due-hints";
+import { OnboardingManager } from "./onboarding-manager";
+
+const SITUATION: HintSnapshot = {
+  ready: true,
+  level: 1,
+  statPoints: 0,
+  skillPoints: 0,
+  bagFree: 5,
+  hasUpgradeMaterial: false,
+  dead: false,
+  monsterNear: false,
+  lootNear: false,
+  npcNear: null,
+  inGuild: false,
+  inParty: false,
+  hasHorse: false,
+  instance: false,
+};
+const town = { x: 0, z: 0 };
+const map = { npc: town, merchant: town, teleporter: town, crafter: town, monsters: {}, items: {}, rules: {} };
+
+test.each<[who: string, change: Partial<HintSnapshot>, due: string]>([
+  ["the dead hear of nothing else", { dead: true, monsterNear: true, level: 30 }, "death"],
+  ["the first points come with level 2", { statPoints: 5 }, "move help emote"],
+  ["points of level 2", { statPoints: 5, level: 2 }, "move stats help emote"],
+  [
+    "what a member of a guild still lacks at level 25",
+    { level: 25, inGuild: true, lootNear: true },
+    "move loot party new_map dungeon_level horse help emote",
+  ],
+  ["nobody trades in a dungeon", { npcNear: "smith", instance: true }, "move help emote"],
+  ["the smith is near", { npcNear: "smith", bagFree: 0 }, "move bag_full npc_smith help emote"],
+])("%s", (_, change, due) => {
+  expect(pendingHintIds({ ...SITUATION, ...change }).join(" ")).toBe(due);
+});
+
+test("people stand only in towns", () => {
+  expect(hintNpcs(map as unknown as MapInfo).map(({ kind }) => kind)).toEqual([
+    "smith",
+    "merchant",
+    "teleporter",
+    "crafter",
+  ]);
+  expect(hintNpcs({ ...map, arena: {} } as unknown as MapInfo)).toEqual([]);
+});
+
+test.each([
+  { target: null, place: { left: 350, top: 96, arrow: "none", at: 0 } },
+  { target: { left: 400, top: 300, width: 40, height: 40 }, place: { left: 270, top: 186, arrow: "down", at: 150 } },
+  { target: { left: 980, top: 10, width: 20, height: 20 }, place: { left: 692, top: 44, arrow: "up", at: 286 } },
+  { target: { left: 600, top: 20, width: 80, height: 570 }, place: { left: 286, top: 255, arrow: "right", at: 50 } },
+])("a bubble of 300 × 100 stands at $place.left, $place.top for $target", ({ target, place }) => {
+  expect(placeHintBubble(target, { width: 300, height: 100 }, { width: 1000, height: 600 })).toEqual(place);
+});
+
+const send = vi.fn();
+const emote = vi.fn();
+const say = vi.fn();
+const el = (selector: string) => document.querySelector<HTMLElement>(selector)!;
+
+let me: { dead: boolean; mounted: boolean };
+let onboarding: OnboardingManager;
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.clearAllMocks();
+  localStorage.clear();
+  document.body.replaceChildren();
+  me = { dead: false, mounted: false };
+  onboarding = new OnboardingManager({
+    host: document.body,
+    map: map as unknown as MapInfo,
+    send,
+    chat: new ChatPanel(document.body, say),
+    options: document.body,
+    self: () => ({ level: 1, inventory: [null] }) as unknown as SelfView,
+    me: () => me,
+    pos: () => ({ x: 90, z: 0 }),
+    monsters: () => [],
+    drops: () => ({ forEach() {} }),
+    inParty: () => false,
+    inGuild: () => false,
+    emote,
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test("a hint counts as read when it is closed or has stood for its time, not when hints are switched off", () => {
+  vi.advanceTimersByTime(2_000);
+  expect(el(".onb-hint").hidden).toBe(true); // the server has not told yet what was read
+  onboarding.onHints({ seen: [] });
+  send.mockClear();
+  vi.advanceTimersByTime(700);
+  el(".onb-hint-ok").click();
+  vi.advanceTimersByTime(700);
+  vi.advanceTimersByTime(31_000);
+  expect(send.mock.calls).toEqual([
+    ["hintSeen", { id: "move" }],
+    ["hintSeen", { id: "help" }],
+  ]);
+  el(".opt-hints-off").click();
+  vi.advanceTimersByTime(5_000);
+  expect([el(".onb-hint").hidden, localStorage.getItem("mmo.hints.off")]).toEqual([true, "1"]);
+  expect(send).toHaveBeenCalledTimes(2);
+});
+
+test("a gesture typed in the chat is no message", () => {
+  const input = el(".chat-input") as HTMLInputElement;
+  const type = (line: string) => {
+    input.value = line;
+    input.dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", bubbles: true, cancelable: true }));
+  };
+  send.mockClear();
+  type("/dans");
+  me.mounted = true;
+  type("/dans");
+  type("/dans herkes");
+  expect(send.mock.calls).toEqual([["emote", { id: "dans" }]]);
+  expect(say.mock.calls.map(([line]) => line)).toEqual(["/dans herkes"]);
+
+  onboarding.onEmote({ id: "dans", playerId: "x", name: "A".repeat(40) });
+  expect(emote).toHaveBeenCalledOnce();
+  expect(el(".chat-line:last-child").textContent).toContain(`${"A".repeat(32)} dans ediyor.`);
+});
