@@ -49,7 +49,7 @@ export function lineUps(map: MapInfo, room: Room, view: EntityView): Map<string,
       const place = { ...spot(index, 2.4), facing: TO_CAMERA + 0.9, mounted: true, mountCoat };
       players.set(`rider${index}`, playerEntry(map, cls, [10, 50, 90][index % 3]!, place));
     }
-    return 9.5;
+    return 11;
   });
   add("pets", () => {
     for (const [index, petSpecies] of Object.keys(map.pets?.species ?? {}).entries()) {

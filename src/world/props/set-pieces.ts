@@ -47,17 +47,19 @@ export function buildBossPlace(build: WorldBuild, boss: MapZone): void {
   const { scene, pbr } = build;
   const obsidian = worldMaterial(scene, pbr, "obsidian", [0.16, 0.13, 0.2], { spec: 0.3 });
   const glow = worldMaterial(scene, pbr, "bossGlow", [0.6, 0.2, 0.9], { emissive: [0.55, 0.15, 0.85] });
+  const obelisks: Mesh[] = [];
+  const tips: Mesh[] = [];
   for (const { x, z } of bossRingPoints(boss)) {
     const size = { diameterTop: 0.4, diameterBottom: 1.6, height: 6, tessellation: 4 };
     const obelisk = CreateCylinder("obelisk", size, scene);
     obelisk.position.set(x, 3 + terrainHeight(x, z), z);
-    obelisk.material = obsidian;
-    build.finish(obelisk, "caster");
     const tip = CreatePolyhedron("obeliskTip", { type: 1, size: 0.35 }, scene);
     tip.position.set(x, obelisk.position.y + 3.5, z);
-    tip.material = glow;
-    build.finish(tip, "backdrop");
+    obelisks.push(obelisk);
+    tips.push(tip);
   }
+  finishMerged(build, "obelisk", obelisks, obsidian, "caster");
+  finishMerged(build, "obeliskTip", tips, glow, "backdrop");
   const { x, z } = rectCentre(boss);
   createBossSeal(scene, x, z, pbr ? 1.15 : 1).freezeWorldMatrix();
   const light = new PointLight("bossLight", new Vector3(x, 6 + terrainHeight(x, z), z), scene);
@@ -112,16 +114,22 @@ export function buildGates(build: WorldBuild, posts: readonly GatePost[], stone:
     coal.position.set(post.x, top(post) + 0.225, post.z);
     return coal;
   });
-  for (const [name, meshes, material] of [
-    ["gateBowls", bowls, iron],
-    ["gateCoals", coals, ember],
-  ] as const) {
-    const merged = mergeMeshes(meshes);
-    if (!merged) continue;
-    merged.name = name;
-    merged.material = material;
-    build.finish(merged, "backdrop");
-  }
+  finishMerged(build, "gateBowls", bowls, iron, "backdrop");
+  finishMerged(build, "gateCoals", coals, ember, "backdrop");
+}
+
+function finishMerged(
+  build: WorldBuild,
+  name: string,
+  meshes: readonly Mesh[],
+  material: Material,
+  as: "caster" | "backdrop",
+): void {
+  const merged = mergeMeshes(meshes);
+  if (!merged) return;
+  merged.name = name;
+  merged.material = material;
+  build.finish(merged, as);
 }
 
 export function buildArenaPlatform(build: WorldBuild, arena: MapZone, stone: Material): void {

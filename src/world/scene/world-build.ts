@@ -55,7 +55,7 @@ export class WorldBuild {
     this.arena = map.zones.find((zone) => zone.kind === "arena") ?? null;
     this.set = realPropSet(map.theme.props);
     this.building = this.set && new BuildingKit();
-    this.kit = this.set && new MeshKit();
+    this.kit = this.set && new MeshKit(quality === "low" ? map.size : undefined);
     this.placer = this.set && this.buildPlacer();
   }
 
