@@ -2,6 +2,7 @@
 import { whisperPrefix } from "../../../shared/social/whisper";
 import { DuelController } from "../../../windows/duel/duel-controller";
 import { DuelRing } from "../../../windows/duel/duel-ring";
+import { GuildController } from "../../../windows/guild/guild-controller";
 import { OnboardingManager } from "../../../windows/onboarding/onboarding-manager";
 import { SocialController } from "../../../windows/social/social-controller";
 import type { InputParts } from "../input/input-wiring";
@@ -17,6 +18,7 @@ export interface SocialParts {
   social: SocialController;
   duelRing: DuelRing;
   duel: DuelController;
+  guild: GuildController;
 }
 
 type Parts = ViewParts & OverlayParts & ControlParts & InterfaceParts & TradeParts & InputParts;
@@ -38,6 +40,16 @@ export function buildSocial(session: WorldSession, { map, scene, sound }: Loaded
     ring: duelRing,
     resetCooldowns: () => combat.cooldowns.clear(),
   });
+  const guild: GuildController = new GuildController({
+    host: hud.root,
+    promptsHost: requestStack,
+    map,
+    tooltip: ui.tooltip,
+    send,
+    chat: ui.chat,
+    hud,
+    onGuildChange: () => social.refreshGuild(),
+  });
   const social = new SocialController({
     host: hud.root,
     partyHost: hud.leftStack,
@@ -52,7 +64,7 @@ export function buildSocial(session: WorldSession, { map, scene, sound }: Loaded
     trade: (name) => trade.request(name),
     duel: (name) => duel.challenge(name),
     onPending: (count) => buttons.setBadge("friends", count),
-    guild: () => null,
+    guild: () => guild.mine(),
     mapId: session.channelKey,
     buffName: (id) => buffNames.get(id) ?? id,
     selfName: () => session.self?.name ?? "",
@@ -74,6 +86,13 @@ export function buildSocial(session: WorldSession, { map, scene, sound }: Loaded
     duelEvent: (event) => duel.onEvent(event),
   });
 
+  session.messages.route({
+    guild: (state) => guild.onState(state),
+    guildEvent: (event) => guild.onEvent(event),
+    guildChat: (message) => guild.onChat(message),
+    guildWar: (info) => guild.onWar(info),
+    guildWarEvent: (event) => guild.onWarEvent(event),
+  });
   const onboarding = new OnboardingManager({
     host: hud.root,
     map,
@@ -90,7 +109,7 @@ export function buildSocial(session: WorldSession, { map, scene, sound }: Loaded
     },
     drops: () => session.room.state.drops,
     inParty: () => session.partySize > 0,
-    inGuild: () => (session.me()?.guild ?? "") !== "",
+    inGuild: () => guild.mine() !== null,
     emote: (id, { clips, loop }) => void entities.emote(id, clips, loop),
   });
   session.messages.route({
@@ -108,5 +127,5 @@ export function buildSocial(session: WorldSession, { map, scene, sound }: Loaded
     social.selectPlayer(inView[0]);
     target.select(null);
   };
-  return { social, duelRing, duel };
+  return { social, duelRing, duel, guild };
 }

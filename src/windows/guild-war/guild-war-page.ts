@@ -1,0 +1,152 @@
+import { appendEl } from "../../boot/page/elements";
+import type { Send } from "../../boot/page/room-link";
+import { formatCount, goldAmountText } from "../../shared/number-texts";
+import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
+import type { GuildWarInfo, GuildWarRules, GuildWarState } from "../../shared/protocol/social/guild-war";
+import { formatMinSec } from "../../shared/time-texts";
+import { confirmDialog } from "../../ui/frame/dialogs";
+import { addButton, addSection, goldField, nameField } from "../guild/guild-rows";
+
+const VERDICT_LABELS = { win: "Zafer", lose: "Yenilgi", draw: "Berabere", cancel: "İptal" };
+
+/** Wars of the own guild: the one that runs, declarations, the past. */
+export class GuildWarPage {
+  private readonly enemy = nameField("Rakip loncanın adı");
+  private readonly wager = goldField("Bahis (altın, 0 = yok)", 0);
+  private info: GuildWarInfo | null = null;
+  /** From the own clock to the server's. */
+  private clockOffset = 0;
+
+  constructor(
+    private readonly host: HTMLElement,
+    private readonly send: Send,
+  ) {}
+
+  get active(): boolean {
+    return this.info?.war ? this.info.war.phase !== "ended" : false;
+  }
+
+  /** Somebody has declared war. */
+  get waiting(): boolean {
+    return (this.info?.incoming.length ?? 0) > 0;
+  }
+
+  set(info: GuildWarInfo): void {
+    this.info = info;
+    this.clockOffset = info.now - Date.now();
+  }
+
+  draw(page: HTMLElement): void {
+    const { info } = this;
+    if (!info?.inGuild) {
+      appendEl("div", "gd-note", page, "Yükleniyor…");
+      return;
+    }
+    const now = Date.now() + this.clockOffset;
+    const { wins, losses, draws } = info.record;
+    appendEl("div", "gw-record", page, `Savaş: ${wins} G / ${losses} M / ${draws} B`);
+    if (info.war) this.drawWar(page, info.war, info.rules, now);
+    for (const declaration of info.incoming) this.drawIncoming(page, declaration, info.canDeclare, now);
+    if (info.outgoing) this.drawOutgoing(page, info.outgoing, info.canDeclare, now);
+    if (!info.war && !info.outgoing) this.drawDeclare(page, info, now);
+    if (info.history.length > 0) drawHistory(page, info.history);
+  }
+
+  private drawWar(page: HTMLElement, war: GuildWarState, { killTarget }: GuildWarRules, now: number): void {
+    const section = addSection(page, `${war.enemy} loncasıyla savaş`, `gw-live ${war.phase}`);
+    appendEl("div", "gw-score", section, `${war.score[0]} – ${war.score[1]}`);
+    const facts = [phaseText(war, now)];
+    if (war.wager > 0) facts.push(`Bahis: ${goldAmountText(war.wager)}`);
+    facts.push(`İlk ${killTarget} leş kazanır`);
+    appendEl("div", "gd-note", section, facts.join(" · "));
+    if (war.joinable) {
+      addButton(section, "Savaşa Katıl", () => this.send("guildWarJoin", EMPTY_PAYLOAD), "ok gw-join");
+    } else if (war.phase !== "ended") {
+      appendEl("div", "gd-note", section, "Savaş alanı hazırlanıyor…");
+    }
+  }
+
+  private drawIncoming(
+    page: HTMLElement,
+    { fromGuildId, fromName, wager, expiresAt }: GuildWarInfo["incoming"][number],
+    canAnswer: boolean,
+    now: number,
+  ): void {
+    const section = addSection(page, "Savaş ilanı", "gw-incoming");
+    const bet = wager > 0 ? ` · Bahis: ${goldAmountText(wager)} (iki kasadan da alınır)` : "";
+    const left = formatMinSec(expiresAt - now);
+    appendEl("div", null, section, `${fromName} loncası loncana savaş ilan etti${bet}. Kalan: ${left}`);
+    if (!canAnswer) {
+      appendEl("div", "gd-note", section, "Lider ya da yardımcılar cevap verir.");
+      return;
+    }
+    const row = appendEl("div", "gd-row", section);
+    addButton(row, "Kabul Et", () => this.send("guildWarRespond", { fromGuildId, accept: true }), "ok");
+    addButton(row, "Reddet", () => this.send("guildWarRespond", { fromGuildId, accept: false }));
+  }
+
+  private drawOutgoing(
+    page: HTMLElement,
+    { toName, wager, expiresAt }: NonNullable<GuildWarInfo["outgoing"]>,
+    canWithdraw: boolean,
+    now: number,
+  ): void {
+    const section = addSection(page, "");
+    const bet = wager > 0 ? ` (bahis ${goldAmountText(wager)})` : "";
+    const left = formatMinSec(expiresAt - now);
+    appendEl("div", null, section, `${toName} loncasına savaş ilan ettin${bet}; cevap bekleniyor (${left}).`);
+    if (canWithdraw) addButton(section, "Geri Çek", () => this.send("guildWarCancel", EMPTY_PAYLOAD));
+  }
+
+  private drawDeclare(page: HTMLElement, { cooldownUntil, canDeclare, rules }: GuildWarInfo, now: number): void {
+    const section = addSection(page, "Savaş İlan Et");
+    if (cooldownUntil > now) {
+      const minutes = Math.ceil((cooldownUntil - now) / 60_000);
+      appendEl("div", "gd-warn", section, `Loncan az önce savaştı; ${minutes} dakika sonra yeniden savaşabilir.`);
+    }
+    if (canDeclare) {
+      const row = appendEl("div", "gd-row", section);
+      row.append(this.enemy, this.wager);
+      addButton(row, "İlan Et", () => void this.declare(), "danger");
+    } else {
+      appendEl("div", "gd-note", section, "Savaşı lider ya da yardımcılar ilan eder.");
+    }
+    appendEl("div", "gd-note", section, rulesText(rules));
+  }
+
+  private async declare(): Promise<void> {
+    const name = this.enemy.value.trim();
+    if (!name) return;
+    const wager = Math.max(0, Math.floor(this.wager.valueAsNumber) || 0);
+    const line =
+      wager > 0 ? `Bahis: ${goldAmountText(wager)} (kabul edilirse iki lonca kasasından da alınır).` : "Bahis yok.";
+    const question = `${name} loncasına savaş ilan edilsin mi?`;
+    if (await confirmDialog(this.host, question, [line], "Savaş İlan Et"))
+      this.send("guildWarDeclare", { name, wager });
+  }
+}
+
+function phaseText({ phase, fightAt, endsAt }: GuildWarState, now: number): string {
+  if (phase === "prepare") return `Hazırlık: ${formatMinSec(fightAt - now)} sonra başlıyor`;
+  return phase === "fight" ? `Sürüyor · ${formatMinSec(endsAt - now)} kaldı` : "Bitti";
+}
+
+function rulesText(rules: GuildWarRules): string {
+  const { minOnline, killTarget, minutes, feePercent, winXp, loseXp, cooldownMinutes } = rules;
+  return (
+    `Her iki loncadan en az ${minOnline} üye çevrimiçi olmalı. İlk ${killTarget} leşe ulaşan ya da ${minutes} dakika ` +
+    `sonunda önde olan kazanır. Bahis iki lonca kasasından da alınır; kazanan hepsini alır (%${feePercent} kesinti), ` +
+    `beraberlikte iade edilir. Kazanan ${formatCount(winXp)}, kaybeden ${formatCount(loseXp)} lonca tecrübesi alır. ` +
+    `Savaşta ölmek tecrübe kaybettirmez. Savaşlar arası bekleme: ${cooldownMinutes} dakika.`
+  );
+}
+
+function drawHistory(page: HTMLElement, history: GuildWarInfo["history"]): void {
+  const section = addSection(page, "Son savaşlar");
+  for (const { verdict, enemy, score } of history) {
+    const row = appendEl("div", `gd-row gw-hist ${verdict}`, section);
+    appendEl("span", "gw-hist-v", row, VERDICT_LABELS[verdict]);
+    appendEl("span", "gd-grow", row, enemy);
+    row.append(`${score[0]} – ${score[1]}`);
+  }
+}

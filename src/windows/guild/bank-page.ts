@@ -1,0 +1,76 @@
+import { appendEl } from "../../boot/page/elements";
+import type { Send } from "../../boot/page/room-link";
+import { isTransferable } from "../../shared/items/item-state";
+import { goldAmountText } from "../../shared/number-texts";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { ItemInstance } from "../../shared/protocol/items";
+import type { SelfView } from "../../shared/protocol/self-view";
+import type { GuildView } from "../../shared/protocol/social/guild";
+import { renderItemSlot } from "../../ui/items/item-slot";
+import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import { addButton, goldField } from "./guild-rows";
+import { withdrawLimitText } from "./guild-texts";
+
+/** Gold and goods that the members share. */
+export class BankPage {
+  private readonly gold = goldField("Altın", 1);
+
+  constructor(
+    private readonly map: MapInfo,
+    private readonly tooltip: ItemTooltip,
+    private readonly send: Send,
+  ) {}
+
+  draw(page: HTMLElement, { bankGold, bank, bankSlots, dailyLeft }: GuildView, self: SelfView | null): void {
+    const { send } = this;
+    const row = appendEl("div", "gd-row", page);
+    appendEl("span", "gd-grow gd-bank-gold", row, `Kasa: ${goldAmountText(bankGold)}`);
+    row.append(this.gold);
+    addButton(row, "Yatır", () => this.sendGold("guildDeposit"), "ok");
+    addButton(row, "Çek", () => this.sendGold("guildWithdraw"));
+    appendEl("div", "gd-note", page, withdrawLimitText(dailyLeft));
+
+    appendEl("div", "gd-h", page, `Kasa eşyaları (${bank.length}/${bankSlots}) — almak için tıkla`);
+    const stored = appendEl("div", "gd-grid", page);
+    for (let place = 0; place < bankSlots; place++) {
+      const entry = bank[place];
+      this.addSlot(stored, self, entry?.item ?? null, () => {
+        if (entry) send("guildWithdraw", { id: entry.id });
+      });
+    }
+
+    appendEl("div", "gd-h", page, "Envanterin — kasaya koymak için tıkla (hediye eşyalar konamaz)");
+    const bag = appendEl("div", "gd-grid gd-bag", page);
+    for (const item of self?.inventory ?? []) {
+      if (!item) continue;
+      const slot = this.addSlot(bag, self, item, () => send("guildDeposit", { uid: item.uid }));
+      slot.classList.toggle("gift", !isTransferable(item));
+    }
+  }
+
+  private sendGold(type: "guildDeposit" | "guildWithdraw"): void {
+    const gold = Math.floor(this.gold.valueAsNumber);
+    if (Number.isFinite(gold) && gold > 0) this.send(type, { gold });
+  }
+
+  private addSlot(
+    parent: HTMLElement,
+    self: SelfView | null,
+    item: ItemInstance | null,
+    press: () => void,
+  ): HTMLElement {
+    const slot = appendEl("div", "item-slot gd-slot", parent);
+    renderItemSlot(slot, item, this.map);
+    if (!item) return slot;
+    this.tooltip.attach(
+      slot,
+      () => item,
+      () => self,
+    );
+    slot.onclick = () => {
+      this.tooltip.hide();
+      press();
+    };
+    return slot;
+  }
+}

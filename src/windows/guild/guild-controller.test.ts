@@ -1,0 +1,177 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { SelfView } from "../../shared/protocol/self-view";
+import type { GuildRole, GuildState, GuildView } from "../../shared/protocol/social/guild";
+import type { GuildWarInfo } from "../../shared/protocol/social/guild-war";
+import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import { GuildController } from "./guild-controller";
+import { guildLogText, guildMemberActions, guildXpFraction, rejoinLockText } from "./guild-texts";
+
+const member = (id: number, name: string, rank: GuildRole): GuildView["members"][number] => ({
+  id,
+  name,
+  cls: "mage",
+  level: 9,
+  flag: "",
+  rank,
+  contribution: 1_200,
+  online: true,
+  mapName: "Ova",
+});
+const item = (uid: string, change = {}) => ({
+  uid,
+  itemId: "ore",
+  qty: 1,
+  plus: 0,
+  rarity: null,
+  bonuses: [],
+  ...change,
+});
+const guildOf = (change: Partial<GuildView> = {}): GuildView => ({
+  name: "Kurtlar",
+  level: 3,
+  xp: 150,
+  levelXp: 100,
+  nextXp: 300,
+  xpBonusPercent: 2.5,
+  members: [member(1, "Ada", "leader"), member(2, "Bora", "member")],
+  memberCap: 20,
+  myRank: "leader",
+  applications: [],
+  bankGold: 500,
+  bank: [{ id: 70, item: item("x") }],
+  bankSlots: 20,
+  dailyLeft: null,
+  quests: [],
+  log: [],
+  ...change,
+});
+const stateOf = (view: GuildView | null, invites: GuildState["invites"] = []): GuildState => ({
+  view,
+  invites,
+  now: 0,
+  cooldownUntil: 0,
+  createLevel: 5,
+  createGold: 1_000,
+});
+
+const send = vi.fn();
+const onGuildChange = vi.fn();
+const el = <T extends HTMLElement = HTMLElement>(selector: string) => document.querySelector<T>(selector)!;
+const press = (label: string, within = "") =>
+  [...document.querySelectorAll<HTMLElement>(`${within} button`)]
+    .find((b) => b.textContent?.startsWith(label))!
+    .click();
+
+let guild: GuildController;
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.clearAllMocks();
+  document.body.replaceChildren();
+  guild = new GuildController({
+    host: document.body,
+    promptsHost: document.body,
+    map: { items: { ore: { name: "Cevher", slot: "material" } }, bonuses: [], rules: {} } as unknown as MapInfo,
+    tooltip: { attach: vi.fn(), hide: vi.fn() } as unknown as ItemTooltip,
+    send,
+    chat: { addSystem: vi.fn(), addGuild: vi.fn() },
+    hud: { notice: vi.fn() },
+    onGuildChange,
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test("an invitation stands at least a second and goes with the first guild", () => {
+  const invite = { kind: "invite" as const, guildName: "Kurtlar", from: "Ada" };
+  guild.onEvent({ ...invite, guildId: 1, ms: 200 });
+  guild.onEvent({ ...invite, guildId: 2, ms: 60_000 });
+  vi.advanceTimersByTime(900);
+  expect(document.querySelectorAll(".guild-invite")).toHaveLength(2);
+  vi.advanceTimersByTime(200);
+  expect(document.querySelectorAll(".guild-invite")).toHaveLength(1);
+  guild.onState(stateOf(guildOf()));
+  guild.onState(stateOf(guildOf({ xp: 160 })));
+  expect(document.querySelector(".guild-invite")).toBeNull();
+  expect(onGuildChange).toHaveBeenCalledOnce();
+});
+
+test("what is typed survives a new view; members leave only after a question", async () => {
+  guild.guild.open();
+  guild.onState(stateOf(guildOf()));
+  el<HTMLInputElement>(".gd-page input").value = " Can ";
+  guild.onState(stateOf(guildOf()));
+  press("Davet Et");
+  expect(send).toHaveBeenLastCalledWith("guildInvite", { name: "Can" });
+  press("At", ".gd-members");
+  send.mockClear();
+  press("Çıkar", ".dialog");
+  await vi.waitFor(() => expect(send).toHaveBeenCalledWith("guildKick", { id: 2 }));
+});
+
+test("the bank gives and takes what is clicked, and no gold but a real amount", () => {
+  guild.guild.open();
+  guild.setSelf({ name: "Ada", inventory: [null, item("a"), item("b", { bound: true })] } as unknown as SelfView);
+  guild.onState(stateOf(guildOf()));
+  press("Kasa");
+  expect(document.querySelectorAll(".gd-grid:not(.gd-bag) > .gd-slot")).toHaveLength(20);
+  send.mockClear();
+  for (const amount of ["", "0", "-5", "12.7"]) {
+    el<HTMLInputElement>(".gd-gold").value = amount;
+    press("Yatır");
+  }
+  for (const slot of document.querySelectorAll<HTMLElement>(".gd-slot")) slot.click();
+  expect(send.mock.calls).toEqual([
+    ["guildDeposit", { gold: 12 }],
+    ["guildWithdraw", { id: 70 }],
+    ["guildDeposit", { uid: "a" }],
+    ["guildDeposit", { uid: "b" }],
+  ]);
+});
+
+test("declarations of war are answered by those who may", () => {
+  const declaration = { fromGuildId: 4, fromName: "Atlılar", wager: 0, expiresAt: 90_000 };
+  const info = {
+    now: Date.now(),
+    inGuild: true,
+    canDeclare: true,
+    rules: {},
+    record: {},
+    war: null,
+    incoming: [declaration],
+    outgoing: null,
+    cooldownUntil: 0,
+    history: [],
+  } as unknown as GuildWarInfo;
+  guild.onWarEvent({ kind: "request", fromGuildId: 4, fromName: "Atlılar", wager: 0, ms: 60_000 });
+  guild.onWar(info);
+  expect(document.querySelectorAll(".guild-war-card")).toHaveLength(1);
+  guild.onWar({ ...info, canDeclare: false });
+  expect(document.querySelectorAll(".guild-war-card")).toHaveLength(0);
+
+  guild.guild.open();
+  guild.onState(stateOf(guildOf()));
+  expect(el(".gw-tab .mk-badge").textContent).toBe("!");
+  press("Savaş", ".gw-tabs");
+  expect(el(".gw-incoming").textContent).toContain("Lider ya da yardımcılar cevap verir.");
+});
+
+test("ranks, levels and locks", () => {
+  const ranks = ["leader", "officer", "member"] as const;
+  expect(ranks.map((own) => ranks.map((theirs) => guildMemberActions(own, theirs, false).join("+")))).toEqual([
+    ["lead", "demote+lead+kick", "promote+lead+kick"],
+    ["", "", "kick"],
+    ["", "", ""],
+  ]);
+  const levels = [{ nextXp: null }, { nextXp: 100 }, { nextXp: 300 }];
+  expect(levels.map((level) => guildXpFraction({ xp: 150, levelXp: 100, ...level }))).toEqual([1, 1, 0.25]);
+  expect([61, 59, 0].map((minutes) => rejoinLockText(minutes * 60_000)?.match(/\d+ \w+/g) ?? null)).toEqual([
+    ["1 saat", "1 dakika"],
+    ["59 dakika"],
+    null,
+  ]);
+  const refund = { at: 0, action: "war_refund" as const, name: "", gold: 1_500, item: "" };
+  expect(guildLogText(refund)).toBe("Savaş bahsi iade edildi: 1.500 altın");
+});

@@ -1,0 +1,117 @@
+import type { Send } from "../../boot/page/room-link";
+import { goldAmountText } from "../../shared/number-texts";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { ServerMessages } from "../../shared/protocol/messages";
+import type { ActionResult } from "../../shared/protocol/results";
+import type { SelfView } from "../../shared/protocol/self-view";
+import type { GuildEvent, GuildState } from "../../shared/protocol/social/guild";
+import type { GuildWarEvent, GuildWarInfo } from "../../shared/protocol/social/guild-war";
+import type { GuildId } from "../../shared/protocol/words";
+import type { ChatPanel } from "../../ui/chat/chat-panel";
+import type { GameHud } from "../../ui/hud/game-hud";
+import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import { type CardText, RequestCards } from "../social/request-cards";
+import { type GuildSummary, guildSummary, summaryKey } from "./guild-summary";
+import { GuildWindow } from "./guild-window";
+
+const INVITE_MS = 600_000;
+const SHORTEST_CARD_MS = 1_000;
+
+export interface GuildOptions {
+  host: HTMLElement;
+  /** The common stack of request cards. */
+  promptsHost: HTMLElement;
+  map: MapInfo;
+  tooltip: ItemTooltip;
+  send: Send;
+  chat: Pick<ChatPanel, "addSystem" | "addGuild">;
+  hud: Pick<GameHud, "notice">;
+  /** Guild, rank or members have changed. */
+  onGuildChange(): void;
+}
+
+/** The own guild, its invitations and its wars. */
+export class GuildController {
+  readonly guild: GuildWindow;
+  private readonly invites: RequestCards<GuildId>;
+  private readonly declarations: RequestCards<GuildId>;
+  private summary: GuildSummary | null = null;
+
+  constructor(private readonly options: GuildOptions) {
+    const { host, promptsHost, map, tooltip, send } = options;
+    this.guild = new GuildWindow(host, map, tooltip, send);
+    this.invites = new RequestCards(promptsHost, "guild-invite", "Kabul Et", (guildId, accept) =>
+      send("guildRespond", { guildId, accept }),
+    );
+    this.declarations = new RequestCards(promptsHost, "guild-war-card", "Kabul Et", (fromGuildId, accept) =>
+      send("guildWarRespond", { fromGuildId, accept }),
+    );
+  }
+
+  /** Null outside a guild. */
+  mine(): GuildSummary | null {
+    return this.summary;
+  }
+
+  setSelf(view: SelfView): void {
+    this.guild.setSelf(view);
+  }
+
+  onState(state: GuildState): void {
+    this.guild.setState(state);
+    this.invites.keepOnly(new Set(state.view ? [] : state.invites.map(({ guildId }) => guildId)));
+    const summary = guildSummary(state.view);
+    const hasChanged = summaryKey(summary) !== summaryKey(this.summary);
+    this.summary = summary;
+    if (hasChanged) this.options.onGuildChange();
+  }
+
+  onEvent(event: GuildEvent): void {
+    const { chat } = this.options;
+    if (event.kind !== "invite") {
+      chat.addSystem(`[Lonca] ${event.text}`);
+      return;
+    }
+    const { guildId, guildName, from, ms = INVITE_MS } = event;
+    chat.addSystem(`${from} seni ${guildName} loncasına davet etti. Kabul etmek için karttaki "Kabul Et" ya da G.`);
+    const text: CardText[] = [{ bold: from }, " seni ", { bold: guildName }, " loncasına davet ediyor"];
+    this.invites.show(guildId, text, Math.max(SHORTEST_CARD_MS, ms));
+  }
+
+  onChat({ from, text, flag }: ServerMessages["guildChat"]): void {
+    this.options.chat.addGuild(from, text, flag);
+  }
+
+  onWar(info: GuildWarInfo): void {
+    this.guild.setWar(info);
+    const open = info.canDeclare ? info.incoming.map(({ fromGuildId }) => fromGuildId) : [];
+    this.declarations.keepOnly(new Set(open));
+  }
+
+  onWarEvent(event: GuildWarEvent): void {
+    const { chat, hud } = this.options;
+    if (event.kind === "request") {
+      const { fromGuildId, fromName, wager, ms } = event;
+      const text: CardText[] = [{ bold: fromName }, " loncası loncana savaş ilan etti!"];
+      if (wager > 0) text.push({ line: `Bahis: ${goldAmountText(wager)}`, className: "gw-card-wager" });
+      this.declarations.show(fromGuildId, text, Math.max(SHORTEST_CARD_MS, ms));
+    } else if (event.kind === "start") {
+      const text = `${event.enemy} loncasıyla savaş başladı! G → Savaş → "Savaşa Katıl"`;
+      chat.addSystem(`[Lonca Savaşı] ${text}.`);
+      hud.notice(text, "info");
+    } else {
+      chat.addSystem(`[Lonca Savaşı] ${event.text}`);
+    }
+  }
+
+  onResult({ ok, message }: ActionResult): void {
+    if (!message) return;
+    this.options.hud.notice(message, ok ? "ok" : "error");
+    this.options.chat.addSystem(message, ok ? "system" : "error");
+  }
+
+  /** False when nothing was open. */
+  escape(): boolean {
+    return this.guild.close();
+  }
+}

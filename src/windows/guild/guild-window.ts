@@ -1,0 +1,223 @@
+import "./guild.css";
+import { appendEl } from "../../boot/page/elements";
+import type { Send } from "../../boot/page/room-link";
+import { guildBadge } from "../../entities/view/nametag-guild";
+import { formatCount, goldAmountText } from "../../shared/number-texts";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
+import type { SelfView } from "../../shared/protocol/self-view";
+import type { GuildQuest, GuildState, GuildView } from "../../shared/protocol/social/guild";
+import type { GuildWarInfo } from "../../shared/protocol/social/guild-war";
+import { GUILD_ROLE_LABELS } from "../../shared/social/guild-rules";
+import { buildGameWindow } from "../../ui/frame/game-window";
+import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
+import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import { GuildWarPage } from "../guild-war/guild-war-page";
+import { BankPage } from "./bank-page";
+import { addButton, addSection, nameField } from "./guild-rows";
+import {
+  guildLogText,
+  guildXpFraction,
+  guildXpText,
+  questProgressText,
+  rejoinLockText,
+  turkeyDayTimeText,
+} from "./guild-texts";
+import { MembersPage } from "./members-page";
+
+const TABS = { members: "Üyeler", bank: "Kasa", quests: "Görevler", war: "Savaş", log: "Kayıt" };
+
+type Tab = keyof typeof TABS;
+
+const QUESTS_NOTE =
+  "Üyelerin kestiği her canavar loncaya küçük bir tecrübe payı da verir. Günlük görevler 00:00, haftalık görevler " +
+  "pazartesi 00:00 (TR) yenilenir.";
+
+export class GuildWindow {
+  private readonly root: HTMLElement;
+  private readonly body: HTMLElement;
+  private readonly founded = nameField("Lonca adı (3-16 harf)");
+  private readonly applied = nameField("Başvurulacak loncanın adı");
+  private readonly members: MembersPage;
+  private readonly bank: BankPage;
+  private readonly war: GuildWarPage;
+  private state: GuildState | null = null;
+  private self: SelfView | null = null;
+  private tab: Tab = "members";
+
+  constructor(
+    host: HTMLElement,
+    map: MapInfo,
+    private readonly tooltip: ItemTooltip,
+    private readonly send: Send,
+  ) {
+    this.root = buildGameWindow("guild-win", "Lonca", "G", () => this.close());
+    this.body = appendEl("div", "gd-body", this.root);
+    this.members = new MembersPage(host, send);
+    this.bank = new BankPage(map, tooltip, send);
+    this.war = new GuildWarPage(host, send);
+    steerByKeys(this.root);
+    host.append(this.root);
+  }
+
+  get isOpen(): boolean {
+    return !this.root.hidden;
+  }
+
+  open(): void {
+    if (this.isOpen) return;
+    this.root.hidden = false;
+    this.send("guild", EMPTY_PAYLOAD);
+    this.send("guildWarView", EMPTY_PAYLOAD);
+    this.draw();
+    focusWindow(this.root);
+  }
+
+  /** False when it was closed already. */
+  close(): boolean {
+    if (!this.isOpen) return false;
+    this.root.hidden = true;
+    this.tooltip.hide();
+    return true;
+  }
+
+  toggle(): void {
+    if (!this.close()) this.open();
+  }
+
+  setState(state: GuildState): void {
+    this.state = state;
+    this.draw();
+  }
+
+  setWar(info: GuildWarInfo): void {
+    this.war.set(info);
+    if (this.state?.view) this.draw();
+  }
+
+  setSelf(self: SelfView): void {
+    const isSameBag = this.self?.inventory === self.inventory;
+    this.self = self;
+    if (!isSameBag && this.tab === "bank" && this.state?.view) this.draw();
+  }
+
+  private draw(): void {
+    if (!this.isOpen) return;
+    const scrolled = this.body.querySelector(".gd-page")?.scrollTop ?? 0;
+    redrawFor(this.root, () => {
+      this.body.replaceChildren();
+      if (!this.state) appendEl("div", "gd-note", this.body, "Yükleniyor…");
+      else if (this.state.view) this.drawGuild(this.state.view);
+      else this.drawOutside(this.state);
+    });
+    const page = this.body.querySelector(".gd-page");
+    if (page) page.scrollTop = scrolled;
+  }
+
+  private drawOutside({ invites, cooldownUntil, now, createLevel, createGold }: GuildState): void {
+    const { body, send } = this;
+    const lock = rejoinLockText(cooldownUntil - now);
+    if (lock) appendEl("div", "gd-warn", body, lock);
+    if (invites.length > 0) {
+      const section = addSection(body, "Davetler");
+      for (const { guildId, guildName, from } of invites) {
+        const row = appendEl("div", "gd-row", section);
+        appendEl("span", "gd-grow", row, `${guildName} (${from} davet etti)`);
+        addButton(row, "Kabul", () => send("guildRespond", { guildId, accept: true }), "ok");
+        addButton(row, "Reddet", () => send("guildRespond", { guildId, accept: false }));
+      }
+    }
+    const found = addSection(body, "Lonca Kur");
+    const price = goldAmountText(createGold);
+    appendEl("div", "gd-note", found, `En az ${createLevel}. seviye ve ${price} gerekir.`);
+    this.addNameRow(found, this.founded, "guildCreate", `Kur (${price})`, "ok");
+    const apply = addSection(body, "Bir Loncaya Başvur");
+    appendEl("div", "gd-note", apply, "Lider ya da yardımcılar onaylayınca katılırsın.");
+    this.addNameRow(apply, this.applied, "guildApply", "Başvur");
+  }
+
+  private addNameRow(
+    parent: HTMLElement,
+    field: HTMLInputElement,
+    type: "guildCreate" | "guildApply",
+    label: string,
+    kind = "",
+  ): void {
+    const row = appendEl("div", "gd-row", parent);
+    row.append(field);
+    const ask = () => {
+      const name = field.value.trim();
+      if (name) this.send(type, { name });
+    };
+    addButton(row, label, ask, kind);
+  }
+
+  private drawGuild(view: GuildView): void {
+    this.drawHead(view);
+    const tabs = appendEl("div", "gw-tabs", this.body);
+    for (const tab of Object.keys(TABS) as Tab[]) {
+      const button = appendEl("button", tab === this.tab ? "gw-tab active" : "gw-tab", tabs, TABS[tab]);
+      const badge = this.badgeOf(tab, view);
+      if (badge) appendEl("span", "mk-badge", button, badge);
+      button.onclick = () => {
+        this.tab = tab;
+        this.body.querySelector(".gd-page")?.scrollTo(0, 0);
+        this.draw();
+      };
+    }
+    const page = appendEl("div", "gd-page", this.body);
+    if (this.tab === "members") this.members.draw(page, view, this.self?.name ?? "");
+    else if (this.tab === "bank") this.bank.draw(page, view, this.self);
+    else if (this.tab === "quests") drawQuests(page, view.quests);
+    else if (this.tab === "war") this.war.draw(page);
+    else drawLog(page, view);
+  }
+
+  private badgeOf(tab: Tab, { applications }: GuildView): string {
+    if (tab === "members" && applications.length > 0) return String(applications.length);
+    return tab === "war" && (this.war.active || this.war.waiting) ? "!" : "";
+  }
+
+  private drawHead(view: GuildView): void {
+    const head = appendEl("div", "gd-head", this.body);
+    const title = appendEl("div", "gd-title", head);
+    title.append(guildBadge(view.badge ?? 0) ?? "", view.name);
+    appendEl("span", "gd-level", title, `Sv. ${view.level}`);
+    addProgress(head, guildXpFraction(view), guildXpText(view));
+    const facts = [
+      `Üyeler ${view.members.length}/${view.memberCap}`,
+      `Tecrübe bonusu +%${String(view.xpBonusPercent).replace(".", ",")}`,
+      `Rütben: ${GUILD_ROLE_LABELS[view.myRank]}`,
+    ];
+    if (view.ranking) facts.push(`Sıralama: ${view.ranking}.`);
+    appendEl("div", "gd-facts", head, facts.join(" · "));
+  }
+}
+
+function addProgress(parent: HTMLElement, share: number, text: string): void {
+  const bar = appendEl("div", "gd-xp", parent);
+  appendEl("div", "gd-xp-fill", bar).style.width = `${(share * 100).toFixed(1)}%`;
+  appendEl("div", "gd-xp-text", bar, text);
+}
+
+function drawQuests(page: HTMLElement, quests: readonly GuildQuest[]): void {
+  for (const quest of quests) {
+    const { name, done, progress, target, rewardXp, rewardGold } = quest;
+    const block = appendEl("div", done ? "gd-quest done" : "gd-quest", page);
+    appendEl("div", "gd-quest-name", block, name);
+    addProgress(block, target > 0 ? Math.min(1, progress / target) : 0, questProgressText(quest));
+    const reward = `${formatCount(rewardXp)} lonca tecrübesi, kasaya ${goldAmountText(rewardGold)}`;
+    appendEl("div", "gd-note", block, `Ödül: ${reward}, katılanlara katkı puanı`);
+  }
+  appendEl("div", "gd-note", page, QUESTS_NOTE);
+}
+
+function drawLog(page: HTMLElement, { log }: GuildView): void {
+  const list = appendEl("div", "gd-log", page);
+  if (log.length === 0) appendEl("div", "gd-note", list, "Henüz kayıt yok.");
+  for (const entry of log) {
+    const row = appendEl("div", "gd-log-row", list);
+    appendEl("span", "gd-log-time", row, turkeyDayTimeText(entry.at));
+    row.append(guildLogText(entry));
+  }
+}

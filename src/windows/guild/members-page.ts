@@ -1,0 +1,91 @@
+import { appendEl } from "../../boot/page/elements";
+import type { Send } from "../../boot/page/room-link";
+import { CLASS_NAMES } from "../../shared/character/classes";
+import { formatCount } from "../../shared/number-texts";
+import { ownEntry } from "../../shared/own-entry";
+import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
+import type { GuildMember, GuildView } from "../../shared/protocol/social/guild";
+import { GUILD_ROLE_LABELS } from "../../shared/social/guild-rules";
+import { makeFlagElement } from "../../ui/chat/flag-elements";
+import { confirmDialog } from "../../ui/frame/dialogs";
+import { addButton, addSection, nameField } from "./guild-rows";
+import { GUILD_ACTION_LABELS, type GuildMemberAction, guildMemberActions } from "./guild-texts";
+
+const FLAG_WIDTH = 16;
+const LEAVE_NOTE = "Ayrılınca 24 saat başka bir loncaya giremezsin.";
+
+export class MembersPage {
+  private readonly invited = nameField("Karakter adı");
+
+  constructor(
+    private readonly host: HTMLElement,
+    private readonly send: Send,
+  ) {}
+
+  draw(page: HTMLElement, view: GuildView, selfName: string): void {
+    const { send } = this;
+    if (view.myRank !== "member") {
+      const row = appendEl("div", "gd-row", page);
+      row.append(this.invited);
+      addButton(row, "Davet Et", () => this.invite(), "ok");
+    }
+    if (view.applications.length > 0) {
+      const section = addSection(page, "Başvurular", "gd-apps");
+      for (const { id, name, cls, level } of view.applications) {
+        const row = appendEl("div", "gd-row", section);
+        appendEl("span", "gd-grow", row, `${name} · ${className(cls)} · Sv.${level}`);
+        addButton(row, "Kabul", () => send("guildDecide", { id, accept: true }), "ok");
+        addButton(row, "Reddet", () => send("guildDecide", { id, accept: false }));
+      }
+    }
+    const list = appendEl("div", "gd-members", page);
+    for (const member of view.members) this.addMember(list, view, member, member.name === selfName);
+
+    const isLast = view.members.length <= 1;
+    const foot = appendEl("div", "gd-foot", page);
+    addButton(foot, isLast ? "Loncayı Dağıt" : "Loncadan Ayrıl", () => void this.leave(view.name, isLast), "danger");
+  }
+
+  private addMember(list: HTMLElement, { myRank }: GuildView, member: GuildMember, isSelf: boolean): void {
+    const { name, online, mapName, flag, level, cls, rank, contribution } = member;
+    const row = appendEl("div", online ? "gd-member online" : "gd-member", list);
+    appendEl("span", "gd-dot", row).title = online ? `Çevrimiçi · ${mapName}` : "Çevrimdışı";
+    const who = appendEl("span", "gd-grow", row);
+    who.append(makeFlagElement(flag, FLAG_WIDTH) ?? "", " ");
+    appendEl("b", null, who, name);
+    who.append(` Sv.${level} · ${className(cls)}`);
+    appendEl("span", `gd-rank r-${rank}`, row, ownEntry(GUILD_ROLE_LABELS, rank) ?? rank);
+    appendEl("span", "gd-contrib", row, `${formatCount(contribution)} katkı`).title = "Kişisel katkı puanı";
+    for (const action of guildMemberActions(myRank, rank, isSelf)) {
+      const run = () => void this.act(action, member);
+      addButton(row, GUILD_ACTION_LABELS[action], run, action === "kick" ? "small danger" : "small");
+    }
+  }
+
+  private invite(): void {
+    const name = this.invited.value.trim();
+    this.invited.value = "";
+    if (name) this.send("guildInvite", { name });
+  }
+
+  private async act(action: GuildMemberAction, { id, name }: GuildMember): Promise<void> {
+    const { host, send } = this;
+    if (action === "promote") send("guildSetRank", { id, rank: "officer" });
+    else if (action === "demote") send("guildSetRank", { id, rank: "member" });
+    else if (action === "lead") {
+      const question = `Liderliği ${name} oyuncusuna devretmek istiyor musun?`;
+      if (await confirmDialog(host, question)) send("guildLead", { id });
+    } else if (await confirmDialog(host, `${name} loncadan çıkarılsın mı?`, [], "Çıkar")) {
+      send("guildKick", { id });
+    }
+  }
+
+  private async leave(name: string, isLast: boolean): Promise<void> {
+    const question = isLast ? `${name} loncası dağıtılsın mı?` : `${name} loncasından ayrılmak istiyor musun?`;
+    if (await confirmDialog(this.host, question, [LEAVE_NOTE])) this.send("guildLeave", EMPTY_PAYLOAD);
+  }
+}
+
+function className(cls: string): string {
+  return ownEntry(CLASS_NAMES, cls) ?? cls;
+}
