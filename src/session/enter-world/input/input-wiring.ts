@@ -181,6 +181,7 @@ function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): 
     pet: () => ui.togglePets(),
     recipes: () => ui.toggleRecipes(),
     friends: () => session.parts?.social.toggleFriends(),
+    guild: () => session.parts?.guild.guild.toggle(),
     map() {
       if (!isConfirmOpen()) worldMap.toggleBig();
     },
@@ -219,6 +220,7 @@ function closeOne({
   character,
   trade,
   social,
+  guild,
 }: WorldParts): void {
   escapeChain({
     dialog: closeConfirm,
@@ -228,7 +230,7 @@ function closeOne({
     options: () => options.close(),
     bigMap: () => worldMap.closeBig(),
     trade: () => trade.cancel(),
-    items: () => social.closeWindow() || dungeon.close() || ui.escape(),
+    items: () => social.closeWindow() || dungeon.close() || ui.escape() || guild.escape(),
     panels: () => character.close(),
     clearTarget() {
       if (social.clearTarget()) return true;

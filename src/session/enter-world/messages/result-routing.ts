@@ -35,6 +35,10 @@ export function onResult(session: WorldSession, result: ActionResult): void {
     parts.trade.onResult(result);
     return;
   }
+  if (action.startsWith("guild")) {
+    parts.guild.onResult(result);
+    return;
+  }
   if (action === "duel") {
     parts.duel.onResult(result);
     return;
