@@ -34,8 +34,8 @@ export function inhabit(scene: Scene, models: ModelCache, shadows: ShadowGenerat
       players.set("p1", playerEntry(map, "warrior", 50, { x, z, facing }));
       if (town && x > town.x1 && x < town.x2 && z > town.z1 && z < town.z2) return;
       const distance = (at: { x: number; z: number }) => Math.hypot(at.x - x, at.z - z);
-      const near = map.spawns.toSorted((a, b) => distance(a) - distance(b));
-      for (const [index, { monsterId }] of near.slice(0, 3).entries()) {
+      const near = map.spawns.toSorted((a, b) => distance(a) - distance(b)).map(({ monsterId }) => monsterId);
+      for (const [index, monsterId] of (map.dungeon?.monsters ?? near).slice(0, 3).entries()) {
         const [way, far] = [facing + (index - 1) * 0.6, 6 + index];
         const place = { x: x + Math.cos(way) * far, z: z + Math.sin(way) * far, facing: way + Math.PI };
         monsters.set(`m${index}`, monsterEntry(monsterId, place));
