@@ -38,6 +38,7 @@ export function buildInterface(
       hud.setSelf(view);
       character.setSelf(view);
     },
+    warEnemy: () => session.parts?.guildWar.enemyGuild ?? null,
     duelOpponent: () => session.parts?.duel.opponentId ?? null,
     onPlayerClick(id) {
       target.select(null);

@@ -3,6 +3,7 @@ import { whisperPrefix } from "../../../shared/social/whisper";
 import { DuelController } from "../../../windows/duel/duel-controller";
 import { DuelRing } from "../../../windows/duel/duel-ring";
 import { GuildController } from "../../../windows/guild/guild-controller";
+import { GuildWarHud } from "../../../windows/guild-war/guild-war-hud";
 import { OnboardingManager } from "../../../windows/onboarding/onboarding-manager";
 import { SocialController } from "../../../windows/social/social-controller";
 import type { InputParts } from "../input/input-wiring";
@@ -19,6 +20,7 @@ export interface SocialParts {
   duelRing: DuelRing;
   duel: DuelController;
   guild: GuildController;
+  guildWar: GuildWarHud;
 }
 
 type Parts = ViewParts & OverlayParts & ControlParts & InterfaceParts & TradeParts & InputParts;
@@ -50,6 +52,7 @@ export function buildSocial(session: WorldSession, { map, scene, sound }: Loaded
     hud,
     onGuildChange: () => social.refreshGuild(),
   });
+  const guildWar = new GuildWarHud(hud.root);
   const social = new SocialController({
     host: hud.root,
     partyHost: hud.leftStack,
@@ -92,6 +95,10 @@ export function buildSocial(session: WorldSession, { map, scene, sound }: Loaded
     guildChat: (message) => guild.onChat(message),
     guildWar: (info) => guild.onWar(info),
     guildWarEvent: (event) => guild.onWarEvent(event),
+    guildWarLive(live) {
+      guildWar.set(live);
+      entities.setWarEnemy(guildWar.enemyGuild);
+    },
   });
   const onboarding = new OnboardingManager({
     host: hud.root,
@@ -127,5 +134,5 @@ export function buildSocial(session: WorldSession, { map, scene, sound }: Loaded
     social.selectPlayer(inView[0]);
     target.select(null);
   };
-  return { social, duelRing, duel, guild };
+  return { social, duelRing, duel, guild, guildWar };
 }
