@@ -78,6 +78,7 @@ export function startFrames(session: RunningSession): void {
     parts.ui.banner.update(now);
     parts.announce.update(now);
     parts.arena.tick(Date.now());
+    parts.guildWar.tick(Date.now());
     parts.fightFx.scheduler.update(dt);
     parts.bossFx.update(now, entities.monsters);
     parts.bossFx.updateStuns(now, entities.players);
