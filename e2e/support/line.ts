@@ -1,9 +1,7 @@
-/** The way between a browser and the game server: it can be cut, and it can be slow. */
+/** The way between a browser and the game server, which can be cut. */
 import { connect, createServer, type Server, type Socket } from "node:net";
 
 export class Line {
-  /** Ms that everything takes on top, each way. */
-  delay = 0;
   private readonly sockets = new Set<Socket>();
   private isCut = false;
 
@@ -54,10 +52,7 @@ export class Line {
   private pass(from: Socket, to: Socket): void {
     this.sockets.add(from);
     from.setNoDelay(true);
-    from.on("data", (data) => {
-      if (this.delay === 0) to.write(data);
-      else setTimeout(() => to.writable && to.write(data), this.delay);
-    });
+    from.on("data", (data) => to.write(data));
     from.on("error", () => {}); // the other side learns it from the close
     from.on("close", () => {
       this.sockets.delete(from);
