@@ -21,6 +21,7 @@ import { buildInterface } from "./parts/build-interface";
 import { buildMaps } from "./parts/build-maps";
 import { buildObjects } from "./parts/build-objects";
 import { buildOverlays } from "./parts/build-overlays";
+import { buildRewards } from "./parts/build-rewards";
 import { buildSocial } from "./parts/build-social";
 import { buildTrade } from "./parts/build-trade";
 import { buildViews } from "./parts/build-views";
@@ -85,7 +86,11 @@ export async function enterWorld(
     ...buildDungeon(session, world, windows),
   };
   const steered = { ...built, ...wireInput(session, world, built) };
-  const parts = { ...steered, ...buildSocial(session, world, steered) };
+  const parts = {
+    ...steered,
+    ...buildSocial(session, world, steered),
+    ...buildRewards(session, world, steered),
+  };
   session.parts = parts;
   bindSounds(session, world, views);
   parts.entities.sync(room.state, performance.now());

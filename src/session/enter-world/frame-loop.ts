@@ -72,6 +72,7 @@ export function startFrames(session: RunningSession): void {
     combat.frame(now);
     dungeon?.update(dt, session.position ?? camera.camera.target);
     parts.ui.frame(now);
+    parts.calendar.frame(now);
     parts.trade.frame(now);
     parts.duel.frame(now);
     parts.dungeon.frame(now);

@@ -182,6 +182,7 @@ function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): 
     recipes: () => ui.toggleRecipes(),
     friends: () => session.parts?.social.toggleFriends(),
     guild: () => session.parts?.guild.guild.toggle(),
+    calendar: () => session.parts?.calendar.toggleCalendar(),
     map() {
       if (!isConfirmOpen()) worldMap.toggleBig();
     },
@@ -221,6 +222,7 @@ function closeOne({
   trade,
   social,
   guild,
+  calendar,
 }: WorldParts): void {
   escapeChain({
     dialog: closeConfirm,
@@ -230,7 +232,7 @@ function closeOne({
     options: () => options.close(),
     bigMap: () => worldMap.closeBig(),
     trade: () => trade.cancel(),
-    items: () => social.closeWindow() || dungeon.close() || ui.escape() || guild.escape(),
+    items: () => social.closeWindow() || calendar.escape() || dungeon.close() || ui.escape() || guild.escape(),
     panels: () => character.close(),
     clearTarget() {
       if (social.clearTarget()) return true;

@@ -7,6 +7,7 @@ import type { InterfaceParts } from "./build-interface";
 import type { MapParts } from "./build-maps";
 import type { ObjectParts } from "./build-objects";
 import type { OverlayParts } from "./build-overlays";
+import type { RewardParts } from "./build-rewards";
 import type { SocialParts } from "./build-social";
 import type { TradeParts } from "./build-trade";
 import type { ViewParts } from "./build-views";
@@ -26,4 +27,5 @@ export interface WorldParts
     QuestParts,
     DungeonParts,
     InputParts,
-    SocialParts {}
+    SocialParts,
+    RewardParts {}

@@ -1,0 +1,90 @@
+import type { Send } from "../../boot/page/room-link";
+import type { Notice } from "../../session/notice";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
+import type { CalendarView } from "../../shared/protocol/progress/calendar";
+import type { RestView } from "../../shared/protocol/progress/rest";
+import type { ActionResult } from "../../shared/protocol/results";
+import type { SelfView } from "../../shared/protocol/self-view";
+import { AnswerWait } from "../answer-wait";
+import { LoginCalendarWindow } from "./login-calendar-window";
+import { RestRewardDialog } from "./rest-reward-dialog";
+
+export interface CalendarOptions {
+  host: HTMLElement;
+  map: MapInfo;
+  send: Send;
+  notice: Notice;
+  system(text: string): void;
+  /** A box can be opened today. */
+  onWaiting(waiting: boolean): void;
+}
+
+/** What the game gives to those who come back: the daily boxes and the rewards of a rested character. */
+export class CalendarController {
+  private readonly calendar: LoginCalendarWindow;
+  private readonly rest: RestRewardDialog;
+  private readonly claiming = new AnswerWait(() => this.calendar.setBusy(this.claiming.busy));
+  private readonly collecting = new AnswerWait(() => this.rest.setBusy(this.collecting.busy));
+
+  constructor(private readonly options: CalendarOptions) {
+    const { host, map, send } = options;
+    this.calendar = new LoginCalendarWindow(host, map, {
+      claim: () => {
+        this.claiming.begin();
+        send("calendarClaim", EMPTY_PAYLOAD);
+      },
+      close: () => this.calendar.show(false),
+    });
+    this.rest = new RestRewardDialog(host, {
+      collect: (double) => {
+        this.collecting.begin();
+        send("restCollect", { double });
+      },
+      close: () => this.rest.hide(),
+    });
+  }
+
+  setSelf({ premium = 0 }: Pick<SelfView, "premium">): void {
+    this.rest.setBalance(premium);
+  }
+
+  onCalendar(view: CalendarView, arrivedAt = performance.now()): void {
+    this.claiming.end();
+    this.calendar.setView(view, arrivedAt);
+    this.options.onWaiting(!view.claimedToday && view.boxes.length > 0);
+  }
+
+  onRest(view: RestView | null): void {
+    this.collecting.end();
+    this.rest.setView(view);
+  }
+
+  /** True when the action was its own; buying a row of the bag is, too. */
+  onResult({ action, ok, message }: ActionResult): boolean {
+    if (action === "calendarClaim") {
+      this.claiming.end();
+      if (ok && message) this.options.system(message);
+    } else if (action === "restCollect") this.collecting.end();
+    else if (action !== "invRowBuy") return false;
+    if (message) this.options.notice(message, ok ? "ok" : "error");
+    return true;
+  }
+
+  toggleCalendar(): void {
+    const open = !this.calendar.isOpen;
+    this.calendar.show(open);
+    if (open) this.options.send("calendarView", EMPTY_PAYLOAD);
+  }
+
+  escape(): boolean {
+    if (this.rest.isOpen) this.rest.hide();
+    else if (this.calendar.isOpen) this.calendar.show(false);
+    else return false;
+    return true;
+  }
+
+  frame(now: number): void {
+    this.calendar.frame(now);
+  }
+}
