@@ -31,7 +31,7 @@ const life = inhabit(scene, models, dungeon.shadows, map);
 let frames = 0;
 function frame(): void {
   dungeon.follow(camera.target.x, camera.target.z);
-  dungeon.update(1 / 60, camera.target);
+  dungeon.update(0.3, camera.target); // long enough for the lights to move to the nearest torches
   life.frame(camera);
   scene.render();
   frames++;
