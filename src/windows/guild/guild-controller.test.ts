@@ -78,6 +78,8 @@ beforeEach(() => {
     chat: { addSystem: vi.fn(), addGuild: vi.fn() },
     hud: { notice: vi.fn() },
     onGuildChange,
+    options: document.body,
+    inspectRanked: vi.fn(),
   });
 });
 afterEach(() => {

@@ -6,10 +6,12 @@ import type { ActionResult } from "../../shared/protocol/results";
 import type { SelfView } from "../../shared/protocol/self-view";
 import type { GuildEvent, GuildState } from "../../shared/protocol/social/guild";
 import type { GuildWarEvent, GuildWarInfo } from "../../shared/protocol/social/guild-war";
-import type { GuildId } from "../../shared/protocol/words";
+import type { CharId, GuildId } from "../../shared/protocol/words";
 import type { ChatPanel } from "../../ui/chat/chat-panel";
 import type { GameHud } from "../../ui/hud/game-hud";
 import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import { ProfileRows } from "../rankings/profile-rows";
+import { RankingsWindow } from "../rankings/rankings-window";
 import { type CardText, RequestCards } from "../social/request-cards";
 import { type GuildSummary, guildSummary, summaryKey } from "./guild-summary";
 import { GuildWindow } from "./guild-window";
@@ -28,11 +30,17 @@ export interface GuildOptions {
   hud: Pick<GameHud, "notice">;
   /** Guild, rank or members have changed. */
   onGuildChange(): void;
+  /** `OptionsWindow.el`: the rows of the profile go there. */
+  options: HTMLElement;
+  /** Somebody of the rankings. */
+  inspectRanked(id: CharId, name: string): void;
 }
 
-/** The own guild, its invitations and its wars. */
+/** The own guild, its invitations and its wars; the rankings of guilds and characters. */
 export class GuildController {
   readonly guild: GuildWindow;
+  readonly rankings: RankingsWindow;
+  private readonly profile: ProfileRows;
   private readonly invites: RequestCards<GuildId>;
   private readonly declarations: RequestCards<GuildId>;
   private summary: GuildSummary | null = null;
@@ -40,6 +48,8 @@ export class GuildController {
   constructor(private readonly options: GuildOptions) {
     const { host, promptsHost, map, tooltip, send } = options;
     this.guild = new GuildWindow(host, map, tooltip, send);
+    this.rankings = new RankingsWindow(host, map, send, options.inspectRanked);
+    this.profile = new ProfileRows(options.options, send);
     this.invites = new RequestCards(promptsHost, "guild-invite", "Kabul Et", (guildId, accept) =>
       send("guildRespond", { guildId, accept }),
     );
@@ -104,6 +114,14 @@ export class GuildController {
     }
   }
 
+  onRankings(view: ServerMessages["rankings"]): void {
+    this.rankings.set(view);
+  }
+
+  onProfile(view: ServerMessages["profile"]): void {
+    this.profile.set(view);
+  }
+
   onResult({ ok, message }: ActionResult): void {
     if (!message) return;
     this.options.hud.notice(message, ok ? "ok" : "error");
@@ -112,6 +130,6 @@ export class GuildController {
 
   /** False when nothing was open. */
   escape(): boolean {
-    return this.guild.close();
+    return this.guild.close() || this.rankings.close();
   }
 }

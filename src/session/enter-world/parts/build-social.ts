@@ -51,6 +51,11 @@ export function buildSocial(session: WorldSession, { map, scene, sound }: Loaded
     chat: ui.chat,
     hud,
     onGuildChange: () => social.refreshGuild(),
+    options: options.el,
+    inspectRanked(charId, name) {
+      ui.inspect.loading(`rank:${charId}`, name);
+      send("rankingInspect", { charId });
+    },
   });
   const guildWar = new GuildWarHud(hud.root);
   const social = new SocialController({
@@ -93,6 +98,8 @@ export function buildSocial(session: WorldSession, { map, scene, sound }: Loaded
     guild: (state) => guild.onState(state),
     guildEvent: (event) => guild.onEvent(event),
     guildChat: (message) => guild.onChat(message),
+    rankings: (view) => guild.onRankings(view),
+    profile: (view) => guild.onProfile(view),
     guildWar: (info) => guild.onWar(info),
     guildWarEvent: (event) => guild.onWarEvent(event),
     guildWarLive(live) {

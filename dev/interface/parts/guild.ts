@@ -1,0 +1,165 @@
+import type { GuildMember, GuildView } from "../../../src/shared/protocol/social/guild";
+import { GuildController } from "../../../src/windows/guild/guild-controller";
+import { GuildWarHud } from "../../../src/windows/guild-war/guild-war-hud";
+import { buildRequestStack } from "../../../src/windows/social/request-cards";
+import { buildDisplay, type Display } from "../display";
+import { BAG } from "../sample-items";
+import type { Stage } from "../stage";
+
+const NOW = Date.now();
+const MINUTE = 60_000;
+
+const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
+  none(display, stage) {
+    const guild = buildGuild(display, stage);
+    const invites = [{ guildId: 1, guildName: "Bozkır Atlıları", from: "Tuğrul" }];
+    const terms = { now: 0, cooldownUntil: 61 * MINUTE, createLevel: 5, createGold: 1_000 };
+    guild.onState({ view: null, invites, ...terms });
+    guild.guild.open();
+  },
+  members: (display, stage) => showTab(display, stage, "Üyeler"),
+  bank: (display, stage) => showTab(display, stage, "Kasa"),
+  quests: (display, stage) => showTab(display, stage, "Görevler"),
+  war: (display, stage) => showTab(display, stage, "Savaş"),
+  log: (display, stage) => showTab(display, stage, "Kayıt"),
+  battle({ hud }) {
+    showBattle(hud.root);
+  },
+  rankings(display, stage) {
+    const { rankings } = buildGuild(display, stage);
+    rankings.open();
+    const names = ["Tuğrul", "Bozkır_Kızı", "KaraŞahinBeyi", "Gülbahar", "Şirin", "Alparslan", "İlbey", "Ulak Mete"];
+    const power = names.map((name, index) => ({
+      rank: index + 1,
+      charId: index,
+      name,
+      flag: index % 3 === 2 ? "de" : "tr",
+      cls: "warrior" as const,
+      level: 99 - index * 4,
+      guild: index % 2 ? "" : "Bozkır Atlıları",
+      power: index === 2 ? null : 184_500 - index * 9_130,
+    }));
+    const me = { rank: 6, power: 138_850 };
+    const { weapon, armor } = stage.self.equipped;
+    const worn = { weaponId: weapon?.itemId ?? "", weaponPlus: 9, armorId: armor?.itemId ?? "" };
+    const firstLook = { cls: "warrior" as const, ...worn, costumeId: "", weaponLookId: "", shieldId: "" };
+    rankings.set({ power, guilds: [], me, myGuild: null, firstLook, highlightTop: 3, updatedAt: 1, nextAt: 300_000 });
+  },
+};
+
+export const ways = Object.keys(WAYS);
+
+export function show(stage: Stage, way: string): void {
+  WAYS[way]?.(buildDisplay(stage), stage);
+}
+
+function buildGuild({ hud, chat, options }: Display, { map, self, tooltip, log }: Stage): GuildController {
+  const guild = new GuildController({
+    host: hud.root,
+    promptsHost: buildRequestStack(hud.root),
+    map,
+    tooltip,
+    send: (type, payload) => log(type, payload),
+    chat,
+    hud,
+    onGuildChange: () => log("guild changed"),
+    options: options.el,
+    inspectRanked: (id, name) => log("inspect", id, name),
+  });
+  guild.setSelf(self);
+  return guild;
+}
+
+function showTab(display: Display, stage: Stage, label: string): void {
+  const guild = buildGuild(display, stage);
+  const member = (id: number, name: string, change: Partial<GuildMember>): GuildMember => ({
+    id,
+    name,
+    cls: "warrior",
+    level: 60 + id,
+    flag: "tr",
+    rank: "member",
+    contribution: 12_400 - id * 900,
+    online: id % 2 === 0,
+    mapName: "Başlangıç Ovası",
+    ...change,
+  });
+  const quest = { period: "daily" as const, progress: 94, target: 150, done: false, rewardXp: 400, rewardGold: 1_500 };
+  const view: GuildView = {
+    name: "Bozkır Atlıları",
+    badge: 2,
+    ranking: 2,
+    level: 7,
+    xp: 31_200,
+    levelXp: 28_000,
+    nextXp: 36_000,
+    xpBonusPercent: 3.5,
+    members: [
+      member(0, stage.self.name, { rank: "leader" }),
+      member(1, "KaraŞahinBeyi", { rank: "officer", flag: "de" }),
+      member(2, "Bozkır_Kızı", { cls: "mage" }),
+      member(3, "Tuğrul", { cls: "assassin", flag: "" }),
+    ],
+    memberCap: 24,
+    myRank: "leader",
+    applications: [{ id: 9, name: "Ulak Mete", cls: "warrior", level: 28 }],
+    bankGold: 184_500,
+    bank: BAG.flatMap((item, id) => (item && id < 9 ? [{ id, item }] : [])),
+    bankSlots: 40,
+    dailyLeft: null,
+    quests: [
+      { ...quest, name: "Sürek avı: 150 canavar" },
+      { ...quest, name: "10 boss devirin", period: "weekly", done: true, progress: 10, target: 10 },
+    ],
+    log: [
+      { at: NOW, action: "deposit", name: "Tuğrul", gold: 12_000, item: "" },
+      { at: NOW - 90 * MINUTE, action: "war_win", name: "Kuzgunlar", gold: 50_000, item: "" },
+    ],
+  };
+  guild.onState({ view, invites: [], now: 0, cooldownUntil: 0, createLevel: 5, createGold: 1_000 });
+  guild.onWar({
+    now: NOW,
+    inGuild: true,
+    canDeclare: true,
+    rules: {
+      killTarget: 30,
+      minutes: 15,
+      minOnline: 3,
+      feePercent: 5,
+      winXp: 2_000,
+      loseXp: 500,
+      cooldownMinutes: 60,
+    },
+    record: { wins: 12, losses: 4, draws: 1 },
+    war: null,
+    incoming: [{ fromGuildId: 3, fromName: "Kuzgunlar", wager: 25_000, expiresAt: NOW + 2 * MINUTE }],
+    outgoing: null,
+    cooldownUntil: 0,
+    history: [
+      { verdict: "win", enemy: "Kuzgunlar", score: [30, 22] },
+      { verdict: "lose", enemy: "Demir Pençe", score: [11, 30] },
+    ],
+  });
+  guild.guild.open();
+  const tabs = [...document.querySelectorAll<HTMLElement>(".guild-win .gw-tab")];
+  tabs.find((tab) => tab.textContent?.startsWith(label))?.click();
+}
+
+function showBattle(host: HTMLElement): void {
+  const kill = (at: number, killer: string, victim: string, side: 0 | 1) => ({ at, killer, victim, side });
+  new GuildWarHud(host).set({
+    now: NOW,
+    phase: "fight",
+    fightAt: NOW,
+    endsAt: NOW + 9 * MINUTE,
+    protectedUntil: NOW + MINUTE,
+    mySide: 0,
+    names: ["Bozkır Atlıları", "Kuzgunlar"],
+    present: [5, 6],
+    score: [14, 9],
+    killTarget: 30,
+    me: { kills: 4, deaths: 1 },
+    feed: [kill(1, "Tuğrul", "Kara Han", 0), kill(2, "Kara Han", "Gülbahar", 1)],
+    result: null,
+  });
+}

@@ -1,0 +1,46 @@
+import { appendEl } from "../../boot/page/elements";
+import type { Send } from "../../boot/page/room-link";
+import type { ProfileView } from "../../shared/protocol/social/profile";
+import { countryName } from "../../shared/social/flags";
+import { makeFlagSelect } from "../../ui/chat/flag-elements";
+import { appendCheck, appendOptionRow } from "../../ui/shell/setting-rows";
+
+const DAY = 86_400_000;
+const FREE_NOTE = "Bayrak 30 günde bir değiştirilebilir; isminin yanında, sohbette ve sıralamada görünür.";
+const HIDE_TIP = "Sıralamada yerin kalır; SG'n ve ekipmanın başkalarına gizli görünür";
+
+/** What others see of the character, among the options. */
+export class ProfileRows {
+  private readonly flag = makeFlagSelect("");
+  private readonly note: HTMLElement;
+  private readonly hidden: HTMLInputElement;
+  private profile: ProfileView | null = null;
+
+  constructor(options: HTMLElement, send: Send) {
+    const block = appendEl("div", "opt-profile", options);
+    appendOptionRow(block, "Profil (bu karakter)");
+    appendOptionRow(block, "Bayrak").append(this.flag);
+    this.note = appendEl("div", "opt-hint opt-note opt-flag-note", block, FREE_NOTE);
+    this.hidden = appendCheck(block, "Savaş Gücümü gizle", HIDE_TIP, (sgHidden) => send("profileSet", { sgHidden }));
+    this.hidden.classList.add("opt-sg-hidden");
+    this.flag.onkeydown = (event) => event.stopPropagation();
+    this.flag.onchange = () => {
+      const { value } = this.flag;
+      if (this.profile && value !== this.profile.flag) send("profileSet", { flag: value });
+    };
+  }
+
+  set(profile: ProfileView): void {
+    const { flag, sgHidden, flagChangeAt, now } = profile;
+    this.profile = profile;
+    this.flag.value = flag;
+    this.hidden.checked = sgHidden;
+    const left = flagChangeAt - now;
+    this.flag.disabled = left > 0;
+    this.note.textContent = left > 0 ? waitNote(Math.ceil(left / DAY), flag) : FREE_NOTE;
+  }
+}
+
+function waitNote(days: number, flag: string): string {
+  return `Bayrak ${days} gün sonra yeniden değiştirilebilir${flag ? ` (şu an: ${countryName(flag)})` : ""}.`;
+}

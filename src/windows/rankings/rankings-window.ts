@@ -1,0 +1,221 @@
+import "./rankings.css";
+import { appendEl } from "../../boot/page/elements";
+import type { Send } from "../../boot/page/room-link";
+import { CharacterPreview } from "../../entities/preview/character-preview";
+import { guildBadge } from "../../entities/view/nametag-guild";
+import { CLASS_NAMES } from "../../shared/character/classes";
+import { formatCount } from "../../shared/number-texts";
+import { ownEntry } from "../../shared/own-entry";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
+import type { PowerRankRow, RankingsView } from "../../shared/protocol/social/rankings";
+import type { CharId } from "../../shared/protocol/words";
+import { rankLineText } from "../../shared/social/guild-rules";
+import { makeFlagElement } from "../../ui/chat/flag-elements";
+import { buildGameWindow } from "../../ui/frame/game-window";
+import { focusWindow, steerByKeys } from "../../ui/frame/window-keys";
+
+const INSPECT_TIP = "Ekipmanına bak";
+const PREVIEW = { width: 220, height: 260 };
+
+interface Tab {
+  button: HTMLElement;
+  page: HTMLElement;
+  onShow: (() => void) | null;
+}
+
+/** The strongest characters and guilds; the first of all turns on a stage. */
+export class RankingsWindow {
+  private readonly root: HTMLElement;
+  private readonly tabBar: HTMLElement;
+  private readonly tabs = new Map<string, Tab>();
+  private readonly footer: HTMLElement;
+  private readonly first: HTMLElement;
+  private readonly preview: CharacterPreview;
+  private readonly powerTable: HTMLElement;
+  private readonly myPower: HTMLElement;
+  private readonly guildTable: HTMLElement;
+  private readonly myGuild: HTMLElement;
+  private view: RankingsView | null = null;
+  private tab = "power";
+
+  constructor(
+    host: HTMLElement,
+    map: MapInfo,
+    private readonly send: Send,
+    private readonly inspect: (id: CharId, name: string) => void,
+  ) {
+    this.root = buildGameWindow("rankings", "Sıralama", "R", () => this.close());
+    this.tabBar = appendEl("div", "gw-tabs", this.root);
+    this.footer = appendEl("div", "rk-refresh", this.root);
+
+    const power = appendEl("div", "rk-power");
+    const box = appendEl("div", "rk-first", power);
+    box.title = INSPECT_TIP;
+    box.onclick = () => {
+      const row = this.view?.power[0];
+      if (row) this.openInspect(row.charId, row.name);
+    };
+    appendEl("div", "rk-crown", box, "1.");
+    const canvas = appendEl("canvas", "rk-canvas", box);
+    Object.assign(canvas, PREVIEW);
+    this.preview = new CharacterPreview(canvas, map.items);
+    this.first = appendEl("div", "rk-first-info", box);
+    const right = appendEl("div", "rk-right", power);
+    this.powerTable = appendEl("div", "rk-table", right);
+    this.myPower = appendEl("div", "rk-mine", right);
+
+    const guilds = appendEl("div", "rk-guilds");
+    this.guildTable = appendEl("div", "rk-table", guilds);
+    this.myGuild = appendEl("div", "rk-mine", guilds);
+
+    this.addTab("power", "Savaş Gücü", power, null);
+    this.addTab("guild", "Lonca", guilds, null);
+    this.setTab("power");
+    steerByKeys(this.root);
+    host.append(this.root);
+  }
+
+  get isOpen(): boolean {
+    return !this.root.hidden;
+  }
+
+  open(): void {
+    if (this.isOpen) return;
+    this.root.hidden = false;
+    this.send("rankings", EMPTY_PAYLOAD);
+    this.setTab(this.tab);
+    focusWindow(this.root);
+  }
+
+  /** False when it was closed already. */
+  close(): boolean {
+    if (!this.isOpen) return false;
+    this.root.hidden = true;
+    this.preview.stop();
+    return true;
+  }
+
+  toggle(): void {
+    if (!this.close()) this.open();
+  }
+
+  /** `onShow` runs each time the page becomes visible. */
+  addTab(id: string, label: string, page: HTMLElement, onShow: (() => void) | null): void {
+    const button = appendEl("button", "gw-tab", this.tabBar, label);
+    button.onclick = () => this.setTab(id);
+    page.classList.add("rk-page");
+    page.hidden = true;
+    this.footer.before(page);
+    this.tabs.set(id, { button, page, onShow });
+  }
+
+  setTab(shown: string): void {
+    this.tab = shown;
+    for (const [id, { button, page }] of this.tabs) {
+      button.classList.toggle("active", id === shown);
+      page.hidden = id !== shown;
+    }
+    this.turnPreview();
+    if (this.isOpen) this.tabs.get(shown)?.onShow?.();
+  }
+
+  openInspect(id: CharId, name: string): void {
+    this.inspect(id, name);
+  }
+
+  set(view: RankingsView): void {
+    this.view = view;
+    this.drawPower(view);
+    this.drawGuilds(view);
+    const { nextAt, updatedAt } = view;
+    const refresh = nextAt ? refreshText(nextAt - (updatedAt || Date.now())) : "";
+    this.footer.textContent = refresh && `Sıralama 10 dakikada bir yenilenir · ${refresh}`;
+    this.turnPreview();
+  }
+
+  private turnPreview(): void {
+    if (this.isOpen && this.tab === "power" && this.view) this.preview.show(this.view.firstLook);
+    else this.preview.stop();
+  }
+
+  private drawPower({ power, me }: RankingsView): void {
+    this.first.replaceChildren();
+    const [best] = power;
+    if (best) {
+      const { cls, level, guild } = best;
+      this.first.append(nameCell(best, 22));
+      appendEl("div", "rk-first-sub", this.first, `${ownEntry(CLASS_NAMES, cls) ?? cls} · Sv.${level}`);
+      appendEl("div", "rk-first-guild", this.first, guild ? `[${guild}]` : "Loncasız");
+      appendEl("div", "rk-first-sg", this.first, `SG ${powerText(best.power)}`);
+    } else {
+      appendEl("div", "gd-note", this.first, "Henüz kimse yok.");
+    }
+
+    this.powerTable.replaceChildren();
+    addRow(this.powerTable, "rk-headrow", ["#", "Oyuncu", "Sv.", "Lonca", "SG"], "rk-guild");
+    for (const entry of power) {
+      const { rank, charId, name, level, guild } = entry;
+      const kind = rank <= 3 ? `rk-click top${rank}` : "rk-click";
+      const cells = [`${rank}.`, nameCell(entry, 16), String(level), guild || "—", powerText(entry.power)];
+      const row = addRow(this.powerTable, kind, cells, "rk-guild");
+      row.lastElementChild?.classList.toggle("hidden", entry.power === null);
+      row.title = INSPECT_TIP;
+      row.onclick = () => this.openInspect(charId, name);
+    }
+    this.myPower.textContent = rankLineText(me?.rank ?? null, me?.power ?? null);
+  }
+
+  private drawGuilds({ guilds, myGuild, highlightTop }: RankingsView): void {
+    this.guildTable.replaceChildren();
+    addRow(this.guildTable, "rk-headrow", ["#", "Lonca", "Sv.", "Üye", "Tecrübe"], "rk-members");
+    if (guilds.length === 0) {
+      appendEl("div", "gd-note", this.guildTable, "Henüz lonca yok. G tuşuyla bir lonca kurabilirsin.");
+    }
+    for (const { rank, name, badge, level, members, xp } of guilds) {
+      const cell = appendEl("span");
+      cell.append(guildBadge(badge ?? 0) ?? "", " ");
+      appendEl("b", null, cell, name);
+      const cells = [`${rank}.`, cell, String(level), String(members), formatCount(xp)];
+      addRow(this.guildTable, rank <= highlightTop ? "hl" : "", cells, "rk-members");
+    }
+    this.myGuild.textContent = myGuildText(myGuild);
+  }
+}
+
+function nameCell({ flag, name }: PowerRankRow, flagWidth: number): HTMLElement {
+  const cell = appendEl("span", "rk-name");
+  cell.append(makeFlagElement(flag, flagWidth) ?? "", " ");
+  appendEl("b", null, cell, name);
+  return cell;
+}
+
+function powerText(power: number | null): string {
+  return power === null ? "Gizli" : formatCount(power);
+}
+
+function myGuildText(guild: RankingsView["myGuild"]): string {
+  if (!guild) return "Bir loncada değilsin.";
+  return guild.rank
+    ? `Loncan: ${guild.rank}. – ${formatCount(guild.xp)} tecrübe`
+    : "Loncan bir sonraki yenilemede sıralamaya girecek.";
+}
+
+function refreshText(leftMs: number): string {
+  const minutes = Math.max(0, Math.ceil(leftMs / 60_000));
+  return minutes === 0 ? "Az sonra yenilenir" : `${minutes} dk sonra yenilenir`;
+}
+
+/** Place, name, level, something of its own, and the figure that counts. */
+function addRow(table: HTMLElement, kind: string, cells: readonly (string | Node)[], fourth: string): HTMLElement {
+  const row = appendEl("div", `rk-row ${kind}`.trim(), table);
+  for (const [column, cell] of cells.entries()) {
+    const className = ["rk-rank", "rk-name", "rk-lv", fourth, "rk-sg"][column]!;
+    if (typeof cell === "string") appendEl("span", className, row, cell);
+    else {
+      (cell as HTMLElement).classList.add(className);
+      row.append(cell);
+    }
+  }
+  return row;
+}

@@ -1,0 +1,97 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from "vitest";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { PowerRankRow, RankingsView } from "../../shared/protocol/social/rankings";
+import { ProfileRows } from "./profile-rows";
+import { RankingsWindow } from "./rankings-window";
+
+const preview = vi.hoisted(() => ({ show: vi.fn(), stop: vi.fn() }));
+vi.mock("../../entities/preview/character-preview", () => ({
+  CharacterPreview: class {
+    show = preview.show;
+    stop = preview.stop;
+  },
+}));
+
+const DAY = 86_400_000;
+const row = (rank: number, change: Partial<PowerRankRow> = {}): PowerRankRow => ({
+  rank,
+  charId: rank + 100,
+  name: `P${rank}`,
+  flag: "",
+  cls: "mage",
+  level: 50,
+  guild: "",
+  power: 12_500,
+  ...change,
+});
+const view = (change: Partial<RankingsView> = {}): RankingsView => ({
+  power: [row(1, { power: null }), row(2, { guild: "Kurtlar" })],
+  guilds: [],
+  me: { rank: 1, power: null },
+  myGuild: { rank: 0, xp: 40 },
+  firstLook: null,
+  highlightTop: 3,
+  updatedAt: 0,
+  ...change,
+});
+const send = vi.fn();
+const texts = (selector: string) => [...document.querySelectorAll(selector)].map((el) => el.textContent);
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  document.body.replaceChildren();
+});
+
+test("hidden power stays hidden, and whoever stands in the list can be looked at", () => {
+  const inspect = vi.fn();
+  const rankings = new RankingsWindow(document.body, { items: {} } as MapInfo, send, inspect);
+  rankings.open();
+  rankings.set(view({ updatedAt: 1_000, nextAt: 121_000 }));
+  expect(texts(".rk-click > .rk-sg")).toEqual(["Gizli", "12.500"]);
+  expect(texts(".rk-click > .rk-guild")).toEqual(["—", "Kurtlar"]);
+  expect(texts(".rk-first-guild, .rk-first-sg, .rk-mine, .rk-refresh")).toEqual([
+    "Loncasız",
+    "SG Gizli",
+    "Sen: 1. – SG Gizli",
+    "Loncan bir sonraki yenilemede sıralamaya girecek.",
+    "Sıralama 10 dakikada bir yenilenir · 2 dk sonra yenilenir",
+  ]);
+  document.querySelector<HTMLElement>(".rk-click:last-child")!.click();
+  expect(inspect).toHaveBeenCalledExactlyOnceWith(102, "P2");
+});
+
+test("the figure turns only while it is seen", () => {
+  const rankings = new RankingsWindow(document.body, { items: {} } as MapInfo, send, vi.fn());
+  const onShow = vi.fn();
+  rankings.addTab("boss", "Boss", document.createElement("div"), onShow);
+  rankings.set(view());
+  expect(preview.show).not.toHaveBeenCalled();
+  rankings.open();
+  expect(preview.show).toHaveBeenCalledOnce();
+  preview.stop.mockClear();
+  rankings.setTab("boss");
+  expect([preview.stop, onShow].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
+  rankings.setTab("power");
+  expect(preview.show).toHaveBeenCalledTimes(2);
+});
+
+test("a flag can be changed again when its time has come", () => {
+  const rows = new ProfileRows(document.body, send);
+  const select = document.querySelector<HTMLSelectElement>(".flag-select")!;
+  const choose = (flag: string) => {
+    select.value = flag;
+    select.dispatchEvent(new Event("change"));
+  };
+  choose("de"); // nobody knows the profile yet
+  rows.set({ flag: "tr", sgHidden: false, now: 0, flagChangeAt: 1.5 * DAY });
+  expect([select.disabled, texts(".opt-flag-note")[0]]).toEqual([
+    true,
+    "Bayrak 2 gün sonra yeniden değiştirilebilir (şu an: Türkiye).",
+  ]);
+  rows.set({ flag: "tr", sgHidden: false, now: DAY, flagChangeAt: DAY });
+  expect(select.disabled).toBe(false);
+  choose("tr");
+  choose("az");
+  expect(send.mock.calls).toEqual([["profileSet", { flag: "az" }]]);
+});
