@@ -182,6 +182,7 @@ function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): 
     recipes: () => ui.toggleRecipes(),
     friends: () => session.parts?.social.toggleFriends(),
     guild: () => session.parts?.guild.guild.toggle(),
+    ranking: () => session.parts?.guild.rankings.toggle(),
     calendar: () => session.parts?.calendar.toggleCalendar(),
     map() {
       if (!isConfirmOpen()) worldMap.toggleBig();
