@@ -18,6 +18,7 @@ import { buildControls } from "./parts/build-controls";
 import { buildDungeon } from "./parts/build-dungeon";
 import { buildEffects } from "./parts/build-effects";
 import { buildInterface } from "./parts/build-interface";
+import { buildMail } from "./parts/build-mail";
 import { buildMaps } from "./parts/build-maps";
 import { buildObjects } from "./parts/build-objects";
 import { buildOverlays } from "./parts/build-overlays";
@@ -82,6 +83,7 @@ export async function enterWorld(
   const built = {
     ...windows,
     ...buildTrade(session, world, windows),
+    ...buildMail(session, world, windows),
     ...followQuests(session, world, windows),
     ...buildDungeon(session, world, windows),
   };

@@ -11,6 +11,7 @@ import type { SelfView } from "../../shared/protocol/self-view";
 import type { EntityId, Point } from "../../shared/protocol/words";
 import type { FarPlayer } from "../../shared/protocol/world/world-map";
 import { channelKey } from "../../shared/social/channels";
+import { MailMessageBuffer } from "../../windows/mail/mail-buffer";
 import { type ConnectionWatch, watchConnection } from "../connection/connection-watch";
 import type { LeavingSession } from "../connection/leave-world";
 import type { GameEvents } from "../game-events";
@@ -57,6 +58,7 @@ export interface WorldSession extends LeavingSession {
   pos(): Point | null;
 
   readonly messages: EarlyMessages;
+  readonly mail: MailMessageBuffer;
   readonly bossCasts: BossCastTracker;
   readonly pending: PendingRequests;
   readonly vitals: SelfVitalsFreeze;
@@ -123,6 +125,7 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     pos: () => session.position,
 
     messages: new EarlyMessages(room),
+    mail: new MailMessageBuffer(room),
     bossCasts: new BossCastTracker(),
     pending: new PendingRequests(),
     vitals: new SelfVitalsFreeze(),

@@ -17,6 +17,7 @@ import type { CharacterParts } from "../parts/build-character";
 import type { ControlParts } from "../parts/build-controls";
 import type { DungeonParts } from "../parts/build-dungeon";
 import type { InterfaceParts } from "../parts/build-interface";
+import type { MailParts } from "../parts/build-mail";
 import type { MapParts } from "../parts/build-maps";
 import type { ObjectParts } from "../parts/build-objects";
 import type { OverlayParts } from "../parts/build-overlays";
@@ -42,6 +43,7 @@ type Parts = ViewParts &
   ControlParts &
   InterfaceParts &
   TradeParts &
+  MailParts &
   DungeonParts &
   MapParts;
 
@@ -138,7 +140,7 @@ function wireMovement(session: WorldSession, { input }: LoadedWorld, { movement 
 }
 
 function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): Partial<Record<ActionId, () => void>> {
-  const { hud, combat, movement, diagnostics, gates, ui, dungeon, worldMap, character } = parts;
+  const { hud, combat, movement, diagnostics, gates, ui, dungeon, mail, worldMap, character } = parts;
   const useSkill = (slot: number) => () => combat.useSkill(slot, performance.now());
   return {
     skill1: useSkill(0),
@@ -166,6 +168,7 @@ function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): 
       firstHandled([
         () => dungeon.interact(),
         () => gates?.interact() ?? false,
+        () => mail.interact(),
         () => ui.interact(),
         () => useGround(session),
         () => {
@@ -224,6 +227,7 @@ function closeOne({
   social,
   guild,
   calendar,
+  mail,
 }: WorldParts): void {
   escapeChain({
     dialog: closeConfirm,
@@ -233,7 +237,8 @@ function closeOne({
     options: () => options.close(),
     bigMap: () => worldMap.closeBig(),
     trade: () => trade.cancel(),
-    items: () => social.closeWindow() || calendar.escape() || dungeon.close() || ui.escape() || guild.escape(),
+    items: () =>
+      social.closeWindow() || calendar.escape() || dungeon.close() || mail.escape() || ui.escape() || guild.escape(),
     panels: () => character.close(),
     clearTarget() {
       if (social.clearTarget()) return true;

@@ -8,25 +8,26 @@ import type { LoadedWorld } from "../load-map";
 import type { ControlParts } from "../parts/build-controls";
 import type { DungeonParts } from "../parts/build-dungeon";
 import type { InterfaceParts } from "../parts/build-interface";
+import type { MailParts } from "../parts/build-mail";
 import type { ObjectParts } from "../parts/build-objects";
 import type { OverlayParts } from "../parts/build-overlays";
 import type { ViewParts } from "../parts/build-views";
 import type { WorldSession } from "../session-state";
 
-type Parts = ViewParts & ObjectParts & OverlayParts & ControlParts & InterfaceParts & DungeonParts;
+type Parts = ViewParts & ObjectParts & OverlayParts & ControlParts & InterfaceParts & MailParts & DungeonParts;
 
 /** Answers a tap of the touch controls. */
 export function wirePointer(
   session: WorldSession,
   { input, camera, scene, settings }: LoadedWorld,
-  { entities, gates, target, movement, menu, ui, dungeon }: Parts,
+  { entities, gates, target, movement, menu, ui, mail, dungeon }: Parts,
   autopilot: Autopilot,
   travel: (mark: TravelMark) => void,
 ): (x: number, y: number) => void {
   const isAlive = () => session.position !== null && session.me()?.dead === false;
 
   const useAt = (x: number, y: number) =>
-    dungeon.worldClick(x, y) || (gates?.worldClick(x, y) ?? false) || ui.worldClick(x, y);
+    dungeon.worldClick(x, y) || (gates?.worldClick(x, y) ?? false) || mail.worldClick(x, y) || ui.worldClick(x, y);
   const walkTo = (x: number, y: number) => {
     const { position } = session;
     const hit = pickGround(scene, camera.camera, x, y, position ? groundHeight(position.x, position.z) : 0);

@@ -4,6 +4,7 @@ import type { ControlParts } from "./build-controls";
 import type { DungeonParts } from "./build-dungeon";
 import type { EffectParts } from "./build-effects";
 import type { InterfaceParts } from "./build-interface";
+import type { MailParts } from "./build-mail";
 import type { MapParts } from "./build-maps";
 import type { ObjectParts } from "./build-objects";
 import type { OverlayParts } from "./build-overlays";
@@ -24,6 +25,7 @@ export interface WorldParts
     ControlParts,
     InterfaceParts,
     TradeParts,
+    MailParts,
     QuestParts,
     DungeonParts,
     InputParts,

@@ -1,0 +1,219 @@
+import "./mail.css";
+import { appendEl } from "../../boot/page/elements";
+import { goldAmountText } from "../../shared/number-texts";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { SelfView } from "../../shared/protocol/self-view";
+import type { MailDraft, MailEntry, MailView } from "../../shared/protocol/social/mail";
+import { confirmDialog } from "../../ui/frame/dialogs";
+import { buildGameWindow } from "../../ui/frame/game-window";
+import { payOnClick } from "../../ui/frame/pay-on-click";
+import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
+import { renderItemSlot } from "../../ui/items/item-slot";
+import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import { MailForm } from "./mail-form";
+import { hasAttachments, mailDateText, mailSenderText, mailTimeLeftText, POSTBOX_NEEDED_TEXT } from "./mail-model";
+
+export type MailTab = "inbox" | "send";
+
+export interface MailHandlers {
+  open(): void;
+  read(id: number): void;
+  send(draft: MailDraft): void;
+  /** Without an index all attachments. */
+  take(id: number, index?: number): void;
+  remove(id: number): void;
+  giveBack(id: number): void;
+  close(): void;
+  nearBox(): boolean;
+}
+
+export class MailWindow {
+  private readonly root: HTMLElement;
+  private readonly tabs: Record<MailTab, HTMLButtonElement>;
+  private readonly loading: HTMLElement;
+  private readonly inbox: HTMLElement;
+  private readonly list: HTMLElement;
+  private readonly reader: HTMLElement;
+  private readonly count: HTMLElement;
+  private readonly form: MailForm;
+  private tab: MailTab = "inbox";
+  private openId: number | null = null;
+  private view: MailView | null = null;
+  private self: SelfView | null = null;
+  private bagKey = "";
+  private sending = false;
+
+  constructor(
+    private readonly host: HTMLElement,
+    private readonly map: MapInfo,
+    private readonly tooltip: ItemTooltip,
+    private readonly handlers: MailHandlers,
+  ) {
+    this.root = buildGameWindow("mail-win", "Posta", null, () => handlers.close());
+    const body = appendEl("div", "ml-body", this.root);
+    const tabs = appendEl("div", "gw-tabs", body);
+    this.tabs = { inbox: this.addTab(tabs, "inbox"), send: this.addTab(tabs, "send") };
+    this.tabs.send.textContent = "Yeni Posta";
+    this.loading = appendEl("div", "gd-note", body, "Yükleniyor…");
+    this.inbox = appendEl("div", "ml-inbox", body);
+    this.list = appendEl("div", "ml-list", this.inbox);
+    this.reader = appendEl("div", "ml-reader", this.inbox);
+    this.count = appendEl("div", "gd-note", body);
+    this.form = new MailForm(host, map, tooltip, (draft) => handlers.send(draft));
+    body.append(this.form.el);
+    steerByKeys(this.root);
+    host.append(this.root);
+  }
+
+  get isOpen(): boolean {
+    return !this.root.hidden;
+  }
+
+  show(open: boolean, tab = this.tab): void {
+    this.tab = tab;
+    this.root.hidden = !open;
+    if (open) {
+      this.refresh();
+      focusWindow(this.root);
+      this.handlers.open();
+    } else this.tooltip.hide();
+  }
+
+  setView(view: MailView): void {
+    this.view = view;
+    if (!view.mails.some(({ id }) => id === this.openId)) this.openId = null;
+    this.refresh();
+  }
+
+  setSelf(self: SelfView): void {
+    this.self = self;
+    const key = [self.gold, ...self.inventory.map((item) => (item ? `${item.uid}:${item.qty}` : ""))].join();
+    if (key === this.bagKey) return;
+    this.bagKey = key;
+    if (this.tab === "send") this.refresh();
+  }
+
+  setSending(sending: boolean): void {
+    this.sending = sending;
+    this.refresh();
+  }
+
+  /** The letter has gone. */
+  sent(): void {
+    this.form.clear();
+    this.tab = "inbox";
+    this.refresh();
+  }
+
+  refresh(): void {
+    if (!this.isOpen) return;
+    this.tooltip.hide();
+    const { view, tab, self, sending } = this;
+    this.tabs.inbox.textContent = view && view.unread > 0 ? `Gelen Kutusu (${view.unread})` : "Gelen Kutusu";
+    for (const [name, button] of Object.entries(this.tabs)) button.classList.toggle("active", name === tab);
+    this.loading.hidden = view !== null;
+    this.inbox.hidden = this.count.hidden = view === null || tab !== "inbox";
+    this.form.el.hidden = view === null || tab !== "send";
+    if (!view) return;
+    const near = this.handlers.nearBox();
+    if (tab === "send") this.form.draw({ view, self, near, sending });
+    else redrawFor(this.inbox, () => this.drawInbox(view, near));
+  }
+
+  private addTab(parent: HTMLElement, tab: MailTab): HTMLButtonElement {
+    const button = appendEl("button", "gw-tab", parent);
+    button.onclick = () => {
+      this.tab = tab;
+      this.refresh();
+    };
+    return button;
+  }
+
+  private drawInbox(view: MailView, near: boolean): void {
+    const { mails, inboxMax, expiryDays } = view;
+    const open = mails.find(({ id }) => id === this.openId);
+    this.inbox.classList.toggle("has-open", open !== undefined);
+    this.list.replaceChildren(...mails.map((mail) => this.makeRow(view, mail)));
+    if (mails.length === 0) appendEl("div", "gd-note ml-empty", this.list, "Posta kutun boş.");
+    this.reader.replaceChildren();
+    if (open) this.drawMail(open, near);
+    else if (mails.length > 0) appendEl("div", "gd-note ml-empty", this.reader, "Okumak için bir posta seç.");
+    this.count.textContent = `${mails.length}/${inboxMax} posta · Postalar ${expiryDays} gün saklanır; süresi dolan postanın ekleri göndericiye döner (sistem postalarınınki Pazar Kutusuna gider).`;
+  }
+
+  private makeRow(view: MailView, mail: MailEntry): HTMLElement {
+    const row = appendEl("button", "ml-row");
+    row.classList.toggle("unread", !mail.read);
+    row.classList.toggle("active", mail.id === this.openId);
+    row.classList.toggle("system", mail.kind === "system");
+    const top = appendEl("span", "ml-row-top", row);
+    appendEl("span", "ml-from", top, mailSenderText(mail));
+    if (hasAttachments(mail)) appendEl("span", "ml-clip", top, "ekli");
+    appendEl("span", "ml-subj", row, mail.subject);
+    appendEl("span", "ml-left", row, mailTimeLeftText(mail));
+    row.onclick = () => {
+      this.openId = mail.id;
+      if (!mail.read) {
+        mail.read = true;
+        view.unread = Math.max(0, view.unread - 1);
+        this.handlers.read(mail.id);
+      }
+      this.refresh();
+    };
+    return row;
+  }
+
+  private drawMail(mail: MailEntry, near: boolean): void {
+    const { id, subject, sentAt, body, kind } = mail;
+    const paper = appendEl("div", "ml-mail", this.reader);
+    appendEl("button", "small ml-back", paper, "‹ Liste").onclick = () => {
+      this.openId = null;
+      this.refresh();
+    };
+    appendEl("div", "ml-mail-subj", paper, subject);
+    const meta = [mailSenderText(mail), mailDateText(sentAt), mailTimeLeftText(mail)];
+    appendEl("div", "ml-mail-meta", paper, meta.join(" · "));
+    if (body) appendEl("div", "ml-mail-text", paper, body);
+    const isParcel = hasAttachments(mail);
+    if (isParcel) this.drawAttachments(paper, mail, near);
+
+    const actions = appendEl("div", "gd-row ml-actions", paper);
+    if (isParcel) {
+      const take = appendEl("button", "ok", actions, "Ekleri Al");
+      take.disabled = !near;
+      if (!near) take.title = POSTBOX_NEEDED_TEXT;
+      payOnClick(take, () => this.handlers.take(id));
+    }
+    if (kind === "player") {
+      appendEl("button", null, actions, "Geri Gönder").onclick = () => void this.giveBack(mail, isParcel);
+    }
+    if (!isParcel) payOnClick(appendEl("button", "danger", actions, "Sil"), () => this.handlers.remove(id));
+    if (isParcel && !near) appendEl("div", "gd-note gd-warn", paper, POSTBOX_NEEDED_TEXT);
+  }
+
+  private drawAttachments(paper: HTMLElement, { id, gold, items }: MailEntry, near: boolean): void {
+    const parcel = appendEl("div", "ml-att", paper);
+    if (gold > 0) appendEl("span", "ml-gold", parcel, goldAmountText(gold));
+    for (const [index, item] of items.entries()) {
+      const slot = appendEl("div", "item-slot ml-slot", parcel);
+      renderItemSlot(slot, item, this.map);
+      this.tooltip.attach(
+        slot,
+        () => item,
+        null,
+        () => (near ? "Tıkla: envantere al" : POSTBOX_NEEDED_TEXT),
+      );
+      slot.onclick = ({ detail }) => {
+        if (!near || detail === 2) return; // the next item may have moved up
+        this.tooltip.hide();
+        this.handlers.take(id, index);
+      };
+    }
+  }
+
+  private async giveBack({ id, from }: MailEntry, isParcel: boolean): Promise<void> {
+    const lines = isParcel ? ["Ekleri de onunla geri gider."] : [];
+    const question = `Posta ${from} adlı oyuncuya geri gönderilsin mi?`;
+    if (await confirmDialog(this.host, question, lines, "Geri Gönder")) this.handlers.giveBack(id);
+  }
+}
