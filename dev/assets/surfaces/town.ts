@@ -335,6 +335,6 @@ export const TOWN_SURFACES: readonly Surface[] = [
     metres: 2.2,
     maps: WALL_MAPS,
     finish: { folds: 0.6, edges: 0.5, even: 0.7, drawnWith: grey(1) },
-    paint: (tile) => livingRock(tile, LIMESTONE[0] as Ramp, [0.4, 0.78], 71),
+    paint: (tile) => livingRock(tile, LIMESTONE[0] as Ramp, [0.4, 0.78], 0, 71),
   },
 ];
