@@ -22,6 +22,8 @@ interface KitSurface {
   emissiveMap?: boolean;
   alpha?: number;
   roughness?: number;
+  /** Share of the lamps' own reflections; 1 when absent. */
+  glints?: number;
   metallic?: number;
   twoSided?: boolean;
 }
@@ -60,6 +62,7 @@ export const KIT_MATERIALS = {
     tint: [0.9, 0.98, 1.08],
     colorOnly: true,
     roughness: 0.26,
+    glints: 0.1,
   },
   lairRock: { picture: "dark_rock_02", tile: 3, tint: [1.05, 0.92, 0.86] },
   lairFloor: { picture: "dark_rock", tile: 3, tint: [0.78, 0.68, 0.64] },
@@ -106,6 +109,7 @@ function physicalMaterial(scene: Scene, name: string, surface: KitSurface, norma
   material.albedoColor = new Color3(...surface.tint);
   material.metallic = surface.metallic ?? 0;
   material.roughness = surface.roughness ?? 0.6;
+  material.specularIntensity = surface.glints ?? 1;
   if (surface.picture && surface.colorOnly) {
     material.albedoTexture = surfaceTexture(scene, pictureFile(surface, "Color"), "color", () => {
       material.albedoTexture = null;
