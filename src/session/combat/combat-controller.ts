@@ -299,6 +299,19 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     );
   }
 
+  /** While the server fights for the player: what it does looks as if a key had been pressed. */
+  showOwnCast({ skillId, castMs = 0 }: CastMessage, now: number): void {
+    const { entities, map, self } = this.options;
+    if (skillId) {
+      entities.selfSkill(skillId, now, castMs);
+      const skill = map.skills[skillId];
+      if (skill) this.cooldowns.start(skillId, now, skill.cooldownMs);
+      return;
+    }
+    const view = self();
+    if (view) entities.selfSwing(now, this.swingInterval(view));
+  }
+
   onDamage(message: DamageMessage, now: number): void {
     const { entities, numbers, selfId, pos } = this.options;
     entities.onDamage(message, now);
@@ -390,13 +403,18 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
 
   /** Only what is seen: the server paces the real blows. */
   private swing(view: SelfView, now: number): void {
-    const { map, entities } = this.options;
+    const { entities } = this.options;
     if (this.castLock.locked(now)) this.nextSwingAt = this.castLock.end;
     if (!this.sentHeld || now < this.nextSwingAt) return;
-    const base = map.classes[this.cls]?.attackIntervalMs ?? DEFAULTS.attackIntervalMs;
-    const interval = attackInterval(base, view.stats.attackSpeedPct, map.rules.attackSpeedCap);
+    const interval = this.swingInterval(view);
     entities.selfSwing(now, interval);
     this.nextSwingAt = now + interval;
+  }
+
+  private swingInterval({ stats }: SelfView): number {
+    const { map } = this.options;
+    const base = map.classes[this.cls]?.attackIntervalMs ?? DEFAULTS.attackIntervalMs;
+    return attackInterval(base, stats.attackSpeedPct, map.rules.attackSpeedCap);
   }
 
   private showCast(now: number): void {

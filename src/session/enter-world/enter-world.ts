@@ -13,6 +13,7 @@ import { routeFightTexts } from "./messages/fight-texts";
 import { showSelf } from "./messages/self-routing";
 import { registerSessionMessages } from "./messages/session-messages";
 import { bindSounds } from "./parts/bind-sounds";
+import { buildAutoHunt } from "./parts/build-auto-hunt";
 import { buildCharacter } from "./parts/build-character";
 import { buildControls } from "./parts/build-controls";
 import { buildDungeon } from "./parts/build-dungeon";
@@ -82,6 +83,7 @@ export async function enterWorld(
   const windows = { ...controls, ...buildInterface(session, world, controls) };
   const built = {
     ...windows,
+    ...buildAutoHunt(session, world, windows),
     ...buildTrade(session, world, windows),
     ...buildMail(session, world, windows),
     ...followQuests(session, world, windows),

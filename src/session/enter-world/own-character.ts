@@ -22,7 +22,7 @@ export interface OwnStep {
 /** What it returns answers each frame with the same record. `dt` in seconds. */
 export function ownCharacter(session: RunningSession): (me: PlayerState, now: number, dt: number) => Readonly<OwnStep> {
   const { map, grid, moves, obstacles } = session.world;
-  const { movement } = session.parts;
+  const { movement, autoHunt } = session.parts;
   const { monsters } = session.room.state;
   const isStone = (type: string) => map.monsters[type]?.kind === "stone";
   const path = new WalkedPath();
@@ -43,7 +43,8 @@ export function ownCharacter(session: RunningSession): (me: PlayerState, now: nu
     // Without the server nobody gets anywhere: running on would end in a jump back.
     const isHeld = me.dead || session.connection.isDown;
     const speed = isHeld ? 0 : (session.self?.stats.moveSpeed ?? 0);
-    if (stunned) followServer(position, me, dt);
+    const isLed = stunned || (autoHunt.on && direction.x === 0 && direction.z === 0);
+    if (isLed) followServer(position, me, dt);
     else {
       path.catchUp(now, position, me, server);
       const isFar = Math.hypot(server.x - position.x, server.z - position.z) > SNAP_DISTANCE;
@@ -58,7 +59,7 @@ export function ownCharacter(session: RunningSession): (me: PlayerState, now: nu
     }
     path.push(now, position);
     movement.send(now, direction);
-    step.moving = stunned ? way > WALKING_SPEED * dt : !isHeld && (direction.x !== 0 || direction.z !== 0);
+    step.moving = isLed ? way > WALKING_SPEED * dt : !isHeld && (direction.x !== 0 || direction.z !== 0);
     session.zone = zoneAt(map.zones, position.x, position.z);
     return step;
   };

@@ -31,13 +31,16 @@ export function createMovement(session: WorldSession, { input, moves, camera }: 
     return record;
   };
 
+  /** The server plays the character, and nobody takes the reins from it. */
+  const isHunting = (way: Readonly<Point>) => session.parts?.autoHunt.on === true && way.x === 0 && way.z === 0;
+
   const walk = (now: number): void => {
     const { parts, position } = session;
     const me = session.me();
     const pilot = parts?.autopilot;
     const isAlive = me !== null && !me.dead;
     if (!isAlive) pilot?.cancel();
-    if (!isAlive) movement.setAutoRun(false, true);
+    if (!isAlive || parts?.autoHunt.on) movement.setAutoRun(false, true);
     const { alpha } = camera.camera;
     const { right, forward } = input.axes;
     if (pilot && pilot.state !== "idle" && position) {
@@ -56,6 +59,10 @@ export function createMovement(session: WorldSession, { input, moves, camera }: 
   const movement: SessionMovement = {
     direction(now) {
       walk(now);
+      if (isHunting(direction)) {
+        session.facing = session.me()?.facing ?? session.facing;
+        return direction;
+      }
       const combat = session.parts?.combat;
       if (direction.x !== 0 || direction.z !== 0) {
         const heading = headingOf(direction.x, direction.z);
@@ -65,6 +72,7 @@ export function createMovement(session: WorldSession, { input, moves, camera }: 
       return direction;
     },
     send(now, way = movement.direction(now)) {
+      if (isHunting(way)) return;
       const changed = moves.update(now, moveOf(way));
       if (changed) session.send("move", changed);
     },

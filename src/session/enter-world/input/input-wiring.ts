@@ -13,6 +13,7 @@ import { TouchControls } from "../../input/touch-controls";
 import { Autopilot } from "../../travel/autopilot";
 import { buildTravelGoal, type TravelMark, type TravelMonster } from "../../travel/travel-goal";
 import type { LoadedWorld } from "../load-map";
+import type { AutoHuntParts } from "../parts/build-auto-hunt";
 import type { CharacterParts } from "../parts/build-character";
 import type { ControlParts } from "../parts/build-controls";
 import type { DungeonParts } from "../parts/build-dungeon";
@@ -42,6 +43,7 @@ type Parts = ViewParts &
   CharacterParts &
   ControlParts &
   InterfaceParts &
+  AutoHuntParts &
   TradeParts &
   MailParts &
   DungeonParts &
@@ -140,7 +142,7 @@ function wireMovement(session: WorldSession, { input }: LoadedWorld, { movement 
 }
 
 function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): Partial<Record<ActionId, () => void>> {
-  const { hud, combat, movement, diagnostics, gates, ui, dungeon, mail, worldMap, character } = parts;
+  const { hud, combat, movement, diagnostics, gates, ui, dungeon, mail, worldMap, character, autoHunt } = parts;
   const useSkill = (slot: number) => () => combat.useSkill(slot, performance.now());
   return {
     skill1: useSkill(0),
@@ -152,7 +154,7 @@ function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): 
       else hud.notice(`Atın yok: ${HORSE_LOCKED_TEXT}`, "info");
     },
     autoRun() {
-      if (session.me()?.dead !== false) return;
+      if (session.me()?.dead !== false || autoHunt.on) return;
       if (!session.autoRun) movement.cancelAutopilot();
       movement.setAutoRun(!session.autoRun);
       movement.send(performance.now());
@@ -163,6 +165,7 @@ function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): 
     quick2: () => ui.useExtra(1),
     quick3: () => ui.useExtra(2),
     quick4: () => ui.useExtra(3),
+    autoHunt: () => autoHunt.toggle(),
     targetNext: () => selectNext(session, parts),
     interact: () =>
       firstHandled([
@@ -228,6 +231,7 @@ function closeOne({
   guild,
   calendar,
   mail,
+  autoHunt,
 }: WorldParts): void {
   escapeChain({
     dialog: closeConfirm,
@@ -238,7 +242,13 @@ function closeOne({
     bigMap: () => worldMap.closeBig(),
     trade: () => trade.cancel(),
     items: () =>
-      social.closeWindow() || calendar.escape() || dungeon.close() || mail.escape() || ui.escape() || guild.escape(),
+      autoHunt.escape() ||
+      social.closeWindow() ||
+      calendar.escape() ||
+      dungeon.close() ||
+      mail.escape() ||
+      ui.escape() ||
+      guild.escape(),
     panels: () => character.close(),
     clearTarget() {
       if (social.clearTarget()) return true;

@@ -5,6 +5,7 @@ import { pickGround } from "../../../world/ground/ground-picking";
 import type { Autopilot } from "../../travel/autopilot";
 import type { TravelMark } from "../../travel/travel-goal";
 import type { LoadedWorld } from "../load-map";
+import type { AutoHuntParts } from "../parts/build-auto-hunt";
 import type { ControlParts } from "../parts/build-controls";
 import type { DungeonParts } from "../parts/build-dungeon";
 import type { InterfaceParts } from "../parts/build-interface";
@@ -14,13 +15,20 @@ import type { OverlayParts } from "../parts/build-overlays";
 import type { ViewParts } from "../parts/build-views";
 import type { WorldSession } from "../session-state";
 
-type Parts = ViewParts & ObjectParts & OverlayParts & ControlParts & InterfaceParts & MailParts & DungeonParts;
+type Parts = ViewParts &
+  ObjectParts &
+  OverlayParts &
+  ControlParts &
+  InterfaceParts &
+  AutoHuntParts &
+  MailParts &
+  DungeonParts;
 
 /** Answers a tap of the touch controls. */
 export function wirePointer(
   session: WorldSession,
   { input, camera, scene, settings }: LoadedWorld,
-  { entities, gates, target, movement, menu, ui, mail, dungeon }: Parts,
+  { entities, gates, target, movement, menu, ui, autoHunt, mail, dungeon }: Parts,
   autopilot: Autopilot,
   travel: (mark: TravelMark) => void,
 ): (x: number, y: number) => void {
@@ -50,6 +58,7 @@ export function wirePointer(
     !session.ended &&
     session.position !== null &&
     !menu.isOpen &&
+    !autoHunt.on &&
     entities.monsterAtScreen(x, y) === null &&
     entities.pickAtScreen(x, y) === null;
   input.onGroundClick = (x, y) => {

@@ -67,6 +67,7 @@ function onCast(session: WorldSession, message: CastMessage): void {
   const now = performance.now();
   parts?.combat.onCast(message, now);
   parts?.fightFx.onCast(message, now);
+  if (sourceId === selfId && !way && parts?.autoHunt.on) parts.combat.showOwnCast(message, now);
   if (!way || !skillId) return;
   const self = sourceId === selfId;
   if (self && position) {

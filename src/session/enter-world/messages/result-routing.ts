@@ -31,6 +31,10 @@ export function onResult(session: WorldSession, result: ActionResult): void {
   const { parts } = session;
   if (!parts) return;
   const now = performance.now();
+  if (action === "autoHunt") {
+    parts.autoHunt.onResult(result);
+    return;
+  }
   if (action === "trade") {
     parts.trade.onResult(result);
     return;

@@ -1,4 +1,5 @@
 import type { InputParts } from "../input/input-wiring";
+import type { AutoHuntParts } from "./build-auto-hunt";
 import type { CharacterParts } from "./build-character";
 import type { ControlParts } from "./build-controls";
 import type { DungeonParts } from "./build-dungeon";
@@ -24,6 +25,7 @@ export interface WorldParts
     CharacterParts,
     ControlParts,
     InterfaceParts,
+    AutoHuntParts,
     TradeParts,
     MailParts,
     QuestParts,

@@ -1,0 +1,240 @@
+import "./auto-hunt.css";
+import { appendEl } from "../../boot/page/elements";
+import type { Send } from "../../boot/page/room-link";
+import type { Notice } from "../../session/notice";
+import { defaultAutoHuntSettings } from "../../shared/character/auto-hunt-defaults";
+import type { SkillDef } from "../../shared/protocol/catalogue/skills";
+import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
+import type { ActionResult } from "../../shared/protocol/results";
+import type { ClassId } from "../../shared/protocol/words";
+import type { AutoHuntSettings, AutoHuntView } from "../../shared/protocol/world/auto-hunt";
+import { buildGameWindow } from "../../ui/frame/game-window";
+import { focusWindow, steerByKeys } from "../../ui/frame/window-keys";
+import { AutoHuntForm } from "./auto-hunt-form";
+import { autoHuntLeftMs, autoHuntResetText, autoHuntStatusText, autoHuntSummaryText } from "./auto-hunt-texts";
+import { HuntBudget } from "./hunt-budget";
+
+const AUTO_HUNT_SUMMARY_MS = 12_000;
+const AUTO_HUNT_SAVE_DELAY_MS = 350;
+/** The texts count minutes. */
+const LOOK_MS = 250;
+const RADII = [15, 25, 40];
+const STARTED_TEXT = "Oto Av açıldı: sekme arka planda olsa da sürer. Hareket edince ya da saldırınca durur.";
+const FOOT_TEXT =
+  "Kasabada ve PvP alanında başlamaz; zindanlarda çalışmaz. Hareket edince, kendin saldırınca, ölünce ya da harita değişince durur; günlük süren bitince de durur ve 00:00'da (Türkiye saati) yenilenir.";
+
+export interface AutoHuntOptions {
+  host: HTMLElement;
+  /** `SkillBar.root`. */
+  bar: HTMLElement;
+  skills: Readonly<Record<string, SkillDef>>;
+  cls(): ClassId | null;
+  send: Send;
+  notice: Notice;
+  system(text: string): void;
+  openShop(): void;
+}
+
+/** The server plays the character: a button in the skill bar, a line that tells how it goes, and the settings. */
+export class AutoHuntPanel {
+  private readonly button: HTMLElement;
+  private readonly stateText: HTMLElement;
+  private readonly status: HTMLElement;
+  private readonly root: HTMLElement;
+  private readonly lock: HTMLElement;
+  private readonly budget: HuntBudget;
+  private readonly form: AutoHuntForm;
+  private readonly go: HTMLButtonElement;
+  private view: AutoHuntView | null = null;
+  /** From the page's wall clock to the server's. */
+  private offset = 0;
+  private settings = defaultAutoHuntSettings();
+  private saveTimer: ReturnType<typeof setTimeout> | undefined;
+  private summary = "";
+  private summaryUntil = 0;
+  private lastNotice: string | undefined;
+  private nextLook = 0;
+
+  constructor(private readonly options: AutoHuntOptions) {
+    const { host, bar, skills } = options;
+    this.button = appendEl("div", "skill autohunt-btn", bar);
+    appendEl("span", "skill-key", this.button, "H");
+    appendEl("span", "ah-glyph", this.button, "⚔");
+    appendEl("span", "ah-label", this.button, "Oto Av");
+    this.stateText = appendEl("span", "ah-state", this.button);
+    const left = appendEl("span", "ah-left", this.button);
+    const gear = appendEl("span", "ah-gear", this.button, "⚙");
+    gear.title = "Oto Av ayarları";
+    this.button.addEventListener("mousedown", (event) => {
+      event.stopPropagation();
+      event.preventDefault();
+    });
+    this.button.onclick = ({ target }) => (target === gear ? this.toggleWindow() : this.toggle());
+    this.status = appendEl("div", "ah-status", bar);
+    this.status.hidden = true;
+
+    this.root = buildGameWindow("autohunt", "Oto Av", "H", () => this.showWindow(false));
+    this.lock = appendEl("div", "ah-lock", this.root);
+    this.budget = new HuntBudget(left);
+    this.form = new AutoHuntForm(skills, (change) => this.changed(change));
+    this.root.append(this.budget.el, this.form.el);
+    this.go = appendEl("button", "ah-go", this.root);
+    this.go.onclick = () => this.toggle();
+    appendEl("div", "ah-foot", this.root, FOOT_TEXT);
+    steerByKeys(this.root);
+    host.append(this.root);
+    this.fill();
+  }
+
+  get state(): AutoHuntView | null {
+    return this.view;
+  }
+
+  get on(): boolean {
+    return this.view?.on ?? false;
+  }
+
+  get isOpen(): boolean {
+    return !this.root.hidden;
+  }
+
+  onView(view: AutoHuntView): void {
+    const was = this.on;
+    const { notice, system } = this.options;
+    this.view = view;
+    this.offset = view.now - Date.now();
+    if (this.saveTimer === undefined) this.settings = view.settings;
+    if (!was && view.on) {
+      this.summaryUntil = 0;
+      this.lastNotice = undefined;
+      notice(STARTED_TEXT, "ok");
+    }
+    if (was && view.stopped) {
+      this.summary = autoHuntSummaryText(view, view.now - view.startedAt);
+      this.summaryUntil = performance.now() + AUTO_HUNT_SUMMARY_MS;
+      if (view.stopText) notice(view.stopText, "info");
+      system(this.summary);
+    }
+    if (view.on && view.notice && view.notice !== this.lastNotice) notice(view.notice, "info");
+    this.lastNotice = view.notice;
+    this.fill();
+  }
+
+  onResult({ ok, message }: Pick<ActionResult, "ok" | "message">): void {
+    if (ok || !message) return;
+    this.options.notice(message, "error");
+    if (this.view && !this.view.allowed) this.showWindow(true);
+  }
+
+  /** Starts or stops a run. */
+  toggle(): void {
+    const { view } = this;
+    const { send, notice } = this.options;
+    if (!view) return;
+    if (!view.allowed && !view.on) {
+      if (view.lock) notice(view.lock, "info");
+      this.showWindow(true);
+      return;
+    }
+    this.flushSave();
+    if (view.on) send("autoHuntStop", EMPTY_PAYLOAD);
+    else send("autoHuntStart", { settings: this.settings });
+  }
+
+  toggleWindow(): void {
+    this.showWindow(!this.isOpen);
+  }
+
+  showWindow(shown: boolean): void {
+    const wasOpen = this.isOpen;
+    this.root.hidden = !shown;
+    if (!shown) return;
+    this.fill();
+    if (wasOpen) return;
+    this.root.scrollTop = 0;
+    focusWindow(this.root);
+  }
+
+  escape(): boolean {
+    const wasOpen = this.isOpen;
+    this.showWindow(false);
+    return wasOpen;
+  }
+
+  /** Every frame. */
+  frame(now: number): void {
+    if (now < this.nextLook) return;
+    this.nextLook = now + LOOK_MS;
+    const { view, status } = this;
+    const time = this.serverTime();
+    const isSummary = !view?.on && now < this.summaryUntil;
+    const text = view?.on ? autoHuntStatusText(view, autoHuntLeftMs(view, time)) : isSummary ? this.summary : "";
+    if (status.textContent !== text) {
+      status.textContent = text;
+      status.hidden = text === "";
+      status.classList.toggle("summary", isSummary);
+    }
+    this.budget.show(view, time);
+  }
+
+  private serverTime(): number {
+    return Date.now() + this.offset;
+  }
+
+  private changed(change: Partial<AutoHuntSettings>): void {
+    this.settings = { ...this.settings, ...change };
+    clearTimeout(this.saveTimer);
+    this.saveTimer = setTimeout(() => this.flushSave(), AUTO_HUNT_SAVE_DELAY_MS);
+    this.showForm();
+  }
+
+  private flushSave(): void {
+    if (this.saveTimer === undefined) return;
+    clearTimeout(this.saveTimer);
+    this.saveTimer = undefined;
+    this.options.send("autoHuntSettings", { settings: this.settings });
+  }
+
+  private fill(): void {
+    const { view, button, go } = this;
+    const on = this.on;
+    const locked = view !== null && !view.allowed && !on;
+    const exhausted = view?.exhausted === true && !on;
+    button.classList.toggle("active", on);
+    button.classList.toggle("locked", locked);
+    button.classList.toggle("exhausted", exhausted);
+    this.stateText.textContent = on ? "AÇIK" : locked ? (exhausted ? "BİTTİ" : "VIP") : "KAPALI";
+    const reason = view?.lock ? ` — ${view.lock}` : "";
+    button.title = view?.allowed
+      ? `Oto Av (H): ${on ? "kapatmak" : "açmak"} için tıkla; ⚙ ayarlar`
+      : `Oto Av (H)${reason}`;
+    this.showLock(locked, exhausted);
+    this.showForm();
+    go.textContent = on ? "Oto Avı Durdur" : "Oto Avı Başlat";
+    go.className = on ? "ah-go danger stop" : "ah-go primary";
+    go.disabled = locked;
+    this.nextLook = 0;
+    this.budget.show(view, this.serverTime());
+  }
+
+  private showForm(): void {
+    const radii = this.view?.radii;
+    this.form.show(this.settings, radii && radii.length > 0 ? radii : RADII, this.options.cls());
+  }
+
+  private showLock(locked: boolean, exhausted: boolean): void {
+    const { lock, view } = this;
+    lock.hidden = !locked;
+    if (!locked || !view) return;
+    lock.replaceChildren(appendEl("span", "ah-lock-icon", null, "🔒"));
+    appendEl("span", null, lock, view.lock || "Oto Av bir VIP özelliğidir.");
+    if (exhausted) {
+      appendEl("span", "ah-lock-reset", lock, autoHuntResetText(view, this.serverTime()));
+      return;
+    }
+    appendEl("button", "ah-shop", lock, "Mağaza'yı aç (VIP 30 Gün)").onclick = () => {
+      this.showWindow(false);
+      this.options.openShop();
+    };
+  }
+}
