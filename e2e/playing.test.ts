@@ -1,6 +1,8 @@
 /** A character's life from the first wolf to the dungeon, as its player and a friend see it. */
 import { beforeAll, expect, test, vi } from "vitest";
 import { raiseLevel } from "../dev/server/simulation/experience";
+import { dropItem } from "../dev/server/simulation/loot";
+import { newItem } from "../dev/server/store/bag";
 import { arrive, enterWorld, PATIENCE, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
 
@@ -40,19 +42,25 @@ test("a wolf falls to blade and skill, leaves its loot, and two players see the 
   const { state, character, room } = player();
   const prey = [...room.monsters.values()].find(({ state }) => state.type === "wolf" && !state.dead)!;
   character.xp = 159;
-  put(hero, prey.state.x + 1.5, prey.state.z);
-  put(friend, prey.state.x + 4, prey.state.z);
+  const standBefore = () => put(hero, prey.state.x, prey.state.z - 1.5);
+  standBefore();
+  put(friend, 0, prey.state.z); // on the road, where no wolf prefers him
   await page.waitForSelector(".nametag.monster", { ...PATIENCE, state: "attached" });
   const { mp } = state;
   await page.keyboard.press("Tab");
   await until(async () => {
+    standBefore();
     await page.keyboard.press("Digit1");
     return state.mp < mp;
   });
   await page.mouse.move(480, 150);
   await page.mouse.down();
-  await until(() => character.level === 2 && room.drops.size > 0);
+  await until(() => {
+    if (!prey.state.dead) standBefore();
+    return character.level === 2;
+  });
   await page.mouse.up();
+  dropItem(room, prey.state, newItem("old_bone"), player()); // wolves do not always leave something
   for (const { page } of [hero, friend]) {
     await page.waitForSelector(".nametag:has-text('Avcı'):has-text('Sv.2')", { ...PATIENCE, state: "attached" });
   }
