@@ -1,4 +1,7 @@
 import { CalendarController } from "../../../src/windows/calendar/calendar-controller";
+import { ProgressController } from "../../../src/windows/progress/progress-controller";
+import { dailyQuestsHook } from "../../../src/windows/quests/daily-quests-hook";
+import { QuestJournal } from "../../../src/windows/quests/quest-journal";
 import { CALENDAR_BOXES, STREAK_REWARDS, VIP_EXTRA } from "../../server/content/calendar";
 import { buildDisplay, type Display } from "../display";
 import type { Stage } from "../stage";
@@ -6,6 +9,8 @@ import type { Stage } from "../stage";
 const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
   calendar: (display, stage) => showCalendar(display, stage),
   rest: (display, stage) => showRest(display, stage),
+  achievements: (display, stage) => showProgress(display, stage).toggle(),
+  daily: showDaily,
 };
 
 export const ways = Object.keys(WAYS);
@@ -45,4 +50,82 @@ function showRest(display: Display, stage: Stage): void {
   calendar.setSelf({ premium: 100 });
   const hour = 3_600_000;
   calendar.onRest({ ms: 8 * hour, capMs: 8 * hour, xp: 184_500, gold: 12_640, doublePrice: 40, doublesLeft: 1 });
+}
+
+function showDaily(display: Display, stage: Stage): void {
+  showProgress(display, stage);
+  dailyQuestsHook.openDaily?.();
+}
+
+function showProgress({ hud, chat }: Display, { map, log }: Stage): ProgressController {
+  const journal = new QuestJournal(
+    hud.root,
+    () => {},
+    () => {},
+  );
+  const progress = new ProgressController({
+    host: hud.root,
+    send: log,
+    journal,
+    rankings: { addTab: () => {}, openInspect: () => {} },
+    itemName: (id) => map.items[id]?.name ?? id,
+    notice: (text, kind) => hud.notice(text, kind),
+    system: (text) => chat.addSystem(text),
+    onWaiting: (count) => log("waiting", count),
+  });
+  const task = { period: "daily" as const, claimed: false, xp: 4_200, gold: 800, itemId: "hp_l", itemQty: 5 };
+  progress.onDaily({
+    level: 84,
+    dayMs: 27_000_000,
+    weekMs: 290_000_000,
+    tasks: [
+      { ...task, index: 0, text: "Ayaz Yaylası'nda 40 yeti kes", progress: 40, count: 40 },
+      { ...task, index: 1, text: "3 metin taşı kır", progress: 1, count: 3 },
+      { ...task, index: 2, text: "10 iksir iç", progress: 10, count: 10, claimed: true },
+    ],
+    weekly: { ...task, index: 9, period: "weekly", text: "5 boss yen", progress: 2, count: 5 },
+  });
+  const reward = { xp: 0, gold: 0, itemId: "", itemQty: 0 };
+  const entry = { ...reward, points: 10, target: 100, unlockedAt: 0, claimed: false, title: "", titleColor: "#ffffff" };
+  progress.onAchievements({
+    points: 1_240,
+    title: "wolf",
+    list: [
+      {
+        ...entry,
+        id: "first",
+        name: "İlk Kan",
+        description: "Bir canavar kes.",
+        category: "Av",
+        progress: 1,
+        target: 1,
+      },
+      {
+        ...entry,
+        id: "wolf",
+        name: "Kurt Avcısı",
+        description: "100 kurt kes.",
+        category: "Av",
+        progress: 100,
+        unlockedAt: Date.now(),
+        title: "Bozkırın Oğlu",
+        titleColor: "#7fd0ff",
+        gold: 5_000,
+        itemId: "stone_box",
+        itemQty: 2,
+      },
+      {
+        ...entry,
+        id: "boss",
+        name: "Dev Deviren",
+        description: "50 boss yen.",
+        category: "Boss",
+        progress: 31,
+        target: 50,
+      },
+      { ...entry, id: "smith", name: "Usta Eli", description: "Bir eşyayı +9 yap.", category: "Demirci", progress: 0 },
+    ],
+  });
+  progress.onUnlock({ name: "Kurt Avcısı", points: 25, title: "Bozkırın Oğlu", reward: true });
+  return progress;
 }

@@ -90,11 +90,8 @@ export async function enterWorld(
     ...buildDungeon(session, world, windows),
   };
   const steered = { ...built, ...wireInput(session, world, built) };
-  const parts = {
-    ...steered,
-    ...buildSocial(session, world, steered),
-    ...buildRewards(session, world, steered),
-  };
+  const joined = { ...steered, ...buildSocial(session, world, steered) };
+  const parts = { ...joined, ...buildRewards(session, world, joined) };
   session.parts = parts;
   bindSounds(session, world, views);
   parts.entities.sync(room.state, performance.now());

@@ -12,6 +12,7 @@ import type { EntityId, Point } from "../../shared/protocol/words";
 import type { FarPlayer } from "../../shared/protocol/world/world-map";
 import { channelKey } from "../../shared/social/channels";
 import { MailMessageBuffer } from "../../windows/mail/mail-buffer";
+import { ProgressMessageBuffer } from "../../windows/progress/progress-buffer";
 import { type ConnectionWatch, watchConnection } from "../connection/connection-watch";
 import type { LeavingSession } from "../connection/leave-world";
 import type { GameEvents } from "../game-events";
@@ -59,6 +60,7 @@ export interface WorldSession extends LeavingSession {
 
   readonly messages: EarlyMessages;
   readonly mail: MailMessageBuffer;
+  readonly progress: ProgressMessageBuffer;
   readonly bossCasts: BossCastTracker;
   readonly pending: PendingRequests;
   readonly vitals: SelfVitalsFreeze;
@@ -126,6 +128,7 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
 
     messages: new EarlyMessages(room),
     mail: new MailMessageBuffer(room),
+    progress: new ProgressMessageBuffer(room),
     bossCasts: new BossCastTracker(),
     pending: new PendingRequests(),
     vitals: new SelfVitalsFreeze(),

@@ -190,6 +190,7 @@ function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): 
     guild: () => session.parts?.guild.guild.toggle(),
     ranking: () => session.parts?.guild.rankings.toggle(),
     calendar: () => session.parts?.calendar.toggleCalendar(),
+    achievements: () => session.parts?.progress?.toggle(),
     map() {
       if (!isConfirmOpen()) worldMap.toggleBig();
     },
@@ -232,6 +233,7 @@ function closeOne({
   calendar,
   mail,
   autoHunt,
+  progress,
 }: WorldParts): void {
   escapeChain({
     dialog: closeConfirm,
@@ -245,6 +247,7 @@ function closeOne({
       autoHunt.escape() ||
       social.closeWindow() ||
       calendar.escape() ||
+      progress?.escape() ||
       dungeon.close() ||
       mail.escape() ||
       ui.escape() ||

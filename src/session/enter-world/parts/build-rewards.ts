@@ -1,31 +1,50 @@
-/** What the game gives to those who come back. */
+/** What the game gives to those who come back and get on. */
+import { ownEntry } from "../../../shared/own-entry";
 import { CalendarController } from "../../../windows/calendar/calendar-controller";
+import { ProgressController } from "../../../windows/progress/progress-controller";
 import type { InputParts } from "../input/input-wiring";
 import type { LoadedWorld } from "../load-map";
 import type { WorldSession } from "../session-state";
 import type { InterfaceParts } from "./build-interface";
+import type { SocialParts } from "./build-social";
 import type { ViewParts } from "./build-views";
 
 export interface RewardParts {
   calendar: CalendarController;
+  /** None without a journal. */
+  progress: ProgressController | null;
 }
 
 export function buildRewards(
-  { send, messages }: WorldSession,
+  { send, messages, progress: progressMessages }: WorldSession,
   { map }: LoadedWorld,
-  { hud, ui, buttons }: ViewParts & InterfaceParts & InputParts,
+  { hud, ui, buttons, guild }: ViewParts & InterfaceParts & InputParts & SocialParts,
 ): RewardParts {
-  const calendar = new CalendarController({
+  const common = {
     host: hud.root,
-    map,
     send,
-    notice: (text, kind) => hud.notice(text, kind),
-    system: (text) => ui.chat.addSystem(text),
+    notice: hud.notice.bind(hud),
+    system: (text: string) => ui.chat.addSystem(text),
+  };
+  const calendar = new CalendarController({
+    ...common,
+    map,
     onWaiting: (waiting) => buttons.setBadge("calendar", waiting ? 1 : 0),
   });
   messages.route({
     calendar: (view, arrivedAt) => calendar.onCalendar(view, arrivedAt),
     rest: ({ view }) => calendar.onRest(view),
   });
-  return { calendar };
+  const { journal } = ui;
+  const progress =
+    journal &&
+    new ProgressController({
+      ...common,
+      journal,
+      rankings: guild.rankings,
+      itemName: (itemId) => ownEntry(map.items, itemId)?.name ?? itemId,
+      onWaiting: (count) => buttons.setBadge("achievements", count),
+    });
+  if (progress) progressMessages.attach(progress);
+  return { calendar, progress: progress ?? null };
 }

@@ -1,0 +1,48 @@
+import { appendEl } from "../../boot/page/elements";
+import type { AchievementUnlocked } from "../../shared/protocol/progress/achievements";
+
+const ACHIEVEMENT_TOAST_MS = 3500;
+const PAUSE_MS = 400;
+const MOST_WAITING = 5;
+
+/** Celebrates one achievement after the other. */
+export class AchievementToast {
+  private readonly el = appendEl("div", "ach-toast");
+  private readonly medal = appendEl("span", "ach-medal", this.el);
+  private readonly name: HTMLElement;
+  private readonly sub: HTMLElement;
+  private queue: AchievementUnlocked[] = [];
+  private showing = false;
+
+  constructor(host: HTMLElement) {
+    this.el.role = "status";
+    const column = appendEl("div", null, this.el);
+    appendEl("div", "ach-toast-head", column, "BAŞARIM AÇILDI");
+    this.name = appendEl("div", "ach-toast-name", column);
+    this.sub = appendEl("div", "ach-toast-sub", column);
+    host.append(this.el);
+  }
+
+  push(unlocked: AchievementUnlocked): void {
+    this.queue = [...this.queue, unlocked].slice(-MOST_WAITING);
+    if (!this.showing) this.next();
+  }
+
+  private next(): void {
+    const unlocked = this.queue.shift();
+    this.showing = unlocked !== undefined;
+    if (!unlocked) return;
+    const { points, name, title, reward } = unlocked;
+    this.medal.textContent = String(points);
+    this.name.textContent = name;
+    const parts = [`+${points} puan`];
+    if (title) parts.push(`"${title}" unvanı`);
+    if (reward) parts.push("ödül seni bekliyor (B)");
+    this.sub.textContent = parts.join(" · ");
+    this.el.classList.add("show");
+    setTimeout(() => {
+      this.el.classList.remove("show");
+      setTimeout(() => this.next(), PAUSE_MS);
+    }, ACHIEVEMENT_TOAST_MS);
+  }
+}

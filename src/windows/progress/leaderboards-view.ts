@@ -1,0 +1,114 @@
+import { appendEl } from "../../boot/page/elements";
+import { CLASS_NAMES } from "../../shared/character/classes";
+import { formatCount } from "../../shared/number-texts";
+import type { BoardRow, Leaderboard, LeaderboardsMessage } from "../../shared/protocol/progress/leaderboards";
+import type { CharId } from "../../shared/protocol/words";
+
+interface BoardKind {
+  id: Leaderboard["id"];
+  label: string;
+  ofGuilds?: true;
+  columns: [string, string, string];
+  cells(row: BoardRow): [string, string, string];
+  mine(row: BoardRow): string;
+  empty: string;
+}
+
+const levelGuildValue = ({ level, guild, value }: BoardRow): [string, string, string] => [
+  String(level ?? ""),
+  guild || "—",
+  formatCount(value),
+];
+
+export const LEADERBOARDS: readonly BoardKind[] = [
+  {
+    id: "level",
+    label: "Seviye",
+    columns: ["Sv.", "Lonca", "Tecrübe"],
+    cells: ({ level, value, guild, sub = 0 }) => [String(level ?? value), guild || "—", formatCount(sub)],
+    mine: ({ rank, value, sub = 0 }) => `Sen: ${rank}. – Sv. ${value} (${formatCount(sub)} tecrübe)`,
+    empty: "Henüz kimse yok.",
+  },
+  {
+    id: "achievements",
+    label: "Başarım",
+    columns: ["Sv.", "Lonca", "Puan"],
+    cells: levelGuildValue,
+    mine: ({ rank, value }) => `Sen: ${rank}. – ${formatCount(value)} başarım puanı`,
+    empty: "Henüz başarım puanı olan yok. Başarımlar penceresine B ile bakabilirsin.",
+  },
+  {
+    id: "worldBoss",
+    label: "Dünya Boss'u",
+    columns: ["Sv.", "Lonca", "En Yüksek Hasar"],
+    cells: levelGuildValue,
+    mine: ({ rank, value }) => `Sen: ${rank}. – rekorun ${formatCount(value)} hasar`,
+    empty: "Henüz Dünya Boss'una hasar veren yok.",
+  },
+  {
+    id: "guildWar",
+    label: "Lonca Savaşı",
+    ofGuilds: true,
+    columns: ["Üye", "Yenilgi", "Galibiyet"],
+    cells: ({ members, losses, value }) => [String(members ?? ""), String(losses ?? 0), formatCount(value)],
+    mine: ({ rank, value }) => `Loncan: ${rank}. – ${formatCount(value)} galibiyet`,
+    empty: "Henüz lonca savaşı kazanan yok.",
+  },
+];
+
+/** One page for each board, shown by the rankings window. */
+export class LeaderboardsView {
+  readonly pages = new Map(LEADERBOARDS.map(({ id }) => [id, appendEl("div", "rk-board")]));
+
+  constructor(private readonly inspect: (id: CharId, name: string) => void) {
+    this.set({ boards: [] });
+  }
+
+  set({ boards }: LeaderboardsMessage): void {
+    for (const kind of LEADERBOARDS) {
+      const board = boards.find(({ id }) => id === kind.id);
+      this.draw(this.pages.get(kind.id)!, kind, board ?? null);
+    }
+  }
+
+  private draw(page: HTMLElement, kind: BoardKind, board: Leaderboard | null): void {
+    page.replaceChildren();
+    const table = appendEl("div", "rk-table", page);
+    const name = appendEl("span", null, null, kind.ofGuilds ? "Lonca" : "Oyuncu");
+    addRow(table, "rk-row rk-headrow", "#", name, kind.columns);
+    if (!board) appendEl("div", "gd-note", table, "Yükleniyor…");
+    else if (board.rows.length === 0) appendEl("div", "gd-note", table, kind.empty);
+    for (const row of board?.rows ?? []) this.addEntry(table, kind, row);
+    if (!board) return;
+    const none = kind.ofGuilds ? "Loncan bu sıralamada yok." : "Sen: sırada değilsin";
+    appendEl("div", "rk-mine", page, board.me ? kind.mine(board.me) : none);
+  }
+
+  private addEntry(table: HTMLElement, kind: BoardKind, row: BoardRow): void {
+    const { rank, name, id, cls } = row;
+    const top = rank <= 3 ? ` top${rank}` : "";
+    const label = appendEl("b", null, null, name);
+    const el = addRow(table, `rk-row${kind.ofGuilds ? "" : " rk-click"}${top}`, `${rank}.`, label, kind.cells(row));
+    if (kind.ofGuilds || id === undefined) return;
+    if (cls) label.title = CLASS_NAMES[cls] ?? cls;
+    el.title = "Ekipmanına bak";
+    el.onclick = () => this.inspect(id, name);
+  }
+}
+
+function addRow(
+  table: HTMLElement,
+  className: string,
+  rank: string,
+  name: HTMLElement,
+  [first, second, third]: readonly [string, string, string],
+): HTMLElement {
+  const row = appendEl("div", className, table);
+  appendEl("span", "rk-rank", row, rank);
+  name.classList.add("rk-name");
+  row.append(name);
+  appendEl("span", "rk-lv", row, first);
+  appendEl("span", "rk-guild", row, second);
+  appendEl("span", "rk-sg", row, third);
+  return row;
+}

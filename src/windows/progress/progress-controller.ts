@@ -1,0 +1,134 @@
+import type { Send } from "../../boot/page/room-link";
+import { registerTitleColor } from "../../entities/view/title-style";
+import type { Notice } from "../../session/notice";
+import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
+import type {
+  AchievementsView,
+  AchievementUnlocked,
+  ProgressResult,
+} from "../../shared/protocol/progress/achievements";
+import type { DailyView } from "../../shared/protocol/progress/daily-tasks";
+import type { LeaderboardsMessage } from "../../shared/protocol/progress/leaderboards";
+import { AnswerWait } from "../answer-wait";
+import { dailyQuestsHook } from "../quests/daily-quests-hook";
+import type { QuestJournal } from "../quests/quest-journal";
+import type { RankingsWindow } from "../rankings/rankings-window";
+import { AchievementToast } from "./achievement-toast";
+import { AchievementsWindow, isRewardWaiting } from "./achievements-window";
+import { DailyQuestsView, isTaskDone } from "./daily-quests-view";
+import { LEADERBOARDS, LeaderboardsView } from "./leaderboards-view";
+
+const PROGRESS_REFRESH_MS = 3000;
+
+export interface ProgressOptions {
+  host: HTMLElement;
+  send: Send;
+  journal: Pick<QuestJournal, "dailyHost" | "onDailyShown" | "showTab" | "isOpen" | "tab">;
+  rankings: Pick<RankingsWindow, "addTab" | "openInspect">;
+  itemName(itemId: string): string;
+  notice: Notice;
+  system(text: string): void;
+  /** Rewards to claim. */
+  onWaiting(count: number): void;
+}
+
+/** Achievements, the journal's daily tasks and the boards of the best. */
+export class ProgressController {
+  private readonly achievements: AchievementsWindow;
+  private readonly daily: DailyQuestsView;
+  private readonly boards: LeaderboardsView;
+  private readonly toast: AchievementToast;
+  private readonly asking = new AnswerWait(() => this.achievements.setBusy(this.asking.busy));
+  private readonly handingIn = new AnswerWait(() => this.daily.setBusy(this.handingIn.busy));
+  private rewards = 0;
+  private doneTasks = 0;
+
+  constructor(private readonly options: ProgressOptions) {
+    const { host, send, journal, rankings, itemName } = options;
+    const askDaily = () => send("dailyView", EMPTY_PAYLOAD);
+    const askAchievements = () => send("achievementsView", EMPTY_PAYLOAD);
+    this.daily = new DailyQuestsView(
+      journal.dailyHost,
+      (index) => {
+        this.handingIn.begin();
+        send("dailyClaim", { index });
+      },
+      itemName,
+    );
+    journal.onDailyShown = askDaily;
+    dailyQuestsHook.openDaily = () => journal.showTab("daily", true);
+    this.achievements = new AchievementsWindow(host, {
+      ask: askAchievements,
+      claim: (id) => {
+        this.asking.begin();
+        send("achievementClaim", { id });
+      },
+      wear: (id) => {
+        this.asking.begin();
+        send("achievementTitle", { id });
+      },
+      itemName,
+    });
+    this.toast = new AchievementToast(host);
+    this.boards = new LeaderboardsView((id, name) => rankings.openInspect(id, name));
+    for (const { id, label } of LEADERBOARDS) {
+      rankings.addTab(id, label, this.boards.pages.get(id)!, () => send("leaderboards", EMPTY_PAYLOAD));
+    }
+    askDaily();
+    askAchievements();
+    setInterval(() => {
+      if (journal.isOpen && journal.tab === "daily") askDaily();
+      if (this.achievements.isOpen) askAchievements();
+    }, PROGRESS_REFRESH_MS);
+  }
+
+  onDaily(view: DailyView): void {
+    this.handingIn.end();
+    this.daily.setView(view);
+    const tasks = view.weekly ? [...view.tasks, view.weekly] : view.tasks;
+    this.doneTasks = tasks.filter((task) => !task.claimed && isTaskDone(task)).length;
+    this.badge();
+  }
+
+  onAchievements(view: AchievementsView): void {
+    for (const { title, titleColor } of view.list) registerTitleColor(title, titleColor);
+    this.asking.end();
+    this.achievements.setView(view);
+    this.rewards = view.list.filter(isRewardWaiting).length;
+    this.badge();
+  }
+
+  onLeaderboards(message: LeaderboardsMessage): void {
+    this.boards.set(message);
+  }
+
+  onUnlock(unlocked: AchievementUnlocked): void {
+    this.toast.push(unlocked);
+    this.options.send("achievementsView", EMPTY_PAYLOAD);
+  }
+
+  onNotice(text: string): void {
+    this.options.system(text);
+  }
+
+  onResult({ action, ok, message }: ProgressResult): void {
+    (action === "dailyClaim" ? this.handingIn : this.asking).end();
+    if (!message) return;
+    if (ok) this.options.system(message);
+    this.options.notice(message, ok ? "ok" : "error");
+  }
+
+  toggle(): void {
+    this.achievements.show(!this.achievements.isOpen);
+  }
+
+  escape(): boolean {
+    const wasOpen = this.achievements.isOpen;
+    this.achievements.show(false);
+    return wasOpen;
+  }
+
+  private badge(): void {
+    this.options.onWaiting(this.doneTasks + this.rewards);
+  }
+}
