@@ -2,7 +2,9 @@ import { CalendarController } from "../../../src/windows/calendar/calendar-contr
 import { ProgressController } from "../../../src/windows/progress/progress-controller";
 import { dailyQuestsHook } from "../../../src/windows/quests/daily-quests-hook";
 import { QuestJournal } from "../../../src/windows/quests/quest-journal";
+import { SeasonController } from "../../../src/windows/season/season-controller";
 import { CALENDAR_BOXES, STREAK_REWARDS, VIP_EXTRA } from "../../server/content/calendar";
+import { SEASON_REWARDS } from "../../server/content/season";
 import { buildDisplay, type Display } from "../display";
 import type { Stage } from "../stage";
 
@@ -11,6 +13,7 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
   rest: (display, stage) => showRest(display, stage),
   achievements: (display, stage) => showProgress(display, stage).toggle(),
   daily: showDaily,
+  season: showSeason,
 };
 
 export const ways = Object.keys(WAYS);
@@ -128,4 +131,44 @@ function showProgress({ hud, chat }: Display, { map, log }: Stage): ProgressCont
   });
   progress.onUnlock({ name: "Kurt Avcısı", points: 25, title: "Bozkırın Oğlu", reward: true });
   return progress;
+}
+
+function showSeason({ hud, chat }: Display, { map, tooltip, log }: Stage): void {
+  const season = new SeasonController({
+    host: hud.root,
+    map,
+    tooltip,
+    send: log,
+    notice: (text, kind) => hud.notice(text, kind),
+    system: (text) => chat.addSystem(text),
+    onWaiting: (count) => log("waiting", count),
+    buyPremium: (product) => log("buy", product),
+    product: () => null,
+  });
+  season.setSelf({ premium: 420 });
+  season.toggle();
+  const task = { progress: 20, target: 50, xp: 250, done: false };
+  season.onSeason({
+    phase: "active",
+    name: "Gök Kurdun Yolu",
+    msLeft: 3_000_000_000,
+    level: 7,
+    levels: 20,
+    inLevel: 640,
+    need: 1_000,
+    premium: false,
+    price: 600,
+    rewards: SEASON_REWARDS,
+    claimed: [1, 2, 3, 4, 5].map((level) => `${level}:free`),
+    play: 120,
+    playCap: 500,
+    tasks: [
+      { ...task, id: "a", name: "50 canavar kes", period: "daily" },
+      { ...task, id: "b", name: "2 metin taşı kır", period: "daily", progress: 2, target: 2, done: true },
+      { ...task, id: "c", name: "3 boss devir", period: "weekly", progress: 1, target: 3, xp: 800 },
+      { ...task, id: "d", name: "Bir zindanı bitir", period: "weekly", progress: 0, target: 1, xp: 1_000 },
+    ],
+    dailyMs: 27_000_000,
+    weeklyMs: 290_000_000,
+  });
 }

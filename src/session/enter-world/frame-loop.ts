@@ -73,6 +73,7 @@ export function startFrames(session: RunningSession): void {
     dungeon?.update(dt, session.position ?? camera.camera.target);
     parts.ui.frame(now);
     parts.calendar.frame(now);
+    parts.season.frame(now);
     parts.autoHunt.frame(now);
     parts.trade.frame(now);
     parts.duel.frame(now);

@@ -190,6 +190,7 @@ function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): 
     guild: () => session.parts?.guild.guild.toggle(),
     ranking: () => session.parts?.guild.rankings.toggle(),
     calendar: () => session.parts?.calendar.toggleCalendar(),
+    season: () => session.parts?.season.toggle(),
     achievements: () => session.parts?.progress?.toggle(),
     map() {
       if (!isConfirmOpen()) worldMap.toggleBig();
@@ -233,6 +234,7 @@ function closeOne({
   calendar,
   mail,
   autoHunt,
+  season,
   progress,
 }: WorldParts): void {
   escapeChain({
@@ -247,6 +249,7 @@ function closeOne({
       autoHunt.escape() ||
       social.closeWindow() ||
       calendar.escape() ||
+      season.escape() ||
       progress?.escape() ||
       dungeon.close() ||
       mail.escape() ||

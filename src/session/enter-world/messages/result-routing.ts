@@ -47,7 +47,7 @@ export function onResult(session: WorldSession, result: ActionResult): void {
     parts.duel.onResult(result);
     return;
   }
-  if (parts.calendar.onResult(result) || parts.dungeon.onResult(result)) return;
+  if (parts.calendar.onResult(result) || parts.season.onResult(result) || parts.dungeon.onResult(result)) return;
   if (TOLD_ACTIONS.has(action)) {
     if (message) parts.hud.notice(message, ok ? "ok" : "error");
     if (action === "mount") parts.ui.refreshCoats();

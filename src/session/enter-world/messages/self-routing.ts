@@ -29,12 +29,13 @@ export function showSelf(parts: WorldParts, view: SelfView): void {
 }
 
 /** To those who get every view, also while a result is held back. */
-function showAtOnce({ combat, ui, wheel, guild, calendar, buttons }: WorldParts, view: SelfView): void {
+function showAtOnce({ combat, ui, wheel, guild, calendar, season, buttons }: WorldParts, view: SelfView): void {
   combat.skillBar.setSelf(view);
   ui.setSelf(view);
   wheel?.setSelf(view);
   guild.setSelf(view);
   calendar.setSelf(view);
+  season.setSelf(view);
   buttons.setLocked("mount", view.mount?.owned ? null : HORSE_LOCKED_TEXT);
 }
 

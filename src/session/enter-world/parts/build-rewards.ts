@@ -1,7 +1,9 @@
 /** What the game gives to those who come back and get on. */
+import { PREMIUM_PASS_ID } from "../../../shared/economy/season-pass";
 import { ownEntry } from "../../../shared/own-entry";
 import { CalendarController } from "../../../windows/calendar/calendar-controller";
 import { ProgressController } from "../../../windows/progress/progress-controller";
+import { SeasonController } from "../../../windows/season/season-controller";
 import type { InputParts } from "../input/input-wiring";
 import type { LoadedWorld } from "../load-map";
 import type { WorldSession } from "../session-state";
@@ -11,6 +13,7 @@ import type { ViewParts } from "./build-views";
 
 export interface RewardParts {
   calendar: CalendarController;
+  season: SeasonController;
   /** None without a journal. */
   progress: ProgressController | null;
 }
@@ -31,7 +34,16 @@ export function buildRewards(
     map,
     onWaiting: (waiting) => buttons.setBadge("calendar", waiting ? 1 : 0),
   });
+  const season = new SeasonController({
+    ...common,
+    map,
+    tooltip: ui.tooltip,
+    onWaiting: (count) => buttons.setBadge("season", count),
+    buyPremium: (product) => ui.buyPremiumProduct(product),
+    product: () => map.premiumShop?.find(({ id }) => id === PREMIUM_PASS_ID) ?? null,
+  });
   messages.route({
+    season: (view, arrivedAt) => season.onSeason(view, arrivedAt),
     calendar: (view, arrivedAt) => calendar.onCalendar(view, arrivedAt),
     rest: ({ view }) => calendar.onRest(view),
   });
@@ -46,5 +58,5 @@ export function buildRewards(
       onWaiting: (count) => buttons.setBadge("achievements", count),
     });
   if (progress) progressMessages.attach(progress);
-  return { calendar, progress: progress ?? null };
+  return { calendar, season, progress: progress ?? null };
 }

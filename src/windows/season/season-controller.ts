@@ -1,0 +1,97 @@
+import type { Send } from "../../boot/page/room-link";
+import type { Notice } from "../../session/notice";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { PremiumProduct } from "../../shared/protocol/catalogue/shop";
+import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
+import type { SeasonView } from "../../shared/protocol/progress/season";
+import type { ActionResult } from "../../shared/protocol/results";
+import type { SelfView } from "../../shared/protocol/self-view";
+import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import { AnswerWait } from "../answer-wait";
+import { seasonReadyCount } from "./season-model";
+import { SeasonPassWindow } from "./season-pass-window";
+
+const SEASON_REFRESH_MS = 3000;
+
+export interface SeasonOptions {
+  host: HTMLElement;
+  map: MapInfo;
+  tooltip: ItemTooltip;
+  send: Send;
+  notice: Notice;
+  system(text: string): void;
+  /** Rewards to claim. */
+  onWaiting(count: number): void;
+  buyPremium(product: PremiumProduct): void;
+  /** What opens the premium track. */
+  product(): PremiumProduct | null;
+}
+
+export class SeasonController {
+  private readonly window: SeasonPassWindow;
+  private readonly claiming = new AnswerWait(() => this.window.setBusy(this.claiming.busy));
+  private askedAt = 0;
+
+  constructor(private readonly options: SeasonOptions) {
+    const { host, map, tooltip, send, product, buyPremium } = options;
+    this.window = new SeasonPassWindow(host, map, tooltip, {
+      claim: (level, track) => {
+        this.claiming.begin();
+        send("seasonClaim", { level, track });
+      },
+      claimAll: () => {
+        this.claiming.begin();
+        send("seasonClaimAll", EMPTY_PAYLOAD);
+      },
+      buyPremium() {
+        const pass = product();
+        if (pass) buyPremium(pass);
+      },
+      close: () => this.window.show(false),
+    });
+  }
+
+  setSelf({ premium = 0 }: Pick<SelfView, "premium">): void {
+    this.window.setBalance(premium);
+  }
+
+  onSeason(view: SeasonView, arrivedAt = performance.now()): void {
+    this.window.setView(view, arrivedAt);
+    this.claiming.end();
+    this.options.onWaiting(seasonReadyCount(view));
+  }
+
+  /** True when the action was its own. */
+  onResult({ action, ok, message }: ActionResult): boolean {
+    if (action !== "seasonClaim" && action !== "seasonClaimAll") return false;
+    this.claiming.end();
+    if (!message) return true;
+    if (ok) this.options.system(`Sezon Yolu — ${message}`);
+    this.options.notice(message, ok ? "ok" : "error");
+    return true;
+  }
+
+  toggle(): void {
+    const open = !this.window.isOpen;
+    this.window.show(open);
+    if (open) this.ask(performance.now());
+  }
+
+  escape(): boolean {
+    const wasOpen = this.window.isOpen;
+    if (wasOpen) this.window.show(false);
+    return wasOpen;
+  }
+
+  /** Every frame. */
+  frame(now: number): void {
+    if (!this.window.isOpen) return;
+    this.window.frame(now);
+    if (now - this.askedAt > SEASON_REFRESH_MS) this.ask(now);
+  }
+
+  private ask(now: number): void {
+    this.askedAt = now;
+    this.options.send("seasonView", EMPTY_PAYLOAD);
+  }
+}
