@@ -1,3 +1,4 @@
+import "../../../src/ui/inventory/inventory.css";
 import type { GuildMember, GuildView } from "../../../src/shared/protocol/social/guild";
 import { GuildController } from "../../../src/windows/guild/guild-controller";
 import { GuildWarHud } from "../../../src/windows/guild-war/guild-war-hud";
