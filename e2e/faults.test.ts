@@ -49,14 +49,13 @@ test("after a break of seconds the keys still count, and what was said is heard 
 });
 
 test("a fight ends at the border of the map", async () => {
-  await page.mouse.move(480, 150);
-  await page.mouse.down();
+  await page.keyboard.down("Space");
   await page.keyboard.down("KeyW");
   await until(() => hero.player().attackHeld && !isStanding());
   enterMap(hero.player(), "vadi");
   await arrive(hero, "vadi");
   expect(isStanding()).toBe(true);
-  await page.mouse.up();
+  await page.keyboard.up("Space");
   await page.keyboard.up("KeyW");
 });
 

@@ -53,13 +53,12 @@ test("a wolf falls to blade and skill, leaves its loot, and two players see the 
     await page.keyboard.press("Digit1");
     return state.mp < mp;
   });
-  await page.mouse.move(480, 150);
-  await page.mouse.down();
+  await page.keyboard.down("Space");
   await until(() => {
     if (!prey.state.dead) standBefore();
     return character.level === 2;
   });
-  await page.mouse.up();
+  await page.keyboard.up("Space");
   dropItem(room, prey.state, newItem("old_bone"), player()); // wolves do not always leave something
   for (const { page } of [hero, friend]) {
     await page.waitForSelector(".nametag:has-text('Avcı'):has-text('Sv.2')", { ...PATIENCE, state: "attached" });
