@@ -14,7 +14,7 @@ const CONTROL_KEYS: ReadonlySet<string> = new Set([
   "ArrowRight",
 ]);
 
-const CONTROLS = "button, input, select";
+const CONTROLS = "button, input, select, textarea";
 const TEXT_FIELDS = "input, textarea";
 
 export function steerByKeys(root: HTMLElement): void {
