@@ -1,0 +1,68 @@
+/** What a player does first on a new day: take the presents, read the mail, send the character hunting. */
+import { beforeAll, expect, test, vi } from "vitest";
+import { enterWorld, until, type Visitor } from "./support/enter-world";
+import { playGame } from "./support/game";
+
+const game = playGame();
+vi.setConfig({ testTimeout: 300_000, hookTimeout: 300_000 });
+
+let hero: Visitor;
+beforeAll(async () => {
+  hero = await enterWorld(game, "Sabahçı");
+  hero.player().protected = true;
+});
+
+test("today's box can be opened once", async () => {
+  const { page, player } = hero;
+  const owned = () => player().character.bag.reduce((sum, item) => sum + (item?.itemId === "hp_m" ? item.qty : 0), 0);
+  const before = owned();
+  await page.locator(".hud-btn[data-btn=calendar][data-badge='1']").waitFor();
+  await page.keyboard.press("KeyJ");
+  await page.locator(".cal-box.today").click();
+  await page.locator(".cal-box.claimedToday").waitFor();
+  expect(owned()).toBe(before + 10);
+  await page.locator(".calendar .pp-close").click();
+});
+
+test("season and achievements open by their keys", async () => {
+  const { page } = hero;
+  await page.keyboard.press("KeyY");
+  await page.locator(".sz-col").first().waitFor();
+  await page.locator(".season .pp-close").click();
+  await page.keyboard.press("KeyB");
+  await page.locator(".ach-row").first().waitFor();
+  await page.locator(".achievements .pp-close").click();
+});
+
+test("the postbox hands out what came with a letter", async () => {
+  const { page, player } = hero;
+  const { character, room, state } = player();
+  const { x, z } = room.info.mailbox!;
+  Object.assign(state, { x: x + 1, z: z + 1 });
+  const row = page.locator(".ml-row:visible").first();
+  await until(async () => {
+    await page.keyboard.press("KeyE");
+    return row.waitFor({ timeout: 2000 }).then(
+      () => true,
+      () => false,
+    );
+  });
+  const wealth = () => JSON.stringify([character.gold, character.bag]);
+  const before = wealth();
+  await row.click();
+  await page.locator(".ml-actions > .ok").click();
+  await until(() => wealth() !== before);
+  await page.locator(".mail-win .pp-close").click();
+});
+
+test("the server hunts until the player takes the reins again", async () => {
+  const { page, player } = hero;
+  const { room, state } = player();
+  const prey = [...room.state.monsters!.values()].find(({ dead }) => !dead)!;
+  Object.assign(state, { x: prey.x + 2, z: prey.z });
+  await page.keyboard.press("KeyH");
+  await page.locator(".autohunt-btn.active").waitFor();
+  await page.locator(".ah-status", { hasText: "Oto Av: açık" }).waitFor();
+  await page.keyboard.press("KeyW", { delay: 300 });
+  await page.locator(".ah-status.summary").waitFor();
+});
