@@ -23,7 +23,7 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
     hud.noteXpLoss(12_400, performance.now());
     hud.setDeath(8);
   },
-  news({ hud }, stage) {
+  news({ hud }) {
     hud.setZone("field");
     hud.toast("Tehlikeli Bölge", "danger", 1e6, "Köyün dışında canavarlar saldırır — dikkatli ol");
     const banner = new TopBanner(hud.root);
