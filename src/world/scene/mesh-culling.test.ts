@@ -87,3 +87,19 @@ test("shadows keep what stands behind the camera, and removed trees are gone at 
   scene.render();
   expect(drawn(scene, camera)).not.toContain(first);
 });
+
+test("what comes and goes within a moment is not kept", async () => {
+  const { scene, camera } = wood();
+  const culling = installMeshCulling(
+    scene,
+    () => camera.maxZ,
+    () => true,
+    () => null,
+  );
+  scene.render();
+  const before = culling.info().candidates;
+  for (let i = 0; i < 20; i++) CreateBox("spark", { size: 1 }, scene).dispose();
+  await new Promise((done) => setTimeout(done, 20));
+  scene.render();
+  expect(culling.info().candidates).toBe(before);
+});

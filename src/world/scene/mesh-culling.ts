@@ -82,6 +82,7 @@ class MeshCulling implements MeshCullingHandle {
 
   /** Not sorted in yet: a mesh is complete only some time after the engine has heard of it. */
   private readonly fresh = new MeshList();
+  private readonly known = new Set<AbstractMesh>();
   /** The rough choice has to be made anew. */
   private stale = true;
   private lastX = Number.POSITIVE_INFINITY;
@@ -107,11 +108,9 @@ class MeshCulling implements MeshCullingHandle {
     const end = scene.onAfterActiveMeshesEvaluationObservable.add(() => {
       this.evaluating = false;
     });
-    const added = scene.onNewMeshAddedObservable.add((mesh) => {
-      this.fresh.data[this.fresh.length++] = mesh;
-    });
+    const added = scene.onNewMeshAddedObservable.add((mesh) => this.meet(mesh));
     const removed = scene.onMeshRemovedObservable.add((mesh) => this.forget(mesh));
-    this.fresh.addAll(scene.meshes);
+    for (const mesh of scene.meshes) this.meet(mesh);
     this.hooks = [begin, end, added, removed].map((hook) => () => hook.remove());
     scene.getActiveMeshCandidates = () => this.candidates();
   }
@@ -187,7 +186,15 @@ class MeshCulling implements MeshCullingHandle {
     this.fresh.length = 0;
   }
 
+  /** The engine tells of new meshes some time later: they may be known by then, or gone. */
+  private meet(mesh: AbstractMesh): void {
+    if (mesh.isDisposed() || this.known.has(mesh)) return;
+    this.known.add(mesh);
+    this.fresh.data[this.fresh.length++] = mesh;
+  }
+
   private forget(mesh: AbstractMesh): void {
+    if (!this.known.delete(mesh)) return;
     this.stale = true;
     for (const { grid } of this.grids) if (grid.remove(mesh)) this.lastX = Number.POSITIVE_INFINITY;
     this.loose.remove(mesh);
