@@ -278,7 +278,11 @@ export class ModelCache implements ModelSource {
     const root = new TransformNode(name, this.scene);
     for (const node of copy.rootNodes) node.parent = root;
     const meshes = root.getChildMeshes(false);
-    for (const mesh of meshes) mesh.isPickable = false;
+    for (const mesh of meshes) {
+      mesh.isPickable = false;
+      // The engine keeps a vector for each posed vertex, for picking only: most of what a body would weigh.
+      mesh._internalAbstractMeshDataInfo._positions = null;
+    }
     return { root, copy, meshes };
   }
 

@@ -64,6 +64,12 @@ class MeshList implements ISmartArrayLike<AbstractMesh> {
     if (index < 0 || index >= this.length) return;
     this.length--;
     this.data[index] = this.data[this.length]!;
+    this.trim();
+  }
+
+  /** What lies behind the end would keep meshes alive that are long gone. */
+  trim(): void {
+    if (this.data.length > this.length) this.data.length = this.length;
   }
 }
 
@@ -148,6 +154,7 @@ class MeshCulling implements MeshCullingHandle {
       if (this.inPicture(cell, scene.frustumPlanes) || (circle && circleTouchesCell(circle, cell)))
         this.fine.addAll(cell.meshes);
     }
+    this.fine.trim();
     return this.fine;
   }
 
@@ -173,6 +180,7 @@ class MeshCulling implements MeshCullingHandle {
     this.coarse.length = 0;
     this.coarse.addAll(this.loose.data, this.loose.length);
     for (const { meshes } of this.cells) this.coarse.addAll(meshes);
+    this.coarse.trim();
   }
 
   /** Effects and monsters come and go all the time: nothing else is looked at. */
@@ -184,6 +192,7 @@ class MeshCulling implements MeshCullingHandle {
       else this.loose.data[this.loose.length++] = mesh;
     }
     this.fresh.length = 0;
+    this.fresh.trim();
   }
 
   /** The engine tells of new meshes some time later: they may be known by then, or gone. */
