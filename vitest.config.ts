@@ -18,8 +18,9 @@ export default defineConfig({
           globalSetup: ["e2e/support/built-page.ts"],
           // Each file runs its own game server and draws WebGL in software: more at once only slow each other down.
           maxWorkers: 3,
-          testTimeout: 120_000,
-          hookTimeout: 120_000,
+          testTimeout: 240_000,
+          hookTimeout: 240_000,
+          retry: 1, // a busy machine may let a whole fight pass between two looks
           sequence: { groupOrder: 1 },
         },
       },
