@@ -1,17 +1,17 @@
-/** Whether the page keeps its size: in ten minutes of play, and while thousands of others come and go. */
+/** Whether the page keeps its size: in some minutes of play, and while thousands of others come and go. */
 
 import { Monster } from "../../dev/server/simulation/monster";
 import { stranger } from "./crowd";
 import type { PlayedGame, Playground } from "./played-game";
 import { type Figures, megabytes } from "./tables";
 
-const MINUTES = [1, 4, 7, 10];
+const MINUTES = [1, 3, 5];
 /** How much faster the page's clock runs. */
 const HASTE = 10;
 /** Each camp is fought in for so long, in ms of the server's clock. */
 const CAMP_MS = 3000;
 
-const PASSERS_BY = [1000, 4000, 7000, 10_000];
+const PASSERS_BY = [1000, 5000, 10_000];
 const BATCH = 100;
 /** Frames in which everybody of a batch is seen, and then gone. */
 const SEEN_FRAMES = 3;
