@@ -103,6 +103,7 @@ test("words reach everybody, a whisper only one", async () => {
   await say("Selam <b>herkese</b>!");
   await page.waitForSelector(".chat-log :text('Selam <b>herkese</b>!')", PATIENCE);
   await until(() => friend.last("chat")?.text === "Selam <b>herkese</b>!");
+  await page.waitForTimeout(500); // the server takes no faster writers
   await say("/f Dinleyen gizli söz");
   await until(() => friend.last("whisper")?.text === "gizli söz");
   expect(friend.heard.chat?.some(({ text }) => text.includes("gizli"))).toBe(false);
