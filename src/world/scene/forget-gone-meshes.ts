@@ -6,6 +6,9 @@ import type { Scene } from "@babylonjs/core/scene";
 
 export function forgetGoneMeshes(scene: Scene): void {
   scene.onMeshRemovedObservable.add(() => {
-    for (const renderer of scene.objectRenderers) renderer.getActiveMeshes().dispose();
+    for (const renderer of scene.objectRenderers) {
+      renderer.getActiveMeshes().dispose();
+      renderer.renderingManager.freeRenderingGroups();
+    }
   });
 }
