@@ -8,7 +8,6 @@ import type { Scene } from "@babylonjs/core/scene";
 import { terrainHeight } from "../ground/ground-height";
 import type { WorldPreset } from "./graphics-presets";
 import { PBR_MULTIPLIERS, type ThemeLook } from "./map-themes";
-import { drawNearCasters } from "./near-casters";
 import { snapSunPosition, sunFrame } from "./sun-frame";
 
 /** Metres: from the player up the light, and the depth in which shadows fall. */
@@ -49,14 +48,10 @@ export function buildSun(scene: Scene, { sun: look }: ThemeLook, tier: WorldPres
   const frame = sunFrame(look.dir);
   const texel = cascaded ? 0 : sun.shadowFrustumSize / tier.shadows.mapSize;
   const reach = cascaded ? tier.shadows.range : sun.shadowFrustumSize * Math.SQRT1_2;
-  const player = { x: 0, z: 0 };
   const follow = (x: number, z: number): void => {
-    player.x = x;
-    player.z = z;
     snapSunPosition(frame, x, z, texel, SUN_SHADOW.back, terrainHeight(x, z), sun.position);
   };
   follow(0, 0);
-  drawNearCasters(shadows, player, reach);
   return { shadows, reach, follow };
 }
 
