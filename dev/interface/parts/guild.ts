@@ -44,7 +44,7 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
     const { weapon, armor } = stage.self.equipped;
     const worn = { weaponId: weapon?.itemId ?? "", weaponPlus: 9, armorId: armor?.itemId ?? "" };
     const firstLook = { cls: "warrior" as const, ...worn, costumeId: "", weaponLookId: "", shieldId: "" };
-    rankings.set({ power, guilds: [], me, myGuild: null, firstLook, highlightTop: 3, updatedAt: 1, nextAt: 300_000 });
+    rankings.set({ power, guilds: [], me, myGuild: null, firstLook, highlightTop: 3, nextAt: 300_000 }, 0);
   },
 };
 

@@ -80,15 +80,15 @@ export class RestRewardDialog {
     const later = appendEl("button", "rest-later", buttons, "Sonra");
     later.title = "Dinlenme birikmeye devam eder; bir sonraki girişte yine sorulur.";
     later.onclick = () => this.handlers.close();
+    const take = appendEl("button", "primary rest-take", buttons, "Topla");
+    take.disabled = this.busy;
+    take.onclick = () => this.handlers.collect(false);
     const blocker = restDoubleBlocker(view, this.balance);
     const double = appendEl("button", "rest-double", buttons, `2 katı topla (${doublePrice} EP)`);
     double.title =
       blocker ?? `${doublePrice} Ejder Parası karşılığında iki katı. Bu hafta ${doublesLeft} hakkın kaldı.`;
     double.disabled = this.busy || blocker !== null;
     double.onclick = () => this.handlers.collect(true);
-    const take = appendEl("button", "primary rest-take", buttons, "Topla");
-    take.disabled = this.busy;
-    take.onclick = () => this.handlers.collect(false);
 
     const hours = Math.round(capMs / HOUR);
     const note = `Oyunda değilken ya da kasabada 10 dakika hareketsiz kalınca birikir; en çok ${hours} saat.`;

@@ -44,6 +44,8 @@ export class GuildController {
   private readonly invites: RequestCards<GuildId>;
   private readonly declarations: RequestCards<GuildId>;
   private summary: GuildSummary | null = null;
+  /** From the own clock to the server's. */
+  private clockOffset = 0;
 
   constructor(private readonly options: GuildOptions) {
     const { host, promptsHost, map, tooltip, send } = options;
@@ -64,6 +66,7 @@ export class GuildController {
   }
 
   setSelf(view: SelfView): void {
+    if (view.sys) this.clockOffset = view.sys.now - Date.now();
     this.guild.setSelf(view);
   }
 
@@ -115,7 +118,7 @@ export class GuildController {
   }
 
   onRankings(view: ServerMessages["rankings"]): void {
-    this.rankings.set(view);
+    this.rankings.set(view, Date.now() + this.clockOffset);
   }
 
   onProfile(view: ServerMessages["profile"]): void {

@@ -43,6 +43,8 @@ export class GuildWindow {
   private readonly war: GuildWarPage;
   private state: GuildState | null = null;
   private self: SelfView | null = null;
+  /** Every blow changes the own view, few the bag. */
+  private drawnBag = "";
   private tab: Tab = "members";
 
   constructor(
@@ -96,9 +98,9 @@ export class GuildWindow {
   }
 
   setSelf(self: SelfView): void {
-    const isSameBag = this.self?.inventory === self.inventory;
     this.self = self;
-    if (!isSameBag && this.tab === "bank" && this.state?.view) this.draw();
+    if (!this.isOpen || this.tab !== "bank" || !this.state?.view) return;
+    if (JSON.stringify(self.inventory) !== this.drawnBag) this.draw();
   }
 
   private draw(): void {
@@ -167,8 +169,10 @@ export class GuildWindow {
     }
     const page = appendEl("div", "gd-page", this.body);
     if (this.tab === "members") this.members.draw(page, view, this.self?.name ?? "");
-    else if (this.tab === "bank") this.bank.draw(page, view, this.self);
-    else if (this.tab === "quests") drawQuests(page, view.quests);
+    else if (this.tab === "bank") {
+      this.drawnBag = JSON.stringify(this.self?.inventory);
+      this.bank.draw(page, view, this.self);
+    } else if (this.tab === "quests") drawQuests(page, view.quests);
     else if (this.tab === "war") this.war.draw(page);
     else drawLog(page, view);
   }

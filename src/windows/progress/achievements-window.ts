@@ -130,7 +130,10 @@ export class AchievementsWindow {
       extra.append("Unvan: ", word, " ");
     }
     if (reward) extra.append(`Ödül: ${reward}${claimed ? " (alındı)" : ""}`);
-    if (isUnlocked) extra.append(` · Açıldı: ${new Date(unlockedAt).toLocaleDateString("tr-TR")}`);
+    if (isUnlocked) {
+      const day = new Date(unlockedAt).toLocaleDateString("tr-TR");
+      extra.append(`${extra.hasChildNodes() ? " · " : ""}Açıldı: ${day}`);
+    }
     if (extra.hasChildNodes()) body.append(extra);
 
     const actions = appendEl("div", "ach-actions");

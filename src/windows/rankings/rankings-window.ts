@@ -124,13 +124,13 @@ export class RankingsWindow {
     this.inspect(id, name);
   }
 
-  set(view: RankingsView): void {
+  /** `serverNow`: by the server's clock, which says when the places are counted again. */
+  set(view: RankingsView, serverNow: number): void {
     this.view = view;
     this.drawPower(view);
     this.drawGuilds(view);
-    const { nextAt, updatedAt } = view;
-    const refresh = nextAt ? refreshText(nextAt - (updatedAt || Date.now())) : "";
-    this.footer.textContent = refresh && `Sıralama 10 dakikada bir yenilenir · ${refresh}`;
+    const { nextAt } = view;
+    this.footer.textContent = nextAt ? `Sıralama 10 dakikada bir yenilenir · ${refreshText(nextAt - serverNow)}` : "";
     this.turnPreview();
   }
 
@@ -153,12 +153,12 @@ export class RankingsWindow {
     }
 
     this.powerTable.replaceChildren();
-    addRow(this.powerTable, "rk-headrow", ["#", "Oyuncu", "Sv.", "Lonca", "SG"], "rk-guild");
+    addRow(this.powerTable, "rk-headrow", ["#", "Oyuncu", "Sv.", "Lonca", "SG"]);
     for (const entry of power) {
       const { rank, charId, name, level, guild } = entry;
       const kind = rank <= 3 ? `rk-click top${rank}` : "rk-click";
       const cells = [`${rank}.`, nameCell(entry, 16), String(level), guild || "—", powerText(entry.power)];
-      const row = addRow(this.powerTable, kind, cells, "rk-guild");
+      const row = addRow(this.powerTable, kind, cells);
       row.lastElementChild?.classList.toggle("hidden", entry.power === null);
       row.title = INSPECT_TIP;
       row.onclick = () => this.openInspect(charId, name);
@@ -168,7 +168,7 @@ export class RankingsWindow {
 
   private drawGuilds({ guilds, myGuild, highlightTop }: RankingsView): void {
     this.guildTable.replaceChildren();
-    addRow(this.guildTable, "rk-headrow", ["#", "Lonca", "Sv.", "Üye", "Tecrübe"], "rk-members");
+    addRow(this.guildTable, "rk-headrow", ["#", "Lonca", "Sv.", "Üye", "Tecrübe"]);
     if (guilds.length === 0) {
       appendEl("div", "gd-note", this.guildTable, "Henüz lonca yok. G tuşuyla bir lonca kurabilirsin.");
     }
@@ -177,7 +177,7 @@ export class RankingsWindow {
       cell.append(guildBadge(badge ?? 0) ?? "", " ");
       appendEl("b", null, cell, name);
       const cells = [`${rank}.`, cell, String(level), String(members), formatCount(xp)];
-      addRow(this.guildTable, rank <= highlightTop ? "hl" : "", cells, "rk-members");
+      addRow(this.guildTable, rank <= highlightTop ? "hl" : "", cells);
     }
     this.myGuild.textContent = myGuildText(myGuild);
   }
@@ -206,11 +206,12 @@ function refreshText(leftMs: number): string {
   return minutes === 0 ? "Az sonra yenilenir" : `${minutes} dk sonra yenilenir`;
 }
 
-/** Place, name, level, something of its own, and the figure that counts. */
-function addRow(table: HTMLElement, kind: string, cells: readonly (string | Node)[], fourth: string): HTMLElement {
+const COLUMNS = ["rk-rank", "rk-name", "rk-lv", "rk-guild", "rk-sg"];
+
+function addRow(table: HTMLElement, kind: string, cells: readonly (string | Node)[]): HTMLElement {
   const row = appendEl("div", `rk-row ${kind}`.trim(), table);
   for (const [column, cell] of cells.entries()) {
-    const className = ["rk-rank", "rk-name", "rk-lv", fourth, "rk-sg"][column]!;
+    const className = COLUMNS[column]!;
     if (typeof cell === "string") appendEl("span", className, row, cell);
     else {
       (cell as HTMLElement).classList.add(className);

@@ -47,7 +47,7 @@ test("hidden power stays hidden, and whoever stands in the list can be looked at
   const inspect = vi.fn();
   const rankings = new RankingsWindow(document.body, { items: {} } as MapInfo, send, inspect);
   rankings.open();
-  rankings.set(view({ updatedAt: 1_000, nextAt: 121_000 }));
+  rankings.set(view({ updatedAt: 1_000, nextAt: 601_000 }), 500_000);
   expect(texts(".rk-click > .rk-sg")).toEqual(["Gizli", "12.500"]);
   expect(texts(".rk-click > .rk-guild")).toEqual(["—", "Kurtlar"]);
   expect(texts(".rk-first-guild, .rk-first-sg, .rk-mine, .rk-refresh")).toEqual([
@@ -65,7 +65,7 @@ test("the figure turns only while it is seen", () => {
   const rankings = new RankingsWindow(document.body, { items: {} } as MapInfo, send, vi.fn());
   const onShow = vi.fn();
   rankings.addTab("boss", "Boss", document.createElement("div"), onShow);
-  rankings.set(view());
+  rankings.set(view(), 0);
   expect(preview.show).not.toHaveBeenCalled();
   rankings.open();
   expect(preview.show).toHaveBeenCalledOnce();

@@ -8,7 +8,7 @@ import { buildGameWindow } from "../../ui/frame/game-window";
 import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
 
 const FRIEND_NAME_MAX = 16;
-const NO_FRIENDS = "Henüz arkadaşın yok. Bir oyuncuya tıklayıp “Arkadaş Ekle” de ya da adını aşağıya yaz.";
+const NO_FRIENDS = 'Henüz arkadaşın yok. Bir oyuncuya tıklayıp "Arkadaş Ekle" de ya da adını aşağıya yaz.';
 const NOBODY_BLOCKED =
   "Engellediğin kimse yok. Engellediğin oyuncunun fısıltıları, arkadaşlık istekleri ve sohbet yazıları sana ulaşmaz.";
 const VIP_TIP = "VIP Hediye Et: 30 gün VIP (senin Ejder Paranla); sen VIP puanı kazanırsın";
