@@ -1,4 +1,5 @@
 /** Who and what stands in the world besides players and monsters, and how far it all is drawn. */
+import { readShellInfo } from "../../../boot/page/native-bridge";
 import { buildPaddock, type PaddockHandle } from "../../../entities/horses/paddock";
 import { themeForBiome } from "../../../shared/layout/biome-themes";
 import { layoutPaddock } from "../../../shared/layout/paddock";
@@ -127,7 +128,7 @@ function followViewDistance(world: LoadedWorld, { entities }: ViewParts): void {
   const reach = (handle.shadowReach ?? Number.POSITIVE_INFINITY) + SHADOW_ALLOWANCE;
   if (Number.isFinite(reach)) cullShadowCasters(handle.shadows, scene, target, () => reach);
   const shadowCircle = { x: 0, z: 0, r: reach + SHADOW_CULL.margin };
-  installMeshCulling(
+  const culling = installMeshCulling(
     scene,
     far,
     ({ name }) => name.startsWith("real"),
@@ -138,6 +139,7 @@ function followViewDistance(world: LoadedWorld, { entities }: ViewParts): void {
       return shadowCircle;
     },
   );
+  if (readShellInfo()?.debug) Object.assign(globalThis, { __zevraGrid: culling });
   cullParticles(scene, far);
 
   const guard = new FpsGuard(
