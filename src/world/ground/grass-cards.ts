@@ -64,7 +64,10 @@ export function buildThemeGrass(
   if (grass === null) return;
   const { spacing, radius } = GRASS_CARDS[quality];
   const tufts = grassPlacements(map, quality, spacing / Math.sqrt(grass?.density ?? 1));
-  const material = grassMaterial(scene, quality, pbr, grass?.tint ?? [1, 1, 1]);
+  const mow = (): void => {
+    for (const mesh of meshes) mesh.dispose();
+  };
+  const material = grassMaterial(scene, quality, pbr, grass?.tint ?? [1, 1, 1], mow);
   const cells = new Map<string, Tuft[]>();
   for (const tuft of tufts) {
     const key = `${Math.floor(tuft.x / GRASS_CELL)},${Math.floor(tuft.z / GRASS_CELL)}`;
@@ -148,8 +151,10 @@ function cardGeometry(): VertexData {
   return Object.assign(new VertexData(), { positions, normals, uvs, colors, indices });
 }
 
-function grassMaterial(scene: Scene, quality: Quality, pbr: boolean, tint: Rgb): Material {
-  const texture = new Texture(`${GRASS_CARD_TEXTURE}${quality === "low" ? "_low" : ""}.webp`, scene);
+/** Without its picture the grass would stand as black boards: `onFailure` takes it away. */
+function grassMaterial(scene: Scene, quality: Quality, pbr: boolean, tint: Rgb, onFailure: () => void): Material {
+  const url = `${GRASS_CARD_TEXTURE}${quality === "low" ? "_low" : ""}.webp`;
+  const texture = new Texture(url, scene, false, true, Texture.TRILINEAR_SAMPLINGMODE, null, onFailure);
   texture.hasAlpha = true;
   const material = pbr ? physicalGrass(scene, texture, tint) : standardGrass(scene, texture, tint);
   material.transparencyMode = Material.MATERIAL_ALPHATEST;

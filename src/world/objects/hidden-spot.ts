@@ -4,13 +4,14 @@ import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { RawTexture } from "@babylonjs/core/Materials/Textures/rawTexture";
 import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
-import { CreateGround } from "@babylonjs/core/Meshes/Builders/groundBuilder";
 import { CreatePlane } from "@babylonjs/core/Meshes/Builders/planeBuilder";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
 import type { HiddenSpotMessage, WorldObject } from "../../shared/protocol/world/world-objects";
 import { groundHeight } from "../ground/ground-height";
+import { groundGlow } from "../materials/ground-glow";
+import { attachTerrainDrape } from "../materials/terrain-drape";
 
 const COLOR = new Color3(1, 0.8, 0.35);
 const TEXTURE_SIZE = 64;
@@ -92,7 +93,7 @@ function buildShimmer(scene: Scene): Shimmer {
     pool: drawTexture(scene, "hiddenPoolTex", (u, v) => Math.max(0, 1 - Math.hypot(u, v)) ** 2 * 0.9),
   };
   const starMaterial = glowMaterial(scene, "hiddenStar", shape.star, 1);
-  const poolMaterial = glowMaterial(scene, "hiddenPool", shape.pool, 0.5);
+  const poolMaterial = attachTerrainDrape(glowMaterial(scene, "hiddenPool", shape.pool, 0.5));
   const haloMaterial = glowMaterial(scene, "hiddenHalo", shape.pool, 0.4);
   const part = (mesh: Mesh, material: StandardMaterial): Mesh => {
     mesh.material = material;
@@ -107,7 +108,8 @@ function buildShimmer(scene: Scene): Shimmer {
   };
   const halo = sprite("hiddenSpotHalo", 1.3, haloMaterial);
   halo.position.y = 0.6;
-  const pool = part(CreateGround("hiddenSpotPool", { width: 2.4, height: 2.4 }, scene), poolMaterial);
+  const pool = groundGlow(scene, "hiddenSpotPool", 2.4, poolMaterial);
+  pool.parent = root;
   pool.position.y = 0.06;
   const stars = STARS.map(({ x, y, z }, k) => {
     const star = sprite(`hiddenSpotStar_${k}`, 1, starMaterial);

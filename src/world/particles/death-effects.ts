@@ -2,6 +2,7 @@
  * What is left of a dead monster: glowing motes and puffs of smoke, for bosses a flash. All systems are made in
  * advance; when many die at once the effects get thinner, then are left out.
  */
+import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import { Color4 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { BoxParticleEmitter } from "@babylonjs/core/Particles/EmitterTypes/boxParticleEmitter";
@@ -70,6 +71,7 @@ export class DeathEffects {
     for (const { puffTexture } of Object.values(DEATH_FX_STYLES)) textures.get(puffTexture);
     this.slots = Array.from({ length: deathSlots(mobile, false) }, (_, k) => this.buildSlot(scene, k));
     this.flare = this.buildFlare(scene);
+    for (const system of [this.slots[0]!.motes, this.slots[0]!.puffs, this.flare]) prepare(system);
   }
 
   setLow(low: boolean): void {
@@ -211,6 +213,11 @@ function buildSystem(scene: Scene, name: string, capacity: number): ParticleSyst
   system.color2 = new Color4();
   system.colorDead = new Color4();
   return system;
+}
+
+/** Asking compiles its shaders, which all slots share: the first death must not halt the game. */
+function prepare(system: ParticleSystem): void {
+  Texture.WhenAllReady([system.particleTexture!], () => system.isReady());
 }
 
 function burst(system: ParticleSystem, rate: number, seconds: number): void {
