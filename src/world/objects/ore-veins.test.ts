@@ -1,0 +1,32 @@
+import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
+import { Scene } from "@babylonjs/core/scene";
+import { expect, test } from "vitest";
+import type { ModelSource } from "../props/model-source";
+import { OreVeins } from "./ore-veins";
+
+const nothingLoaded: ModelSource = {
+  lowDetail: true,
+  hasProp: () => false,
+  prop: () => null,
+  propBounds: () => null,
+  character: () => null,
+};
+
+test("only veins that are ready by the server's clock can be dug, and those of an older list are gone", () => {
+  const scene = new Scene(new NullEngine());
+  const veins = new OreVeins(scene, nothingLoaded, []);
+  const list = [
+    { id: "near", x: 1, z: 0, readyAt: 900_500 },
+    { id: "far", x: 2, z: 0, readyAt: 0 },
+  ];
+  veins.set({ now: 900_000, list }, 4000); // the server is at 900 s when the page is at 4 s
+  expect(veins.nearest(0, 0, 3, 4499)).toBe("far");
+  expect(veins.nearest(0, 0, 3, 4500)).toBe("near");
+  expect(veins.nearest(0, 0, 0.9, 4500)).toBeNull();
+
+  veins.frame(4000);
+  expect(scene.getNodeByName("veinGlints_near")!.isEnabled()).toBe(false);
+  expect(scene.getNodeByName("veinGlints_far")!.isEnabled()).toBe(true);
+  veins.set({ now: 900_000, list: [] }, 4000);
+  expect(scene.meshes).toEqual([]);
+});
