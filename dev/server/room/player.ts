@@ -38,6 +38,8 @@ export class Player {
 
   /** Where the player wants to go: length 0 to 1. */
   readonly direction: Point = { x: 0, z: 0 };
+  /** Ms of the process's clock. */
+  movedAt = performance.now();
   attackHeld = false;
   nextAttackAt = 0;
   castingUntil = 0;

@@ -215,7 +215,7 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     for (const player of this.players.values()) {
       if (player.state.stunned && player.effects.stunnedUntil <= now) player.state.stunned = false;
       if (player.effects.expire(now)) player.refresh();
-      movePlayer(player, dt);
+      movePlayer(player);
       keepAttacking(player, now);
     }
     this.mind.tick(dt, now);

@@ -2,9 +2,18 @@ import { PLAYER_RADIUS, sweepMove } from "../../../src/shared/collision/movement
 import type { Player } from "../room/player";
 import { isInArena } from "./foes";
 
-/** One step in the wanted direction. The client predicts the same one. */
-export function movePlayer(player: Player, dt: number): void {
+/** Ms: nobody makes up for more after the server was busy. */
+const LONGEST_STEP = 250;
+
+/**
+ * The way since the last call, in the wanted direction; the client predicts the same one. Call it before the direction
+ * changes, too: counted from tick to tick, a step would be up to 30 cm longer or shorter than the key was held.
+ */
+export function movePlayer(player: Player): void {
   const { state, direction, room } = player;
+  const now = performance.now();
+  const dt = Math.min(LONGEST_STEP, now - player.movedAt) / 1000;
+  player.movedAt = now;
   if (state.dead || state.stunned || (direction.x === 0 && direction.z === 0)) return;
   const length = player.moveSpeed * dt;
   sweepMove(state, direction.x * length, direction.z * length, PLAYER_RADIUS, room.grid, state);

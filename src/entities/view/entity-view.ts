@@ -294,6 +294,11 @@ export class EntityView {
     return this.picking.bodyScreen(id);
   }
 
+  /** @frame Where the room has the own player, without its steps from update to update. */
+  selfPlace(now: number): Readonly<Point> | null {
+    return this.ctx.players.get(this.ctx.selfId)?.buf.sample(now) ?? null;
+  }
+
   // Targets and marks.
 
   /** @frame Monster or player. */

@@ -4,6 +4,7 @@
  */
 import { gameCanvas, uiRoot } from "../../boot/page/page";
 import { type WorldRoom, worldPresence } from "../../boot/page/room-link";
+import { PatchClock } from "../movement/patch-clock";
 import { startFrames } from "./frame-loop";
 import { wireInput } from "./input/input-wiring";
 import { loadWorld } from "./load-map";
@@ -95,7 +96,8 @@ export async function enterWorld(
   session.parts = parts;
   bindSounds(session, world, views);
   parts.entities.sync(room.state, performance.now());
-  room.onStateChange((state) => parts.entities.sync(state, performance.now()));
+  const clock = new PatchClock();
+  room.onStateChange((state) => parts.entities.sync(state, clock.date(performance.now())));
   parts.applyTouchMode();
   if (session.self) showSelf(parts, session.self);
   installDownloads?.({

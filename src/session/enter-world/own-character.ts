@@ -3,8 +3,9 @@ import { syncStoneObstacles } from "../../shared/collision/stone-obstacles";
 import { zoneAt } from "../../shared/layout/zones";
 import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
 import type { PlayerState } from "../../shared/protocol/room-state";
+import type { Point } from "../../shared/protocol/words";
 import { gameEvents } from "../game-events";
-import { predictSelfMove, SNAP_DISTANCE } from "../movement/self-movement";
+import { predictSelfMove, type SelfPlace, SNAP_DISTANCE } from "../movement/self-movement";
 import { WalkedPath } from "../movement/walked-path";
 import type { RunningSession } from "./session-state";
 
@@ -22,11 +23,11 @@ export interface OwnStep {
 /** What it returns answers each frame with the same record. `dt` in seconds. */
 export function ownCharacter(session: RunningSession): (me: PlayerState, now: number, dt: number) => Readonly<OwnStep> {
   const { map, grid, moves, obstacles } = session.world;
-  const { movement, autoHunt } = session.parts;
+  const { movement, autoHunt, entities } = session.parts;
   const { monsters } = session.room.state;
   const isStone = (type: string) => map.monsters[type]?.kind === "stone";
-  const path = new WalkedPath();
-  const server = { x: 0, z: 0 };
+  const place: SelfPlace = { position: { x: 0, z: 0 }, path: new WalkedPath(), grid };
+  const way = { x: 0, z: 0 };
   const step: OwnStep = { moving: false, jumped: false };
 
   return (me, now, dt) => {
@@ -43,29 +44,27 @@ export function ownCharacter(session: RunningSession): (me: PlayerState, now: nu
     // Without the server nobody gets anywhere: running on would end in a jump back.
     const isHeld = me.dead || session.connection.isDown;
     const speed = isHeld ? 0 : (session.self?.stats.moveSpeed ?? 0);
-    const isLed = stunned || (autoHunt.on && direction.x === 0 && direction.z === 0);
-    if (isLed) followServer(position, me, dt);
-    else {
-      path.catchUp(now, position, me, server);
-      const isFar = Math.hypot(server.x - position.x, server.z - position.z) > SNAP_DISTANCE;
-      const place = isFar ? me : server;
-      predictSelfMove(position, direction, speed, dt, place, map.size / 2, grid, position);
+    const hunts = autoHunt.on && direction.x === 0 && direction.z === 0;
+    const isLed = stunned || hunts;
+    if (isLed) {
+      followServer(position, (hunts && entities.selfPlace(now)) || me, dt);
+    } else {
+      way.x = direction.x * speed * dt;
+      way.z = direction.z * speed * dt;
+      place.position = position;
+      predictSelfMove(place, way, me, now, dt);
     }
-    const way = Math.hypot(position.x - x, position.z - z);
-    step.jumped = way > SNAP_DISTANCE;
-    if (step.jumped) {
-      moves.reset();
-      path.clear();
-    }
-    path.push(now, position);
+    const moved = Math.hypot(position.x - x, position.z - z);
+    step.jumped = moved > SNAP_DISTANCE;
+    if (step.jumped) moves.reset();
     movement.send(now, direction);
-    step.moving = isLed ? way > WALKING_SPEED * dt : !isHeld && (direction.x !== 0 || direction.z !== 0);
+    step.moving = isLed ? moved > WALKING_SPEED * dt : !isHeld && (direction.x !== 0 || direction.z !== 0);
     session.zone = zoneAt(map.zones, position.x, position.z);
     return step;
   };
 }
 
-function appear(session: RunningSession, me: PlayerState): { x: number; z: number } {
+function appear(session: RunningSession, me: PlayerState): Point {
   if (session.teleported) gameEvents.emit("teleportIn", EMPTY_PAYLOAD);
   session.teleported = false;
   session.facing = me.facing;
@@ -73,9 +72,9 @@ function appear(session: RunningSession, me: PlayerState): { x: number; z: numbe
   return { x: me.x, z: me.z };
 }
 
-function followServer(position: { x: number; z: number }, me: PlayerState, dt: number): void {
-  const isFar = Math.hypot(me.x - position.x, me.z - position.z) > SNAP_DISTANCE;
+function followServer(position: Point, server: Readonly<Point>, dt: number): void {
+  const isFar = Math.hypot(server.x - position.x, server.z - position.z) > SNAP_DISTANCE;
   const k = isFar ? 1 : Math.min(1, FOLLOW_SPEED * dt);
-  position.x += (me.x - position.x) * k;
-  position.z += (me.z - position.z) * k;
+  position.x += (server.x - position.x) * k;
+  position.z += (server.z - position.z) * k;
 }

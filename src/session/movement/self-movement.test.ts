@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { ColliderGrid } from "../../shared/collision/collider-grid";
 import { moveDirection, predictSelfMove } from "./self-movement";
+import { WalkedPath } from "./walked-path";
 
 const at = (x: number, z: number) => ({ x, z });
 
@@ -15,22 +16,26 @@ test.each([
   expect(direction.z).toBeCloseTo(z);
 });
 
+const someone = (grid = new ColliderGrid([], 50)) => ({ position: at(0, 0), path: new WalkedPath(), grid });
+
 test.each([
-  { what: "standing closes the gap fast", direction: at(0, 0), server: at(1, 0), x: 0.8, z: 0 },
-  { what: "walking closes it gently", direction: at(0, 1), server: at(1, 0.5), x: 0.25, z: 0.5 },
-  { what: "a long way off is a jump", direction: at(0, 1), server: at(0, 3.1), x: 0, z: 3.1 },
-])("$what", ({ direction, server, x, z }) => {
-  const out = predictSelfMove(at(0, 0), direction, 5, 0.1, server, 50, null, at(0, 0));
-  expect(out.x).toBeCloseTo(x);
-  expect(out.z).toBeCloseTo(z);
+  { what: "standing closes the gap fast", step: at(0, 0), server: at(1, 0), x: 0.8, z: 0 },
+  { what: "walking closes it gently", step: at(0, 0.5), server: at(1, 0), x: 0.25, z: 0.5 },
+  { what: "a long way off is a jump", step: at(0, 0.5), server: at(0, 3.1), x: 0, z: 3.1 },
+])("$what", ({ step, server, x, z }) => {
+  const place = someone();
+  predictSelfMove(place, step, server, 100, 0.1);
+  expect(place.position.x).toBeCloseTo(x);
+  expect(place.position.z).toBeCloseTo(z);
 });
 
 test("nobody walks through a rock or off the map", () => {
   const rock = { kind: "circle", x: 2, z: 0, r: 1 } as const;
-  const grid = new ColliderGrid([rock], 10);
-  const position = at(0, 0.05);
-  for (let i = 0; i < 200; i++) {
-    predictSelfMove(position, at(1, 0), 6, 1 / 60, { ...position }, 10, grid, position);
+  const place = someone(new ColliderGrid([rock], 10));
+  const { position } = place;
+  position.z = 0.05;
+  for (let now = 16; now < 3200; now += 16) {
+    predictSelfMove(place, at(0.1, 0), { ...position }, now, 0.016);
     expect(Math.hypot(position.x - rock.x, position.z - rock.z)).toBeGreaterThan(1.39);
   }
   expect(position.x).toBeGreaterThan(3);

@@ -5,6 +5,7 @@
 import type { ColliderGrid } from "../../shared/collision/collider-grid";
 import { PLAYER_RADIUS, sweepMove } from "../../shared/collision/movement";
 import type { Point } from "../../shared/protocol/words";
+import type { WalkedPath } from "./walked-path";
 
 /** Farther off than this, the server has moved the character. */
 export const SNAP_DISTANCE = 3;
@@ -24,33 +25,30 @@ export function moveDirection(alpha: number, right: number, forward: number, out
   return out;
 }
 
-/** Fills `out`, which may be `predicted`. Metres a second, seconds, half the map's side. */
+/** Where the own character is now, and what is known of how it came there. */
+export interface SelfPlace {
+  position: Point;
+  path: WalkedPath;
+  grid: ColliderGrid;
+}
+
+/** One frame: changes the position by `step`, in metres, and towards the server's place. `dt` in seconds. */
 export function predictSelfMove(
-  predicted: Readonly<Point>,
-  direction: Readonly<Point>,
-  speed: number,
-  dt: number,
+  { position, path, grid }: SelfPlace,
+  step: Readonly<Point>,
   server: Readonly<Point>,
-  bound: number,
-  grid: ColliderGrid | null,
-  out: Point,
-): Point {
-  if (Math.hypot(server.x - predicted.x, server.z - predicted.z) > SNAP_DISTANCE) {
-    out.x = server.x;
-    out.z = server.z;
-    return out;
+  now: number,
+  dt: number,
+): void {
+  path.push(now, position);
+  const gap = path.difference(now, server);
+  if (Math.hypot(gap.x, gap.z) > SNAP_DISTANCE) {
+    path.clear();
+    position.x = server.x;
+    position.z = server.z;
+    return;
   }
-  const moving = direction.x !== 0 || direction.z !== 0;
-  const dx = direction.x * speed * dt;
-  const dz = direction.z * speed * dt;
-  if (grid && moving) {
-    sweepMove(predicted, dx, dz, PLAYER_RADIUS, grid, out);
-  } else {
-    out.x = Math.min(bound, Math.max(-bound, predicted.x + dx));
-    out.z = Math.min(bound, Math.max(-bound, predicted.z + dz));
-  }
-  const k = Math.min(1, (moving ? PULL.moving : PULL.standing) * dt);
-  out.x += (server.x - out.x) * k;
-  out.z += (server.z - out.z) * k;
-  return out;
+  const moving = step.x !== 0 || step.z !== 0;
+  path.close(position, Math.min(1, (moving ? PULL.moving : PULL.standing) * dt));
+  if (moving) sweepMove(position, step.x, step.z, PLAYER_RADIUS, grid, position);
 }

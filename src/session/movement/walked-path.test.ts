@@ -25,9 +25,8 @@ function play({ delay, late = 0, seconds, speed = SPEED, keys }: Trial) {
   const toServer = new Line<Point>(delay, late);
   const toClient = new Line<Point>(delay, late);
   const server = { x: 0, z: 0 };
-  const path = new WalkedPath();
   const me = { x: 0, z: 0 };
-  const target = { x: 0, z: 0 };
+  const place = { position: me, path: new WalkedPath(), grid };
   const frames: { step: Point; way: Point }[] = [];
   let seen: Point = { x: 0, z: 0 };
   let serverWay: Point = { x: 0, z: 0 };
@@ -43,9 +42,8 @@ function play({ delay, late = 0, seconds, speed = SPEED, keys }: Trial) {
     const way = keys(now);
     if (frames.at(-1)?.way !== way) toServer.send(now, way);
     const before = { ...me };
-    path.catchUp(now, me, seen, target);
-    predictSelfMove(me, way, speed, FRAME_MS / 1000, target, 1000, grid, me);
-    path.push(now, me);
+    const length = (speed * FRAME_MS) / 1000;
+    predictSelfMove(place, { x: way.x * length, z: way.z * length }, seen, now, FRAME_MS / 1000);
     frames.push({ way, step: { x: me.x - before.x, z: me.z - before.z } });
   }
   return { frames, me, server };
@@ -112,14 +110,19 @@ test("turns are walked as pressed", () => {
   for (const frame of frames) expect(error(frame)).toBeLessThan(FULL_STEP * 0.25);
 });
 
+test("after a curve on a bad line the character stands where the server has it", () => {
+  const curve = (now: number) => (now < 4000 ? { x: Math.cos(now / 400), z: Math.sin(now / 400) } : STILL);
+  const { frames, me, server } = play({ delay: 125, late: 120, seconds: 6, keys: curve });
+  const slide = frames.filter(({ way }) => way === STILL).reduce((sum, frame) => sum + error(frame), 0);
+  expect(slide).toBeLessThan(1);
+  expect(Math.hypot(me.x - server.x, me.z - server.z)).toBeLessThan(0.05);
+});
+
 test("what the server does on its own is followed", () => {
-  const path = new WalkedPath();
   const me = { x: 0, z: 0 };
-  const target = { x: 0, z: 0 };
+  const place = { position: me, path: new WalkedPath(), grid: new ColliderGrid([], 100) };
   for (let now = 0; now < 2000; now += FRAME_MS) {
-    path.catchUp(now, me, { x: 2, z: 0 }, target);
-    predictSelfMove(me, STILL, SPEED, FRAME_MS / 1000, target, 100, null, me);
-    path.push(now, me);
+    predictSelfMove(place, STILL, { x: 2, z: 0 }, now, FRAME_MS / 1000);
   }
   expect(me.x).toBeCloseTo(2, 1);
 });
