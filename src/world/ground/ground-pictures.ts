@@ -3,7 +3,9 @@ import { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTextur
 import { RawTexture } from "@babylonjs/core/Materials/Textures/rawTexture";
 import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import type { Scene } from "@babylonjs/core/scene";
+import { smoothstep } from "../../shared/random/noise";
 import { mulberry32 } from "../../shared/random/rng";
+import { noiseField } from "./value-noise";
 
 /** Colour 0 to 255. */
 export interface PaintedGround {
@@ -17,6 +19,7 @@ export interface PaintedGround {
 const PAINT_SIZE = 256;
 /** Pixels a side of the two maps below. */
 const MAP_SIZE = 128;
+const LATTICES = [4, 8, 16];
 /** Lightness of the land in patches of `period` metres. */
 const GROUND_VARIATION = { period: 46, low: 0.74, high: 1, level: 1.12 };
 const GROUND_GLOSS = { period: 17, low: 0.7, high: 1.3 };
@@ -60,7 +63,7 @@ export function edgeFadeTexture(scene: Scene): Texture {
   const bytes = new Uint8Array(width * height * 4).fill(255);
   for (let i = 0; i < width * height; i++) {
     const t = ((i % width) + 0.5) / width;
-    bytes[i * 4 + 3] = Math.round(ease(Math.min(1, Math.min(t, 1 - t) / 0.38)) * 255);
+    bytes[i * 4 + 3] = Math.round(smoothstep(0, 0.38, Math.min(t, 1 - t)) * 255);
   }
   const texture = RawTexture.CreateRGBATexture(
     bytes,
@@ -78,29 +81,6 @@ export function edgeFadeTexture(scene: Scene): Texture {
   return texture;
 }
 
-/** Tiling field of 0 to 1. */
-function noiseField(size: number, seed: number): Float32Array {
-  const random = mulberry32(seed);
-  const field = new Float32Array(size * size);
-  for (const [cells, weight] of [
-    [4, 1],
-    [8, 0.5],
-    [16, 0.25],
-  ] as const) {
-    const lattice = Float32Array.from({ length: cells * cells }, random);
-    const at = (row: number, column: number): number => lattice[(row % cells) * cells + (column % cells)]!;
-    for (let i = 0; i < field.length; i++) {
-      const [gx, gy] = [((i % size) / size) * cells, (Math.floor(i / size) / size) * cells];
-      const [ix, iy] = [Math.floor(gx), Math.floor(gy)];
-      const [wx, wy] = [ease(gx - ix), ease(gy - iy)];
-      const near = at(iy, ix) * (1 - wx) + at(iy, ix + 1) * wx;
-      const far = at(iy + 1, ix) * (1 - wx) + at(iy + 1, ix + 1) * wx;
-      field[i]! += ((near * (1 - wy) + far * wy) * weight) / 1.75;
-    }
-  }
-  return field;
-}
-
 let variation: Uint8Array | null = null;
 
 /** Light, dark and a hint of hue over the whole land, for a layer that repeats every `tile` metres. */
@@ -113,8 +93,8 @@ export function variationTexture(scene: Scene, tile: number): Texture {
 
 function variationPixels(): Uint8Array {
   const { low, high } = GROUND_VARIATION;
-  const light = noiseField(MAP_SIZE, 7);
-  const hue = noiseField(MAP_SIZE, 11);
+  const light = noiseField(MAP_SIZE, 7, LATTICES);
+  const hue = noiseField(MAP_SIZE, 11, LATTICES);
   const bytes = new Uint8Array(MAP_SIZE * MAP_SIZE * 4);
   for (let i = 0; i < light.length; i++) {
     const level = low + (high - low) * light[i]!;
@@ -142,9 +122,7 @@ export function glossTexture(scene: Scene, tile: number): Texture {
 /** Factors on the roughness. */
 function glossValues(size: number, seed: number): Float32Array {
   const { low, high } = GROUND_GLOSS;
-  return noiseField(size, seed).map(
-    (value) => low + (high - low) * ease(Math.min(Math.max((value - 0.3) / 0.4, 0), 1)),
-  );
+  return noiseField(size, seed, LATTICES).map((value) => low + (high - low) * smoothstep(0.3, 0.7, value));
 }
 
 function mapTexture(scene: Scene, name: string, bytes: Uint8Array, scale: number): Texture {
@@ -154,8 +132,4 @@ function mapTexture(scene: Scene, name: string, bytes: Uint8Array, scale: number
   texture.wrapU = texture.wrapV = Texture.WRAP_ADDRESSMODE;
   texture.uScale = texture.vScale = scale;
   return texture;
-}
-
-function ease(t: number): number {
-  return t * t * (3 - 2 * t);
 }
