@@ -69,7 +69,7 @@ export const PREMIUM_SHOP: PremiumProduct[] = [
       id: itemId,
       name:
         COSMETICS[itemId]?.name ??
-        { egg_ejder: "Yavru Ejder Yumurtası", s_wheel_ticket: "Çarkıfelek Bileti" }[itemId] ??
+        { egg_ejder: "Yavru Ejder Yumurtası", s_wheel_ticket: "Çark Bileti" }[itemId] ??
         itemId,
       description,
       price,

@@ -60,7 +60,7 @@ on(
 
 function payFor({ world, character }: Player, count: WheelSpin["count"], pay: WheelSpin["pay"]): string | null {
   const { account } = character;
-  if (pay === "ticket") return takeFromBag(character, TICKET, 1) ? null : "Çarkıfelek Biletin yok";
+  if (pay === "ticket") return takeFromBag(character, TICKET, 1) ? null : "Çark Biletin yok";
   if (pay === "free") {
     const luck = world.part(Fortunes).of(account);
     if (luck.freeUsed >= WHEEL.freePerDay) return "Bugünkü ücretsiz çevirişini kullandın";
@@ -107,7 +107,7 @@ function give(player: Player, prize: WheelPrize): Pick<WheelSpinResult, "refund"
     account.premium += refund;
     return { refund, mailed: false };
   }
-  return { refund: 0, mailed: deliver(player, [newItem(itemId, qty, { bound: true })], "Çarkıfelek") };
+  return { refund: 0, mailed: deliver(player, [newItem(itemId, qty, { bound: true })], "Kader Çarkı") };
 }
 
 /** On any character of the account, or in its depot; a look on loan does not count. */

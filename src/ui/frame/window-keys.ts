@@ -70,8 +70,38 @@ export function dropFocusWhenHidden(root: HTMLElement): void {
 /** Where the keys stood in a window when its control went away or was out of use. */
 const lastControls = new WeakMap<HTMLElement, number>();
 
-/** Changes a window under the player's keys: they stay on the same control, also when it rests for a while. */
+/** Drawings of a window that wait until the player lets go of it. */
+const waiting = new WeakMap<HTMLElement, (() => void)[]>();
+const LOOK_MS = 30;
+
+/**
+ * Changes a window under the player's hands. What is pressed stays until it is let go, since a new button under the
+ * pointer would lose the click; the keys stay on the same control, also when it rests for a while.
+ */
 export function redrawFor(root: HTMLElement, draw: () => void): void {
+  const queue = waiting.get(root);
+  if (queue) queue.push(draw);
+  else if (isPressed(root)) {
+    waiting.set(root, [draw]);
+    setTimeout(drawWaiting, LOOK_MS, root);
+  } else keepKeys(root, draw);
+}
+
+function isPressed(root: HTMLElement): boolean {
+  return root.querySelector(":active") !== null;
+}
+
+function drawWaiting(root: HTMLElement): void {
+  if (isPressed(root)) {
+    setTimeout(drawWaiting, LOOK_MS, root);
+    return;
+  }
+  const queue = waiting.get(root) ?? [];
+  waiting.delete(root);
+  for (const draw of queue) keepKeys(root, draw);
+}
+
+function keepKeys(root: HTMLElement, draw: () => void): void {
   const controls = () => root.querySelectorAll<HTMLButtonElement>(CONTROLS);
   const focused = document.activeElement;
   if (!focused || !root.contains(focused)) {

@@ -36,7 +36,7 @@ const ROWS: Record<string, [name: string, kind: MaterialKind, model: string, pri
   enchant_add: ["Efsun Mührü", "enchant_add", "enchant_add", 250],
   enchant_change: ["Efsun Kâğıdı", "enchant_change", "enchant_change", 150],
   transfer: ["Aktarım Taşı", "transfer", "transfer", 1_200],
-  socket_open: ["Yuva Kalemi", "none", "ore", 800],
+  socket_open: ["Yuva Açma Keskisi", "none", "ore", 800],
   socket_remove: ["Taş Kerpeteni", "none", "iron", 500],
 
   // For skills
@@ -47,18 +47,18 @@ const ROWS: Record<string, [name: string, kind: MaterialKind, model: string, pri
   focus_sheet: ["Münzevi Tavsiyesi", "none", "focus_sheet", 700],
 
   // Used from the bag
-  xp_scroll: ["Bilgelik Parşömeni", "xp_scroll", "xp_scroll", 500],
+  xp_scroll: ["2× Tecrübe Parşömeni", "xp_scroll", "xp_scroll", 500],
   town_scroll: ["Köye Dönüş Parşömeni", "none", "scroll", 60],
-  memory_scroll: ["Hatıra Parşömeni", "none", "scroll", 200],
+  memory_scroll: ["Hafıza Parşömeni", "none", "scroll", 200],
   tonic_wolf: ["Kurt Yüreği Şerbeti", "none", "flask", 180],
   tonic_oak: ["Meşe Kabuğu Şerbeti", "none", "flask", 180],
   tonic_wind: ["Yel Şerbeti", "none", "flask", 180],
   tonic_eagle: ["Kartal Gözü Şerbeti", "none", "flask", 220],
   stone_box: ["Mühürlü Taş Kutusu", "none", "ruh essence", 900],
-  golden_apple: ["Altın Elma", "none", "jewel", 0],
+  golden_apple: ["Kadim Elma", "none", "jewel", 0],
   season_pass: ["Yol Fermanı", "none", "scroll", 0],
   s_announce: ["Tellal Parşömeni", "none", "announce", 150],
-  s_wheel_ticket: ["Çarkıfelek Bileti", "none", "paper", 250],
+  s_wheel_ticket: ["Çark Bileti", "none", "paper", 250],
   recipe_dragon: ["Ejder Zırhı Tarifi", "none", "scroll", 3_000],
   recipe_frost: ["Buz Asası Tarifi", "none", "scroll", 2_000],
 
