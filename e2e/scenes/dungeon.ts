@@ -26,7 +26,7 @@ camera.fov = 0.9;
 camera.minZ = 0.1;
 const { materials } = GRAPHICS_PRESETS[quality].world;
 new PostProcessing(scene, camera, themeVariant(map.theme.props, materials === "legacy"), quality, materials);
-const life = inhabit(scene, models, dungeon.shadows, map);
+const life = inhabit(scene, models, dungeon.shadows, map, quality !== "low");
 
 let frames = 0;
 function frame(): void {

@@ -1,10 +1,13 @@
-/** Life in a land without a server: its people, a player where one looks, and three of the nearest monsters. */
+/** Life in a land without a server: people, horses, a player where one looks, and three of the nearest monsters. */
 import type { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import type { Scene } from "@babylonjs/core/scene";
+import { buildPaddock } from "../../src/entities/horses/paddock";
 import type { ModelCache } from "../../src/entities/models/model-cache";
 import { EntityView } from "../../src/entities/view/entity-view";
 import { npcPosts } from "../../src/session/enter-world/parts/place-npcs";
+import { layoutPaddock } from "../../src/shared/layout/paddock";
+import { rectCentre } from "../../src/shared/layout/zones";
 import type { MapInfo } from "../../src/shared/protocol/catalogue/map-info";
 import type { DropState, MonsterState, PlayerState } from "../../src/shared/protocol/room-state";
 import { monsterEntry, playerEntry } from "./room-entries";
@@ -17,7 +20,13 @@ export interface Inhabitants {
 
 const FRAME_MS = 16;
 
-export function inhabit(scene: Scene, models: ModelCache, shadows: ShadowGenerator, map: MapInfo): Inhabitants {
+export function inhabit(
+  scene: Scene,
+  models: ModelCache,
+  shadows: ShadowGenerator,
+  map: MapInfo,
+  pbr: boolean,
+): Inhabitants {
   const labels = document.createElement("div");
   const view = new EntityView(scene, models, shadows, map, labels, "p0");
   for (const { x, z, facing, options } of npcPosts(map)) view.addNpc(x, z, facing, options);
@@ -25,6 +34,9 @@ export function inhabit(scene: Scene, models: ModelCache, shadows: ShadowGenerat
   const monsters = new Map<string, MonsterState>();
   const state = { players, monsters, drops: new Map<string, DropState>() };
   const town = map.zones.find(({ kind }) => kind === "town");
+  if (map.stable && !map.dungeon) {
+    buildPaddock(scene, view.stable, layoutPaddock(map.stable, town && rectCentre(town)), shadows, pbr);
+  }
   let now = 1000;
 
   return {

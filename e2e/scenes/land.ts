@@ -27,6 +27,7 @@ import { CampfireEffects, campfireSpots, gatePostFireSpots } from "../../src/wor
 import { DeathEffects } from "../../src/world/particles/death-effects";
 import { ParticleTextures } from "../../src/world/particles/particle-textures";
 import { StoneMists } from "../../src/world/particles/stone-mists";
+import { realPropSet } from "../../src/world/props/prop-sets";
 import { createEngine } from "../../src/world/scene/engine";
 import { GRAPHICS_PRESETS } from "../../src/world/scene/graphics-presets";
 import { PBR_MULTIPLIERS, themeOf, themeVariant } from "../../src/world/scene/map-themes";
@@ -82,7 +83,7 @@ const spots = [...campfireSpots(layout.props), ...(pbr ? gatePostFireSpots(layou
 const fires = new CampfireEffects(scene, textures, spots, quality, pbr ? PBR_MULTIPLIERS.fire : 1);
 const camp = themeForBiome(map.theme.props).town === "camp";
 const town = map.zones.find(({ kind }) => kind === "town") ?? null;
-new TownGuards(scene, models, layout.guards, camp ? town : null, 6);
+if (!map.arena && !map.guildWar) new TownGuards(scene, models, layout.guards, camp ? town : null, 6);
 const eye = (): Vector3 => camera.target;
 new MapGates({
   scene,
@@ -97,7 +98,11 @@ new MapGates({
   project: () => false,
   key: () => "E",
 });
-const veins = new OreVeins(scene, models, ["ph/mossrock_2", "ph/boulder", "ph/nboulder_03", "ph/moonrock_03"]);
+const props = realPropSet(map.theme.props);
+const rocks = themeForBiome(map.theme.props).rocks.flatMap((key) => [...(props?.get(key)?.models ?? []), key]);
+const veins = new OreVeins(scene, models, rocks);
+const places = map.points?.map(({ x, z }, index) => ({ id: `vein${index}`, x, z, readyAt: 0 })) ?? [];
+veins.set({ now: 0, list: places }, performance.now());
 const hidden = new HiddenSpot(scene);
 const mists = new StoneMists(scene, textures, quality === "low" ? "low" : "high");
 const deaths = new DeathEffects(scene, textures, false, quality === "low");
@@ -106,7 +111,6 @@ const auras = new BuffAuras(scene, textures, "high");
 function show(px: number, pz: number): void {
   const now = performance.now();
   const at = (id: string, dx: number) => ({ id, x: px + dx, z: pz, readyAt: 0 });
-  veins.set({ now: 0, list: [at("vein", -4)] }, now);
   hidden.set({ now: 0, spot: at("spot", -1.5) }, now);
   auras.update(now, new Map([["player", { state: { dead: false, buffs: "warrior_warcry" }, avatar: at("", 1.5) }]]));
   const stone = { ...at("", 5), height: 2.6, color: [0.4, 0.9, 0.6] as const, dead: false, hitAt: 0, visible: true };
@@ -117,7 +121,7 @@ function show(px: number, pz: number): void {
   deaths.play({ ...body, style: "kor", boss: true }, now);
 }
 
-const life = inhabit(scene, models, world.shadows, map);
+const life = inhabit(scene, models, world.shadows, map, quality !== "low");
 
 let frames = 0;
 function frame(): void {
