@@ -80,7 +80,8 @@ export class TrackFader {
       // Looked up now: the app's shell records what its page creates.
       const element = new globalThis.Audio();
       element.loop = true;
-      element.preload = "auto";
+      // Before the first press nothing may play: the line is for the page that is still loading.
+      element.preload = this.timer === null ? "none" : "auto";
       element.volume = 0;
       element.src = assetUrl(file);
       const player: TrackPlayer = { element, level: 0, target: 0, started: false };
