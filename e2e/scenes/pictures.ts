@@ -2,10 +2,10 @@
  * Pictures of every land and dungeon from the player's camera, and of everything that lives, as contact sheets in
  * `out/pictures/`. Words choose: a map, a quality or a line-up, each as part of its name.
  *
- * npm run pictures ates high        npm run pictures monsters riders
+ * npm run pictures ates high        npm run pictures monsters riders        npm run pictures room
  */
 
-import { mkdirSync, rmSync } from "node:fs";
+import { mkdirSync, rmSync, writeFileSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join, resolve } from "node:path";
@@ -26,6 +26,8 @@ interface Picture {
 type View = readonly [label: string, x: number, z: number, alpha: number, beta: number, radius: number];
 
 const SIZE = { width: 800, height: 450 };
+/** Of the picture that shows all of them. */
+const ROOM_SIZE = { width: 1920, height: 1080 };
 const QUALITIES = ["low", "high", "ultra"];
 const LANDS = ["ova", "sonbahar", "vadi", "col", "buz", "ates", "tapinak"];
 const DUNGEONS = ["mahzen", "buzul", "ejder"];
@@ -122,13 +124,21 @@ async function ofLineUps(wanted: RegExp): Promise<void> {
   const names = await page.evaluate("[...window.stage.lineUps.keys()]");
   const groups = new Map<string, Picture[]>();
   for (const label of (names as string[]).filter((name) => wanted.test(name))) {
+    await page.setViewportSize(label === "room" ? ROOM_SIZE : SIZE);
     await page.evaluate(lineUp, label);
-    // A body calls for its gear once it stands there.
-    for (let round = 0; round < 2; round++) {
+    // Whoever stands there calls for a body, then for its gear.
+    for (let before = 0; before !== lastLoadAt; ) {
+      before = lastLoadAt;
       await allLoaded();
       await page.evaluate("window.stage.run(320)");
     }
     const picture = { label, data: bytes(await page.evaluate(photographLineUp)) };
+    if (label === "room") {
+      const file = join(folder, "room.jpg");
+      writeFileSync(file, picture.data);
+      console.log(file);
+      continue;
+    }
     const group = groupOf(label);
     groups.set(group, [...(groups.get(group) ?? []), picture]);
     console.log(label);
@@ -181,8 +191,10 @@ function lineUp(name: string): void {
   // biome-ignore lint/suspicious/noExplicitAny: what the scenes hand out to scripts
   const { stage } = window as any;
   stage.still = true;
-  stage.camera.radius = stage.lineUps.get(name)();
-  stage.camera.beta = 1.3;
+  stage.scene.getEngine().resize();
+  const { distance, height, behind = 0, beta } = stage.lineUps.get(name)();
+  Object.assign(stage.camera, { radius: distance, beta });
+  stage.camera.target.set(0, height, behind);
   stage.run(320);
 }
 

@@ -24,7 +24,7 @@ import {
 import { Clay, claws, type Girth, testBend } from "../build";
 import type { BeastClip } from "../film";
 import { flesh, ramp } from "../flesh";
-import { prowl, WALK_FALLS } from "../prowl";
+import { BOUND_FALLS, prowl, WALK_FALLS } from "../prowl";
 import { type BodyPlan, LEGS, quadrupedSkeleton } from "../quadruped";
 import { scaleRelief } from "./lizard";
 
@@ -443,6 +443,7 @@ function hideOfScales(): Paint {
 const bases = prowl({
   leg: 0.72,
   walk: { speed: 1.4, seconds: 1.15, ground: 0.62, falls: WALK_FALLS, lift: 0.14, fold: 34 },
+  run: { speed: 3.8, seconds: 0.6, ground: 0.32, falls: BOUND_FALLS, lift: 0.18, fold: 44 },
   tail: [0, 9],
   tailBones: 4,
   neck: 2,
@@ -457,6 +458,7 @@ const bases = prowl({
 const WINGS: Readonly<Record<string, (t: number) => readonly [raise: number, fold: number]>> = {
   Idle: (t) => [4 * Math.sin(t * 2 * Math.PI), 3 * Math.sin(t * 2 * Math.PI - 0.8)],
   Walk: (t) => [-6 + 5 * Math.sin(t * 4 * Math.PI), 8 + 4 * Math.sin(t * 4 * Math.PI - 0.9)],
+  Run: (t) => [-10 + 12 * Math.sin(t * 2 * Math.PI), 12 + 6 * Math.sin(t * 2 * Math.PI - 0.9)],
   Attack: (t) => [
     24 * Math.sin(Math.PI * smoothstep(0.12, 0.5, t)) - 34 * Math.sin(Math.PI * smoothstep(0.42, 0.95, t)),
     -10 * Math.sin(Math.PI * t),
