@@ -83,7 +83,7 @@ const spots = [...campfireSpots(layout.props), ...(pbr ? gatePostFireSpots(layou
 const fires = new CampfireEffects(scene, textures, spots, quality, pbr ? PBR_MULTIPLIERS.fire : 1);
 const camp = themeForBiome(map.theme.props).town === "camp";
 const town = map.zones.find(({ kind }) => kind === "town") ?? null;
-if (!map.arena && !map.guildWar) new TownGuards(scene, models, layout.guards, camp ? town : null, 6);
+if (!map.arena && !map.guildWar) new TownGuards(scene, models, layout.guards, camp ? town : null, 6, world.shadows);
 const eye = (): Vector3 => camera.target;
 new MapGates({
   scene,

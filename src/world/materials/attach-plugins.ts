@@ -1,11 +1,14 @@
 /** Puts the game's own effects on materials: each at most once, and a failure only costs the effect. */
+import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import type { Material } from "@babylonjs/core/Materials/material";
 import { MultiMaterial } from "@babylonjs/core/Materials/multiMaterial";
 import { PBRBaseMaterial } from "@babylonjs/core/Materials/PBR/pbrBaseMaterial";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import type { Scene } from "@babylonjs/core/scene";
+import { SIGHT } from "./material-state";
 import { CloudShadePlugin } from "./plugins/cloud-shade-plugin";
 import { RimPlugin } from "./plugins/rim-plugin";
+import { SightPlugin } from "./plugins/sight-plugin";
 import { SnowPlugin } from "./plugins/snow-plugin";
 import { WIND_REACH, WindPlugin } from "./plugins/wind-plugin";
 
@@ -44,13 +47,34 @@ export function applySnowCover(scene: Scene): void {
 }
 
 export function snowCoverMeshes(scene: Scene, filter: (name: string) => boolean): void {
-  const seen = new Set<Material>();
+  for (const material of solidMaterials(scene, filter)) new SnowPlugin(material);
+}
+
+const UPRIGHT = /^(real_|kit_|town_|props$|gatepost|obelisk$)/;
+
+/** Lets the player be seen behind everything that has been put up so far. */
+export function keepSightClear(scene: Scene): void {
+  for (const material of solidMaterials(scene, (name) => UPRIGHT.test(name))) new SightPlugin(material);
+  scene.onBeforeRenderObservable.add(() => {
+    const camera = scene.activeCamera;
+    if (!(camera instanceof ArcRotateCamera)) return;
+    const height = scene.getEngine().getRenderHeight();
+    SIGHT.pixel = 1 / height;
+    SIGHT.middle = scene.getEngine().getRenderWidth() / height / 2;
+    SIGHT.depth = camera.radius;
+    SIGHT.floor = camera.target.y - 0.6;
+  });
+}
+
+/** Each once, of the meshes whose names pass. */
+function solidMaterials(scene: Scene, filter: (name: string) => boolean): Set<Material> {
+  const found = new Set<Material>();
   for (const { name, material } of scene.meshes) {
     if (!material || !filter(name)) continue;
     for (const part of material instanceof MultiMaterial ? material.subMaterials : [material]) {
-      if (!part || seen.has(part) || part.alpha < 1) continue;
-      seen.add(part);
-      if (part instanceof PBRBaseMaterial || part instanceof StandardMaterial) new SnowPlugin(part);
+      if (!part || part.alpha < 1) continue;
+      if (part instanceof PBRBaseMaterial || part instanceof StandardMaterial) found.add(part);
     }
   }
+  return found;
 }

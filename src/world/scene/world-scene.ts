@@ -14,6 +14,7 @@ import { FOOTPATH_MASK } from "../ground/footpaths";
 import { buildThemeGrass } from "../ground/grass-cards";
 import { buildGround } from "../ground/ground";
 import { buildGroundWear } from "../ground/ground-wear";
+import { keepSightClear } from "../materials/attach-plugins";
 import { worldMaterial } from "../materials/world-materials";
 import type { ModelSource } from "../props/model-source";
 import { mergeProps } from "../props/prop-merge";
@@ -84,6 +85,7 @@ export function buildWorldScene(
   scene.skipPointerMovePicking = true;
   if (wind && (sways || cover?.sways)) letWindBlow(scene);
   finishTheme(map.theme.props, { scene, pbr, quality, size: map.size });
+  keepSightClear(scene);
 
   return {
     shadows: sun.shadows,

@@ -4,6 +4,7 @@
  * harder with the distance, gates at the ends of the roads.
  */
 
+import { themeForBiome } from "../../../../src/shared/layout/biome-themes";
 import type { MapZone } from "../../../../src/shared/protocol/catalogue/map-info";
 import type { BiomeId } from "../../../../src/shared/protocol/words";
 import { MONSTERS } from "../monsters";
@@ -12,6 +13,8 @@ import { type Camp, type GameMap, type Gate, THEMES } from "./game-map";
 const SIZE = 260;
 
 const TOWN: MapZone = { kind: "town", x1: -28, z1: -28, x2: 28, z2: 28 };
+/** Tents stand at its corners: on more ground they would be lost. */
+const CAMP: MapZone = { kind: "town", x1: -19, z1: -19, x2: 19, z2: 19 };
 const ARENA: MapZone = { kind: "arena", x1: 52, z1: -13, x2: 78, z2: 13 };
 const BOSS: MapZone = { kind: "boss", x1: 50, z1: -86, x2: 84, z2: -52 };
 
@@ -410,7 +413,7 @@ export const OPEN_MAPS: GameMap[] = (Object.entries(LANDS) as [BiomeId, Land][])
   },
   minLevel: land.levels[0],
   maxLevel: land.levels[1],
-  zones: [TOWN, ARENA, BOSS, ...land.camps.filter(isField).map(fieldAround)],
+  zones: [themeForBiome(id).town === "camp" ? CAMP : TOWN, ARENA, BOSS, ...land.camps.filter(isField).map(fieldAround)],
   camps: [
     ...land.camps.map(([monsterId, x, z, radius = 1, count = 1]): Camp => ({ monsterId, x, z, radius, count })),
     { monsterId: land.boss, x: (BOSS.x1 + BOSS.x2) / 2, z: (BOSS.z1 + BOSS.z2) / 2, radius: 1, count: 1 },

@@ -46,7 +46,7 @@ export function buildObjects(session: WorldSession, world: LoadedWorld, views: V
   const theme = themeForBiome(map.theme.props);
   if (isOpen(map) && layout.guards.length > 0) {
     const town = theme.town === "camp" ? (map.zones.find(({ kind }) => kind === "town") ?? null) : null;
-    new TownGuards(scene, models, layout.guards, town, TOWN_OPENING);
+    new TownGuards(scene, models, layout.guards, town, TOWN_OPENING, world.handle.shadows);
   }
   const props = realPropSet(map.theme.props);
   const rocks = theme.rocks.flatMap((key) => [...(props?.get(key)?.models ?? []), key]);
