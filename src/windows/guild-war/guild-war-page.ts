@@ -99,7 +99,7 @@ export class GuildWarPage {
   }
 
   private drawDeclare(page: HTMLElement, { cooldownUntil, canDeclare, rules }: GuildWarInfo, now: number): void {
-    const section = addSection(page, "Savaş İlan Et");
+    const section = addSection(page, "Savaş İlan Et", "gw-declare");
     if (cooldownUntil > now) {
       const minutes = Math.ceil((cooldownUntil - now) / 60_000);
       appendEl("div", "gd-warn", section, `Loncan az önce savaştı; ${minutes} dakika sonra yeniden savaşabilir.`);

@@ -88,8 +88,10 @@ export class GuildWindow {
   }
 
   setState(state: GuildState): void {
+    const hasJoined = this.state?.view === null && state.view !== null;
     this.state = state;
     this.draw();
+    if (hasJoined && this.isOpen) this.send("guildWarView", EMPTY_PAYLOAD);
   }
 
   setWar(info: GuildWarInfo): void {

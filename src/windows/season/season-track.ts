@@ -1,4 +1,5 @@
 import { appendEl } from "../../boot/page/elements";
+import { svgIcon } from "../../boot/page/line-icons";
 import { formatCount, goldAmountText } from "../../shared/number-texts";
 import { ownEntry } from "../../shared/own-entry";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
@@ -11,6 +12,7 @@ import { isSeasonCellReady, SEASON_CELL_HINTS, seasonCellState, seasonRewardText
 /** Pixels, while nothing is laid out. */
 const LABEL_WIDTH = 70;
 const COLUMN_GAP = 4;
+const PADLOCK = "M5.5 11h13v9.5h-13zM8 11V7.8a4 4 0 0 1 8 0V11M12 14.5v2.5";
 
 /** All levels side by side, the premium rewards above, the free ones below. */
 export class SeasonTrackView {
@@ -103,7 +105,7 @@ export class SeasonTrackView {
       if (gold > 0) appendEl("span", "sz-gold", cell, formatCount(gold)).title = goldAmountText(gold);
     }
     if (state === "claimed") appendEl("span", "sz-tick", cell, "✓");
-    if (state === "locked") appendEl("span", "sz-lock", cell, "🔒");
+    if (state === "locked") appendEl("span", "sz-lock", cell).append(svgIcon(PADLOCK, 15));
     if (canClaim) {
       cell.onclick = () => {
         if (!this.busy) this.claim(level, track);
