@@ -1,10 +1,10 @@
 import { Animation } from "@babylonjs/core/Animations/animation";
-import { AnimationGroup } from "@babylonjs/core/Animations/animationGroup";
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import { Scene } from "@babylonjs/core/scene";
 import { beforeEach, expect, test } from "vitest";
+import { Clip } from "../models/clip";
 import type { CharacterInstance } from "../models/model-cache";
 import { AvatarClips } from "./avatar-clips";
 
@@ -24,29 +24,28 @@ function buildBody(names: readonly string[]): CharacterInstance {
     bone.parent = root;
     return bone;
   });
-  const anims = new Map<string, AnimationGroup>();
+  const nodes = new Map(bones.map((bone) => [bone.name, bone]));
+  const anims = new Map<string, Clip>();
   for (const name of names) {
-    const group = new AnimationGroup(name, scene);
-    for (const bone of bones) {
-      const track = new Animation(name, "rotationQuaternion", 60, Animation.ANIMATIONTYPE_QUATERNION);
-      track.setKeys([
+    const tracks = bones.map((bone) => {
+      const animation = new Animation(name, "rotationQuaternion", 60, Animation.ANIMATIONTYPE_QUATERNION);
+      animation.setKeys([
         { frame: 0, value: Quaternion.Identity() },
         { frame: 60, value: Quaternion.RotationAxis(Vector3.UpReadOnly, 1) },
       ]);
-      group.addTargetedAnimation(track, bone);
-    }
-    anims.set(name, group);
+      return { bone: bone.name, animation };
+    });
+    anims.set(name, new Clip({ name, from: 0, to: 60, tracks }, nodes, scene));
   }
   return { root, anims, meshes: [], dispose: () => root.dispose() };
 }
 
 const playing = (): string[] => [...body.anims.values()].filter((clip) => clip.isPlaying).map((clip) => clip.name);
 /** Bones that a clip moves now. */
-const moved = (name: string): string[] =>
-  body.anims
-    .get(name)!
-    .animatables.filter((animatable) => !animatable.paused)
-    .map((animatable) => (animatable.target as TransformNode).name);
+const moved = (name: string): string[] => {
+  const clip = body.anims.get(name)!;
+  return clip.tracks.filter(({ node }) => clip.bones?.has(node) ?? true).map(({ node }) => node.name);
+};
 
 function pass(ms: number, state: "idle" | "move" | "dead"): void {
   for (const end = now + ms; now < end; ) {
@@ -158,7 +157,7 @@ test("far monsters move in steps and keep their time", () => {
   for (let frame = 0; frame < 40; frame++) {
     now += 16;
     clips.request("idle", now);
-    clips.setDetail(4, frame, now);
+    clips.setDetail(4);
     scene.animate();
     const { y } = spine.rotationQuaternion!;
     if (y !== last) changes++;
@@ -166,6 +165,6 @@ test("far monsters move in steps and keep their time", () => {
   }
   expect([9, 10]).toContain(changes);
   expect(spine.rotationQuaternion!.toEulerAngles().y).toBeGreaterThan(0.5);
-  clips.setDetail(0, 41, now);
+  clips.setDetail(1);
   expect(playing()).toEqual(["Idle"]);
 });

@@ -2,16 +2,14 @@
  * Which clip a body shows: a looping base (idle, move, dead), actions on top of it, and legs that keep running below an
  * action. The engine fades between clips as soon as one starts.
  */
-import type { AnimationGroup } from "@babylonjs/core/Animations/animationGroup";
 import { ANIM_SPEED, clipSpeed, PLAYER_ATTACK_ANIM_SPEED, RUN_ANIM_RATE } from "../../shared/character/cast-timing";
+import type { Clip } from "../models/clip";
 import { CLIP_FALLBACKS, findClip } from "../models/clip-names";
-import { clipMs, freezeClip, restartClip } from "../models/clip-playback";
 import { groundSpeed } from "../models/ground-speed";
 import type { CharacterInstance } from "../models/model-cache";
 import { ATTACK_CLIPS, HIT_CLIPS, skillClips } from "./action-clips";
 import type { AvatarKind } from "./avatar-options";
 import { type BodyMasks, splitBodyMasks } from "./body-masks";
-import { ClipDetail } from "./clip-detail";
 import { clamp } from "./curves";
 
 export type BaseState = "idle" | "move" | "dead";
@@ -24,16 +22,15 @@ const SKILL = 3;
 const MONSTER_ATTACK_ANIM_SPEED = 1.5;
 const HIT_SPEED = 1.4;
 
-/** Of a walking clip. Written in steps: each one touches every bone. */
+/** Of a walking clip. */
 const SLOWEST_PACE = 0.5;
 const FASTEST_PACE = 1.8;
-const PACE_STEP = 0.1;
 
 const PLAYER_MOVE_CLIPS = ["Running_A", "Walking_A"];
 const RIDER_IDLE_CLIPS = ["Sit_Chair_Idle", "Sit_Chair_Pose", "Idle"];
 
 interface Action {
-  clip: AnimationGroup;
+  clip: Clip;
   speed: number;
   until: number;
   priority: number;
@@ -48,14 +45,13 @@ export class AvatarClips {
   private masks: BodyMasks | null = null;
   /** What is asked for; null to start the base anew. */
   private state: BaseState | null = null;
-  private base: AnimationGroup | null = null;
+  private base: Clip | null = null;
   private action: Action | null = null;
   /** The run that goes on below an action. */
-  private legs: AnimationGroup | null = null;
+  private legs: Clip | null = null;
   private legsMove = false;
   private swing = 0;
   private seen = false;
-  private readonly detail = new ClipDetail();
 
   constructor(
     private readonly kind: AvatarKind,
@@ -74,7 +70,7 @@ export class AvatarClips {
     this.legs = this.base = this.action = null;
     const sameAction = action && model.anims.get(action.clip.name);
     if (sameAction) {
-      restartClip(sameAction, false, action.speed, false);
+      sameAction.play(false, action.speed, false);
       this.action = { ...action, clip: sameAction };
       this.state = null;
     } else {
@@ -83,7 +79,7 @@ export class AvatarClips {
     }
   }
 
-  find(candidates: readonly string[]): AnimationGroup | null {
+  find(candidates: readonly string[]): Clip | null {
     const name = this.model && findClip(candidates, this.model.anims.keys());
     return (name && this.model?.anims.get(name)) || null;
   }
@@ -150,7 +146,7 @@ export class AvatarClips {
     const clip = this.dead || this.riding ? null : this.find(candidates);
     if (!clip) return null;
     this.playAlone(clip, loop);
-    this.action = { clip, speed: 1, until: loop ? Number.POSITIVE_INFINITY : now + clipMs(clip), priority: EMOTE };
+    this.action = { clip, speed: 1, until: loop ? Number.POSITIVE_INFINITY : now + clip.ms, priority: EMOTE };
     this.state = null;
     return clip.name;
   }
@@ -164,12 +160,12 @@ export class AvatarClips {
 
   /** 0 without a clip. */
   deathClipMs(): number {
-    return this.dead && this.base ? clipMs(this.base) : 0;
+    return this.dead && this.base ? this.base.ms : 0;
   }
 
   /** @frame */
   poseDeath(share: number): void {
-    if (this.base && this.dead) this.base.goToFrame(this.base.from + (this.base.to - this.base.from) * share);
+    if (this.dead) this.base?.pose(share);
   }
 
   /** @frame Fits the walk of a monster to its real speed, metres a second. `size`: of its body. */
@@ -178,13 +174,12 @@ export class AvatarClips {
     if (this.state !== "move" || !base || !model) return;
     const stride = groundSpeed(base, model.root) * size;
     if (stride <= 0) return;
-    const pace = clamp(speed / stride, SLOWEST_PACE, FASTEST_PACE);
-    if (Math.abs(base.speedRatio - pace) > PACE_STEP) base.speedRatio = pace;
+    base.pace = clamp(speed / stride, SLOWEST_PACE, FASTEST_PACE);
   }
 
-  /** @frame Every how many frames the base moves; 0 for all, -1 for none. */
-  setDetail(step: number, frameNo: number, now: number): void {
-    this.detail.update(this.action || this.dead ? null : this.base, step, frameNo, now);
+  /** @frame Every how many frames the base moves the body, -1 for none. */
+  setDetail(step: number): void {
+    if (this.base && !this.action && !this.dead) this.base.step = step;
   }
 
   private act(candidates: readonly string[], priority: number, now: number, fitMs = 0, castMs = 0): boolean {
@@ -192,17 +187,15 @@ export class AvatarClips {
     if (this.action && now < this.action.until && this.action.priority > priority) return false;
     const clip = this.find(candidates);
     if (!clip) return false;
-    const speed = this.actionSpeed(clipMs(clip), priority, fitMs, castMs);
+    const speed = this.actionSpeed(clip.ms, priority, fitMs, castMs);
 
     const legs = priority >= HIT && this.legsMove && this.masks ? this.find(this.moveClips) : null;
     if (this.legs && this.legs !== legs) this.legs.stop();
     this.legs = null;
     this.stopAllBut(clip, legs);
-    clip.stop();
-    clip.mask = null;
+    clip.play(false, speed);
     if (legs && legs !== clip) this.split(clip, legs);
-    clip.start(false, speed);
-    this.action = { clip, speed, until: now + clipMs(clip) / speed, priority };
+    this.action = { clip, speed, until: now + clip.ms / speed, priority };
     this.state = null;
     return true;
   }
@@ -218,7 +211,7 @@ export class AvatarClips {
   private startBase(state: BaseState, how: "fade" | "at once"): void {
     const clip = this.baseClip(state);
     if (!clip && state === "dead") {
-      for (const group of this.model?.anims.values() ?? []) group.pause();
+      for (const other of this.model?.anims.values() ?? []) other.stop();
       this.base = null;
       return;
     }
@@ -227,16 +220,16 @@ export class AvatarClips {
     if (!clip) return;
     if (state !== "dead") {
       const runs = state === "move" && this.kind !== "monster";
-      restartClip(clip, true, runs ? RUN_ANIM_RATE : 1, how === "fade");
-    } else if (how === "at once") freezeClip(clip, 1);
+      clip.play(true, runs ? RUN_ANIM_RATE : 1, how === "fade");
+    } else if (how === "at once") clip.hold(1);
     else {
-      restartClip(clip, false);
+      clip.play(false);
       // Players fall and stay down; monsters are posed by the age of their death.
-      if (this.kind === "monster") clip.pause();
+      if (this.kind === "monster") clip.stop();
     }
   }
 
-  private baseClip(state: BaseState): AnimationGroup | null {
+  private baseClip(state: BaseState): Clip | null {
     if (state === "dead") return this.find(CLIP_FALLBACKS.dead);
     if (state === "move") return this.find(this.moveClips);
     return this.find(this.riding ? RIDER_IDLE_CLIPS : CLIP_FALLBACKS.idle);
@@ -258,14 +251,11 @@ export class AvatarClips {
     if (legs && legs !== action.clip) this.split(action.clip, legs);
   }
 
-  private split(action: AnimationGroup, legs: AnimationGroup): void {
+  private split(action: Clip, legs: Clip): void {
     if (!this.masks) return;
-    legs.mask = this.masks.lower;
-    if (!legs.isPlaying) {
-      legs.stop();
-      legs.start(true, RUN_ANIM_RATE);
-    }
-    action.mask = this.masks.upper;
+    if (!legs.isPlaying) legs.play(true, RUN_ANIM_RATE);
+    legs.bones = this.masks.lower;
+    action.bones = this.masks.upper;
     this.legs = legs;
   }
 
@@ -280,14 +270,14 @@ export class AvatarClips {
     } else legs.stop();
   }
 
-  private playAlone(clip: AnimationGroup, loop: boolean): void {
+  private playAlone(clip: Clip, loop: boolean): void {
     this.legs = null;
     this.stopAllBut(clip, null);
-    restartClip(clip, loop);
+    clip.play(loop);
   }
 
-  private stopAllBut(clip: AnimationGroup | null, legs: AnimationGroup | null): void {
-    for (const group of this.model?.anims.values() ?? []) if (group !== clip && group !== legs) group.stop();
+  private stopAllBut(clip: Clip | null, legs: Clip | null): void {
+    for (const other of this.model?.anims.values() ?? []) if (other !== clip && other !== legs) other.stop();
   }
 }
 
@@ -295,9 +285,6 @@ export class AvatarClips {
  * Goes on with all bones where half of them have played. Started anew, because bones that only wake up would jump to
  * the clip instead of fading into it.
  */
-function playWhole(clip: AnimationGroup, loop: boolean, speed: number): void {
-  const playing = clip.animatables.find((animatable) => !animatable.paused);
-  const frame = playing?.masterFrame ?? clip.from;
-  restartClip(clip, loop, speed);
-  clip.goToFrame(frame);
+function playWhole(clip: Clip, loop: boolean, speed: number): void {
+  clip.play(loop, speed, true, clip.progress);
 }

@@ -307,10 +307,7 @@ export class AvatarRiding {
     const shown = gait.current ?? "Idle";
     const current: Gait = shown === "Run" || shown === "Gallop" || shown === "Idle2" ? shown : "Idle";
     const clip = horse.anims.get(shown);
-    if (clip && clip.to > clip.from) {
-      const share = (clip.getCurrentFrame() - clip.from) / (clip.to - clip.from);
-      this.phases[current] = share - Math.floor(share);
-    }
+    if (clip) this.phases[current] = clip.progress;
     const keep = Math.exp(-5 * dt);
     let first = true;
     for (const name of GAITS) {

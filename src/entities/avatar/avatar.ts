@@ -18,8 +18,10 @@ import type { Rgb } from "../../world/scene/map-themes";
 import type { BodyLook } from "../gear/looks/body-looks";
 import type { ShieldLook } from "../gear/looks/shield-looks";
 import type { WeaponLook } from "../gear/looks/weapon-looks";
+import { BodySkin } from "../models/body-skin";
 import type { CharacterInstance, ModelCache, RuneStone } from "../models/model-cache";
 import { runeGlow } from "../models/rune-stones";
+import type { GroundShade } from "../monsters/ground-shades";
 import { AvatarClips, type BaseState } from "./avatar-clips";
 import { AvatarFlash } from "./avatar-flash";
 import type { AvatarKind, AvatarOptions } from "./avatar-options";
@@ -73,9 +75,12 @@ export class Avatar implements ShownAvatar {
   auraBody: IParticleSystem | null = null;
   /** Under the root, set by the ground rings. */
   aura: InstancedMesh | null = null;
-  shade: InstancedMesh | null = null;
+  shade: GroundShade | null = null;
 
+  /** Somebody can see it, or its shadow. */
+  seen = false;
   private model: CharacterInstance | null = null;
+  private skin: BodySkin | null = null;
   private bodyKey = "";
   private bodies: AbstractMesh[] = [];
   private builtinWeapons: AbstractMesh[] = [];
@@ -238,6 +243,7 @@ export class Avatar implements ShownAvatar {
 
   setShield(item: TransformNode | null, look: ShieldLook | null): void {
     this.held.setShield(item, look, this.hands);
+    this.skin?.hold(this.held.all);
   }
 
   // Each frame, in this order; page ms.
@@ -288,6 +294,12 @@ export class Avatar implements ShownAvatar {
       if (on) this.shadows.addShadowCaster(mesh, false);
       else this.shadows.removeShadowCaster(mesh, false);
     }
+  }
+
+  /** After all who move its bones. */
+  bendSkin(): void {
+    if (!this.skin || !this.root.isEnabled(false)) return;
+    this.skin.update(this.seen, !this.deathPosed && !this.riding.mounted);
   }
 
   /** After the scene's animations, while it rides. */
@@ -423,6 +435,7 @@ export class Avatar implements ShownAvatar {
     this.hands.right = findNode(model.root, "handslot.r") ?? findNode(model.root, "hand.r") ?? null;
     this.hands.left = findNode(model.root, "handslot.l") ?? findNode(model.root, "hand.l") ?? null;
     const meshes = model.meshes.filter((mesh) => mesh.getTotalVertices() > 0);
+    this.skin = new BodySkin(model.root, meshes);
     this.builtinWeapons = meshes.filter((mesh) => BUILTIN_WEAPON.test(mesh.name));
     this.bodies = meshes.filter((mesh) => !BUILTIN_WEAPON.test(mesh.name));
     this.clips.setModel(model);
@@ -431,6 +444,7 @@ export class Avatar implements ShownAvatar {
 
   private showWeapons(): void {
     for (const mesh of this.builtinWeapons) mesh.setEnabled(!this.held.right);
+    this.skin?.hold(this.held.all);
     this.setCasters([...this.bodies, ...this.builtinWeapons, ...this.held.meshes]);
   }
 

@@ -38,6 +38,11 @@ export class HeldItems {
 
   constructor(private readonly kind: AvatarKind) {}
 
+  /** With the shield. */
+  get all(): readonly AbstractMesh[] {
+    return this.shield ? [...this.meshes, ...withVertices(this.shield.node)] : this.meshes;
+  }
+
   /** Takes the item over; it goes when there is no hand for it. */
   setWeapon(node: TransformNode | null, look: WeaponLook | null, hands: Hands): void {
     this.dropWeapon();

@@ -3,9 +3,9 @@
  * right arm is carried as when standing.
  */
 import type { Animation } from "@babylonjs/core/Animations/animation";
-import type { AnimationGroup } from "@babylonjs/core/Animations/animationGroup";
 import { Quaternion } from "@babylonjs/core/Maths/math.vector";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import type { Clip } from "../models/clip";
 import type { AvatarKind } from "./avatar-options";
 import { clamp01 } from "./curves";
 import { ramp, type Side } from "./rider-motion";
@@ -46,11 +46,11 @@ export class RideClips {
 
   constructor(
     private readonly kind: AvatarKind,
-    private readonly find: (candidates: readonly string[]) => AnimationGroup | null,
+    private readonly find: (candidates: readonly string[]) => Clip | null,
   ) {}
 
   /** `standing`: the clip that the arm is carried by. */
-  bind(root: TransformNode, standing: AnimationGroup | null): void {
+  bind(root: TransformNode, standing: Clip | null): void {
     this.clear();
     const [spine] = root.getChildTransformNodes(false, (node) => node.name === "spine_01");
     if (!spine) return;
@@ -121,10 +121,8 @@ export function rideClipTime(u: number, side: Side, kind: AvatarKind): number {
   return t ** (side > 0 ? 0.85 : 1.6);
 }
 
-function rotationTrack(clip: AnimationGroup | null, node: TransformNode): Animation | null {
-  const track = clip?.targetedAnimations.find(
-    ({ target, animation }) => target === node && animation.targetProperty === "rotationQuaternion",
-  );
+function rotationTrack(clip: Clip | null, node: TransformNode): Animation | null {
+  const track = clip?.tracks.find((one) => one.node === node && one.animation.targetProperty === "rotationQuaternion");
   return track?.animation ?? null;
 }
 

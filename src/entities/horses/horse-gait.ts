@@ -1,5 +1,4 @@
 /** Chooses a horse's clip by its speed over the ground, and its pace, so that the hooves do not slide. */
-import { clipMs, freezeClip, restartClip } from "../models/clip-playback";
 import type { CharacterInstance } from "../models/model-cache";
 
 export interface GaitChoice {
@@ -36,8 +35,8 @@ export function playHorseClip(
   const clip = name === null ? undefined : horse.anims.get(name);
   for (const other of horse.anims.values()) if (other !== clip) other.stop();
   if (!clip) return null;
-  if (freezeAt === null) restartClip(clip, true, rate);
-  else freezeClip(clip, freezeAt);
+  if (freezeAt === null) clip.play(true, rate);
+  else clip.hold(freezeAt);
   return name;
 }
 
@@ -69,7 +68,7 @@ export class HorseGait {
   private move({ clip, rate }: GaitChoice): void {
     this.variantAt = this.variantUntil = 0;
     const shown = this.clip === clip ? this.horse.anims.get(clip) : undefined;
-    if (shown) shown.speedRatio = rate;
+    if (shown) shown.pace = rate;
     else this.clip = playHorseClip(this.horse, [clip, "Run", "Gallop"], rate);
   }
 
@@ -84,9 +83,9 @@ export class HorseGait {
     const variant = this.horse.anims.get("Idle2");
     if (this.variantUntil === 0 && now >= this.variantAt && variant) {
       for (const other of this.horse.anims.values()) other.stop();
-      restartClip(variant, false);
+      variant.play(false);
       this.clip = "Idle2";
-      this.variantUntil = now + clipMs(variant);
+      this.variantUntil = now + variant.ms;
       this.variantAt = 0;
     } else if (this.variantUntil === 0 && this.clip !== "Idle") {
       this.clip = playHorseClip(this.horse, ["Idle"]);

@@ -3,56 +3,29 @@
  * of the positions only the hips' count, stretched to the length of the body's own.
  */
 import { Animation } from "@babylonjs/core/Animations/animation";
-import { AnimationGroup } from "@babylonjs/core/Animations/animationGroup";
 import type { AssetContainer } from "@babylonjs/core/assetContainer";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
-import type { Scene } from "@babylonjs/core/scene";
+import type { ClipData } from "./clip";
 
 const HIPS = "pelvis";
 
-interface SharedClip {
-  name: string;
-  from: number;
-  to: number;
-  tracks: { bone: string; anim: Animation }[];
-}
-
 export class ClipSets {
   private readonly files = new Map<string, AssetContainer>();
-  private readonly sets = new Map<string, SharedClip[]>();
+  private readonly sets = new Map<string, ClipData[]>();
 
   addFile(path: string, file: AssetContainer): void {
     this.files.set(path, file);
   }
 
-  /** Animation groups for one copy of the body `key`, by clip name. `style`: "" for all clips of the file. */
-  build(
-    key: string,
-    path: string,
-    style: string,
-    nodes: ReadonlyMap<string, TransformNode>,
-    scene: Scene,
-  ): Map<string, AnimationGroup> {
-    const groups = new Map<string, AnimationGroup>();
-    for (const clip of this.clipsFor(key, path, style, nodes.get(HIPS)?.position.length() ?? 0)) {
-      const group = new AnimationGroup(clip.name, scene);
-      for (const { bone, anim } of clip.tracks) {
-        const node = nodes.get(bone);
-        if (node) group.addTargetedAnimation(anim, node);
-      }
-      group.normalize(clip.from, clip.to);
-      groups.set(clip.name, group);
-    }
-    return groups;
-  }
-
-  private clipsFor(key: string, path: string, style: string, hipsLength: number): SharedClip[] {
+  /** For the body `key` with these nodes. `style`: "" for all clips of the file. */
+  clipsFor(key: string, path: string, style: string, nodes: ReadonlyMap<string, TransformNode>): readonly ClipData[] {
     const setKey = style ? `${key}|${style}` : key;
     const known = this.sets.get(setKey);
     if (known) return known;
 
     const file = this.files.get(path);
+    const hipsLength = nodes.get(HIPS)?.position.length() ?? 0;
     const ownLength = file?.transformNodes.find((node) => node.name === HIPS)?.position.length() ?? 0;
     const stretch = ownLength > 0.0001 && hipsLength > 0 ? hipsLength / ownLength : 1;
     const prefix = style ? `${style}|` : "";
@@ -65,8 +38,8 @@ export class ClipSets {
         tracks: group.targetedAnimations.flatMap(({ animation, target }) => {
           const bone = (target as TransformNode).name;
           if (animation.targetProperty === "scaling") return [];
-          if (animation.targetProperty !== "position") return [{ bone, anim: animation }];
-          return bone === HIPS ? [{ bone, anim: stretched(animation, stretch, key) }] : [];
+          if (animation.targetProperty !== "position") return [{ bone, animation }];
+          return bone === HIPS ? [{ bone, animation: stretched(animation, stretch, key) }] : [];
         }),
       }));
     this.sets.set(setKey, clips);

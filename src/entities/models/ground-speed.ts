@@ -1,9 +1,8 @@
 /** How fast a walking clip carries its body over the ground. Read off the feet, so that no table has to follow the models. */
 import type { Animation } from "@babylonjs/core/Animations/animation";
-import type { AnimationGroup } from "@babylonjs/core/Animations/animationGroup";
 import { Matrix } from "@babylonjs/core/Maths/math.vector";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
-import { clipMs } from "./clip-playback";
+import type { Clip } from "./clip";
 import { chainMatrix, chainTo } from "./local-matrix";
 
 const FEET = /^foot|^leg_\w+_2$/;
@@ -16,8 +15,8 @@ const known = new WeakMap<Animation, number>();
 const place = new Matrix();
 
 /** Metres a second at speed 1, for a body of scale 1; 0 when nothing walks. */
-export function groundSpeed(clip: AnimationGroup, root: TransformNode): number {
-  const track = clip.targetedAnimations[0]?.animation;
+export function groundSpeed(clip: Clip, root: TransformNode): number {
+  const track = clip.tracks[0]?.animation;
   if (!track) return 0;
   let speed = known.get(track);
   if (speed === undefined) {
@@ -27,12 +26,12 @@ export function groundSpeed(clip: AnimationGroup, root: TransformNode): number {
   return speed;
 }
 
-function measure(clip: AnimationGroup, root: TransformNode): number {
+function measure(clip: Clip, root: TransformNode): number {
   const feet = root
     .getChildTransformNodes(false, (node) => FEET.test(node.name))
     .map((node) => ({ chain: chainTo(node, root), heights: [] as number[], ways: [] as number[] }));
-  const bones = clip.targetedAnimations.map(({ target, animation }) => {
-    const bone = target as Record<string, { clone(): unknown }>;
+  const bones = clip.tracks.map(({ node, animation }) => {
+    const bone = node as unknown as Record<string, { clone(): unknown }>;
     return { bone, animation, before: bone[animation.targetProperty]!.clone() };
   });
   for (let i = 0; i <= SAMPLES; i++) {
@@ -48,7 +47,7 @@ function measure(clip: AnimationGroup, root: TransformNode): number {
   }
   for (const { bone, animation, before } of bones) bone[animation.targetProperty] = before as { clone(): unknown };
 
-  const seconds = clipMs(clip) / 1000 / SAMPLES;
+  const seconds = clip.ms / 1000 / SAMPLES;
   const speeds: number[] = [];
   for (const { heights, ways } of feet) {
     const low = Math.min(...heights);

@@ -5,7 +5,7 @@
 import "@babylonjs/loaders/glTF/2.0/glTFLoader";
 import "@babylonjs/loaders/glTF/2.0/Extensions/EXT_texture_webp";
 import "@babylonjs/loaders/glTF/2.0/Extensions/KHR_mesh_quantization";
-import type { AnimationGroup } from "@babylonjs/core/Animations/animationGroup";
+import { AnimationGroup } from "@babylonjs/core/Animations/animationGroup";
 import type { AssetContainer, InstantiatedEntries } from "@babylonjs/core/assetContainer";
 import { LoadAssetContainerAsync } from "@babylonjs/core/Loading/sceneLoader";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
@@ -17,6 +17,7 @@ import type { Scene } from "@babylonjs/core/scene";
 import { attachRimLight } from "../../world/materials/attach-plugins";
 import type { ModelSource } from "../../world/props/model-source";
 import { fitHands } from "../gear/finger-curl";
+import { Clip, type ClipData } from "./clip";
 import { ClipSets } from "./clip-sets";
 import {
   ACCESSORY_MESHES,
@@ -36,7 +37,7 @@ export interface CharacterInstance {
   /** Place, turn and scale it at will. */
   readonly root: TransformNode;
   /** By clip name. */
-  readonly anims: ReadonlyMap<string, AnimationGroup>;
+  readonly anims: ReadonlyMap<string, Clip>;
   readonly meshes: readonly AbstractMesh[];
   dispose(): void;
 }
@@ -68,6 +69,8 @@ export class ModelCache implements ModelSource {
   private readonly runes = new Map<string, AssetContainer>();
   private readonly props = new Map<string, AssetContainer>();
   private readonly clips = new ClipSets();
+  /** Of bodies that bring their own. */
+  private readonly ownClips = new Map<string, readonly ClipData[]>();
   private readonly natural = new Map<string, { height: number; minY: number }>();
 
   constructor(private readonly scene: Scene) {}
@@ -119,24 +122,23 @@ export class ModelCache implements ModelSource {
     }
     root.scaling.setAll(height / (nativeHeight(key) ?? this.measure(`char_${key}`, root).height));
 
-    const anims = new Map(copy.animationGroups.map((group) => [group.name, group]));
+    const nodes = new Map(root.getChildTransformNodes(false).map((node) => [node.name, node]));
+    const clips = [...(this.ownClips.get(key) ?? [])];
     const clipFile = CLIP_FILES.get(key);
-    let shared = new Map<string, AnimationGroup>();
     if (clipFile) {
-      const nodes = new Map(root.getChildTransformNodes(false).map((node) => [node.name, node]));
       const set = usesMonsterClips(key) ? (style ?? "brute") : "";
-      shared = this.clips.build(key, clipFile, set, nodes, this.scene);
-      for (const [name, group] of shared) anims.set(name, group);
+      clips.push(...this.clips.clipsFor(key, clipFile, set, nodes));
       fitSlots(root, nodes);
       fitHands(key, root, meshes);
     }
+    const anims = new Map(clips.map((clip) => [clip.name, new Clip(clip, nodes, this.scene)]));
 
     return {
       root,
       anims,
       meshes: meshes.filter((mesh) => mesh.isEnabled(false)),
       dispose: () => {
-        for (const group of shared.values()) group.dispose();
+        for (const clip of anims.values()) clip.stop();
         copy.dispose();
         root.dispose();
       },
@@ -240,6 +242,7 @@ export class ModelCache implements ModelSource {
       return false;
     }
     this.chars.set(key, model);
+    this.ownClips.set(key, model.animationGroups.map(clipOf));
     if (this.bodyLook.rim) for (const material of model.materials) attachRimLight(material);
     return true;
   }
@@ -274,7 +277,10 @@ export class ModelCache implements ModelSource {
     name: string,
     ownMaterials = false,
   ): { root: TransformNode; copy: InstantiatedEntries; meshes: AbstractMesh[] } {
-    const copy = model.instantiateModelsToScene((own) => own, ownMaterials, { doNotInstantiate: true });
+    const copy = model.instantiateModelsToScene((own) => own, ownMaterials, {
+      doNotInstantiate: true,
+      predicate: (part: unknown) => !(part instanceof AnimationGroup),
+    });
     const root = new TransformNode(name, this.scene);
     for (const node of copy.rootNodes) node.parent = root;
     const meshes = root.getChildMeshes(false);
@@ -295,6 +301,14 @@ export class ModelCache implements ModelSource {
     }
     return size;
   }
+}
+
+function clipOf({ name, from, to, targetedAnimations }: AnimationGroup): ClipData {
+  const tracks = targetedAnimations.map(({ target, animation }) => ({
+    bone: (target as TransformNode).name,
+    animation,
+  }));
+  return { name, from, to, tracks };
 }
 
 /** Whatever their bones are scaled by: held items are equally big on all bodies. */

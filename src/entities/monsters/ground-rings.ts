@@ -10,6 +10,7 @@ import type { Scene } from "@babylonjs/core/scene";
 import { noStencilWrite } from "../../world/materials/no-stencil-write";
 import { attachTerrainDrape } from "../../world/materials/terrain-drape";
 import type { Avatar } from "../avatar/avatar";
+import { GroundShades } from "./ground-shades";
 
 const ELITE_RING_COLOR = "#ffb02e";
 const BOSS_RING_COLOR = "#e02418";
@@ -22,7 +23,7 @@ interface Mark {
 export class GroundRings {
   private elite: Mark | null = null;
   private boss: Mark | null = null;
-  private shade: Mark | null = null;
+  private shade: (Mark & { shades: GroundShades }) | null = null;
 
   constructor(private readonly scene: Scene) {}
 
@@ -39,9 +40,24 @@ export class GroundRings {
   /** Once for an avatar; metres. */
   setGroundShade(avatar: Avatar, size: number): void {
     if (avatar.shade) return;
-    this.shade ??= buildMark(this.scene, "groundShade", 4, -2, [0, 0, 0], paintShade);
-    this.shade.material.alpha = 0.5;
-    avatar.shade = place(this.shade, avatar, "groundShadeI", size, 0.05);
+    avatar.shade = { width: size, length: size, shown: true };
+  }
+
+  /** @frame Before `layShade`. */
+  beginShades(): void {
+    this.shade?.shades.begin();
+  }
+
+  /** @frame Once everybody stands where he is drawn. */
+  layShade({ root, shade, seen }: Avatar): void {
+    if (!seen || !shade?.shown || !root.isEnabled(false)) return;
+    this.shade ??= this.buildShades();
+    this.shade.shades.add(root, shade);
+  }
+
+  /** @frame After `layShade`. */
+  endShades(): void {
+    this.shade?.shades.end();
   }
 
   /** @frame */
@@ -53,6 +69,12 @@ export class GroundRings {
   dispose(): void {
     for (const mark of [this.elite, this.boss, this.shade]) mark?.template.dispose(false, true);
     this.elite = this.boss = this.shade = null;
+  }
+
+  private buildShades(): Mark & { shades: GroundShades } {
+    const mark = buildMark(this.scene, "groundShade", 4, -2, [0, 0, 0], paintShade);
+    mark.material.alpha = 0.5;
+    return { ...mark, shades: new GroundShades(mark.template) };
   }
 
   private eliteMark(): Mark {

@@ -12,7 +12,6 @@ import type { PetSpecies } from "../../shared/protocol/catalogue/pets";
 import type { EntityId } from "../../shared/protocol/words";
 import { groundHeight } from "../../world/ground/ground-height";
 import { clamp } from "../avatar/curves";
-import { restartClip } from "../models/clip-playback";
 import type { CharacterInstance, ModelCache } from "../models/model-cache";
 import { placeLabel } from "../view/place-label";
 import { advancePetFollow, makePetFollow, PET_DISTANCE, type PetFollowState, petHopTo } from "./pet-follow";
@@ -192,5 +191,5 @@ function play(pet: PetView, body: CharacterInstance, name: string, loop: boolean
   pet.clip = name;
   const clip = body.anims.get(name) ?? body.anims.get("Walk") ?? body.anims.get("Idle");
   for (const other of body.anims.values()) if (other !== clip) other.stop();
-  if (clip) restartClip(clip, loop, speed);
+  clip?.play(loop, speed);
 }

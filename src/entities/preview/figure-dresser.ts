@@ -63,7 +63,7 @@ export class FigureDresser {
     this.clear();
     if (body === bodyLook.body) this.paint(character.meshes, bodyLook.tint, bodyLook.glow);
     const idle = CLIP_FALLBACKS.idle.find((name) => character.anims.has(name));
-    if (idle) character.anims.get(idle)?.start(true);
+    if (idle) character.anims.get(idle)?.play(true);
     const figure = { character, held: new HeldItems(cls), hands: handsOf(character, body) };
     this.figure = figure;
     this.onChange();

@@ -10,14 +10,8 @@ export const ENTITY_RANGES = { view: 115, shadow: 40, tag: 45, monsterTag: 28, d
 export class Culling {
   /** The view distance of the settings. */
   viewRange = ENTITY_RANGES.view;
-  private frameNo = 0;
 
   constructor(private readonly ctx: EntityContext) {}
-
-  /** @frame Before the others. */
-  beginFrame(): void {
-    this.frameNo++;
-  }
 
   /** @frame */
   distance(x: number, z: number): number {
@@ -47,9 +41,10 @@ export class Culling {
   }
 
   /** @frame Far bodies, and those that only throw a shadow into the picture, move in steps; hidden ones not at all. */
-  thinOut(avatar: Avatar, distance: number, inPicture: boolean, now: number): void {
-    let step = distance > 55 ? 4 : distance > 32 ? 2 : 0;
-    if (!inPicture) step = this.canBeSeen(avatar, distance, inPicture) ? 8 : -1;
-    avatar.clips.setDetail(step, this.frameNo, now);
+  thinOut(avatar: Avatar, distance: number, inPicture: boolean): void {
+    avatar.seen = this.canBeSeen(avatar, distance, inPicture);
+    let step = distance > 55 ? 4 : distance > 32 ? 2 : 1;
+    if (!inPicture) step = avatar.seen ? 8 : -1;
+    avatar.clips.setDetail(step);
   }
 }

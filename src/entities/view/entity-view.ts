@@ -144,7 +144,7 @@ export class EntityView {
     this.playerViews = new PlayerViews(ctx, { marks, gear, glows, cosRings, groundRings, mounts, pets, culling });
     this.monsterViews = new MonsterViews(ctx, { dress, deaths, rings: groundRings, culling });
 
-    scene.onAfterAnimationsObservable.add(this.poseRiders);
+    scene.onAfterAnimationsObservable.add(this.poseBodies);
     scene.animationPropertiesOverride = new AnimationPropertiesOverride();
     scene.animationPropertiesOverride.enableBlending = true;
     scene.animationPropertiesOverride.blendingSpeed = CLIP_BLENDING;
@@ -217,16 +217,17 @@ export class EntityView {
     this.glows.updateEdges();
     this.targetRing.update(now);
 
-    this.culling.beginFrame();
     this.cosRings.begin();
     this.playerViews.update(now, dt, self, petStep);
     this.cosRings.end(ctx.selfId, dt);
     this.monsterViews.update(now, dt);
 
     for (const avatar of ctx.npcs.values()) {
-      this.culling.cull(avatar, this.culling.distance(avatar.x, avatar.z), true);
+      const distance = this.culling.distance(avatar.x, avatar.z);
+      this.culling.thinOut(avatar, distance, this.culling.cull(avatar, distance, true));
     }
     this.npcViews.npcIdle(now, dt, self);
+    this.layShades();
     this.showDrops();
     this.loot.update(now, dt);
     this.chest.animateChestShake(dt);
@@ -241,7 +242,7 @@ export class EntityView {
   dispose(): void {
     const { ctx } = this;
     ctx.disposed = true;
-    ctx.scene.onAfterAnimationsObservable.removeCallback(this.poseRiders);
+    ctx.scene.onAfterAnimationsObservable.removeCallback(this.poseBodies);
     for (const { avatar } of ctx.players.values()) avatar.dispose();
     for (const { avatar } of ctx.monsters.values()) avatar.dispose();
     for (const [id, drop] of ctx.drops) this.dropViews.removeDrop(id, drop);
@@ -453,12 +454,15 @@ export class EntityView {
   }
 
   /** After the clips have moved the bones. */
-  private readonly poseRiders = (): void => {
+  private readonly poseBodies = (): void => {
     const now = performance.now();
     for (const { avatar } of this.ctx.players.values()) {
       if (avatar.mounted && avatar.root.isEnabled(false)) avatar.applyRide(now);
     }
     this.mounts.applyWhistles(now);
+    for (const { avatar } of this.ctx.players.values()) avatar.bendSkin();
+    for (const { avatar } of this.ctx.monsters.values()) avatar.bendSkin();
+    for (const avatar of this.ctx.npcs.values()) avatar.bendSkin();
   };
 
   private lazyLoad(model: string): void {
@@ -495,6 +499,14 @@ export class EntityView {
       else this.dropViews.removeDrop(id, entry);
     }
     this.dropsSynced = true;
+  }
+
+  private layShades(): void {
+    this.groundRings.beginShades();
+    for (const { avatar } of this.ctx.players.values()) this.groundRings.layShade(avatar);
+    for (const { avatar } of this.ctx.monsters.values()) this.groundRings.layShade(avatar);
+    for (const avatar of this.ctx.npcs.values()) this.groundRings.layShade(avatar);
+    this.groundRings.endShades();
   }
 
   private showDrops(): void {

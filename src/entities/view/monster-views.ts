@@ -101,7 +101,7 @@ export class MonsterViews {
     const visible = avatar.root.isEnabled(false);
     // A clip that starts touches every bone, and most monsters of a map are out of sight.
     if (!state.dead && culling.canBeSeen(avatar, distance, inPicture)) this.walk(avatar, now);
-    culling.thinOut(avatar, distance, inPicture, now);
+    culling.thinOut(avatar, distance, inPicture);
     if (stone) this.touchMist(entry, def, distance, visible, now);
   }
 
@@ -162,7 +162,7 @@ export class MonsterViews {
     const { avatar, state } = entry;
     const alive = !state.dead;
     if (avatar.aura && avatar.aura.isEnabled(false) !== alive) avatar.aura.setEnabled(alive);
-    if (avatar.shade && avatar.shade.isEnabled(false) !== alive) avatar.shade.setEnabled(alive);
+    if (avatar.shade) avatar.shade.shown = alive;
     if (!avatar.setElite(state.elite) && entry.named) return;
     entry.named = true;
     const def = this.defOf(state);

@@ -117,5 +117,7 @@ export class MountSync {
 
 /** Long under a horse. */
 function stretchShade(avatar: Avatar, width: number, length: number): void {
-  avatar.shade?.scaling.set(avatar.baseHeight * width, 1, avatar.baseHeight * length);
+  if (!avatar.shade) return;
+  avatar.shade.width = avatar.baseHeight * width;
+  avatar.shade.length = avatar.baseHeight * length;
 }

@@ -81,7 +81,7 @@ export class PlayerViews {
       avatar.tick(now);
       const distance = this.parts.culling.distance(avatar.x, avatar.z);
       const inPicture = this.parts.culling.cull(avatar, distance, true);
-      this.parts.culling.thinOut(avatar, distance, inPicture, now);
+      this.parts.culling.thinOut(avatar, distance, inPicture);
       const visible = avatar.root.isEnabled(false);
       const active = visible && !state.dead;
       this.showCosmetics(avatar, state, id, own, active, distance);

@@ -188,6 +188,7 @@ class MeshCulling implements MeshCullingHandle {
     this.stale = true;
     for (let i = 0; i < this.fresh.length; i++) {
       const mesh = this.fresh.data[i]!;
+      if (mesh.getTotalVertices() === 0 && mesh.getChildren().length > 0) continue; // the root of a model file
       if (this.intoGrid(mesh)) this.lastX = Number.POSITIVE_INFINITY;
       else this.loose.data[this.loose.length++] = mesh;
     }

@@ -1,0 +1,278 @@
+/**
+ * A clip of one body. A crowd moves thousands of bones in each frame, and the engine's own animation groups look up,
+ * copy and record every single one. Here all bodies share tables with a row for each 60th of a second.
+ */
+import type { Animation } from "@babylonjs/core/Animations/animation";
+import { Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
+import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import type { Scene } from "@babylonjs/core/scene";
+
+/** As a model file has it, for all bodies that share its bones. */
+export interface ClipData {
+  name: string;
+  /** In frames of its tracks. */
+  from: number;
+  to: number;
+  tracks: readonly { bone: string; animation: Animation }[];
+}
+
+export interface ClipTrack {
+  node: TransformNode;
+  animation: Animation;
+}
+
+/** Numbers of each row: four of a rotation, three of a place or a size. */
+interface Table {
+  firstFrame: number;
+  rows: number;
+  values: Float32Array;
+}
+
+interface Channel {
+  node: TransformNode;
+  /** Null: it turns the node. */
+  vector: "position" | "scaling" | null;
+  table: Table;
+}
+
+const tables = new WeakMap<Animation, Table>();
+const playing = new WeakMap<Scene, Clip[]>();
+
+export class Clip {
+  /** How fast it plays. */
+  pace = 1;
+  /** Poses the body only every so many frames, -1 never: its time stands still then. */
+  step = 1;
+  /** The bones that it moves; null for all. */
+  bones: ReadonlySet<TransformNode> | null = null;
+
+  private readonly frameRate: number;
+  private ownTracks: ClipTrack[] | null = null;
+  private channels: Channel[] | null = null;
+  private running = false;
+  private listed = false;
+  private loops = false;
+  private frame: number;
+  /** Spreads the work of many bodies over the frames. */
+  private count = Math.floor(Math.random() * 12);
+
+  /** The pose before, out of which it fades; how far it has come, and how far each frame takes it. */
+  private before: Float32Array | null = null;
+  private faded = 1;
+  private fadeStep = 0;
+
+  /** `nodes`: of the body, by name. */
+  constructor(
+    private readonly data: ClipData,
+    private readonly nodes: ReadonlyMap<string, TransformNode>,
+    private readonly scene: Scene,
+  ) {
+    this.frameRate = data.tracks[0]?.animation.framePerSecond || 60;
+    this.frame = data.from;
+  }
+
+  get name(): string {
+    return this.data.name;
+  }
+
+  get from(): number {
+    return this.data.from;
+  }
+
+  get to(): number {
+    return this.data.to;
+  }
+
+  /** Most clips of most bodies are never seen: they are bound to its bones when they are needed. */
+  get tracks(): readonly ClipTrack[] {
+    this.ownTracks ??= this.data.tracks.flatMap(({ bone, animation }) => {
+      const node = this.nodes.get(bone);
+      return node ? [{ node, animation }] : [];
+    });
+    return this.ownTracks;
+  }
+
+  /** At pace 1. */
+  get ms(): number {
+    return ((this.to - this.from) / this.frameRate) * 1000;
+  }
+
+  get isPlaying(): boolean {
+    return this.running;
+  }
+
+  /** 0 to 1. */
+  get progress(): number {
+    return this.to > this.from ? (this.frame - this.from) / (this.to - this.from) : 0;
+  }
+
+  /** From a share of its length, on all bones. `fade`: out of the pose before, where the scene blends clips. */
+  play(loops: boolean, pace = 1, fade = true, share = 0): void {
+    this.loops = loops;
+    this.pace = pace;
+    this.step = 1;
+    this.bones = null;
+    this.frame = this.from + (this.to - this.from) * share;
+    const blending = fade ? this.scene.animationPropertiesOverride : null;
+    this.fadeStep = blending?.enableBlending ? blending.blendingSpeed : 0;
+    this.faded = this.fadeStep > 0 ? 0 : 1;
+    if (this.faded < 1) this.rememberPose();
+    this.running = true;
+    if (this.listed) return;
+    this.listed = true;
+    playingIn(this.scene).push(this);
+  }
+
+  /** The body keeps its pose. */
+  stop(): void {
+    this.running = false;
+  }
+
+  /** Stops and holds the body at a share of its length, at once. */
+  hold(share: number): void {
+    this.play(false, 1, false);
+    this.pose(share);
+  }
+
+  /** @frame The same without a stop to its fading. */
+  pose(share: number): void {
+    this.running = false;
+    this.frame = this.from + (this.to - this.from) * share;
+    this.write();
+  }
+
+  /** @frame False once it has ended. */
+  advance(seconds: number): boolean {
+    if (!this.running) {
+      this.listed = false;
+      return false;
+    }
+    if (this.step < 0) return true;
+    const { from, to } = this;
+    this.frame += seconds * this.frameRate * this.pace;
+    if (this.frame >= to) {
+      if (this.loops) this.frame = to > from ? from + ((this.frame - from) % (to - from)) : from;
+      else {
+        this.frame = to;
+        this.running = this.listed = false;
+      }
+    }
+    if (this.running && this.step > 1 && ++this.count % this.step !== 0) return true;
+    this.write();
+    return this.running;
+  }
+
+  private write(): void {
+    const { bones, before, frame } = this;
+    const channels = this.openChannels();
+    const fade = Math.min(1, this.faded);
+    this.faded += this.fadeStep;
+    for (let i = 0; i < channels.length; i++) {
+      const { node, vector, table } = channels[i]!;
+      if (bones !== null && !bones.has(node)) continue;
+      const { values, rows } = table;
+      const row = Math.min(Math.max(frame - table.firstFrame, 0), rows - 1);
+      const first = Math.floor(row);
+      const share = row - first;
+      const size = vector === null ? 4 : 3;
+      const a = first * size;
+      const b = first + 1 < rows ? a + size : a;
+      let x = values[a]! + (values[b]! - values[a]!) * share;
+      let y = values[a + 1]! + (values[b + 1]! - values[a + 1]!) * share;
+      let z = values[a + 2]! + (values[b + 2]! - values[a + 2]!) * share;
+      if (vector !== null) {
+        if (fade < 1) {
+          x = before![i * 4]! * (1 - fade) + x * fade;
+          y = before![i * 4 + 1]! * (1 - fade) + y * fade;
+          z = before![i * 4 + 2]! * (1 - fade) + z * fade;
+        }
+        node[vector].copyFromFloats(x, y, z);
+        continue;
+      }
+      let w = values[a + 3]! + (values[b + 3]! - values[a + 3]!) * share;
+      if (fade < 1) {
+        const bx = before![i * 4]!;
+        const by = before![i * 4 + 1]!;
+        const bz = before![i * 4 + 2]!;
+        const bw = before![i * 4 + 3]!;
+        const keep = x * bx + y * by + z * bz + w * bw < 0 ? fade - 1 : 1 - fade; // the shorter way round
+        x = bx * keep + x * fade;
+        y = by * keep + y * fade;
+        z = bz * keep + z * fade;
+        w = bw * keep + w * fade;
+      }
+      const length = Math.sqrt(x * x + y * y + z * z + w * w);
+      node.rotationQuaternion!.copyFromFloats(x / length, y / length, z / length, w / length);
+    }
+  }
+
+  private rememberPose(): void {
+    const channels = this.openChannels();
+    this.before ??= new Float32Array(channels.length * 4);
+    for (let i = 0; i < channels.length; i++) {
+      const { node, vector } = channels[i]!;
+      (vector === null ? node.rotationQuaternion! : node[vector]).toArray(this.before, i * 4);
+    }
+  }
+
+  private openChannels(): Channel[] {
+    this.channels ??= this.tracks.map(({ node, animation }) => {
+      const { targetProperty } = animation;
+      const vector = targetProperty === "position" || targetProperty === "scaling" ? targetProperty : null;
+      if (vector === null) node.rotationQuaternion ??= Quaternion.FromEulerVector(node.rotation);
+      return { node, vector, table: tableOf(animation) };
+    });
+    return this.channels;
+  }
+}
+
+function playingIn(scene: Scene): Clip[] {
+  let clips = playing.get(scene);
+  if (!clips) {
+    const list: Clip[] = [];
+    clips = list;
+    playing.set(scene, list);
+    const first = true; // others bend the bones afterwards
+    scene.onAfterAnimationsObservable.add(() => advanceAll(list, scene.getAnimationRatio() / 60), undefined, first);
+  }
+  return clips;
+}
+
+function advanceAll(clips: Clip[], seconds: number): void {
+  let count = 0;
+  for (let i = 0; i < clips.length; i++) {
+    const clip = clips[i]!;
+    if (clip.advance(seconds)) clips[count++] = clip;
+  }
+  clips.length = count;
+}
+
+function tableOf(animation: Animation): Table {
+  let table = tables.get(animation);
+  if (!table) {
+    table = buildTable(animation);
+    tables.set(animation, table);
+  }
+  return table;
+}
+
+function buildTable(animation: Animation): Table {
+  const keys = animation.getKeys();
+  const firstFrame = keys[0]!.frame;
+  const lastFrame = keys.at(-1)!.frame;
+  const rows = Math.ceil(lastFrame - firstFrame) + 1;
+  const size = animation.targetProperty === "rotationQuaternion" ? 4 : 3;
+  const values = new Float32Array(rows * size);
+  const last = new Quaternion();
+  for (let row = 0; row < rows; row++) {
+    const value: Quaternion | Vector3 = animation.evaluate(Math.min(lastFrame, firstFrame + row));
+    if (value instanceof Vector3) value.toArray(values, row * size);
+    else {
+      // Neighbours on the same half of the sphere: so they can be mixed as they are.
+      const sign = Quaternion.Dot(value, last) < 0 ? -1 : 1;
+      last.copyFromFloats(value.x * sign, value.y * sign, value.z * sign, value.w * sign);
+      last.toArray(values, row * size);
+    }
+  }
+  return { firstFrame, rows, values };
+}

@@ -1,0 +1,58 @@
+/** The soft shades under everybody, drawn as one: a crowd has hundreds. */
+import { Matrix, Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
+import type { Mesh } from "@babylonjs/core/Meshes/mesh";
+import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+
+/** Metres. */
+export interface GroundShade {
+  width: number;
+  length: number;
+  shown: boolean;
+}
+
+const ABOVE_GROUND = 0.05;
+const FIRST_ROOM = 64;
+
+const place = new Matrix();
+const size = new Vector3();
+const middle = new Vector3();
+const turn = new Quaternion();
+
+export class GroundShades {
+  private matrices = new Float32Array(0);
+  private count = 0;
+
+  constructor(private readonly mesh: Mesh) {
+    mesh.isVisible = true;
+    mesh.alwaysSelectAsActiveMesh = true;
+    mesh.doNotSyncBoundingInfo = true;
+    this.makeRoom(FIRST_ROOM);
+  }
+
+  /** @frame Before the others. */
+  begin(): void {
+    this.count = 0;
+  }
+
+  /** @frame */
+  add({ position, rotation, scaling }: TransformNode, { width, length }: Readonly<GroundShade>): void {
+    if ((this.count + 1) * 16 > this.matrices.length) this.makeRoom(this.count * 2);
+    size.set(width * scaling.x, 1, length * scaling.z);
+    middle.set(position.x, position.y + ABOVE_GROUND * scaling.y, position.z);
+    Quaternion.RotationYawPitchRollToRef(rotation.y, 0, 0, turn);
+    Matrix.ComposeToRef(size, turn, middle, place).copyToArray(this.matrices, 16 * this.count++);
+  }
+
+  /** @frame After the others. */
+  end(): void {
+    this.mesh.thinInstanceCount = this.count;
+    if (this.count > 0) this.mesh.thinInstanceBufferUpdated("matrix");
+  }
+
+  private makeRoom(count: number): void {
+    const matrices = new Float32Array(16 * count);
+    matrices.set(this.matrices);
+    this.matrices = matrices;
+    this.mesh.thinInstanceSetBuffer("matrix", matrices, 16, false);
+  }
+}
