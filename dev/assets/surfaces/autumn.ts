@@ -1,5 +1,6 @@
 /** The autumn wood: copper litter over dark earth. Leaves lie in drifts, so that calm ground stays between them. */
-import { brushMarks, fallenLeaves, pebbles, turf, wash } from "../kit/paint/coats";
+import { looseCells, paintCells } from "../kit/paint/cells";
+import { brushMarks, fallenLeaves, pebbles, sunken, turf, wash } from "../kit/paint/coats";
 import { ramp } from "../kit/paint/palette";
 import type { Tile } from "../kit/paint/tile";
 import { groundLayer, type Surface } from "./surface";
@@ -13,6 +14,7 @@ const [MADDER, COPPER, GOLD, BROWN] = [
   ramp("6a4718 ae7c24 dcaa3e f2d478"),
   ramp("3a2522 5f3c2b 875a38 ac7c4c"),
 ] as const;
+const MOSS = ramp("33352c 555a3c 7e8052 a8a66c");
 const STONES = [ramp("453a3f 6e5f5a 9b8a78 c4b397"), ramp("4e3833 7c5d4c a98669 cfae8a")];
 
 function woodFloor(tile: Tile): void {
@@ -47,11 +49,24 @@ function oldLeaves(tile: Tile): void {
 
 /** Trodden earth: the plaza of the wood, and with a cold tint the whole valley of graves. */
 function bareEarth(tile: Tile): void {
-  wash(tile, HUMUS, [0.4, 0.78], 0.008, 141, 3);
-  brushMarks(tile, HUMUS, 300, [0.46, 0.78], 142);
-  turf(tile, DRY_BLADES, 46, 0.09, 143);
-  pebbles(tile, STONES, 190, [0.02, 0.1], 144);
-  fallenLeaves(tile, BROWN, 46, 145, [0.07, 0.12]);
+  wash(tile, HUMUS, [0.34, 0.76], 0.012, 141, 3);
+  brushMarks(tile, HUMUS, 420, [0.38, 0.8], 142);
+  const buried = {
+    ramps: [...STONES, HUMUS],
+    light: [0.44, 0.66],
+    joint: 0.02,
+    bevel: 0.07,
+    rise: 0.035,
+    tilt: 0.6,
+    marks: 0.8,
+    grain: 1,
+    roughness: 0.9,
+  } as const;
+  paintCells(tile, sunken(looseCells(tile, 90, 146, 0.9), 0.08, 0.2, 147), buried, 148);
+  turf(tile, MOSS, 130, 0.1, 149);
+  turf(tile, DRY_BLADES, 90, 0.11, 143);
+  pebbles(tile, STONES, 170, [0.02, 0.09], 144);
+  fallenLeaves(tile, BROWN, 80, 145, [0.07, 0.13]);
 }
 
 const HAVEN = "polyhaven-ground/";

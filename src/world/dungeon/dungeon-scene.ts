@@ -15,7 +15,7 @@ import type { SettingsStore } from "../../session/settings/settings-store";
 import { DUNGEON_SIZE, dungeonLayout } from "../../shared/layout/dungeon-layout";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { Point, Quality } from "../../shared/protocol/words";
-import { snowCoverMeshes } from "../materials/attach-plugins";
+import { keepSightClear, snowCoverMeshes } from "../materials/attach-plugins";
 import { surfaceTexture } from "../materials/surface-texture";
 import { legacyMaterialFrom } from "../materials/world-materials";
 import { fireFlicker } from "../particles/campfires";
@@ -82,6 +82,7 @@ export function buildDungeonScene(
   });
   const decor = pbr ? new DungeonDecor(scene, id, theme, light.torch, dressing.glows) : null;
   const gates = new DungeonGates(scene, shadows, pbr);
+  keepSightClear(scene);
   scene.skipPointerMovePicking = true;
 
   let time = 0;
