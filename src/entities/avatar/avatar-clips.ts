@@ -23,10 +23,13 @@ const MONSTER_ATTACK_ANIM_SPEED = 1.5;
 const HIT_SPEED = 1.4;
 
 /** Of a walking clip. */
-const SLOWEST_PACE = 0.5;
+const SLOWEST_PACE = 0.25;
 const FASTEST_PACE = 1.8;
+/** Beyond the middle between walk and run: keeps a monster from changing to and fro. */
+const GAIT_MARGIN = 1.1;
 
 const PLAYER_MOVE_CLIPS = ["Running_A", "Walking_A"];
+const MONSTER_RUN_CLIPS = ["Running_A", "Run", "Gallop"];
 const RIDER_IDLE_CLIPS = ["Sit_Chair_Idle", "Sit_Chair_Pose", "Idle"];
 
 interface Action {
@@ -46,6 +49,9 @@ export class AvatarClips {
   /** What is asked for; null to start the base anew. */
   private state: BaseState | null = null;
   private base: Clip | null = null;
+  /** Of monsters, once they move. */
+  private walk: Clip | null = null;
+  private run: Clip | null = null;
   private action: Action | null = null;
   /** The run that goes on below an action. */
   private legs: Clip | null = null;
@@ -67,7 +73,7 @@ export class AvatarClips {
     const { action } = this;
     this.model = model;
     this.masks = this.kind === "monster" ? null : splitBodyMasks(model.root);
-    this.legs = this.base = this.action = null;
+    this.legs = this.base = this.walk = this.run = this.action = null;
     const sameAction = action && model.anims.get(action.clip.name);
     if (sameAction) {
       sameAction.play(false, action.speed, false);
@@ -168,13 +174,25 @@ export class AvatarClips {
     if (this.dead) this.base?.pose(share);
   }
 
-  /** @frame Fits the walk of a monster to its real speed, metres a second. `size`: of its body. */
+  /** @frame Lets a monster walk or run as its real speed asks, metres a second, without sliding. `size`: of its body. */
   setPace(speed: number, size: number): void {
-    const { base, model } = this;
-    if (this.state !== "move" || !base || !model) return;
-    const stride = groundSpeed(base, model.root) * size;
-    if (stride <= 0) return;
-    base.pace = clamp(speed / stride, SLOWEST_PACE, FASTEST_PACE);
+    const { model } = this;
+    if (this.state !== "move" || !this.base || !model) return;
+    this.walk ??= this.find(this.moveClips);
+    this.run ??= this.find(MONSTER_RUN_CLIPS) ?? this.walk;
+    const { walk, run } = this;
+    if (!walk || !run) return;
+    const walking = groundSpeed(walk, model.root) * size;
+    const running = groundSpeed(run, model.root) * size;
+    if (walking <= 0 || running <= 0) return;
+    const runs = speed > Math.sqrt(walking * running) * (this.base === run ? 1 / GAIT_MARGIN : GAIT_MARGIN);
+    const gait = runs ? run : walk;
+    if (this.base !== gait) {
+      this.base.stop();
+      this.base = gait;
+      gait.play(true);
+    }
+    gait.pace = clamp(speed / (runs ? running : walking), SLOWEST_PACE, FASTEST_PACE);
   }
 
   /** @frame Every how many frames the base moves the body, -1 for none. */

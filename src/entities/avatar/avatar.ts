@@ -435,7 +435,7 @@ export class Avatar implements ShownAvatar {
     this.hands.right = findNode(model.root, "handslot.r") ?? findNode(model.root, "hand.r") ?? null;
     this.hands.left = findNode(model.root, "handslot.l") ?? findNode(model.root, "hand.l") ?? null;
     const meshes = model.meshes.filter((mesh) => mesh.getTotalVertices() > 0);
-    this.skin = new BodySkin(model.root, meshes);
+    this.skin = new BodySkin(model.root, meshes, model.anims.values());
     this.builtinWeapons = meshes.filter((mesh) => BUILTIN_WEAPON.test(mesh.name));
     this.bodies = meshes.filter((mesh) => !BUILTIN_WEAPON.test(mesh.name));
     this.clips.setModel(model);

@@ -24,6 +24,7 @@ export class NameTag {
   private text = "";
   private bearer = "";
   private level = -1;
+  private frameId = "";
   private frame = "";
   private vip = 0;
   private vipName = false;
@@ -67,8 +68,9 @@ export class NameTag {
 
   /** Ids come from the server and become a class: only plain words count. */
   setFrame(frameId: string): void {
+    if (this.frameId === frameId) return;
+    this.frameId = frameId;
     const frame = /^[a-z0-9_]+$/.test(frameId) ? frameId : "";
-    if (this.frame === frame) return;
     if (this.frame) this.name.classList.remove("name-frame", `frame-${this.frame}`);
     if (frame) this.name.classList.add("name-frame", `frame-${frame}`);
     this.frame = frame;

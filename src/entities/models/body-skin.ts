@@ -7,6 +7,7 @@ import type { Skeleton } from "@babylonjs/core/Bones/skeleton";
 import { Matrix, Quaternion } from "@babylonjs/core/Maths/math.vector";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import type { Clip } from "./clip";
 import { chainMatrix, chainTo } from "./local-matrix";
 
 /** Numbers of a matrix. */
@@ -30,13 +31,16 @@ export class BodySkin {
   private readonly baseWorld = new Matrix();
   private following = false;
 
-  /** `meshes`: of the body, with vertices. */
+  /** `meshes`: of the body, with vertices; `clips`: all that it can play. */
   constructor(
     private readonly root: TransformNode,
     private readonly meshes: readonly AbstractMesh[],
+    clips: Iterable<Clip>,
   ) {
     const skeletons = new Set(meshes.map(({ skeleton }) => skeleton).filter((skeleton) => skeleton !== null));
-    this.skeletons = [...skeletons].map((skeleton) => new PosedSkeleton(skeleton));
+    const sliding = new Set<string>();
+    for (const clip of clips) for (const bone of clip.slidingBones()) sliding.add(bone);
+    this.skeletons = [...skeletons].map((skeleton) => new PosedSkeleton(skeleton, sliding));
     const [first] = this.skeletons;
     if (!first) return;
     for (const [index, node] of first.nodes.entries()) this.bones.set(node, index);
@@ -94,13 +98,18 @@ class PosedSkeleton {
   readonly places: Float32Array;
   private readonly parents: Int16Array;
   private readonly unbind: Float32Array;
+  /** Place and size of each bone, which most keep for good; of those that don't, the first number is missing. */
+  private readonly fixed: Float32Array;
   /** Where the shaders look for each bone; -1 for those that bend nothing. */
   private readonly slots: Int16Array;
   /** Null until it is drawn for the first time. */
   private matrices: Float32Array | null = null;
   private checksum = 0;
 
-  constructor(private readonly skeleton: Skeleton) {
+  constructor(
+    private readonly skeleton: Skeleton,
+    sliding: ReadonlySet<string>,
+  ) {
     const { bones } = skeleton;
     this.nodes = bones.map((bone) => bone.getTransformNode()!);
     for (const node of this.nodes) node.rotationQuaternion ??= Quaternion.FromEulerVector(node.rotation);
@@ -108,21 +117,26 @@ class PosedSkeleton {
     this.unbind = new Float32Array(bones.length * SIZE);
     this.parents = Int16Array.from(bones, (bone) => bones.indexOf(bone.getParent() as Bone));
     this.slots = Int16Array.from(bones, (bone) => bone.getIndex());
+    this.fixed = Float32Array.from(
+      this.nodes.flatMap(({ name, position, scaling }) =>
+        sliding.has(name) ? [Number.NaN, 0, 0, 0, 0, 0] : [...position.asArray(), ...scaling.asArray()],
+      ),
+    );
     bones.forEach((bone, i) => {
       bone.getAbsoluteInverseBindMatrix().copyToArray(this.unbind, i * SIZE);
     });
   }
 
   update(): void {
-    const { nodes, places, parents, slots, unbind } = this;
+    const { nodes, places, parents, slots, unbind, fixed } = this;
     this.matrices ??= this.takeOver();
     const { matrices } = this;
     let checksum = 0;
     for (let i = 0; i < nodes.length; i++) {
       const parent = parents[i]!;
-      if (parent < 0) placeOf(nodes[i]!, places, i * SIZE);
+      if (parent < 0) placeOf(nodes[i]!, fixed, i, places, i * SIZE);
       else {
-        placeOf(nodes[i]!, local, 0);
+        placeOf(nodes[i]!, fixed, i, local, 0);
         multiply(local, 0, places, parent * SIZE, places, i * SIZE);
       }
       if (slots[i]! >= 0) checksum += multiply(unbind, i * SIZE, places, i * SIZE, matrices, slots[i]! * SIZE);
@@ -143,9 +157,25 @@ class PosedSkeleton {
 const local = new Float32Array(SIZE);
 
 /** The node's matrix, to the space of its parent. */
-function placeOf({ position, rotationQuaternion, scaling }: TransformNode, out: Float32Array, at: number): void {
-  const { x, y, z, w } = rotationQuaternion!;
-  const { x: sx, y: sy, z: sz } = scaling;
+function placeOf(node: TransformNode, fixed: Float32Array, bone: number, out: Float32Array, at: number): void {
+  const { x, y, z, w } = node.rotationQuaternion!;
+  const first = 6 * bone;
+  let sx = fixed[first + 3]!;
+  let sy = fixed[first + 4]!;
+  let sz = fixed[first + 5]!;
+  if (Number.isNaN(fixed[first]!)) {
+    const { position, scaling } = node;
+    sx = scaling.x;
+    sy = scaling.y;
+    sz = scaling.z;
+    out[at + 12] = position.x;
+    out[at + 13] = position.y;
+    out[at + 14] = position.z;
+  } else {
+    out[at + 12] = fixed[first]!;
+    out[at + 13] = fixed[first + 1]!;
+    out[at + 14] = fixed[first + 2]!;
+  }
   out[at] = (1 - 2 * (y * y + z * z)) * sx;
   out[at + 1] = 2 * (x * y + z * w) * sx;
   out[at + 2] = 2 * (x * z - y * w) * sx;
@@ -155,9 +185,6 @@ function placeOf({ position, rotationQuaternion, scaling }: TransformNode, out: 
   out[at + 8] = 2 * (x * z + y * w) * sz;
   out[at + 9] = 2 * (y * z - x * w) * sz;
   out[at + 10] = (1 - 2 * (x * x + y * y)) * sz;
-  out[at + 12] = position.x;
-  out[at + 13] = position.y;
-  out[at + 14] = position.z;
   out[at + 15] = 1;
 }
 

@@ -92,6 +92,11 @@ export class Clip {
     return this.ownTracks;
   }
 
+  /** Bones that it moves or stretches; the others it only turns. */
+  slidingBones(): string[] {
+    return this.data.tracks.filter(({ animation }) => vectorOf(animation) !== null).map(({ bone }) => bone);
+  }
+
   /** At pace 1. */
   get ms(): number {
     return ((this.to - this.from) / this.frameRate) * 1000;
@@ -217,13 +222,16 @@ export class Clip {
 
   private openChannels(): Channel[] {
     this.channels ??= this.tracks.map(({ node, animation }) => {
-      const { targetProperty } = animation;
-      const vector = targetProperty === "position" || targetProperty === "scaling" ? targetProperty : null;
+      const vector = vectorOf(animation);
       if (vector === null) node.rotationQuaternion ??= Quaternion.FromEulerVector(node.rotation);
       return { node, vector, table: tableOf(animation) };
     });
     return this.channels;
   }
+}
+
+function vectorOf({ targetProperty }: Animation): Channel["vector"] {
+  return targetProperty === "position" || targetProperty === "scaling" ? targetProperty : null;
 }
 
 function playingIn(scene: Scene): Clip[] {

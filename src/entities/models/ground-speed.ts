@@ -5,8 +5,10 @@ import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Clip } from "./clip";
 import { chainMatrix, chainTo } from "./local-matrix";
 
-const FEET = /^foot|^leg_\w+_2$/;
+const FEET = /^foot/;
 const SAMPLES = 32;
+/** Slower feet only hang down from a body that floats. */
+const LEAST_SPEED = 0.2;
 /** A foot stands while it is this near to its lowest point, as a share of its lift. */
 const STANDS_BELOW = 0.25;
 
@@ -58,5 +60,6 @@ function measure(clip: Clip, root: TransformNode): number {
     }
   }
   speeds.sort((a, b) => a - b);
-  return speeds[speeds.length >> 1] ?? 0;
+  const speed = speeds[speeds.length >> 1] ?? 0;
+  return speed < LEAST_SPEED ? 0 : speed;
 }

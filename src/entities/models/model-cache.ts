@@ -8,6 +8,7 @@ import "@babylonjs/loaders/glTF/2.0/Extensions/KHR_mesh_quantization";
 import { AnimationGroup } from "@babylonjs/core/Animations/animationGroup";
 import type { AssetContainer, InstantiatedEntries } from "@babylonjs/core/assetContainer";
 import { LoadAssetContainerAsync } from "@babylonjs/core/Loading/sceneLoader";
+import { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import type { BaseTexture } from "@babylonjs/core/Materials/Textures/baseTexture";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
@@ -242,6 +243,10 @@ export class ModelCache implements ModelSource {
       return false;
     }
     this.chars.set(key, model);
+    // The files call them opaque, which would keep ghosts and fading horses from being seen through.
+    for (const material of model.materials) {
+      if (material.transparencyMode === Material.MATERIAL_OPAQUE) material.transparencyMode = null;
+    }
     this.ownClips.set(key, model.animationGroups.map(clipOf));
     if (this.bodyLook.rim) for (const material of model.materials) attachRimLight(material);
     return true;

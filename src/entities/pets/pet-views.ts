@@ -94,7 +94,7 @@ export class PetViews {
         pet.labelShown = shown;
         pet.label.style.display = shown ? "" : "none";
       }
-      if (shown) placeLabel(pet.label, out.x, out.y);
+      if (shown) placeLabel(pet.label, out);
     }
   }
 

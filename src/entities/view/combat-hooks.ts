@@ -13,6 +13,8 @@ import type { EntityContext, MonsterEntry, PlayerEntry } from "./entity-context"
 
 /** A rider without a target strikes toward a monster that is this near, metres. */
 const NEAR_AIM = 6;
+/** So long a monster looks at whom it has struck. */
+const STRIKE_MS = 600;
 const SHORTEST_SWING_MS = 250;
 const MAX_SWINGS = 256;
 
@@ -40,7 +42,10 @@ export class CombatHooks {
     const monster = this.ctx.monsters.get(sourceId);
     if (!monster || monster.state.dead || skillId) return;
     const { avatar } = monster;
-    if (target) avatar.place(avatar.x, avatar.z, Math.atan2(target.avatar.z - avatar.z, target.avatar.x - avatar.x));
+    if (target) {
+      monster.strikesAt = Math.atan2(target.avatar.z - avatar.z, target.avatar.x - avatar.x);
+      monster.strikesUntil = now + STRIKE_MS;
+    }
     avatar.attack(now);
   }
 

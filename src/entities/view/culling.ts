@@ -1,6 +1,5 @@
 /** Who is drawn, throws a shadow and shows a name. All ranges count from the camera's target. */
 import { outsideFrustum } from "../../session/settings/frustum";
-import { groundHeight } from "../../world/ground/ground-height";
 import type { Avatar } from "../avatar/avatar";
 import type { EntityContext } from "./entity-context";
 
@@ -16,13 +15,15 @@ export class Culling {
   /** @frame */
   distance(x: number, z: number): number {
     const { focus } = this.ctx;
-    return Math.hypot(x - focus.x, z - focus.z);
+    const dx = x - focus.x;
+    const dz = z - focus.z;
+    return Math.sqrt(dx * dx + dz * dz); // hypot takes its numbers one by one, and memory for each
   }
 
-  /** @frame Behind the camera or beside the picture. */
-  offView(x: number, z: number, height: number): boolean {
+  /** Behind the camera or beside the picture. */
+  private offView({ x, z, height, root }: Avatar): boolean {
     const planes = this.ctx.scene.frustumPlanes;
-    return planes !== undefined && outsideFrustum(planes, x, groundHeight(x, z) + height / 2, z, 0.75 * height + 0.5);
+    return planes !== undefined && outsideFrustum(planes, x, root.position.y + height / 2, z, 0.75 * height + 0.5);
   }
 
   /** @frame Answers whether it is in the picture. */
@@ -30,7 +31,7 @@ export class Culling {
     const shown = !hidden && distance < this.viewRange;
     avatar.setVisible(shown);
     avatar.setShadow(!hidden && distance < ENTITY_RANGES.shadow);
-    const inPicture = shown && !this.offView(avatar.x, avatar.z, avatar.height);
+    const inPicture = shown && !this.offView(avatar);
     avatar.tag.wanted = inPicture && tagged && distance <= tagRange;
     return inPicture;
   }

@@ -62,6 +62,9 @@ export interface MonsterEntry extends EntityEntry<MonsterState> {
   /** Page ms at which it was first seen dead; 0 while it lives. */
   diedAt: number;
   death: DeathSchedule | null;
+  /** Facing toward whom it strikes, until that page ms. */
+  strikesAt: number;
+  strikesUntil: number;
 }
 
 export interface DropEntry extends Readonly<Point> {

@@ -86,7 +86,7 @@ export class MonsterViews {
     const { avatar, state } = entry;
     const { culling, deaths } = this.parts;
     const def = this.defOf(state);
-    followBuffer(avatar, entry.buf, now, dt);
+    followBuffer(avatar, entry.buf, now, dt, now < entry.strikesUntil ? entry.strikesAt : undefined);
     this.noticeDeath(entry, def, now);
     if (state.dead) avatar.setAnim("dead", now);
     avatar.tag.setHp(state.hp, state.maxHp, true);
@@ -155,7 +155,18 @@ export class MonsterViews {
     if (kind === "boss" && !state.dead) emitSpot("bossSpawn", id, state);
     // Whoever lay there before the player came is not seen dying.
     const diedAt = state.dead ? (stone ? now : now - LONG_DEAD_MS || -1) : 0;
-    return { id, avatar, state, buf: new SnapshotBuffer(), model: look.model, named: false, diedAt, death: null };
+    return {
+      id,
+      avatar,
+      state,
+      buf: new SnapshotBuffer(),
+      model: look.model,
+      named: false,
+      diedAt,
+      death: null,
+      strikesAt: 0,
+      strikesUntil: 0,
+    };
   }
 
   private name(entry: MonsterEntry): void {

@@ -1,9 +1,11 @@
 /** Moves a tag over the canvas. Hundreds are placed in each frame, and writing a style is costly. */
 
+import type { ScreenPoint } from "../../session/camera/screen-point";
+
 const places = new WeakMap<HTMLElement, { x: number; y: number }>();
 
-/** Page pixels of the middle of its lower edge. */
-export function placeLabel(label: HTMLElement, x: number, y: number): void {
+/** `point`: the middle of its lower edge. */
+export function placeLabel(label: HTMLElement, { x, y }: Readonly<ScreenPoint>): void {
   let place = places.get(label);
   if (!place) {
     place = { x: Number.NaN, y: Number.NaN };

@@ -28,6 +28,8 @@ import { titleStyle } from "./title-style";
 
 /** Metres a second. */
 const WALKS_FROM = 0.8;
+/** Share of a turn in a second. */
+const TURN_RATE = 12;
 const PET_OWNER_SPEED = { onFoot: 6.5, mounted: 10 };
 
 export interface PlayerParts {
@@ -192,11 +194,15 @@ export class PlayerViews {
   }
 }
 
-/** Places an avatar where it was a moment ago, and keeps its smoothed speed. */
-export function followBuffer(avatar: Avatar, buf: SnapshotBuffer, now: number, dt: number): void {
+/** Places an avatar where it was a moment ago, and keeps its smoothed speed. `aim`: where it looks for now instead. */
+export function followBuffer(avatar: Avatar, buf: SnapshotBuffer, now: number, dt: number, aim?: number): void {
   const { x, z } = avatar;
   const sample = buf.sample(now);
-  if (sample) avatar.place(sample.x, sample.z, sample.facing);
+  if (sample) {
+    // The room turns bodies at once.
+    const facing = lerpAngle(avatar.facing, aim ?? sample.facing, Math.min(1, TURN_RATE * dt));
+    avatar.place(sample.x, sample.z, facing);
+  }
   const moved = Math.hypot(avatar.x - x, avatar.z - z);
   avatar.speed = 0.8 * avatar.speed + (0.2 * moved) / Math.max(dt, 0.001);
 }

@@ -17,6 +17,8 @@ const MIN_BODY_PIXELS = 4;
 export class ScreenPicking {
   private pageSize: { width: number; height: number } | null = null;
   private watchesSize = false;
+  /** What is asked for, in the world; numbers that are handed over one by one cost memory. */
+  private readonly spot = { x: 0, y: 0, z: 0 };
   private readonly point: ScreenPoint = { x: 0, y: 0 };
   private readonly feet: ScreenPoint = { x: 0, y: 0 };
   private readonly head: ScreenPoint = { x: 0, y: 0 };
@@ -32,6 +34,13 @@ export class ScreenPicking {
 
   /** @frame The height counts from the ground. False when the point is not in the picture. */
   readonly project = (x: number, height: number, z: number, out: ScreenPoint): boolean => {
+    this.spot.x = x;
+    this.spot.y = groundHeight(x, z) + height;
+    this.spot.z = z;
+    return this.projectSpot(out);
+  };
+
+  private projectSpot(out: ScreenPoint): boolean {
     const { scene } = this.ctx;
     const camera = scene.activeCamera;
     if (!camera) return false;
@@ -40,7 +49,7 @@ export class ScreenPicking {
     const renderHeight = engine.getRenderHeight();
     if (renderWidth <= 0 || renderHeight <= 0) return false;
 
-    const y = groundHeight(x, z) + height;
+    const { x, y, z } = this.spot;
     const { m } = scene.getTransformMatrix();
     const w = m[3]! * x + m[7]! * y + m[11]! * z + m[15]!;
     const depth = m[2]! * x + m[6]! * y + m[10]! * z + m[14]!;
@@ -53,7 +62,7 @@ export class ScreenPicking {
     out.x = (viewport.x + ((across + 1) / 2) * viewport.width) * (page.width || renderWidth);
     out.y = (1 - viewport.y - viewport.height + ((1 - up) / 2) * viewport.height) * (page.height || renderHeight);
     return true;
-  };
+  }
 
   /** @frame After the scene is drawn. */
   placeLabels(): void {
@@ -148,9 +157,13 @@ export class ScreenPicking {
 
   private placeTag(avatar: Avatar): void {
     const { tag } = avatar;
-    const shown = tag.wanted && this.project(avatar.x, avatar.height + TAG_GAP, avatar.z, this.point);
+    const { spot } = this;
+    spot.x = avatar.x;
+    spot.y = avatar.root.position.y + avatar.height + TAG_GAP;
+    spot.z = avatar.z;
+    const shown = tag.wanted && this.projectSpot(this.point);
     tag.show(shown);
-    if (shown) placeLabel(tag.element, this.point.x, this.point.y);
+    if (shown) placeLabel(tag.element, this.point);
   }
 
   private placeDropLabel(drop: DropEntry): void {
@@ -160,7 +173,7 @@ export class ScreenPicking {
       drop.labelShown = shown;
       drop.label.style.display = shown ? "" : "none";
     }
-    if (shown) placeLabel(drop.label, this.point.x, this.point.y);
+    if (shown) placeLabel(drop.label, this.point);
   }
 
   /** The page's y of the feet, which is larger for those who stand nearer; minus infinity for a miss. */
