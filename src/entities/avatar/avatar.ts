@@ -266,6 +266,7 @@ export class Avatar implements ShownAvatar {
 
   tick(now: number): void {
     this.flash.fade(now);
+    this.riding.land(now);
     if (this.model) return;
     const pulse = now < this.pulseUntil ? 1 + 0.07 * Math.sin(((this.pulseUntil - now) / PULSE_MS) * Math.PI) : 1;
     for (const mesh of this.standIn) if (mesh.scaling.x !== pulse) mesh.scaling.setAll(pulse);
@@ -359,7 +360,7 @@ export class Avatar implements ShownAvatar {
     if (horse && this.model) this.riding.mount(horse, modelKey, this.model, now);
     else {
       horse?.dispose();
-      this.riding.dismount();
+      this.riding.dismount(now);
     }
     this.clips.riding = this.riding.mounted;
     this.clips.restart();
@@ -417,7 +418,7 @@ export class Avatar implements ShownAvatar {
     this.auraWeapon?.dispose();
     this.auraBody?.dispose();
     this.setShadow(false);
-    this.riding.dismount();
+    this.riding.dismount(0);
     this.model?.dispose();
     if (this.rune) disposeRune(this.rune.stone);
     for (const mesh of this.standIn) mesh.dispose(false, true);

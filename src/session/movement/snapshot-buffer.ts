@@ -30,7 +30,7 @@ export class SnapshotBuffer {
     const { snaps } = this;
     const last = snaps.at(-1);
     let spare: Snapshot | undefined; // each entity gets twenty a second
-    if (last && Math.hypot(x - last.x, z - last.z) > this.teleportDist) snaps.length = 0;
+    if (last && (x - last.x) ** 2 + (z - last.z) ** 2 > this.teleportDist ** 2) snaps.length = 0;
     else if (last && last.t >= t) spare = snaps.pop();
     while (snaps.length > 1 && snaps[1]!.t < t - KEEP_MS) spare = snaps.shift();
     const snap = spare ?? { t, x, z, facing };

@@ -165,7 +165,7 @@ export class MailController {
       }
       const shown = this.distance() <= TAG_RANGE && project(x, POSTBOX_TOP, z, point);
       if (tag.hidden === shown) tag.hidden = !shown;
-      if (shown) placeLabel(tag, point.x, point.y);
+      if (shown) placeLabel(tag, point);
     });
   }
 }
