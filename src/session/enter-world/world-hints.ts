@@ -7,20 +7,15 @@ const DEFAULT_RANGE = 3;
 /** Ms between two hints of a kind, also from the page's start to the first. */
 const HINT_PAUSE = { spot: 15_000, vein: 20_000 };
 
-/** Searches a hidden spot or digs at a vein; false when none is near. */
-export function useGround({ parts, world, position, send }: WorldSession): boolean {
-  if (!parts || !world || !position || parts.travelCast.casting) return false;
+/** Searches a hidden spot or digs at a vein; null when none is near. */
+export function groundAction({ parts, world, position, send }: WorldSession): (() => void) | null {
+  if (!parts || !world || !position || parts.travelCast.casting) return null;
   const { systems } = world.map;
   const { x, z } = position;
   const spotId = parts.hiddenSpot.nearest(x, z, systems?.config.hidden_search_range ?? DEFAULT_RANGE);
-  if (spotId !== null) {
-    send("searchStart", { spotId });
-    return true;
-  }
+  if (spotId !== null) return () => send("searchStart", { spotId });
   const veinId = parts.veins.nearest(x, z, systems?.config.mining_range ?? DEFAULT_RANGE, performance.now());
-  if (veinId === null) return false;
-  send("mineStart", { veinId });
-  return true;
+  return veinId === null ? null : () => send("mineStart", { veinId });
 }
 
 /** What it returns runs every frame. */

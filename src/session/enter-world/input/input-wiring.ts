@@ -26,7 +26,7 @@ import type { TradeParts } from "../parts/build-trade";
 import type { ViewParts } from "../parts/build-views";
 import type { WorldParts } from "../parts/world-parts";
 import type { WorldSession } from "../session-state";
-import { useGround } from "../world-hints";
+import { groundAction } from "../world-hints";
 import { wirePointer } from "./pointer-actions";
 
 export interface InputParts {
@@ -63,10 +63,7 @@ export function wireInput(session: WorldSession, world: LoadedWorld, parts: Part
   };
   const actions = keyActions(session, parts, autopilot);
   const act = (action: ActionId) => {
-    if (session.ended || (action !== "menu" && parts.menu.isOpen)) return;
-    const run = actions[action];
-    if (run) run();
-    else hud.notice("Burası henüz açılmadı", "info");
+    if (!session.ended && (action === "menu" || !parts.menu.isOpen)) actions[action]?.();
   };
   input.onAction = act;
   const buttons = new HudButtonBar(hud.root, (id) => {
@@ -83,7 +80,11 @@ export function wireInput(session: WorldSession, world: LoadedWorld, parts: Part
     onTap,
     canInteract: () =>
       session.position !== null &&
-      (dungeon.nearGate() || (gates?.nearGate() ?? false) || ui.nearAnyNpc() || combat.lootInReach),
+      (dungeon.nearGate() ||
+        (gates?.nearGate() ?? false) ||
+        ui.nearAnyNpc() ||
+        combat.lootInReach ||
+        groundAction(session) !== null),
     mounted: () => session.me()?.mounted ?? false,
     cls: () => session.self?.cls ?? "",
     camFeel: () => ({ sens: settings.state.camSens, invertY: settings.state.invertY }),
@@ -173,7 +174,11 @@ function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): 
         () => gates?.interact() ?? false,
         () => mail.interact(),
         () => ui.interact(),
-        () => useGround(session),
+        () => {
+          const use = groundAction(session);
+          use?.();
+          return use !== null;
+        },
         () => {
           combat.pickup();
           return true;
