@@ -1,5 +1,6 @@
 /** Gives the monsters around the player a voice, and knows when a boss fight is on. */
 
+import { groundDistance } from "../shared/ground-distance";
 import type { MonsterDef } from "../shared/protocol/catalogue/monsters";
 import type { EntityId, Point } from "../shared/protocol/words";
 import { MONSTER_VOICES, type VoiceFamily, type VoiceKind } from "./monster-voice-table";
@@ -210,6 +211,6 @@ export class MonsterVoices {
   }
 
   private distanceTo(x: number, z: number): number {
-    return Math.hypot(x - this.listenerX, z - this.listenerZ);
+    return groundDistance(x - this.listenerX, z - this.listenerZ);
   }
 }

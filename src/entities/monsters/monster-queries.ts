@@ -1,6 +1,8 @@
 /** What others ask about monsters. */
+
 import type { NearBoss } from "../../session/combat/combat-controller";
 import { monsterHitRadius } from "../../shared/character/cast-timing";
+import { groundDistance } from "../../shared/ground-distance";
 import { ownEntry } from "../../shared/own-entry";
 import type { MonsterState } from "../../shared/protocol/room-state";
 import { monsterTitle } from "../../shared/social/nameplates";
@@ -24,7 +26,7 @@ export class MonsterQueries {
     for (const entry of this.ctx.monsters.values()) {
       const { state, avatar } = entry;
       if (state.dead || ownEntry(this.ctx.map.monsters, state.type)?.kind !== "boss") continue;
-      const distance = Math.hypot(avatar.x - x, avatar.z - z);
+      const distance = groundDistance(avatar.x - x, avatar.z - z);
       if (distance > nearestDistance) continue;
       nearest = entry;
       nearestDistance = distance;

@@ -1,6 +1,8 @@
 /** How a pet goes after its owner: it walks, hops when left far behind, and looks around when it stands. */
+
 import type { Pose } from "../../fx/locate";
 import { wrapAngle } from "../../session/movement/angles";
+import { groundDistance } from "../../shared/ground-distance";
 import type { Point } from "../../shared/protocol/words";
 
 export interface PetFollowState extends Pose {
@@ -33,7 +35,7 @@ export function makePetFollow(owner: Readonly<Pose>, distance: number): PetFollo
 
 export function petHopTo(pet: PetFollowState, x: number, z: number): void {
   if (!Number.isFinite(x) || !Number.isFinite(z)) return;
-  const distance = Math.hypot(x - pet.x, z - pet.z);
+  const distance = groundDistance(x - pet.x, z - pet.z);
   pet.hop = {
     from: { x: pet.x, z: pet.z },
     to: { x, z },
@@ -75,7 +77,7 @@ function stepPetFollow(
   }
   const toX = owner.x - pet.x;
   const toZ = owner.z - pet.z;
-  const away = Math.hypot(toX, toZ);
+  const away = groundDistance(toX, toZ);
   if (away > HOP_BEYOND) {
     const { x, z } = pointBehind(owner, distance);
     petHopTo(pet, x, z);

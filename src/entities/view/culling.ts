@@ -1,5 +1,7 @@
 /** Who is drawn, throws a shadow and shows a name. All ranges count from the camera's target. */
+
 import { outsideFrustum } from "../../session/settings/frustum";
+import { groundDistance } from "../../shared/ground-distance";
 import type { Avatar } from "../avatar/avatar";
 import type { EntityContext } from "./entity-context";
 
@@ -15,9 +17,7 @@ export class Culling {
   /** @frame */
   distance(x: number, z: number): number {
     const { focus } = this.ctx;
-    const dx = x - focus.x;
-    const dz = z - focus.z;
-    return Math.sqrt(dx * dx + dz * dz); // hypot takes its numbers one by one, and memory for each
+    return groundDistance(x - focus.x, z - focus.z);
   }
 
   /** Behind the camera or beside the picture. */

@@ -1,7 +1,9 @@
 /** The people of a town. They are not part of the room: whoever builds the map places them. */
+
 import type { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { appendEl } from "../../boot/page/elements";
 import { wrapAngle } from "../../session/movement/angles";
+import { groundDistance } from "../../shared/ground-distance";
 import type { Rgb } from "../../world/scene/map-themes";
 import { Avatar } from "../avatar/avatar";
 import type { TintedMaterials } from "../gear/tinted-materials";
@@ -102,7 +104,7 @@ export class NpcViews {
       const { x, y, z } = rig.base;
       rig.scaling.set(x * (1 + 0.0035 * breath), y * (1 + 0.007 * breath), z * (1 + 0.0035 * breath));
 
-      const distance = self ? Math.hypot(self.x - avatar.x, self.z - avatar.z) : Number.POSITIVE_INFINITY;
+      const distance = self ? groundDistance(self.x - avatar.x, self.z - avatar.z) : Number.POSITIVE_INFINITY;
       const near = self !== null && distance > 0.3 && distance < 5;
       const wanted = near ? Math.atan2(self.z - avatar.z, self.x - avatar.x) : home;
       const turn = wrapAngle(wanted - avatar.facing);

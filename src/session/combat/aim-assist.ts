@@ -1,4 +1,5 @@
 /** Turns the character towards the nearest enemy in reach, so that blows land. */
+import { groundDistance } from "../../shared/ground-distance";
 import type { Point } from "../../shared/protocol/words";
 import { wrapAngle } from "../movement/angles";
 
@@ -20,7 +21,7 @@ export function aimAssist(
   for (const { x, z, r } of targets) {
     const dx = x - position.x;
     const dz = z - position.z;
-    const distance = Math.hypot(dx, dz);
+    const distance = groundDistance(dx, dz);
     const surface = Math.max(0, distance - r);
     if (surface > reach || surface >= best) continue;
     const direction = Math.atan2(dz, dx);

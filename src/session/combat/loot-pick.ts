@@ -1,4 +1,5 @@
 /** Which piece of loot the interact key takes. */
+import { groundDistance } from "../../shared/ground-distance";
 import type { DropState } from "../../shared/protocol/room-state";
 import type { EntityId, Point } from "../../shared/protocol/words";
 
@@ -14,7 +15,7 @@ export function nearestDrop(
   let best = range;
   let nearest: string | null = null;
   for (const { id, x, z } of drops) {
-    const distance = Math.hypot(x - position.x, z - position.z);
+    const distance = groundDistance(x - position.x, z - position.z);
     if (distance > best || (distance === best && nearest !== null && id > nearest)) continue;
     if (isWanted && !isWanted(id)) continue;
     best = distance;

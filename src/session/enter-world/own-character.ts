@@ -1,5 +1,7 @@
 /** Moves the own character by one frame: where the keys say, or after the server when it has the reins. */
+
 import { syncStoneObstacles } from "../../shared/collision/stone-obstacles";
+import { groundDistance } from "../../shared/ground-distance";
 import { zoneAt } from "../../shared/layout/zones";
 import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
 import type { PlayerState } from "../../shared/protocol/room-state";
@@ -54,7 +56,7 @@ export function ownCharacter(session: RunningSession): (me: PlayerState, now: nu
       place.position = position;
       predictSelfMove(place, way, me, now, dt);
     }
-    const moved = Math.hypot(position.x - x, position.z - z);
+    const moved = groundDistance(position.x - x, position.z - z);
     step.jumped = moved > SNAP_DISTANCE;
     if (step.jumped) moves.reset();
     movement.send(now, direction);
@@ -73,7 +75,7 @@ function appear(session: RunningSession, me: PlayerState): Point {
 }
 
 function followServer(position: Point, server: Readonly<Point>, dt: number): void {
-  const isFar = Math.hypot(server.x - position.x, server.z - position.z) > SNAP_DISTANCE;
+  const isFar = groundDistance(server.x - position.x, server.z - position.z) > SNAP_DISTANCE;
   const k = isFar ? 1 : Math.min(1, FOLLOW_SPEED * dt);
   position.x += (server.x - position.x) * k;
   position.z += (server.z - position.z) * k;

@@ -2,8 +2,10 @@
  * The own character walks at once, without waiting for the server, and is pulled gently to where the
  * server has it.
  */
+
 import type { ColliderGrid } from "../../shared/collision/collider-grid";
 import { PLAYER_RADIUS, sweepMove } from "../../shared/collision/movement";
+import { groundDistance } from "../../shared/ground-distance";
 import type { Point } from "../../shared/protocol/words";
 import type { WalkedPath } from "./walked-path";
 
@@ -19,7 +21,7 @@ export function moveDirection(alpha: number, right: number, forward: number, out
   const aside = -Math.sin(alpha);
   const x = forward * ahead + right * aside;
   const z = forward * aside - right * ahead;
-  const length = Math.hypot(x, z);
+  const length = groundDistance(x, z);
   out.x = length > 0 ? x / length : 0;
   out.z = length > 0 ? z / length : 0;
   return out;
@@ -42,7 +44,7 @@ export function predictSelfMove(
 ): void {
   path.push(now, position);
   const gap = path.difference(now, server);
-  if (Math.hypot(gap.x, gap.z) > SNAP_DISTANCE) {
+  if (groundDistance(gap.x, gap.z) > SNAP_DISTANCE) {
     path.clear();
     position.x = server.x;
     position.z = server.z;

@@ -2,9 +2,11 @@
  * Only what stands near the player throws shadows. The far ones are sorted out a few times a second,
  * the near ones checked in every frame.
  */
+
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { Scene } from "@babylonjs/core/scene";
+import { groundDistance } from "../../shared/ground-distance";
 import type { Point } from "../../shared/protocol/words";
 
 /** Metres; the mesh culling adds the same. */
@@ -36,7 +38,7 @@ export function cullShadowCasters(
     frame = scene.getFrameId();
     const radius = reach();
     const now = clock();
-    const moved = Math.hypot(centre.x - built.x, centre.z - built.z);
+    const moved = groundDistance(centre.x - built.x, centre.z - built.z);
     const stale =
       built.offered !== offered.length ||
       built.reach !== radius ||

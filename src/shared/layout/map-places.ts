@@ -1,5 +1,6 @@
 /** The places that scenery keeps away from. */
 
+import { groundDistance } from "../ground-distance";
 import type { MapGateInfo, MapInfo } from "../protocol/catalogue/map-info";
 import type { Point } from "../protocol/words";
 import { inRect } from "./zones";
@@ -37,7 +38,5 @@ export function isClearOfGates(map: Pick<MapInfo, "gates">, x: number, z: number
 }
 
 export function distance(point: Point, x: number, z: number): number {
-  const dx = x - point.x;
-  const dz = z - point.z;
-  return Math.sqrt(dx * dx + dz * dz);
+  return groundDistance(x - point.x, z - point.z);
 }

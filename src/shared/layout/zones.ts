@@ -1,5 +1,6 @@
 /** The rectangles of a map: towns, arenas, boss places and hunting grounds. */
 
+import { groundDistance } from "../ground-distance";
 import type { MapZone, ZoneKind } from "../protocol/catalogue/map-info";
 import type { Point, Rect } from "../protocol/words";
 
@@ -58,5 +59,5 @@ export function rectCorners(rect: Rect): Point[] {
 export function rectDistance(rect: Rect, x: number, z: number): number {
   const dx = Math.max(Math.min(rect.x1, rect.x2) - x, 0, x - Math.max(rect.x1, rect.x2));
   const dz = Math.max(Math.min(rect.z1, rect.z2) - z, 0, z - Math.max(rect.z1, rect.z2));
-  return Math.sqrt(dx * dx + dz * dz);
+  return groundDistance(dx, dz);
 }

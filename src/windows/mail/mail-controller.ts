@@ -4,6 +4,7 @@ import type { Send } from "../../boot/page/room-link";
 import { placeLabel } from "../../entities/view/place-label";
 import type { Project } from "../../session/camera/screen-point";
 import type { Notice } from "../../session/notice";
+import { groundDistance } from "../../shared/ground-distance";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
 import type { ClientMessages } from "../../shared/protocol/messages";
@@ -147,7 +148,7 @@ export class MailController {
   private distance(): number {
     const { pos, map } = this.options;
     const own = pos();
-    return own && map.mailbox ? Math.hypot(map.mailbox.x - own.x, map.mailbox.z - own.z) : Number.POSITIVE_INFINITY;
+    return own && map.mailbox ? groundDistance(map.mailbox.x - own.x, map.mailbox.z - own.z) : Number.POSITIVE_INFINITY;
   }
 
   private followPostbox({ x, z }: Point): void {

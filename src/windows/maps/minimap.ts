@@ -1,5 +1,7 @@
 /** The round map in the corner: the player in the middle, north up. */
+
 import { appendEl } from "../../boot/page/elements";
+import { groundDistance } from "../../shared/ground-distance";
 import type { Point } from "../../shared/protocol/words";
 import { mapCanvas } from "./map-canvas";
 import { circle, type Pen, playerArrow } from "./map-shapes";
@@ -74,7 +76,7 @@ export class Minimap {
 
   private readonly placeSymbol: Place = (x, z, out) => {
     worldToMini(x, z, this.centre, SYMBOL_RADIUS, out);
-    return Math.hypot(x - this.centre.x, z - this.centre.z) <= SYMBOL_RADIUS;
+    return groundDistance(x - this.centre.x, z - this.centre.z) <= SYMBOL_RADIUS;
   };
 
   private drawGround(): void {

@@ -1,4 +1,5 @@
 /** A place that shimmers faintly: something lies there for whoever searches. A map has at most one. */
+
 import { Constants } from "@babylonjs/core/Engines/constants";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { RawTexture } from "@babylonjs/core/Materials/Textures/rawTexture";
@@ -8,6 +9,7 @@ import { CreatePlane } from "@babylonjs/core/Meshes/Builders/planeBuilder";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
+import { groundDistance } from "../../shared/ground-distance";
 import type { HiddenSpotMessage, WorldObject } from "../../shared/protocol/world/world-objects";
 import { groundHeight } from "../ground/ground-height";
 import { groundGlow } from "../materials/ground-glow";
@@ -56,7 +58,7 @@ export class HiddenSpot {
 
   /** Ready or not: the server decides. */
   nearest(x: number, z: number, range: number): string | null {
-    return this.spot && Math.hypot(this.spot.x - x, this.spot.z - z) <= range ? this.spot.id : null;
+    return this.spot && groundDistance(this.spot.x - x, this.spot.z - z) <= range ? this.spot.id : null;
   }
 
   ready(now: number): boolean {
@@ -90,7 +92,7 @@ function buildShimmer(scene: Scene): Shimmer {
   const root = new TransformNode("hiddenSpot", scene);
   const shape = {
     star: drawTexture(scene, "hiddenStarTex", starLight),
-    pool: drawTexture(scene, "hiddenPoolTex", (u, v) => Math.max(0, 1 - Math.hypot(u, v)) ** 2 * 0.9),
+    pool: drawTexture(scene, "hiddenPoolTex", (u, v) => Math.max(0, 1 - groundDistance(u, v)) ** 2 * 0.9),
   };
   const starMaterial = glowMaterial(scene, "hiddenStar", shape.star, 1);
   const poolMaterial = attachTerrainDrape(glowMaterial(scene, "hiddenPool", shape.pool, 0.5));

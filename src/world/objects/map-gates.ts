@@ -1,4 +1,5 @@
 /** Old portals that lead to other maps. The server decides who may pass. */
+import { groundDistance } from "../../shared/ground-distance";
 import "./map-gates.css";
 import "@babylonjs/loaders/glTF/2.0/glTFLoader";
 import type { AssetContainer } from "@babylonjs/core/assetContainer";
@@ -90,7 +91,7 @@ export class MapGates {
     const gate = hit.pickedMesh && this.owners.get(hit.pickedMesh);
     if (!gate) return false;
     const own = pos();
-    if (own && Math.hypot(gate.info.x - own.x, gate.info.z - own.z) <= range) this.pass(gate.info);
+    if (own && groundDistance(gate.info.x - own.x, gate.info.z - own.z) <= range) this.pass(gate.info);
     else notice("Geçide yaklaş", "info");
     return true;
   }
@@ -101,7 +102,7 @@ export class MapGates {
     let nearest: Gate | null = null;
     if (!own) return null;
     for (const gate of this.gates) {
-      const distance = Math.hypot(gate.info.x - own.x, gate.info.z - own.z);
+      const distance = groundDistance(gate.info.x - own.x, gate.info.z - own.z);
       if (distance > best || (nearest && distance === best)) continue;
       best = distance;
       nearest = gate;
@@ -125,7 +126,7 @@ export class MapGates {
     const level = this.options.level();
     for (let k = 0; k < this.gates.length; k++) {
       const gate = this.gates[k]!;
-      const distance = Math.hypot(gate.info.x - own.x, gate.info.z - own.z);
+      const distance = groundDistance(gate.info.x - own.x, gate.info.z - own.z);
       if (distance < SWIRL_RANGE) {
         gate.swirl.wAng = seconds * 0.6;
         gate.swirl.uOffset = Math.sin(seconds * 0.4) * 0.05;

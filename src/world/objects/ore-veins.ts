@@ -1,4 +1,5 @@
 /** Rocks with gold in them. The server says where they are and when each can be dug again. */
+
 import { Ray } from "@babylonjs/core/Culling/ray";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
@@ -7,6 +8,7 @@ import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { CreatePolyhedron } from "@babylonjs/core/Meshes/Builders/polyhedronBuilder";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
+import { groundDistance } from "../../shared/ground-distance";
 import type { VeinsMessage, WorldObject } from "../../shared/protocol/world/world-objects";
 import { groundHeight } from "../ground/ground-height";
 import { plainMaterial } from "../materials/world-materials";
@@ -67,7 +69,7 @@ export class OreVeins {
     let best = range;
     let nearest: string | null = null;
     for (const vein of this.veins.values()) {
-      const distance = Math.hypot(vein.place.x - x, vein.place.z - z);
+      const distance = groundDistance(vein.place.x - x, vein.place.z - z);
       if (distance > best || !this.isReady(vein, now)) continue;
       best = distance;
       nearest = vein.place.id;

@@ -1,4 +1,5 @@
 /** Guards at the gates of a town, and around a camp a thin line of light where the town begins. */
+
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
@@ -6,6 +7,7 @@ import { CreateGround } from "@babylonjs/core/Meshes/Builders/groundBuilder";
 import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
+import { groundDistance } from "../../shared/ground-distance";
 import type { GuardPost } from "../../shared/layout/map-layout";
 import { normRect, rectCentre } from "../../shared/layout/zones";
 import type { Rect } from "../../shared/protocol/words";
@@ -62,7 +64,7 @@ export class TownGuards {
     for (let k = 0; k < this.guards.length; k++) {
       const guard = this.guards[k]!;
       const { root, phase, baseScale } = guard;
-      const distance = eye ? Math.hypot(root.position.x - eye.x, root.position.z - eye.z) : 0;
+      const distance = eye ? groundDistance(root.position.x - eye.x, root.position.z - eye.z) : 0;
       const near = distance <= GUARD_HIDE_RANGE;
       if (guard.casts !== distance < GUARD_SHADOW_RANGE) this.throwShadow(guard);
       if (root.isEnabled(false) !== near) root.setEnabled(near);

@@ -1,10 +1,12 @@
 /** The heads-up display, everybody who lives in the world, and what they are heard of. */
+
 import { distanceGain } from "../../../audio/distance-gain";
 import { StepTimer } from "../../../audio/footsteps";
 import { MonsterVoices } from "../../../audio/monster-voices";
 import { nearGain } from "../../../audio/positional";
 import { uiRoot } from "../../../boot/page/page";
 import { EntityView } from "../../../entities/view/entity-view";
+import { groundDistance } from "../../../shared/ground-distance";
 import type { MapInfo } from "../../../shared/protocol/catalogue/map-info";
 import { GameHud } from "../../../ui/hud/game-hud";
 import { DeathEffects } from "../../../world/particles/death-effects";
@@ -52,7 +54,7 @@ export function buildViews(session: WorldSession, world: LoadedWorld): ViewParts
 
   const hearingDistance = (x: number, z: number) => {
     const { target } = camera.camera;
-    return Math.hypot(x - target.x, z - target.z);
+    return groundDistance(x - target.x, z - target.z);
   };
   const playNear = (key: string, x: number, z: number) => {
     const gain = nearGain(hearingDistance(x, z));

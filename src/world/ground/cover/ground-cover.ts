@@ -2,6 +2,7 @@
  * Pebbles, flowers and fallen leaves around the player. The land is filled square by square as the camera comes near,
  * one square a frame at most; what grows in a square is always the same.
  */
+
 import { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
@@ -11,6 +12,7 @@ import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { VertexData } from "@babylonjs/core/Meshes/mesh.vertexData";
 import type { Scene } from "@babylonjs/core/scene";
 import type { Collider } from "../../../shared/collision/collider-grid";
+import { groundDistance } from "../../../shared/ground-distance";
 import type { MapInfo } from "../../../shared/protocol/catalogue/map-info";
 import type { Quality } from "../../../shared/protocol/words";
 import { attachCloudShade, attachWind } from "../../materials/attach-plugins";
@@ -160,7 +162,7 @@ class GroundCover implements GroundCoverHandle {
   private plan(x: number, z: number): void {
     const reach = this.radius + 0.72 * COVER_CELL;
     const distanceTo = (column: number, row: number): number =>
-      Math.hypot((column + 0.5) * COVER_CELL - x, (row + 0.5) * COVER_CELL - z);
+      groundDistance((column + 0.5) * COVER_CELL - x, (row + 0.5) * COVER_CELL - z);
     this.pending.length = 0;
     for (let column = Math.floor((x - reach) / COVER_CELL); column <= (x + reach) / COVER_CELL; column++) {
       for (let row = Math.floor((z - reach) / COVER_CELL); row <= (z + reach) / COVER_CELL; row++) {
