@@ -59,8 +59,11 @@ test("rides as high as the horse and stands on the ground again", () => {
   expect(rider.height).toBeCloseTo(1.7 + 1.15);
   const { x, y, z } = rider.rig!.position;
   expect([x, y, z].map((value) => Number(value.toFixed(2)))).toEqual([0, 1.07, 0.27]);
-  rider.setMount(null);
+  rider.setMount(null, undefined, 1100);
   expect(rider.height).toBe(1.7);
+  rider.tick(1101);
+  expect(rider.rig!.position.y).toBeGreaterThan(1);
+  rider.tick(1500);
   expect(rider.rig!.position.asArray()).toEqual([0, 0, 0]);
   expect(scene.getNodeByName("horse")).toBeNull();
 });

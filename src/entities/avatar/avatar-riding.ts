@@ -68,6 +68,9 @@ const SMALL_LEGS = [{ bone: "upperleg.", left: "l", right: "r", turn: [0, 0, -0.
 /** What name tag and effects gain by the horse, metres. */
 const MOUNT_LIFT = 1.15;
 const SLIDE_MS = 320;
+/** The rider leaps this much higher than the saddle, metres. */
+const LEAP = 0.35;
+const LANDING_MS = 260;
 /** Share of the horse's back pitch that the hips follow. */
 const BACK_FOLLOW = 0.6;
 const MAGE_POSE_SCALE = 0.55;
@@ -123,6 +126,10 @@ export class AvatarRiding {
   private yaw = 0;
   private roll = 0;
   private slide: { x: number; z: number; from: number } | null = null;
+  /** Since when he gets on; long ago for whoever came into view in the saddle. */
+  private leapsAt = Number.NEGATIVE_INFINITY;
+  /** He has got off and is on his way down. */
+  private landing: { body: TransformNode; from: Vector3; at: number } | null = null;
 
   private attack: MountedAttack | null = null;
   private side: Side = -1;
@@ -148,7 +155,9 @@ export class AvatarRiding {
 
   /** Takes the horse over. */
   mount(horse: CharacterInstance, horseModel: string, rider: CharacterInstance, now: number): void {
-    this.dismount();
+    this.dismount(now);
+    this.landing = null;
+    this.leapsAt = Number.NEGATIVE_INFINITY;
     const { root } = this.body;
     this.horse = horse;
     horse.root.parent = root;
@@ -166,7 +175,15 @@ export class AvatarRiding {
     this.gait.update(0, now);
   }
 
-  dismount(): void {
+  /** The horse, for whoever places it now; `dismount` alone would take it away. */
+  leaveHorse(): CharacterInstance | null {
+    const { horse } = this;
+    this.horse = null;
+    if (horse) horse.root.parent = null;
+    return horse;
+  }
+
+  dismount(now: number): void {
     this.flights.end();
     this.attack = null;
     this.horse?.dispose();
@@ -176,8 +193,17 @@ export class AvatarRiding {
     this.legs = [];
     this.rig.clear();
     this.upper.clear();
-    this.model?.root.position.setAll(0);
+    if (this.model) this.landing = { body: this.model.root, from: this.model.root.position.clone(), at: now };
     this.model = null;
+  }
+
+  /** @frame Also on foot: brings him down from the saddle. */
+  land(now: number): void {
+    if (!this.landing) return;
+    const { body, from, at } = this.landing;
+    const share = clamp((now - at) / LANDING_MS, 0, 1);
+    from.scaleToRef(1 - share * share, body.position);
+    if (share === 1) this.landing = null;
   }
 
   /** To the rider's body, and anew to each one that follows it. */
@@ -216,7 +242,7 @@ export class AvatarRiding {
     }
   }
 
-  /** Where a called horse stood when the rider took it: it slides under him. */
+  /** Where a called horse stood when the rider took it: it slides under him while he leaps into the saddle. */
   slideFrom(x: number, z: number, now: number): void {
     const { root } = this.body;
     const dx = x - root.position.x;
@@ -225,6 +251,7 @@ export class AvatarRiding {
     const cos = Math.cos(root.rotation.y);
     const local = { x: dx * cos - dz * sin, z: dx * sin + dz * cos, from: now };
     this.slide = Math.hypot(dx, dz) > 0.05 ? local : null;
+    this.leapsAt = now;
   }
 
   // Attacks.
@@ -354,6 +381,11 @@ export class AvatarRiding {
       seat.y + rider.up + this.motion.bob,
       seat.z - SEAT_REST.z * size + rider.forward,
     );
+    const leap = (now - this.leapsAt) / SLIDE_MS;
+    if (leap < 1) {
+      model.root.position.scaleInPlace(smoothstep(leap));
+      model.root.position.y += LEAP * Math.sin(Math.PI * leap);
+    }
     return Math.atan2(behind.y - seat.y, Math.hypot(behind.x - seat.x, behind.z - seat.z));
   }
 

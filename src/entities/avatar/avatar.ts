@@ -60,6 +60,7 @@ export class Avatar implements ShownAvatar {
   /** Written by the view. */
   speed = 0;
   disposed = false;
+  private ground = Number.NaN;
   /** Without horse and elite size. */
   readonly baseHeight: number;
   /** Of NPCs that are drawn stretched. */
@@ -249,11 +250,12 @@ export class Avatar implements ShownAvatar {
   // Each frame, in this order; page ms.
 
   place(x: number, z: number, facing: number): void {
+    if (this.x !== x || this.z !== z || Number.isNaN(this.ground)) this.ground = groundHeight(x, z);
     this.x = x;
     this.z = z;
     this.facing = facing;
     const { position, rotation } = this.root;
-    const y = groundHeight(x, z);
+    const y = this.ground;
     if (position.x !== x || position.y !== y || position.z !== z) position.set(x, y, z);
     const yaw = facingToYaw(facing);
     if (rotation.y !== yaw) rotation.y = yaw;
@@ -399,7 +401,7 @@ export class Avatar implements ShownAvatar {
       this.flash.setGlow(this.flashed, glow, Math.min(1, gone.glow * (boss ? BOSS_GLOW : 1)));
     }
     const size = this.elite ? ELITE_SCALE : 1;
-    this.root.position.y = groundHeight(this.x, this.z) - sink * this.baseHeight;
+    this.root.position.y = this.ground - sink * this.baseHeight;
     this.root.rotation.z = tilt;
     this.root.scaling.set(size * spread, size * squash, size * spread);
   }

@@ -1,5 +1,6 @@
 /** Horses on their way to a rider who whistled. */
 
+import type { Pose } from "../../fx/locate";
 import { facingToYaw, lerpAngle } from "../../session/movement/angles";
 import type { EntityId, Point } from "../../shared/protocol/words";
 import { groundHeight } from "../../world/ground/ground-height";
@@ -94,6 +95,16 @@ export class HorseCalls {
   cancel(id: EntityId, now: number): void {
     const call = this.calls.get(id);
     if (call) call.cancelledAt ??= now;
+  }
+
+  /** A rider has got off: his horse fades where it stands. */
+  dismiss(id: EntityId, horse: CharacterInstance, { x, z, facing }: Readonly<Pose>, now: number): void {
+    this.drop(id);
+    const at = { x, z };
+    const plan = { from: at, to: at, fade: true };
+    const gone = { start: now - FADE_IN_MS, runMs: 0, arrived: true, cancelledAt: now, hoofbeats: 0 };
+    const still = { at: { x, z }, sampledAt: now, speed: 0 };
+    this.calls.set(id, { horse, gait: new HorseGait(horse), plan, facing, ...gone, ...still });
   }
 
   /** Hands the horse over and writes where it stood. */

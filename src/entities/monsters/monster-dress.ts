@@ -1,4 +1,5 @@
 /** Gives a monster's body its materials, its weapon, or the rune stone in its place. */
+import type { Material } from "@babylonjs/core/Materials/material";
 import type { Rgb } from "../../world/scene/map-themes";
 import type { Avatar } from "../avatar/avatar";
 import type { GearLooks } from "../gear/gear-looks";
@@ -30,7 +31,7 @@ export class MonsterDress {
     else if (ghost === undefined) {
       avatar.tintBody(tint ?? WHITE, (material, color) => this.materials.creatureMat(material, color));
     } else {
-      if (tint) avatar.tintBody(tint, (material, color) => this.tints.tintedMat(material, color));
+      if (tint) avatar.tintBody(tint, (material, color) => this.ghostly(material, color));
       avatar.setGhost(ghost);
     }
     this.arm(avatar, look);
@@ -57,6 +58,13 @@ export class MonsterDress {
       this.mistColors.set(type, color);
     }
     return color;
+  }
+
+  /** Its far side is hidden by its near one, as on a solid body. */
+  private ghostly(material: Material, tint: Rgb): Material {
+    const copy = this.tints.tintedMat(material, tint);
+    copy.needDepthPrePass = true;
+    return copy;
   }
 
   private arm(avatar: Avatar, { weapon = "", weaponTint, weaponScale = 1 }: MonsterLook): void {

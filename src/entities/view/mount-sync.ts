@@ -46,10 +46,10 @@ export class MountSync {
       if (this.stable.modelOf(worn) === this.stable.modelOf(coat)) {
         this.coats.set(avatar, coat);
         avatar.riding.recoat((horse) => this.stable.dress(horse, coat));
-      } else this.dismount(avatar);
+      } else this.dismount(avatar, id, now);
     }
     if (wanted && !avatar.mounted && avatar.hasModel) this.mount(avatar, coat, id, now);
-    else if (!wanted && avatar.mounted) this.dismount(avatar);
+    else if (!wanted && avatar.mounted) this.dismount(avatar, id, now);
     avatar.setMountShadow(this.horseShadows && avatar.casts);
   }
 
@@ -109,8 +109,10 @@ export class MountSync {
     stretchShade(avatar, 0.8 * 1.1, 1.5);
   }
 
-  private dismount(avatar: Avatar): void {
-    avatar.setMount(null);
+  private dismount(avatar: Avatar, id: EntityId, now: number): void {
+    const horse = avatar.riding.leaveHorse();
+    if (horse) this.calls.dismiss(id, horse, avatar, now);
+    avatar.setMount(null, undefined, now);
     stretchShade(avatar, 0.8, 0.8);
   }
 }

@@ -3,6 +3,7 @@ import { lerpAngle } from "../../session/movement/angles";
 import { SnapshotBuffer } from "../../session/movement/snapshot-buffer";
 import { classOf } from "../../shared/character/classes";
 import { parseLook } from "../../shared/character/cosmetics";
+import { groundDistance } from "../../shared/ground-distance";
 import { hasSpecialBonuses } from "../../shared/items/item-colors";
 import { ownEntry } from "../../shared/own-entry";
 import type { LevelTitle } from "../../shared/protocol/catalogue/map-info";
@@ -203,6 +204,6 @@ export function followBuffer(avatar: Avatar, buf: SnapshotBuffer, now: number, d
     const facing = lerpAngle(avatar.facing, aim ?? sample.facing, Math.min(1, TURN_RATE * dt));
     avatar.place(sample.x, sample.z, facing);
   }
-  const moved = Math.hypot(avatar.x - x, avatar.z - z);
+  const moved = groundDistance(avatar.x - x, avatar.z - z);
   avatar.speed = 0.8 * avatar.speed + (0.2 * moved) / Math.max(dt, 0.001);
 }
