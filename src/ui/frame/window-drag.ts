@@ -1,5 +1,6 @@
 /** Moves windows by their head, puts them back where the player left them, and lays the newest on top. */
 
+import { isTouchUi } from "./touch-ui";
 import { zoomOf } from "./window-fit";
 import { loadWindowPositions, saveWindowPositions, type WindowPosition } from "./window-positions";
 
@@ -160,7 +161,7 @@ function windowKey(el: HTMLElement): string {
 }
 
 function canDragWindows(): boolean {
-  return !document.body.classList.contains("touch-ui") && innerWidth > MIN_WIDTH && innerHeight > MIN_HEIGHT;
+  return !isTouchUi() && innerWidth > MIN_WIDTH && innerHeight > MIN_HEIGHT;
 }
 
 /** A place on the screen, as the window's own `left` and `top` give it. */

@@ -107,15 +107,15 @@ export class GuildWindow {
 
   private draw(): void {
     if (!this.isOpen) return;
-    const scrolled = this.body.querySelector(".gd-page")?.scrollTop ?? 0;
     redrawFor(this.root, () => {
+      const scrolled = this.body.querySelector(".gd-page")?.scrollTop ?? 0;
       this.body.replaceChildren();
       if (!this.state) appendEl("div", "gd-note", this.body, "Yükleniyor…");
       else if (this.state.view) this.drawGuild(this.state.view);
       else this.drawOutside(this.state);
+      const page = this.body.querySelector(".gd-page");
+      if (page) page.scrollTop = scrolled;
     });
-    const page = this.body.querySelector(".gd-page");
-    if (page) page.scrollTop = scrolled;
   }
 
   private drawOutside({ invites, cooldownUntil, now, createLevel, createGold }: GuildState): void {

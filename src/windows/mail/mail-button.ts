@@ -2,6 +2,7 @@ import "./mail.css";
 import { appendEl } from "../../boot/page/elements";
 import { svgIcon } from "../../boot/page/line-icons";
 import { keepPressInside } from "../../ui/frame/game-window";
+import { isTouchUi } from "../../ui/frame/touch-ui";
 import { zoomOf } from "../../ui/frame/window-fit";
 
 const ENVELOPE = "M3 5.5h18v13H3zM3.6 6.2l8.4 7 8.4-7";
@@ -52,7 +53,7 @@ export class MailButton {
   private makeRoom(): void {
     const { el, host } = this;
     el.style.bottom = "";
-    if (document.body.classList.contains("touch-ui")) return;
+    if (isTouchUi()) return;
     const screen = host.getBoundingClientRect();
     const zoom = zoomOf(el);
     const neighbours = [...host.children]

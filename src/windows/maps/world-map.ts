@@ -3,6 +3,7 @@ import "./world-map.css";
 import { assetUrl } from "../../session/asset-manifest";
 import type { TravelMark } from "../../session/travel/travel-goal";
 import type { Point } from "../../shared/protocol/words";
+import { isTouchUi } from "../../ui/frame/touch-ui";
 import { BigMap } from "./big-map";
 import { loadMapPicture } from "./map-canvas";
 import type { MapContent } from "./map-symbols";
@@ -80,8 +81,4 @@ export class WorldMap {
     };
     addEventListener("pointerdown", closeOutside, true);
   }
-}
-
-function isTouchUi(): boolean {
-  return document.body.classList.contains("touch-ui");
 }

@@ -20,6 +20,14 @@ const PAGES = {
 
 Tuşları Ayarlar penceresinden değiştirebilirsin.
 
+## Dokunmatik ekran
+
+- Soldaki çubukla yürü; yere dokunmak da oraya götürür.
+- Ekranı kaydırıp kamerayı çevir, iki parmakla yakınlaş.
+- Canavara dokununca yanına yürüyüp saldırırsın.
+- Bir eşyanın menüsü, üstüne uzun basınca açılır.
+- Bütün pencereler sağ üstteki menüdedir.
+
 ## Sohbet komutları
 
 | Komut | Ne yapar |

@@ -1,4 +1,5 @@
 import { appendEl } from "../../boot/page/elements";
+import { isTouchUi } from "../../ui/frame/touch-ui";
 import { placeHintBubble } from "./bubble-place";
 import type { Hint } from "./hint-texts";
 import { withKeyNames } from "./key-words";
@@ -45,7 +46,7 @@ export class HintBubble {
     this.hint = hint;
     this.shownAt = now;
     this.title.textContent = hint.title;
-    this.text.textContent = withKeyNames(hint.text);
+    this.text.textContent = (isTouchUi() && hint.touch) || withKeyNames(hint.text);
     this.root.hidden = false;
     this.place(hint);
   }

@@ -5,44 +5,61 @@ export interface Hint {
   title: string;
   /** Keys stand in it as "{action}". */
   text: string;
+  /** For those who play with fingers, where the text speaks of keys or the mouse. */
+  touch?: string;
   /** Selector of the element that the bubble points at. */
   target?: string;
 }
 
 const hudButton = (id: string): string => `.hud-btn[data-btn=${id}]`;
 
+const npc = (title: string, offer: string): Omit<Hint, "id"> => ({
+  title,
+  text: `${offer} Konuşmak için {interact} tuşuna bas ya da ona tıkla.`,
+  touch: `${offer} Konuşmak için ona dokun.`,
+});
+
 const HINTS = {
   move: {
     title: "Yola çık",
     text: "{moveForward} {moveLeft} {moveBack} {moveRight} ile yürürsün; yere kısa bir tık da oraya götürür. Sağ tuşu basılı tutup kamerayı çevir, tekerlekle yakınlaş.",
+    touch:
+      "Soldaki çubukla yürürsün; yere dokunmak da oraya götürür. Ekranı kaydırıp kamerayı çevir, iki parmakla yakınlaş.",
   },
   help: {
     title: "Yardım hep burada",
     text: "Sınıflar, eşyalar, zindanlar ve dahası: F1'e ya da “?” düğmesine bas.",
+    touch: "Sınıflar, eşyalar, zindanlar ve dahası: sağ üstteki menüde “Yardım”a dokun.",
     target: ".onb-help-btn",
   },
   emote: {
     title: "Selam ver",
     text: "Sohbete /selam ya da /dans yaz, ya da bu düğmeden bir hareket seç. Yürüyünce hareket biter.",
+    touch: "Menüdeki “Hareketler”den birini seç ya da sohbete /selam yaz. Yürüyünce hareket biter.",
     target: ".onb-emote-btn",
   },
   attack: {
     title: "Yakında bir canavar var",
     text: "{attack} ile vur, {skill1} {skill2} {skill3} {skill4} ile becerilerini kullan. Canavara çift tıklarsan yanına yürüyüp saldırırsın.",
+    touch:
+      "Sağ alttaki büyük düğmeyle vur, çevresindekilerle becerilerini kullan. Canavara dokunursan yanına yürüyüp saldırırsın.",
     target: ".skillbar",
   },
   loot: {
     title: "Yerde ganimet var",
     text: "Yanına yürü ve {interact} ile al. Basılı tutarsan yakındakileri sırayla toplarsın.",
+    touch: "Yanına yürü ve “Al” düğmesine dokun. Basılı tutarsan yakındakileri sırayla toplarsın.",
   },
   stats: {
     title: "Nitelik puanın var",
     text: "Karakter penceresini {character} ile aç ve puanlarını dağıt.",
+    touch: "Menüden “Karakter”i aç ve puanlarını dağıt.",
     target: hudButton("character"),
   },
   skills: {
     title: "Beceri puanın var",
     text: "Beceriler penceresini {skills} ile aç ve bir beceriyi güçlendir.",
+    touch: "Menüden “Beceriler”i aç ve bir beceriyi güçlendir.",
     target: hudButton("skills"),
   },
   bag_full: {
@@ -58,38 +75,23 @@ const HINTS = {
   death: {
     title: "Yenildin, ama bitmedi",
     text: "Az sonra yeniden kalkarsın. Yanında iksir bulundur: {potionHp} can, {potionMp} mana verir. İksirleri kasabadaki Satıcı satar.",
+    touch:
+      "Az sonra yeniden kalkarsın. Yanında iksir bulundur: kırmızısı can, mavisi mana verir. İksirleri kasabadaki Satıcı satar.",
   },
-  npc_smith: {
-    title: "Demirci",
-    text: "Eşyalarını yükseltir, efsunlar ve taş takar. Konuşmak için {interact} tuşuna bas ya da ona tıkla.",
-  },
-  npc_merchant: {
-    title: "Satıcı",
-    text: "İksir ve malzeme satar, istemediğin eşyaları alır. Konuşmak için {interact} tuşuna bas.",
-  },
-  npc_teleporter: {
-    title: "Işınlayıcı",
-    text: "Seviyen yettikçe seni yeni haritalara götürür. Konuşmak için {interact} tuşuna bas.",
-  },
-  npc_crafter: { title: "Minik", text: "Topladığın malzemelerden eşya üretir. Konuşmak için {interact} tuşuna bas." },
-  npc_market: {
-    title: "Pazarcı",
-    text: "Diğer oyuncuların sattıklarını al ya da kendi eşyanı ilana koy. Konuşmak için {interact} tuşuna bas.",
-  },
-  npc_storage: {
-    title: "Depocu",
-    text: "Eşyalarını saklar; deposu hesabındaki bütün karakterlerin ortak deposudur. Konuşmak için {interact} tuşuna bas.",
-  },
+  npc_smith: npc("Demirci", "Eşyalarını yükseltir, efsunlar ve taş takar."),
+  npc_merchant: npc("Satıcı", "İksir ve malzeme satar, istemediğin eşyaları alır."),
+  npc_teleporter: npc("Işınlayıcı", "Seviyen yettikçe seni yeni haritalara götürür."),
+  npc_crafter: npc("Minik", "Topladığın malzemelerden eşya üretir."),
+  npc_market: npc("Pazarcı", "Diğer oyuncuların sattıklarını al ya da kendi eşyanı ilana koy."),
+  npc_storage: npc("Depocu", "Eşyalarını saklar; deposu hesabındaki bütün karakterlerin ortak deposudur."),
   npc_quest: {
     title: "Burada bir görev var",
     text: "Başında sarı “!” olanlar görev verir. Aldığın görevleri {quests} ile günlükte görürsün.",
+    touch: "Başında sarı “!” olanlar görev verir. Aldığın görevleri menüdeki “Görevler”de görürsün.",
     target: hudButton("quests"),
   },
-  npc_stable: { title: "Seyis", text: "Binek görevini verir, atını boyar. Konuşmak için {interact} tuşuna bas." },
-  npc_dungeon: {
-    title: "Zindan kapısı",
-    text: "Grubunla buradan zindana girersin. Koşulları görmek için {interact} tuşuna bas.",
-  },
+  npc_stable: npc("Seyis", "Binek görevini verir, atını boyar."),
+  npc_dungeon: npc("Zindan kapısı", "Grubunla buradan zindana girersin."),
   party: {
     title: "Birlikte daha güçlü",
     text: "Bir oyuncuya tıkla ve “Gruba Davet Et” de. Grup, kazandığı tecrübeyi paylaşır.",
@@ -98,6 +100,7 @@ const HINTS = {
   guild: {
     title: "Bir loncan olsun",
     text: "Artık bir loncaya başvurabilir ya da kendi loncanı kurabilirsin: {guild}.",
+    touch: "Artık bir loncaya başvurabilir ya da kendi loncanı kurabilirsin: menüde “Lonca”.",
     target: hudButton("guild"),
   },
   new_map: {
@@ -112,6 +115,7 @@ const HINTS = {
   horse: {
     title: "Bir at seni bekliyor",
     text: "25. seviyedesin: Seyis'in binek görevini bitir, at senin olsun. Sonra {mount} ile binersin.",
+    touch: "25. seviyedesin: Seyis'in binek görevini bitir, at senin olsun. Sonra at düğmesiyle binersin.",
     target: hudButton("mount"),
   },
 } satisfies Record<string, Omit<Hint, "id">>;

@@ -5,6 +5,7 @@ import { ownEntry } from "../../shared/own-entry";
 import type { LevelTitle } from "../../shared/protocol/catalogue/map-info";
 import type { PlayerState } from "../../shared/protocol/room-state";
 import type { EntityId, Point } from "../../shared/protocol/words";
+import { redrawFor } from "../../ui/frame/window-keys";
 import { Bar } from "../../ui/hud/bar";
 import { applyPortrait, portraitBody } from "../../ui/hud/portraits";
 import { inTargetRange } from "../../ui/hud/target-frame";
@@ -89,6 +90,10 @@ export class PlayerFrame {
     const key = items.map((item) => `${item.id}:${item.label}`).join("|");
     if (key === this.menuKey) return;
     this.menuKey = key;
+    redrawFor(this.actions, () => this.drawActions(items));
+  }
+
+  private drawActions(items: readonly PlayerMenuItem[]): void {
     this.actions.replaceChildren();
     for (const item of items) {
       const button = appendEl("button", null, this.actions, item.label);

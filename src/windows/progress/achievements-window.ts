@@ -95,8 +95,8 @@ export class AchievementsWindow {
     if (!categories.includes(this.category)) this.category = ALL_CATEGORIES_LABEL;
     const of = (category: string) =>
       category === ALL_CATEGORIES_LABEL ? list : list.filter((entry) => entry.category === category);
-    const { scrollTop } = this.list;
     redrawFor(this.root, () => {
+      const { scrollTop } = this.list;
       this.tabs.replaceChildren();
       for (const category of [ALL_CATEGORIES_LABEL, ...categories]) {
         const own = of(category);
@@ -108,8 +108,8 @@ export class AchievementsWindow {
         };
       }
       this.list.replaceChildren(...sortAchievements(of(this.category)).map((entry) => this.makeRow(entry, title)));
+      this.list.scrollTop = scrollTop;
     });
-    this.list.scrollTop = scrollTop;
   }
 
   private makeRow(entry: AchievementEntry, worn: string): HTMLElement {

@@ -3,6 +3,7 @@ import { CLASS_NAMES } from "../../shared/character/classes";
 import { formatCount } from "../../shared/number-texts";
 import type { BoardRow, Leaderboard, LeaderboardsMessage } from "../../shared/protocol/progress/leaderboards";
 import type { CharId } from "../../shared/protocol/words";
+import { redrawFor } from "../../ui/frame/window-keys";
 
 interface BoardKind {
   id: Leaderboard["id"];
@@ -67,7 +68,8 @@ export class LeaderboardsView {
   set({ boards }: LeaderboardsMessage): void {
     for (const kind of LEADERBOARDS) {
       const board = boards.find(({ id }) => id === kind.id);
-      this.draw(this.pages.get(kind.id)!, kind, board ?? null);
+      const page = this.pages.get(kind.id)!;
+      redrawFor(page, () => this.draw(page, kind, board ?? null));
     }
   }
 

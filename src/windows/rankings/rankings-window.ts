@@ -13,7 +13,7 @@ import type { CharId } from "../../shared/protocol/words";
 import { rankLineText } from "../../shared/social/guild-rules";
 import { makeFlagElement } from "../../ui/chat/flag-elements";
 import { buildGameWindow } from "../../ui/frame/game-window";
-import { focusWindow, steerByKeys } from "../../ui/frame/window-keys";
+import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
 
 const INSPECT_TIP = "Ekipmanına bak";
 const PREVIEW = { width: 220, height: 260 };
@@ -127,8 +127,10 @@ export class RankingsWindow {
   /** `serverNow`: by the server's clock, which says when the places are counted again. */
   set(view: RankingsView, serverNow: number): void {
     this.view = view;
-    this.drawPower(view);
-    this.drawGuilds(view);
+    redrawFor(this.root, () => {
+      this.drawPower(view);
+      this.drawGuilds(view);
+    });
     const { nextAt } = view;
     this.footer.textContent = nextAt ? `Sıralama 10 dakikada bir yenilenir · ${refreshText(nextAt - serverNow)}` : "";
     this.turnPreview();

@@ -115,10 +115,10 @@ export class SeasonPassWindow {
       this.drawHead(view);
       this.track.draw(view, this.busy);
       this.drawTasks(view);
+      if (!this.hasScrolled) this.track.scrollToNext(view);
+      this.hasScrolled = true;
     });
     this.foot.textContent = view.phase === "grace" ? GRACE_TEXT : ACTIVE_TEXT;
-    if (!this.hasScrolled) this.track.scrollToNext(view);
-    this.hasScrolled = true;
     this.minutesLeft = Number.NaN;
     this.frame(performance.now());
   }
