@@ -15,6 +15,7 @@ import {
 } from "../../shared/character/cast-timing";
 import { HorseGait } from "../horses/horse-gait";
 import { CLIP_FALLBACKS } from "../models/clip-names";
+import { groundPitch, HORSE_REACH } from "../models/ground-pitch";
 import { chainMatrix, chainTo } from "../models/local-matrix";
 import type { CharacterInstance } from "../models/model-cache";
 import type { AvatarClips } from "./avatar-clips";
@@ -366,6 +367,8 @@ export class AvatarRiding {
       if (left === 0) this.slide = null;
     }
     horse.root.position.set(slideX, 0, slideZ);
+    const { position, rotation } = this.body.root;
+    horse.root.rotation.x = groundPitch(position.x, position.z, rotation.y, HORSE_REACH);
 
     const rider = (this.fullSize && FULL_SIZE_SEATS.get(this.seatKey)) || SMALL_SEAT;
     if (this.seatChain.length === 0) {

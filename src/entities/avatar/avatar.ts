@@ -19,6 +19,7 @@ import type { BodyLook } from "../gear/looks/body-looks";
 import type { ShieldLook } from "../gear/looks/shield-looks";
 import type { WeaponLook } from "../gear/looks/weapon-looks";
 import { BodySkin } from "../models/body-skin";
+import { groundPitch } from "../models/ground-pitch";
 import type { CharacterInstance, ModelCache, RuneStone } from "../models/model-cache";
 import { runeGlow } from "../models/rune-stones";
 import type { GroundShade } from "../monsters/ground-shades";
@@ -61,6 +62,7 @@ export class Avatar implements ShownAvatar {
   speed = 0;
   disposed = false;
   private ground = Number.NaN;
+  private slopeKnown = false;
   /** Without horse and elite size. */
   readonly baseHeight: number;
   /** Of NPCs that are drawn stretched. */
@@ -251,14 +253,24 @@ export class Avatar implements ShownAvatar {
 
   place(x: number, z: number, facing: number): void {
     if (this.x !== x || this.z !== z || Number.isNaN(this.ground)) this.ground = groundHeight(x, z);
+    else if (this.facing === facing) {
+      if (this.root.position.y !== this.ground) this.root.position.y = this.ground; // a dying body sinks
+      return;
+    }
     this.x = x;
     this.z = z;
     this.facing = facing;
-    const { position, rotation } = this.root;
-    const y = this.ground;
-    if (position.x !== x || position.y !== y || position.z !== z) position.set(x, y, z);
-    const yaw = facingToYaw(facing);
-    if (rotation.y !== yaw) rotation.y = yaw;
+    this.slopeKnown = false;
+    this.root.position.set(x, this.ground, z);
+    this.root.rotation.y = facingToYaw(facing);
+  }
+
+  /** Beasts lie along a slope. */
+  followSlope(): void {
+    if (this.slopeKnown || !this.model || !isCreature(this.bodyKey)) return;
+    this.slopeKnown = true;
+    const reach = 0.6 * Math.max(1, this.baseHeight);
+    this.model.root.rotation.x = groundPitch(this.x, this.z, this.root.rotation.y, reach);
   }
 
   setAnim(state: BaseState, now: number): void {

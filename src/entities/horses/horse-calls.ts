@@ -5,6 +5,7 @@ import { facingToYaw, lerpAngle } from "../../session/movement/angles";
 import type { EntityId, Point } from "../../shared/protocol/words";
 import { groundHeight } from "../../world/ground/ground-height";
 import { clamp01 } from "../avatar/curves";
+import { groundPitch, HORSE_REACH } from "../models/ground-pitch";
 import type { CharacterInstance } from "../models/model-cache";
 import { HorseGait } from "./horse-gait";
 import type { HorseStable } from "./horse-stable";
@@ -150,7 +151,8 @@ export class HorseCalls {
       at.z = z;
     }
     horse.root.position.set(x, groundHeight(x, z), z);
-    horse.root.rotation.y = facingToYaw(this.heading(call, share));
+    const yaw = facingToYaw(this.heading(call, share));
+    horse.root.rotation.set(groundPitch(x, z, yaw, HORSE_REACH), yaw, 0);
 
     let visibility = plan.fade ? clamp01(elapsed / FADE_IN_MS) : 1;
     if (call.cancelledAt !== null) {

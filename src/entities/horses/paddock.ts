@@ -8,6 +8,7 @@ import type { RoadSegment } from "../../shared/terrain/town-roads";
 import { groundHeight } from "../../world/ground/ground-height";
 import type { KitPose } from "../../world/props/kits/kit-pose";
 import { MeshKit } from "../../world/props/kits/mesh-kit";
+import { groundPitch, HORSE_REACH } from "../models/ground-pitch";
 import type { CharacterInstance } from "../models/model-cache";
 import { playHorseClip } from "./horse-gait";
 import type { HorseStable } from "./horse-stable";
@@ -64,7 +65,7 @@ function placeHorses(stable: HorseStable, { horses }: Paddock): CharacterInstanc
     const horse = stable.make(HORSE_COATS[coat]!, 0.94 + 0.04 * placed.length);
     if (!horse) break;
     horse.root.position.set(x, groundHeight(x, z), z);
-    horse.root.rotation.y = yaw;
+    horse.root.rotation.set(groundPitch(x, z, yaw, HORSE_REACH), yaw, 0);
     if (pose === "graze") playHorseClip(horse, ["Idle2", "Idle"], 1, 0.45);
     else playHorseClip(horse, ["Idle"], 1, 0.2 + 0.3 * placed.length);
     for (const mesh of horse.meshes) mesh.receiveShadows = true;

@@ -99,6 +99,7 @@ export class MonsterViews {
     const tagRange = def?.kind === "normal" ? ENTITY_RANGES.monsterTag : ENTITY_RANGES.tag;
     const inPicture = culling.cull(avatar, distance, !state.dead, gone, tagRange);
     const visible = avatar.root.isEnabled(false);
+    if (inPicture) avatar.followSlope();
     // A clip that starts touches every bone, and most monsters of a map are out of sight.
     if (!state.dead && culling.canBeSeen(avatar, distance, inPicture)) this.walk(avatar, now);
     culling.thinOut(avatar, distance, inPicture);

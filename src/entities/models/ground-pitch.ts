@@ -1,0 +1,15 @@
+/** How long bodies lie on a slope. People stand upright on it. */
+import { groundHeight } from "../../world/ground/ground-height";
+
+/** Of horses, metres. */
+export const HORSE_REACH = 0.7;
+/** Of ledges and walls, which nobody lies on. */
+const STEEPEST = 0.45;
+
+/** @frame For `rotation.x` of a body that looks along its yaw. `reach`: metres from its middle to its feet. */
+export function groundPitch(x: number, z: number, yaw: number, reach: number): number {
+  const dx = Math.sin(yaw) * reach;
+  const dz = Math.cos(yaw) * reach;
+  const pitch = Math.atan2(groundHeight(x - dx, z - dz) - groundHeight(x + dx, z + dz), 2 * reach);
+  return Math.min(STEEPEST, Math.max(-STEEPEST, pitch));
+}
