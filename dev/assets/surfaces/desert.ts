@@ -58,10 +58,11 @@ function stonyTrack(tile: Tile): void {
 
 /** The plaza: clay that a thousand feet have pressed hard, swept every morning. */
 function sweptClay(tile: Tile): void {
-  drifts(tile, CLAY, 0.66, 0.12, 0.012, 331);
-  brushMarks(tile, CLAY, 620, [0.54, 0.86], 334);
+  drifts(tile, CLAY, 0.64, 0.18, 0.012, 331);
+  paintCells(tile, sunken(looseCells(tile, 60, 332, 1.2), 0.02, 0.12, 333), { ...SLAB, light: [0.54, 0.72] }, 337);
+  brushMarks(tile, CLAY, 760, [0.5, 0.88], 334);
   pebbles(tile, SANDSTONE, 70, [0.015, 0.045], 335);
-  turf(tile, STRAW, 20, 0.06, 336);
+  turf(tile, STRAW, 70, 0.08, 336);
 }
 
 function crackedMud(tile: Tile): void {

@@ -51,9 +51,21 @@ function lava(tile: Tile): void {
   glowingJoints(tile, crust, 0.12, 0.48, 416);
 }
 
+/** Ash that has baked to a crust and cracked; wind has swept pale dust over it, and stones stick through. */
 function burnedGround(tile: Tile): void {
-  wash(tile, ASH, [0.36, 0.7], 0.014, 421);
-  brushMarks(tile, ASH, 520, [0.4, 0.82], 422);
+  wash(tile, ASH, [0.3, 0.62], 0.014, 421);
+  const crust = {
+    ...SLAB,
+    ramps: [ASH],
+    light: [0.4, 0.58],
+    joint: 0.012,
+    bevel: 0.05,
+    rise: 0.02,
+    tilt: 0.5,
+  } as const;
+  paintCells(tile, sunken(looseCells(tile, 80, 425, 1.6), 0, 0.05, 426), crust, 427);
+  brushMarks(tile, ASH, 420, [0.42, 0.88], 422);
+  paintCells(tile, sunken(looseCells(tile, 70, 428, 0.8), 0.1, 0.26, 429), { ...SLAB, light: [0.5, 0.74] }, 430);
   pebbles(tile, BASALT, 420, [0.02, 0.12], 423);
   // the low sun would turn smooth ash into a mirror
   const grit = tilingNoise(tile.size, 110, 424, 2);

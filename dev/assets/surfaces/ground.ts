@@ -133,13 +133,16 @@ function troddenSnow(tile: Tile): void {
   pebbles(tile, [SLUSH, ...ICY_ROCK], 130, [0.02, 0.08], 68);
 }
 
-/** Lies bare in the snow, between graves and round the temple: cool, but of no one land. */
+/**
+ * Lies bare in the snow, between graves and round the temple: cool, but of no one land. Light, and full of stones that
+ * are seen from afar: a dark patch in the snow looks like the shadow of something that is not there.
+ */
 function bareRock(tile: Tile): void {
-  wash(tile, SCREE, [0.3, 0.62], 0.012, 75);
-  brushMarks(tile, SCREE, 380, [0.34, 0.72], 76);
+  wash(tile, SCREE, [0.48, 0.78], 0.012, 75);
+  brushMarks(tile, SCREE, 380, [0.5, 0.86], 76);
   const paint = {
     ramps: ICY_ROCK,
-    light: [0.4, 0.7],
+    light: [0.6, 0.92],
     joint: 0.03,
     bevel: 0.1,
     rise: 0.08,
@@ -148,7 +151,7 @@ function bareRock(tile: Tile): void {
     grain: 1,
     roughness: 0.75,
   } as const;
-  paintCells(tile, sunken(looseCells(tile, 60, 71, 0.8), 0.05, 0.28, 74), paint, 72);
+  paintCells(tile, sunken(looseCells(tile, 92, 71, 0.8), 0.03, 0.2, 74), paint, 72);
   pebbles(tile, ICY_ROCK, 260, [0.02, 0.12], 73);
 }
 
