@@ -74,8 +74,8 @@ test("a gate leads to the next map, where the character stands before the gate b
   server.world.change("Gezgin", (character) => {
     character.level = 10;
   });
-  stand(player, -4, 112);
-  await until(() => player.me.z === 112);
+  stand(player, 0, 114);
+  await until(() => player.me.z === 114);
   const location = await player.change(() => player.send("mapGate", { gateId: "ova_sonbahar" }));
   expect(location.mapId).toBe("sonbahar");
   expect(player.me.z).toBeLessThan(-100);

@@ -50,7 +50,8 @@ export function snowCoverMeshes(scene: Scene, filter: (name: string) => boolean)
   for (const material of solidMaterials(scene, filter)) new SnowPlugin(material);
 }
 
-const UPRIGHT = /^(real_|kit_|town_|props$|gatepost|obelisk$)/;
+/** Whatever may hide somebody: no ground, no grass, no floor. */
+const UPRIGHT = /^(real_|town_|props$|gatepost|obelisk$|kit_(?!.*Floor|.*Border|lava|snow|ember))/;
 
 /** Lets the player be seen behind everything that has been put up so far. */
 export function keepSightClear(scene: Scene): void {

@@ -85,8 +85,11 @@ export const KIT_MATERIALS = {
 
 export type KitMaterial = keyof typeof KIT_MATERIALS;
 
-/** Of a standard material's colour. */
-const BRIGHTEST = 0.85;
+/**
+ * Of a standard material's colour. Sun and sky add up to nearly 2, and the engine cuts off light above 1: brighter cloth
+ * and stone would shine white in every land, also by night.
+ */
+const BRIGHTEST = 0.53;
 
 export function kitMaterial(scene: Scene, key: KitMaterial, pbr: boolean, normals: boolean): Material {
   const surface: KitSurface = KIT_MATERIALS[key];
@@ -127,12 +130,11 @@ function physicalMaterial(scene: Scene, name: string, surface: KitSurface, norma
 
 function standardMaterial(scene: Scene, name: string, surface: KitSurface): StandardMaterial {
   const material = new StandardMaterial(name, scene);
-  const tint = surface.tint.map((part) => Math.sqrt(part) * 1.15) as unknown as Rgb;
-  // the engine cuts off light above 1: brighter colours would all turn white
+  const tint = surface.tint.map((part) => Math.sqrt(part) * 0.7) as unknown as Rgb;
   const color = new Color3(...tint).scale(Math.min(1, BRIGHTEST / Math.max(...tint)));
   material.diffuseColor = color;
   material.specularColor = new Color3(0.04, 0.04, 0.04);
-  material.ambientColor = color.scale(1.1);
+  material.ambientColor = color.scale(0.7);
   if (surface.picture) {
     material.diffuseTexture = surfaceTexture(scene, pictureFile(surface, "Color"), "color", () => {
       material.diffuseTexture = null;

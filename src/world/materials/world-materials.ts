@@ -75,9 +75,11 @@ interface LegacyLook {
   emissive?: Rgb;
 }
 
-const PLAIN_COPY: LegacyLook = { name: /^/, level: 1.15, fill: [2, 2, 2] };
+/** Sun and sky add up to nearly 2, and the engine cuts off light above 1: white stone would shine by night. */
+const PLAIN_COPY: LegacyLook = { name: /^/, level: 1.15, fill: [0.7, 0.7, 0.7], diffuse: [0.72, 0.72, 0.72] };
 /** Painted dark for the sky's light, which low quality does not have. */
 const LEGACY_COPIES: readonly LegacyLook[] = [
+  { name: /^painted/, level: 1.5, fill: [0.7, 0.7, 0.7], diffuse: [0.8, 0.8, 0.8] },
   {
     name: /^leafcards_/,
     level: 2,

@@ -36,8 +36,6 @@ const SERVICES: GameMap["services"] = {
 const ROADS_END = 118;
 const GATES = {
   north: { x: 0, z: ROADS_END, yaw: Math.PI },
-  northWest: { x: -4, z: ROADS_END, yaw: Math.PI },
-  northEast: { x: 4, z: ROADS_END, yaw: Math.PI },
   south: { x: 0, z: -ROADS_END, yaw: 0 },
   west: { x: -ROADS_END, z: 0, yaw: Math.PI / 2 },
 };
@@ -87,7 +85,7 @@ const LANDS: Record<BiomeId, Land> = {
       ["stone_ova", 30, -64],
     ],
     boss: "old_claw",
-    gates: { northWest: "sonbahar", northEast: "vadi" },
+    gates: { north: "sonbahar", west: "vadi" },
     veins: [
       [-66, -6],
       [-34, 54],
