@@ -13,5 +13,6 @@ test("a renderer does not hold on to what it drew before", () => {
   drawn.push(mesh);
   drawn.reset(); // the next frame shows nothing
   mesh.dispose();
+  scene.onBeforeAnimationsObservable.notifyObservers(scene); // as each frame does
   expect(drawn.data).not.toContain(mesh);
 });

@@ -5,7 +5,13 @@
 import type { Scene } from "@babylonjs/core/scene";
 
 export function forgetGoneMeshes(scene: Scene): void {
+  let someAreGone = false;
   scene.onMeshRemovedObservable.add(() => {
+    someAreGone = true;
+  });
+  scene.onBeforeAnimationsObservable.add(() => {
+    if (!someAreGone) return;
+    someAreGone = false; // once a frame: a crowd leaves by the hundred
     for (const renderer of scene.objectRenderers) {
       renderer.getActiveMeshes().dispose();
       renderer.renderingManager.freeRenderingGroups();
