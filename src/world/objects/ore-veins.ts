@@ -16,6 +16,8 @@ import type { ModelSource } from "../props/model-source";
 
 /** Metres. */
 const VEIN_SIZE = 1.15;
+/** Most metres from a rock's middle to its side: whoever digs stands beside it, not in it. */
+const REACH = 1.1;
 const GLINT_COLOR = new Color3(1, 0.78, 0.25);
 /** So that no edge of a rock stands clear of the ground. */
 const SINK = 0.1;
@@ -125,7 +127,12 @@ export class OreVeins {
   private standRock({ id, x, z }: WorldObject, yaw: number): TransformNode {
     for (const key of this.rocks) {
       const rock = this.models.prop(key, x, z, VEIN_SIZE, yaw);
-      if (rock) return rock;
+      if (!rock) continue;
+      const { halfX, halfZ } = this.models.propBounds(key)!;
+      const slimmer = Math.min(1, REACH / (Math.max(halfX, halfZ) * VEIN_SIZE));
+      rock.scaling.x *= slimmer;
+      rock.scaling.z *= slimmer;
+      return rock;
     }
     const root = new TransformNode(`veinRoot_${id}`, this.scene);
     root.position.set(x, 0, z);
