@@ -59,6 +59,21 @@ test("a swing draws a ribbon, running alone does not, and it dies after the swin
   expect(shown()).toBe(0);
 });
 
+test("behind a whirling blade the ribbon is round", () => {
+  const { root, blade } = fighter();
+  trails.swing(root, [blade], "warrior", "skill", 300);
+  frames(10, () => {
+    blade.rotation.z += 0.7;
+  });
+  const positions = scene.getMeshByName("weaponTrail_0")!.getVerticesData("position")!;
+  const reach = Array.from({ length: positions.length / 6 }, (_, pair) =>
+    Math.hypot(positions[pair * 6 + 3]!, positions[pair * 6 + 4]!),
+  );
+  // between two poses a straight line would cut the corner by 6 %
+  expect(Math.min(...reach)).toBeGreaterThan(0.96);
+  expect(Math.max(...reach)).toBeLessThan(1.04);
+});
+
 test("on low quality only own swings and skills, four at once", () => {
   trails.setQuality("low");
   const all = Array.from({ length: 5 }, fighter);

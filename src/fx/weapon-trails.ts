@@ -123,7 +123,7 @@ export class WeaponTrails {
     }
   }
 
-  /** @frame Page ms; before the avatars are placed. */
+  /** @frame Page ms; once the bodies have taken this frame's pose. */
   update(now: number): void {
     if (this.lastUpdateAt > 0) this.frameMs = 0.8 * this.frameMs + 0.2 * Math.min(250, now - this.lastUpdateAt);
     this.lastUpdateAt = now;
@@ -246,14 +246,21 @@ function draw(trail: Trail, root: TransformNode, now: number, life: number): voi
   if (count >= 2) {
     const toWorld = root.computeWorldMatrix(true);
     for (let pair = 0; pair < PAIRS; pair++) {
-      const index = Math.min(pair, count - 1);
-      const sample = samples[index]!;
-      const older = samples[Math.min(index + 1, count - 1)]!;
-      const age = now - sample.at;
-      const alpha = pair < count ? trailAlpha(style, age, (sample.speed + older.speed) / 2, life) : 0;
+      const place = (pair / (PAIRS - 1)) * (count - 1);
+      const index = Math.min(count - 2, Math.floor(place));
+      const share = place - index;
+      const before = samples[Math.max(0, index - 1)]!;
+      const newer = samples[index]!;
+      const older = samples[index + 1]!;
+      const after = samples[Math.min(count - 1, index + 2)]!;
+      const age = now - (newer.at + (older.at - newer.at) * share);
+      const speed = (newer.speed * (1 - share) + older.speed + after.speed * share) / 2;
+      const alpha = trailAlpha(style, age, speed, life);
       if (alpha > 0.01) visible = true;
-      Vector3.TransformCoordinatesToRef(sample.base, toWorld, point).toArray(positions, pair * 6);
-      Vector3.TransformCoordinatesToRef(sample.tip, toWorld, point).toArray(positions, pair * 6 + 3);
+      curve(before.base, newer.base, older.base, after.base, share);
+      Vector3.TransformCoordinatesToRef(point, toWorld, point).toArray(positions, pair * 6);
+      curve(before.tip, newer.tip, older.tip, after.tip, share);
+      Vector3.TransformCoordinatesToRef(point, toWorld, point).toArray(positions, pair * 6 + 3);
       colors[pair * 8 + 3] = 0.35 * alpha;
       colors[pair * 8 + 7] = alpha;
       uvs[pair * 4] = uvs[pair * 4 + 2] = Math.min(1, age / life);
@@ -265,4 +272,19 @@ function draw(trail: Trail, root: TransformNode, now: number, life: number): voi
   mesh.updateVerticesData(VertexBuffer.PositionKind, positions);
   mesh.updateVerticesData(VertexBuffer.ColorKind, colors);
   mesh.updateVerticesData(VertexBuffer.UVKind, uvs);
+}
+
+/** Writes `point`, between `b` and `c`. A fast blade turns so far in a frame that straight lines would show corners. */
+function curve(a: Vector3, b: Vector3, c: Vector3, d: Vector3, t: number): void {
+  const t2 = t * t;
+  const t3 = t2 * t;
+  const ofA = 0.5 * (2 * t2 - t3 - t);
+  const ofB = 0.5 * (3 * t3 - 5 * t2 + 2);
+  const ofC = 0.5 * (4 * t2 - 3 * t3 + t);
+  const ofD = 0.5 * (t3 - t2);
+  point.set(
+    a.x * ofA + b.x * ofB + c.x * ofC + d.x * ofD,
+    a.y * ofA + b.y * ofB + c.y * ofC + d.y * ofD,
+    a.z * ofA + b.z * ofB + c.z * ofC + d.z * ofD,
+  );
 }

@@ -212,7 +212,6 @@ export class EntityView {
     ctx.focus.x = camera.target.x;
     ctx.focus.z = camera.target.z;
 
-    this.trails.update(now);
     this.groundRings.pulse(ctx.glowTime);
     this.glows.updateEdges();
     this.targetRing.update(now);
@@ -463,6 +462,7 @@ export class EntityView {
     for (const { avatar } of this.ctx.players.values()) avatar.bendSkin();
     for (const { avatar } of this.ctx.monsters.values()) avatar.bendSkin();
     for (const avatar of this.ctx.npcs.values()) avatar.bendSkin();
+    this.trails.update(now);
   };
 
   private lazyLoad(model: string): void {
