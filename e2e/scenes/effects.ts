@@ -91,9 +91,9 @@ const sheet = new FxSheet(EFFECTS, {
 
 const effects = {
   names: sheet.names,
-  async show(names?: string[], skinId = ""): Promise<void> {
+  async show(names?: string[], skinId = "", everyMs = 0, pictures = 8): Promise<void> {
     skin = SKILL_FX_SKINS.get(skinId) ?? null;
-    await sheet.show(names);
+    await sheet.show(names, everyMs, pictures);
   },
 };
 

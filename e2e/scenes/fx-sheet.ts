@@ -1,4 +1,5 @@
 /** Effects as a sheet of pictures: a row for each one, a column for each moment. Time passes only with the frames. */
+import { drawWhen } from "./draw-when";
 import "./stage";
 
 export interface ShownFx {
@@ -18,7 +19,7 @@ export interface FxSheetOptions {
 
 const FRAME_MS = 33;
 const REST_FRAMES = 80;
-const CELL = { width: 320, height: 200 };
+const CELL = { width: 480, height: 360 };
 
 const { stage } = window;
 const { scene, camera } = stage;
@@ -29,7 +30,11 @@ let now = 1000;
 performance.now = () => now;
 camera.alpha = -Math.PI / 2 + 0.5;
 camera.beta = 1.05;
-camera.radius = 15;
+camera.radius = 12;
+
+/** Of the frames only those that come onto the sheet are worth drawing. */
+let isDrawing = true;
+drawWhen(() => isDrawing);
 
 export class FxSheet {
   readonly names: string[];
@@ -41,9 +46,11 @@ export class FxSheet {
     this.names = Object.keys(effects);
   }
 
-  async show(names = this.names): Promise<void> {
+  /** With `everyMs` it becomes a film of so many pictures instead of the chosen moments. */
+  async show(names = this.names, everyMs = 0, pictures = 8): Promise<void> {
     const paint = sheet.getContext("2d")!;
-    sheet.width = CELL.width * 4;
+    const film = Array.from({ length: pictures }, (_, index) => everyMs * (index + 1));
+    sheet.width = CELL.width * (everyMs ? pictures : 4);
     sheet.height = CELL.height * names.length;
     if (names[0]) await this.options.cast(names[0]);
     await this.warmUp(names);
@@ -55,8 +62,9 @@ export class FxSheet {
       this.frames(1);
       play();
       const start = now;
-      for (const [column, moment] of moments.entries()) {
-        while (now - start < moment) this.frames(1);
+      for (const [column, moment] of (everyMs ? film : moments).entries()) {
+        while (now - start < moment - FRAME_MS) this.frames(1);
+        this.frames(1, true);
         paint.drawImage(canvas, column * CELL.width, row * CELL.height, CELL.width, CELL.height);
         paint.fillStyle = "#fff";
         paint.fillText(`${name} ${moment}`, column * CELL.width + 6, row * CELL.height + 16);
@@ -79,12 +87,14 @@ export class FxSheet {
     this.frames(REST_FRAMES);
   }
 
-  private frames(count: number): void {
+  private frames(count: number, drawn = false): void {
+    isDrawing = drawn;
     for (let i = 0; i < count; i++) {
       now += FRAME_MS;
       this.options.frame?.(FRAME_MS / 1000, now);
       stage.run(FRAME_MS);
       scene.render();
     }
+    isDrawing = true;
   }
 }
