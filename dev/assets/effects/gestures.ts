@@ -59,7 +59,7 @@ export const twirl = (arms: number, tight: number, seed: number): Paint =>
     return (arm ** 1.4 * smoothstep(0.05, 0.4, r) + 0.1 * glow(r)) * vignette(r, 0.7, 0.98);
   });
 
-/** Lumps of light and shade, the light from above: reads as a puff at any size. */
+/** Lumps of light and shade, the light from above: reads as a puff at any size. Light, or dust would look like soot. */
 export function puff(seed: number, lumps: number, ragged: number): Paint {
   const random = mulberry32(seed);
   const balls = Array.from({ length: lumps }, (_, i) => {
@@ -69,11 +69,11 @@ export function puff(seed: number, lumps: number, ragged: number): Paint {
   });
   return (x, y) => {
     const rough = wander(x, y, seed, 1.6) * ragged;
-    let [opacity, light] = [0, 0.6];
+    let [opacity, light] = [0, 0.78];
     for (const ball of balls) {
       const [dx, dy] = [(x - ball.x) / ball.size, (y - ball.y) / ball.size];
       const cover = smoothstep(1.12, 0.5, Math.hypot(dx, dy) + rough);
-      light += (clamp(0.74 + dy * 0.26 - dx * 0.08 + rough * 0.2) - light) * cover;
+      light += (clamp(0.9 + dy * 0.2 - dx * 0.06 + rough * 0.16) - light) * cover;
       opacity += (1 - opacity) * cover * 0.8;
     }
     return [opacity * vignette(Math.hypot(x, y), 0.72, 0.97), light];

@@ -67,7 +67,7 @@ function clods(): Paint {
       x: Math.cos(angle) * out,
       y: Math.sin(angle) * out,
       size,
-      light: between(random, 0.5, 0.8),
+      light: between(random, 0.72, 0.94),
       turn: random() * 6,
     };
   });

@@ -64,12 +64,12 @@ const shockWave: Paint = polar((r, angle) => {
   return smoothstep(edge + 0.02, edge - 0.02, r) * smoothstep(reach, 0.9, r) ** 3.2;
 });
 
-/** Four strokes of a chisel. */
+/** An old letter, cut with a chisel: an arrow that flies upwards, with a notch across its shaft. */
 const RUNE: readonly Segment[] = [
-  { from: [-0.3, -0.8], to: [-0.3, 0.8], width: [0.09, 0.09] },
-  { from: [-0.3, 0.78], to: [0.42, 0.3], width: [0.09, 0.05] },
-  { from: [0.42, 0.3], to: [-0.3, -0.1], width: [0.05, 0.09] },
-  { from: [-0.1, 0], to: [0.46, -0.78], width: [0.08, 0.05] },
+  { from: [0, -0.82], to: [0, 0.82], width: [0.09, 0.07] },
+  { from: [0, 0.8], to: [-0.46, 0.26], width: [0.08, 0.05] },
+  { from: [0, 0.8], to: [0.46, 0.26], width: [0.08, 0.05] },
+  { from: [-0.34, -0.5], to: [0.34, -0.22], width: [0.05, 0.08] },
 ];
 const lit =
   (lines: readonly Segment[], halo: number): Paint =>
