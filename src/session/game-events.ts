@@ -18,7 +18,8 @@ export interface GameEvents {
   upgrade: { ok: boolean; plus: number };
   /** `full`: five enchantments. */
   enchant: { ok: boolean; full: boolean };
-  bossSpawn: { id: EntityId; x: number; z: number };
+  /** `fresh`: neither there before the player came nor only dressed anew. */
+  bossSpawn: { id: EntityId; x: number; z: number; fresh: boolean };
   stoneBreak: { id: EntityId; x: number; z: number };
   /** `fresh`: not there before the player came. */
   lootDrop: { id: string; x: number; z: number; rarity: Rarity | ""; fresh: boolean; tier: RareTier | null };

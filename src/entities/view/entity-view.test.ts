@@ -113,7 +113,7 @@ beforeEach(() => {
   now = 1000;
   events.length = 0;
   off = [
-    gameEvents.on("bossSpawn", ({ id }) => events.push(`boss ${id}`)),
+    gameEvents.on("bossSpawn", ({ id, fresh }) => events.push(`boss ${id} ${fresh}`)),
     gameEvents.on("stoneBreak", ({ id }) => events.push(`break ${id}`)),
     gameEvents.on("lootDrop", ({ id, fresh, tier }) => events.push(`drop ${id} ${fresh} ${tier}`)),
     gameEvents.on("lootGone", ({ id }) => events.push(`gone ${id}`)),
@@ -175,7 +175,14 @@ test("tells of bosses that stand up, of stones that break and of what falls", ()
   monsters.get("b")!.dead = false;
   drops.delete("old");
   pass(200);
-  expect(events).toEqual(["boss b", "drop old false nadir", "drop gold true null", "break s", "gone old", "boss b"]);
+  expect(events).toEqual([
+    "boss b false",
+    "drop old false nadir",
+    "drop gold true null",
+    "break s",
+    "gone old",
+    "boss b true",
+  ]);
 });
 
 test.each([

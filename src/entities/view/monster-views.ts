@@ -22,7 +22,7 @@ const STONE_GONE_MS = 2500;
 const LONG_DEAD_MS = 10_000_000;
 const WALKS_FROM = 0.5;
 
-const spot = { id: "", x: 0, z: 0 };
+const spot = { id: "", x: 0, z: 0, fresh: true };
 
 export interface MonsterParts {
   dress: MonsterDress;
@@ -33,6 +33,9 @@ export interface MonsterParts {
 
 export class MonsterViews {
   mists: StoneMists | null = null;
+  /** Bosses of the room, whether they have a body yet or not. */
+  private readonly bosses = new Set<EntityId>();
+  private arrived = false;
   private readonly mist: StoneMistState = {
     x: 0,
     z: 0,
@@ -63,7 +66,9 @@ export class MonsterViews {
       if (monsters.has(id)) continue;
       avatar.dispose();
       this.ctx.monsters.delete(id);
+      this.bosses.delete(id);
     }
+    this.arrived = true;
   }
 
   /** A model has come: those that waited for it are made anew at the next `sync`. */
@@ -115,12 +120,12 @@ export class MonsterViews {
     const { state, avatar, id } = entry;
     if (state.dead && entry.diedAt === 0) {
       entry.diedAt = now;
-      if (def?.kind === "stone") emitSpot("stoneBreak", id, state);
+      if (def?.kind === "stone") emitSpot("stoneBreak", id, state, true);
     } else if (!state.dead && entry.diedAt !== 0) {
       entry.diedAt = 0;
       entry.death = null;
       avatar.clearDeath();
-      if (def?.kind === "boss") emitSpot("bossSpawn", id, state);
+      if (def?.kind === "boss") emitSpot("bossSpawn", id, state, true);
     }
   }
 
@@ -153,7 +158,10 @@ export class MonsterViews {
 
     const stone = look.model === "crystal";
     if (!stone && !avatar.hasModel) this.ctx.lazyLoad(look.model);
-    if (kind === "boss" && !state.dead) emitSpot("bossSpawn", id, state);
+    if (kind === "boss") {
+      if (!state.dead) emitSpot("bossSpawn", id, state, this.arrived && !this.bosses.has(id));
+      this.bosses.add(id);
+    }
     // Whoever lay there before the player came is not seen dying.
     const diedAt = state.dead ? (stone ? now : now - LONG_DEAD_MS || -1) : 0;
     return {
@@ -190,9 +198,10 @@ export class MonsterViews {
   }
 }
 
-function emitSpot(event: "bossSpawn" | "stoneBreak", id: EntityId, { x, z }: MonsterState): void {
+function emitSpot(event: "bossSpawn" | "stoneBreak", id: EntityId, { x, z }: MonsterState, fresh: boolean): void {
   spot.id = id;
   spot.x = x;
   spot.z = z;
+  spot.fresh = fresh;
   gameEvents.emit(event, spot);
 }

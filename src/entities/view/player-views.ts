@@ -201,7 +201,9 @@ export function followBuffer(avatar: Avatar, buf: SnapshotBuffer, now: number, d
   const sample = buf.sample(now);
   if (sample) {
     // The room turns bodies at once.
-    const facing = lerpAngle(avatar.facing, aim ?? sample.facing, Math.min(1, TURN_RATE * dt));
+    const wanted = aim ?? sample.facing;
+    const isThere = Math.abs(wanted - avatar.facing) < 0.002;
+    const facing = isThere ? wanted : lerpAngle(avatar.facing, wanted, Math.min(1, TURN_RATE * dt));
     avatar.place(sample.x, sample.z, facing);
   }
   const moved = groundDistance(avatar.x - x, avatar.z - z);

@@ -82,7 +82,8 @@ function celebrate(session: WorldSession, { map }: LoadedWorld, { scheduler, eve
     if (ok) events.upgradeOk(at, great);
     else events.upgradeFail(at);
   });
-  gameEvents.on("bossSpawn", ({ x, z }) => {
+  gameEvents.on("bossSpawn", ({ x, z, fresh }) => {
+    if (!fresh) return;
     scheduler.playAt("bossSpawn", x, z);
     events.bossSpawn(placeOnGround({ x, y: 0, z }, x, z));
   });

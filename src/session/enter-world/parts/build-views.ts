@@ -62,6 +62,7 @@ export function buildViews(session: WorldSession, world: LoadedWorld): ViewParts
   };
   entities.onHorseSound = (kind, x, z) => {
     const gain = distanceGain(hearingDistance(x, z));
+    if (gain === 0) return; // it would take the place of a sound that is heard
     if (kind === "neigh") sound.play("horse.neigh", gain);
     else sound.play("hoof.soft", gain * 0.6);
   };
