@@ -39,6 +39,14 @@ interface Action {
   priority: number;
 }
 
+/** With the speeds that fit them, metres a second for a body of size 1. */
+interface Gaits {
+  walk: Clip;
+  run: Clip;
+  walking: number;
+  running: number;
+}
+
 export class AvatarClips {
   /** In the saddle: walks no more by itself. */
   riding = false;
@@ -49,9 +57,8 @@ export class AvatarClips {
   /** What is asked for; null to start the base anew. */
   private state: BaseState | null = null;
   private base: Clip | null = null;
-  /** Of monsters, once they move. */
-  private walk: Clip | null = null;
-  private run: Clip | null = null;
+  /** Of monsters, once they move; null for those without. */
+  private gaits: Gaits | null | undefined;
   private action: Action | null = null;
   /** The run that goes on below an action. */
   private legs: Clip | null = null;
@@ -73,7 +80,8 @@ export class AvatarClips {
     const { action } = this;
     this.model = model;
     this.masks = this.kind === "monster" ? null : splitBodyMasks(model.root);
-    this.legs = this.base = this.walk = this.run = this.action = null;
+    this.legs = this.base = this.action = null;
+    this.gaits = undefined;
     const sameAction = action && model.anims.get(action.clip.name);
     if (sameAction) {
       sameAction.play(false, action.speed, false);
@@ -176,15 +184,12 @@ export class AvatarClips {
 
   /** @frame Lets a monster walk or run as its real speed asks, metres a second, without sliding. `size`: of its body. */
   setPace(speed: number, size: number): void {
-    const { model } = this;
-    if (this.state !== "move" || !this.base || !model) return;
-    this.walk ??= this.find(this.moveClips);
-    this.run ??= this.find(MONSTER_RUN_CLIPS) ?? this.walk;
-    const { walk, run } = this;
-    if (!walk || !run) return;
-    const walking = groundSpeed(walk, model.root) * size;
-    const running = groundSpeed(run, model.root) * size;
-    if (walking <= 0 || running <= 0) return;
+    if (this.state !== "move" || !this.base) return;
+    if (this.gaits === undefined) this.gaits = this.findGaits();
+    if (!this.gaits) return;
+    const { walk, run } = this.gaits;
+    const walking = this.gaits.walking * size;
+    const running = this.gaits.running * size;
     const runs = speed > Math.sqrt(walking * running) * (this.base === run ? 1 / GAIT_MARGIN : GAIT_MARGIN);
     const gait = runs ? run : walk;
     if (this.base !== gait) {
@@ -193,6 +198,15 @@ export class AvatarClips {
       gait.play(true);
     }
     gait.pace = clamp(speed / (runs ? running : walking), SLOWEST_PACE, FASTEST_PACE);
+  }
+
+  private findGaits(): Gaits | null {
+    const walk = this.find(this.moveClips);
+    const run = this.find(MONSTER_RUN_CLIPS) ?? walk;
+    if (!walk || !run || !this.model) return null;
+    const walking = groundSpeed(walk, this.model.root);
+    const running = groundSpeed(run, this.model.root);
+    return walking > 0 && running > 0 ? { walk, run, walking, running } : null;
   }
 
   /** @frame Every how many frames the base moves the body, -1 for none. */
