@@ -5,6 +5,7 @@
 import { gameCanvas, uiRoot } from "../../boot/page/page";
 import { type WorldRoom, worldPresence } from "../../boot/page/room-link";
 import { PatchClock } from "../movement/patch-clock";
+import { liftCurtain } from "./curtain";
 import { startFrames } from "./frame-loop";
 import { wireInput } from "./input/input-wiring";
 import { loadWorld } from "./load-map";
@@ -68,7 +69,7 @@ export async function enterWorld(
   const world = await loadWorld(session);
   if (!world) return;
   session.world = world;
-  uiRoot.replaceChildren();
+  if (uiRoot.firstElementChild) liftCurtain(uiRoot.firstElementChild, world.scene);
 
   const views = buildViews(session, world);
   const shown = {
