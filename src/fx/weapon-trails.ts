@@ -82,14 +82,16 @@ const point = new Vector3();
 export class WeaponTrails {
   private readonly trails: Trail[] = [];
   private readonly materials = new Map<Rgb, StandardMaterial>();
-  private texture: Texture | null = null;
+  private readonly texture: Texture;
   private frameMs = 16;
   private lastUpdateAt = 0;
 
   constructor(
     private readonly scene: Scene,
     private quality: EffectQuality = "high",
-  ) {}
+  ) {
+    this.texture = loadStrip(scene);
+  }
 
   setQuality(quality: EffectQuality): void {
     this.quality = quality;
@@ -146,7 +148,7 @@ export class WeaponTrails {
   dispose(): void {
     for (const { mesh } of this.trails) mesh.dispose();
     for (const material of this.materials.values()) material.dispose();
-    this.texture?.dispose();
+    this.texture.dispose();
     this.trails.length = 0;
     this.materials.clear();
   }
@@ -166,7 +168,6 @@ export class WeaponTrails {
   private materialOf(tint: Rgb): StandardMaterial {
     let material = this.materials.get(tint);
     if (!material) {
-      this.texture ??= loadStrip(this.scene);
       material = new StandardMaterial("weaponTrailMat", this.scene);
       material.diffuseColor = material.specularColor = new Color3(0, 0, 0);
       material.emissiveColor = new Color3(...tint);

@@ -3,6 +3,7 @@ import { fxAttackerClass, impactColor, shouldShowHitFx } from "../../../fx/hit-a
 import type { Pose } from "../../../fx/locate";
 import { MeleeFxRunner } from "../../../fx/melee-fx-runner";
 import { isMeleeFxSkill, MeleeFxScript } from "../../../fx/melee-fx-script";
+import { rehearse } from "../../../fx/rehearsal";
 import { FxBackend } from "../../../fx/scheduler/fx-backend";
 import { hitVariant } from "../../../fx/scheduler/fx-kinds";
 import { FxScheduler } from "../../../fx/scheduler/fx-scheduler";
@@ -76,6 +77,8 @@ export class FightEffects {
     this.events = new EventFx(scene, this.quality);
     this.melee = new MeleeFxRunner(scene, this.events, locate);
     this.setQuality(this.quality);
+    const cls = this.classOf(session.selfId);
+    if (cls) rehearse(cls, { spells: this.spells.fx, events: this.events, scheduler: this.scheduler });
   }
 
   setQuality(quality: EffectQuality): void {

@@ -1,0 +1,65 @@
+/**
+ * Plays the effects of a class once where nobody can see them. Pictures and programs of the graphics card come in
+ * meanwhile; else the first skill of a visit would show only some of its layers.
+ */
+import type { ClassId } from "../shared/protocol/words";
+import type { FxScheduler } from "./scheduler/fx-scheduler";
+import type { EventFx } from "./sprites/event-fx";
+import type { SpellFxLibrary } from "./sprites/spell-fx-library";
+
+export interface FxStages {
+  spells: SpellFxLibrary;
+  events: EventFx;
+  scheduler: FxScheduler;
+}
+
+/** Metres: beyond what the camera draws. */
+const FAR_AWAY = 5000;
+const SHORT_MS = 400;
+
+const at = { x: FAR_AWAY, y: 0, z: FAR_AWAY };
+const beside = { x: FAR_AWAY + 3, y: 0, z: FAR_AWAY };
+const there = () => at;
+
+const SKILLS: Readonly<Record<ClassId, (stages: FxStages) => void>> = {
+  warrior({ events }) {
+    events.cleave(there, 4, SHORT_MS, 0);
+    events.quake(at, 4, 0);
+    events.slam(at);
+    events.warcry(there);
+    events.skillHit(at, 1, false);
+    events.ironShimmer(at);
+  },
+  assassin({ events }) {
+    events.stab(at, beside);
+    events.fan(at, 0, 4, 90);
+    events.finisher(there, SHORT_MS);
+    events.xSlash(at);
+    events.shadowStep(at, beside);
+    events.critFlash(at);
+  },
+  mage({ spells }) {
+    spells.bolt(at, beside, SHORT_MS);
+    spells.fireball(at, beside, SHORT_MS);
+    for (const school of ["fire", "ice", "blood", "lightning"] as const) spells.castCircle(at, school, SHORT_MS);
+    spells.burn(at, SHORT_MS);
+    spells.iceRing(at);
+    spells.freeze(at, SHORT_MS);
+    spells.bloodPillar(at);
+    spells.bloodDrain(at, beside, SHORT_MS);
+    spells.chainLightning([at, beside]);
+    spells.lightningStrike(at);
+  },
+};
+
+export function rehearse(cls: ClassId, stages: FxStages): void {
+  const { events, scheduler } = stages;
+  SKILLS[cls](stages);
+  events.basicHit(at, cls, true);
+  events.basicHit(at, "monster", true);
+  events.skillImpact(at, [1, 1, 1]);
+  events.levelUp(there);
+  scheduler.playAt("hit", at.x, at.z);
+  scheduler.playAt("crit", at.x, at.z);
+  scheduler.playAt("levelUp", at.x, at.z);
+}
