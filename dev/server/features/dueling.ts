@@ -151,7 +151,7 @@ function finish(duel: Duel, winner: Player | null, how: string): void {
     player.refresh();
     if (player === winner) happened("did", player, "duel");
     const verdict = winner === null ? "draw" : player === winner ? "win" : "lose";
-    const banner = { win: "Zafer!", lose: "Yenildin", draw: "Berabere" }[verdict];
+    const banner = { win: "Zafer!", lose: "Yenildin!", draw: "Berabere!" }[verdict];
     const words = loser ? `${loser.character.name} ${how}.` : "Süre doldu, kazanan yok.";
     tell(player, { kind: "end", verdict, banner, text: words });
     player.send("duel", { view: null });

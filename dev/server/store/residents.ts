@@ -29,6 +29,7 @@ export class Residents {
       if (characters.byName(name)) continue;
       const character = characters.create(lodging(name), name, cls, flag);
       raiseLevel(character, level);
+      character.xp = level * 317; // somewhere on the way to the next level
       for (const family of FAMILIES[cls]) {
         const item = newItem(`${family}_l${gear}`, 1, { plus });
         character.equipped[ITEMS[item.itemId]!.slot as EquipSlot] = item;

@@ -140,6 +140,9 @@ export class MerchantWindow {
     field.autocomplete = "off";
     field.ariaLabel = `${name}: kaç adet`;
     field.oninput = () => this.draw();
+    field.onchange = () => {
+      field.value = String(clampMerchantQty(field.value));
+    };
     isolateKeys(field);
     return field;
   }

@@ -1,5 +1,6 @@
 import { appendEl } from "../../boot/page/elements";
 import { keepPressInside } from "../../ui/frame/game-window";
+import { redrawFor } from "../../ui/frame/window-keys";
 import type { TrackerLine } from "./tracker-lines";
 
 /** Letters that fit beside a title; the two brackets and the blank count too. */
@@ -83,12 +84,14 @@ export class QuestTracker {
     const key = JSON.stringify(lines);
     if (key === this.last) return;
     this.last = key;
-    this.root.hidden = lines.length === 0;
-    this.count.textContent = lines.length > 0 ? `(${lines.length})` : "";
-    this.list.replaceChildren(...lines.map((line) => this.makeLine(line)));
-    const hovered = lines.findIndex(({ chain, hint }) => chain === this.hover && hint);
-    if (hovered >= 0) this.showTip(lines[hovered]!, this.list.children[hovered]!);
-    else this.hideTip();
+    redrawFor(this.root, () => {
+      this.root.hidden = lines.length === 0;
+      this.count.textContent = lines.length > 0 ? `(${lines.length})` : "";
+      this.list.replaceChildren(...lines.map((line) => this.makeLine(line)));
+      const hovered = lines.findIndex(({ chain, hint }) => chain === this.hover && hint);
+      if (hovered >= 0) this.showTip(lines[hovered]!, this.list.children[hovered]!);
+      else this.hideTip();
+    });
   }
 
   private apply(): void {
