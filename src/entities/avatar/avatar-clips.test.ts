@@ -147,7 +147,7 @@ test("a new body goes on with the attack", () => {
   expect(playing()).toEqual(["Idle"]);
 });
 
-test("far monsters move in steps and keep their time", () => {
+test("far monsters stand in their pose at once, then move in steps and keep their time", () => {
   clips = new AvatarClips("monster");
   body = buildBody(PLAYER_CLIPS);
   clips.setModel(body);
@@ -162,8 +162,9 @@ test("far monsters move in steps and keep their time", () => {
     const { y } = spine.rotationQuaternion!;
     if (y !== last) changes++;
     last = y;
+    if (frame === 0) expect(changes).toBe(1);
   }
-  expect([9, 10]).toContain(changes);
+  expect([10, 11]).toContain(changes);
   expect(spine.rotationQuaternion!.toEulerAngles().y).toBeGreaterThan(0.5);
   clips.setDetail(1);
   expect(playing()).toEqual(["Idle"]);

@@ -53,6 +53,8 @@ export class Clip {
   private listed = false;
   private loops = false;
   private frame: number;
+  /** Its first pose is due at once, however seldom the others come: the body may still have its arms spread. */
+  private isNew = false;
   /** Spreads the work of many bodies over the frames. */
   private count = Math.floor(Math.random() * 12);
 
@@ -122,7 +124,7 @@ export class Clip {
     this.fadeStep = blending?.enableBlending ? blending.blendingSpeed : 0;
     this.faded = this.fadeStep > 0 ? 0 : 1;
     if (this.faded < 1) this.rememberPose();
-    this.running = true;
+    this.running = this.isNew = true;
     if (this.listed) return;
     this.listed = true;
     playingIn(this.scene).push(this);
@@ -162,7 +164,8 @@ export class Clip {
         this.running = this.listed = false;
       }
     }
-    if (this.running && this.step > 1 && ++this.count % this.step !== 0) return true;
+    if (this.running && this.step > 1 && !this.isNew && ++this.count % this.step !== 0) return true;
+    this.isNew = false;
     this.write();
     return this.running;
   }
