@@ -82,6 +82,19 @@ test("the crafter makes potions of herbs, as often as he is asked", async () => 
   await until(() => owned("hp_s") > potions);
   await page.locator(".craft-row[data-recipe=hp_s]", { hasText: "3/3" }).waitFor();
   expect(owned("hp_s")).toBe(potions + 5);
+});
+
+test("a button counts though the bag changes under the finger", async () => {
+  const { page, player } = hero;
+  const potions = owned("hp_s");
+  const craft = page.locator(".craft-row[data-recipe=hp_s] .craft-btn");
+  await craft.hover();
+  await page.mouse.down();
+  putIntoBag(player().character, newItem("healing_herb", 3));
+  player().changed();
+  await page.waitForTimeout(1000);
+  await page.mouse.up();
+  await until(() => owned("hp_s") === potions + 5);
   await page.locator(".crafting .pp-close").click();
 });
 
