@@ -11,6 +11,7 @@ interface FakeSource {
 }
 let started: FakeSource[];
 let master: { value: number };
+let context: { currentTime: number };
 let missing: Set<string>;
 let now: number;
 let settings: SettingsStore;
@@ -30,7 +31,7 @@ function fakeContext(): AudioContext {
     return made;
   };
   const parameter = () => ({ value: 0 });
-  return {
+  const made = {
     currentTime: 10,
     destination: {},
     resume: async () => {},
@@ -60,7 +61,9 @@ function fakeContext(): AudioContext {
         },
       });
     },
-  } as unknown as AudioContext;
+  };
+  context = made;
+  return made as unknown as AudioContext;
 }
 
 function makePlayer(): SoundPlayer {
@@ -118,6 +121,7 @@ test("volume and mute act at once, the interface has a volume of its own", async
   settings.set({ uiVolume: 0 });
   expect(player.play("ui.click")).toBe(true);
   expect(player.play("levelUp", 1, 1, "sfx", 0.5)).toBe(true);
+  context.currentTime = 10.2; // the file took its time
   await settle();
   expect(started).toMatchObject([{ file: "/sfx/owner-tones/level_up.ogg", rate: 1, at: 10.5 }]);
 });

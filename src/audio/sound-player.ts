@@ -101,6 +101,9 @@ export class SoundPlayer {
     const now = this.platform.now();
     if (now - (this.lastPlayed.get(key) ?? Number.NEGATIVE_INFINITY) < REPEAT_GUARD_MS) return false;
     this.lastPlayed.set(key, now);
+    const delay = (entry.delay ?? 0) + delaySeconds;
+    // From now on, not from when the file is there: the blow that it belongs to does not wait.
+    const startAt = delay > 0 ? context.currentTime + delay : 0;
     this.buffer(file).then((buffer) => {
       // Others may have begun while it was loaded.
       if (!buffer || this.context !== context || this.isFull(group)) return;
@@ -110,7 +113,7 @@ export class SoundPlayer {
       this.start(buffer, group, {
         rate: (entry.rate ?? 1) * rate * around(pitchVar),
         gain: entry.gain * gain * loudness * around(GAIN_JITTER),
-        delay: (entry.delay ?? 0) + delaySeconds,
+        startAt,
       });
     });
     return true;
@@ -156,7 +159,7 @@ export class SoundPlayer {
     return this.context?.decodeAudioData(bytes) ?? null;
   }
 
-  private start(buffer: AudioBuffer, group: SoundGroup, how: { rate: number; gain: number; delay: number }): void {
+  private start(buffer: AudioBuffer, group: SoundGroup, how: { rate: number; gain: number; startAt: number }): void {
     const { context, master, voices } = this;
     if (!context || !master) return;
     while (voices.length >= MAX_VOICES) stop(voices.shift()!);
@@ -172,7 +175,7 @@ export class SoundPlayer {
       voices.splice(voices.indexOf(voice), 1);
       gain.disconnect();
     };
-    source.start(how.delay > 0 ? context.currentTime + how.delay : 0);
+    source.start(how.startAt);
   }
 }
 
