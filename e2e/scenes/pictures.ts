@@ -14,6 +14,8 @@ import type { Page } from "playwright-core";
 import sharp from "sharp";
 import { build } from "vite";
 import { assetFiles } from "../../dev/server/asset-files";
+import { mapInfo } from "../../dev/server/content/map-info";
+import type { Point } from "../../src/shared/protocol/words";
 import { findChromium } from "../support/find-chromium";
 import { launchBrowser } from "../support/game";
 
@@ -30,12 +32,20 @@ const SIZE = { width: 800, height: 450 };
 const ROOM_SIZE = { width: 1920, height: 1080 };
 const QUALITIES = ["low", "high", "ultra"];
 const LANDS = ["ova", "sonbahar", "vadi", "col", "buz", "ates", "tapinak"];
+const BATTLEGROUNDS = ["arena", "savas"];
 const DUNGEONS = ["mahzen", "buzul", "ejder"];
+const MAPS = [...LANDS, ...BATTLEGROUNDS, ...DUNGEONS];
 const LAND_VIEWS: View[] = [
-  ["town", 0, 20, Math.PI / 2, 1.3, 11],
-  ["gate", 6, 46, 1.2, 1.42, 11],
-  ["field", -47, 24, 0.4, 1.15, 12],
-  ["boss", 67, -56, Math.PI / 2, 1.2, 13],
+  ["town", 2, 1, -Math.PI / 2, 1.05, 10],
+  ["way into town", 0, 33, Math.PI / 2, 1.25, 11],
+  ["camp", -48, 24, 0.4, 1.05, 12],
+  ["boss", 67, -50, Math.PI / 2, 1.2, 12],
+];
+const BATTLEGROUND_VIEWS: View[] = [
+  ["south", 0, -44, -Math.PI / 2, 1.2, 11],
+  ["middle", 0, 10, -Math.PI / 2, 1.15, 13],
+  ["west", -70, 0, Math.PI, 1.2, 11],
+  ["north", 0, 52, Math.PI / 2, 1.25, 12],
 ];
 const DUNGEON_VIEWS: View[] = [
   ["first room", 0, -64, -Math.PI / 2, 1.1, 10],
@@ -44,7 +54,7 @@ const DUNGEON_VIEWS: View[] = [
 ];
 
 const words = process.argv.slice(3);
-const isMap = (word: string) => [...LANDS, ...DUNGEONS].includes(word);
+const isMap = (word: string) => MAPS.includes(word);
 const isQuality = (word: string) => QUALITIES.includes(word);
 const maps = words.filter(isMap);
 const qualities = words.some(isQuality) ? words.filter(isQuality) : QUALITIES;
@@ -67,7 +77,7 @@ let loading = 0;
 let lastLoadAt = 0;
 const browser = await launchBrowser(findChromium());
 try {
-  for (const map of words.length === 0 || (maps.length === 0 && !wanted) ? [...LANDS, ...DUNGEONS] : maps) {
+  for (const map of words.length === 0 || (maps.length === 0 && !wanted) ? MAPS : maps) {
     const rows: Picture[] = [];
     for (const quality of qualities) rows.push(...(await ofPlace(map, quality)));
     await sheet(`${map}${qualities.length === 1 ? `-${qualities[0]}` : ""}`, rows, 2);
@@ -108,13 +118,26 @@ async function ofPlace(map: string, quality: string): Promise<Picture[]> {
   const page = await openPage(`${isDungeon ? "dungeon" : "land"}.html?map=${map}&q=${quality}`);
   await page.waitForFunction("window.__land", null, { polling: 300 });
   const pictures: Picture[] = [];
-  for (const view of isDungeon ? DUNGEON_VIEWS : LAND_VIEWS) {
+  for (const view of viewsOf(map)) {
     const { url, calls } = await page.evaluate(photographPlace, view);
     pictures.push({ label: `${map} ${quality}: ${view[0]}, ${calls} draw calls`, data: bytes(url) });
     console.log(pictures.at(-1)?.label);
   }
   await page.close();
   return pictures;
+}
+
+function viewsOf(id: string): View[] {
+  if (DUNGEONS.includes(id)) return DUNGEON_VIEWS;
+  if (BATTLEGROUNDS.includes(id)) return BATTLEGROUND_VIEWS;
+  const { gates, points } = mapInfo(id);
+  return [...LAND_VIEWS, before("ore", points[0]!), before("gate", gates[0]!)];
+}
+
+/** On the town's side of a place, looking at it. */
+function before(label: string, { x, z }: Point): View {
+  const away = Math.atan2(-z, -x);
+  return [label, x + 6 * Math.cos(away), z + 6 * Math.sin(away), away, 1.15, 10];
 }
 
 async function ofLineUps(wanted: RegExp): Promise<void> {
