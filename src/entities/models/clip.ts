@@ -237,6 +237,11 @@ function vectorOf({ targetProperty }: Animation): Channel["vector"] {
   return targetProperty === "position" || targetProperty === "scaling" ? targetProperty : null;
 }
 
+/** How many move their bodies now. */
+export function playingClips(scene: Scene): number {
+  return playing.get(scene)?.length ?? 0;
+}
+
 function playingIn(scene: Scene): Clip[] {
   let clips = playing.get(scene);
   if (!clips) {

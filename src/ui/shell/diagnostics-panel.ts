@@ -6,6 +6,7 @@ import { SceneInstrumentation } from "@babylonjs/core/Instrumentation/sceneInstr
 import { Observable } from "@babylonjs/core/Misc/observable";
 import type { Scene } from "@babylonjs/core/scene";
 import { appendEl } from "../../boot/page/elements";
+import { playingClips } from "../../entities/models/clip";
 
 export interface DiagnosticsOptions {
   engine: AbstractEngine;
@@ -95,7 +96,7 @@ function countAll(engine: AbstractEngine, scene: Scene, measured: SceneInstrumen
     particleSystems: particleSystems.length,
     particles: particleSystems.reduce((sum, system) => sum + system.getActiveCount(), 0),
     skeletons: scene.skeletons.length,
-    animations: scene.animationGroups.length,
+    animations: playingClips(scene),
     engines: EngineStore.Instances.length,
     observers,
     dom: document.getElementsByTagName("*").length,
