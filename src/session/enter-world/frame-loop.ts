@@ -35,7 +35,8 @@ export function startFrames(session: RunningSession): void {
     const { jumped, moving } = moveOwnCharacter(me, now, dt);
     const { x, z } = session.position!;
     const mounted = me.mounted && !me.dead;
-    sounds.steps(now, moving && !me.dead, mounted);
+    const canWalk = !me.dead && (session.self?.stats.moveSpeed ?? 0) > 0;
+    sounds.steps(now, moving && canWalk, mounted);
     camera.setMounted(mounted);
     parts.buttons.setActive("mount", mounted);
     mount.frame(now, mounted);
