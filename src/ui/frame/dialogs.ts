@@ -95,7 +95,7 @@ export function askQuantity(
   });
   const field = makeElement("div", { className: "bag-qty-row" }, less!, input, ...more);
   const lines = [`1 – ${max} arası bir adet yaz.`];
-  return openBagDialog(host, { question, lines, yes, field, input, answer: quantity });
+  return askWithField(host, { className: "bag-dialog", question, lines, yes, field, input, answer: quantity });
 }
 
 export async function confirmByTyping(
@@ -113,19 +113,28 @@ export async function confirmByTyping(
     placeholder: word,
   });
   const answer = () => (input.value.trim().toLocaleUpperCase("tr") === word ? true : null);
-  const allLines = [...lines, `Onaylamak için kutuya ${word} yaz.`];
-  const dialog = { question, lines: allLines, yes, field: input, input, answer, danger: true };
-  return (await openBagDialog(host, dialog)) === true;
+  const isSure = await askWithField(host, {
+    className: "bag-dialog",
+    question,
+    lines: [...lines, `Onaylamak için kutuya ${word} yaz.`],
+    yes,
+    field: input,
+    input,
+    answer,
+    danger: true,
+  });
+  return isSure === true;
 }
 
-/** Cancels an open `askQuantity` or `confirmByTyping`. */
+/** Cancels an open question with a field. */
 export function closeBagDialog(): boolean {
   const wasOpen = cancelBagDialog !== null;
   cancelBagDialog?.();
   return wasOpen;
 }
 
-interface BagDialog<T> {
+export interface FieldDialog<T> {
+  className: string;
   question: string;
   lines: readonly DetailLine[];
   yes: string;
@@ -137,11 +146,17 @@ interface BagDialog<T> {
   danger?: boolean;
 }
 
-function openBagDialog<T>(host: HTMLElement, dialog: BagDialog<T>): Promise<T | null> {
+/** Null when cancelled, also by the next question with a field. */
+export function askWithField<T>(host: HTMLElement, dialog: FieldDialog<T>): Promise<T | null> {
   closeBagDialog();
   const { input, answer } = dialog;
   const returnFocus = rememberFocus();
-  const { back, box, row, no, ok } = buildDialog("dialog bag-dialog", dialog.question, dialog.lines, dialog.yes);
+  const { back, box, row, no, ok } = buildDialog(
+    `dialog ${dialog.className}`,
+    dialog.question,
+    dialog.lines,
+    dialog.yes,
+  );
   ok.classList.toggle("danger", dialog.danger === true);
   box.append(dialog.field, row);
   back.addEventListener("mousedown", (event) => event.stopPropagation());
