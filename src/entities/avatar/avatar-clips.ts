@@ -179,7 +179,7 @@ export class AvatarClips {
 
   /** @frame */
   poseDeath(share: number): void {
-    if (this.dead) this.base?.pose(share);
+    if (this.dead) this.base?.poseAt(share);
   }
 
   /** @frame Lets a monster walk or run as its real speed asks, metres a second, without sliding. `size`: of its body. */

@@ -16,6 +16,11 @@ export interface ClipData {
   tracks: readonly { bone: string; animation: Animation }[];
 }
 
+/** One for all clips of a body. */
+export interface Pose {
+  isNew: boolean;
+}
+
 export interface ClipTrack {
   node: TransformNode;
   animation: Animation;
@@ -63,11 +68,12 @@ export class Clip {
   private faded = 1;
   private fadeStep = 0;
 
-  /** `nodes`: of the body, by name. */
+  /** `nodes`: of the body, by name. `pose`: told when a bone has moved. */
   constructor(
     private readonly data: ClipData,
     private readonly nodes: ReadonlyMap<string, TransformNode>,
     private readonly scene: Scene,
+    private readonly pose: Pose = { isNew: true },
   ) {
     this.frameRate = data.tracks[0]?.animation.framePerSecond || 60;
     this.frame = data.from;
@@ -138,11 +144,11 @@ export class Clip {
   /** Stops and holds the body at a share of its length, at once. */
   hold(share: number): void {
     this.play(false, 1, false);
-    this.pose(share);
+    this.poseAt(share);
   }
 
   /** @frame The same without a stop to its fading. */
-  pose(share: number): void {
+  poseAt(share: number): void {
     this.running = false;
     this.frame = this.from + (this.to - this.from) * share;
     this.write();
@@ -171,6 +177,7 @@ export class Clip {
   }
 
   private write(): void {
+    this.pose.isNew = true;
     const { bones, before, frame } = this;
     const channels = this.openChannels();
     const fade = Math.min(1, this.faded);

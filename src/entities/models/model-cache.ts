@@ -5,20 +5,20 @@
 import "@babylonjs/loaders/glTF/2.0/glTFLoader";
 import "@babylonjs/loaders/glTF/2.0/Extensions/EXT_texture_webp";
 import "@babylonjs/loaders/glTF/2.0/Extensions/KHR_mesh_quantization";
-import { AnimationGroup } from "@babylonjs/core/Animations/animationGroup";
-import type { AssetContainer, InstantiatedEntries } from "@babylonjs/core/assetContainer";
+import type { AnimationGroup } from "@babylonjs/core/Animations/animationGroup";
+import type { AssetContainer } from "@babylonjs/core/assetContainer";
+import type { Skeleton } from "@babylonjs/core/Bones/skeleton";
 import { LoadAssetContainerAsync } from "@babylonjs/core/Loading/sceneLoader";
 import { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import type { BaseTexture } from "@babylonjs/core/Materials/Textures/baseTexture";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
-import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
 import { attachRimLight } from "../../world/materials/attach-plugins";
 import type { ModelSource } from "../../world/props/model-source";
 import { fitHands } from "../gear/finger-curl";
-import { Clip, type ClipData } from "./clip";
+import { Clip, type ClipData, type Pose } from "./clip";
 import { ClipSets } from "./clip-sets";
 import {
   ACCESSORY_MESHES,
@@ -30,6 +30,7 @@ import {
   nativeHeight,
   usesMonsterClips,
 } from "./model-catalogue";
+import { copyModel, type ModelCopy } from "./model-copy";
 import { resolvePropPath } from "./prop-paths";
 import { type RuneKind, type RuneVariant, runeStonePath } from "./rune-stones";
 
@@ -113,7 +114,8 @@ export class ModelCache implements ModelSource {
   character(key: string, height: number, style?: string): CharacterInstance | null {
     const model = this.chars.get(key);
     if (!model) return null;
-    const { root, copy, meshes } = this.instantiate(model, `char_${key}`);
+    const copy = this.copy(model, `char_${key}`);
+    const { root, meshes } = copy;
 
     const hidden = ACCESSORY_MESHES.get(key);
     for (const mesh of meshes) {
@@ -123,6 +125,8 @@ export class ModelCache implements ModelSource {
     }
     root.scaling.setAll(height / (nativeHeight(key) ?? this.measure(`char_${key}`, root).height));
 
+    const pose = { isNew: true };
+    for (const mesh of meshes) if (mesh.skeleton) bendWithClips(mesh.skeleton, pose);
     const nodes = new Map(root.getChildTransformNodes(false).map((node) => [node.name, node]));
     const clips = [...(this.ownClips.get(key) ?? [])];
     const clipFile = CLIP_FILES.get(key);
@@ -132,7 +136,7 @@ export class ModelCache implements ModelSource {
       fitSlots(root, nodes);
       fitHands(key, root, meshes);
     }
-    const anims = new Map(clips.map((clip) => [clip.name, new Clip(clip, nodes, this.scene)]));
+    const anims = new Map(clips.map((clip) => [clip.name, new Clip(clip, nodes, this.scene, pose)]));
 
     return {
       root,
@@ -141,7 +145,6 @@ export class ModelCache implements ModelSource {
       dispose: () => {
         for (const clip of anims.values()) clip.stop();
         copy.dispose();
-        root.dispose();
       },
     };
   }
@@ -166,7 +169,7 @@ export class ModelCache implements ModelSource {
 
   instantiateGear(path: string): TransformNode | null {
     const model = this.gear.get(path);
-    return model ? this.instantiate(model, `gear_${path}`).root : null;
+    return model ? this.copy(model, `gear_${path}`).root : null;
   }
 
   async loadRune(rune: RuneKind, variant: RuneVariant): Promise<boolean> {
@@ -178,10 +181,8 @@ export class ModelCache implements ModelSource {
   instantiateRune(rune: RuneKind, variant: RuneVariant): RuneStone | null {
     const model = this.runes.get(`${rune}_${variant}`);
     if (!model) return null;
-    const { root, meshes } = this.instantiate(model, `rune_${rune}_${variant}`, true);
-    const stones = meshes
-      .filter((mesh): mesh is Mesh => mesh instanceof Mesh && mesh.getTotalVertices() > 0)
-      .sort((a, b) => a.name.localeCompare(b.name));
+    const { root, meshes } = this.copy(model, `rune_${rune}_${variant}`, true);
+    const stones = meshes.filter((mesh) => mesh.getTotalVertices() > 0).sort((a, b) => a.name.localeCompare(b.name));
     const [base, ...levels] = stones;
     if (!base) {
       root.dispose(false, true);
@@ -204,7 +205,7 @@ export class ModelCache implements ModelSource {
   prop(key: string, x: number, z: number, height: number, yaw = 0): TransformNode | null {
     const model = this.props.get(key);
     if (!model) return null;
-    const inner = this.instantiate(model, `prop_${key}_inner`).root;
+    const inner = this.copy(model, `prop_${key}_inner`).root;
     const size = this.measure(`prop_${key}`, inner);
     const scale = height / size.height;
     inner.scaling.setAll(scale);
@@ -221,7 +222,7 @@ export class ModelCache implements ModelSource {
   propBounds(key: string): { halfX: number; halfZ: number; height: number } | null {
     const model = this.props.get(key);
     if (!model) return null;
-    const probe = this.instantiate(model, `probe_${key}`).root;
+    const probe = this.copy(model, `probe_${key}`).root;
     const { min, max } = probe.getHierarchyBoundingVectors(true);
     probe.dispose();
     const height = Math.max(0.01, max.y - min.y);
@@ -277,24 +278,10 @@ export class ModelCache implements ModelSource {
     }
   }
 
-  private instantiate(
-    model: AssetContainer,
-    name: string,
-    ownMaterials = false,
-  ): { root: TransformNode; copy: InstantiatedEntries; meshes: AbstractMesh[] } {
-    const copy = model.instantiateModelsToScene((own) => own, ownMaterials, {
-      doNotInstantiate: true,
-      predicate: (part: unknown) => !(part instanceof AnimationGroup),
-    });
-    const root = new TransformNode(name, this.scene);
-    for (const node of copy.rootNodes) node.parent = root;
-    const meshes = root.getChildMeshes(false);
-    for (const mesh of meshes) {
-      mesh.isPickable = false;
-      // The engine keeps a vector for each posed vertex, for picking only: most of what a body would weigh.
-      mesh._internalAbstractMeshDataInfo._positions = null;
-    }
-    return { root, copy, meshes };
+  private copy(model: AssetContainer, name: string, ownMaterials = false): ModelCopy {
+    const copy = copyModel(model, name, this.scene, ownMaterials);
+    for (const mesh of copy.meshes) mesh.isPickable = false;
+    return copy;
   }
 
   private measure(name: string, node: TransformNode): { height: number; minY: number } {
@@ -314,6 +301,16 @@ function clipOf({ name, from, to, targetedAnimations }: AnimationGroup): ClipDat
     animation,
   }));
   return { name, from, to, tracks };
+}
+
+/** Guards and tethered horses stand as they are: the engine would work out their bones in every frame. */
+function bendWithClips(skeleton: Skeleton, pose: Pose): void {
+  const prepare = skeleton.prepare.bind(skeleton);
+  skeleton.prepare = (always) => {
+    if (!pose.isNew && !always) return;
+    pose.isNew = false;
+    prepare(always);
+  };
 }
 
 /** Whatever their bones are scaled by: held items are equally big on all bodies. */

@@ -197,14 +197,17 @@ function followCamera(scene: Scene, meshes: readonly Mesh[], range: number): voi
     return { mesh, x: (column + 0.5) * GRASS_CELL, z: (row + 0.5) * GRASS_CELL };
   });
   let switchedAt = Number.NEGATIVE_INFINITY;
+  let hasMoved = true;
   scene.onBeforeRenderObservable.add(() => {
     const target = cameraTarget(scene);
     if (!target) return;
+    hasMoved ||= GRASS_FADE.x !== target.x || GRASS_FADE.z !== target.z;
     GRASS_FADE.x = target.x;
     GRASS_FADE.z = target.z;
     const now = performance.now();
-    if (now - switchedAt < SWITCH_EVERY_MS) return;
+    if (!hasMoved || now - switchedAt < SWITCH_EVERY_MS) return;
     switchedAt = now;
+    hasMoved = false;
     for (const { mesh, x, z } of cells) mesh.setEnabled((x - target.x) ** 2 + (z - target.z) ** 2 < range * range);
   });
 }

@@ -78,6 +78,7 @@ class GroundCover implements GroundCoverHandle {
   /** Farthest first: the next one stands at the end. */
   private pending: PlannedCell[] = [];
   private plannedAt = Number.NEGATIVE_INFINITY;
+  private readonly plannedFor = { x: Number.POSITIVE_INFINITY, z: 0 };
   private readonly step: { remove(): void };
 
   constructor(
@@ -151,8 +152,12 @@ class GroundCover implements GroundCoverHandle {
     if (!target || !this.atlas) return;
     COVER_FADE.x = target.x;
     COVER_FADE.z = target.z;
-    if (now - this.plannedAt > PLAN_EVERY_MS) {
+    const { plannedFor } = this;
+    const hasMoved = target.x !== plannedFor.x || target.z !== plannedFor.z;
+    if (hasMoved && now - this.plannedAt > PLAN_EVERY_MS) {
       this.plannedAt = now;
+      plannedFor.x = target.x;
+      plannedFor.z = target.z;
       this.plan(target.x, target.z);
     }
     const next = this.pending.pop();
