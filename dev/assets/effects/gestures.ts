@@ -52,11 +52,15 @@ export const slash = (from: number, to: number, radius: number, thick: number, s
     return inside * smoothstep(0, 0.06, depth) * smoothstep(0, 0.25, body);
   });
 
+/** Arms like wind that whirls: combed into hairs along their way, frayed where they leave. */
 export const twirl = (arms: number, tight: number, seed: number): Paint =>
-  polar((r, angle) => {
-    const wave = Math.cos(arms * angle + Math.log(r + 0.06) * tight + wander(r, angle / 9, seed) * 0.9);
-    const arm = smoothstep(0.05, 1, wave + wander(r * 0.6, 0.3, seed, 2) * 0.3);
-    return (arm ** 1.4 * smoothstep(0.05, 0.4, r) + 0.1 * glow(r)) * vignette(r, 0.7, 0.98);
+  polar((r, angle, x, y) => {
+    const phase = arms * angle + Math.log(r + 0.06) * tight + wander(x * 0.4, y * 0.4, seed) * 0.7;
+    const hairs = 0.5 + 0.75 * wander(phase / Math.PI, r * 0.25, seed + 5, 2);
+    const arm = smoothstep(0.05, 1, Math.cos(phase) + wander(r * 0.6, 0.3, seed, 2) * 0.3);
+    const frayed = smoothstep(0.45, 0.95, r) * 0.5;
+    const body = arm ** 1.4 * smoothstep(frayed, frayed + 0.4, hairs + 0.25 * arm) * (0.55 + 0.6 * hairs);
+    return (body * smoothstep(0.05, 0.4, r) + 0.1 * glow(r)) * vignette(r, 0.7, 0.98);
   });
 
 /** Lumps of light and shade, the light from above: reads as a puff at any size. Light, or dust would look like soot. */
