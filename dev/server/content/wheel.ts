@@ -52,7 +52,7 @@ export const WHEEL: WheelDef = {
     { id: "ep", name: "250 Ejder Parası", tier: "nadir", kind: "ep", qty: 250, weight: 50, epValue: 250 },
     {
       id: "nazar",
-      name: "3 Nazar Boncuğu",
+      name: "3 Koruma Tılsımı",
       tier: "nadir",
       kind: "item",
       itemId: "protection",

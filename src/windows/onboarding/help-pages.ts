@@ -57,7 +57,7 @@ Kasabadaki **Demirci** silahını, zırhını ve takılarını +9'a kadar yükse
 
 - Başarı ihtimali her basamakta azalır; pencerede basmadan önce görürsün.
 - Yüksek basamaklarda başarısızlık eşyanın artısını düşürebilir.
-- **Hızır Duası** ihtimali artırır, **Nazar Boncuğu** başarısızlıkta eşyayı korur.
+- **Hızır Duası** ihtimali artırır, **Koruma Tılsımı** başarısızlıkta eşyayı korur.
 
 Malzemeler canavarlardan ve metin taşlarından düşer.`,
   },

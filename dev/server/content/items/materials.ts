@@ -32,7 +32,7 @@ const ROWS: Record<string, [name: string, kind: MaterialKind, model: string, pri
   u_steel: ["Su Verilmiş Çelik", "upgrade", "u_steel", 120],
   u_star: ["Yıldız Demiri", "upgrade", "u_star", 500],
   blessing: ["Hızır Duası", "blessing", "blessing", 400],
-  protection: ["Nazar Boncuğu", "protection", "protection", 600],
+  protection: ["Koruma Tılsımı", "protection", "protection", 600],
   enchant_add: ["Efsun Mührü", "enchant_add", "enchant_add", 250],
   enchant_change: ["Efsun Kâğıdı", "enchant_change", "enchant_change", 150],
   transfer: ["Aktarım Taşı", "transfer", "transfer", 1_200],

@@ -394,7 +394,7 @@ const LANDS: Record<BiomeId, Land> = {
 
 /** Told everywhere. */
 const TIPS = [
-  "Demirci +7'den sonra başarısız olursa eşya bir seviye düşer; Nazar Boncuğu bunu önler.",
+  "Demirci +7'den sonra başarısız olursa eşya bir seviye düşer; Koruma Tılsımı bunu önler.",
   "Grupla avlanınca altın paylaşılır, tecrübe herkese yazılır.",
   "Toprakta parlayan bir yer görürsen ara: altın elma orada saklıdır.",
   "Atla giderken beceri kullanılmaz; inmek için aynı tuşa yeniden bas.",
