@@ -11,6 +11,7 @@ import type { Scene } from "@babylonjs/core/scene";
 import type { Quality } from "../../shared/protocol/words";
 import { attachCloudShade } from "../materials/attach-plugins";
 import { type GroundLayer, layerFolder } from "../materials/texture-sets";
+import { sunlitLevel } from "../materials/world-materials";
 import { GRAPHICS_PRESETS } from "../scene/graphics-presets";
 import { PBR_MULTIPLIERS } from "../scene/map-themes";
 import { edgeFadeTexture, glossTexture, type PaintedGround, paintGround, variationTexture } from "./ground-pictures";
@@ -127,7 +128,10 @@ export class GroundMaterials {
       material.diffuseTexture = this.paintedPicture(painted);
     };
     if (layer) {
-      material.diffuseColor = new Color3(...layer.tint);
+      material.diffuseColor = new Color3(...layer.tint)
+        .scale(PBR_MULTIPLIERS.albedo)
+        .toGammaSpace()
+        .scale(sunlitLevel(this.scene, false));
       void this.photo(layerFolder(layer) + layer.color).then((photo) => {
         if (photo) material.diffuseTexture = photo;
         else paint();
@@ -146,6 +150,8 @@ export class GroundMaterials {
       if (!photo) return;
       material.emissiveTexture = photo;
       material.emissiveColor = color;
+      // else the glow would be darkened by the black cracks that it comes out of
+      if (material instanceof StandardMaterial) material.useEmissiveAsIllumination = true;
     });
   }
 

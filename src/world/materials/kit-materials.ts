@@ -8,6 +8,7 @@ import type { Rgb } from "../scene/map-themes";
 import { surfaceTexture } from "./surface-texture";
 import { AMBIENT_GROUND_FOLDER, SURFACE_FOLDER } from "./texture-sets";
 import { setSurfaceMaps } from "./town-materials";
+import { SHADE_FILL, sunlitLevel } from "./world-materials";
 
 interface KitSurface {
   /** File name without its kind; a plain colour when absent. */
@@ -85,18 +86,14 @@ export const KIT_MATERIALS = {
 
 export type KitMaterial = keyof typeof KIT_MATERIALS;
 
-/**
- * Of a standard material's colour. Sun and sky add up to nearly 2, and the engine cuts off light above 1: brighter cloth
- * and stone would shine white in every land, also by night.
- */
-const BRIGHTEST = 0.53;
-
 export function kitMaterial(scene: Scene, key: KitMaterial, pbr: boolean, normals: boolean): Material {
   const surface: KitSurface = KIT_MATERIALS[key];
   const material = pbr
     ? physicalMaterial(scene, `kit_${key}`, surface, normals)
     : standardMaterial(scene, `kit_${key}`, surface);
   if (surface.emissiveMap) {
+    // else the glow would be darkened by the black cracks that it comes out of
+    if (material instanceof StandardMaterial) material.useEmissiveAsIllumination = true;
     material.emissiveTexture = surfaceTexture(scene, pictureFile(surface, "Emission"), "color", () => {
       material.emissiveTexture = null;
       material.emissiveColor = Color3.Black(); // else all of it glows, not only its cracks
@@ -130,11 +127,10 @@ function physicalMaterial(scene: Scene, name: string, surface: KitSurface, norma
 
 function standardMaterial(scene: Scene, name: string, surface: KitSurface): StandardMaterial {
   const material = new StandardMaterial(name, scene);
-  const tint = surface.tint.map((part) => Math.sqrt(part) * 0.7) as unknown as Rgb;
-  const color = new Color3(...tint).scale(Math.min(1, BRIGHTEST / Math.max(...tint)));
-  material.diffuseColor = color;
+  const color = new Color3(...surface.tint).toGammaSpace();
+  material.diffuseColor = color.scale(sunlitLevel(scene, true));
   material.specularColor = new Color3(0.04, 0.04, 0.04);
-  material.ambientColor = color.scale(0.7);
+  material.ambientColor = color.scale(SHADE_FILL);
   if (surface.picture) {
     material.diffuseTexture = surfaceTexture(scene, pictureFile(surface, "Color"), "color", () => {
       material.diffuseTexture = null;

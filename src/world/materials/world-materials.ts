@@ -1,4 +1,6 @@
 /** Plain colours of the scene, and what physically based materials become on low quality. */
+import { DirectionalLight } from "@babylonjs/core/Lights/directionalLight";
+import { HemisphericLight } from "@babylonjs/core/Lights/hemisphericLight";
 import { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
@@ -66,30 +68,28 @@ export function glowTorus(
   ring.material = material;
 }
 
-/** Brightness of a copy: `level` of its picture, `fill` of the light from everywhere. */
-interface LegacyLook {
-  name: RegExp;
-  level: number;
-  fill: Rgb;
-  diffuse?: Rgb;
-  emissive?: Rgb;
+/** Ambient level of standard materials: without the sky's light, walls turned away from the sun would be nearly black. */
+export const SHADE_FILL = 1.4;
+
+/**
+ * Level of a standard material at which what lies flat in the sun has just its own colour. Sun and sky add up to nearly
+ * 2, and the engine cuts off light above 1: full colours would turn white, also by night. `filled`: it is
+ * also lit by `SHADE_FILL`.
+ */
+export function sunlitLevel({ lights, ambientColor }: Scene, filled: boolean): number {
+  let light = 0;
+  for (const lamp of lights) {
+    if (lamp instanceof HemisphericLight) light += lamp.intensity;
+    else if (lamp instanceof DirectionalLight) light -= lamp.intensity * lamp.direction.y;
+  }
+  return (filled ? 1 - SHADE_FILL * ambientColor.r : 1) / Math.max(1, light);
 }
 
-/** Sun and sky add up to nearly 2, and the engine cuts off light above 1: white stone would shine by night. */
-const PLAIN_COPY: LegacyLook = { name: /^/, level: 1.15, fill: [0.7, 0.7, 0.7], diffuse: [0.72, 0.72, 0.72] };
-/** Painted dark for the sky's light, which low quality does not have. */
-const LEGACY_COPIES: readonly LegacyLook[] = [
-  { name: /^painted/, level: 1.5, fill: [0.7, 0.7, 0.7], diffuse: [0.8, 0.8, 0.8] },
-  {
-    name: /^leafcards_/,
-    level: 2,
-    fill: [3, 3.1, 2.8],
-    diffuse: [1, 1.04, 0.94],
-    emissive: [0.06, 0.08, 0.03],
-  },
-  { name: /^deadbark_.*grey/, level: 1.2, fill: [2, 2, 2] },
-  { name: /^deadbark_.*charred/, level: 2.4, fill: [1.9, 1.9, 1.9], emissive: [0.03, 0.022, 0.018] },
-];
+/** Painted darker for the sky's light, which low quality does not have: factors on their pictures. */
+const LEGACY_LIFTS = [
+  { name: /^leafcards_/, lift: 1.15 },
+  { name: /^deadbark_.*charred/, lift: 1.3 },
+] as const;
 
 const legacyCopies = new WeakMap<PBRMaterial, StandardMaterial>();
 
@@ -97,17 +97,16 @@ const legacyCopies = new WeakMap<PBRMaterial, StandardMaterial>();
 export function legacyMaterialFrom(scene: Scene, source: PBRMaterial): StandardMaterial {
   const known = legacyCopies.get(source);
   if (known && !known.isFrozen) return known;
-  const look = LEGACY_COPIES.find(({ name }) => name.test(source.name)) ?? PLAIN_COPY;
   const copy = new StandardMaterial(`${source.name}_legacy`, scene);
-  copy.diffuseColor = new Color3(...(look.diffuse ?? ([1, 1, 1] as const)));
+  const level = sunlitLevel(scene, true);
+  copy.diffuseColor = new Color3(level, level, level);
   copy.specularColor = new Color3(0.03, 0.03, 0.03);
-  copy.ambientColor = new Color3(...look.fill);
-  if (look.emissive) copy.emissiveColor = new Color3(...look.emissive);
+  copy.ambientColor = new Color3(SHADE_FILL, SHADE_FILL, SHADE_FILL);
   copy.backFaceCulling = source.backFaceCulling;
   copy.sideOrientation = source.sideOrientation;
   const picture = source.albedoTexture;
   if (picture) {
-    picture.level = look.level;
+    picture.level = LEGACY_LIFTS.find(({ name }) => name.test(source.name))?.lift ?? 1;
     copy.diffuseTexture = picture;
     if (source.transparencyMode === Material.MATERIAL_ALPHATEST || source.needAlphaTesting()) {
       picture.hasAlpha = true;
@@ -116,7 +115,7 @@ export function legacyMaterialFrom(scene: Scene, source: PBRMaterial): StandardM
       copy.transparencyMode = Material.MATERIAL_ALPHATEST;
     }
   } else {
-    copy.diffuseColor = source.albedoColor.toGammaSpace();
+    copy.diffuseColor = source.albedoColor.toGammaSpace().scale(level);
   }
   legacyCopies.set(source, copy);
   return copy;
