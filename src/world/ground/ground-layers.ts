@@ -33,8 +33,7 @@ const GLOSS_BELOW = 0.8;
 const NORMAL_LEVEL = 0.6;
 /** Share of the usual reflections: with all of them far slopes shine white against the light. */
 const SHEEN = 0.3;
-const PBR_GLOW_COLOR = new Color3(2.6, 1.1, 0.5);
-const LEGACY_GLOW_COLOR = new Color3(0.9, 0.5, 0.3);
+const GLOW_COLOR = new Color3(2.6, 1.1, 0.5);
 
 let warned = false;
 
@@ -97,7 +96,7 @@ export class GroundMaterials {
         if (photo) material.albedoTexture = photo;
         else paint();
       });
-      this.addGlow(material, layer, PBR_GLOW_COLOR);
+      this.addGlow(material, layer);
     } else paint();
 
     const tile = layer?.tile ?? 5;
@@ -136,7 +135,7 @@ export class GroundMaterials {
         if (photo) material.diffuseTexture = photo;
         else paint();
       });
-      this.addGlow(material, layer, LEGACY_GLOW_COLOR);
+      this.addGlow(material, layer);
     } else paint();
     const tile = layer?.tile ?? 5;
     material.ambientTexture = this.shared(`variation${tile}`, () => variationTexture(this.scene, tile));
@@ -144,14 +143,14 @@ export class GroundMaterials {
   }
 
   /** The colour comes with the picture: alone it would make all of the ground glow. */
-  private addGlow(material: LayerMaterial, layer: GroundLayer, color: Color3): void {
+  private addGlow(material: LayerMaterial, layer: GroundLayer): void {
     if (!layer.emission) return;
     void this.photo(layerFolder(layer) + layer.emission).then((photo) => {
       if (!photo) return;
       material.emissiveTexture = photo;
-      material.emissiveColor = color;
-      // else the glow would be darkened by the black cracks that it comes out of
+      // standard materials add the colour to the picture, and would darken both by the black cracks that glow
       if (material instanceof StandardMaterial) material.useEmissiveAsIllumination = true;
+      else material.emissiveColor = GLOW_COLOR;
     });
   }
 

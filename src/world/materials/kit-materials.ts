@@ -92,8 +92,11 @@ export function kitMaterial(scene: Scene, key: KitMaterial, pbr: boolean, normal
     ? physicalMaterial(scene, `kit_${key}`, surface, normals)
     : standardMaterial(scene, `kit_${key}`, surface);
   if (surface.emissiveMap) {
-    // else the glow would be darkened by the black cracks that it comes out of
-    if (material instanceof StandardMaterial) material.useEmissiveAsIllumination = true;
+    if (material instanceof StandardMaterial) {
+      // it adds the colour to the picture, and would darken both by the black cracks that glow
+      material.emissiveColor = Color3.Black();
+      material.useEmissiveAsIllumination = true;
+    }
     material.emissiveTexture = surfaceTexture(scene, pictureFile(surface, "Emission"), "color", () => {
       material.emissiveTexture = null;
       material.emissiveColor = Color3.Black(); // else all of it glows, not only its cracks
