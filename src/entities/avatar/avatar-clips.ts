@@ -49,13 +49,14 @@ interface Gaits {
 
 export class AvatarClips {
   /** In the saddle: walks no more by itself. */
-  riding = false;
+  private riding = false;
   /** The horse moves. */
   riderMoves = false;
   private model: CharacterInstance | null = null;
   private masks: BodyMasks | null = null;
   /** What is asked for; null to start the base anew. */
   private state: BaseState | null = null;
+  private asked: BaseState = "idle";
   private base: Clip | null = null;
   /** Of monsters, once they move; null for those without. */
   private gaits: Gaits | null | undefined;
@@ -98,15 +99,18 @@ export class AvatarClips {
     return (name && this.model?.anims.get(name)) || null;
   }
 
-  /** Shows the base anew at the next request. */
-  restart(): void {
+  /** Into the saddle or out of it, at once: a frame of the old clip would show between the two. */
+  ride(on: boolean, now: number): void {
+    this.riding = on;
     this.state = null;
+    this.request(this.asked, now);
   }
 
   /** @frame */
   request(state: BaseState, now: number): void {
     const firstSeenDead = state === "dead" && !this.seen;
     this.seen = true;
+    this.asked = state;
     if (state === "dead" && this.action) this.endAction(false);
     this.legsMove = state === "move" && !this.riding;
     if (this.action) {
@@ -131,8 +135,9 @@ export class AvatarClips {
       wanted = "idle";
     }
     if (this.state === wanted || !this.model) return;
+    const risesAgain = this.state === "dead";
     this.state = wanted;
-    this.startBase(wanted, firstSeenDead ? "at once" : "fade");
+    this.startBase(wanted, firstSeenDead ? "at once" : risesAgain ? "slowly" : "fade");
   }
 
   // Actions. False when something more important runs, or the body has no such clip.
@@ -240,7 +245,7 @@ export class AvatarClips {
   }
 
   /** `at once`: nobody has seen the pose before. */
-  private startBase(state: BaseState, how: "fade" | "at once"): void {
+  private startBase(state: BaseState, how: "fade" | "slowly" | "at once"): void {
     const clip = this.baseClip(state);
     if (!clip && state === "dead") {
       for (const other of this.model?.anims.values() ?? []) other.stop();
@@ -252,7 +257,8 @@ export class AvatarClips {
     if (!clip) return;
     if (state !== "dead") {
       const runs = state === "move" && this.kind !== "monster";
-      clip.play(true, runs ? RUN_ANIM_RATE : 1, how === "fade");
+      clip.play(true, runs ? RUN_ANIM_RATE : 1, how !== "at once");
+      if (how === "slowly") clip.slowFade();
     } else if (how === "at once") clip.hold(1);
     else {
       clip.play(false);

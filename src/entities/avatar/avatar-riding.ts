@@ -99,6 +99,8 @@ export interface RiderBody {
   readonly held: HeldItems;
 }
 
+const UNTURNED = Quaternion.Identity();
+const spread = new Quaternion();
 const seatMatrix = new Matrix();
 const seat = new Vector3();
 const behind = new Vector3();
@@ -127,6 +129,8 @@ export class AvatarRiding {
   private yaw = 0;
   private roll = 0;
   private slide: { x: number; z: number; from: number } | null = null;
+  /** Since when somebody sees him. */
+  private seenAt = Number.POSITIVE_INFINITY;
   /** Since when he gets on; long ago for whoever came into view in the saddle. */
   private leapsAt = Number.NEGATIVE_INFINITY;
   /** He has got off and is on his way down. */
@@ -158,7 +162,7 @@ export class AvatarRiding {
   mount(horse: CharacterInstance, horseModel: string, rider: CharacterInstance, now: number): void {
     this.dismount(now);
     this.landing = null;
-    this.leapsAt = Number.NEGATIVE_INFINITY;
+    this.leapsAt = now > this.seenAt ? now : Number.NEGATIVE_INFINITY;
     const { root } = this.body;
     this.horse = horse;
     horse.root.parent = root;
@@ -200,6 +204,7 @@ export class AvatarRiding {
 
   /** @frame Also on foot: brings him down from the saddle. */
   land(now: number): void {
+    if (now < this.seenAt) this.seenAt = now;
     if (!this.landing) return;
     const { body, from, at } = this.landing;
     const share = clamp((now - at) / LANDING_MS, 0, 1);
@@ -252,7 +257,6 @@ export class AvatarRiding {
     const cos = Math.cos(root.rotation.y);
     const local = { x: dx * cos - dz * sin, z: dx * sin + dz * cos, from: now };
     this.slide = Math.hypot(dx, dz) > 0.05 ? local : null;
-    this.leapsAt = now;
   }
 
   // Attacks.
@@ -300,16 +304,19 @@ export class AvatarRiding {
     const step = clamp(dt, 0, 0.1);
     this.followGait(gait, horse, step);
     this.leanIntoTurn(speed, step);
-    const backPitch = this.sit(horse, model, now);
+    const astride = clamp((now - this.leapsAt) / SLIDE_MS, 0, 1);
+    const backPitch = this.sit(horse, model, now, astride);
 
     const pose = this.attackPose(now);
     const { attack } = this;
     if (this.body.kind !== "assassin" && this.rig.bound) {
-      this.upper.apply(attack?.clip ?? null, attack ? (now - attack.start) / attack.ms : 0, this.side);
+      this.upper.apply(attack?.clip ?? null, attack ? (now - attack.start) / attack.ms : 0, this.side, astride);
     }
     for (const { node, turn, last } of this.legs) {
       const rotation = node.rotationQuaternion!;
-      if (!rotation.equalsWithEpsilon(last, 1e-6)) last.copyFrom(rotation.multiplyInPlace(turn));
+      if (rotation.equalsWithEpsilon(last, 1e-6)) continue;
+      Quaternion.SlerpToRef(UNTURNED, turn, astride, spread);
+      last.copyFrom(rotation.multiplyInPlace(spread));
     }
     if (this.rig.bound) {
       this.rig.apply(this.motion, backPitch * BACK_FOLLOW, this.roll, pose);
@@ -357,7 +364,7 @@ export class AvatarRiding {
   }
 
   /** Puts the rider onto the horse's back, as it is in this frame, and answers its pitch. */
-  private sit(horse: CharacterInstance, model: CharacterInstance, now: number): number {
+  private sit(horse: CharacterInstance, model: CharacterInstance, now: number, astride: number): number {
     let slideX = 0;
     let slideZ = 0;
     if (this.slide) {
@@ -384,10 +391,9 @@ export class AvatarRiding {
       seat.y + rider.up + this.motion.bob,
       seat.z - SEAT_REST.z * size + rider.forward,
     );
-    const leap = (now - this.leapsAt) / SLIDE_MS;
-    if (leap < 1) {
-      model.root.position.scaleInPlace(smoothstep(leap));
-      model.root.position.y += LEAP * Math.sin(Math.PI * leap);
+    if (astride < 1) {
+      model.root.position.scaleInPlace(smoothstep(astride));
+      model.root.position.y += LEAP * Math.sin(Math.PI * astride);
     }
     return Math.atan2(behind.y - seat.y, Math.hypot(behind.x - seat.x, behind.z - seat.z));
   }

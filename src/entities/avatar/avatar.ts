@@ -376,8 +376,7 @@ export class Avatar implements ShownAvatar {
       horse?.dispose();
       this.riding.dismount(now);
     }
-    this.clips.riding = this.riding.mounted;
-    this.clips.restart();
+    this.clips.ride(this.riding.mounted, now);
   }
 
   setMountShadow(on: boolean): void {
