@@ -8,7 +8,7 @@ import { placeSounds } from "./place-sounds";
 import type { RunningSession } from "./session-state";
 import { worldHints } from "./world-hints";
 
-/** Seconds: a tab that slept must not throw the character far. */
+/** Seconds: after a tab has slept, nothing may fly far. */
 const LONGEST_STEP = 0.1;
 /** Metres at which the fall of a boss shakes the ground. */
 const BOSS_FALL_RANGE = 50;
@@ -31,8 +31,8 @@ export function startFrames(session: RunningSession): void {
     }
   };
 
-  const followMe = (me: PlayerState, now: number, dt: number) => {
-    const { jumped, moving } = moveOwnCharacter(me, now, dt);
+  const followMe = (me: PlayerState, now: number, dt: number, passed: number) => {
+    const { jumped, moving } = moveOwnCharacter(me, now, passed);
     const { x, z } = session.position!;
     const mounted = me.mounted && !me.dead;
     const canWalk = !me.dead && (session.self?.stats.moveSpeed ?? 0) > 0;
@@ -55,10 +55,10 @@ export function startFrames(session: RunningSession): void {
     hud.setZone(map.dungeon ? null : session.zone);
   };
 
-  const play = (now: number, dt: number) => {
+  const play = (now: number, dt: number, passed: number) => {
     if (menu.isOpen) camera.shake.stop();
     const me = session.me();
-    if (me) followMe(me, now, dt);
+    if (me) followMe(me, now, dt, passed);
     else entities.update(now, dt, camera.camera, null);
     sounds.music(now);
     target.update();
@@ -100,9 +100,10 @@ export function startFrames(session: RunningSession): void {
   let last = performance.now();
   const frame = () => {
     const now = performance.now();
-    const dt = Math.min(LONGEST_STEP, (now - last) / 1000);
+    const passed = (now - last) / 1000;
+    const dt = Math.min(LONGEST_STEP, passed);
     last = now;
-    if (!session.ended) play(now, dt);
+    if (!session.ended) play(now, dt, passed);
     else if (session.teleporting) {
       // the own character leaves in its light
       parts.fightFx.scheduler.update(dt);

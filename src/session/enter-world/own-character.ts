@@ -11,6 +11,11 @@ import { predictSelfMove, type SelfPlace, SNAP_DISTANCE } from "../movement/self
 import { WalkedPath } from "../movement/walked-path";
 import type { RunningSession } from "./session-state";
 
+/**
+ * Seconds. Whoever walked before and after a frame that took long has walked all the while, for the server at least;
+ * what has just begun counts less.
+ */
+const LONGEST_STEP = { walking: 0.4, other: 0.1 };
 /** Share of the way to the server's position that closes in a second, while the server moves the character. */
 const FOLLOW_SPEED = 14;
 /** Metres a second that count as walking then. */
@@ -22,8 +27,10 @@ export interface OwnStep {
   jumped: boolean;
 }
 
-/** What it returns answers each frame with the same record. `dt` in seconds. */
-export function ownCharacter(session: RunningSession): (me: PlayerState, now: number, dt: number) => Readonly<OwnStep> {
+/** What it returns answers each frame with the same record. `passed`: seconds since the last one. */
+export function ownCharacter(
+  session: RunningSession,
+): (me: PlayerState, now: number, passed: number) => Readonly<OwnStep> {
   const { map, grid, moves, obstacles } = session.world;
   const { movement, autoHunt, entities } = session.parts;
   const { monsters } = session.room.state;
@@ -32,7 +39,7 @@ export function ownCharacter(session: RunningSession): (me: PlayerState, now: nu
   const way = { x: 0, z: 0 };
   const step: OwnStep = { moving: false, jumped: false };
 
-  return (me, now, dt) => {
+  return (me, now, passed) => {
     session.position ??= appear(session, me);
     const { position } = session;
     const stunned = me.stunned && !me.dead;
@@ -43,10 +50,12 @@ export function ownCharacter(session: RunningSession): (me: PlayerState, now: nu
 
     const { x, z } = position;
     const direction = movement.direction(now);
+    const isWalking = direction.x !== 0 || direction.z !== 0;
+    const dt = Math.min(isWalking && step.moving ? LONGEST_STEP.walking : LONGEST_STEP.other, passed);
     // Without the server nobody gets anywhere: running on would end in a jump back.
     const isHeld = me.dead || session.connection.isDown;
     const speed = isHeld ? 0 : (session.self?.stats.moveSpeed ?? 0);
-    const hunts = autoHunt.on && direction.x === 0 && direction.z === 0;
+    const hunts = autoHunt.on && !isWalking;
     const isLed = stunned || hunts;
     if (isLed) {
       followServer(position, (hunts && entities.selfPlace(now)) || me, dt);
@@ -60,7 +69,7 @@ export function ownCharacter(session: RunningSession): (me: PlayerState, now: nu
     step.jumped = moved > SNAP_DISTANCE;
     if (step.jumped) moves.reset();
     movement.send(now, direction);
-    step.moving = isLed ? moved > WALKING_SPEED * dt : !isHeld && (direction.x !== 0 || direction.z !== 0);
+    step.moving = isLed ? moved > WALKING_SPEED * dt : !isHeld && isWalking;
     session.zone = zoneAt(map.zones, position.x, position.z);
     return step;
   };
