@@ -17,15 +17,20 @@ const BATCH = 100;
 const SEEN_FRAMES = 3;
 
 export async function benchMemory(playground: Playground): Promise<Figures[]> {
-  const game = await playground.enter({ quality: "low", haste: HASTE });
+  const game = await playground.enter({ quality: "low", haste: HASTE, blind: true });
   await game.waitFrames(20);
   const figures: Figures[] = [];
+  const note = async (when: string) => {
+    const found = await heapOf(game);
+    console.log(`  ${when}: ${found.heap}`); // the rest takes minutes
+    figures.push({ "": when, ...found });
+  };
   const fighting = tourCamps(game);
   const started = performance.now();
   for (const minutes of MINUTES) {
     const left = (minutes * 60_000) / HASTE - (performance.now() - started);
     await new Promise((done) => setTimeout(done, left));
-    figures.push({ "": `after ${minutes} minutes of fights all over the map`, ...(await heapOf(game)) });
+    await note(`after ${minutes} minutes of fights all over the map`);
   }
   clearInterval(fighting);
   game.player.attackHeld = false;
@@ -33,7 +38,7 @@ export async function benchMemory(playground: Playground): Promise<Figures[]> {
   let passed = 0;
   for (const goal of PASSERS_BY) {
     for (; passed < goal; passed += BATCH) await comeAndGo(game, passed);
-    figures.push({ "": `after ${goal} passers-by`, ...(await heapOf(game)) });
+    await note(`after ${goal} passers-by`);
   }
   await game.close();
   return figures;

@@ -33,6 +33,8 @@ export interface Visit {
   dungeon?: string;
   /** How much faster the page's clock runs; 1 when absent. */
   haste?: number;
+  /** Nothing is drawn at all: much faster, where only the page's memory matters. */
+  blind?: boolean;
 }
 
 export interface PlayedGame {
@@ -81,10 +83,11 @@ export class Playground {
     page.on("pageerror", (error) => console.error("Page error:", error));
     await page.addInitScript(drawNothing);
     await page.addInitScript(countFrames);
+    if (visit.blind) await page.addInitScript(drawNothingAtAll);
     if (visit.haste) await page.addInitScript(hurry, visit.haste);
     await page.addInitScript((value) => sessionStorage.setItem("mmo_token", value), token);
     await page.goto(`${url}/?q=${visit.quality}`);
-    await page.waitForSelector(".skillbar", { timeout: PATIENCE_MS });
+    await page.waitForSelector(".skillbar", { timeout: PATIENCE_MS, state: "attached" });
     const player = world.playerNamed(name)!;
     player.protected = true;
     const counts = () => page.evaluate(() => ({ ...window.benchCounts }));
@@ -151,6 +154,21 @@ function countFrames(): void {
   }
   // Without a graphics card these take long, and would hide what the page itself costs.
   gl.clear = gl.clearBufferfv = gl.clearBufferfi = gl.blitFramebuffer = gl.generateMipmap = () => {};
+}
+
+/** Runs in the page as well. What the engine asks for is answered, what it orders is forgotten. */
+function drawNothingAtAll(): void {
+  const gl = WebGL2RenderingContext.prototype as unknown as Record<string, unknown>;
+  const orders =
+    /^(bind|blend|buffer|clear|color|compressed|copy|cull|delete|depth|disable|draw|enable|generate|hint|invalidate|line|pixel|polygon|renderbuffer|sampler|scissor|stencil|tex|uniform|vertexAttrib|viewport)/;
+  for (const name of Object.getOwnPropertyNames(gl)) {
+    if (orders.test(name) && typeof Object.getOwnPropertyDescriptor(gl, name)?.value === "function")
+      gl[name] = () => {};
+  }
+  gl.checkFramebufferStatus = () => WebGL2RenderingContext.FRAMEBUFFER_COMPLETE;
+  addEventListener("DOMContentLoaded", () => {
+    document.documentElement.style.visibility = "hidden";
+  });
 }
 
 /** Runs in the page as well: the clock of its frames, not that of the server. */

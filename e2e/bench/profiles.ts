@@ -9,6 +9,9 @@ export type Profile = Awaited<ReturnType<typeof stopProfiler>>;
 const SAMPLE_US = 250;
 const HEAP_SAMPLE_BYTES = 2048;
 
+const BODIES = /^entities\/models\//;
+const LAND = /^(world|session\/settings)\//;
+
 /** Whose work it is: ours, or the engine's drawing of the scene with all that it calls by itself. */
 type Owner = "own" | "engine" | "browser";
 
@@ -22,10 +25,15 @@ export interface FrameCosts {
   /** Ms of processor time in which the page's main thread worked, for each frame. */
   main: number;
   own: number;
+  /** Of our own: moving and skinning bodies, which is the engine's work elsewhere. */
+  bodies: number;
+  /** Of our own: choosing what of the land is drawn, and keeping it alive. */
+  land: number;
   engine: number;
   drawCalls: number;
   /** Bytes that our own code claims in each frame. */
   ownBytes: number;
+  landBytes: number;
   /** The costliest functions of our own, with what they call outside our code, in ms a frame. */
   functions: [name: string, ms: number][];
   /** The same for the engine, each function for itself. */
@@ -68,9 +76,12 @@ export async function frameCosts(game: PlayedGame, sources: ClientSources, frame
   return {
     main: (busy * 1000) / count,
     own: time.of.own * msPerSample,
+    bodies: time.ownIn(BODIES) * msPerSample,
+    land: time.ownIn(LAND) * msPerSample,
     engine: time.of.engine * msPerSample,
     drawCalls: Math.round((after.drawCalls - before.drawCalls) / count),
     ownBytes: space.shares.of.own / space.frames,
+    landBytes: space.shares.ownIn(LAND) / space.frames,
     functions: time.largest("own", msPerSample),
     engineFunctions: time.largest("engine", msPerSample),
     greedy: space.shares.largest("own", 1 / space.frames),
@@ -87,9 +98,12 @@ export function medianCosts(runs: readonly FrameCosts[]): FrameCosts {
     ...runs.at(-1)!,
     main: median(({ main }) => main),
     own: median(({ own }) => own),
+    bodies: median(({ bodies }) => bodies),
+    land: median(({ land }) => land),
     engine: median(({ engine }) => engine),
     drawCalls: median(({ drawCalls }) => drawCalls),
     ownBytes: median(({ ownBytes }) => ownBytes),
+    landBytes: median(({ landBytes }) => landBytes),
   };
 }
 
@@ -164,6 +178,14 @@ class Shares {
     const name = here.owner === "own" ? here.own : call.functionName;
     functions.set(name, (functions.get(name) ?? 0) + amount);
     return here;
+  }
+
+  /** What our own code in these files costs. */
+  ownIn(files: RegExp): number {
+    let sum = 0;
+    for (const [name, amount] of this.functions.own)
+      if (files.test(name.slice(name.lastIndexOf(" ") + 1))) sum += amount;
+    return sum;
   }
 
   largest(owner: Owner, unit: number): [string, number][] {

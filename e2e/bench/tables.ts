@@ -9,9 +9,12 @@ export function costRow(name: string, costs: FrameCosts): Figures {
     "": name,
     "main thread, ms": costs.main.toFixed(1),
     "own code, ms": costs.own.toFixed(2),
+    "of it bodies": costs.bodies.toFixed(2),
+    "of it the land": `${costs.land.toFixed(2)} (${((100 * costs.land) / costs.main).toFixed(1)}%)`,
     "engine, ms": costs.engine.toFixed(2),
     "draw calls": costs.drawCalls,
     "own bytes": Math.round(costs.ownBytes),
+    "of the land": Math.round(costs.landBytes),
   };
 }
 
