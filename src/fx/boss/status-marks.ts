@@ -170,6 +170,7 @@ export function stunStars(materials: BossMaterials): StateMarks<PlayerState, Tra
         asEffect(star, materials.get("stun_star", STAR)).parent = ring;
         const turn = (2 * Math.PI * n) / STARS;
         star.position.set(0.42 * Math.cos(turn), 0, 0.42 * Math.sin(turn));
+        star.scaling.set(0.7, 1.5, 0.7); // as wide as high it looks like a box from afar
       }
       return ring;
     },
