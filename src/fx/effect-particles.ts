@@ -43,8 +43,12 @@ export function effectParticles(
   return system;
 }
 
+/** Seconds, longer than any frame: a system that runs on without particles still costs some of each. */
+const RESTS_AFTER = 1;
+
 /** With the next frame, on top of what waits already. */
 export function releaseParticles(system: ParticleSystem, count: number): void {
   system.manualEmitCount = Math.max(0, system.manualEmitCount) + count;
-  if (!system.isStarted()) system.start();
+  system.targetStopDuration = RESTS_AFTER;
+  system.start();
 }

@@ -40,7 +40,11 @@ export class BossBreath {
     this.last = null;
     for (const cast of casts) if (!this.last && breathes(cast, now)) this.aim(cast, monsters, low);
     if (!this.last && last && last.landedAt !== null && breathes(last, now)) this.aim(last, monsters, low);
-    if (this.system) this.system.emitRate = this.last ? BUDGETS[low ? "low" : "high"].rate : 0;
+    const { system } = this;
+    if (!system) return;
+    system.emitRate = this.last ? BUDGETS[low ? "low" : "high"].rate : 0;
+    if (this.last) system.start();
+    else system.stop();
   }
 
   private aim(cast: TelegraphCast, monsters: BossFxEntries<MonsterState>, low: boolean): void {
@@ -83,7 +87,6 @@ export class BossBreath {
       const { x, y, z } = this.way;
       direction.set(x + jitter(0.08), y + jitter(0.048), z + jitter(0.08));
     };
-    system.start();
     return system;
   }
 }

@@ -8,6 +8,7 @@ import { Color4 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
+import { releaseParticles } from "../effect-particles";
 import type { WorldPoint } from "../locate";
 import type { PuffPreset, Rgba } from "./puff-presets";
 import { type SkillFxSkin, tintBySkin } from "./skill-fx-skins";
@@ -115,8 +116,8 @@ export class FxPuffs {
     this.total = 0;
     for (let i = 0; i < queued.length; i++) this.total += queued.bursts[i]!.count;
     if (this.total <= 0) return;
-    system.manualEmitCount = this.total;
-    if (!system.isStarted()) system.start();
+    system.manualEmitCount = 0; // what waits for the picture of the system is out of date
+    releaseParticles(system, this.total);
   }
 
   dispose(): void {
