@@ -31,6 +31,8 @@ export class GearEdges {
   /** Brightness, by the graphics quality. */
   scale = 0.8;
   private readonly edges = new Map<Mesh, Edge>();
+  /** The same for the loop of each frame. */
+  private readonly list: Edge[] = [];
   private layer: HighlightLayer | null = null;
   private seenAt = 0;
 
@@ -52,6 +54,7 @@ export class GearEdges {
       const glows = edge.weaponPlus > 0 || edge.armorPlus > 0 || edge.special || edge.cosmetic !== null;
       if (glows && !known) {
         this.edges.set(mesh, edge);
+        this.list.push(edge);
         this.layer?.addMesh(mesh, edge.color);
       } else if (!glows && known) this.remove(mesh);
     }
@@ -60,9 +63,10 @@ export class GearEdges {
   /** @frame Seconds. */
   update(glowTime: number): void {
     let seen = false;
-    for (const edge of this.edges.values()) {
+    for (let i = this.list.length - 1; i >= 0; i--) {
+      const edge = this.list[i]!;
       if (edge.mesh.isDisposed()) {
-        this.edges.delete(edge.mesh);
+        this.forget(edge.mesh);
         continue;
       }
       seen ||= edge.mesh.isEnabled();
@@ -86,8 +90,13 @@ export class GearEdges {
     this.layer = null;
   }
 
-  private remove(mesh: Mesh): void {
+  private forget(mesh: Mesh): void {
+    this.list.splice(this.list.indexOf(this.edges.get(mesh)!), 1);
     this.edges.delete(mesh);
+  }
+
+  private remove(mesh: Mesh): void {
+    this.forget(mesh);
     if (!mesh.isDisposed()) this.layer?.removeMesh(mesh);
   }
 

@@ -23,7 +23,9 @@ export class MonsterQueries {
   nearestBoss(x: number, z: number, range: number): NearBoss | null {
     let nearest: MonsterEntry | null = null;
     let nearestDistance = range;
-    for (const entry of this.ctx.monsters.values()) {
+    const { list } = this.ctx.monsters;
+    for (let i = 0; i < list.length; i++) {
+      const entry = list[i]!;
       const { state, avatar } = entry;
       if (state.dead || ownEntry(this.ctx.map.monsters, state.type)?.kind !== "boss") continue;
       const distance = groundDistance(avatar.x - x, avatar.z - z);

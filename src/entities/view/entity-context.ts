@@ -12,6 +12,7 @@ import type { LootVisual } from "../loot/loot-view";
 import type { ModelCache } from "../models/model-cache";
 import type { DeathSchedule } from "../monsters/monster-deaths";
 import type { EntityEntry } from "./entity-entry";
+import type { EntityMap } from "./entity-map";
 import type { NpcRole } from "./npc-views";
 
 /** One for each view, made by its constructor and handed to every part first. */
@@ -24,9 +25,9 @@ export interface EntityContext {
   readonly labels: HTMLElement;
   readonly selfId: EntityId;
 
-  readonly players: Map<EntityId, PlayerEntry>;
-  readonly monsters: Map<EntityId, MonsterEntry>;
-  readonly drops: Map<string, DropEntry>;
+  readonly players: EntityMap<PlayerEntry>;
+  readonly monsters: EntityMap<MonsterEntry>;
+  readonly drops: EntityMap<DropEntry>;
   readonly npcs: Map<NpcRole, Avatar>;
 
   // Written by `update` before it calls a part.

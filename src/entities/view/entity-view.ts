@@ -40,6 +40,7 @@ import { Culling, ENTITY_RANGES } from "./culling";
 import { DropViews } from "./drop-views";
 import type { EntityContext } from "./entity-context";
 import type { EntityEntry, SelfPose } from "./entity-entry";
+import { EntityMap } from "./entity-map";
 import { MonsterViews } from "./monster-views";
 import { MountSync } from "./mount-sync";
 import { type NpcMarker, type NpcOptions, type NpcRole, NpcViews } from "./npc-views";
@@ -103,9 +104,9 @@ export class EntityView {
       map,
       labels,
       selfId,
-      players: new Map(),
-      monsters: new Map(),
-      drops: new Map(),
+      players: new EntityMap(),
+      monsters: new EntityMap(),
+      drops: new EntityMap(),
       npcs: new Map(),
       focus: { x: 0, z: 0 },
       glowTime: 0,
@@ -455,12 +456,15 @@ export class EntityView {
   /** After the clips have moved the bones. */
   private readonly poseBodies = (): void => {
     const now = performance.now();
-    for (const { avatar } of this.ctx.players.values()) {
+    const players = this.ctx.players.list;
+    const monsters = this.ctx.monsters.list;
+    for (let i = 0; i < players.length; i++) {
+      const { avatar } = players[i]!;
       if (avatar.mounted && avatar.root.isEnabled(false)) avatar.applyRide(now);
     }
     this.mounts.applyWhistles(now);
-    for (const { avatar } of this.ctx.players.values()) avatar.bendSkin();
-    for (const { avatar } of this.ctx.monsters.values()) avatar.bendSkin();
+    for (let i = 0; i < players.length; i++) players[i]!.avatar.bendSkin();
+    for (let i = 0; i < monsters.length; i++) monsters[i]!.avatar.bendSkin();
     for (const avatar of this.ctx.npcs.values()) avatar.bendSkin();
     this.trails.update(now);
   };
@@ -503,14 +507,18 @@ export class EntityView {
 
   private layShades(): void {
     this.groundRings.beginShades();
-    for (const { avatar } of this.ctx.players.values()) this.groundRings.layShade(avatar);
-    for (const { avatar } of this.ctx.monsters.values()) this.groundRings.layShade(avatar);
+    const players = this.ctx.players.list;
+    const monsters = this.ctx.monsters.list;
+    for (let i = 0; i < players.length; i++) this.groundRings.layShade(players[i]!.avatar);
+    for (let i = 0; i < monsters.length; i++) this.groundRings.layShade(monsters[i]!.avatar);
     for (const avatar of this.ctx.npcs.values()) this.groundRings.layShade(avatar);
     this.groundRings.endShades();
   }
 
   private showDrops(): void {
-    for (const drop of this.ctx.drops.values()) {
+    const { list } = this.ctx.drops;
+    for (let i = 0; i < list.length; i++) {
+      const drop = list[i]!;
       const distance = this.culling.distance(drop.x, drop.z);
       const shown = !drop.held && distance < this.culling.viewRange;
       if (drop.root.isEnabled(false) !== shown) drop.root.setEnabled(shown);

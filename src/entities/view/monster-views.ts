@@ -83,7 +83,8 @@ export class MonsterViews {
   /** @frame */
   update(now: number, dt: number): void {
     this.mists?.begin();
-    for (const entry of this.ctx.monsters.values()) this.updateOne(entry, now, dt);
+    const { list } = this.ctx.monsters;
+    for (let i = 0; i < list.length; i++) this.updateOne(list[i]!, now, dt);
     this.mists?.end();
   }
 

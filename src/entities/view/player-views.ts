@@ -71,7 +71,9 @@ export class PlayerViews {
 
   /** @frame `petStep`: seconds, also when the page has slept. */
   update(now: number, dt: number, self: SelfPose | null, petStep: number): void {
-    for (const entry of this.ctx.players.values()) {
+    const { list } = this.ctx.players;
+    for (let i = 0; i < list.length; i++) {
+      const entry = list[i]!;
       const { avatar, state, id } = entry;
       const own = id === this.ctx.selfId;
       const cls = classOf(state.cls);

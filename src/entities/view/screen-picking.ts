@@ -66,11 +66,14 @@ export class ScreenPicking {
 
   /** @frame After the scene is drawn. */
   placeLabels(): void {
-    for (const { avatar } of this.ctx.players.values()) this.placeTag(avatar);
-    for (const { avatar } of this.ctx.monsters.values()) this.placeTag(avatar);
+    const players = this.ctx.players.list;
+    const monsters = this.ctx.monsters.list;
+    const drops = this.ctx.drops.list;
+    for (let i = 0; i < players.length; i++) this.placeTag(players[i]!.avatar);
+    for (let i = 0; i < monsters.length; i++) this.placeTag(monsters[i]!.avatar);
     for (const avatar of this.ctx.npcs.values()) this.placeTag(avatar);
     this.pets.placeLabels(this.project, this.point);
-    for (const drop of this.ctx.drops.values()) this.placeDropLabel(drop);
+    for (let i = 0; i < drops.length; i++) this.placeDropLabel(drops[i]!);
   }
 
   // On the page.
