@@ -4,7 +4,8 @@ import type { WorldRoom } from "../../boot/page/room-link";
 import type { LeavingSession } from "./leave-world";
 
 vi.hoisted(() => {
-  document.body.append(Object.assign(document.createElement("div"), { id: "ui" }));
+  const page = { game: document.createElement("canvas"), ui: document.createElement("div") };
+  for (const [id, element] of Object.entries(page)) document.body.append(Object.assign(element, { id }));
 });
 const reload = vi.hoisted(() => vi.fn());
 vi.mock("./reload-page", () => ({ reloadPage: reload }));

@@ -2,7 +2,7 @@
  * The ways out of the world. Each sets `ended` first: from then on nothing is sent, no input counts,
  * and whoever comes second does nothing.
  */
-import { uiRoot } from "../../boot/page/page";
+import { gameCanvas, uiRoot } from "../../boot/page/page";
 import type { WorldRoom } from "../../boot/page/room-link";
 import { showOverlay } from "../../boot/page/screen";
 import { ServerApi } from "../../boot/page/server-api";
@@ -47,6 +47,10 @@ export function changeMap(session: LeavingSession): void {
   teleportTargetStore.set(target);
   gameEvents.emit("teleportOut", EMPTY_PAYLOAD);
   session.fadeOut(TELEPORT_FADE_MS);
+  for (const el of [gameCanvas, ...(uiRoot.children as HTMLCollectionOf<HTMLElement>)]) {
+    el.style.transition = `opacity ${TELEPORT_FADE_MS}ms ease-in`;
+    el.style.opacity = "0";
+  }
   setTimeout(() => {
     showOverlay(uiRoot, "Işınlanıyor…", target);
     reloadPage();
