@@ -85,6 +85,12 @@ export interface TradeLink {
   hint(item: ItemInstance): string | null;
 }
 
+export interface ArmedMaterial {
+  uid: string;
+  kind: "enchant_add" | "enchant_change";
+  name: string;
+}
+
 export interface UiContext {
   readonly deps: UiControllerDeps;
   readonly windows: UiWindows;
@@ -104,7 +110,7 @@ export interface UiContext {
   /** The smith's item. */
   selectedUid: string | null;
   /** A material that waits for the item to use it on. */
-  armed: { uid: string; kind: "enchant_add" | "enchant_change"; name: string } | null;
+  armed: ArmedMaterial | null;
   /** In the bulk box. */
   bulk: readonly string[];
   /** Kind of the last potion sent, for the event of its result. */
@@ -259,7 +265,7 @@ export interface NpcInteract {
 export interface QuestRouting {
   openQuestDialog(role: "quest" | "stable"): void;
   /** Whose quests the dialog shows. */
-  readonly dialogRole: "quest" | "stable";
+  readonly questRole: "quest" | "stable";
   /** Markers, tracker, open dialog and journal. */
   refreshQuests(): void;
   questAction(kind: QuestAction, chain: string): void;

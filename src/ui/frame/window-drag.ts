@@ -4,9 +4,9 @@ import { isTouchUi } from "./touch-ui";
 import { zoomOf } from "./window-fit";
 import { loadWindowPositions, saveWindowPositions, type WindowPosition } from "./window-positions";
 
-const WINDOWS = ".game-window, .points-panel";
-const HANDLES = ".gw-head, .pp-head";
-const CONTROLS = "button, input, select, textarea, a, .gw-tab, [data-no-drag]";
+const DRAGGABLE_SELECTOR = ".game-window, .points-panel";
+const DRAG_HANDLE_SELECTOR = ".gw-head, .pp-head";
+const NO_DRAG_SELECTOR = "button, input, select, textarea, a, .gw-tab, [data-no-drag]";
 
 /** Classes that do not tell one window from another. */
 const STATE_CLASSES = new Set(
@@ -39,7 +39,7 @@ export function enableWindowDragging(root: HTMLElement): { reset(): void; stop()
   const { signal } = stopping;
   let drag: Drag | null = null;
 
-  const windows = (): HTMLElement[] => [...root.querySelectorAll<HTMLElement>(WINDOWS)];
+  const windows = (): HTMLElement[] => [...root.querySelectorAll<HTMLElement>(DRAGGABLE_SELECTOR)];
   const apply = (el: HTMLElement): void => {
     const position = positions.get(windowKey(el));
     if (position && canDragWindows()) place(el, position);
@@ -57,15 +57,15 @@ export function enableWindowDragging(root: HTMLElement): { reset(): void; stop()
 
   /** The window whose head was pressed. */
   const grabbedWindow = (target: EventTarget | null): HTMLElement | null => {
-    if (!(target instanceof Element) || target.closest(CONTROLS)) return null;
-    const el = target.closest(HANDLES)?.closest<HTMLElement>(WINDOWS);
+    if (!(target instanceof Element) || target.closest(NO_DRAG_SELECTOR)) return null;
+    const el = target.closest(DRAG_HANDLE_SELECTOR)?.closest<HTMLElement>(DRAGGABLE_SELECTOR);
     return el && root.contains(el) && windowKey(el) !== "" ? el : null;
   };
 
   root.addEventListener(
     "pointerdown",
     (event) => {
-      const pressed = event.target instanceof Element && event.target.closest<HTMLElement>(WINDOWS);
+      const pressed = event.target instanceof Element && event.target.closest<HTMLElement>(DRAGGABLE_SELECTOR);
       if (pressed) raise(pressed);
       if (event.button !== 0 || event.pointerType === "touch" || drag || !canDragWindows()) return;
       const el = grabbedWindow(event.target);
@@ -130,7 +130,7 @@ export function enableWindowDragging(root: HTMLElement): { reset(): void; stop()
       }),
     );
     for (const el of opened) {
-      if (!(el instanceof HTMLElement) || !el.matches(WINDOWS) || el.hidden) continue;
+      if (!(el instanceof HTMLElement) || !el.matches(DRAGGABLE_SELECTOR) || el.hidden) continue;
       apply(el);
       raise(el);
     }

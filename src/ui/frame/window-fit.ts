@@ -18,7 +18,7 @@ export interface Box {
   height: number;
 }
 
-const WINDOWS = ".game-window, .points-panel, .dialog, .bigmap, .menu-box, .quest-dialog, .hud .panel";
+const FIT_SELECTOR = ".game-window, .points-panel, .dialog, .bigmap, .menu-box, .quest-dialog, .hud .panel";
 const MARGIN = 6;
 const REFIT_MS = 1000;
 
@@ -82,7 +82,7 @@ function safeInsets(): Insets {
 /** A window changes, or a part of it appears. */
 function changesSize({ target, attributeName }: MutationRecord): boolean {
   if (!(target instanceof Element)) return false;
-  return attributeName === "hidden" ? target.closest(WINDOWS) !== null : target.matches(WINDOWS);
+  return attributeName === "hidden" ? target.closest(FIT_SELECTOR) !== null : target.matches(FIT_SELECTOR);
 }
 
 /** Once at the start of the page, on the element `ui`; the result removes it. */
@@ -92,9 +92,9 @@ export function installWindowFitting(root: HTMLElement): () => void {
   const refit = (): void => {
     frame = 0;
     const insets = safeInsets();
-    for (const el of root.querySelectorAll<HTMLElement>(WINDOWS)) {
+    for (const el of root.querySelectorAll<HTMLElement>(FIT_SELECTOR)) {
       // A nested panel moves with the window around it.
-      const isOwn = !el.parentElement?.closest(WINDOWS);
+      const isOwn = !el.parentElement?.closest(FIT_SELECTOR);
       if (isOwn && el.getClientRects().length > 0) fitWindowToScreen(el, insets, innerWidth, innerHeight);
     }
   };

@@ -12,7 +12,13 @@ export interface ArenaEventRow {
   disabled: string | null;
 }
 
-const istanbul = new Intl.DateTimeFormat("tr-TR", { hour: "2-digit", minute: "2-digit", timeZone: "Europe/Istanbul" });
+const istanbulClock = new Intl.DateTimeFormat("tr-TR", {
+  hour: "2-digit",
+  minute: "2-digit",
+  timeZone: "Europe/Istanbul",
+});
+
+const istanbulTime = (time: ServerTime): string => istanbulClock.format(time);
 
 export function arenaEventRows(events: readonly ArenaEvent[], now: ServerTime, vip: boolean): ArenaEventRow[] {
   return events.map((event) => ({
@@ -24,11 +30,11 @@ export function arenaEventRows(events: readonly ArenaEvent[], now: ServerTime, v
 }
 
 function whenText({ phase, bossName, startsAt, endsAt, opensAt }: ArenaEvent, now: ServerTime): string {
-  const start = istanbul.format(startsAt);
+  const start = istanbulTime(startsAt);
   if (phase === "gathering") return `${bossName} uyanıyor: ${start} · ${formatClock(startsAt - now)}`;
   if (phase === "fight") return `Savaş sürüyor · ${formatClock(endsAt - now)} kaldı`;
   if (phase === "over") return "Bugünkü savaş bitti";
-  return `Her gün saat ${start} · açılış ${istanbul.format(opensAt)}`;
+  return `Her gün saat ${start} · açılış ${istanbulTime(opensAt)}`;
 }
 
 function refusal({ open, phase, vipOnly }: ArenaEvent, vip: boolean): string | null {

@@ -6,7 +6,7 @@ import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
 import type { DomWriter } from "./dom-writer";
 
 /** An older loss of experience has nothing to do with this death. */
-const XP_WINDOW_MS = 3000;
+const DEATH_XP_WINDOW_MS = 3000;
 
 export class DeathScreen {
   private readonly el: HTMLElement;
@@ -58,7 +58,7 @@ export class DeathScreen {
     const { dom, instead } = this;
     dom.setText(this.count, instead === null ? String(seconds) : "");
     dom.setText(this.text, instead ?? respawnText(seconds, this.place));
-    dom.setText(this.xp, xpLossText(this.lost.at >= this.diedAt - XP_WINDOW_MS ? this.lost.amount : 0));
+    dom.setText(this.xp, xpLossText(this.lost.at >= this.diedAt - DEATH_XP_WINDOW_MS ? this.lost.amount : 0));
   }
 
   private change(dead: boolean, now: number): void {

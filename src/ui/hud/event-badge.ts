@@ -6,7 +6,7 @@ import type { EventKind, ScheduledEvent } from "../../shared/protocol/world/even
 import { eventMultiplierText } from "../../shared/social/event-texts";
 import { eventTimeLeftText } from "../../shared/time-texts";
 
-const GLYPHS: Readonly<Record<EventKind, string>> = { tecrube: "✦", dusme: "❖", altin: "●", metin: "◆" };
+const EVENT_GLYPHS: Readonly<Record<EventKind, string>> = { tecrube: "✦", dusme: "❖", altin: "●", metin: "◆" };
 const REDRAW_MS = 1000;
 
 export class EventBadge {
@@ -67,7 +67,7 @@ function pillElement({ id, kind, title, left }: EventPill): HTMLElement {
   const pill = appendEl("div", `event-pill ${kind}`);
   pill.dataset.id = id;
   pill.title = "Zamanlanmış etkinlik";
-  appendEl("span", "event-icon", pill, GLYPHS[kind]);
+  appendEl("span", "event-icon", pill, EVENT_GLYPHS[kind]);
   appendEl("span", "event-name", pill, title);
   appendEl("span", "event-left", pill, left);
   return pill;

@@ -4,7 +4,7 @@ import { HUD_ICONS, svgIcon } from "../../boot/page/line-icons";
 import { keyBindings } from "../../session/input/key-bindings";
 import { keepPressInside } from "../frame/game-window";
 
-const LABELS = {
+const HUD_BUTTONS = {
   mount: "Binek",
   inventory: "Envanter",
   character: "Karakter",
@@ -23,9 +23,9 @@ const LABELS = {
 };
 
 /** Each is also an action of the key bindings. */
-export type HudButtonId = keyof typeof LABELS;
+export type HudButtonId = keyof typeof HUD_BUTTONS;
 
-const BUTTON_IDS = Object.keys(LABELS) as HudButtonId[];
+const BUTTON_IDS = Object.keys(HUD_BUTTONS) as HudButtonId[];
 const ICON_SIZE = 22;
 
 export class HudButtonBar {
@@ -38,7 +38,7 @@ export class HudButtonBar {
     for (const id of BUTTON_IDS) {
       const button = appendEl("button", "hud-btn", root);
       button.dataset.btn = id;
-      button.dataset.label = LABELS[id];
+      button.dataset.label = HUD_BUTTONS[id];
       button.append(svgIcon(HUD_ICONS[id], ICON_SIZE));
       button.onclick = () => press(id);
       this.buttons.set(id, button);
@@ -76,10 +76,15 @@ export class HudButtonBar {
   private showTip(id: HudButtonId): void {
     const button = this.buttons.get(id);
     const reason = this.locks.get(id);
-    const tip = `${LABELS[id]} (${keyBindings().label(id)})${reason ? ` — ${reason}` : ""}`;
+    const tip = buttonTip(id, reason);
     if (!button || button.dataset.tip === tip) return;
     button.dataset.tip = tip;
     button.ariaLabel = tip;
     button.classList.toggle("locked", reason !== undefined);
   }
+}
+
+function buttonTip(id: HudButtonId, lockReason: string | undefined): string {
+  const tip = `${HUD_BUTTONS[id]} (${keyBindings().label(id)})`;
+  return lockReason ? `${tip} — ${lockReason}` : tip;
 }

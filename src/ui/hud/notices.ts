@@ -5,7 +5,7 @@ import type { NoticeKind } from "../../session/notice";
 import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
 
 const FADE_MS = 2200;
-const REMOVE_MS = 2600;
+const NOTICE_REMOVE_MS = 2600;
 const MAX_NOTICES = 4;
 
 export class Notices {
@@ -22,6 +22,6 @@ export class Notices {
     const line = appendEl("div", `notice ${kind}`, this.el, text);
     while (this.el.children.length > MAX_NOTICES) this.el.firstElementChild?.remove();
     setTimeout(() => line.classList.add("fade"), FADE_MS);
-    setTimeout(() => line.remove(), REMOVE_MS);
+    setTimeout(() => line.remove(), NOTICE_REMOVE_MS);
   }
 }

@@ -27,16 +27,16 @@ export function setPortraitItems(catalogue: Readonly<Record<string, ItemDef>>): 
 
 /** Body model key for `applyPortrait`; item ids, "" for none. */
 export function portraitBody(cls: string, armorId: string, costumeId: string): string {
-  return bodyOfModel(cls, ownEntry(items, costumeId || armorId)?.model ?? "");
+  return portraitBodyForModel(cls, ownEntry(items, costumeId || armorId)?.model ?? "");
 }
 
 /** The same where only the level is known. */
 export function levelBody(cls: string, level: number): string {
   const step = LEVEL_STEPS.findLast((known) => known <= level) ?? 1;
-  return bodyOfModel(cls, `${ARMOR_FAMILIES[classOf(cls)]}_l${step}`);
+  return portraitBodyForModel(cls, `${ARMOR_FAMILIES[classOf(cls)]}_l${step}`);
 }
 
-function bodyOfModel(cls: string, model: string): string {
+function portraitBodyForModel(cls: string, model: string): string {
   const known = classOf(cls);
   const { body } = armorLook(model, known);
   return PORTRAIT_BODIES.has(body) ? body : defaultBody(known);
@@ -47,6 +47,10 @@ export function portraitName(body: string): string {
   return `${CLASS_OF_PREFIX.get(body.slice(0, 2)) ?? "warrior"}-${body.replace(/^\D+/, "")}`;
 }
 
+function portraitUrl(body: string, size: number): string {
+  return assetUrl(`/portraits/${portraitName(body)}-${size}.webp`);
+}
+
 const loads = new Map<string, Promise<boolean>>();
 const wantedBodies = new WeakMap<HTMLElement, string>();
 
@@ -54,18 +58,16 @@ const wantedBodies = new WeakMap<HTMLElement, string>();
 export function applyPortrait(el: HTMLElement, cls: string, body: string, size = 128): void {
   if (wantedBodies.get(el) === body) return;
   wantedBodies.set(el, body);
-  const name = portraitName(body);
-  const wanted = `${name}-${size}`;
-  el.dataset.portraitWant = wanted;
+  const url = portraitUrl(body, size);
+  el.dataset.portraitWant = url;
   el.dataset.cls = cls;
-  const url = assetUrl(`/portraits/${wanted}.webp`);
   // A picture that failed once is never asked for again.
   const load = loads.get(url) ?? loadPicture(url);
   loads.set(url, load);
   load.then((isThere) => {
-    if (!isThere || el.dataset.portraitWant !== wanted) return;
+    if (!isThere || el.dataset.portraitWant !== url) return;
     el.style.setProperty("--portrait", `url("${url}")`);
-    el.dataset.portrait = name;
+    el.dataset.portrait = portraitName(body);
   });
 }
 

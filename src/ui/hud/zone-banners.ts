@@ -23,7 +23,7 @@ const EDGE_BANNERS: Readonly<Record<"safe" | "danger", Toast>> = {
 };
 
 /** Whoever walks along the edge of the town does not want to read it each time. */
-const EDGE_GAP_MS = 15_000;
+const ZONE_BANNER_GAP_MS = 15_000;
 
 export class ZoneBanners {
   private zone: ZoneKind | null | undefined;
@@ -37,7 +37,7 @@ export class ZoneBanners {
     if (kind === "boss" || kind === "arena") return { text: ZONE_LABELS[kind], kind, ms: 3000 };
     if ((kind === "town") === (before === "town")) return null;
     const edge = kind === "town" ? "safe" : "danger";
-    if (now - this.shownAt[edge] < EDGE_GAP_MS) return null;
+    if (now - this.shownAt[edge] < ZONE_BANNER_GAP_MS) return null;
     this.shownAt[edge] = now;
     return EDGE_BANNERS[edge];
   }

@@ -3,7 +3,7 @@
 import { goldAmountText } from "../../shared/number-texts";
 import type { SelfView } from "../../shared/protocol/self-view";
 
-export const BAG_PAGES = ["I", "II", "III"];
+export const BAG_PAGE_LABELS = ["I", "II", "III"];
 export const PAGE_SIZE = 40;
 /** The page that opens row by row. */
 export const ROWS_PAGE = 2;

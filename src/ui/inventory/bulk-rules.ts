@@ -13,7 +13,7 @@ import { goldAmountText } from "../../shared/number-texts";
 import { ownEntry } from "../../shared/own-entry";
 import type { BagSlot, ItemDef, ItemInstance } from "../../shared/protocol/items";
 import type { DetailLine } from "../frame/dialogs";
-import { stackLabel } from "../items/stack-label";
+import { bulkLabel } from "../items/bulk-label";
 
 export const BULK_BOX_SIZE = 20;
 const NAMED_ITEMS = 4;
@@ -65,7 +65,7 @@ export function bulkEntries(
       value: canSell ? sellPrice(def.price, sellDivisor) * item.qty : null,
       precious: isPreciousItem(item, def),
       valuable: isValuableItem(item, def),
-      label: stackLabel(item, def),
+      label: bulkLabel(item, def),
     };
   });
 }
@@ -150,7 +150,7 @@ function mostValuable(entries: readonly BulkEntry[], items: Items): BulkEntry | 
   let best: BulkEntry | null = null;
   let bestScore = Number.NEGATIVE_INFINITY;
   for (const entry of entries) {
-    const score = valueScore(entry, items);
+    const score = bulkValueScore(entry, items);
     if (score <= bestScore) continue;
     best = entry;
     bestScore = score;
@@ -159,7 +159,7 @@ function mostValuable(entries: readonly BulkEntry[], items: Items): BulkEntry | 
 }
 
 /** What is precious comes first, then what is rarer, upgraded higher, dearer. */
-function valueScore({ item, precious }: BulkEntry, items: Items): number {
+function bulkValueScore({ item, precious }: BulkEntry, items: Items): number {
   const def = ownEntry(items, item.itemId);
   const price = (def?.price ?? 0) * item.qty;
   return (precious ? 1e12 : 0) + raritySortKey(item, def) * 1e10 + item.plus * 1e8 + price;

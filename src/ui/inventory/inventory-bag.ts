@@ -4,7 +4,7 @@ import type { SelfView } from "../../shared/protocol/self-view";
 import { acceptDrop, acceptItemDrop } from "../items/item-drag";
 import { BULK_DRAG_TYPE, ITEM_DRAG_TYPE, parsePlace, STORAGE_DRAG_TYPE } from "../items/item-ref";
 import {
-  BAG_PAGES,
+  BAG_PAGE_LABELS,
   bagPageOf,
   bagRowOffer,
   bagRowState,
@@ -57,7 +57,7 @@ export class InventoryBag {
     this.bannerLine.hidden = true;
 
     const tabBar = appendEl("div", "gw-tabs inv-tabs", root);
-    this.tabs = BAG_PAGES.map((label, page) => this.makeTab(tabBar, label, page));
+    this.tabs = BAG_PAGE_LABELS.map((label, page) => this.makeTab(tabBar, label, page));
     const sort = appendEl("button", "inv-sort", tabBar, "Düzenle");
     sort.title = "Yığınları birleştirir ve eşyaları türe, seviyeye ve nadirliğe göre sıralar";
     sort.onclick = () => handlers.sort();

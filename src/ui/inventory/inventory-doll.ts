@@ -11,11 +11,14 @@ import { setTouchMenu } from "../items/touch/touch-items";
 import { fillOwnSlot, makeOwnSlot, type OwnItems, viewerOf } from "./own-slot";
 import { previewLook } from "./preview-look";
 
-const LEFT: readonly EquipSlot[] = ["weapon", "shield", "bracelet", "ring"];
-const RIGHT: readonly EquipSlot[] = ["helmet", "armor", "necklace", "earring"];
+const EQUIP_LAYOUT: Readonly<Record<"left" | "right" | "feet", readonly EquipSlot[]>> = {
+  left: ["weapon", "shield", "bracelet", "ring"],
+  right: ["helmet", "armor", "necklace", "earring"],
+  feet: ["shoes"],
+};
 
 /** Written into the empty slot. */
-const SHORT_LABELS: Record<CosmeticSlot, string> = {
+const COSTUME_SLOT_SHORT_LABELS: Record<CosmeticSlot, string> = {
   costume: "Kostüm",
   weaponLook: "Silah görün.",
   mountLook: "At görün.",
@@ -60,19 +63,19 @@ export class InventoryDoll {
     appendEl("span", null, this.powerBox, "Savaş Gücü");
     this.powerNumber = appendEl("b", null, this.powerBox);
 
-    this.addEquipSlots(appendEl("div", "inv-doll-side", this.root), LEFT);
+    this.addEquipSlots(appendEl("div", "inv-doll-side", this.root), EQUIP_LAYOUT.left);
     const stage = appendEl("div", "inv-doll-stage", this.root);
     const canvas = appendEl("canvas", "inv-doll-canvas", stage);
     Object.assign(canvas, CANVAS);
     canvas.title = "Sürükle: karakteri döndür";
     this.preview = new CharacterPreview(canvas, own.map.items, PREVIEW);
-    this.addEquipSlots(appendEl("div", "inv-doll-side", this.root), RIGHT);
+    this.addEquipSlots(appendEl("div", "inv-doll-side", this.root), EQUIP_LAYOUT.right);
 
     const foot = appendEl("div", "inv-doll-foot", this.root);
     const looks = appendEl("div", "inv-doll-looks", foot);
     looks.title = "Görünüş: kostüm ve görünüşler yalnız görünüşü değiştirir, güç vermez";
     for (const slot of COSMETIC_SLOTS) this.cosmeticSlots.set(slot, this.makeCosmeticSlot(looks, slot));
-    this.addEquipSlots(appendEl("div", "inv-doll-feet", foot), ["shoes"]);
+    this.addEquipSlots(appendEl("div", "inv-doll-feet", foot), EQUIP_LAYOUT.feet);
     this.gold = appendEl("div", "inv-gold", foot);
   }
 
@@ -130,7 +133,7 @@ export class InventoryDoll {
     const { own } = this;
     const el = appendEl("div", "item-slot equip-slot costume-slot", host);
     el.dataset.cosmetic = slot;
-    el.dataset.label = SHORT_LABELS[slot];
+    el.dataset.label = COSTUME_SLOT_SHORT_LABELS[slot];
     const worn = (): BagSlot => own.view?.costumes[slot] ?? null;
     const unequip = (): void => {
       if (worn()) this.costumes?.unequip(slot);

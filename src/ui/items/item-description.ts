@@ -156,10 +156,18 @@ function livesLeft(item: ItemInstance, map: MapInfo): ItemDescription["mitikLive
 
 function kindName(itemId: string, def: ItemDef | undefined, map: MapInfo, isChest: boolean): string {
   if (isChest) return "Sandık";
-  const petKind = map.pets && ownEntry(map.pets.items, itemId)?.kind;
-  if (petKind) return petKind === "egg" ? "Pet Yumurtası" : petKind === "food" ? "Pet Yemi" : PET_GEAR_LABELS[petKind];
-  const cosmetic = cosmeticSlotOf(def);
-  return cosmetic ? COSMETIC_SLOT_LABELS[cosmetic] : slotName(def?.slot ?? "material", def?.cls ?? "any");
+  return petItemKindName(map, itemId) ?? cosmeticSlotLabel(def) ?? slotName(def?.slot ?? "material", def?.cls ?? "any");
+}
+
+function petItemKindName(map: MapInfo, itemId: string): string | null {
+  const kind = map.pets && ownEntry(map.pets.items, itemId)?.kind;
+  if (!kind) return null;
+  return kind === "egg" ? "Pet Yumurtası" : kind === "food" ? "Pet Yemi" : PET_GEAR_LABELS[kind];
+}
+
+function cosmeticSlotLabel(def: ItemDef | undefined): string | null {
+  const slot = cosmeticSlotOf(def);
+  return slot && COSMETIC_SLOT_LABELS[slot];
 }
 
 function requirementsOf(def: ItemDef | undefined, viewer: ItemViewer | null): ItemRequirement[] {

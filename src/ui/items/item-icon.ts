@@ -25,12 +25,12 @@ export function makeItemIcon(map: MapInfo, itemId: string): HTMLElement {
 export function itemGlyph(map: MapInfo, itemId: string): string {
   const def = ownEntry(map.items, itemId);
   if (!def) return "❔";
-  if (def.materialKind === "potion") return def.healMp ? GLYPHS.potion_mp : GLYPHS.potion_hp;
+  if (def.materialKind === "potion") return def.healMp ? ITEM_GLYPHS.potion_mp : ITEM_GLYPHS.potion_hp;
   const key = def.slot === "material" ? def.materialKind : def.slot === "weapon" ? `weapon_${def.cls}` : def.slot;
-  return ownEntry<string>(GLYPHS, key ?? "none") ?? GLYPHS.none;
+  return ownEntry<string>(ITEM_GLYPHS, key ?? "none") ?? ITEM_GLYPHS.none;
 }
 
-const GLYPHS = {
+const ITEM_GLYPHS = {
   weapon_warrior: "⚔️",
   weapon_assassin: "🗡️",
   weapon_mage: "🪄",

@@ -38,10 +38,10 @@ function itemUseText(map: MapInfo, itemId: string): string | null {
   return usable && (ownEntry(USE_TEXTS, usable.use)?.(systems.config, usable) ?? null);
 }
 
-const STONE_TARGETS = { weapon: "silaha", armor: "zırha" };
+const SLOT_DATIVE_WORDS = { weapon: "silaha", armor: "zırha" };
 
 function stoneText(stone: StoneDef, config: SystemsSettings): string {
-  const targets = stone.slots.map((slot) => STONE_TARGETS[slot]).join(" ya da ");
+  const targets = stone.slots.map((slot) => SLOT_DATIVE_WORDS[slot]).join(" ya da ");
   const scaling = config.socket_level_scaling ? " (en yüksek seviyeli eşyada; düşük seviyeli eşyada daha az)" : "";
   const combining =
     stone.combineChance > 0
@@ -84,13 +84,13 @@ const USE_TEXTS: Record<UsableUse, (config: SystemsSettings, usable: UsableDef) 
 function kindText(map: MapInfo, kind: MaterialKind = "none"): string | null {
   if (kind === "blessing") return `Artı basma şansını %${map.rules.blessingBonusPercent} artırır.`;
   if (kind === "protection") return `+${map.rules.downgradeFrom} ve üstünde başarısız olursa seviye düşmesini önler.`;
-  return KIND_TEXTS.get(kind) ?? null;
+  return MATERIAL_DESCRIPTIONS.get(kind) ?? null;
 }
 
 const wearText = (slot: string, effect: string): string =>
   `Çift tıkla ya da Karakter penceresindeki ${slot} yuvasına sürükle. ${effect}`;
 
-const KIND_TEXTS: ReadonlyMap<MaterialKind, string> = new Map([
+const MATERIAL_DESCRIPTIONS: ReadonlyMap<MaterialKind, string> = new Map([
   ["upgrade", "Demircide artı basmak için kullanılır."],
   ["enchant_change", "Eşyanın efsunlarını yeniden çeker (efsun sayısı aynı kalır)."],
   ["enchant_add", "Eşyaya bir efsun eklemeyi dener. Efsun sayısı arttıkça şans düşer."],

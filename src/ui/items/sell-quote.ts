@@ -5,7 +5,7 @@ import { sellPrice } from "../../shared/items/item-disposal";
 import { itemActionRefusal } from "../../shared/items/item-state";
 import { goldAmountText } from "../../shared/number-texts";
 import type { ItemDef, ItemInstance } from "../../shared/protocol/items";
-import { stackLabel } from "./stack-label";
+import { bulkLabel } from "./bulk-label";
 
 export type SellQuote =
   | { kind: "refuse"; message: string }
@@ -26,7 +26,7 @@ export function sellQuote(item: ItemInstance, def: ItemDef | undefined, sellDivi
     kind: "sell",
     value,
     confirm: isWorked || rareTierOf(def) !== null || hasSpecialBonuses(def) || value >= DEAR_SALE,
-    title: `${stackLabel(item, def)} satılsın mı?`,
+    title: `${bulkLabel(item, def)} satılsın mı?`,
     lines: [`Karşılığı: ${goldAmountText(value)}`],
   };
 }

@@ -13,8 +13,8 @@ export interface GameModeOptions {
   isEnded(): boolean;
 }
 
-const MAX_FAILURES = 3;
-const NOTE_MS = 10_000;
+const FULLSCREEN_MAX_FAILURES = 3;
+const GAME_MODE_NOTE_MS = 10_000;
 /** Save, print, source, find, bookmark, address, search again. */
 const BROWSER_KEYS: ReadonlySet<string> = new Set(["KeyS", "KeyP", "KeyU", "KeyF", "KeyO", "KeyD", "KeyG"]);
 const TEXTLESS_INPUTS: ReadonlySet<string> = new Set([
@@ -96,7 +96,7 @@ class FullScreenMode {
 
   private get isWanted(): boolean {
     const { settings, isEnded } = this.options;
-    return settings.state.gameMode && !isEnded() && this.failures < MAX_FAILURES;
+    return settings.state.gameMode && !isEnded() && this.failures < FULLSCREEN_MAX_FAILURES;
   }
 
   private async enter(): Promise<void> {
@@ -132,7 +132,7 @@ class FullScreenMode {
     this.left = true;
     this.note.hidden = false;
     clearTimeout(this.noteTimer);
-    this.noteTimer = setTimeout(() => this.hideNote(), NOTE_MS);
+    this.noteTimer = setTimeout(() => this.hideNote(), GAME_MODE_NOTE_MS);
   }
 
   private onSwitch(on: boolean): void {

@@ -9,7 +9,7 @@ type SliderName = keyof typeof NUMBER_SETTINGS;
 
 const percentText = (value: number) => `%${Math.round(value * 100)}`;
 
-const SLIDERS: Readonly<
+const UI_SLIDERS: Readonly<
   Record<SliderName, { label: string; title: string; step: number; text: (value: number) => string }>
 > = {
   uiScale: {
@@ -33,7 +33,7 @@ const SLIDERS: Readonly<
   },
 };
 
-const TOGGLES = {
+const UI_TOGGLES = {
   gameMode: {
     label: "Oyun modu (tam ekran, fare oyunda kalır)",
     title:
@@ -69,7 +69,7 @@ const TOGGLES = {
     start: false,
   },
 };
-type ToggleName = keyof typeof TOGGLES;
+type ToggleName = keyof typeof UI_TOGGLES;
 
 export class InterfaceOptionsPage {
   /** Set by the session to `reset` of `enableWindowDragging`. */
@@ -85,17 +85,17 @@ export class InterfaceOptionsPage {
     const page = appendEl("div", "opt-page opt-feel", options);
     page.dataset.page = "feel";
     page.hidden = true;
-    for (const name of Object.keys(SLIDERS) as SliderName[]) {
-      const { label, title, step } = SLIDERS[name];
+    for (const name of Object.keys(UI_SLIDERS) as SliderName[]) {
+      const { label, title, step } = UI_SLIDERS[name];
       const range = { ...NUMBER_SETTINGS[name], step };
       this.sliders.set(
         name,
         appendSlider(page, label, title, range, (value) => settings.set({ [name]: value })),
       );
     }
-    for (const name of Object.keys(TOGGLES) as ToggleName[]) {
+    for (const name of Object.keys(UI_TOGGLES) as ToggleName[]) {
       if (name === "gameMode" && mobile) continue;
-      const { label, title } = TOGGLES[name];
+      const { label, title } = UI_TOGGLES[name];
       this.toggles.set(
         name,
         appendCheck(page, label, title, (on) => settings.set({ [name]: on })),
@@ -112,14 +112,14 @@ export class InterfaceOptionsPage {
   }
 
   private render(state: Readonly<SettingsState>): void {
-    for (const [name, slider] of this.sliders) slider.show(state[name], SLIDERS[name].text(state[name]));
+    for (const [name, slider] of this.sliders) slider.show(state[name], UI_SLIDERS[name].text(state[name]));
     for (const [name, box] of this.toggles) box.checked = state[name];
   }
 }
 
 function startValues(mobile: boolean): Partial<SettingsState> {
   const values: Partial<SettingsState> = {};
-  for (const name of Object.keys(SLIDERS) as SliderName[]) values[name] = NUMBER_SETTINGS[name].default;
-  for (const name of Object.keys(TOGGLES) as ToggleName[]) values[name] = TOGGLES[name].start;
+  for (const name of Object.keys(UI_SLIDERS) as SliderName[]) values[name] = NUMBER_SETTINGS[name].default;
+  for (const name of Object.keys(UI_TOGGLES) as ToggleName[]) values[name] = UI_TOGGLES[name].start;
   return { ...values, gameMode: !mobile };
 }

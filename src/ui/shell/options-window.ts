@@ -141,7 +141,7 @@ export class OptionsWindow {
   private render(state: Readonly<SettingsState>): void {
     this.showQuality(state.quality);
     this.qualityHint.textContent = QUALITY_HINTS[state.quality];
-    this.reloadNote.hidden = !needsReload(this.startQuality, state.quality);
+    this.reloadNote.hidden = !qualityNeedsReload(this.startQuality, state.quality);
     this.showView(state.viewDistance);
     for (const [name, box] of Object.entries(this.checks)) box.checked = state[name as Check];
     for (const [slider, level] of [
@@ -156,6 +156,6 @@ export class OptionsWindow {
 }
 
 /** Most of the world keeps the quality that it was built with. */
-function needsReload(from: Quality, to: Quality): boolean {
+function qualityNeedsReload(from: Quality, to: Quality): boolean {
   return JSON.stringify(GRAPHICS_PRESETS[from].world) !== JSON.stringify(GRAPHICS_PRESETS[to].world);
 }

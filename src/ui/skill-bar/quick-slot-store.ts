@@ -1,11 +1,12 @@
 /** Which items lie on the quick slots, kept for each character. */
 import { localStoreOrNull } from "../../boot/page/page";
+import type { ActionId } from "../../session/input/key-bindings";
 import { countItem } from "../../shared/items/bag";
 import { pickPotion } from "../../shared/items/potions";
 import type { BagSlot, ItemDef } from "../../shared/protocol/items";
 import type { PotionKind } from "../../shared/protocol/words";
 
-const EXTRA_SLOTS = 4;
+export const EXTRA_SLOTS = 4;
 const USABLE_KINDS: ReadonlySet<string | undefined> = new Set(["potion", "xp_scroll", "pet_food"]);
 
 export class QuickSlotStore {
@@ -71,6 +72,11 @@ export class QuickSlotStore {
       // The slots hold for this visit.
     }
   }
+}
+
+/** Of an extra slot, 0 to 3. */
+export function quickActionId(index: number): ActionId {
+  return `quick${index + 1}` as ActionId;
 }
 
 /** Key of the kind in the tracker of the potion cooldowns. */

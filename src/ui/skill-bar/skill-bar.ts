@@ -11,11 +11,10 @@ import type { SelfView } from "../../shared/protocol/self-view";
 import type { PotionKind } from "../../shared/protocol/words";
 import { AutoPotionPanel, type PotionThresholds } from "./auto-potion-panel";
 import { QuickSlot, type QuickSlotView } from "./quick-slot";
-import { potionCooldownKey } from "./quick-slot-store";
+import { EXTRA_SLOTS, potionCooldownKey, quickActionId } from "./quick-slot-store";
 import { SkillSlot } from "./skill-slot";
 import "./skill-bar.css";
 
-const EXTRA_SLOTS = [0, 1, 2, 3];
 const POTION_NAMES: Readonly<Record<PotionKind, string>> = { hp: "Can iksiri", mp: "Mana iksiri" };
 
 export class SkillBar {
@@ -53,7 +52,7 @@ export class SkillBar {
     this.potions = { hp: this.potionSlot("hp", "potionHp"), mp: this.potionSlot("mp", "potionMp") };
     this.autoPotion = new AutoPotionPanel(this.root, (thresholds) => this.onAutoPotion(thresholds));
     const row = appendEl("div", "quick-extras", this.root);
-    this.extras = EXTRA_SLOTS.map((index) => this.extraSlot(row, index));
+    this.extras = Array.from({ length: EXTRA_SLOTS }, (_, index) => this.extraSlot(row, index));
     this.castBar = appendEl("div", "skill-castbar", this.root);
     this.castBar.hidden = true;
     this.castFill = appendEl("div", "skill-castbar-fill", this.castBar);
@@ -161,7 +160,7 @@ export class SkillBar {
       drop: (ref: ItemRef) => this.onExtraDrop(index, ref),
       clear: () => this.onExtraClear(index),
     };
-    const slot = new QuickSlot(row, "quick-x", `quick${index + 1}` as ActionId, actions, true);
+    const slot = new QuickSlot(row, "quick-x", quickActionId(index), actions, true);
     slot.face.el.dataset.extra = String(index);
     return slot;
   }

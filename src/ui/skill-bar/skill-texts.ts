@@ -3,7 +3,7 @@ import { formatDecimal } from "../../shared/number-texts";
 import { ownEntry } from "../../shared/own-entry";
 import type { BuffStat, SkillDef, SkillSpell } from "../../shared/protocol/catalogue/skills";
 
-const EFFECT_TEXTS: Readonly<Record<BuffStat, (value: string) => string>> = {
+const SKILL_EFFECT_TEXTS: Readonly<Record<BuffStat, (value: string) => string>> = {
   attack_pct: (value) => `Saldırı +%${value}`,
   damage_reduction_pct: (value) => `Alınan hasar −%${value}`,
   crit_chance: (value) => `Kritik şansı +%${value}`,
@@ -70,7 +70,7 @@ export function skillEffectText(skill: SkillDef, rank: number, multiplier = 1): 
     parts.push(`Hasar ×${formatDecimal(factor * multiplier)}`);
   }
   for (const { stat, base, perLevel } of skill.effects) {
-    const text = ownEntry(EFFECT_TEXTS, stat);
+    const text = ownEntry(SKILL_EFFECT_TEXTS, stat);
     if (text) parts.push(text(formatDecimal((base + perLevel * steps) * multiplier)));
   }
   if (skill.durationMs) parts.push(skillSecondsText(skill.durationMs));

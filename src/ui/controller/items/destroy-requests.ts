@@ -9,7 +9,7 @@ import {
   destroyConfirmText,
   liveBulkUids,
 } from "../../inventory/bulk-rules";
-import { stackLabel } from "../../items/stack-label";
+import { bulkLabel } from "../../items/bulk-label";
 import type { DestroyRequests, UiContext } from "../ui-context";
 
 const FOREVER = {
@@ -20,10 +20,10 @@ const FOREVER = {
 export function createDestroyRequests(ui: UiContext): DestroyRequests {
   const { map, host, hud, pending } = ui.deps;
 
-  const entries = () => bulkEntries(ui.bulk, ui.shown?.inventory ?? [], map.items, map.rules.sellDivisor);
+  const bulkNow = () => bulkEntries(ui.bulk, ui.shown?.inventory ?? [], map.items, map.rules.sellDivisor);
   /** After a dialog: of those it told about, what is still there. */
   const remaining = (asked: readonly { uid: string }[]) => {
-    const live = new Set(entries().map(({ uid }) => uid));
+    const live = new Set(bulkNow().map(({ uid }) => uid));
     return asked.map(({ uid }) => uid).filter((uid) => live.has(uid));
   };
   const atMerchant = () => {
@@ -43,7 +43,7 @@ export function createDestroyRequests(ui: UiContext): DestroyRequests {
       if (refusal) return hud.notice(refusal, "error");
 
       const { uid } = item;
-      const question = `${stackLabel(item, def)} yok edilsin mi?`;
+      const question = `${bulkLabel(item, def)} yok edilsin mi?`;
       const isValuable = isValuableItem(item, def);
       const isSure = isValuable
         ? await confirmByTyping(host, question, ["Bu değerli bir eşya.", FOREVER], "Yok Et")
@@ -60,7 +60,7 @@ export function createDestroyRequests(ui: UiContext): DestroyRequests {
       if (!shown) return;
       ui.bulk = liveBulkUids(ui.bulk, shown.inventory);
       windows.inventory.setBulk({
-        entries: entries(),
+        entries: bulkNow(),
         canSell: windows.merchant?.isOpen === true,
         busy: pending.isPending("bulkSell") || pending.isPending("bulkDestroy") || results.revealing,
       });
@@ -86,7 +86,7 @@ export function createDestroyRequests(ui: UiContext): DestroyRequests {
     },
     async bulkSell() {
       if (ui.results.revealing || ui.tradeBusy() || !atMerchant()) return;
-      const sold = entries().filter(({ value }) => value !== null);
+      const sold = bulkNow().filter(({ value }) => value !== null);
       if (sold.length === 0) return hud.notice("Kutuda satılabilecek eşya yok", "info");
       const question = bulkSellConfirmText(sold);
       if (question && !(await confirmDialog(host, question.title, question.lines, "Evet, sat"))) return;
@@ -95,7 +95,7 @@ export function createDestroyRequests(ui: UiContext): DestroyRequests {
     },
     async bulkDestroy() {
       if (ui.results.revealing || ui.tradeBusy()) return;
-      const doomed = entries();
+      const doomed = bulkNow();
       if (doomed.length === 0) return;
       const { title, lines, confirm } = destroyConfirmText(doomed, map.items);
       if (!(await confirmDialog(host, title, lines, "Evet, hepsini sil"))) return;

@@ -33,10 +33,10 @@ export interface MenuActions {
 }
 
 export function itemMenu(about: MenuSituation, act: MenuActions): TouchMenuEntry[] {
-  return [...mainEntries(about, act), ...extraEntries(about, act)];
+  return [...itemMainActions(about, act), ...itemExtraActions(about, act)];
 }
 
-function mainEntries(about: MenuSituation, act: MenuActions): TouchMenuEntry[] {
+function itemMainActions(about: MenuSituation, act: MenuActions): TouchMenuEntry[] {
   if (about.trade) return [{ label: "Teklife ekle", run: act.rightClick }];
   const entries: TouchMenuEntry[] = [];
   const use = useLabel(about);
@@ -58,7 +58,7 @@ function useLabel(about: MenuSituation): string | null {
   return about.isWorn ? "Çıkar" : "Kuşan";
 }
 
-function extraEntries(about: MenuSituation, act: MenuActions): TouchMenuEntry[] {
+function itemExtraActions(about: MenuSituation, act: MenuActions): TouchMenuEntry[] {
   const entries: TouchMenuEntry[] = [];
   if (about.canSplit) entries.push({ label: "Böl", run: act.split });
   if (!about.trade) entries.push({ label: about.isLocked ? "Kilidi Aç" : "Kilitle", run: act.lock });

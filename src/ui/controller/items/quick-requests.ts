@@ -9,7 +9,13 @@ import type { PotionKind } from "../../../shared/protocol/words";
 import type { AutoPotionSettings } from "../../../shared/protocol/world/auto-potion";
 import { itemGlyph } from "../../items/item-icon";
 import { materialUse } from "../../items/item-texts";
-import { bestQuickPotion, isQuickUsable, potionCooldownKey } from "../../skill-bar/quick-slot-store";
+import {
+  bestQuickPotion,
+  EXTRA_SLOTS,
+  isQuickUsable,
+  potionCooldownKey,
+  quickActionId,
+} from "../../skill-bar/quick-slot-store";
 import type { QuickRequests, UiContext } from "../ui-context";
 import { ANNOUNCE_SCROLL_ID } from "./item-actions";
 
@@ -18,13 +24,12 @@ const POTIONS: Record<PotionKind, { action: ActionId; none: string; only: string
   mp: { action: "potionMp", none: "Mana iksirin yok", only: "Bu yuvaya yalnız mana iksiri konur" },
 };
 const KINDS = ["hp", "mp"] as const;
-const EXTRA_ACTIONS = ["quick1", "quick2", "quick3", "quick4"] as const satisfies readonly ActionId[];
 
 export function createQuickRequests(ui: UiContext): QuickRequests {
   const { map, hud, skillBar, send } = ui.deps;
   const { potionCooldowns } = ui;
   let auto: AutoPotionSettings = { hpPct: 0, mpPct: 0, hpItem: null, mpItem: null };
-  let autoKnown = false;
+  let autoPotionKnown = false;
 
   const choice = (kind: PotionKind) => {
     const { latest, quick } = ui;
@@ -40,7 +45,7 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
   const tellBound = (action: ActionId, itemId: string) =>
     hud.notice(`${keyBindings().label(action)}: ${ui.nameOf({ itemId })}`, "ok");
 
-  const bindPotion = (kind: PotionKind, ref: ItemRef) => {
+  const bindQuick = (kind: PotionKind, ref: ItemRef) => {
     const item = ui.itemAt(ref);
     if (!item || !ui.quick) return;
     const { only, action } = POTIONS[kind];
@@ -63,7 +68,7 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
       return hud.notice("Bu yuvaya yalnız kullanılabilir eşya konur (iksir, parşömen, pet yemi)", "error");
     }
     setExtra(index, itemId);
-    tellBound(EXTRA_ACTIONS[index]!, itemId);
+    tellBound(quickActionId(index), itemId);
   };
   const setExtra = (index: number, itemId: string | null) => {
     ui.quick?.setSlot(index, itemId);
@@ -107,7 +112,7 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
         const name = itemId ? ui.nameOf({ itemId }) : "";
         skillBar.setQuick(kind, { itemId, count, glyph, name, bound: itemId !== null && itemId === quick.get(kind) });
       }
-      for (const index of EXTRA_ACTIONS.keys()) {
+      for (let index = 0; index < EXTRA_SLOTS; index++) {
         const itemId = quick.getSlot(index) ?? "";
         const def = ownEntry(map.items, itemId);
         const kind = potionKind(def);
@@ -122,7 +127,7 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
     },
     onAutoPotion({ settings, maxPct, drank, cooldownMs }) {
       auto = settings;
-      autoKnown = true;
+      autoPotionKnown = true;
       skillBar?.setAutoPotion(settings, maxPct);
       if (drank) {
         // Nobody asked for it, so no answer follows.
@@ -135,7 +140,7 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
     sendAutoPotion: (changes) => sendAuto({ ...auto, ...changes, ...bound() }),
     syncAutoPotion() {
       const { hpItem, mpItem } = bound();
-      if (autoKnown && ui.quick && (hpItem !== auto.hpItem || mpItem !== auto.mpItem)) {
+      if (autoPotionKnown && ui.quick && (hpItem !== auto.hpItem || mpItem !== auto.mpItem)) {
         sendAuto({ ...auto, hpItem, mpItem });
       }
     },
@@ -144,7 +149,7 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
   if (skillBar) {
     skillBar.quickCooldowns = potionCooldowns;
     skillBar.onQuickUse = requests.useQuick;
-    skillBar.onQuickDrop = bindPotion;
+    skillBar.onQuickDrop = bindQuick;
     skillBar.onQuickClear = (kind) => setPotion(kind, null);
     skillBar.onExtraUse = requests.useExtra;
     skillBar.onExtraDrop = bindExtra;

@@ -22,7 +22,7 @@ const FULL_BONUSES = 5;
 export function createSmithRequests(ui: UiContext): SmithRequests {
   const { map, host, hud, pending } = ui.deps;
   const transfer = new EnchantTransfer(map.rules.transferMaxLevelGap);
-  const undo = new UndoBar(host, () => ui.request("transferUndo", EMPTY_PAYLOAD));
+  const undoBar = new UndoBar(host, () => ui.request("transferUndo", EMPTY_PAYLOAD));
   /** The target of the last transfer, to tell whether it filled the item. */
   let lastTransfer: { uid: string; bonuses: number } | null = null;
 
@@ -215,15 +215,15 @@ export function createSmithRequests(ui: UiContext): SmithRequests {
     },
     afterTransfer({ message }) {
       if (message) hud.notice(message, "ok");
-      undo.show((map.rules.transferUndoSeconds ?? 0) * 1000, performance.now());
+      undoBar.show((map.rules.transferUndoSeconds ?? 0) * 1000, performance.now());
       const moved = lastTransfer;
       lastTransfer = null;
       const item = moved && ui.latest && findItemByUid(ui.latest, moved.uid)?.item;
       if (!item || moved.bonuses >= FULL_BONUSES || item.bonuses.length < FULL_BONUSES) return;
       ui.windows.moments.success("5/5!", ui.results.origin(item.uid), "purple", 1.5, "Efsunlar aktarıldı");
     },
-    hideUndo: () => undo.hide(),
-    frame: (now) => undo.frame(now),
+    hideUndo: () => undoBar.hide(),
+    frame: (now) => undoBar.frame(now),
   };
   return requests;
 }

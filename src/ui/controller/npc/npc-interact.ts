@@ -8,10 +8,10 @@ import { teleportRows } from "../../../windows/teleporter/teleport-rows";
 import { arenaEventRows } from "../../hud/arena-rows";
 import { ITEM_REQUESTS } from "../results/ui-results";
 import type { NpcInteract, NpcService, UiContext } from "../ui-context";
-import { type NpcSpotRole, nearestNpcRole, npcRoleDistance, npcSpots } from "./npc-reach";
+import { type NpcSpotRole, nearestNpcRole, npcList, npcRoleDistance } from "./npc-reach";
 
 /** Metres beyond the reach at which an open window closes. */
-const SLACK = 3;
+const NPC_RANGE_SLACK = 3;
 
 interface Npc {
   /** Clicked from afar. */
@@ -90,7 +90,7 @@ const BESIDE_BAG: ReadonlySet<NpcService> = new Set(["smith", "merchant", "marke
 export function createNpcInteract(ui: UiContext): NpcInteract {
   const { map, hud, entities, selfId, pos, me, send, pending, mountUi } = ui.deps;
   const { npcRange } = map.rules;
-  const spots = npcSpots(map);
+  const spots = npcList(map);
   let arenaEvents: readonly ArenaEvent[] = [];
   /** Server clock minus ours. */
   let arenaOffset = 0;
@@ -181,7 +181,7 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
       close: () => ui.windows.teleport?.close(),
     },
     {
-      role: () => ui.questRouting.dialogRole,
+      role: () => ui.questRouting.questRole,
       isOpen: () => ui.windows.questDialog?.isOpen === true,
       close: () => ui.windows.questDialog?.close(),
     },
@@ -258,7 +258,7 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
     },
     frame() {
       for (const leash of leashes) {
-        if (!leash.isOpen() || interact.nearRole(leash.role(), SLACK)) continue;
+        if (!leash.isOpen() || interact.nearRole(leash.role(), NPC_RANGE_SLACK)) continue;
         leash.close();
         hud.notice(NPCS[leash.role()].left, "info");
       }

@@ -5,12 +5,12 @@ import type { Point } from "../../../shared/protocol/words";
 export type NpcSpotRole =
   "smith" | "teleporter" | "merchant" | "crafter" | "quest" | "market" | "stable" | "storage" | "scholar";
 
-export interface NpcSpot extends Point {
+export interface NpcRoleSpot extends Point {
   role: NpcSpotRole;
 }
 
 /** In the order that decides between two at the same distance. */
-export function npcSpots(map: MapInfo): NpcSpot[] {
+export function npcList(map: MapInfo): NpcRoleSpot[] {
   const { npc, teleporter, merchant, crafter, questNpc, market, stable, storage, scholar } = map;
   const places: Record<NpcSpotRole, Point | undefined> = {
     smith: npc,
@@ -30,7 +30,11 @@ export function npcSpots(map: MapInfo): NpcSpot[] {
 
 const distance = (from: Readonly<Point>, to: Readonly<Point>): number => Math.hypot(to.x - from.x, to.z - from.z);
 
-export function nearestNpcRole(from: Readonly<Point>, spots: readonly NpcSpot[], range: number): NpcSpotRole | null {
+export function nearestNpcRole(
+  from: Readonly<Point>,
+  spots: readonly NpcRoleSpot[],
+  range: number,
+): NpcSpotRole | null {
   let nearest: NpcSpotRole | null = null;
   let best = range;
   for (const spot of spots) {
@@ -43,7 +47,7 @@ export function nearestNpcRole(from: Readonly<Point>, spots: readonly NpcSpot[],
 }
 
 /** Infinite when nobody on the map has the role. */
-export function npcRoleDistance(from: Readonly<Point>, spots: readonly NpcSpot[], role: NpcSpotRole): number {
+export function npcRoleDistance(from: Readonly<Point>, spots: readonly NpcRoleSpot[], role: NpcSpotRole): number {
   for (const spot of spots) if (spot.role === role) return distance(from, spot);
   return Number.POSITIVE_INFINITY;
 }

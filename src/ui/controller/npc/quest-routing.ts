@@ -13,9 +13,9 @@ const LOCKED_RANK = 3;
 
 export function createQuestRouting(ui: UiContext): QuestRouting {
   const { map, host, entities, pending, mountUi } = ui.deps;
-  let dialogRole: "quest" | "stable" = "quest";
+  let questRole: "quest" | "stable" = "quest";
   /** Chosen in the journal. */
-  let chosenChain: string | null = null;
+  let journalChain: string | null = null;
 
   const chainOf = (id: string | undefined) => map.quests.find((chain) => chain.id === id);
   const giverChain = (role: QuestNpcRole) =>
@@ -35,7 +35,7 @@ export function createQuestRouting(ui: UiContext): QuestRouting {
     const now = Date.now();
     const rows = journalEntries(map.quests, shown, now);
     const running = rows.find(({ canAbandon }) => canAbandon)?.chain;
-    const chain = chainOf(chosenChain ?? undefined) ?? giverChain("quest") ?? chainOf(running) ?? null;
+    const chain = chainOf(journalChain ?? undefined) ?? giverChain("quest") ?? chainOf(running) ?? null;
     journal.render(rows, chain, chain && questDialogView(chain, shown, now));
   };
 
@@ -58,15 +58,15 @@ export function createQuestRouting(ui: UiContext): QuestRouting {
   const redrawDialog = () => {
     const { questDialog } = ui.windows;
     if (!questDialog?.isOpen) return;
-    if (dialogRole === "stable" && ui.latest?.mount?.owned && mountUi) return showCoats();
-    if (questDialog.showsList) return routing.openQuestDialog(dialogRole);
+    if (questRole === "stable" && ui.latest?.mount?.owned && mountUi) return showCoats();
+    if (questDialog.showsList) return routing.openQuestDialog(questRole);
     const chain = chainOf(questDialog.chain);
     if (chain) showChain(chain, questDialog.hasBack);
   };
 
   const routing: QuestRouting = {
-    get dialogRole() {
-      return dialogRole;
+    get questRole() {
+      return questRole;
     },
     openQuestDialog(role) {
       const { latest, windows } = ui;
@@ -81,7 +81,7 @@ export function createQuestRouting(ui: UiContext): QuestRouting {
         return;
       }
 
-      dialogRole = role;
+      questRole = role;
       mountUi?.closeDialog();
       questDialog.setBusy(pending.isPending("quest"));
       if (chain) return showChain(chain, false);
@@ -123,7 +123,7 @@ export function createQuestRouting(ui: UiContext): QuestRouting {
       }
     },
     selectChain(chain) {
-      chosenChain = chain;
+      journalChain = chain;
       drawJournal();
     },
     toggleJournal() {
@@ -136,7 +136,7 @@ export function createQuestRouting(ui: UiContext): QuestRouting {
     },
     closeStable() {
       if (mountUi?.closeDialog()) return true;
-      return dialogRole === "stable" && ui.windows.questDialog?.close() === true;
+      return questRole === "stable" && ui.windows.questDialog?.close() === true;
     },
     pickCoat(coat) {
       if (ui.requestAs("mount", "mountCoat", { coat })) routing.refreshCoats();

@@ -4,6 +4,7 @@ import { formatCount, goldAmountText } from "../../../shared/number-texts";
 import { ownEntry } from "../../../shared/own-entry";
 import { EMPTY_PAYLOAD } from "../../../shared/protocol/empty-payload";
 import type { ItemInstance } from "../../../shared/protocol/items";
+import type { ClientMessages } from "../../../shared/protocol/messages";
 import { listingConfirmLines, listingLabel, marketRulesOf } from "../../../windows/market/market-model";
 import { askQuantity, confirmDialog } from "../../frame/dialogs";
 import { sellQuote } from "../../items/sell-quote";
@@ -16,6 +17,19 @@ export function createTradeRequests(ui: UiContext): TradeRequests {
   const quote = (item: ItemInstance) => sellQuote(item, ownEntry(map.items, item.itemId), map.rules.sellDivisor);
   const label = (item: ItemInstance) => listingLabel(item, map.items);
   const inReveal = () => ui.results.revealing;
+  const marketSend = <T extends "marketBuy" | "marketList" | "marketCancel" | "marketCollect">(
+    type: T,
+    payload: ClientMessages[T],
+  ) => {
+    if (!inReveal()) ui.requestAs("market" as never, type, payload);
+  };
+  const sellText = (item: ItemInstance) => {
+    const offer = quote(item);
+    return offer.kind === "refuse"
+      ? `Satılamaz: ${offer.message}`
+      : `Satış değeri: ${goldAmountText(offer.value)} (sağ tık: sat)`;
+  };
+  const marketText = ({ itemId }: ItemInstance) => (ownEntry(map.items, itemId) ? "Sağ tık: pazarda satışa koy" : null);
 
   const junkLine = (indices: readonly number[], count: number) => {
     const bag = ui.shown?.inventory ?? [];
@@ -66,13 +80,8 @@ export function createTradeRequests(ui: UiContext): TradeRequests {
       const { merchant, market } = ui.windows;
       const trade = ui.trade?.hint(item);
       if (trade) return trade;
-      if (merchant?.isOpen) {
-        const offer = quote(item);
-        return offer.kind === "refuse"
-          ? `Satılamaz: ${offer.message}`
-          : `Satış değeri: ${goldAmountText(offer.value)} (sağ tık: sat)`;
-      }
-      return market?.isOpen && ownEntry(map.items, item.itemId) ? "Sağ tık: pazarda satışa koy" : null;
+      if (merchant?.isOpen) return sellText(item);
+      return market?.isOpen ? marketText(item) : null;
     },
     marketPick(ref) {
       if ("slot" in ref) hud.notice("Kuşanılmış eşya pazara konamaz; önce çıkar", "error");
@@ -85,23 +94,21 @@ export function createTradeRequests(ui: UiContext): TradeRequests {
         `Altının: ${formatCount(ui.latest?.gold ?? 0)}`,
       ];
       if (!(await confirmDialog(host, `${label(item)} satın alınsın mı?`, lines, "Satın Al"))) return;
-      if (!inReveal()) ui.requestAs("market", "marketBuy", { id });
+      marketSend("marketBuy", { id });
     },
     async marketList(item, terms) {
       const lines = listingConfirmLines(terms, marketRulesOf(map));
       if (!(await confirmDialog(host, `${label(item)} pazara konsun mu?`, lines, "Pazara Koy"))) return;
       const { uid } = item;
       const isThere = ui.shown?.inventory.some((slot) => slot?.uid === uid);
-      if (isThere && !inReveal()) ui.requestAs("market", "marketList", { uid, price: terms.price });
+      if (isThere) marketSend("marketList", { uid, price: terms.price });
     },
     async marketCancel({ id, item }) {
       const lines = ["Eşya Pazar Kutusuna döner. İlan ücreti iade edilmez."];
       if (!(await confirmDialog(host, `${label(item)} ilanı iptal edilsin mi?`, lines, "İlanı İptal Et"))) return;
-      if (!inReveal()) ui.requestAs("market", "marketCancel", { id });
+      marketSend("marketCancel", { id });
     },
-    marketCollect(id) {
-      if (!inReveal()) ui.requestAs("market", "marketCollect", id === undefined ? {} : { id });
-    },
+    marketCollect: (id) => marketSend("marketCollect", id === undefined ? {} : { id }),
     async storagePut(invIndex, slot, ask = false) {
       if (inReveal()) return;
       const ref = { invIndex };

@@ -7,7 +7,7 @@ import type { RareTier } from "../../../shared/protocol/words";
 import type { MomentColor } from "./moment-overlay";
 
 /** From the least to the best. */
-const KINDS = {
+const CHEST_REVEAL_STYLES = {
   material: { color: "gold", scale: 0.8 },
   rare: { color: "rare", scale: 0.9 },
   epic: { color: "epic", scale: 1 },
@@ -18,8 +18,8 @@ const KINDS = {
   mitik: { color: "mitik", scale: 1.9 },
 } satisfies Record<string, { color: MomentColor; scale: number }>;
 
-type Kind = keyof typeof KINDS;
-const RANKING = Object.keys(KINDS) as Kind[];
+type Kind = keyof typeof CHEST_REVEAL_STYLES;
+const CHEST_RARITY_RANK = Object.keys(CHEST_REVEAL_STYLES) as Kind[];
 
 const TIER_LABELS: Record<RareTier, string> = {
   mitik: "MİSTİK eşya",
@@ -29,16 +29,16 @@ const TIER_LABELS: Record<RareTier, string> = {
 
 type Items = Readonly<Record<string, ItemDef>>;
 
-export interface ChestReveal {
+export interface ChestRevealInfo {
   color: MomentColor;
   scale: number;
   /** "" when nothing is worth a word. */
   text: string;
 }
 
-export function chestReveal({ items = [] }: Pick<ActionResult, "items">, catalogue: Items): ChestReveal {
-  const kinds = items.map((item) => RANKING.indexOf(kindOf(item)));
-  const { color, scale } = KINDS[RANKING[Math.max(0, ...kinds)]!];
+export function chestReveal({ items = [] }: Pick<ActionResult, "items">, catalogue: Items): ChestRevealInfo {
+  const kinds = items.map((item) => CHEST_RARITY_RANK.indexOf(kindOf(item)));
+  const { color, scale } = CHEST_REVEAL_STYLES[CHEST_RARITY_RANK[Math.max(0, ...kinds)]!];
   return { color, scale, text: revealText(items, catalogue) };
 }
 

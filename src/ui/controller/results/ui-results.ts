@@ -43,10 +43,10 @@ export const ITEM_REQUESTS = [
   "bulkSell",
   "bulkDestroy",
 ] as const satisfies readonly PendingKey[];
-const ITEM_ACTIONS: ReadonlySet<ActionName> = new Set([...ITEM_REQUESTS, "moveItem"]);
+const ITEM_RESULT_ACTIONS: ReadonlySet<ActionName> = new Set([...ITEM_REQUESTS, "moveItem"]);
 
 /** Tell by `success` whether the attempt worked. */
-const ATTEMPTS: ReadonlySet<ActionName> = new Set([
+const SUCCESS_FLAG_ACTIONS: ReadonlySet<ActionName> = new Set([
   "craft",
   "fieldCraft",
   "socketAdd",
@@ -68,15 +68,15 @@ const FULL_BONUSES = 5;
 interface Attempt {
   action: "upgrade" | "enchantAdd";
   uid: string;
-  plus: number;
-  bonuses: number;
+  fromPlus: number;
+  fromBonuses: number;
 }
-type Moment = Attempt | { action: "openChest"; point: ScreenPoint };
+type StagedMoment = Attempt | { action: "openChest"; point: ScreenPoint };
 
 export function createUiResults(ui: UiContext): UiResults {
   const { hud, map, host, entities, freezeSelf, releaseSelf } = ui.deps;
   const suspense = new ResultSuspense<ActionResult>();
-  let moment: Moment | null = null;
+  let moment: StagedMoment | null = null;
   /** The chest that was sent to be opened, and where it lies on the screen. */
   let chest: { uid: string; point: ScreenPoint } | null = null;
 
@@ -88,7 +88,7 @@ export function createUiResults(ui: UiContext): UiResults {
     (uid === null ? null : ui.windows.inventory.slotCentre(uid)) ?? { x: innerWidth / 2, y: innerHeight * 0.4 };
   const momentPlace = () => (moment?.action === "openChest" ? moment.point : origin(moment?.uid ?? null));
 
-  const stage = (next: Moment) => {
+  const stage = (next: StagedMoment) => {
     moment = next;
     ui.windows.chat.hold(true);
     ui.windows.banner.hold(true);
@@ -117,20 +117,20 @@ export function createUiResults(ui: UiContext): UiResults {
   const revealChest = (result: ActionResult, point: ScreenPoint) => {
     const { text, color, scale } = chestReveal(result, map.items);
     ui.windows.moments.success(text, point, color, scale);
-    tellChest(result);
+    chestSummary(result);
   };
 
-  const tellChest = (result: ActionResult) => {
+  const chestSummary = (result: ActionResult) => {
     const { notice, chat } = chestTexts(result, map.items);
     hud.notice(notice, "ok");
     ui.windows.chat.addSystem(chat);
   };
 
-  const revealAttempt = (result: ActionResult, { action, uid, plus: plusBefore, bonuses }: Attempt) => {
+  const revealAttempt = (result: ActionResult, { action, uid, fromPlus, fromBonuses }: Attempt) => {
     const { moments, smith } = ui.windows;
     const item = ui.latest && findItemByUid(ui.latest, uid)?.item;
-    const plus = item?.plus ?? plusBefore;
-    const count = item?.bonuses.length ?? bonuses;
+    const plus = item?.plus ?? fromPlus;
+    const count = item?.bonuses.length ?? fromBonuses;
     const ok = result.success === true;
     const isFull = ok && count >= FULL_BONUSES;
     if (action === "upgrade") gameEvents.emit("upgrade", { ok, plus });
@@ -140,7 +140,7 @@ export function createUiResults(ui: UiContext): UiResults {
     if (!ok) {
       moments.failure(
         "Başarısız",
-        action === "upgrade" && plus < plusBefore ? "−1" : "",
+        action === "upgrade" && plus < fromPlus ? "−1" : "",
         smith?.isOpen ? smith.el : null,
       );
     } else if (action === "upgrade") {
@@ -153,7 +153,7 @@ export function createUiResults(ui: UiContext): UiResults {
     say(result.message, ok);
   };
 
-  const onChest = (result: ActionResult, now: number) => {
+  const chestResult = (result: ActionResult, now: number) => {
     const opened = chest;
     chest = null;
     if (!result.ok) {
@@ -161,7 +161,7 @@ export function createUiResults(ui: UiContext): UiResults {
       return;
     }
     if (!suspense.start(now, CHEST_REVEAL)) {
-      tellChest(result);
+      chestSummary(result);
       return;
     }
     suspense.resolve(result, now);
@@ -203,7 +203,7 @@ export function createUiResults(ui: UiContext): UiResults {
       ui.windows.inspect.show(false);
     },
     quest: onQuest,
-    openChest: onChest,
+    openChest: chestResult,
     storage: ({ ok, message }) => say(message, ok),
     research({ ok, message, success }) {
       if (message) hud.notice(message, ok && success === false ? "info" : ok ? "ok" : "error");
@@ -226,7 +226,11 @@ export function createUiResults(ui: UiContext): UiResults {
     if (ok && BULK.has(action)) ui.windows.chat.addSystem(message);
     if (action === "transferUndo") ui.smithRequests.hideUndo();
     if (ok && action === "transfer") ui.smithRequests.afterTransfer(result);
-    else say(message || (ok ? WORDLESS_SUCCESS.get(action) : ""), ok && !(ATTEMPTS.has(action) && success === false));
+    else
+      say(
+        message || (ok ? WORDLESS_SUCCESS.get(action) : ""),
+        ok && !(SUCCESS_FLAG_ACTIONS.has(action) && success === false),
+      );
   };
 
   return {
@@ -239,7 +243,7 @@ export function createUiResults(ui: UiContext): UiResults {
       if (ok && action === "usePotion") gameEvents.emit("potion", { kind: ui.lastPotion });
       const other = others[action];
       if (other) other(result, now);
-      else if (ITEM_ACTIONS.has(action)) onItem(result, now);
+      else if (ITEM_RESULT_ACTIONS.has(action)) onItem(result, now);
       else return false;
       return true;
     },
@@ -253,7 +257,7 @@ export function createUiResults(ui: UiContext): UiResults {
     },
     beginMoment(action, item, timing) {
       if (!suspense.start(performance.now(), timing)) return;
-      stage({ action, uid: item.uid, plus: item.plus, bonuses: item.bonuses.length });
+      stage({ action, uid: item.uid, fromPlus: item.plus, fromBonuses: item.bonuses.length });
       for (const slot of ["weapon", "armor"] as const) {
         if (ui.shown?.equipped[slot]?.uid === item.uid) entities.holdSelfPlus(slot, item.plus);
       }
