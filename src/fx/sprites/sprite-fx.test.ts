@@ -125,6 +125,8 @@ test("bursts of a preset share a system, which holds no more than its capacity; 
 
   frameAt(1032);
   expect(plain.manualEmitCount).toBe(0);
+  for (let frame = 0; frame < 100; frame++) plain.animate(true);
+  expect([plain.particles.length, plain.isStarted()]).toEqual([0, false]);
 });
 
 test("a skin takes white as its core, colours as its glow and dim greys between", () => {
