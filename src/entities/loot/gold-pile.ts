@@ -1,7 +1,9 @@
 /** Where each coin of a pile of gold lies. The drop's id is the seed, so everybody sees the same pile. */
 import { fnv1a, mulberry32, type Rng } from "../../shared/random/rng";
 
-export const COIN = { diameter: 0.035, thickness: 0.004 };
+/** Metres. */
+export const COIN_DIAMETER = 0.035;
+export const COIN_THICKNESS = 0.004;
 
 export type GoldTier = "few" | "heap" | "hoard";
 
@@ -81,7 +83,7 @@ interface Mound {
   height: number;
 }
 
-const LYING = COIN.thickness / 2;
+const LYING = COIN_THICKNESS / 2;
 
 function scatteredCoins(count: number, random: Rng): Coin[] {
   return Array.from({ length: count }, (_, i) => {
@@ -127,9 +129,9 @@ function stackedCoins(count: number, stacks: readonly number[], mound: Mound, ra
     const size = Math.min(count - coins.length, stacks[j]!);
     for (let k = 0; k < size; k++) {
       coins.push({
-        x: Math.cos(angle) * distance + around(random, 0.002) + lean * k * COIN.thickness,
+        x: Math.cos(angle) * distance + around(random, 0.002) + lean * k * COIN_THICKNESS,
         z: Math.sin(angle) * distance + around(random, 0.002),
-        y: bottom + k * COIN.thickness * 1.02,
+        y: bottom + k * COIN_THICKNESS * 1.02,
         rx: around(random, 0.05),
         rz: 0.4 * lean + around(random, 0.05),
         ry: turn(random),

@@ -6,7 +6,7 @@ import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
 import type { Rgb } from "../../world/scene/map-themes";
 
-const SYSTEMS = 4;
+const BURST_POOL_SIZE = 4;
 const CAPACITY = 48;
 
 export class LootBursts {
@@ -35,12 +35,12 @@ export class LootBursts {
   }
 
   private take(): ParticleSystem {
-    if (this.systems.length < SYSTEMS) this.systems.push(this.build());
+    if (this.systems.length < BURST_POOL_SIZE) this.systems.push(this.buildSparkle());
     this.next = (this.next + 1) % this.systems.length;
     return this.systems[this.next]!;
   }
 
-  private build(): ParticleSystem {
+  private buildSparkle(): ParticleSystem {
     const system = new ParticleSystem("lootBurst", CAPACITY, this.scene);
     system.particleTexture = this.star;
     system.emitter = Vector3.Zero();

@@ -7,7 +7,7 @@ const DROP_GRAVITY = 14;
 const BOUNCE_KEEP = 0.38;
 const BOUNCE_COUNT = 2;
 const FALL_SECONDS = Math.sqrt((2 * DROP_HEIGHT) / DROP_GRAVITY);
-const FLIGHT_SECONDS = 0.42;
+const PICKUP_FLIGHT_SECONDS = 0.42;
 
 export const LANDING_SECONDS = landingSeconds();
 
@@ -45,9 +45,9 @@ export interface PickupFlight {
 
 /** @frame */
 export function pickupFlight(seconds: number, out: PickupFlight): void {
-  const u = Math.min(1, Math.max(0, seconds / FLIGHT_SECONDS));
+  const u = Math.min(1, Math.max(0, seconds / PICKUP_FLIGHT_SECONDS));
   out.share = 0.35 * smoothstep(u) + 0.65 * u * u;
   out.lift = Math.sin(Math.PI * u) * 0.7;
   out.scale = 1 - 0.75 * u * u;
-  out.done = seconds >= FLIGHT_SECONDS;
+  out.done = seconds >= PICKUP_FLIGHT_SECONDS;
 }

@@ -16,7 +16,15 @@ export type LootShape =
   | { kind: "pouch" | "ore" | "scroll" | "crystal" | "necklace"; color: Rgb }
   | { kind: "potion"; color: Rgb; size: number };
 
-const PLAIN_POUCH: LootShape = { kind: "pouch", color: [0.62, 0.45, 0.3] };
+const POUCH_TINT: Rgb = [0.62, 0.45, 0.3];
+const BOTTLE_LIQUID: Rgb = [0.25, 0.85, 0.3];
+const GEM_COLOR: Rgb = [1, 0.42, 0.78];
+const CRYSTAL_COLOR: Rgb = [0.5, 0.82, 1];
+const HP_POTION_TINT: Rgb = [0.8, 0.06, 0.08];
+const MP_POTION_TINT: Rgb = [0.08, 0.28, 0.95];
+const MYTHIC_NECKLACE_COLOR: Rgb = [0.36, 1, 0.66];
+
+const PLAIN_POUCH: LootShape = { kind: "pouch", color: POUCH_TINT };
 const CHEST: LootShape = { kind: "chest" };
 
 const pouch = (...color: Rgb): LootShape => ({ kind: "pouch", color });
@@ -25,11 +33,9 @@ const scroll = (...color: Rgb): LootShape => ({ kind: "scroll", color });
 const crystal = (...color: Rgb): LootShape => ({ kind: "crystal", color });
 const necklace = (...color: Rgb): LootShape => ({ kind: "necklace", color });
 
-const BOTTLE: LootShape = { kind: "potion", color: [0.25, 0.85, 0.3], size: 0.8 };
-const PINK_GEM = crystal(1, 0.42, 0.78);
+const BOTTLE: LootShape = { kind: "potion", color: BOTTLE_LIQUID, size: 0.8 };
+const PINK_GEM = crystal(...GEM_COLOR);
 
-const HEALTH: Rgb = [0.8, 0.06, 0.08];
-const MANA: Rgb = [0.08, 0.28, 0.95];
 const POTION_SIZES: ReadonlyMap<string, number> = new Map([
   ["s", 0.62],
   ["m", 0.76],
@@ -51,22 +57,21 @@ const RING_LOOKS: ReadonlyMap<string, { file: string; tint: Rgb | null }> = new 
   ["99", { file: "ring_01", tint: null }],
 ]);
 
-const MYTHIC_NECKLACE = necklace(0.36, 1, 0.66);
-const NECKLACES: ReadonlyMap<string, LootShape> = new Map([
-  ["necklace_l1", necklace(0.9, 0.5, 0.2)],
-  ["necklace_l10", necklace(0.85, 0.92, 1)],
-  ["necklace_l20", necklace(0.95, 0.15, 0.15)],
-  ["necklace_l30", necklace(0.95, 0.92, 0.8)],
-  ["necklace_l40", necklace(0.45, 1, 0.25)],
-  ["necklace_l50", necklace(0.35, 0.85, 1)],
-  ["necklace_l60", necklace(1, 0.45, 0.15)],
-  ["necklace_l70", necklace(1, 0.2, 0.1)],
-  ["necklace_l80", necklace(0.7, 0.3, 1)],
-  ["necklace_l90", necklace(0.8, 0.2, 1)],
-  ["necklace_l99", necklace(0.25, 0.95, 1)],
+const NECKLACE_COLORS: ReadonlyMap<string, Rgb> = new Map<string, Rgb>([
+  ["necklace_l1", [0.9, 0.5, 0.2]],
+  ["necklace_l10", [0.85, 0.92, 1]],
+  ["necklace_l20", [0.95, 0.15, 0.15]],
+  ["necklace_l30", [0.95, 0.92, 0.8]],
+  ["necklace_l40", [0.45, 1, 0.25]],
+  ["necklace_l50", [0.35, 0.85, 1]],
+  ["necklace_l60", [1, 0.45, 0.15]],
+  ["necklace_l70", [1, 0.2, 0.1]],
+  ["necklace_l80", [0.7, 0.3, 1]],
+  ["necklace_l90", [0.8, 0.2, 1]],
+  ["necklace_l99", [0.25, 0.95, 1]],
 ]);
 
-const BOOKS: ReadonlyMap<string, string> = new Map([
+const BOOK_MODELS: ReadonlyMap<string, string> = new Map([
   ["book_warrior", "book_03"],
   ["book_assassin", "book_02"],
   ["book_mage", "book_05"],
@@ -74,7 +79,7 @@ const BOOKS: ReadonlyMap<string, string> = new Map([
   ["scripture_dark", "book_04"],
 ]);
 
-const RUNES: ReadonlyMap<string, string> = new Map([
+const RUNE_MODELS: ReadonlyMap<string, string> = new Map([
   ["rs_atak", "rune_07"],
   ["rs_kritik", "rune_04"],
   ["rs_delici", "rune_06"],
@@ -88,9 +93,9 @@ const RUNES: ReadonlyMap<string, string> = new Map([
   ["mastery_stone", "rune_09_gold"],
 ]);
 const MASTERY_GRADE = 3;
-const RUNE_GLOWS = [0.35, 0.7, 1.1, 1.65, 2.4];
+const RUNE_GLOW_LEVELS = [0.35, 0.7, 1.1, 1.65, 2.4];
 
-const MATERIALS: ReadonlyMap<string, LootShape> = new Map([
+const MATERIAL_LOOKS: ReadonlyMap<string, LootShape> = new Map([
   ["chest", CHEST],
   ["upgrade", ore(0.35, 0.7, 1)],
   ["enchant_change", scroll(0.25, 0.6, 1)],
@@ -108,15 +113,15 @@ const MATERIALS: ReadonlyMap<string, LootShape> = new Map([
   ["title", scroll(1, 0.8, 0.3)],
 ]);
 
-const PLAIN_EGG = crystal(0.9, 0.85, 0.72);
-const EGGS: ReadonlyMap<string, LootShape> = new Map([
-  ["egg_civciv", crystal(0.95, 0.85, 0.55)],
-  ["egg_tavsan", crystal(0.8, 0.75, 0.7)],
-  ["egg_tilki", crystal(0.9, 0.6, 0.4)],
-  ["egg_kedi", crystal(0.85, 0.7, 0.5)],
-  ["egg_baykus", crystal(0.7, 0.6, 0.48)],
-  ["egg_ejder", crystal(0.75, 0.35, 0.3)],
-  ["egg_kor_tilki", crystal(1, 0.45, 0.18)],
+const PLAIN_EGG: Rgb = [0.9, 0.85, 0.72];
+const EGG_COLORS: ReadonlyMap<string, Rgb> = new Map<string, Rgb>([
+  ["egg_civciv", [0.95, 0.85, 0.55]],
+  ["egg_tavsan", [0.8, 0.75, 0.7]],
+  ["egg_tilki", [0.9, 0.6, 0.4]],
+  ["egg_kedi", [0.85, 0.7, 0.5]],
+  ["egg_baykus", [0.7, 0.6, 0.48]],
+  ["egg_ejder", [0.75, 0.35, 0.3]],
+  ["egg_kor_tilki", [1, 0.45, 0.18]],
 ]);
 
 /** By grade, from 1. */
@@ -127,9 +132,9 @@ const PET_GEAR_COLORS: readonly Rgb[] = [
 ];
 
 /** For what has no kind of its own: the first row with a word of its name. */
-const KEYWORDS: readonly (readonly [words: string, shape: LootShape])[] = [
+const LOOT_KEYWORDS: readonly (readonly [words: string, shape: LootShape])[] = [
   ["skull kafatasi bone bones kemik", PLAIN_POUCH],
-  ["crystal kristal", crystal(0.5, 0.82, 1)],
+  ["crystal kristal", crystal(...CRYSTAL_COLOR)],
   ["gem jewel mucevher", PINK_GEM],
   ["ore cevher iron metal", ore(0.75, 0.55, 0.35)],
   ["scroll parsomen paper", scroll(0.8, 0.7, 0.5)],
@@ -145,15 +150,15 @@ const KEYWORDS: readonly (readonly [words: string, shape: LootShape])[] = [
   ["essence ruh soul ozut ember kor ice buz frost shadow golge", crystal(0.6, 0.5, 1)],
 ];
 const SHAPES_BY_WORD: ReadonlyMap<string, { rank: number; shape: LootShape }> = new Map(
-  KEYWORDS.flatMap(([words, shape], rank) => words.split(" ").map((word) => [word, { rank, shape }] as const)),
+  LOOT_KEYWORDS.flatMap(([words, shape], rank) => words.split(" ").map((word) => [word, { rank, shape }] as const)),
 );
 
 export function lootShape(itemId: string, item: ItemDef | undefined): LootShape {
   if (!item) return PLAIN_POUCH;
-  return (item.slot === "material" ? materialShape(itemId, item) : gearShape(item)) ?? plainShape(item);
+  return (item.slot === "material" ? materialShape(itemId, item) : gearShape(item)) ?? slotFallbackLook(item);
 }
 
-function plainShape({ slot }: ItemDef): LootShape {
+function slotFallbackLook({ slot }: ItemDef): LootShape {
   switch (slot) {
     case "weapon":
       return pouch(0.75, 0.8, 0.9);
@@ -178,13 +183,10 @@ function gearShape({ slot, model }: ItemDef): LootShape | null {
   if (slot === "weapon") return weaponShape(model);
   if (slot === "armor") return clothesShape(model);
   if (slot === "necklace") {
-    if (model.endsWith("_m")) return MYTHIC_NECKLACE;
-    return NECKLACES.get(model.replace(/_[nv]$/, "")) ?? null;
+    const color = model.endsWith("_m") ? MYTHIC_NECKLACE_COLOR : NECKLACE_COLORS.get(model.replace(/_[nv]$/, ""));
+    return color ? necklace(...color) : null;
   }
-  if (slot === "ring") {
-    const look = RING_LOOKS.get(/^ring_l(\d+)(?:_[nv])?$/.exec(model)?.[1] ?? "");
-    return look ? { kind: "ring", file: `rings/${look.file}.glb`, tint: look.tint } : null;
-  }
+  if (slot === "ring") return ringLook(model);
   const gear = parseGearName(model);
   if (!gear) return null;
   switch (gear.family) {
@@ -200,19 +202,30 @@ function gearShape({ slot, model }: ItemDef): LootShape | null {
   }
 }
 
+function ringLook(model: string): LootShape | null {
+  const look = RING_LOOKS.get(/^ring_l(\d+)(?:_[nv])?$/.exec(model)?.[1] ?? "");
+  return look ? { kind: "ring", file: `rings/${look.file}.glb`, tint: look.tint } : null;
+}
+
+/** Of books and rune stones. */
+function modelLootLook(itemId: string, model: string): LootShape | null {
+  const book = BOOK_MODELS.get(model);
+  if (book) return { kind: "book", file: `fantasy-items/${book}.glb`, glow: 1 };
+  const rune = RUNE_MODELS.get(model);
+  return rune ? { kind: "rune", file: `fantasy-items/${rune}.glb`, glow: runeGlow(itemId, model) } : null;
+}
+
 function materialShape(itemId: string, item: ItemDef): LootShape | null {
   const { model, materialKind = "none" } = item;
-  const book = BOOKS.get(model);
-  if (book) return { kind: "book", file: `fantasy-items/${book}.glb`, glow: 1 };
-  const rune = RUNES.get(model);
-  if (rune) return { kind: "rune", file: `fantasy-items/${rune}.glb`, glow: runeGlow(itemId, model) };
+  const look = modelLootLook(itemId, model);
+  if (look) return look;
   if (materialKind === "potion") return potionShape(item);
   if (materialKind === "costume") return clothesShape(`${model}_warrior`);
   if (materialKind === "weapon_look") return weaponShape(`${model}_warrior`) ?? weaponShape(`${model}_assassin`);
   if (model === "flask") return BOTTLE;
-  const shape = MATERIALS.get(materialKind);
+  const shape = MATERIAL_LOOKS.get(materialKind);
   if (shape) return shape;
-  if (materialKind === "pet_egg") return EGGS.get(model) ?? PLAIN_EGG;
+  if (materialKind === "pet_egg") return crystal(...(EGG_COLORS.get(model) ?? PLAIN_EGG));
   if (materialKind === "pet_food") return model.endsWith("big") ? pouch(0.95, 0.75, 0.35) : pouch(0.8, 0.62, 0.32);
   if (materialKind === "pet_gear") return petGearShape(model);
   return craftShape(`${model} ${itemId}`);
@@ -230,7 +243,7 @@ function clothesShape(model: string): LootShape | null {
 
 function runeGlow(itemId: string, model: string): number {
   const grade = model === "mastery_stone" ? MASTERY_GRADE : Number(/_(\d)$/.exec(itemId)?.[1] ?? 0);
-  return RUNE_GLOWS[Math.min(grade, RUNE_GLOWS.length - 1)]!;
+  return RUNE_GLOW_LEVELS[Math.min(grade, RUNE_GLOW_LEVELS.length - 1)]!;
 }
 
 /** The model may end in a size and a strength: "_l2". */
@@ -238,7 +251,7 @@ function potionShape({ model, healMp = 0 }: ItemDef): LootShape {
   const [, letter = "m", digit = "1"] = /_([smlx])(\d)?$/.exec(model) ?? [];
   const strength = Number(digit);
   const size = strength > 2 ? 1.08 : strength > 1 ? 1 : POTION_SIZES.get(letter)!;
-  return { kind: "potion", color: healMp > 0 ? MANA : HEALTH, size };
+  return { kind: "potion", color: healMp > 0 ? MP_POTION_TINT : HP_POTION_TINT, size };
 }
 
 function petGearShape(model: string): LootShape {

@@ -22,10 +22,10 @@ export function colorKey(color: Rgb | null): string {
 }
 
 export class LootMaterials {
-  readonly star: Texture;
-  private readonly beam: Texture;
-  private readonly ring: Texture;
-  private readonly relief: Texture;
+  readonly starTex: Texture;
+  private readonly beamTex: Texture;
+  private readonly ringTex: Texture;
+  private readonly coinNormal: Texture;
   private readonly made = new Map<string, Material>();
   private readonly textures = new Map<string, Texture>();
 
@@ -33,10 +33,10 @@ export class LootMaterials {
     private readonly scene: Scene,
     private readonly models: ModelCache,
   ) {
-    this.star = starTexture(scene);
-    this.beam = beamTexture(scene);
-    this.ring = ringTexture(scene);
-    this.relief = coinRelief(scene);
+    this.starTex = starTexture(scene);
+    this.beamTex = beamTexture(scene);
+    this.ringTex = ringTexture(scene);
+    this.coinNormal = coinRelief(scene);
   }
 
   gold(): Material {
@@ -45,7 +45,7 @@ export class LootMaterials {
       packed(gold, this.texture(`${LOOT_FOLDER}gold_ORM.jpg`));
       gold.metallic = 1;
       gold.roughness = 0.45;
-      gold.bumpTexture = this.relief;
+      gold.bumpTexture = this.coinNormal;
       gold.albedoColor.set(0.9, 0.62, 0.24);
       gold.emissiveColor.set(0.05, 0.028, 0.005);
     });
@@ -132,21 +132,21 @@ export class LootMaterials {
   }
 
   beamLight(color: Rgb, alpha: number): Material {
-    return this.light(`beam_${colorKey(color)}_${alpha}`, this.beam, color, alpha);
+    return this.additive(`beam_${colorKey(color)}_${alpha}`, this.beamTex, color, alpha);
   }
 
   ringLight(color: Rgb, alpha: number): Material {
-    const material = this.light(`ring_${colorKey(color)}_${alpha}`, this.ring, color, alpha);
+    const material = this.additive(`ring_${colorKey(color)}_${alpha}`, this.ringTex, color, alpha);
     material.zOffset = -3;
     return attachTerrainDrape(material);
   }
 
   glint(): Material {
-    return this.light("glint", this.star, [1, 0.86, 0.55], 1);
+    return this.additive("glint", this.starTex, [1, 0.86, 0.55], 1);
   }
 
   /** Rings are too small to reflect anything: they get a shine of their own. */
-  ringMetal(material: Material, tint: Rgb | null): Material {
+  ringMat(material: Material, tint: Rgb | null): Material {
     return this.copy(material, `ring|${colorKey(tint)}`, (metal) => {
       if (tint) metal.albedoColor.multiplyInPlace(new Color3(...tint));
       metal.metallic = 0.55;
@@ -163,7 +163,7 @@ export class LootMaterials {
   dispose(): void {
     for (const material of this.made.values()) material.dispose();
     for (const texture of this.textures.values()) texture.dispose();
-    for (const texture of [this.star, this.beam, this.ring, this.relief]) texture.dispose();
+    for (const texture of [this.starTex, this.beamTex, this.ringTex, this.coinNormal]) texture.dispose();
   }
 
   private copy(material: Material, look: string, setUp: (copy: PBRMaterial) => void): Material {
@@ -207,7 +207,7 @@ export class LootMaterials {
     return material;
   }
 
-  private light(key: string, shape: Texture, [r, g, b]: Rgb, alpha: number): StandardMaterial {
+  private additive(key: string, shape: Texture, [r, g, b]: Rgb, alpha: number): StandardMaterial {
     return this.once(key, () => {
       const material = new StandardMaterial(`loot_${key}`, this.scene);
       material.diffuseColor = material.specularColor = Color3.Black();

@@ -17,7 +17,7 @@ import { VertexData } from "@babylonjs/core/Meshes/mesh.vertexData";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
 import type { Rgb } from "../../world/scene/map-themes";
-import { COIN, lootRandom } from "./gold-pile";
+import { COIN_DIAMETER, COIN_THICKNESS, lootRandom } from "./gold-pile";
 import { colorKey, type LootMaterials } from "./loot-materials";
 
 type Vec = readonly [x: number, y: number, z: number];
@@ -52,15 +52,15 @@ export class LootMeshes {
     return instance;
   }
 
-  coin(low: boolean): Mesh {
+  coinSource(low: boolean): Mesh {
     return this.source("coin", () => {
       const picture = new Vector4(0, 0, 1, 1);
       const rim = new Vector4(0, 0, 0.04, 0.04);
       const coin = CreateCylinder(
         "coin",
         {
-          diameter: COIN.diameter,
-          height: COIN.thickness,
+          diameter: COIN_DIAMETER,
+          height: COIN_THICKNESS,
           tessellation: low ? 12 : 22,
           faceUV: [picture, rim, picture],
         },
@@ -71,12 +71,12 @@ export class LootMeshes {
   }
 
   /** 1 m wide and half as high. */
-  goldMound(): Mesh {
+  goldMoundSource(): Mesh {
     return this.source("goldMound", () => [made(this.dome(1, 10), this.materials.goldMass())])[0]!;
   }
 
   /** Clothes in a bundle with straps, and the helmet on top. */
-  satchel(color: Rgb | null): readonly Mesh[] {
+  satchelSource(color: Rgb | null): readonly Mesh[] {
     const { materials } = this;
     return this.source(`satchel_${colorKey(color)}`, () => {
       const bundle = placed(this.ball(1, 12), { size: [0.56, 0.2, 0.38], at: [0, 0.09, 0] });
@@ -100,7 +100,7 @@ export class LootMeshes {
     });
   }
 
-  pouch(color: Rgb): readonly Mesh[] {
+  pouchSource(color: Rgb): readonly Mesh[] {
     return this.source(`pouch_${colorKey(color)}`, () => this.bag(this.materials.leather(color)));
   }
 
@@ -109,7 +109,7 @@ export class LootMeshes {
     return this.source("sack", () => this.bag(this.materials.cloth(null)));
   }
 
-  potion(color: Rgb): readonly Mesh[] {
+  potionSource(color: Rgb): readonly Mesh[] {
     const { materials } = this;
     return this.source(`potion_${colorKey(color)}`, () => {
       const fluid = CreateSphere("fluid", { diameter: 0.17, segments: 12, slice: 0.65 }, this.scene);
@@ -127,7 +127,7 @@ export class LootMeshes {
     });
   }
 
-  ore(color: Rgb): readonly Mesh[] {
+  oreSource(color: Rgb): readonly Mesh[] {
     const key = colorKey(color);
     return this.source(`ore_${key}`, () => {
       const random = lootRandom(`ore${key}`);
@@ -145,7 +145,7 @@ export class LootMeshes {
     });
   }
 
-  scroll(color: Rgb): readonly Mesh[] {
+  scrollSource(color: Rgb): readonly Mesh[] {
     const { materials } = this;
     return this.source(`scroll_${colorKey(color)}`, () => {
       const lying: Place = { turn: [0, 0, QUARTER], at: [0, 0.04, 0] };
@@ -156,7 +156,7 @@ export class LootMeshes {
     });
   }
 
-  crystal(color: Rgb): readonly Mesh[] {
+  crystalSource(color: Rgb): readonly Mesh[] {
     return this.source(`crystal_${colorKey(color)}`, () => {
       const spikes = [
         { at: [0, 0.1, 0], tilt: 0, scale: 1 },
@@ -169,7 +169,7 @@ export class LootMeshes {
     });
   }
 
-  necklace(color: Rgb): readonly Mesh[] {
+  necklaceSource(color: Rgb): readonly Mesh[] {
     return this.source(`necklace_${colorKey(color)}`, () => [
       made(placed(this.torus(0.2, 0.008, 36), { size: [1, 1, 0.78], at: [0, 0.004, 0] }), this.materials.brass()),
       made(placed(this.gem(0.018), { size: [1, 0.6, 1.4], at: [0, 0.009, -0.095] }), this.gemMaterial(color)),
@@ -177,14 +177,14 @@ export class LootMeshes {
   }
 
   /** When the chest's file is missing. */
-  chestBox(): readonly Mesh[] {
+  fallbackChestSource(): readonly Mesh[] {
     return this.source("chestBox", () => [
       made(placed(this.box(0.9, 0.6, 0.6), { at: [0, 0.3, 0] }), this.materials.chestWood()),
     ]);
   }
 
   /** 1 m high and wide. */
-  beam(color: Rgb, alpha: number): Mesh {
+  beamSource(color: Rgb, alpha: number): Mesh {
     return this.source(`beam_${colorKey(color)}_${alpha}`, () => [
       made(
         placed(CreatePlane("beam", { size: 1 }, this.scene), { at: [0, 0.5, 0] }),
@@ -193,7 +193,7 @@ export class LootMeshes {
     ])[0]!;
   }
 
-  ring(color: Rgb, alpha: number): Mesh {
+  ringSource(color: Rgb, alpha: number): Mesh {
     return this.source(`ring_${colorKey(color)}_${alpha}`, () => [
       made(
         CreateGround("ring", { width: 1, height: 1, subdivisions: 4 }, this.scene),
@@ -202,7 +202,7 @@ export class LootMeshes {
     ])[0]!;
   }
 
-  glint(): Mesh {
+  glintSource(): Mesh {
     return this.source("glint", () => [
       made(CreatePlane("glint", { size: 1 }, this.scene), this.materials.glint()),
     ])[0]!;

@@ -12,10 +12,11 @@ import type { LootShape } from "./loot-looks";
 import type { LootMaterials } from "./loot-materials";
 import type { LootMeshes } from "./loot-meshes";
 
-const CHEST = { file: "fantasy-props/chest.glb", height: 0.7 };
-const RING_SCALE = 0.24;
+const LOOT_CHEST_MODEL = "fantasy-props/chest.glb";
+const CHEST_LOOT_HEIGHT = 0.7;
+const RING_LOOT_SCALE = 0.24;
 /** Metres. */
-const MODEL_WIDTHS = { book: 0.34, rune: 0.24 };
+const MODEL_LOOT_WIDTHS = { book: 0.34, rune: 0.24 };
 const HAND_SCALE = 0.55;
 const FLAT = Math.PI / 2;
 
@@ -32,14 +33,14 @@ export class LootObjects {
     private readonly materials: LootMaterials,
     private readonly shadows: ShadowGenerator | null,
   ) {
-    void models.loadGear(CHEST.file);
+    void models.loadGear(LOOT_CHEST_MODEL);
   }
 
   /** `random` turns bottles a little; `wanted` is asked when a model arrives. */
   build(shape: LootShape, cls: ClassId, body: TransformNode, random: () => number, wanted: () => boolean): void {
     switch (shape.kind) {
       case "chest":
-        this.place(CHEST.file, body, wanted, (chest) => stand(chest, CHEST.height));
+        this.place(LOOT_CHEST_MODEL, body, wanted, (chest) => stand(chest, CHEST_LOOT_HEIGHT));
         return;
       case "weapon":
         this.place(shape.file, body, wanted, (weapon) => {
@@ -53,8 +54,8 @@ export class LootObjects {
         return;
       case "ring":
         this.place(shape.file, body, wanted, (ring) => {
-          this.recolor(ring, (material) => this.materials.ringMetal(material, shape.tint));
-          ring.scaling.setAll(RING_SCALE);
+          this.recolor(ring, (material) => this.materials.ringMat(material, shape.tint));
+          ring.scaling.setAll(RING_LOOT_SCALE);
           ring.rotation.z = FLAT - 0.35;
           return stand(ring);
         });
@@ -66,31 +67,31 @@ export class LootObjects {
           model.rotation.x = -FLAT;
           const node = this.wrap(model);
           const { min, max } = node.getHierarchyBoundingVectors(true);
-          node.scaling.setAll(MODEL_WIDTHS[shape.kind] / Math.max(1e-4, max.x - min.x, max.z - min.z));
+          node.scaling.setAll(MODEL_LOOT_WIDTHS[shape.kind] / Math.max(1e-4, max.x - min.x, max.z - min.z));
           return stand(node);
         });
         return;
       case "potion": {
-        const potion = this.meshes.group(this.meshes.potion(shape.color), body);
+        const potion = this.meshes.group(this.meshes.potionSource(shape.color), body);
         potion.scaling.setAll((0.75 + shape.size * 0.35) * 0.55);
         potion.rotation.z = (random() - 0.5) * 0.12;
-        this.castShadow(potion);
+        this.shadowCast(potion);
         return;
       }
       case "satchel":
-        this.castShadow(this.meshes.group(this.meshes.satchel(shape.color), body));
+        this.shadowCast(this.meshes.group(this.meshes.satchelSource(shape.color), body));
         return;
       default: {
-        const thing = this.meshes.group(this.meshes[shape.kind](shape.color), body);
+        const thing = this.meshes.group(this.meshes[`${shape.kind}Source`](shape.color), body);
         if (shape.kind === "pouch" || shape.kind === "ore") thing.scaling.setAll(0.6);
-        this.castShadow(thing);
+        this.shadowCast(thing);
       }
     }
   }
 
   /** The coins, in the order of the layout. */
   buildGold({ tier, coins, pouch }: GoldPile, body: TransformNode): AbstractMesh[] {
-    const source = this.meshes.coin(this.low);
+    const source = this.meshes.coinSource(this.low);
     const shown = coins.map((place) => {
       const coin = this.meshes.instance(source, body);
       coin.position.set(place.x, place.y, place.z);
@@ -99,7 +100,7 @@ export class LootObjects {
     });
     if (tier !== "few" && !this.low) {
       const { radius, height } = GOLD_MOUNDS[tier];
-      const mound = this.meshes.instance(this.meshes.goldMound(), body);
+      const mound = this.meshes.instance(this.meshes.goldMoundSource(), body);
       mound.scaling.set(radius * 1.75, height * 1.5, radius * 1.75);
     }
     if (pouch) {
@@ -107,7 +108,7 @@ export class LootObjects {
       sack.position.set(pouch.x, 0, pouch.z);
       sack.rotation.set(0, pouch.yaw, 0.22);
       sack.scaling.setAll(0.42);
-      this.castShadow(sack);
+      this.shadowCast(sack);
     }
     return shown;
   }
@@ -121,12 +122,12 @@ export class LootObjects {
     const add = (): void => {
       const model = this.models.instantiateGear(file);
       if (!model) {
-        if (file === CHEST.file) this.castShadow(this.meshes.group(this.meshes.chestBox(), body));
+        if (file === LOOT_CHEST_MODEL) this.shadowCast(this.meshes.group(this.meshes.fallbackChestSource(), body));
         return;
       }
       const node = prepare(model);
       node.parent = body;
-      this.castShadow(node);
+      this.shadowCast(node);
     };
     if (this.models.hasGear(file)) add();
     else void this.models.loadGear(file).then(() => wanted() && add());
@@ -142,7 +143,7 @@ export class LootObjects {
     for (const mesh of model.getChildMeshes(false)) if (mesh.material) mesh.material = change(mesh.material);
   }
 
-  private castShadow(node: TransformNode): void {
+  private shadowCast(node: TransformNode): void {
     for (const mesh of node.getChildMeshes(false)) {
       if (!mesh.isAnInstance) mesh.receiveShadows = true;
       if (!this.low) this.shadows?.addShadowCaster(mesh, false);

@@ -10,6 +10,8 @@ import { groundHeight } from "../../world/ground/ground-height";
 import type { ParticleTextures } from "../../world/particles/particle-textures";
 
 const MOST_POINTS = 32;
+const SPARKLE_CAPACITY = 120;
+const SPARKLE_RARITIES: ReadonlySet<Rarity | ""> = new Set(["rare", "epic", "legendary"]);
 const MOTES_PER_POINT = 6;
 
 interface LootPoint extends Point {
@@ -31,7 +33,7 @@ export class LootPoints {
 
   /** False for common drops. */
   add(id: string, x: number, z: number, rarity: Rarity | ""): boolean {
-    if (!id || !rarity || rarity === "common") return false;
+    if (!id || !SPARKLE_RARITIES.has(rarity)) return false;
     this.remove(id);
     if (this.points.length >= MOST_POINTS) this.points.shift();
     this.points.push({ id, x, z });
@@ -45,7 +47,7 @@ export class LootPoints {
   }
 
   /** @frame One after the other. */
-  next(): LootPoint | null {
+  nextPoint(): LootPoint | null {
     if (this.turn >= this.points.length) this.turn = 0;
     return this.points[this.turn++] ?? null;
   }
@@ -83,7 +85,7 @@ export class LootSparkle {
   }
 
   private build(scene: Scene, textures: ParticleTextures): ParticleSystem {
-    const motes = new ParticleSystem("lootSparkle", 120, scene);
+    const motes = new ParticleSystem("lootSparkle", SPARKLE_CAPACITY, scene);
     motes.particleTexture = textures.get("star_01");
     motes.emitter = Vector3.Zero();
     motes.emitRate = 0;
@@ -104,7 +106,7 @@ export class LootSparkle {
     motes.maxAngularSpeed = 3;
     motes.gravity = new Vector3(0, 0.3, 0);
     motes.startPositionFunction = (_world, out) => {
-      const point = this.points.next();
+      const point = this.points.nextPoint();
       if (!point) {
         out.set(0, -100, 0); // out of sight
         return;

@@ -40,7 +40,7 @@ export interface LootVisual {
   readonly root: TransformNode;
 }
 
-interface Glint {
+interface LootGlint {
   mesh: AbstractMesh;
   /** Seconds between two flashes. */
   period: number;
@@ -55,7 +55,7 @@ interface LyingLoot extends LootVisual {
   readonly phase: number;
   beam: AbstractMesh | null;
   ring: AbstractMesh | null;
-  glints: Glint[];
+  glints: LootGlint[];
   coins: { mesh: AbstractMesh; x: number; z: number }[];
   /** Seconds since it fell. */
   age: number;
@@ -65,7 +65,7 @@ interface LyingLoot extends LootVisual {
   gone: boolean;
 }
 
-interface Flight {
+interface LootFlight {
   loot: LyingLoot;
   seconds: number;
   from: Vector3;
@@ -89,7 +89,7 @@ export class LootView {
   private readonly objects: LootObjects;
   private readonly bursts: LootBursts;
   private readonly lying = new Set<LyingLoot>();
-  private readonly flights: Flight[] = [];
+  private readonly flights: LootFlight[] = [];
   private readonly flight: PickupFlight = { share: 0, lift: 0, scale: 1, done: false };
   private readonly goal: WorldPoint = { x: 0, y: 0, z: 0 };
 
@@ -101,7 +101,7 @@ export class LootView {
     this.materials = new LootMaterials(scene, models);
     this.meshes = new LootMeshes(scene, this.materials);
     this.objects = new LootObjects(scene, models, this.meshes, this.materials, shadows);
-    this.bursts = new LootBursts(scene, this.materials.star);
+    this.bursts = new LootBursts(scene, this.materials.starTex);
   }
 
   /** Size of the hands of a class, any when nobody of it is there; weapons on the ground follow it. */
@@ -207,12 +207,12 @@ export class LootView {
   private light(loot: LyingLoot, isChest: boolean, random: Rng): void {
     const { fx, root, color } = loot;
     if (fx.ring) {
-      loot.ring = this.meshes.instance(this.meshes.ring(color, fx.ring.alpha), root);
+      loot.ring = this.meshes.instance(this.meshes.ringSource(color, fx.ring.alpha), root);
       loot.ring.position.y = 0.035;
       loot.ring.scaling.setAll(fx.ring.size);
     }
     if (!fx.beam) return;
-    const beam = this.meshes.instance(this.meshes.beam(color, fx.beam.alpha), root);
+    const beam = this.meshes.instance(this.meshes.beamSource(color, fx.beam.alpha), root);
     beam.scaling.set(fx.beam.width, loot.bouncing ? 0 : fx.beam.height, 1);
     beam.billboardMode = TransformNode.BILLBOARDMODE_Y;
     beam.setEnabled(!this.objects.low);
@@ -221,7 +221,7 @@ export class LootView {
   }
 
   private addGlint(loot: LyingLoot, x: number, y: number, z: number, size: number, random: Rng): void {
-    const mesh = this.meshes.instance(this.meshes.glint(), loot.body);
+    const mesh = this.meshes.instance(this.meshes.glintSource(), loot.body);
     mesh.position.set(x, y, z);
     mesh.billboardMode = TransformNode.BILLBOARDMODE_ALL;
     mesh.setEnabled(false);
@@ -230,7 +230,7 @@ export class LootView {
 
   private animate(loot: LyingLoot, seconds: number, dt: number): void {
     const { fx, ring, beam, phase } = loot;
-    if (loot.age < SETTLED_SECONDS) this.land(loot, dt);
+    if (loot.age < SETTLED_SECONDS) this.animateLanding(loot, dt);
     else if (beam && fx.beam && !this.objects.low) {
       beam.scaling.y = fx.beam.height * (0.94 + 0.06 * Math.sin(seconds * 1.7 + phase));
     }
@@ -247,7 +247,7 @@ export class LootView {
     }
   }
 
-  private land(loot: LyingLoot, dt: number): void {
+  private animateLanding(loot: LyingLoot, dt: number): void {
     const { body, fx, beam } = loot;
     loot.age += dt;
     if (loot.bouncing) {
@@ -271,7 +271,7 @@ export class LootView {
   }
 
   /** True at its end. */
-  private fly(flying: Flight, dt: number): boolean {
+  private fly(flying: LootFlight, dt: number): boolean {
     const { loot, from, target, color, sparks } = flying;
     const { flight, goal } = this;
     const { root } = loot;
