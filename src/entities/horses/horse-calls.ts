@@ -36,17 +36,19 @@ interface HorseCall {
 type HorseSound = (kind: "hoof" | "neigh", x: number, z: number) => void;
 
 /** Metres and radians. */
-const BESIDE_RIDER = 0.95;
-const START_ANGLES = [0, 0.61, -0.61, 1.22, -1.22];
-const START_DISTANCES = [7, 8, 6];
-const MOST_RISE = 0.35;
+const CALL_SIDE_OFFSET = 0.95;
+const CALL_ANGLES = [0, 0.61, -0.61, 1.22, -1.22];
+const CALL_DISTANCES = [7, 8, 6];
+const CALL_MAX_RISE = 0.35;
 /** It stands there a moment before he gets on. */
 const EARLY_MS = 120;
-const FADE_IN_MS = 300;
-const FADE_OUT_MS = 250;
+const CALL_FADE_IN_MS = 300;
+const CALL_FADE_OUT_MS = 250;
 const HOOFBEAT_MS = 200;
 /** Share of the run from which it turns to the rider's side. */
 const TURNS_FROM = 0.66;
+
+const spot: Point = { x: 0, z: 0 };
 
 export class HorseCalls {
   private readonly calls = new Map<EntityId, HorseCall>();
@@ -87,7 +89,7 @@ export class HorseCalls {
   /** @frame */
   update(now: number): void {
     for (const [id, call] of this.calls) {
-      if (call.cancelledAt !== null && now - call.cancelledAt >= FADE_OUT_MS) this.drop(id);
+      if (call.cancelledAt !== null && now - call.cancelledAt >= CALL_FADE_OUT_MS) this.drop(id);
       else this.place(call, now);
     }
   }
@@ -103,7 +105,7 @@ export class HorseCalls {
     this.drop(id);
     const at = { x, z };
     const plan = { from: at, to: at, fade: true };
-    const gone = { start: now - FADE_IN_MS, runMs: 0, arrived: true, cancelledAt: now, hoofbeats: 0 };
+    const gone = { start: now - CALL_FADE_IN_MS, runMs: 0, arrived: true, cancelledAt: now, hoofbeats: 0 };
     const still = { at: { x, z }, sampledAt: now, speed: 0 };
     this.calls.set(id, { horse, gait: new HorseGait(horse), plan, facing, ...gone, ...still });
   }
@@ -140,9 +142,7 @@ export class HorseCalls {
     const { plan, horse, at, runMs } = call;
     const elapsed = now - call.start;
     const share = runMs <= 0 ? 1 : clamp01(elapsed / runMs);
-    const eased = 1 - (1 - share) ** 2;
-    const x = plan.from.x + (plan.to.x - plan.from.x) * eased;
-    const z = plan.from.z + (plan.to.z - plan.from.z) * eased;
+    const { x, z } = callProgress(plan, share, spot);
     const passed = now - call.sampledAt;
     if (passed > 1) {
       call.speed = 0.6 * call.speed + (0.4 * Math.hypot(x - at.x, z - at.z)) / (passed / 1000);
@@ -154,9 +154,9 @@ export class HorseCalls {
     const yaw = facingToYaw(this.heading(call, share));
     horse.root.rotation.set(groundPitch(x, z, yaw, HORSE_REACH), yaw, 0);
 
-    let visibility = plan.fade ? clamp01(elapsed / FADE_IN_MS) : 1;
+    let visibility = plan.fade ? clamp01(elapsed / CALL_FADE_IN_MS) : 1;
     if (call.cancelledAt !== null) {
-      visibility = Math.min(visibility, clamp01(1 - (now - call.cancelledAt) / FADE_OUT_MS));
+      visibility = Math.min(visibility, clamp01(1 - (now - call.cancelledAt) / CALL_FADE_OUT_MS));
     }
     for (const mesh of horse.meshes) mesh.visibility = visibility;
     call.gait.update(share >= 1 ? 0 : call.speed, now);
@@ -183,6 +183,14 @@ export class HorseCalls {
   }
 }
 
+/** Where the horse is after a share of its time: it slows down towards the end. */
+function callProgress({ from, to }: CallPlan, share: number, out: Point): Point {
+  const eased = 1 - (1 - share) ** 2;
+  out.x = from.x + (to.x - from.x) * eased;
+  out.z = from.z + (to.z - from.z) * eased;
+  return out;
+}
+
 /** From behind the rider to his side, where nothing stands in the way and the ground is even. */
 export function callPath(
   rider: Readonly<Point>,
@@ -191,14 +199,14 @@ export function callPath(
   height: (x: number, z: number) => number,
 ): CallPlan {
   const side = (sign: number): Point => ({
-    x: rider.x - sign * Math.sin(facing) * BESIDE_RIDER,
-    z: rider.z + sign * Math.cos(facing) * BESIDE_RIDER,
+    x: rider.x - sign * Math.sin(facing) * CALL_SIDE_OFFSET,
+    z: rider.z + sign * Math.cos(facing) * CALL_SIDE_OFFSET,
   });
   const sides = [side(1), side(-1)];
   const to = sides.find((spot) => clear(rider, spot)) ?? sides[0]!;
-  for (const angle of START_ANGLES) {
+  for (const angle of CALL_ANGLES) {
     const direction = facing + Math.PI + angle;
-    for (const distance of START_DISTANCES) {
+    for (const distance of CALL_DISTANCES) {
       const from = { x: rider.x + Math.cos(direction) * distance, z: rider.z + Math.sin(direction) * distance };
       if (clear(from, to) && isEven(from, to, height)) return { from, to, fade: false };
     }
@@ -212,7 +220,7 @@ function isEven(from: Point, to: Point, height: (x: number, z: number) => number
   for (let i = 0; i <= steps; i++) {
     const share = i / steps;
     const ground = height(from.x + (to.x - from.x) * share, from.z + (to.z - from.z) * share);
-    if (Math.abs(ground - level) > MOST_RISE) return false;
+    if (Math.abs(ground - level) > CALL_MAX_RISE) return false;
   }
   return true;
 }

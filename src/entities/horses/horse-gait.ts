@@ -12,7 +12,9 @@ const GAIT_MIN_SPEED = 0.35;
 const GALLOP_SPEED = 8.6;
 /** Down to this a galloping horse gallops on. */
 const GALLOP_KEEP_SPEED = 7.8;
-const GAIT_RATE = { min: 0.3, max: 1.6 };
+const GAIT_RATE_MIN = 0.3;
+const GAIT_RATE_MAX = 1.6;
+const HORSE_IDLE_CLIPS = ["Idle"];
 /** A standing horse looks around after 9 to 18 s. */
 const IDLE_VARIANT_GAP_S = { min: 9, span: 9 };
 
@@ -21,7 +23,7 @@ export function gaitFor(speed: number, previous: GaitChoice["clip"] | null): Gai
   if (speed < GAIT_MIN_SPEED) return null;
   const gallops = speed >= GALLOP_SPEED || (previous === "Gallop" && speed >= GALLOP_KEEP_SPEED);
   const clip = gallops ? "Gallop" : "Run";
-  return { clip, rate: Math.min(GAIT_RATE.max, Math.max(GAIT_RATE.min, speed / GAIT_CLIPS[clip])) };
+  return { clip, rate: Math.min(GAIT_RATE_MAX, Math.max(GAIT_RATE_MIN, speed / GAIT_CLIPS[clip])) };
 }
 
 /** The first clip that the horse has, looping, or held at a share of its length. */
@@ -88,7 +90,7 @@ export class HorseGait {
       this.variantUntil = now + variant.ms;
       this.variantAt = 0;
     } else if (this.variantUntil === 0 && this.clip !== "Idle") {
-      this.clip = playHorseClip(this.horse, ["Idle"]);
+      this.clip = playHorseClip(this.horse, HORSE_IDLE_CLIPS);
     }
   }
 }

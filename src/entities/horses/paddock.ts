@@ -23,6 +23,8 @@ const RAILS = [
   { height: 0.82, radius: 0.045 },
   { height: 1.18, radius: 0.05 },
 ];
+/** Share of the grazing clip at which the head is down. */
+const GRAZE_FRAME = 0.45;
 const FENCE_SECTION = 1.5;
 const SHELTER = { depth: 1.95, back: 2.1, front: 2.6 };
 const ROOF = { thickness: 0.2, side: 0.35, front: 0.55, back: 0.32 };
@@ -66,7 +68,7 @@ function placeHorses(stable: HorseStable, { horses }: Paddock): CharacterInstanc
     if (!horse) break;
     horse.root.position.set(x, groundHeight(x, z), z);
     horse.root.rotation.set(groundPitch(x, z, yaw, HORSE_REACH), yaw, 0);
-    if (pose === "graze") playHorseClip(horse, ["Idle2", "Idle"], 1, 0.45);
+    if (pose === "graze") playHorseClip(horse, ["Idle2", "Idle"], 1, GRAZE_FRAME);
     else playHorseClip(horse, ["Idle"], 1, 0.2 + 0.3 * placed.length);
     for (const mesh of horse.meshes) mesh.receiveShadows = true;
     placed.push(horse);

@@ -21,12 +21,14 @@ export function whistleWeight(
   return Math.min(smoothstep(elapsedMs / RAISE_MS), smoothstep((castMs - elapsedMs) / RAISE_MS));
 }
 
-/** Metres from the head. */
-const MOUTH = { up: 0.06, forward: 0.16 };
-/** On the small skeletons, in the frame of their big head. */
-const SMALL_MOUTH = new Vector3(0.05, 0.14, 0.5);
-/** Where the elbow points. */
-const ELBOW = { out: 0.8, up: -1, forward: -0.15 };
+const WHISTLE_POSE = {
+  /** Of the hand on small skeletons, in the frame of their big head. */
+  wrist: new Vector3(0.05, 0.14, 0.5),
+  /** Of the others, metres from the head. */
+  wristAdult: { up: 0.06, forward: 0.16 },
+  /** Where the elbow points. */
+  pole: { out: 0.8, up: -1, forward: -0.15 },
+};
 
 interface ArmBone {
   node: TransformNode;
@@ -106,9 +108,9 @@ function raise(arm: Arm, weight: number): void {
   wrist.copyFrom(hand.absolutePosition);
   shoulder.subtractToRef(otherShoulder.absolutePosition, across).normalize();
   findMouth(arm);
-  pole.set(0, ELBOW.up, 0);
-  across.scaleAndAddToRef(ELBOW.out, pole);
-  forward.scaleAndAddToRef(ELBOW.forward, pole);
+  pole.set(0, WHISTLE_POSE.pole.up, 0);
+  across.scaleAndAddToRef(WHISTLE_POSE.pole.out, pole);
+  forward.scaleAndAddToRef(WHISTLE_POSE.pole.forward, pole);
   const upperLength = Vector3.Distance(shoulder, elbow);
   solveTwoBoneIk(shoulder, target, upperLength, Vector3.Distance(elbow, wrist), pole, bent);
 
@@ -141,12 +143,12 @@ function findMouth({ head, small }: Arm): void {
   if (small) {
     const frame = head.getWorldMatrix();
     Vector3.TransformNormalToRef(LOCAL_FORWARD, frame, forward).normalize();
-    Vector3.TransformCoordinatesToRef(SMALL_MOUTH, frame, target);
+    Vector3.TransformCoordinatesToRef(WHISTLE_POSE.wrist, frame, target);
     return;
   }
   Vector3.CrossToRef(across, Vector3.UpReadOnly, forward);
   forward.normalize();
   target.copyFrom(head.absolutePosition);
-  target.y += MOUTH.up;
-  forward.scaleAndAddToRef(MOUTH.forward, target);
+  target.y += WHISTLE_POSE.wristAdult.up;
+  forward.scaleAndAddToRef(WHISTLE_POSE.wristAdult.forward, target);
 }

@@ -15,32 +15,32 @@ export interface PetFollowState extends Pose {
   clock: number;
 }
 
-/** Metres; the map sets another one. */
-export const PET_DISTANCE = 1.5;
-const HOP_BEYOND = 8;
-const HOP_SECONDS = 0.45;
-/** Metres a second. */
-const WALK_SPEED = 4;
+/** Metres, seconds, metres a second. The map sets another distance. */
+export const PET_FOLLOW = { dist: 1.5, hopBeyond: 8, hopDur: 0.45, walkSpeed: 4 };
 /** It starts to walk later than it stops, so that it does not tremble. */
-const WALK_MARGIN = 0.35;
-const STOP_MARGIN = 0.05;
-const SETTLE_SECONDS = 0.5;
+const PET_WALK_MARGIN = 0.35;
+const PET_STOP_MARGIN = 0.05;
+const PET_SETTLE_S = 0.5;
 const STEP_SECONDS = 0.1;
 const MOST_SECONDS = 2;
 
 export function makePetFollow(owner: Readonly<Pose>, distance: number): PetFollowState {
   const { x, z } = pointBehind(owner, distance);
-  return { x, z, y: 0, facing: owner.facing, mode: "idle", hop: null, still: SETTLE_SECONDS, clock: 0 };
+  return { x, z, y: 0, facing: owner.facing, mode: "idle", hop: null, still: PET_SETTLE_S, clock: 0 };
 }
 
+/** For places that come from outside. */
 export function petHopTo(pet: PetFollowState, x: number, z: number): void {
-  if (!Number.isFinite(x) || !Number.isFinite(z)) return;
+  if (Number.isFinite(x) && Number.isFinite(z)) startPetHop(pet, x, z);
+}
+
+function startPetHop(pet: PetFollowState, x: number, z: number): void {
   const distance = groundDistance(x - pet.x, z - pet.z);
   pet.hop = {
     from: { x: pet.x, z: pet.z },
     to: { x, z },
     seconds: 0,
-    duration: HOP_SECONDS + Math.min(0.5, 0.01 * distance),
+    duration: PET_FOLLOW.hopDur + Math.min(0.5, 0.01 * distance),
     height: Math.min(1.4, 0.35 + 0.04 * distance),
   };
   pet.mode = "hop";
@@ -78,14 +78,14 @@ function stepPetFollow(
   const toX = owner.x - pet.x;
   const toZ = owner.z - pet.z;
   const away = groundDistance(toX, toZ);
-  if (away > HOP_BEYOND) {
+  if (away > PET_FOLLOW.hopBeyond) {
     const { x, z } = pointBehind(owner, distance);
-    petHopTo(pet, x, z);
+    startPetHop(pet, x, z);
     return;
   }
-  if (away > distance + (pet.mode === "walk" ? STOP_MARGIN : WALK_MARGIN)) {
+  if (away > distance + (pet.mode === "walk" ? PET_STOP_MARGIN : PET_WALK_MARGIN)) {
     const gap = away - distance;
-    const speed = Math.max(WALK_SPEED, ownerSpeed * 1.1) * Math.min(1.6, 0.6 + 0.5 * gap);
+    const speed = Math.max(PET_FOLLOW.walkSpeed, ownerSpeed * 1.1) * Math.min(1.6, 0.6 + 0.5 * gap);
     const step = Math.min(gap, speed * dt);
     pet.x += (toX / away) * step;
     pet.z += (toZ / away) * step;
@@ -95,7 +95,7 @@ function stepPetFollow(
     return;
   }
   pet.still += dt;
-  if (pet.still < SETTLE_SECONDS) return;
+  if (pet.still < PET_SETTLE_S) return;
   pet.mode = "idle";
   const toOwner = away > 0.001 ? Math.atan2(toZ, toX) : pet.facing;
   const look = toOwner + 0.9 * Math.sin(0.7 * pet.clock) + 0.35 * Math.sin(1.9 * pet.clock + 1);

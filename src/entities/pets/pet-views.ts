@@ -14,7 +14,7 @@ import { groundHeight } from "../../world/ground/ground-height";
 import { clamp } from "../avatar/curves";
 import type { CharacterInstance, ModelCache } from "../models/model-cache";
 import { placeLabel } from "../view/place-label";
-import { advancePetFollow, makePetFollow, PET_DISTANCE, type PetFollowState, petHopTo } from "./pet-follow";
+import { advancePetFollow, makePetFollow, PET_FOLLOW, type PetFollowState, petHopTo } from "./pet-follow";
 
 interface PetView {
   species: string;
@@ -33,6 +33,10 @@ interface PetView {
 
 const DEFAULT_HEIGHT = 0.35;
 const LABEL_GAP = 0.12;
+/** Pixels of the name for each metre of the pet. */
+const PET_LABEL_SCALE = 28;
+const PET_LABEL_MIN_PX = 9;
+const PET_LABEL_MAX_PX = 12;
 
 export class PetViews {
   private readonly pets = new Map<EntityId, PetView>();
@@ -63,7 +67,7 @@ export class PetViews {
       pet = undefined;
     }
     if (!def) return;
-    const distance = this.map.pets?.followDistance ?? PET_DISTANCE;
+    const distance = this.map.pets?.followDistance ?? PET_FOLLOW.dist;
     if (!pet) {
       pet = this.create(species, def, makePetFollow(owner, distance));
       this.pets.set(playerId, pet);
@@ -117,7 +121,7 @@ export class PetViews {
     const label = document.createElement("div");
     label.className = "nametag pet";
     label.style.display = "none";
-    label.style.fontSize = `${Math.round(clamp(height * 28, 9, 12))}px`;
+    label.style.fontSize = `${Math.round(clamp(height * PET_LABEL_SCALE, PET_LABEL_MIN_PX, PET_LABEL_MAX_PX))}px`;
     this.labels.append(label);
     return {
       species,
