@@ -1,5 +1,5 @@
 import type { EntityId, Point } from "../../shared/protocol/words";
-import type { BossFxEntries } from "./boss-fx-entry";
+import type { BossFxEntries, BossFxEntry } from "./boss-fx-entry";
 
 export interface StateMarkPlan<S, M> {
   wanted(state: S): boolean;
@@ -12,22 +12,16 @@ export interface StateMarkPlan<S, M> {
 /** Hangs a mark on everybody whose state asks for one, for exactly that long. */
 export class StateMarks<S, M> {
   readonly marks = new Map<EntityId, M>();
+  private now = 0;
 
   constructor(private readonly plan: StateMarkPlan<S, M>) {}
 
   /** @frame */
   update(now: number, entries: BossFxEntries<S>): void {
     const { marks, plan } = this;
-    for (const id of entries.keys()) {
-      const { state, avatar } = entries.get(id)!;
-      if (!plan.wanted(state)) continue;
-      let mark = marks.get(id);
-      if (!mark) {
-        mark = plan.build(state, avatar);
-        marks.set(id, mark);
-      }
-      plan.place(mark, avatar, now, state);
-    }
+    this.now = now;
+    entries.forEach(this.mark);
+    if (marks.size === 0) return;
     for (const [id, mark] of marks) {
       const entry = entries.get(id);
       if (entry && plan.wanted(entry.state)) continue;
@@ -35,4 +29,15 @@ export class StateMarks<S, M> {
       marks.delete(id);
     }
   }
+
+  private readonly mark = ({ state, avatar }: BossFxEntry<S>, id: EntityId): void => {
+    const { marks, plan } = this;
+    if (!plan.wanted(state)) return;
+    let mark = marks.get(id);
+    if (!mark) {
+      mark = plan.build(state, avatar);
+      marks.set(id, mark);
+    }
+    plan.place(mark, avatar, this.now, state);
+  };
 }

@@ -29,19 +29,18 @@ export class MonsterDeathWatcher {
     now: number,
     onDeath: (x: number, z: number) => void,
   ): void {
-    for (const id of monsters.keys()) {
-      const { state, avatar } = monsters.get(id)!;
-      if (!isWatched(state.type)) continue;
+    monsters.forEach(({ state, avatar }, id) => {
+      if (!isWatched(state.type)) return;
       const seen = this.seen.get(id);
       if (!seen) {
         this.seen.set(id, { alive: !state.dead, x: avatar.x, z: avatar.z, hitAt: Number.NEGATIVE_INFINITY });
-        continue;
+        return;
       }
       seen.x = avatar.x;
       seen.z = avatar.z;
       if (seen.alive && state.dead) onDeath(seen.x, seen.z);
       seen.alive = !state.dead;
-    }
+    });
     for (const id of this.seen.keys()) {
       if (monsters.has(id)) continue;
       const seen = this.seen.get(id)!;

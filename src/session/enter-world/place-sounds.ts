@@ -3,6 +3,9 @@ import { hoofSoundKey, stepSurface } from "../../audio/footsteps";
 import type { VoicedMonster, VoicedMonsters } from "../../audio/monster-voices";
 import { ambienceTrackFor, type MusicPlace, musicTrackFor } from "../../audio/music-tracks";
 import { TRACK_FADE_MS } from "../../audio/track-fader";
+import type { EntityEntry } from "../../entities/view/entity-entry";
+import type { MonsterState } from "../../shared/protocol/room-state";
+import type { EntityId } from "../../shared/protocol/words";
 import type { RunningSession } from "./session-state";
 
 export interface PlaceSounds {
@@ -46,18 +49,20 @@ export function placeSounds(session: RunningSession): PlaceSounds {
 function voicedMonsters({ parts }: RunningSession): VoicedMonsters {
   const { monsters } = parts.entities;
   const voiced: VoicedMonster = { x: 0, z: 0, type: "", dead: false, hurt: false, speed: 0 };
+  let hear: Parameters<VoicedMonsters["forEach"]>[0] = () => {};
+  const pass = ({ state, avatar }: EntityEntry<MonsterState>, id: EntityId) => {
+    voiced.x = avatar.x;
+    voiced.z = avatar.z;
+    voiced.type = state.type;
+    voiced.dead = state.dead;
+    voiced.hurt = state.hp < state.maxHp;
+    voiced.speed = avatar.speed;
+    hear(voiced, id);
+  };
   return {
-    forEach(hear) {
-      for (const id of monsters.keys()) {
-        const { state, avatar } = monsters.get(id)!;
-        voiced.x = avatar.x;
-        voiced.z = avatar.z;
-        voiced.type = state.type;
-        voiced.dead = state.dead;
-        voiced.hurt = state.hp < state.maxHp;
-        voiced.speed = avatar.speed;
-        hear(voiced, id);
-      }
+    forEach(listener) {
+      hear = listener;
+      monsters.forEach(pass);
     },
   };
 }

@@ -2,7 +2,8 @@ import type { Plane } from "@babylonjs/core/Maths/math.plane";
 
 /** The ball of this radius lies whole behind one of the planes. */
 export function outsideFrustum(planes: readonly Plane[], x: number, y: number, z: number, radius: number): boolean {
-  for (const { normal, d } of planes) {
+  for (let i = 0; i < planes.length; i++) {
+    const { normal, d } = planes[i]!;
     if (normal.x * x + normal.y * y + normal.z * z + d < -radius) return true;
   }
   return false;

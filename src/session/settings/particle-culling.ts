@@ -20,7 +20,9 @@ export function cullParticles(scene: Scene, far: () => number): void {
     const planes = scene.frustumPlanes;
     if (!camera || !planes) return;
     const range = (far() + MARGIN) ** 2;
-    for (const system of scene.particleSystems as SelfPlacing[]) {
+    const systems: readonly SelfPlacing[] = scene.particleSystems;
+    for (let i = 0; i < systems.length; i++) {
+      const system = systems[i]!;
       const { emitter } = system;
       if (!emitter || system.startPositionFunction || !system.isStarted()) continue;
       const at = emitter instanceof Vector3 ? emitter : emitter.absolutePosition;

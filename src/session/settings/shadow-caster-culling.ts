@@ -60,7 +60,8 @@ export function cullShadowCasters(
 /** Fills `out` with those whose body reaches into the circle. */
 function keepNear(meshes: readonly AbstractMesh[], centre: Readonly<Point>, reach: number, out: AbstractMesh[]): void {
   let count = 0;
-  for (const mesh of meshes) {
+  for (let i = 0; i < meshes.length; i++) {
+    const mesh = meshes[i]!;
     if (mesh.isDisposed()) continue;
     const { centerWorld, radiusWorld } = mesh.getBoundingInfo().boundingSphere;
     const dx = centerWorld.x - centre.x;

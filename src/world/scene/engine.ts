@@ -31,7 +31,8 @@ export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile):
 function drawParticlesLast(scene: Scene): void {
   scene.setRenderingAutoClearDepthStencil(PARTICLE_GROUP, false);
   scene.onBeforeRenderObservable.add(() => {
-    for (const system of scene.particleSystems) {
+    for (let i = 0; i < scene.particleSystems.length; i++) {
+      const system = scene.particleSystems[i]!;
       if (system.renderingGroupId !== PARTICLE_GROUP) system.renderingGroupId = PARTICLE_GROUP;
     }
   });

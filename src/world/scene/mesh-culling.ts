@@ -150,7 +150,8 @@ class MeshCulling implements MeshCullingHandle {
     if (circle && circle.r === Number.POSITIVE_INFINITY) return this.coarse;
     this.fine.length = 0;
     this.fine.addAll(this.loose.data, this.loose.length);
-    for (const cell of this.cells) {
+    for (let i = 0; i < this.cells.length; i++) {
+      const cell = this.cells[i]!;
       if (this.inPicture(cell, scene.frustumPlanes) || (circle && circleTouchesCell(circle, cell)))
         this.fine.addAll(cell.meshes);
     }
@@ -245,7 +246,8 @@ function boxOutsideFrustum(
   maxY: number,
   maxZ: number,
 ): boolean {
-  for (const { normal, d } of planes) {
+  for (let i = 0; i < planes.length; i++) {
+    const { normal, d } = planes[i]!;
     const x = normal.x >= 0 ? maxX : minX;
     const y = normal.y >= 0 ? maxY : minY;
     const z = normal.z >= 0 ? maxZ : minZ;
