@@ -51,7 +51,7 @@ function cryptFloor(tile: Tile): void {
   wash(tile, CRYPT_MORTAR, [0.3, 0.7], 0.004, 621);
   const rows = Array(4).fill({ height: 1, pieces: 3 });
   const flags = courses(tile, { rows, uneven: 0.5, corner: 0.04, stray: 0.018 }, 622);
-  paintCells(tile, flags, { ...BLOCK, light: [0.66, 0.86], bevel: 0.04, rise: 0.025 }, 623);
+  paintCells(tile, flags, { ...BLOCK, light: [0.8, 1], bevel: 0.04, rise: 0.025 }, 623);
   pebbles(tile, CRYPT_STONE, 46, [0.02, 0.05], 624);
 }
 

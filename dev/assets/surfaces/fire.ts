@@ -98,7 +98,5 @@ export const FIRE_SURFACES: readonly Surface[] = [
   groundLayer(`${HAVEN}dark_rock`, 3.5, [0.87, 0.77, 0.72], darkRock),
   groundLayer(`${HAVEN}volcanic_rock_tiles`, 2.8, [0.95, 0.86, 0.8], basaltTiles),
   { ...groundLayer("envpack-ground/env_rockground", 4, [0.5, 0.42, 0.4], burnedGround), format: "webp" },
-  wallSurface("dark_rock", 3, [0.85, 0.75, 0.7], (tile) =>
-    livingRock(tile, BASALT[0] as Ramp, [0.26, 0.72], 0.25, 431),
-  ),
+  wallSurface("dark_rock", 3, [0.85, 0.75, 0.7], (tile) => livingRock(tile, BASALT[0] as Ramp, [0.38, 0.9], 0.32, 431)),
 ];

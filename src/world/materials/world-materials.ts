@@ -72,17 +72,17 @@ export function glowTorus(
 export const SHADE_FILL = 1.4;
 
 /**
- * Level of a standard material at which what lies flat in the sun has just its own colour. Sun and sky add up to nearly
- * 2, and the engine cuts off light above 1: full colours would turn white, also by night. `filled`: it is
- * also lit by `SHADE_FILL`.
+ * Level of a standard material at which what lies flat in the sun keeps its own colour. Sun and sky add up to nearly 2,
+ * and the engine cuts off light above 1: where no part of the light is weaker than that, all colours would turn white,
+ * also by night. `filled`: it is also lit by `SHADE_FILL`.
  */
 export function sunlitLevel({ lights, ambientColor }: Scene, filled: boolean): number {
-  let light = 0;
+  const light = Color3.Black();
   for (const lamp of lights) {
-    if (lamp instanceof HemisphericLight) light += lamp.intensity;
-    else if (lamp instanceof DirectionalLight) light -= lamp.intensity * lamp.direction.y;
+    if (lamp instanceof HemisphericLight) light.addInPlace(lamp.diffuse.scale(lamp.intensity));
+    else if (lamp instanceof DirectionalLight) light.addInPlace(lamp.diffuse.scale(-lamp.direction.y * lamp.intensity));
   }
-  return (filled ? 1 - SHADE_FILL * ambientColor.r : 1) / Math.max(1, light);
+  return (filled ? 1 - SHADE_FILL * ambientColor.r : 1) / Math.max(1, Math.min(light.r, light.g, light.b));
 }
 
 /** Painted darker for the sky's light, which low quality does not have: factors on their pictures. */
