@@ -15,7 +15,7 @@ import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { DropState, MonsterState, PlayerState } from "../../shared/protocol/room-state";
 import type { ClassId } from "../../shared/protocol/words";
 import "../../world/scene/engine-features";
-import { forgetGoneMeshes } from "../../world/scene/forget-gone-meshes";
+import { forgetGoneMeshes } from "../../world/scene/forget-gone";
 import { installMeshCulling } from "../../world/scene/mesh-culling";
 import { COS_GLOW_LOOKS, COS_RING_LOOKS } from "../gear/looks/cosmetic-palettes";
 import { WEAPON_LOOKS } from "../gear/looks/weapon-looks";
