@@ -82,7 +82,9 @@ export class InventoryDoll {
   draw(view: SelfView): void {
     for (const [slot, el] of this.equipSlots) {
       const worn = view.equipped[slot] ?? null;
-      fillOwnSlot(this.own, el, worn, worn ? "" : `${slotName(slot, view.cls)} (boş)`);
+      const name = slotName(slot, view.cls);
+      if (el.dataset.label !== name) el.dataset.label = name;
+      fillOwnSlot(this.own, el, worn, worn ? "" : `${name} (boş)`);
     }
     for (const [slot, el] of this.cosmeticSlots) {
       const worn = view.costumes[slot] ?? null;
