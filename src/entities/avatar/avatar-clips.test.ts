@@ -157,7 +157,7 @@ test("far monsters stand in their pose at once, then move in steps and keep thei
   for (let frame = 0; frame < 40; frame++) {
     now += 16;
     clips.request("idle", now);
-    clips.setDetail(4);
+    clips.setAnimLod(4);
     scene.animate();
     const { y } = spine.rotationQuaternion!;
     if (y !== last) changes++;
@@ -166,7 +166,7 @@ test("far monsters stand in their pose at once, then move in steps and keep thei
   }
   expect([10, 11]).toContain(changes);
   expect(spine.rotationQuaternion!.toEulerAngles().y).toBeGreaterThan(0.5);
-  clips.setDetail(1);
+  clips.setAnimLod(1);
   expect(playing()).toEqual(["Idle"]);
 });
 

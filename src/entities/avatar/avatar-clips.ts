@@ -28,7 +28,11 @@ const FASTEST_PACE = 1.8;
 /** Beyond the middle between walk and run: keeps a monster from changing to and fro. */
 const GAIT_MARGIN = 1.1;
 
-const PLAYER_MOVE_CLIPS = ["Running_A", "Walking_A"];
+const BASE_CLIPS: Readonly<Record<BaseState, readonly string[]>> = {
+  idle: CLIP_FALLBACKS.idle,
+  move: ["Running_A", "Walking_A"],
+  dead: CLIP_FALLBACKS.dead,
+};
 const MONSTER_RUN_CLIPS = ["Running_A", "Run", "Gallop"];
 const RIDER_IDLE_CLIPS = ["Sit_Chair_Idle", "Sit_Chair_Pose", "Idle"];
 
@@ -53,7 +57,7 @@ export class AvatarClips {
   /** The horse moves. */
   riderMoves = false;
   private model: CharacterInstance | null = null;
-  private masks: BodyMasks | null = null;
+  private bodyMasks: BodyMasks | null = null;
   /** What is asked for; null to start the base anew. */
   private state: BaseState | null = null;
   private asked: BaseState = "idle";
@@ -69,7 +73,7 @@ export class AvatarClips {
 
   constructor(
     private readonly kind: AvatarKind,
-    private readonly moveClips: readonly string[] = PLAYER_MOVE_CLIPS,
+    private readonly moveClips: readonly string[] = BASE_CLIPS.move,
   ) {}
 
   get dead(): boolean {
@@ -80,7 +84,7 @@ export class AvatarClips {
   setModel(model: CharacterInstance): void {
     const { action } = this;
     this.model = model;
-    this.masks = this.kind === "monster" ? null : splitBodyMasks(model.root);
+    this.bodyMasks = this.kind === "monster" ? null : splitBodyMasks(model.root);
     this.legs = this.base = this.action = null;
     this.gaits = undefined;
     const sameAction = action && model.anims.get(action.clip.name);
@@ -215,7 +219,7 @@ export class AvatarClips {
   }
 
   /** @frame Every how many frames the base moves the body, -1 for none. */
-  setDetail(step: number): void {
+  setAnimLod(step: number): void {
     if (this.base && !this.action && !this.dead) this.base.step = step;
   }
 
@@ -226,7 +230,7 @@ export class AvatarClips {
     if (!clip) return false;
     const speed = this.actionSpeed(clip.ms, priority, fitMs, castMs);
 
-    const legs = priority >= HIT && this.legsMove && this.masks ? this.find(this.moveClips) : null;
+    const legs = priority >= HIT && this.legsMove && this.bodyMasks ? this.find(this.moveClips) : null;
     if (this.legs && this.legs !== legs) this.legs.stop();
     this.legs = null;
     this.stopAllBut(clip, legs);
@@ -268,16 +272,15 @@ export class AvatarClips {
   }
 
   private baseClip(state: BaseState): Clip | null {
-    if (state === "dead") return this.find(CLIP_FALLBACKS.dead);
     if (state === "move") return this.find(this.moveClips);
-    return this.find(this.riding ? RIDER_IDLE_CLIPS : CLIP_FALLBACKS.idle);
+    return this.find(state === "idle" && this.riding ? RIDER_IDLE_CLIPS : BASE_CLIPS[state]);
   }
 
   /** The player has started or stopped to run during an action. */
   private splitLegs(): void {
     const { action } = this;
     if (!action) return;
-    const wanted = this.legsMove && this.masks !== null && action.priority >= HIT;
+    const wanted = this.legsMove && this.bodyMasks !== null && action.priority >= HIT;
     if (wanted === (this.legs !== null)) return;
     if (!wanted) {
       this.legs?.stop();
@@ -290,10 +293,10 @@ export class AvatarClips {
   }
 
   private split(action: Clip, legs: Clip): void {
-    if (!this.masks) return;
+    if (!this.bodyMasks) return;
     if (!legs.isPlaying) legs.play(true, RUN_ANIM_RATE);
-    legs.bones = this.masks.lower;
-    action.bones = this.masks.upper;
+    legs.bones = this.bodyMasks.lower;
+    action.bones = this.bodyMasks.upper;
     this.legs = legs;
   }
 

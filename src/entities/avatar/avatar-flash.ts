@@ -48,7 +48,7 @@ export class AvatarFlash {
   }
 
   /** @frame Until `stop`. */
-  setGlow(meshes: readonly AbstractMesh[], [r, g, b]: Rgb, alpha: number): void {
+  setDeathGlow(meshes: readonly AbstractMesh[], [r, g, b]: Rgb, alpha: number): void {
     this.meshes = meshes;
     this.glowing = true;
     this.paint(this.glow.set(r, g, b), alpha);

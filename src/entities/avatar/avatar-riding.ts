@@ -38,26 +38,31 @@ import {
 } from "./rider-motion";
 import { RiderRig } from "./rider-rig";
 
-const SEAT_BONE = "Bip003-Spine1";
-/** On the horse's back, in the frame of the seat bone. */
-const SEAT_POINT = new Vector3(0.2017, -0.297, -0.0179);
-const SEAT_BEHIND = new Vector3(-0.0983, -0.297, -0.0179);
-/** Where the seat point is at rest, for a horse of size 1. */
-const SEAT_REST = { x: 0.047, z: 0.155 };
-/** Without a seat bone. */
-const SEAT_HEIGHT = 1.05;
-
 interface Seat {
   up: number;
-  forward: number;
+  fwd: number;
 }
 
-const FULL_SIZE_SEATS: ReadonlyMap<string, Seat> = new Map([
-  ["horse", { up: -0.46, forward: 0.27 }],
-  ["horse2", { up: -0.44, forward: 0.27 }],
-  ["horse3", { up: -0.44, forward: 0.27 }],
-]);
-const SMALL_SEAT: Seat = { up: -0.5, forward: 0.2 };
+/** Metres and radians. */
+const RIDE_SEAT = {
+  seatBone: "Bip003-Spine1",
+  /** On the horse's back, in the frame of the seat bone. */
+  seatPoint: new Vector3(0.2017, -0.297, -0.0179),
+  seatBehind: new Vector3(-0.0983, -0.297, -0.0179),
+  /** Where the seat point is at rest, for a horse of size 1. */
+  seatRest: { x: 0.047, z: 0.155 },
+  /** Without a seat bone. */
+  seatY: 1.05,
+  /** Of riders with a small skeleton; the others sit by the model of the horse. */
+  small: { up: -0.5, fwd: 0.2 },
+  adult: new Map<string, Seat>([
+    ["horse", { up: -0.46, fwd: 0.27 }],
+    ["horse2", { up: -0.44, fwd: 0.27 }],
+    ["horse3", { up: -0.44, fwd: 0.27 }],
+  ]),
+  /** What name tag and effects gain by the horse. */
+  labelLift: 1.15,
+};
 
 /** Turns of the legs that bring them astride; the right ones are mirrored. */
 const FULL_SIZE_LEGS = [
@@ -66,16 +71,14 @@ const FULL_SIZE_LEGS = [
 ] as const;
 const SMALL_LEGS = [{ bone: "upperleg.", left: "l", right: "r", turn: [0, 0, -0.85] }] as const;
 
-/** What name tag and effects gain by the horse, metres. */
-const MOUNT_LIFT = 1.15;
-const SLIDE_MS = 320;
+const MOUNT_SLIDE_MS = 320;
 /** The rider leaps this much higher than the saddle, metres. */
 const LEAP = 0.35;
 const LANDING_MS = 260;
 /** Share of the horse's back pitch that the hips follow. */
 const BACK_FOLLOW = 0.6;
-const MAGE_POSE_SCALE = 0.55;
-const ASSASSIN_TRAIL_MS = 1400;
+const MAGE_RIDE_POSE_SCALE = 0.55;
+const ASSASSIN_RIDE_SWING_MS = 1400;
 const GAITS: readonly Gait[] = ["Idle", "Idle2", "Run", "Gallop"];
 
 interface Leg {
@@ -150,11 +153,11 @@ export class AvatarRiding {
 
   /** Metres added to the body's height. */
   get lift(): number {
-    return this.horse ? MOUNT_LIFT : 0;
+    return this.horse ? RIDE_SEAT.labelLift : 0;
   }
 
   /** Only a full skeleton can strike from the saddle. */
-  get fights(): boolean {
+  get ridesToFight(): boolean {
     return this.horse !== null && this.rig.bound;
   }
 
@@ -169,13 +172,13 @@ export class AvatarRiding {
     horse.root.position.setAll(0);
     horse.root.rotation.setAll(0);
     this.seatKey = horseModel;
-    const [seatNode] = horse.root.getChildTransformNodes(false, (node) => node.name === SEAT_BONE);
+    const [seatNode] = horse.root.getChildTransformNodes(false, (node) => node.name === RIDE_SEAT.seatBone);
     this.seatChain = seatNode ? chainTo(seatNode, root) : [];
     for (const gait of GAITS) this.weights[gait] = gait === "Idle" ? 1 : 0;
     this.yaw = root.rotation.y;
     this.speed = 0;
     this.sampledAt = 0;
-    this.bind(rider);
+    this.bindRide(rider);
     this.gait = new HorseGait(horse);
     this.gait.update(0, now);
   }
@@ -189,7 +192,7 @@ export class AvatarRiding {
   }
 
   dismount(now: number): void {
-    this.flights.end();
+    this.flights.endFlights();
     this.attack = null;
     this.horse?.dispose();
     this.horse = this.gait = this.slide = null;
@@ -213,7 +216,7 @@ export class AvatarRiding {
   }
 
   /** To the rider's body, and anew to each one that follows it. */
-  bind(rider: CharacterInstance): void {
+  bindRide(rider: CharacterInstance): void {
     this.model = rider;
     const nodes = new Map(rider.root.getChildTransformNodes(false).map((node) => [node.name, node]));
     this.fullSize = nodes.has("thigh_l");
@@ -262,24 +265,19 @@ export class AvatarRiding {
   // Attacks.
 
   /** `aim`: angle to the target, right is positive. */
-  strike(now: number, intervalMs: number, aim: number | null): void {
+  mountedAttack(now: number, intervalMs: number, aim: number | null): void {
     const { held } = this.body;
-    const other: Side = this.side > 0 ? -1 : 1;
-    if (this.body.kind === "assassin") {
-      const busy = (side: Side): boolean => this.flights.isOut(side > 0 ? held.right : held.left);
-      this.side = busy(other) && !busy(this.side) ? this.side : other;
-    } else {
-      const sideways = aim === null ? 0 : Math.sin(aim);
-      this.side = Math.abs(sideways) > 0.2 ? (aim! > 0 ? 1 : -1) : other;
-    }
-    const clip = this.body.kind === "assassin" ? null : this.upper.clipFor(this.side);
+    const throws = this.body.kind === "assassin";
+    const isOut = (side: Side): boolean => this.flights.isOut(side > 0 ? held.right : held.left);
+    this.side = throws ? nextThrowHand(this.side, isOut) : swingSide(aim, this.side);
+    const clip = this.body.kind === "assassin" ? null : this.upper.upperClip(this.side);
     this.attack = { start: now, ms: rideSwingMs(intervalMs), side: this.side, aim, clip };
   }
 
   /** Right after a strike. */
   throwDagger(target: DaggerTarget, now: number, hitDelayMs: number, flyMs: number): void {
     const item = this.side > 0 ? this.body.held.right : this.body.held.left;
-    if (!this.fights || !item) return;
+    if (!this.ridesToFight || !item) return;
     const { attack } = this;
     const releaseAt = attack ? Math.max(now, attack.start + attack.ms * ATTACK_HIT_FRACTION) : now + hitDelayMs;
     this.flights.throw(item, target, releaseAt, now + hitDelayMs + flyMs, flyMs);
@@ -287,8 +285,8 @@ export class AvatarRiding {
 
   /** How long the strike still lasts for the weapon's trail; null without one. */
   swingMs(now: number): number | null {
-    if (!this.attack || !this.fights) return null;
-    return this.body.kind === "assassin" ? ASSASSIN_TRAIL_MS : this.attack.start + this.attack.ms - now;
+    if (!this.attack || !this.ridesToFight) return null;
+    return this.body.kind === "assassin" ? ASSASSIN_RIDE_SWING_MS : this.attack.start + this.attack.ms - now;
   }
 
   // The pose.
@@ -304,7 +302,7 @@ export class AvatarRiding {
     const step = clamp(dt, 0, 0.1);
     this.followGait(gait, horse, step);
     this.leanIntoTurn(speed, step);
-    const astride = clamp((now - this.leapsAt) / SLIDE_MS, 0, 1);
+    const astride = clamp((now - this.leapsAt) / MOUNT_SLIDE_MS, 0, 1);
     const backPitch = this.sit(horse, model, now, astride);
 
     const pose = this.attackPose(now);
@@ -323,7 +321,7 @@ export class AvatarRiding {
       for (const { node, last } of this.legs) last.copyFrom(node.rotationQuaternion!);
       this.upper.remember();
     }
-    this.flights.update(now);
+    this.flights.tickFlights(now);
   }
 
   private measureSpeed(now: number, dt: number): void {
@@ -368,7 +366,7 @@ export class AvatarRiding {
     let slideX = 0;
     let slideZ = 0;
     if (this.slide) {
-      const left = 1 - smoothstep((now - this.slide.from) / SLIDE_MS);
+      const left = 1 - smoothstep((now - this.slide.from) / MOUNT_SLIDE_MS);
       slideX = this.slide.x * left;
       slideZ = this.slide.z * left;
       if (left === 0) this.slide = null;
@@ -377,19 +375,19 @@ export class AvatarRiding {
     const { position, rotation } = this.body.root;
     horse.root.rotation.x = groundPitch(position.x, position.z, rotation.y, HORSE_REACH);
 
-    const rider = (this.fullSize && FULL_SIZE_SEATS.get(this.seatKey)) || SMALL_SEAT;
+    const rider = (this.fullSize && RIDE_SEAT.adult.get(this.seatKey)) || RIDE_SEAT.small;
     if (this.seatChain.length === 0) {
-      model.root.position.set(slideX, SEAT_HEIGHT + this.motion.bob, slideZ + rider.forward);
+      model.root.position.set(slideX, RIDE_SEAT.seatY + this.motion.bob, slideZ + rider.fwd);
       return 0;
     }
     chainMatrix(this.seatChain, seatMatrix);
-    Vector3.TransformCoordinatesToRef(SEAT_POINT, seatMatrix, seat);
-    Vector3.TransformCoordinatesToRef(SEAT_BEHIND, seatMatrix, behind);
+    Vector3.TransformCoordinatesToRef(RIDE_SEAT.seatPoint, seatMatrix, seat);
+    Vector3.TransformCoordinatesToRef(RIDE_SEAT.seatBehind, seatMatrix, behind);
     const size = horse.root.scaling.y;
     model.root.position.set(
-      seat.x - SEAT_REST.x * size,
+      seat.x - RIDE_SEAT.seatRest.x * size,
       seat.y + rider.up + this.motion.bob,
-      seat.z - SEAT_REST.z * size + rider.forward,
+      seat.z - RIDE_SEAT.seatRest.z * size + rider.fwd,
     );
     if (astride < 1) {
       model.root.position.scaleInPlace(smoothstep(astride));
@@ -406,16 +404,35 @@ export class AvatarRiding {
       this.attack = null;
       return null;
     }
-    if (this.body.kind === "assassin") return throwPose(u, side, this.pose);
+    return this.body.kind === "assassin" ? throwPose(u, side, this.pose) : this.swingPose(u, side, aim, clip);
+  }
+
+  private swingPose(u: number, side: Side, aim: number | null, clip: UpperClip | null): RiderPose {
     if (!clip) return proceduralSwingPose(u, side, this.pose);
     const pose = torsoFollowPose(u, side, aim, this.pose);
     if (this.body.kind === "mage") {
-      pose.lean *= MAGE_POSE_SCALE;
-      pose.twist *= MAGE_POSE_SCALE;
-      pose.bow *= MAGE_POSE_SCALE;
+      pose.lean *= MAGE_RIDE_POSE_SCALE;
+      pose.twist *= MAGE_RIDE_POSE_SCALE;
+      pose.bow *= MAGE_RIDE_POSE_SCALE;
     }
     return pose;
   }
+}
+
+function opposite(side: Side): Side {
+  return side > 0 ? -1 : 1;
+}
+
+/** Toward the target, else to both sides in turn. */
+function swingSide(aim: number | null, current: Side): Side {
+  if (aim === null || Math.abs(Math.sin(aim)) <= 0.2) return opposite(current);
+  return aim > 0 ? 1 : -1;
+}
+
+/** The hands take turns, unless the other one's dagger is still out. */
+function nextThrowHand(current: Side, isOut: (side: Side) => boolean): Side {
+  const other = opposite(current);
+  return isOut(other) && !isOut(current) ? current : other;
 }
 
 /** A strike lasts as long as its clip, or as the interval when that is shorter. */

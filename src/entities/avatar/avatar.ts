@@ -35,12 +35,11 @@ import {
   deathFallPose,
   type FallPose,
 } from "./death-pose";
-import { type Hands, HeldItems } from "./held-items";
+import { BUILTIN_WEAPON_PATTERN, type Hands, HeldItems, handsOf } from "./held-items";
 import { NameTag, type TagClass } from "./name-tag";
 import type { ShownAvatar } from "./shown-avatar";
 import { buildStandIn } from "./stand-in";
 
-const BUILTIN_WEAPON = /sword|knife|dagger|blade|axe/i;
 const PULSE_MS = 180;
 const RUNE_FLARE_MS = 380;
 const FALL_MS = 900;
@@ -88,7 +87,7 @@ export class Avatar implements ShownAvatar {
   private bodies: AbstractMesh[] = [];
   private builtinWeapons: AbstractMesh[] = [];
   private readonly untinted = new Map<AbstractMesh, Material>();
-  private readonly hands: Hands = { body: "", right: null, left: null };
+  private hands: Hands = { body: "", right: null, left: null };
   private mouth: TransformNode | null | undefined;
   private standIn: AbstractMesh[] = [];
   private rune: { stone: RuneStone; yaw: number; phase: number; colors: readonly Color3[] } | null = null;
@@ -178,7 +177,7 @@ export class Avatar implements ShownAvatar {
     const next = this.model && this.models.character(modelKey, this.baseHeight);
     if (!next) return false;
     this.withoutMarks(() => {
-      this.riding.flights.end();
+      this.riding.flights.endFlights();
       this.held.release();
       this.model?.dispose();
       this.setModel(modelKey, next);
@@ -186,7 +185,7 @@ export class Avatar implements ShownAvatar {
       if (weaponLost) this.forgetWeapon();
       if (shieldLost) this.shieldKey = null;
       this.showWeapons();
-      if (this.riding.mounted) this.riding.bind(next);
+      if (this.riding.mounted) this.riding.bindRide(next);
     });
     return true;
   }
@@ -238,7 +237,7 @@ export class Avatar implements ShownAvatar {
   /** Takes the item over; it goes when there is no hand for it. */
   setHeld(item: TransformNode | null, look: WeaponLook | null): void {
     this.withoutMarks(() => {
-      this.riding.flights.end();
+      this.riding.flights.endFlights();
       this.held.setWeapon(item, look, this.hands);
       this.showWeapons();
     });
@@ -326,9 +325,9 @@ export class Avatar implements ShownAvatar {
 
   /** `aim`: angle to the target, right is positive; only from horseback. */
   attack(now: number, intervalMs = 0, aim: number | null = null): boolean {
-    if (!this.riding.fights) return this.clips.attack(now, intervalMs);
+    if (!this.riding.ridesToFight) return this.clips.attack(now, intervalMs);
     if (this.clips.blocksAttack(now)) return false;
-    this.riding.strike(now, intervalMs, aim);
+    this.riding.mountedAttack(now, intervalMs, aim);
     return true;
   }
 
@@ -409,7 +408,7 @@ export class Avatar implements ShownAvatar {
       sink += gone.sink;
       squash *= gone.squash;
       spread = gone.spread;
-      this.flash.setGlow(this.flashed, glow, Math.min(1, gone.glow * (boss ? BOSS_GLOW : 1)));
+      this.flash.setDeathGlow(this.flashed, glow, Math.min(1, gone.glow * (boss ? BOSS_GLOW : 1)));
     }
     const size = this.elite ? ELITE_SCALE : 1;
     this.root.position.y = this.ground - sink * this.baseHeight;
@@ -445,13 +444,11 @@ export class Avatar implements ShownAvatar {
     this.mouth = undefined;
     this.untinted.clear();
     model.root.parent = this.root;
-    this.hands.body = key;
-    this.hands.right = findNode(model.root, "handslot.r") ?? findNode(model.root, "hand.r") ?? null;
-    this.hands.left = findNode(model.root, "handslot.l") ?? findNode(model.root, "hand.l") ?? null;
+    this.hands = handsOf(model.root, key);
     const meshes = model.meshes.filter((mesh) => mesh.getTotalVertices() > 0);
     this.skin = new BodySkin(model.root, meshes, model.anims.values());
-    this.builtinWeapons = meshes.filter((mesh) => BUILTIN_WEAPON.test(mesh.name));
-    this.bodies = meshes.filter((mesh) => !BUILTIN_WEAPON.test(mesh.name));
+    this.builtinWeapons = meshes.filter((mesh) => BUILTIN_WEAPON_PATTERN.test(mesh.name));
+    this.bodies = meshes.filter((mesh) => !BUILTIN_WEAPON_PATTERN.test(mesh.name));
     this.clips.setModel(model);
     this.showWeapons();
   }

@@ -34,37 +34,37 @@ test("rises by 0.6 m on a way of 10 m", () => {
 
 test("leaves the hand, reaches its target and comes back into the hand", () => {
   flights.throw(dagger, target, 520, 700, 300);
-  flights.update(519);
+  flights.tickFlights(519);
   expect(flies()).toBe(false);
-  flights.update(520);
-  flights.update(610);
+  flights.tickFlights(520);
+  flights.tickFlights(610);
   expect(flies()).toBe(true);
   expect(x()).toBeCloseTo(5);
   target.root.position.x = 12; // it runs away
-  flights.update(699);
+  flights.tickFlights(699);
   expect(x()).toBeGreaterThan(11.5);
-  flights.update(850);
+  flights.tickFlights(850);
   expect(x()).toBeCloseTo(6);
-  flights.update(1000);
+  flights.tickFlights(1000);
   expect(flies()).toBe(false);
   expect(dagger.node.scaling.x).toBe(0.95);
 });
 
 test("an early hit turns it back at once and brings it home earlier", () => {
   flights.throw(dagger, target, 520, 700, 300);
-  flights.update(520);
-  flights.landed(target, 600);
-  flights.update(899);
+  flights.tickFlights(520);
+  flights.daggerLanded(target, 600);
+  flights.tickFlights(899);
   expect(flies()).toBe(true);
-  flights.update(900);
+  flights.tickFlights(900);
   expect(flies()).toBe(false);
 });
 
 test("a target that is gone, or another weapon, ends the flight in the hand", () => {
   flights.throw(dagger, target, 520, 700, 300);
-  flights.update(520);
+  flights.tickFlights(520);
   target.root.dispose();
-  flights.update(540);
+  flights.tickFlights(540);
   expect(flies()).toBe(false);
   expect(flights.isOut(dagger)).toBe(false);
 });

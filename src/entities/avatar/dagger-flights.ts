@@ -10,7 +10,7 @@ export interface DaggerTarget {
   readonly height: number;
 }
 
-interface Flight {
+interface DaggerFlight {
   item: HeldItem;
   target: DaggerTarget;
   launchAt: number;
@@ -22,7 +22,7 @@ interface Flight {
   last: number;
 }
 
-const MIN_RETURN_MS = 120;
+const DAGGER_MIN_RETURN_MS = 120;
 /** The dagger is seen flying at least this long. */
 const MIN_FLIGHT_MS = 60;
 const SPIN_PER_MS = 0.03;
@@ -32,7 +32,7 @@ const handPoint = new Vector3();
 const spinAxis = new Vector3();
 
 export class DaggerFlights {
-  private readonly flights: Flight[] = [];
+  private readonly flights: DaggerFlight[] = [];
 
   isOut(item: HeldItem | null): boolean {
     return this.flights.some((flight) => flight.item === item);
@@ -46,7 +46,7 @@ export class DaggerFlights {
       target,
       launchAt: Math.min(arriveAt - MIN_FLIGHT_MS, releaseAt),
       arriveAt,
-      backAt: arriveAt + Math.max(MIN_RETURN_MS, flyMs),
+      backAt: arriveAt + Math.max(DAGGER_MIN_RETURN_MS, flyMs),
       phase: "in hand",
       from: new Vector3(),
       turn: new Vector3(),
@@ -55,7 +55,7 @@ export class DaggerFlights {
   }
 
   /** The hit came earlier than planned. */
-  landed(target: DaggerTarget, now: number): void {
+  daggerLanded(target: DaggerTarget, now: number): void {
     for (const flight of this.flights) {
       if (flight.target !== target || flight.phase !== "out" || flight.arriveAt <= now) continue;
       flight.backAt -= flight.arriveAt - now;
@@ -64,7 +64,7 @@ export class DaggerFlights {
   }
 
   /** @frame */
-  update(now: number): void {
+  tickFlights(now: number): void {
     for (let i = this.flights.length - 1; i >= 0; i--) {
       const flight = this.flights[i]!;
       if (now >= flight.backAt || flight.item.node.isDisposed() || flight.target.root.isDisposed()) {
@@ -75,7 +75,7 @@ export class DaggerFlights {
   }
 
   /** Before the hands or the weapon change. */
-  end(): void {
+  endFlights(): void {
     for (const flight of this.flights) catchDagger(flight);
     this.flights.length = 0;
   }
@@ -90,7 +90,7 @@ export function daggerArc(from: Vector3, to: Vector3, share: number, out: Vector
   return out;
 }
 
-function fly(flight: Flight, now: number): void {
+function fly(flight: DaggerFlight, now: number): void {
   const { item, target, from, turn } = flight;
   const { node, hand } = item;
   if (flight.phase === "in hand") {
@@ -120,6 +120,6 @@ function fly(flight: Flight, now: number): void {
   flight.last = now;
 }
 
-function catchDagger({ item }: Flight): void {
+function catchDagger({ item }: DaggerFlight): void {
   if (!item.node.isDisposed() && !item.hand.isDisposed()) putInHand(item);
 }

@@ -20,6 +20,18 @@ export interface HeldItem {
   readonly scale: number;
 }
 
+/** Weapons that are part of a body's own model. */
+export const BUILTIN_WEAPON_PATTERN = /sword|knife|dagger|blade|axe/i;
+const RIGHT_HAND_BONES = ["handslot.r", "hand.r"];
+const LEFT_HAND_BONES = ["handslot.l", "hand.l"];
+
+export function handsOf(root: TransformNode, body: string): Hands {
+  const nodes = root.getChildTransformNodes(false);
+  const first = (names: readonly string[]): TransformNode | null =>
+    names.map((name) => nodes.find((node) => node.name === name)).find(Boolean) ?? null;
+  return { body, right: first(RIGHT_HAND_BONES), left: first(LEFT_HAND_BONES) };
+}
+
 export function putInHand({ node, hand, grip, scale }: HeldItem): void {
   node.parent = hand;
   node.rotationQuaternion = null;

@@ -39,11 +39,11 @@ export class NameTag {
     this.element = appendEl("div", `nametag ${kind}`);
     this.name = appendEl("span", "nametag-name", this.element);
     this.hpFill = appendEl("div", null, appendEl("div", "nametag-hp", this.element));
-    this.show(false);
+    this.showLabel(false);
     parent.append(this.element);
   }
 
-  show(on: boolean): void {
+  showLabel(on: boolean): void {
     if (this.shown === on) return;
     this.shown = on;
     this.element.style.display = on ? "" : "none";

@@ -10,16 +10,20 @@ import type { AvatarKind } from "./avatar-options";
 import { clamp01 } from "./curves";
 import { ramp, type Side } from "./rider-motion";
 
-const ARM_BONE = "clavicle_r";
+const RIDE_ARM_BONE = "clavicle_r";
 const FADE_SHARE = 0.14;
 
-const RIGHT_CLIPS = ["1H_Melee_Attack_Chop", "1H_Melee_Attack_Slice_Diagonal"];
-const LEFT_CLIPS = ["1H_Melee_Attack_Slice_Horizontal", "1H_Melee_Attack_Slice_Diagonal"];
-const MAGE_CLIPS = ["Staff_Ride_Cast"];
+const RIDE_ATTACK_CLIPS = {
+  mage: ["Staff_Ride_Cast"],
+  right: ["1H_Melee_Attack_Chop", "1H_Melee_Attack_Slice_Diagonal"],
+  left: ["1H_Melee_Attack_Slice_Horizontal", "1H_Melee_Attack_Slice_Diagonal"],
+};
+/** Exponents of the time. A blow to the left has the longer way to go, and goes it faster at its end. */
+const RIDE_CLIP_CURVES = { right: 0.85, left: 1.6 };
 
 export function rideAttackClips(kind: AvatarKind, side: Side): readonly string[] {
-  if (kind === "mage") return MAGE_CLIPS;
-  return side > 0 ? RIGHT_CLIPS : LEFT_CLIPS;
+  if (kind === "mage") return RIDE_ATTACK_CLIPS.mage;
+  return side > 0 ? RIDE_ATTACK_CLIPS.right : RIDE_ATTACK_CLIPS.left;
 }
 
 export interface UpperClip {
@@ -57,7 +61,7 @@ export class RideClips {
     if (!spine) return;
     for (const node of [spine, ...spine.getChildTransformNodes(false)]) {
       if (!node.rotationQuaternion) continue;
-      const carry = isBelow(node, ARM_BONE) ? rotationTrack(standing, node) : null;
+      const carry = isBelow(node, RIDE_ARM_BONE) ? rotationTrack(standing, node) : null;
       this.bones.push({
         node,
         base: node.rotationQuaternion.clone(),
@@ -73,7 +77,7 @@ export class RideClips {
   }
 
   /** Null when the body has no such clip. */
-  clipFor(side: Side): UpperClip | null {
+  upperClip(side: Side): UpperClip | null {
     const names = rideAttackClips(this.kind, side);
     const key = names[0]!;
     let clip = this.clips.get(key);
@@ -116,11 +120,11 @@ export function rideBlend(u: number): number {
   return Math.min(ramp(u, 0, FADE_SHARE), 1 - ramp(u, 1 - FADE_SHARE * 1.6, 1));
 }
 
-/** Share of the clip. A blow to the left has the longer way to go, and goes it faster at its end. */
+/** Share of the clip. */
 export function rideClipTime(u: number, side: Side, kind: AvatarKind): number {
   const t = clamp01(u);
   if (kind === "mage") return t;
-  return t ** (side > 0 ? 0.85 : 1.6);
+  return t ** (side > 0 ? RIDE_CLIP_CURVES.right : RIDE_CLIP_CURVES.left);
 }
 
 function rotationTrack(clip: Clip | null, node: TransformNode): Animation | null {

@@ -45,7 +45,7 @@ export interface RiderPose {
 }
 
 /** Peak and lag in shares of a stride. */
-const GAITS: Readonly<Record<Gait, RiderMotion & { lean: number; lift: number; peak: number; lag: number }>> = {
+const RIDER_MOTION: Readonly<Record<Gait, RiderMotion & { lean: number; lift: number; peak: number; lag: number }>> = {
   Idle: {
     bob: 0.004,
     hips: 0.008,
@@ -106,7 +106,7 @@ export const HEAD_KEEP = 0.8;
 
 /** Written into `out`, or added to it; `phase` is the share of the stride. */
 export function riderMotion(gait: Gait, phase: number, out: RiderMotion, weight = 1, add = false): RiderMotion {
-  const g = GAITS[gait];
+  const g = RIDER_MOTION[gait];
   const o = 2 * Math.PI * (phase - g.peak);
   const s = o - 2 * Math.PI * g.lag;
   const hips = g.hips * Math.sin(o);
@@ -134,6 +134,28 @@ export function ramp(u: number, a: number, b: number): number {
 
 const HIT = ATTACK_HIT_FRACTION;
 
+/** How far a strike bends the rider; `cross` for blows to the left, across the body. */
+const RIDER_POSE = {
+  swing: {
+    lean: 0.6,
+    twist: 0.6,
+    bow: 0.22,
+    raise: -2.5,
+    down: 0.1,
+    out: 0.8,
+    fore: 1.3,
+    yaw: 0.3,
+    foreTwist: -1.8,
+    crossTwist: 0.75,
+    crossOut: 0.5,
+    crossYaw: -0.3,
+    rein: -0.25,
+  },
+  throw: { wind: 0.4, through: 0.3, bow: 0.28, lean: 0.08, cock: -2.3, out: -1.5, side: 0.25, fore: 0.9, bend: -0.5 },
+};
+/** How the body goes along with arms that a clip moves. */
+const TORSO_FOLLOW = { lean: 0.55, turnMin: 0.45, turnMax: 1.15, bow: 0.2, hips: 0.12, head: 0.2 };
+
 export function restingPose(): RiderPose {
   const arm = (): ArmPose => ({ pitch: 0, roll: 0, yaw: 0, fore: 0, foreYaw: 0, foreTwist: 0 });
   return { lean: 0, twist: 0, bow: 0, hips: 0, headKeep: 0.5, armR: arm(), armL: arm() };
@@ -156,15 +178,16 @@ export function proceduralSwingPose(u: number, side: Side, pose: RiderPose): Rid
   const strike = ramp(u, 0.62 * HIT, 1.08 * HIT);
   const back = 1 - ramp(u, HIT + 0.12, 1);
   const right = side > 0;
-  pose.lean = side * 0.6 * reach;
-  pose.twist = side * (right ? 0.6 : 0.75) * reach;
-  pose.bow = 0.22 * strike * back;
-  pose.armR.pitch = (-2.5 * raise * (1 - strike) + 0.1 * strike) * back;
-  pose.armR.roll = (right ? -0.8 : 0.5) * Math.max(0.5 * raise, strike) * back;
-  pose.armR.yaw = (right ? 0.3 : -0.3) * strike * back;
-  pose.armR.fore = 1.3 * strike * back;
-  if (right) pose.armR.foreTwist = -1.8 * strike * back;
-  pose.armL.pitch = -0.25 * reach; // holds the rein
+  const { swing } = RIDER_POSE;
+  pose.lean = side * swing.lean * reach;
+  pose.twist = side * (right ? swing.twist : swing.crossTwist) * reach;
+  pose.bow = swing.bow * strike * back;
+  pose.armR.pitch = (swing.raise * raise * (1 - strike) + swing.down * strike) * back;
+  pose.armR.roll = (right ? -swing.out : swing.crossOut) * Math.max(0.5 * raise, strike) * back;
+  pose.armR.yaw = (right ? swing.yaw : swing.crossYaw) * strike * back;
+  pose.armR.fore = swing.fore * strike * back;
+  if (right) pose.armR.foreTwist = swing.foreTwist * strike * back;
+  pose.armL.pitch = swing.rein * reach;
   return pose;
 }
 
@@ -175,13 +198,14 @@ export function throwPose(u: number, side: Side, pose: RiderPose): RiderPose {
   const wind = ramp(u, 0, 0.6 * HIT);
   const release = ramp(u, 0.6 * HIT, HIT);
   const back = 1 - ramp(u, HIT + 0.15, 1);
-  pose.twist = side * (0.4 * wind * (1 - release) - 0.3 * release) * back;
-  pose.lean = -side * 0.08 * release * back;
-  pose.bow = 0.28 * release * back;
+  const thrown = RIDER_POSE.throw;
+  pose.twist = side * (thrown.wind * wind * (1 - release) - thrown.through * release) * back;
+  pose.lean = -side * thrown.lean * release * back;
+  pose.bow = thrown.bow * release * back;
   const arm = side > 0 ? pose.armR : pose.armL;
-  arm.pitch = (-2.3 * wind * (1 - release) - 1.5 * release) * back;
-  arm.roll = -side * 0.25 * wind * (1 - release) * back;
-  arm.fore = (-0.5 * wind * (1 - release) + 0.9 * release) * back;
+  arm.pitch = (thrown.cock * wind * (1 - release) + thrown.out * release) * back;
+  arm.roll = -side * thrown.side * wind * (1 - release) * back;
+  arm.fore = (thrown.bend * wind * (1 - release) + thrown.fore * release) * back;
   return pose;
 }
 
@@ -191,11 +215,11 @@ export function torsoFollowPose(u: number, side: Side, aim: number | null, pose:
   if (u <= 0 || u >= 1) return pose;
   const follow = ramp(u, 0.35 * HIT, HIT) * (1 - ramp(u, HIT + 0.1, 1));
   const wind = ramp(u, 0, 0.45 * HIT) * (1 - ramp(u, 0.45 * HIT, 0.9 * HIT));
-  const turn = clamp(Math.abs(aim ?? 0), 0.45, 1.15);
-  pose.hips = 0.12 / 0.55;
-  pose.headKeep = 0.2;
-  pose.lean = side * 0.55 * follow;
+  const turn = clamp(Math.abs(aim ?? 0), TORSO_FOLLOW.turnMin, TORSO_FOLLOW.turnMax);
+  pose.hips = TORSO_FOLLOW.hips / TORSO_FOLLOW.lean;
+  pose.headKeep = TORSO_FOLLOW.head;
+  pose.lean = side * TORSO_FOLLOW.lean * follow;
   pose.twist = side * (turn * follow - 0.2 * wind);
-  pose.bow = 0.2 * follow;
+  pose.bow = TORSO_FOLLOW.bow * follow;
   return pose;
 }

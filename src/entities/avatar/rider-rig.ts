@@ -33,8 +33,8 @@ export class RiderRig {
   private links: Link[] = [];
   private bones: Bone[] = [];
   private pelvis: Bone | null = null;
-  private spine: Bone | null = null;
-  private upperSpine: Bone | null = null;
+  private spine1: Bone | null = null;
+  private spine2: Bone | null = null;
   private neck: Bone | null = null;
   private head: Bone | null = null;
   /** Left, right. */
@@ -66,8 +66,8 @@ export class RiderRig {
     const pair = (name: string): (Bone | null)[] => [find(`${name}_l`), find(`${name}_r`)];
 
     this.pelvis = find("pelvis");
-    this.spine = find("spine_01");
-    this.upperSpine = find("spine_02") ?? this.spine;
+    this.spine1 = find("spine_01");
+    this.spine2 = find("spine_02") ?? this.spine1;
     this.neck = find("neck_01");
     this.head = find("Head");
     this.arms = pair("upperarm");
@@ -75,7 +75,7 @@ export class RiderRig {
     this.thighs = pair("thigh");
     this.calves = pair("calf");
     this.feet = pair("foot");
-    if (!this.pelvis || !this.spine) return false;
+    if (!this.pelvis || !this.spine1) return false;
     this.bones = [...bones.values()];
     this.links = linksTo(bones, nodes);
     return true;
@@ -88,17 +88,17 @@ export class RiderRig {
 
   /** @frame After the clips. `back`: pitch of the horse's back; `roll`: lean into a turn. */
   apply(motion: RiderMotion, back: number, roll: number, pose: RiderPose | null): void {
-    const { pelvis, spine, upperSpine } = this;
-    if (!this.bound || !pelvis || !spine || !upperSpine) return;
+    const { pelvis, spine1, spine2 } = this;
+    if (!this.bound || !pelvis || !spine1 || !spine2) return;
     for (const bone of this.bones) bone.pitch = bone.roll = bone.yaw = bone.twist = 0;
 
     pelvis.pitch = motion.hips + back;
     pelvis.roll = roll;
     const bend = 0.5 * (motion.spine - COUNTER * back);
-    spine.pitch += bend;
-    upperSpine.pitch += bend;
-    spine.roll += 0.5 * motion.sway - 0.35 * roll;
-    upperSpine.roll += 0.5 * motion.sway;
+    spine1.pitch += bend;
+    spine2.pitch += bend;
+    spine1.roll += 0.5 * motion.sway - 0.35 * roll;
+    spine2.roll += 0.5 * motion.sway;
     const nod = motion.head - HEAD_KEEP * (1 - COUNTER) * back;
     if (this.neck) this.neck.pitch = 0.45 * nod;
     if (this.head) {
@@ -110,7 +110,7 @@ export class RiderRig {
     for (const bone of this.thighs) if (bone) bone.pitch = -0.8 * motion.hips;
     for (const bone of this.calves) if (bone) bone.pitch = motion.knees;
     for (const bone of this.feet) if (bone) bone.pitch = -0.8 * motion.knees;
-    if (pose) this.addPose(pose, pelvis, spine, upperSpine);
+    if (pose) this.addPose(pose, pelvis, spine1, spine2);
 
     for (const link of this.links) {
       if (link.bone)
@@ -120,10 +120,10 @@ export class RiderRig {
     }
   }
 
-  private addPose(pose: RiderPose, pelvis: Bone, spine: Bone, upperSpine: Bone): void {
+  private addPose(pose: RiderPose, pelvis: Bone, spine1: Bone, spine2: Bone): void {
     pelvis.roll += pose.lean * pose.hips;
     for (let i = 0; i < 2; i++) {
-      const bone = i === 0 ? spine : upperSpine;
+      const bone = i === 0 ? spine1 : spine2;
       bone.roll += 0.5 * pose.lean;
       bone.yaw += 0.5 * pose.twist;
       bone.pitch += 0.5 * pose.bow;

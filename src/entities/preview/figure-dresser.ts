@@ -7,7 +7,7 @@ import { classOf } from "../../shared/character/classes";
 import { ownEntry } from "../../shared/own-entry";
 import type { CharacterLook, ItemDef } from "../../shared/protocol/items";
 import type { Rgb } from "../../world/scene/map-themes";
-import { type Hands, HeldItems } from "../avatar/held-items";
+import { BUILTIN_WEAPON_PATTERN, type Hands, HeldItems, handsOf } from "../avatar/held-items";
 import { armorLook, defaultBody } from "../gear/looks/body-looks";
 import { weaponPlusGlow } from "../gear/looks/plus-glow";
 import { shieldLook } from "../gear/looks/shield-looks";
@@ -17,8 +17,6 @@ import { CLIP_FALLBACKS } from "../models/clip-names";
 import { type CharacterInstance, ModelCache } from "../models/model-cache";
 
 const HEIGHT = 1.8;
-/** Weapons that are part of a body's own model. */
-const BUILT_IN_WEAPON = /sword|knife|dagger|blade|axe/i;
 /** When the glow of the highest upgrades is at its peak, in seconds. */
 const GLOW_PEAK = 1 / 1.8;
 const GLOW_SHARE = 0.6;
@@ -64,7 +62,7 @@ export class FigureDresser {
     if (body === bodyLook.body) this.paint(character.meshes, bodyLook.tint, bodyLook.glow);
     const idle = CLIP_FALLBACKS.idle.find((name) => character.anims.has(name));
     if (idle) character.anims.get(idle)?.play(true);
-    const figure = { character, held: new HeldItems(cls), hands: handsOf(character, body) };
+    const figure = { character, held: new HeldItems(cls), hands: handsOf(character.root, body) };
     this.figure = figure;
     this.onChange();
     await Promise.all([this.giveWeapon(figure, look), cls === "warrior" && this.giveShield(figure, look)]);
@@ -76,7 +74,7 @@ export class FigureDresser {
     const { held, hands, character } = figure;
     held.setWeapon(this.models.instantiateGear(weapon.file), weapon, hands);
     if (!held.right) return;
-    for (const mesh of character.meshes) if (BUILT_IN_WEAPON.test(mesh.name)) mesh.setEnabled(false);
+    for (const mesh of character.meshes) if (BUILTIN_WEAPON_PATTERN.test(mesh.name)) mesh.setEnabled(false);
     this.paint(held.meshes, weapon.tint, withPlusGlow(weapon.glow, look.weaponPlus));
     this.onChange();
   }
@@ -108,13 +106,6 @@ export class FigureDresser {
     character.dispose();
     this.figure = null;
   }
-}
-
-function handsOf({ root }: CharacterInstance, body: string): Hands {
-  const nodes = root.getChildTransformNodes(false);
-  const find = (side: string) =>
-    nodes.find(({ name }) => name === `handslot.${side}`) ?? nodes.find(({ name }) => name === `hand.${side}`) ?? null;
-  return { body, right: find("r"), left: find("l") };
 }
 
 function withPlusGlow(own: Rgb | undefined, plus: number): Rgb | null {

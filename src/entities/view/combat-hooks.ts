@@ -35,7 +35,7 @@ export class CombatHooks {
     if (target && this.alive(targetId)) target.avatar.hit(now);
     const player = this.ctx.players.get(sourceId);
     if (player) {
-      if (target && !skillId) player.avatar.riding.flights.landed(target.avatar, now);
+      if (target && !skillId) player.avatar.riding.flights.daggerLanded(target.avatar, now);
       return;
     }
     // Monsters send no casts: their blows are seen by the damage they do.

@@ -46,6 +46,6 @@ export class Culling {
     avatar.seen = this.canBeSeen(avatar, distance, inPicture);
     let step = distance > 55 ? 4 : distance > 32 ? 2 : 1;
     if (!inPicture) step = avatar.seen ? 8 : -1;
-    avatar.clips.setDetail(step);
+    avatar.clips.setAnimLod(step);
   }
 }

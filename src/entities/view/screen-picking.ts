@@ -165,7 +165,7 @@ export class ScreenPicking {
     spot.y = avatar.root.position.y + avatar.height + TAG_GAP;
     spot.z = avatar.z;
     const shown = tag.wanted && this.projectSpot(this.point);
-    tag.show(shown);
+    tag.showLabel(shown);
     if (shown) placeLabel(tag.element, this.point);
   }
 
