@@ -73,11 +73,11 @@ export function puff(seed: number, lumps: number, ragged: number): Paint {
   });
   return (x, y) => {
     const rough = wander(x, y, seed, 1.6) * ragged;
-    let [opacity, light] = [0, 0.78];
+    let [opacity, light] = [0, 0.86];
     for (const ball of balls) {
       const [dx, dy] = [(x - ball.x) / ball.size, (y - ball.y) / ball.size];
       const cover = smoothstep(1.12, 0.5, Math.hypot(dx, dy) + rough);
-      light += (clamp(0.9 + dy * 0.2 - dx * 0.06 + rough * 0.16) - light) * cover;
+      light += (clamp(0.97 + dy * 0.16 - dx * 0.05 + rough * 0.12) - light) * cover;
       opacity += (1 - opacity) * cover * 0.8;
     }
     return [opacity * vignette(Math.hypot(x, y), 0.72, 0.97), light];
