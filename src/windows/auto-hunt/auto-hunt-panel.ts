@@ -174,7 +174,7 @@ export class AutoHuntPanel {
       status.hidden = text === "";
       status.classList.toggle("summary", isSummary);
     }
-    this.budget.show(view, time);
+    this.fillBudget();
   }
 
   private serverTime(): number {
@@ -214,7 +214,11 @@ export class AutoHuntPanel {
     go.className = on ? "ah-go danger stop" : "ah-go primary";
     go.disabled = locked;
     this.nextLook = 0;
-    this.budget.show(view, this.serverTime());
+    this.fillBudget();
+  }
+
+  private fillBudget(): void {
+    this.budget.show(this.view, this.serverTime());
   }
 
   private showForm(): void {

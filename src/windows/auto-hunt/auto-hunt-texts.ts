@@ -29,9 +29,18 @@ export function autoHuntStatusText({ kills, gold, budgetMs }: AutoHuntView, left
 }
 
 export function autoHuntSummaryText({ stopText = "", kills, gold, items }: AutoHuntView, elapsedMs: number): string {
-  const elapsed = hoursMinutesText(Math.floor(elapsedMs / MINUTE) * MINUTE);
-  const gains = [elapsed, `${formatCount(kills)} canavar`, `${formatCount(gold)} altın`, `${formatCount(items)} eşya`];
+  const gains = [
+    elapsedText(elapsedMs),
+    `${formatCount(kills)} canavar`,
+    `${formatCount(gold)} altın`,
+    `${formatCount(items)} eşya`,
+  ];
   return `${stopText} Oto Av özeti: ${gains.join(" · ")}.`.trimStart();
+}
+
+/** Only whole minutes count. */
+function elapsedText(ms: number): string {
+  return hoursMinutesText(Math.floor(ms / MINUTE) * MINUTE);
 }
 
 export interface BudgetRow {

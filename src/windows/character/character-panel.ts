@@ -12,11 +12,18 @@ import type { SelfView } from "../../shared/protocol/self-view";
 import { duelRecordText } from "../../shared/social/duel-texts";
 import { waitText } from "../../shared/time-texts";
 import { focusWindow } from "../../ui/frame/window-keys";
-import { combatLines, INT_STAT_HINT, permanentText, STAT_ROWS, statResetQuote } from "./character-model";
+import {
+  combatLines,
+  INT_STAT_HINT,
+  permanentText,
+  type ResetQuote,
+  STAT_ROWS,
+  statResetQuote,
+} from "./character-model";
 import { appendPointRow, PointsFace } from "./points-face";
 import { appendResetButton } from "./reset-button";
 import { type SkillRow, skillListModel, skillResetQuote } from "./skill-list-model";
-import { appendRankBox, type RankBox } from "./skill-rank-box";
+import { type RankBox, rankBox } from "./skill-rank-box";
 import { skillRankInfo, skillRankMultipliers } from "./skill-rank-model";
 
 export type CharacterFace = "stats" | "skills";
@@ -88,11 +95,11 @@ export class CharacterPanel {
 
   private draw(): void {
     if (!this.self) return;
-    if (this.open === "stats") this.drawStats(this.self);
-    else if (this.open === "skills") this.drawSkills(this.self);
+    if (this.open === "stats") this.renderStats(this.self);
+    else if (this.open === "skills") this.renderSkills(this.self);
   }
 
-  private drawStats(self: SelfView): void {
+  private renderStats(self: SelfView): void {
     const { rules } = this;
     const isAdding = this.pending.isPending("allocStat");
     const rows = STAT_ROWS.map(({ key, label, hint }) => ({
@@ -123,25 +130,28 @@ export class CharacterPanel {
           "Bilgin araştırmalarından kazanılan kalıcı ödüller (yukarıdaki değerlere dahil)";
       }
       appendEl("div", "pp-duel", face.extra, duel).title = "Kazanılan (G) ve kaybedilen (M) düellolar";
-      if (!quote) return;
-      const offer = {
-        className: "pp-reset pp-stat-reset",
-        label: "Nitelikleri Sıfırla",
-        quote,
-        busy,
-        nothing: "Sıfırlanacak nitelik puanı yok",
-        tip: `${quote.refund} nitelik puanı geri verilir; nitelikler başlangıç değerine döner`,
-        question: "Niteliklerin sıfırlansın mı?",
-        lines: [
-          `${quote.refund} nitelik puanı geri verilir; puanları yeniden dağıtabilirsin.`,
-          "Güç, Çeviklik, Dayanıklılık ve Zeka sınıfının başlangıç değerine döner.",
-        ],
-      };
-      appendResetButton(face.extra, this.host, offer, () => this.request("statReset", EMPTY_PAYLOAD));
+      if (quote) this.statResetButton(quote, busy);
     });
   }
 
-  private drawSkills(self: SelfView): void {
+  private statResetButton(quote: ResetQuote, busy: boolean): void {
+    const offer = {
+      className: "pp-reset pp-stat-reset",
+      label: "Nitelikleri Sıfırla",
+      quote,
+      busy,
+      nothing: "Sıfırlanacak nitelik puanı yok",
+      tip: `${quote.refund} nitelik puanı geri verilir; nitelikler başlangıç değerine döner`,
+      question: "Niteliklerin sıfırlansın mı?",
+      lines: [
+        `${quote.refund} nitelik puanı geri verilir; puanları yeniden dağıtabilirsin.`,
+        "Güç, Çeviklik, Dayanıklılık ve Zeka sınıfının başlangıç değerine döner.",
+      ],
+    };
+    appendResetButton(this.faces.stats.extra, this.host, offer, () => this.request("statReset", EMPTY_PAYLOAD));
+  }
+
+  private renderSkills(self: SelfView): void {
     const { skills, rules, pending } = this;
     const { actives, passives } = skillListModel(skills, self, skillRankMultipliers(self, rules.systemsMap));
     const ranks = Object.fromEntries([...actives, ...passives].map(({ id }) => [id, this.rankOf(self, id)]));
@@ -191,7 +201,7 @@ export class CharacterPanel {
     if (!rank) return;
     row.classList.add("has-rank");
     const isTraining = this.pending.isPending("skillTrain");
-    appendRankBox(row, rank, isTraining, (boost) =>
+    rankBox(row, rank, isTraining, (boost) =>
       this.request("skillTrain", boost ? { skillId: id, boost } : { skillId: id }),
     );
   }

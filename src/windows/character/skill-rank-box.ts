@@ -9,7 +9,7 @@ export interface RankBox extends Omit<SkillRankInfo, "waitMs"> {
 }
 
 /** The mastery of a skill and the way to the next rank. */
-export function appendRankBox(
+export function rankBox(
   row: HTMLElement,
   { name, title, percent, asleep, next, wait, boosts, blocker, blockerBoosted }: RankBox,
   busy: boolean,

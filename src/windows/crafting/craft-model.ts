@@ -47,15 +47,21 @@ export function craftRecipeRows(recipes: readonly RecipeDef[], view: SelfView, i
   });
 }
 
+export function recipesByTab(map: MapInfo): Record<RecipeTab, RecipeDef[]> {
+  const lookGroups = lookRecipeGroups(map);
+  const byTab: Record<RecipeTab, RecipeDef[]> = { uretim: [], gorunum: [] };
+  for (const recipe of map.recipes) if (!recipe.bossOnly) byTab[recipeTab(recipe, lookGroups)].push(recipe);
+  return byTab;
+}
+
 /** One thing sold in the premium shop takes its whole group along. */
-export function recipesByTab({ recipes, premiumShop = [] }: MapInfo): Record<RecipeTab, RecipeDef[]> {
+export function lookRecipeGroups({ recipes, premiumShop = [] }: MapInfo): ReadonlySet<string> {
   const sold = new Set(premiumShop.map(({ itemId }) => itemId));
-  const lookGroups = new Set(recipes.filter(({ resultItem }) => sold.has(resultItem)).map(({ group }) => group));
-  const atCrafter = recipes.filter(({ bossOnly }) => !bossOnly);
-  return {
-    uretim: atCrafter.filter(({ group }) => !lookGroups.has(group)),
-    gorunum: atCrafter.filter(({ group }) => lookGroups.has(group)),
-  };
+  return new Set(recipes.filter(({ resultItem }) => sold.has(resultItem)).map(({ group }) => group));
+}
+
+export function recipeTab({ group }: RecipeDef, lookGroups: ReadonlySet<string>): RecipeTab {
+  return lookGroups.has(group) ? "gorunum" : "uretim";
 }
 
 export function knownRecipes({ recipes }: MapInfo, { sys }: SelfView): RecipeDef[] {

@@ -39,8 +39,8 @@ export class SearchPage {
   ) {
     const filters = appendEl("div", "mk-filters", parent);
     this.text = this.addField(filters, "mk-text", "Eşya adı ara…", 24);
-    this.category = this.addSelect(filters, "mk-category", CATEGORIES, "Tür");
-    this.cls = this.addSelect(filters, "mk-cls", CLASSES, "Sınıf");
+    this.category = this.makeSelect(filters, "mk-category", CATEGORIES, "Tür");
+    this.cls = this.makeSelect(filters, "mk-cls", CLASSES, "Sınıf");
     const level = appendEl("span", "mk-level", filters, "Sv ");
     this.min = this.addField(level, "mk-lv mk-lv-min", String(LOWEST), 3);
     level.append("–");
@@ -48,7 +48,7 @@ export class SearchPage {
     for (const field of [this.min, this.max]) field.inputMode = "numeric";
     this.min.ariaLabel = "En düşük seviye";
     this.max.ariaLabel = "En yüksek seviye";
-    this.sort = this.addSelect(filters, "mk-sort", MARKET_SORT_LABELS, "Sıralama");
+    this.sort = this.makeSelect(filters, "mk-sort", MARKET_SORT_LABELS, "Sıralama");
     appendEl("button", "mk-search", filters, "Ara").onclick = () => this.search(0);
 
     this.rows = appendEl("div", "mk-rows", parent);
@@ -72,7 +72,7 @@ export class SearchPage {
     const key = JSON.stringify([this.page, busy, view?.name, view?.gold]);
     if (key === this.key) return;
     this.key = key;
-    redrawFor(this.desk.root, () => this.drawRows());
+    redrawFor(this.desk.root, () => this.renderRows());
   }
 
   private readQuery(page: number): MarketQuery {
@@ -88,7 +88,7 @@ export class SearchPage {
     };
   }
 
-  private drawRows(): void {
+  private renderRows(): void {
     const { page, desk } = this;
     desk.tooltip.hide();
     this.rows.replaceChildren();
@@ -134,7 +134,7 @@ export class SearchPage {
     return field;
   }
 
-  private addSelect(
+  private makeSelect(
     parent: HTMLElement,
     className: string,
     labels: Record<string, string>,

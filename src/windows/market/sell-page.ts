@@ -102,7 +102,7 @@ export class SellPage {
     const key = JSON.stringify([listings, max, this.desk.busy]);
     if (key === this.key) return;
     this.key = key;
-    redrawFor(this.desk.root, () => this.drawListings());
+    redrawFor(this.desk.root, () => this.renderMine());
   }
 
   private picked(): ItemInstance | null {
@@ -144,7 +144,7 @@ export class SellPage {
     this.list.disabled = !item || blocker !== null || this.desk.busy;
   }
 
-  private drawListings(): void {
+  private renderMine(): void {
     const { desk, listings: list } = this;
     const { listings, max } = this.mine;
     desk.tooltip.hide();

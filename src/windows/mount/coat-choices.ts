@@ -1,8 +1,13 @@
-import { HORSE_COAT_LABELS, HORSE_COATS } from "../../shared/character/mounts";
+import { HORSE_COAT_LABELS, HORSE_COATS, HORSE_LOCKED_TEXT } from "../../shared/character/mounts";
 import type { MountView } from "../../shared/protocol/self-view";
 import type { HorseCoat } from "../../shared/protocol/words";
 
 export const STABLE_GREETING = "Atın hazır. İstersen tüyünü başka renge boyarım.";
+
+/** Why the horse can't be called; null when it can. */
+export function mountLockReason(mount: MountView | null | undefined): string | null {
+  return mount?.owned ? null : HORSE_LOCKED_TEXT;
+}
 
 export interface CoatChoice {
   coat: HorseCoat;

@@ -13,13 +13,10 @@ export interface JournalRow {
   canAbandon: boolean;
 }
 
-const KIND_ORDER = { side: 1, repeat: 2 };
-
 /** Every chain of the world, map by map, the story first. */
 export function journalEntries(chains: readonly QuestDef[], view: SelfView, now: ServerTime): JournalRow[] {
-  const order = ({ kind }: QuestDef) => (kind ? KIND_ORDER[kind] : 0);
   return chains
-    .toSorted((a, b) => a.mapMinLevel - b.mapMinLevel || order(a) - order(b))
+    .toSorted((a, b) => a.mapMinLevel - b.mapMinLevel || questKindOrder(a) - questKindOrder(b))
     .map((chain) => {
       const { id, name, mapName, kind } = chain;
       const { status } = questStatus(chain, view, now);
@@ -31,6 +28,10 @@ export function journalEntries(chains: readonly QuestDef[], view: SelfView, now:
         canAbandon: status === "active" || status === "ready",
       };
     });
+}
+
+function questKindOrder({ kind }: QuestDef): number {
+  return kind ? { side: 1, repeat: 2 }[kind] : 0;
 }
 
 function statusText(chain: QuestDef, view: SelfView, now: ServerTime): string {

@@ -13,7 +13,7 @@ export interface TrackerLine {
 }
 
 /** The others go by the name that the quest gives them. */
-const GIVER_NAMES: Partial<Record<QuestNpcRole, string>> = {
+const QUEST_GIVER_NAMES: Partial<Record<QuestNpcRole, string>> = {
   npc: "Demirci",
   teleporter: "Işınlayıcı",
   merchant: "Satıcı",
@@ -22,7 +22,7 @@ const GIVER_NAMES: Partial<Record<QuestNpcRole, string>> = {
 
 /** Who takes the hand-in. */
 export function stepGiverName(chain: QuestDef, step: QuestStep): string {
-  return GIVER_NAMES[questTargetNpc(step)] ?? chain.giver;
+  return QUEST_GIVER_NAMES[questTargetNpc(step)] ?? chain.giver;
 }
 
 /** What is under way: first on this map, then where the levels are low. */
@@ -37,9 +37,13 @@ export function trackerEntries(chains: readonly QuestDef[], mapId: string, view:
 function trackerLine(chain: QuestDef, view: SelfView): TrackerLine | null {
   const { status, step, progress } = questStatus(chain, view);
   if (!step || (status !== "active" && status !== "ready")) return null;
-  const { title, label, count, costGold = 0, hint, hintAll } = step;
+  const { title, label, count, costGold = 0 } = step;
   const line = { chain: chain.id, title, ready: status === "ready" };
   if (status === "ready") return { ...line, text: `Teslim et: ${stepGiverName(chain, step)}` };
   if (costGold > 0 && progress >= count) return { ...line, text: goldStageText(view.gold, costGold) };
-  return { ...line, text: `${label} ${progress}/${count}`, ...(hint && { hint }), ...(hint && hintAll && { hintAll }) };
+  return { ...line, text: `${label} ${progress}/${count}`, ...stepHint(step) };
+}
+
+function stepHint({ hint, hintAll }: QuestStep): Pick<TrackerLine, "hint" | "hintAll"> {
+  return hint ? { hint, ...(hintAll && { hintAll }) } : {};
 }

@@ -12,11 +12,19 @@ import type { ChatPanel } from "../../ui/chat/chat-panel";
 import type { GameHud } from "../../ui/hud/game-hud";
 import type { ItemTooltip } from "../../ui/items/item-tooltip";
 import { RequestCards } from "../social/request-cards";
-import { EQUIPPED_TEXT, type QueuedDrop, tradeAddBlocker, tradeItemHint, tradeOfferCheck } from "./trade-model";
+import {
+  EQUIPPED_TEXT,
+  offeredItemIds,
+  type QueuedDrop,
+  tradeAddBlocker,
+  tradeItemHint,
+  tradeOfferCheck,
+} from "./trade-model";
 import { TradeWindow } from "./trade-window";
 
 /** Longer than a request waits, so that its answer always finds the items. */
 const QUEUE_MS = TRADE_REQUEST_MS + 3_000;
+const TRADE_QUEUED_TEXT = "Ticaret açılınca bu eşya da teklife konacak.";
 
 export interface TradeOptions {
   host: HTMLElement;
@@ -80,7 +88,7 @@ export class TradeController {
       options.onOpen();
     }
     this.window.set(view, performance.now());
-    options.onOffer(new Set(view.mine.items.map(({ uid }) => uid)));
+    options.onOffer(offeredItemIds(view));
     if (!wasOpen) this.offerQueued(view);
   }
 
@@ -142,7 +150,7 @@ export class TradeController {
       this.offer(item);
     } else if (outcome.kind === "queue" && queued) {
       this.queued = { ...queued, uids: [...new Set([...queued.uids, item.uid])] };
-      hud.notice("Ticaret açılınca bu eşya da teklife konacak.", "info");
+      hud.notice(TRADE_QUEUED_TEXT, "info");
     } else {
       this.queued = { name, uids: [item.uid], until: now + QUEUE_MS };
       this.request(name);

@@ -33,13 +33,18 @@ export function tradeConfirmState({ mine, theirs, partnerName }: TradeView, lock
   return { label: "Onayla", disabled: false, notice, warn: false };
 }
 
-export function tradeAddBlocker({ mine }: TradeView, uid: string): string | null {
-  if (mine.items.some((item) => item.uid === uid)) return "Bu eşya zaten teklifte";
-  return mine.items.length >= TRADE_SLOTS ? FULL_TEXT : null;
+/** Uids of the own offer. */
+export function offeredItemIds({ mine }: TradeView): ReadonlySet<string> {
+  return new Set(mine.items.map(({ uid }) => uid));
 }
 
-export function tradeItemHint({ mine }: TradeView, uid: string): string {
-  return mine.items.some((item) => item.uid === uid)
+export function tradeAddBlocker(view: TradeView, uid: string): string | null {
+  if (offeredItemIds(view).has(uid)) return "Bu eşya zaten teklifte";
+  return view.mine.items.length >= TRADE_SLOTS ? FULL_TEXT : null;
+}
+
+export function tradeItemHint(view: TradeView, uid: string): string {
+  return offeredItemIds(view).has(uid)
     ? "Teklifte (çıkarmak için teklifteki eşyaya tıkla)"
     : "Çift tık / sağ tık / sürükle: teklife ekle";
 }

@@ -16,9 +16,10 @@ import { stackSplitHook } from "../../ui/items/stack-split";
 import { TRADE_SLOTS, tradeConfirmState } from "./trade-model";
 
 /** From the last key to the server. */
-const GOLD_DELAY_MS = 600;
+const TRADE_GOLD_DELAY_MS = 600;
 const HINT = "Envanterden çift tık, sağ tık ya da sürükleyerek ekle · Değişiklikten sonra 3 sn onay kilidi";
-const WAITING_TEXT = "Onay bekleniyor";
+const TRADE_CONFIRMED_TEXT = "Onayladı ✔";
+const TRADE_WAITING_TEXT = "Onay bekleniyor";
 
 export interface TradeWindowHandlers {
   remove(uid: string): void;
@@ -142,8 +143,8 @@ export class TradeWindow {
     this.notice.classList.toggle("warn", warn);
     this.root.classList.toggle("locked", warn);
     const { mine, theirs } = this.panels;
-    mine.status.textContent = view.mine.confirmed ? "Onayladın ✔" : WAITING_TEXT;
-    theirs.status.textContent = view.theirs.confirmed ? "Onayladı ✔" : WAITING_TEXT;
+    mine.status.textContent = view.mine.confirmed ? "Onayladın ✔" : TRADE_WAITING_TEXT;
+    theirs.status.textContent = view.theirs.confirmed ? TRADE_CONFIRMED_TEXT : TRADE_WAITING_TEXT;
     mine.root.classList.toggle("confirmed", view.mine.confirmed);
     theirs.root.classList.toggle("confirmed", view.theirs.confirmed);
     this.time.textContent = formatMinSec(this.endsAt - now);
@@ -183,7 +184,7 @@ export class TradeWindow {
       const gold = this.typedGold();
       if (field.value !== "" && field.value !== String(gold)) field.value = String(gold);
       clearTimeout(this.goldTimer);
-      this.goldTimer = setTimeout(() => this.sendGold(), GOLD_DELAY_MS);
+      this.goldTimer = setTimeout(() => this.sendGold(), TRADE_GOLD_DELAY_MS);
     };
     field.onfocus = () => field.select();
     field.onblur = () => this.sendGold();

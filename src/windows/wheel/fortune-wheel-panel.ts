@@ -1,6 +1,7 @@
 import "../../ui/items/items.css";
 import "./wheel.css";
 import { appendEl } from "../../boot/page/elements";
+import { countItem } from "../../shared/items/bag";
 import { formatCount } from "../../shared/number-texts";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type {
@@ -11,6 +12,7 @@ import type {
   WheelTier,
   WheelView,
 } from "../../shared/protocol/economy/wheel";
+import type { BagSlot } from "../../shared/protocol/items";
 import type { ClassId } from "../../shared/protocol/words";
 import { waitText } from "../../shared/time-texts";
 import { redrawFor } from "../../ui/frame/window-keys";
@@ -18,14 +20,15 @@ import { makePrizeIcon, prizeMark } from "./prize-icon";
 import { bestWheelResult, easeOutQuart, wheelSegmentAt, wheelStopAngle } from "./wheel-maths";
 import { WheelOverlay } from "./wheel-overlay";
 
-const SPIN_MS = 4_200;
+const TICKET_ID = "s_wheel_ticket";
+const WHEEL_SPIN_MS = 4_200;
 const TICK_MS = 45;
 const REFRESH_MS = 30_000;
 /** With more segments the pictures become smaller. */
 const ROOMY_SEGMENTS = 16;
 
 /** Two shades a tier, in turns around the disc. */
-const TIER_COLORS: Record<WheelTier, readonly [even: string, odd: string]> = {
+const WHEEL_TIER_COLORS: Record<WheelTier, readonly [even: string, odd: string]> = {
   siradan: ["#262019", "#1c1713"],
   nadir: ["#18294a", "#13213c"],
   destansi: ["#37204f", "#2b193f"],
@@ -87,6 +90,10 @@ export class FortuneWheelPanel {
     this.overlay = new WheelOverlay(this.el, map, wheel, () => this.draw());
     this.buildDisc();
     this.draw();
+  }
+
+  static ticketsIn(bag: readonly BagSlot[]): number {
+    return countItem(bag, TICKET_ID);
   }
 
   get spinning(): boolean {
@@ -162,7 +169,7 @@ export class FortuneWheelPanel {
     let ticked = wheelSegmentAt(from, prizes.length);
     const step = (): void => {
       const now = performance.now();
-      const progress = (now - startedAt) / SPIN_MS;
+      const progress = (now - startedAt) / WHEEL_SPIN_MS;
       if (progress >= 1) {
         this.finish?.();
         return;
@@ -189,7 +196,7 @@ export class FortuneWheelPanel {
     const size = 360 / prizes.length;
     const start = `from ${-size / 2}deg`;
     const shades = prizes.map(({ tier }, index) => {
-      const color = (TIER_COLORS[tier] ?? TIER_COLORS.siradan)[index % 2];
+      const color = (WHEEL_TIER_COLORS[tier] ?? WHEEL_TIER_COLORS.siradan)[index % 2];
       return `${color} ${index * size}deg ${(index + 1) * size}deg`;
     });
     const line = "rgba(240, 212, 138, 0.55)";
@@ -220,7 +227,7 @@ export class FortuneWheelPanel {
     if (key === this.key) return;
     this.key = key;
     redrawFor(this.el.closest<HTMLElement>(".game-window") ?? this.el, () => {
-      this.info.replaceChildren(...lines.map(([className, text]) => appendEl("div", className, null, text)));
+      this.renderInfo(lines);
       this.buttons.replaceChildren();
       for (const { className, title, about, blocker, tip, spin } of buttons) {
         const button = this.addButton(className, title, about);
@@ -234,6 +241,10 @@ export class FortuneWheelPanel {
       odds.disabled = this.spinning;
       odds.onclick = () => this.overlay.showOdds(this.cls);
     });
+  }
+
+  private renderInfo(lines: readonly (readonly [className: string, text: string])[]): void {
+    this.info.replaceChildren(...lines.map(([className, text]) => appendEl("div", className, null, text)));
   }
 
   private addButton(className: string, title: string, about: string): HTMLButtonElement {

@@ -1,6 +1,5 @@
 import type { Send } from "../../boot/page/room-link";
 import type { Notice } from "../../session/notice";
-import { countItem } from "../../shared/items/bag";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { WheelResultMessage, WheelSpin, WheelView } from "../../shared/protocol/economy/wheel";
 import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
@@ -8,12 +7,11 @@ import type { SelfView } from "../../shared/protocol/self-view";
 import type { PremiumShopWindow } from "../shop/premium-shop-window";
 import { FortuneWheelPanel, type WheelSound } from "./fortune-wheel-panel";
 
-const TAB_ID = "cark";
-const TICKET_ID = "s_wheel_ticket";
+const WHEEL_TAB_ID = "cark";
 /** An answer lost with the connection must not stop the wheel for good. */
 const ANSWER_MS = 8_000;
 
-const SOUNDS: Record<WheelSound, [key: string, gain: number]> = {
+const WHEEL_SOUNDS: Record<WheelSound, [key: string, gain: number]> = {
   tick: ["ui.click", 0.7],
   win: ["ui.coins", 1],
   winRare: ["loot.rare", 1],
@@ -39,11 +37,11 @@ export class WheelController {
     if (!map.wheel || map.wheel.prizes.length === 0) return;
     const panel = new FortuneWheelPanel(map, map.wheel, {
       spin: (spin) => this.spin(spin),
-      sound: (cue) => play(...SOUNDS[cue]),
+      sound: (cue) => play(...WHEEL_SOUNDS[cue]),
     });
     this.panel = panel;
     shop.addExtra({
-      id: TAB_ID,
+      id: WHEEL_TAB_ID,
       label: "✦ Kader Çarkı",
       el: panel.el,
       tab: true,
@@ -57,7 +55,7 @@ export class WheelController {
   setSelf({ cls, premium = 0, inventory }: SelfView): void {
     this.panel?.setClass(cls);
     this.panel?.setBalance(premium);
-    this.panel?.setTickets(countItem(inventory, TICKET_ID));
+    this.panel?.setTickets(FortuneWheelPanel.ticketsIn(inventory));
   }
 
   onWheel(view: WheelView): void {
@@ -75,7 +73,7 @@ export class WheelController {
       return;
     }
     system(message);
-    panel.play(results, !shop.isOpen || shop.shownExtra !== TAB_ID);
+    panel.play(results, !shop.isOpen || shop.shownExtra !== WHEEL_TAB_ID);
   }
 
   private spin(spin: WheelSpin): void {

@@ -1,7 +1,7 @@
 /** Hands the own character's view to all who show it, and tells what has changed for the better. */
-import { HORSE_LOCKED_TEXT } from "../../../shared/character/mounts";
 import type { SelfView } from "../../../shared/protocol/self-view";
 import { newLevelTitle } from "../../../shared/social/level-titles";
+import { mountLockReason } from "../../../windows/mount/coat-choices";
 import { gameEvents } from "../../game-events";
 import { keyBindings } from "../../input/key-bindings";
 import type { WorldParts } from "../parts/world-parts";
@@ -36,7 +36,7 @@ function showAtOnce({ combat, ui, wheel, guild, calendar, season, buttons }: Wor
   guild.setSelf(view);
   calendar.setSelf(view);
   season.setSelf(view);
-  buttons.setLocked("mount", view.mount?.owned ? null : HORSE_LOCKED_TEXT);
+  buttons.setLocked("mount", mountLockReason(view.mount));
 }
 
 function tellProgress(session: WorldSession, parts: WorldParts, before: SelfView, view: SelfView): void {
