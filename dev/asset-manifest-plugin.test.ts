@@ -2,7 +2,7 @@ import { mkdir, mkdtemp, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, test } from "vitest";
-import { manifestOf } from "./asset-manifest-plugin";
+import { filesBelow, manifestOf } from "./asset-manifest-plugin";
 
 test("lists every file under its address, with a hash of its content", async () => {
   const root = await mkdtemp(join(tmpdir(), "assets-"));
@@ -10,7 +10,7 @@ test("lists every file under its address, with a hash of its content", async () 
   await writeFile(join(root, "icons", "kılıç.webp"), "sword");
   await writeFile(join(root, "icons", "small", "copy.webp"), "sword");
   await writeFile(join(root, "icons", "zar.webp"), "dice");
-  const manifest = await manifestOf(root);
+  const manifest = manifestOf(await filesBelow(root));
   await rm(root, { recursive: true });
   const [, hash] = /kılıç\.webp\t([\w-]{8})$/m.exec(manifest) ?? [];
   expect(manifest.replaceAll(`\t${hash}`, " sword")).toMatch(
@@ -19,5 +19,5 @@ test("lists every file under its address, with a hash of its content", async () 
 });
 
 test("without asset files there is an empty list", async () => {
-  expect(await manifestOf(join(tmpdir(), "no-such-folder"))).toBe("");
+  expect(manifestOf(await filesBelow(join(tmpdir(), "no-such-folder")))).toBe("");
 });

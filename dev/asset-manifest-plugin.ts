@@ -1,37 +1,56 @@
-/** Fills the client's list of asset hashes, `asset-manifest.txt`, from the files in `assets/` at every build. */
+/**
+ * Tells the built page and the Android app which files belong to it: fills the client's list of asset hashes,
+ * `asset-manifest.txt`, and writes the lists that the app reads beside the page.
+ */
 import { createHash } from "node:crypto";
 import { readdir, readFile } from "node:fs/promises";
-import { dirname, join, relative, sep } from "node:path";
+import { basename, dirname, join, relative, sep } from "node:path";
 import { fileURLToPath } from "node:url";
 import type { Plugin } from "vite";
+import { type DeployedFile, writeDeployManifest } from "./shell/deploy-manifest.ts";
 
 const ASSETS = fileURLToPath(new URL("../assets", import.meta.url));
 
 export function assetManifest(): Plugin {
+  let assets: DeployedFile[] = [];
   return {
     name: "asset-manifest",
     enforce: "pre",
     apply: "build",
     async load(id) {
       if (!id.endsWith("/asset-manifest.txt?raw")) return null;
-      return `export default ${JSON.stringify(await manifestOf(ASSETS))}`;
+      assets = await filesBelow(ASSETS);
+      return `export default ${JSON.stringify(manifestOf(assets))}`;
+    },
+    async writeBundle({ dir }) {
+      if (dir) await writeDeployManifest(dir, await filesBelow(dir), assets);
     },
   };
 }
 
-export async function manifestOf(root: string): Promise<string> {
-  const found = await readdir(root, { recursive: true, withFileTypes: true }).catch(() => []);
-  const files = found.filter((entry) => entry.isFile()).map((entry) => join(entry.parentPath, entry.name));
+export function manifestOf(files: readonly DeployedFile[]): string {
   const lines: string[] = [];
   let folder = "";
-  for (const file of files.sort(byFolder)) {
-    const path = `/${relative(root, file).split(sep).join("/")}`;
-    const parent = dirname(path);
+  for (const { path, digest } of files.toSorted((a, b) => byFolder(a.path, b.path))) {
+    const parent = dirname(`/${path}`);
     if (parent !== folder) lines.push(parent);
     folder = parent;
-    lines.push(`${path.slice(parent.length).replace(/^\//, "")}\t${await contentHash(file)}`);
+    lines.push(`${basename(path)}\t${digest.toString("base64url").slice(0, 8)}`);
   }
   return lines.join("\n");
+}
+
+/** With all sub-folders; nothing without the folder. */
+export async function filesBelow(root: string): Promise<DeployedFile[]> {
+  const found = await readdir(root, { recursive: true, withFileTypes: true }).catch(() => []);
+  const files = found.filter((entry) => entry.isFile()).map((entry) => join(entry.parentPath, entry.name));
+  const described: DeployedFile[] = [];
+  for (const file of files.sort()) {
+    const content = await readFile(file);
+    const digest = createHash("sha256").update(content).digest();
+    described.push({ path: relative(root, file).split(sep).join("/"), bytes: content.length, digest });
+  }
+  return described;
 }
 
 /** Files of one folder stay together, whatever its sub-folders are called. */
@@ -41,11 +60,4 @@ function byFolder(a: string, b: string): number {
 
 function compare(a: string, b: string): number {
   return a < b ? -1 : Number(a > b);
-}
-
-async function contentHash(file: string): Promise<string> {
-  return createHash("sha256")
-    .update(await readFile(file))
-    .digest("base64url")
-    .slice(0, 8);
 }

@@ -4,39 +4,37 @@
  */
 
 import { createHash } from "node:crypto";
-import { readdirSync, readFileSync, writeFileSync } from "node:fs";
-import { join, relative, sep } from "node:path";
+import { writeFile } from "node:fs/promises";
+import { join } from "node:path";
 import type { BuildDescriptor, DeployManifest } from "../../src/shared/protocol/shell-bridge";
 
 const FORMAT = 1;
 const OLDEST_SHELL = 1;
 const PACKAGE_ADDRESS = "/indir/ZevraOnline.apk";
-const OWN_FILES = ["app-build.json", "app-manifest.json"];
+const OWN_FILES: ReadonlySet<string> = new Set(["app-build.json", "app-manifest.json"]);
 
-/** `page`: folder of the built page. `assets`: folder of the asset files, which lie at the site's root. */
-export function writeDeployManifest(page: string, assets: string): BuildDescriptor {
-  const code = filesBelow(page).filter((path) => !OWN_FILES.includes(path));
+export interface DeployedFile {
+  /** From the site's root, without a "/" in front. */
+  path: string;
+  bytes: number;
+  digest: Buffer;
+}
+
+/** `page`: folder of the built page. The assets lie at the site's root, in their folders. */
+export async function writeDeployManifest(
+  page: string,
+  pageFiles: readonly DeployedFile[],
+  assets: readonly DeployedFile[],
+): Promise<void> {
+  const code = pageFiles.filter(({ path }) => !OWN_FILES.has(path));
   const files: DeployManifest["files"] = {};
-  for (const path of code) files[path] = describe(join(page, path));
-  for (const path of filesBelow(assets)) files[path] ??= describe(join(assets, path));
-
+  for (const { path, bytes, digest } of [...code, ...assets.filter(({ path }) => path.includes("/"))]) {
+    files[path] = [bytes, digest.toString("hex").slice(0, 16)];
+  }
   const fingerprint = createHash("sha256").update(JSON.stringify(files)).digest("hex");
   const build = { v: FORMAT, buildId: fingerprint.slice(0, 16), minShell: OLDEST_SHELL, apkUrl: PACKAGE_ADDRESS };
-  const descriptor: BuildDescriptor = { ...build, codeBytes: code.reduce((sum, path) => sum + files[path]![0], 0) };
-  const manifest: DeployManifest = { ...build, code, files };
-  writeFileSync(join(page, "app-build.json"), JSON.stringify(descriptor));
-  writeFileSync(join(page, "app-manifest.json"), JSON.stringify(manifest));
-  return descriptor;
-}
-
-function describe(file: string): [bytes: number, hash: string] {
-  const content = readFileSync(file);
-  return [content.length, createHash("sha256").update(content).digest("hex").slice(0, 16)];
-}
-
-/** Paths from the folder, with "/" between their parts, always in the same order. */
-function filesBelow(folder: string): string[] {
-  const entries = readdirSync(folder, { recursive: true, withFileTypes: true });
-  const files = entries.filter((entry) => entry.isFile()).map((entry) => join(entry.parentPath, entry.name));
-  return files.map((file) => relative(folder, file).split(sep).join("/")).sort();
+  const descriptor: BuildDescriptor = { ...build, codeBytes: code.reduce((sum, { bytes }) => sum + bytes, 0) };
+  const manifest: DeployManifest = { ...build, code: code.map(({ path }) => path), files };
+  await writeFile(join(page, "app-build.json"), JSON.stringify(descriptor));
+  await writeFile(join(page, "app-manifest.json"), JSON.stringify(manifest));
 }
