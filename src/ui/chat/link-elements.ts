@@ -51,21 +51,31 @@ export function makeChatLinkRenderer(
   viewer: () => ItemViewer | null,
 ): ChatLinkRenderer {
   return (target, text, links) => {
-    const items = links
-      .slice(0, map.rules.chatLinkMax ?? 3)
-      .map((link) => parseItemLink(map, link))
-      .filter((item) => item !== null);
-    const labels = items.map((item) => itemLinkText(item, map.items[item.itemId]!.name));
-    const pieces = splitLinks(text, labels);
-    if (!pieces.some(({ link }) => link !== null)) return false;
+    const pieces = splitLinkedText(text, links, map, map.rules.chatLinkMax);
+    if (!pieces.some(({ item }) => item)) return false;
     target.replaceChildren(
-      ...pieces.map((piece) => {
-        const item = piece.link === null ? undefined : items[piece.link];
-        return item ? linkElement(map, tooltip, viewer, item, piece.text) : piece.text;
-      }),
+      ...pieces.map((piece) => (piece.item ? linkElement(map, tooltip, viewer, piece.item, piece.text) : piece.text)),
     );
     return true;
   };
+}
+
+/** In the order of the text; plain pieces have no item. */
+function splitLinkedText(
+  text: string,
+  links: readonly ChatItemLink[],
+  map: MapInfo,
+  max = 3,
+): { text: string; item: ItemInstance | undefined }[] {
+  const items = links
+    .slice(0, max)
+    .map((link) => parseItemLink(map, link))
+    .filter((item) => item !== null);
+  const labels = items.map((item) => itemLinkText(item, map.items[item.itemId]!.name));
+  return splitLinks(text, labels).map((piece) => ({
+    text: piece.text,
+    item: piece.link === null ? undefined : items[piece.link],
+  }));
 }
 
 function linkElement(

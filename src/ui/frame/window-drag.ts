@@ -87,8 +87,7 @@ export function enableWindowDragging(root: HTMLElement): { reset(): void; stop()
       drag.moved = true;
       drag.el.classList.add("dragging");
       event.preventDefault();
-      const { start, zoom } = drag;
-      place(drag.el, { left: Math.round(start.left + dx / zoom), top: Math.round(start.top + dy / zoom) });
+      place(drag.el, movedPosition(drag, dx, dy));
     },
     { signal },
   );
@@ -162,6 +161,10 @@ function windowKey(el: HTMLElement): string {
 
 function canDragWindows(): boolean {
   return !isTouchUi() && innerWidth > MIN_WIDTH && innerHeight > MIN_HEIGHT;
+}
+
+function movedPosition({ start, zoom }: Drag, dx: number, dy: number): WindowPosition {
+  return { left: Math.round(start.left + dx / zoom), top: Math.round(start.top + dy / zoom) };
 }
 
 /** A place on the screen, as the window's own `left` and `top` give it. */

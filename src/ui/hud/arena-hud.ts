@@ -24,7 +24,7 @@ export class ArenaHud {
   private shownSeconds = -1;
   private shownRanking = "";
   private result: HTMLElement | null = null;
-  private resultKey = "";
+  private panelKey = "";
 
   constructor(
     private readonly host: HTMLElement,
@@ -95,8 +95,8 @@ export class ArenaHud {
   private showResult(view: ArenaView): void {
     if (!view.result) return;
     const key = `${view.startsAt}:${view.result.outcome}`;
-    if (key === this.resultKey) return;
-    this.resultKey = key;
+    if (key === this.panelKey) return;
+    this.panelKey = key;
     this.result?.remove();
     this.result = buildArenaResult(view, view.result, this.itemName);
     this.host.append(this.result);

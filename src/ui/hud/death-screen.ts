@@ -18,7 +18,8 @@ export class DeathScreen {
   /** -1: to be written anew. */
   private shownSeconds = -1;
   private diedAt = 0;
-  private lost = { amount: 0, at: Number.NEGATIVE_INFINITY };
+  private lostXp = 0;
+  private lostAt = Number.NEGATIVE_INFINITY;
 
   constructor(
     private readonly hud: HTMLElement,
@@ -46,7 +47,8 @@ export class DeathScreen {
   }
 
   noteXpLoss(amount: number, now: number): void {
-    this.lost = { amount, at: now };
+    this.lostXp = amount;
+    this.lostAt = now;
     this.shownSeconds = -1;
   }
 
@@ -58,7 +60,7 @@ export class DeathScreen {
     const { dom, instead } = this;
     dom.setText(this.count, instead === null ? String(seconds) : "");
     dom.setText(this.text, instead ?? respawnText(seconds, this.place));
-    dom.setText(this.xp, xpLossText(this.lost.at >= this.diedAt - DEATH_XP_WINDOW_MS ? this.lost.amount : 0));
+    dom.setText(this.xp, xpLossText(this.lostAt >= this.diedAt - DEATH_XP_WINDOW_MS ? this.lostXp : 0));
   }
 
   private change(dead: boolean, now: number): void {
@@ -69,7 +71,7 @@ export class DeathScreen {
       this.diedAt = now;
       gameEvents.emit("death", EMPTY_PAYLOAD);
     } else {
-      this.lost.at = Number.NEGATIVE_INFINITY;
+      this.lostAt = Number.NEGATIVE_INFINITY;
     }
   }
 }

@@ -27,7 +27,7 @@ const ZONE_BANNER_GAP_MS = 15_000;
 
 export class ZoneBanners {
   private zone: ZoneKind | null | undefined;
-  private readonly shownAt = { safe: Number.NEGATIVE_INFINITY, danger: Number.NEGATIVE_INFINITY };
+  private readonly edgeBannerAt = { safe: Number.NEGATIVE_INFINITY, danger: Number.NEGATIVE_INFINITY };
 
   /** What to say; null for nothing. */
   enter(kind: ZoneKind | null, now: number): Toast | null {
@@ -37,8 +37,8 @@ export class ZoneBanners {
     if (kind === "boss" || kind === "arena") return { text: ZONE_LABELS[kind], kind, ms: 3000 };
     if ((kind === "town") === (before === "town")) return null;
     const edge = kind === "town" ? "safe" : "danger";
-    if (now - this.shownAt[edge] < ZONE_BANNER_GAP_MS) return null;
-    this.shownAt[edge] = now;
+    if (now - this.edgeBannerAt[edge] < ZONE_BANNER_GAP_MS) return null;
+    this.edgeBannerAt[edge] = now;
     return EDGE_BANNERS[edge];
   }
 }

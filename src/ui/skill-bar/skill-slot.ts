@@ -11,7 +11,7 @@ export class SkillSlot {
   readonly face: SlotFace;
   private readonly levelText: HTMLElement | null = null;
   private rank = 0;
-  private level = 1;
+  private charLevel = 1;
   private blocked: SkillBlock = "";
 
   constructor(
@@ -43,7 +43,7 @@ export class SkillSlot {
     const { skill, levelText } = this;
     if (!skill || !levelText) return;
     this.rank = skills[skill.id] ?? 0;
-    this.level = level;
+    this.charLevel = level;
     const parts = [skill.name, skillHint(skill), skillEffectText(skill, this.rank), unlockLevelText(skill, level)];
     const title = parts.filter(Boolean).join(" — ");
     if (this.face.el.title !== title) this.face.el.title = title;
@@ -55,7 +55,7 @@ export class SkillSlot {
   update(now: number, mana: number, dead: boolean, cooldowns: CooldownTracker): void {
     const { skill, face } = this;
     if (!skill) return;
-    const blocked = skillBlockReason(skill, this.rank, mana, dead, this.level);
+    const blocked = skillBlockReason(skill, this.rank, mana, dead, this.charLevel);
     if (blocked !== this.blocked) {
       this.blocked = blocked;
       face.el.dataset.blocked = blocked;

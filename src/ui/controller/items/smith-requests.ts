@@ -231,7 +231,7 @@ export function createSmithRequests(ui: UiContext): SmithRequests {
 /** Takes a transfer back as long as its seconds run. */
 class UndoBar {
   private readonly el: HTMLButtonElement;
-  private until = 0;
+  private undoUntil = 0;
   private seconds = 0;
 
   constructor(host: HTMLElement, undo: () => boolean) {
@@ -243,7 +243,7 @@ class UndoBar {
   }
 
   show(ms: number, now: number): void {
-    this.until = now + ms;
+    this.undoUntil = now + ms;
     this.seconds = 0;
     this.el.hidden = ms <= 0;
     this.frame(now);
@@ -255,7 +255,7 @@ class UndoBar {
 
   frame(now: number): void {
     if (this.el.hidden) return;
-    const seconds = Math.ceil((this.until - now) / 1000);
+    const seconds = Math.ceil((this.undoUntil - now) / 1000);
     if (seconds === this.seconds) return;
     this.seconds = seconds;
     if (seconds <= 0) this.hide();

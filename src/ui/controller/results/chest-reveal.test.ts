@@ -27,6 +27,6 @@ test.each([
     text: "Özel silah: Tılsımlı Asa!",
   },
   { finds: "nothing", items: undefined, color: "gold", text: "" },
-])("a chest with $finds", ({ items, color, text }) => {
-  expect(chestReveal({ items }, TEST_ITEMS)).toMatchObject({ color, text });
+])("a chest with $finds", ({ items, color, text: specialText }) => {
+  expect(chestReveal({ items }, TEST_ITEMS)).toMatchObject({ color, specialText });
 });

@@ -33,13 +33,13 @@ export interface ChestRevealInfo {
   color: MomentColor;
   scale: number;
   /** "" when nothing is worth a word. */
-  text: string;
+  specialText: string;
 }
 
 export function chestReveal({ items = [] }: Pick<ActionResult, "items">, catalogue: Items): ChestRevealInfo {
   const kinds = items.map((item) => CHEST_RARITY_RANK.indexOf(kindOf(item)));
   const { color, scale } = CHEST_REVEAL_STYLES[CHEST_RARITY_RANK[Math.max(0, ...kinds)]!];
-  return { color, scale, text: revealText(items, catalogue) };
+  return { color, scale, specialText: revealText(items, catalogue) };
 }
 
 function kindOf({ rareTier, rarity, special }: ChestItem): Kind {

@@ -115,8 +115,8 @@ export function createUiResults(ui: UiContext): UiResults {
   };
 
   const revealChest = (result: ActionResult, point: ScreenPoint) => {
-    const { text, color, scale } = chestReveal(result, map.items);
-    ui.windows.moments.success(text, point, color, scale);
+    const { specialText, color, scale } = chestReveal(result, map.items);
+    ui.windows.moments.success(specialText, point, color, scale);
     chestSummary(result);
   };
 
