@@ -15,6 +15,7 @@ import { rectCentre } from "../../shared/layout/zones";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { Quality } from "../../shared/protocol/words";
 import { mulberry32 } from "../../shared/random/rng";
+import { segmentDistance, townRoads } from "../../shared/terrain/town-roads";
 import { attachCloudShade, attachWind } from "../materials/attach-plugins";
 import { GRASS_FADE } from "../materials/material-state";
 import { GrassFadePlugin } from "../materials/plugins/grass-fade-plugin";
@@ -43,7 +44,7 @@ const GRASS_CARD_TINT = {
   tintedLevel: 1.45,
 } as const;
 const FOOT_SHADE = 0.85;
-/** Metres to both sides of the town's axes, where its roads run. */
+/** Metres to both sides of the town's axes, where most roads run, and of the middle of the others. */
 const ROAD_GAP = 3.2;
 
 interface Tuft {
@@ -87,6 +88,7 @@ function grassPlacements(map: MapInfo, quality: Quality, spacing: number): Tuft[
   const half = map.size / 2 + 10;
   const town = map.zones.find((zone) => zone.kind === "town");
   const centre = town ? rectCentre(town) : { x: 0, z: 0 };
+  const roads = townRoads(map);
   const tufts: Tuft[] = [];
   for (let x0 = -half; x0 < half; x0 += spacing) {
     for (let z0 = -half; z0 < half; z0 += spacing) {
@@ -98,6 +100,7 @@ function grassPlacements(map: MapInfo, quality: Quality, spacing: number): Tuft[
       if (Math.min(Math.abs(x - centre.x), Math.abs(z - centre.z)) < ROAD_GAP) continue;
       const thick = valueNoise(x / 14, z / 14, 77);
       if (keep > 0.4 + 0.75 * thick || inBuiltZone(map.zones, x, z, 2.5) || onFootpath(map, x, z)) continue;
+      if (roads.some(({ ax, az, bx, bz }) => segmentDistance(x, z, ax, az, bx, bz) < ROAD_GAP)) continue;
       tufts.push({ x, z, height: height * (0.8 + 0.45 * thick), yaw });
     }
   }
