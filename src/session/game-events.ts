@@ -4,11 +4,38 @@
  */
 import type { EmptyPayload, EntityId, PotionKind, RareTier, Rarity } from "../shared/protocol/words";
 
+export interface CastEvent {
+  sourceId: EntityId;
+  skillId: string | null;
+  castMs: number;
+  self: boolean;
+}
+
+export interface WorldSpotEvent {
+  id: EntityId;
+  x: number;
+  z: number;
+}
+
+/** `fresh`: not there before the player came. */
+export interface LootDropEvent {
+  id: string;
+  x: number;
+  z: number;
+  rarity: Rarity | "";
+  fresh: boolean;
+  tier: RareTier | null;
+}
+
+export interface LootGoneEvent {
+  id: string;
+}
+
 /** Payloads are reused by those who emit: read them during the call, never keep them. */
 export interface GameEvents {
   /** `self`: the own character hits or is hit. */
   hit: { targetId: EntityId; sourceId: EntityId; crit: boolean; skillId: string | null; self: boolean };
-  cast: { sourceId: EntityId; skillId: string | null; castMs: number; self: boolean };
+  cast: CastEvent;
   buff: { playerId: EntityId; skillId: string; self: boolean };
   dash: { sourceId: EntityId; skillId: string; self: boolean };
   levelUp: { level: number };
@@ -19,11 +46,10 @@ export interface GameEvents {
   /** `full`: five enchantments. */
   enchant: { ok: boolean; full: boolean };
   /** `fresh`: neither there before the player came nor only dressed anew. */
-  bossSpawn: { id: EntityId; x: number; z: number; fresh: boolean };
-  stoneBreak: { id: EntityId; x: number; z: number };
-  /** `fresh`: not there before the player came. */
-  lootDrop: { id: string; x: number; z: number; rarity: Rarity | ""; fresh: boolean; tier: RareTier | null };
-  lootGone: { id: string };
+  bossSpawn: WorldSpotEvent & { fresh: boolean };
+  stoneBreak: WorldSpotEvent;
+  lootDrop: LootDropEvent;
+  lootGone: LootGoneEvent;
   teleportOut: EmptyPayload;
   teleportIn: EmptyPayload;
   uiClick: EmptyPayload;

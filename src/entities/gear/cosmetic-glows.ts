@@ -26,8 +26,8 @@ const WHITE: Rgb = [1, 1, 1];
 const NO_MESHES: readonly AbstractMesh[] = [];
 
 export class CosmeticGlows {
-  private readonly parts = new Map<Avatar, Record<GlowKind, Part>>();
-  private granted = 0;
+  private readonly cosGlow = new Map<Avatar, Record<GlowKind, Part>>();
+  private cosAuras = 0;
 
   constructor(
     private readonly scene: Scene,
@@ -39,17 +39,17 @@ export class CosmeticGlows {
 
   /** @frame */
   beginFrame(): void {
-    this.granted = 0;
+    this.cosAuras = 0;
   }
 
   /** `lit`: near enough for motes; `special`: the weapon has a shine of its own. */
   set(avatar: Avatar, kind: GlowKind, glow: string, lit: boolean, special: boolean, running: boolean): void {
     const look = COS_GLOW_LOOKS.get(glow);
-    let parts = this.parts.get(avatar);
+    let parts = this.cosGlow.get(avatar);
     if (!parts) {
       if (!look) return;
       parts = { weapon: emptyPart(), armor: emptyPart() };
-      this.parts.set(avatar, parts);
+      this.cosGlow.set(avatar, parts);
     }
     const part = parts[kind];
     const key = look ? glow : "";
@@ -68,24 +68,24 @@ export class CosmeticGlows {
 
   /** Before other materials come onto the weapon, which would else be taken for the first ones. */
   giveMaterialsBack(avatar: Avatar): void {
-    const part = this.parts.get(avatar)?.weapon;
+    const part = this.cosGlow.get(avatar)?.weapon;
     if (part) restore(part);
   }
 
   remove(avatar: Avatar): void {
-    const parts = this.parts.get(avatar);
+    const parts = this.cosGlow.get(avatar);
     if (!parts) return;
     this.clear(parts.weapon);
     this.clear(parts.armor);
-    this.parts.delete(avatar);
+    this.cosGlow.delete(avatar);
   }
 
   dispose(): void {
-    for (const { weapon, armor } of this.parts.values()) {
+    for (const { weapon, armor } of this.cosGlow.values()) {
       weapon.aura?.dispose(false);
       armor.aura?.dispose(false);
     }
-    this.parts.clear();
+    this.cosGlow.clear();
   }
 
   private meshesOf(avatar: Avatar, kind: GlowKind, part: Part, key: string): readonly AbstractMesh[] {
@@ -114,8 +114,8 @@ export class CosmeticGlows {
     lit: boolean,
     running: boolean,
   ): void {
-    const grant = lit && part.meshes.length > 0 && this.granted < this.limits.auras;
-    if (grant) this.granted++;
+    const grant = lit && part.meshes.length > 0 && this.cosAuras < this.limits.auras;
+    if (grant) this.cosAuras++;
     else if (part.aura) {
       part.aura.dispose(false);
       part.aura = null;

@@ -26,8 +26,8 @@ export interface CosRingBudget {
   motes: boolean;
 }
 
-const FADE_SECONDS = 0.45;
-const MOTES_PER_RING = 5;
+const COS_RING_FADE_S = 0.45;
+const COS_RING_MOTE_RATE = 5;
 
 export function cosRingBudget(quality: EffectQuality, mobile: boolean): CosRingBudget {
   if (quality === "low") {
@@ -117,14 +117,14 @@ export class CosmeticRings {
       ring.instance.position.set(x, groundHeight(x, z) + 0.07, z);
     }
     for (const [id, ring] of this.rings) {
-      ring.open = Math.min(1, Math.max(0, ring.open + ((ring.closing ? -1 : 1) * dt) / FADE_SECONDS));
+      ring.open = Math.min(1, Math.max(0, ring.open + ((ring.closing ? -1 : 1) * dt) / COS_RING_FADE_S));
       if (ring.closing && ring.open === 0) this.drop(id, ring);
       else ring.instance.scaling.setAll(Math.max(0.001, ring.set.look.size * (1 - (1 - ring.open) ** 2)));
     }
     for (const { plugin, look, motes, live } of this.sets.values()) {
       plugin.angle = this.clock * look.spin;
       plugin.time = this.clock;
-      motes.emitRate = this.limits.motes ? MOTES_PER_RING * live.length : 0;
+      motes.emitRate = this.limits.motes ? COS_RING_MOTE_RATE * live.length : 0;
       if (motes.emitRate > 0 && !motes.isStarted()) motes.start();
     }
   }

@@ -30,18 +30,18 @@ const SPECIAL_SCALE = 0.5;
 export class GearEdges {
   /** Brightness, by the graphics quality. */
   scale = 0.8;
-  private readonly edges = new Map<Mesh, Edge>();
+  private readonly edgeMeshes = new Map<Mesh, Edge>();
   /** The same for the loop of each frame. */
   private readonly list: Edge[] = [];
   private layer: HighlightLayer | null = null;
-  private seenAt = 0;
+  private edgeSeen = 0;
 
   constructor(private readonly scene: Scene) {}
 
   mark(meshes: readonly AbstractMesh[], change: Partial<EdgeMarks>): void {
     for (const mesh of meshes) {
       if (!(mesh instanceof Mesh)) continue;
-      const known = this.edges.get(mesh);
+      const known = this.edgeMeshes.get(mesh);
       const edge = known ?? {
         mesh,
         color: new Color3(0, 0, 0),
@@ -53,7 +53,7 @@ export class GearEdges {
       Object.assign(edge, change);
       const glows = edge.weaponPlus > 0 || edge.armorPlus > 0 || edge.special || edge.cosmetic !== null;
       if (glows && !known) {
-        this.edges.set(mesh, edge);
+        this.edgeMeshes.set(mesh, edge);
         this.list.push(edge);
         this.layer?.addMesh(mesh, edge.color);
       } else if (!glows && known) this.remove(mesh);
@@ -76,12 +76,12 @@ export class GearEdges {
       color.set(Math.min(1, color.r * scale), Math.min(1, color.g * scale), Math.min(1, color.b * scale));
     }
     if (seen) {
-      this.seenAt = glowTime;
+      this.edgeSeen = glowTime;
       this.layer ??= this.buildLayer();
       this.layer.isEnabled = true;
     } else if (this.layer) {
       this.layer.isEnabled = false;
-      if (glowTime - this.seenAt > KEEP_LAYER_SECONDS) this.dispose();
+      if (glowTime - this.edgeSeen > KEEP_LAYER_SECONDS) this.dispose();
     }
   }
 
@@ -91,8 +91,8 @@ export class GearEdges {
   }
 
   private forget(mesh: Mesh): void {
-    this.list.splice(this.list.indexOf(this.edges.get(mesh)!), 1);
-    this.edges.delete(mesh);
+    this.list.splice(this.list.indexOf(this.edgeMeshes.get(mesh)!), 1);
+    this.edgeMeshes.delete(mesh);
   }
 
   private remove(mesh: Mesh): void {
@@ -110,16 +110,19 @@ export class GearEdges {
       isStroke: true,
     });
     layer.innerGlow = false;
-    for (const { mesh, color } of this.edges.values()) layer.addMesh(mesh, color);
+    for (const { mesh, color } of this.edgeMeshes.values()) layer.addMesh(mesh, color);
     return layer;
   }
 }
 
 function paint({ cosmetic, armorPlus, weaponPlus, special, color }: Edge, glowTime: number): void {
-  if (cosmetic) {
-    const pulse = 0.8 + 0.2 * Math.sin(2 * Math.PI * cosmetic.pulse * glowTime);
-    color.set(cosmetic.edge[0] * pulse, cosmetic.edge[1] * pulse, cosmetic.edge[2] * pulse);
-  } else if (armorPlus > 0) armorPlusGlow(armorPlus, glowTime, color);
+  if (cosmetic) cosGlowColor(cosmetic, glowTime, color);
+  else if (armorPlus > 0) armorPlusGlow(armorPlus, glowTime, color);
   else if (special) specialPulseColor(weaponPlus, glowTime, color);
   else weaponPlusGlow(weaponPlus, glowTime, color);
+}
+
+function cosGlowColor({ edge, pulse }: CosGlowLook, glowTime: number, out: Color3): void {
+  const strength = 0.8 + 0.2 * Math.sin(2 * Math.PI * pulse * glowTime);
+  out.set(edge[0] * strength, edge[1] * strength, edge[2] * strength);
 }

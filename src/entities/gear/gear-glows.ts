@@ -53,17 +53,17 @@ const SPECIAL_TRAIL: MoteSpec = {
 };
 
 interface Glow {
-  weaponPlus: number;
+  glowPlus: number;
   special: boolean;
-  armorPlus: number;
+  armorGlowPlus: number;
   /** Those that carry the marks. */
   weaponMeshes: readonly AbstractMesh[];
-  armorMeshes: readonly AbstractMesh[];
+  armorGlowMeshes: readonly AbstractMesh[];
   sparks: ParticleSystem[];
   armorSparks: ParticleSystem[];
   trails: ParticleSystem[];
   /** Under the special look. */
-  plain: { mesh: AbstractMesh; material: Material }[];
+  savedWeaponMats: { mesh: AbstractMesh; material: Material }[];
   running: boolean;
 }
 
@@ -77,7 +77,7 @@ export class GearGlows {
   private readonly cosmetics: CosmeticGlows;
   private readonly sparkPool: MotePool;
   private readonly trailPool: MotePool;
-  private readonly specialCopies = new Map<Material, Material>();
+  private readonly specialMats = new Map<Material, Material>();
 
   constructor(
     private readonly ctx: EntityContext,
@@ -122,8 +122,8 @@ export class GearGlows {
   setWeaponLook(avatar: Avatar, plus: number, special: boolean): void {
     const glow = this.glowOf(avatar);
     const level = plus >= FIRST_GLOW ? plus : 0;
-    if (glow.weaponPlus === level && glow.special === special) return;
-    glow.weaponPlus = level;
+    if (glow.glowPlus === level && glow.special === special) return;
+    glow.glowPlus = level;
     if (glow.special !== special) this.setSpecialLook(avatar, glow, special);
     this.edges.mark(glow.weaponMeshes, { weaponPlus: 0, special: false });
     glow.weaponMeshes = level > 0 || special ? avatar.weapons : [];
@@ -135,13 +135,13 @@ export class GearGlows {
   setArmorGlow(avatar: Avatar, plus: number): void {
     const glow = this.glowOf(avatar);
     const level = plus >= FIRST_GLOW ? plus : 0;
-    if (glow.armorPlus === level) return;
-    this.edges.mark(glow.armorMeshes, { armorPlus: 0 });
-    glow.armorMeshes = level > 0 ? avatar.bodyMeshes : [];
+    if (glow.armorGlowPlus === level) return;
+    this.edges.mark(glow.armorGlowMeshes, { armorPlus: 0 });
+    glow.armorGlowMeshes = level > 0 ? avatar.bodyMeshes : [];
     // A body that is still loading is asked again in the next frame.
-    glow.armorPlus = glow.armorMeshes.length > 0 ? level : 0;
-    this.edges.mark(glow.armorMeshes, { armorPlus: level });
-    const emitter = plusTier(glow.armorPlus) === 3 ? largestMesh(glow.armorMeshes) : null;
+    glow.armorGlowPlus = glow.armorGlowMeshes.length > 0 ? level : 0;
+    this.edges.mark(glow.armorGlowMeshes, { armorPlus: level });
+    const emitter = plusTier(glow.armorGlowPlus) === 3 ? largestMesh(glow.armorGlowMeshes) : null;
     this.setSparks(glow.armorSparks, emitter, avatar.rig, 14, glow.running);
   }
 
@@ -194,7 +194,7 @@ export class GearGlows {
     this.sparkPool.dispose();
     this.trailPool.dispose();
     this.dot.dispose();
-    for (const copy of this.specialCopies.values()) copy.dispose();
+    for (const copy of this.specialMats.values()) copy.dispose();
   }
 
   /** `rig`: of a body, null for a weapon. */
@@ -220,12 +220,12 @@ export class GearGlows {
   private setSpecialLook(avatar: Avatar, glow: Glow, on: boolean): void {
     this.cosmetics.giveMaterialsBack(avatar);
     glow.special = on;
-    for (const { mesh, material } of glow.plain.splice(0)) mesh.material = material;
+    for (const { mesh, material } of glow.savedWeaponMats.splice(0)) mesh.material = material;
     this.trailPool.giveBack(glow.trails);
     if (!on) return;
     for (const mesh of avatar.weapons) {
       if (mesh.material) {
-        glow.plain.push({ mesh, material: mesh.material });
+        glow.savedWeaponMats.push({ mesh, material: mesh.material });
         mesh.material = this.specialCopy(mesh.material);
       }
       const trail = this.trailPool.take();
@@ -236,13 +236,13 @@ export class GearGlows {
   }
 
   private specialCopy(material: Material): Material {
-    let copy = this.specialCopies.get(material);
+    let copy = this.specialMats.get(material);
     if (!copy) {
       copy = material.clone(`${material.name}_special`) ?? material;
       if (copy instanceof PBRMaterial || copy instanceof StandardMaterial) {
         copy.emissiveColor = Color3.FromHexString(SPECIAL_COLOR).scale(0.55);
       }
-      this.specialCopies.set(material, copy);
+      this.specialMats.set(material, copy);
     }
     return copy;
   }
@@ -251,15 +251,15 @@ export class GearGlows {
     let glow = this.glows.get(avatar);
     if (!glow) {
       glow = {
-        weaponPlus: 0,
+        glowPlus: 0,
         special: false,
-        armorPlus: 0,
+        armorGlowPlus: 0,
         weaponMeshes: [],
-        armorMeshes: [],
+        armorGlowMeshes: [],
         sparks: [],
         armorSparks: [],
         trails: [],
-        plain: [],
+        savedWeaponMats: [],
         running: false,
       };
       this.glows.set(avatar, glow);

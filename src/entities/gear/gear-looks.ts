@@ -19,15 +19,15 @@ const WHITE: Rgb = [1, 1, 1];
 
 interface Slots {
   armorKey: string | null;
-  weaponChanges: number;
-  shieldChanges: number;
+  weaponToken: number;
+  shieldToken: number;
 }
 
 export class GearLooks {
   private readonly slots = new WeakMap<Avatar, Slots>();
-  private readonly loading = new Set<string>();
+  private readonly bodyLoads = new Set<string>();
   private readonly missing = new Set<string>();
-  private readonly warned = new Set<string>();
+  private readonly warnedBodies = new Set<string>();
 
   constructor(
     private readonly ctx: EntityContext,
@@ -67,14 +67,14 @@ export class GearLooks {
   private changeWeapon(avatar: Avatar, itemId: string, cls: ClassId): void {
     avatar.weaponKey = itemId;
     const slots = this.slotsOf(avatar);
-    const change = ++slots.weaponChanges;
+    const token = ++slots.weaponToken;
     const look = weaponLook(this.modelOf(itemId), cls);
     if (!look || !avatar.hand) {
       this.swapHeld(avatar, null, null, "");
       return;
     }
     void this.ctx.models.loadGear(look.file).then(() => {
-      if (avatar.disposed || slots.weaponChanges !== change) return;
+      if (avatar.disposed || slots.weaponToken !== token) return;
       this.swapHeld(avatar, this.ctx.models.instantiateGear(look.file), look, itemId);
     });
   }
@@ -82,14 +82,14 @@ export class GearLooks {
   private changeShield(avatar: Avatar, itemId: string): void {
     avatar.shieldKey = itemId;
     const slots = this.slotsOf(avatar);
-    const change = ++slots.shieldChanges;
+    const token = ++slots.shieldToken;
     const look = shieldLook(this.modelOf(itemId));
     if (!look) {
       avatar.setShield(null, null);
       return;
     }
     void this.ctx.models.loadGear(look.file).then(() => {
-      if (avatar.disposed || slots.shieldChanges !== change) return;
+      if (avatar.disposed || slots.shieldToken !== token) return;
       const shield = this.ctx.models.instantiateGear(look.file);
       if (shield && (look.tint || look.glow)) {
         this.tint(shield.getChildMeshes(false), look.tint ?? WHITE, look.glow ?? null);
@@ -120,19 +120,19 @@ export class GearLooks {
     this.glows.setWeaponLook(avatar, 0, false);
     this.glows.setArmorGlow(avatar, 0);
     if (avatar.swapBody(look.body)) return true;
-    if (!this.warned.has(look.body)) {
-      this.warned.add(look.body);
+    if (!this.warnedBodies.has(look.body)) {
+      this.warnedBodies.add(look.body);
       console.warn(`body model "${look.body}" unavailable; keeping the current look`);
     }
     return false;
   }
 
   private loadBody(body: string): void {
-    if (this.loading.has(body)) return;
-    this.loading.add(body);
+    if (this.bodyLoads.has(body)) return;
+    this.bodyLoads.add(body);
     void this.ctx.models.ensureCharacter(body).then((loaded) => {
       if (!loaded) this.missing.add(body);
-      this.loading.delete(body);
+      this.bodyLoads.delete(body);
     });
   }
 
@@ -147,7 +147,7 @@ export class GearLooks {
   private slotsOf(avatar: Avatar): Slots {
     let slots = this.slots.get(avatar);
     if (!slots) {
-      slots = { armorKey: null, weaponChanges: 0, shieldChanges: 0 };
+      slots = { armorKey: null, weaponToken: 0, shieldToken: 0 };
       this.slots.set(avatar, slots);
     }
     return slots;

@@ -1,4 +1,4 @@
-/** Coloured copies of materials: one for all who ask alike, kept as long as the scene. */
+/** Coloured tintMats of materials: one for all who ask alike, kept as long as the scene. */
 import type { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
@@ -6,16 +6,16 @@ import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { Rgb } from "../../world/scene/map-themes";
 
 export class TintedMaterials {
-  private readonly copies = new Map<string, Material>();
+  private readonly tintMats = new Map<string, Material>();
 
   /** Never dispose what you get. A tint multiplies, a glow is added. */
   tintedMat(material: Material, tint: Rgb | null, glow: Rgb | null = null): Material {
     const key = tintKey(material.uniqueId, tint, glow);
-    let copy = this.copies.get(key);
+    let copy = this.tintMats.get(key);
     if (!copy) {
       copy = material.clone(`${material.name}_tint`) ?? material;
       if (copy !== material) paint(copy, tint, glow);
-      this.copies.set(key, copy);
+      this.tintMats.set(key, copy);
     }
     return copy;
   }

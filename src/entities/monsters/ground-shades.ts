@@ -10,6 +10,9 @@ export interface GroundShade {
   shown: boolean;
 }
 
+/** Shares of a body's height. */
+export const GROUND_SHADE_SCALE = { person: 0.8, beast: 0.95, stone: 1.15, horse: 1.5 };
+
 const ABOVE_GROUND = 0.05;
 const FIRST_ROOM = 64;
 

@@ -1,6 +1,6 @@
 /** What others ask about monsters. */
 
-import type { NearBoss } from "../../session/combat/combat-controller";
+import type { NearestBossInfo } from "../../session/combat/combat-controller";
 import { monsterHitRadius } from "../../shared/character/cast-timing";
 import { groundDistance } from "../../shared/ground-distance";
 import { ownEntry } from "../../shared/own-entry";
@@ -9,7 +9,7 @@ import { monsterTitle } from "../../shared/social/nameplates";
 import type { EntityContext, MonsterEntry } from "../view/entity-context";
 
 export class MonsterQueries {
-  private readonly boss: NearBoss = { id: "", name: "", hp: 0, maxHp: 0, enraged: false };
+  private readonly boss: NearestBossInfo = { id: "", name: "", hp: 0, maxHp: 0, enraged: false };
 
   constructor(private readonly ctx: EntityContext) {}
 
@@ -20,7 +20,7 @@ export class MonsterQueries {
   }
 
   /** @frame A living one. */
-  nearestBoss(x: number, z: number, range: number): NearBoss | null {
+  nearestBoss(x: number, z: number, range: number): NearestBossInfo | null {
     let nearest: MonsterEntry | null = null;
     let nearestDistance = range;
     const { list } = this.ctx.monsters;

@@ -16,14 +16,14 @@ import type { ScreenPicking } from "./screen-picking";
 const LOOT_RADIUS = 2.2;
 
 export class ChestShake {
-  private shakenId: string | null = null;
+  private shakeId: string | null = null;
   /** The chest after it has left the room. */
-  private ghost: DropEntry | null = null;
-  private strength = 0;
-  private seconds = 0;
+  private shakeGhost: DropEntry | null = null;
+  private shakeK = 0;
+  private shakeTime = 0;
   private sparks: ParticleSystem | null = null;
   private burst: ParticleSystem | null = null;
-  private readonly sparksAt = Vector3.Zero();
+  private readonly chestAt = Vector3.Zero();
   private readonly burstAt = Vector3.Zero();
 
   constructor(
@@ -37,8 +37,8 @@ export class ChestShake {
   startChestShake(dropId: string): boolean {
     this.endChestShake(null, false);
     if (!this.ctx.drops.get(dropId)?.state.isChest) return false;
-    this.shakenId = dropId;
-    this.seconds = 0;
+    this.shakeId = dropId;
+    this.shakeTime = 0;
     this.sparks ??= this.buildSparks();
     this.sparks.emitRate = 0;
     this.sparks.start();
@@ -47,13 +47,13 @@ export class ChestShake {
 
   /** 0 to 1. */
   setChestShake(strength: number): void {
-    this.strength = strength;
-    if (this.sparks && this.chest) this.sparks.emitRate = 25 + 140 * strength;
+    this.shakeK = strength;
+    if (this.sparks && this.shakingChest) this.sparks.emitRate = 25 + 140 * strength;
   }
 
   /** "#rrggbb"; without a colour it ends quietly. */
   endChestShake(color: string | null, big: boolean): void {
-    const { chest } = this;
+    const chest = this.shakingChest;
     if (chest) {
       if (color) this.burstOpen(chest, color, big);
       chest.root.position.set(chest.x, groundHeight(chest.x, chest.z), chest.z);
@@ -61,40 +61,40 @@ export class ChestShake {
       this.sparks?.stop();
     }
     for (const drop of this.ctx.drops.values()) drop.held = false;
-    if (this.ghost) {
-      this.loot.remove(this.ghost.vis);
-      this.ghost.label.remove();
-      this.ghost = null;
+    if (this.shakeGhost) {
+      this.loot.remove(this.shakeGhost.vis);
+      this.shakeGhost.label.remove();
+      this.shakeGhost = null;
     }
-    this.shakenId = null;
-    this.strength = 0;
+    this.shakeId = null;
+    this.shakeK = 0;
   }
 
   chestScreen(out: ScreenPoint): boolean {
-    const { chest } = this;
+    const chest = this.shakingChest;
     return chest !== null && this.picking.project(chest.x, 0.8, chest.z, out);
   }
 
   /** A new drop there stays hidden until the end. */
   holds(x: number, z: number): boolean {
-    const { chest } = this;
+    const chest = this.shakingChest;
     return chest !== null && Math.hypot(x - chest.x, z - chest.z) < LOOT_RADIUS;
   }
 
   /** The room has dropped the chest that shakes: true when it stays for the rest of the scene. */
   keepGhost(entry: DropEntry): boolean {
-    if (entry.id !== this.shakenId) return false;
-    this.ghost = entry;
+    if (entry.id !== this.shakeId) return false;
+    this.shakeGhost = entry;
     return true;
   }
 
   /** @frame */
   animateChestShake(dt: number): void {
-    const { chest } = this;
+    const chest = this.shakingChest;
     if (!chest) return;
-    this.seconds += dt;
-    const t = this.seconds;
-    const amplitude = 0.25 + 0.75 * this.strength;
+    this.shakeTime += dt;
+    const t = this.shakeTime;
+    const amplitude = 0.25 + 0.75 * this.shakeK;
     const ground = groundHeight(chest.x, chest.z);
     chest.root.rotation.z = Math.sin(38 * t) * 0.11 * amplitude;
     chest.root.position.set(
@@ -102,7 +102,7 @@ export class ChestShake {
       ground + Math.abs(Math.sin(19 * t)) * 0.08 * amplitude,
       chest.z + Math.sin(41 * t) * 0.04 * amplitude,
     );
-    this.sparksAt.set(chest.x, ground + 0.75, chest.z);
+    this.chestAt.set(chest.x, ground + 0.75, chest.z);
   }
 
   dispose(): void {
@@ -111,8 +111,8 @@ export class ChestShake {
     this.burst?.dispose(false);
   }
 
-  private get chest(): DropEntry | null {
-    return this.ghost ?? (this.shakenId === null ? null : (this.ctx.drops.get(this.shakenId) ?? null));
+  private get shakingChest(): DropEntry | null {
+    return this.shakeGhost ?? (this.shakeId === null ? null : (this.ctx.drops.get(this.shakeId) ?? null));
   }
 
   private burstOpen({ x, z }: DropEntry, hex: string, big: boolean): void {
@@ -143,7 +143,7 @@ export class ChestShake {
       gravity: -5,
     });
     sparks.createConeEmitter(0.45, Math.PI / 3);
-    sparks.emitter = this.sparksAt;
+    sparks.emitter = this.chestAt;
     return sparks;
   }
 

@@ -1,7 +1,7 @@
 /** Turns what the room tells about fights into movements of the bodies. */
 import type { Pose, WorldPoint } from "../../fx/locate";
 import type { WeaponTrails } from "../../fx/weapon-trails";
-import { gameEvents } from "../../session/game-events";
+import { type CastEvent, gameEvents } from "../../session/game-events";
 import { wrapAngle } from "../../session/movement/angles";
 import { attackHitDelayMs } from "../../shared/character/cast-timing";
 import { ownEntry } from "../../shared/own-entry";
@@ -18,7 +18,7 @@ const STRIKE_MS = 600;
 const SHORTEST_SWING_MS = 250;
 const MAX_SWINGS = 256;
 
-const castEvent = { sourceId: "", skillId: null as string | null, castMs: 0, self: false };
+const castEvent: CastEvent = { sourceId: "", skillId: null, castMs: 0, self: false };
 
 export class CombatHooks {
   private readonly swingAt = new Map<EntityId, number>();

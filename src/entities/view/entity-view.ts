@@ -9,8 +9,8 @@ import type { Scene } from "@babylonjs/core/scene";
 import type { Pose, WorldPoint } from "../../fx/locate";
 import { WeaponTrails } from "../../fx/weapon-trails";
 import type { ScreenPoint } from "../../session/camera/screen-point";
-import type { NearBoss } from "../../session/combat/combat-controller";
-import { gameEvents } from "../../session/game-events";
+import type { NearestBossInfo } from "../../session/combat/combat-controller";
+import { gameEvents, type LootDropEvent } from "../../session/game-events";
 import { deviceProfile } from "../../session/settings/device-profile";
 import type { EffectQuality } from "../../session/settings/settings-store";
 import { rareTierOf } from "../../shared/items/item-colors";
@@ -18,7 +18,7 @@ import { ownEntry } from "../../shared/own-entry";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { CastMessage, DamageMessage, MountMessage } from "../../shared/protocol/combat-messages";
 import type { DropState, MonsterState, PlayerState, RoomState, StateMap } from "../../shared/protocol/room-state";
-import type { ClassId, EntityId, Point, RareTier, Rarity } from "../../shared/protocol/words";
+import type { ClassId, EntityId, Point } from "../../shared/protocol/words";
 import type { DeathEffects } from "../../world/particles/death-effects";
 import type { StoneMists } from "../../world/particles/stone-mists";
 import { CosmeticRings } from "../gear/cosmetic-rings";
@@ -45,7 +45,7 @@ import { MonsterViews } from "./monster-views";
 import { MountSync } from "./mount-sync";
 import { type NpcMarker, type NpcOptions, type NpcRole, NpcViews } from "./npc-views";
 import { PlayerViews } from "./player-views";
-import { ScreenPicking } from "./screen-picking";
+import { type AimPoint, ScreenPicking } from "./screen-picking";
 import { TagMarks } from "./tag-marks";
 import { TargetRing } from "./target-ring";
 
@@ -53,7 +53,7 @@ import { TargetRing } from "./target-ring";
 const CLIP_BLENDING = 0.12;
 const MAX_DEATH_STEP_MS = 1000;
 
-const lootDrop = { id: "", x: 0, z: 0, rarity: "" as Rarity | "", fresh: false, tier: null as RareTier | null };
+const lootDrop: LootDropEvent = { id: "", x: 0, z: 0, rarity: "", fresh: false, tier: null };
 
 /** `now` is the page clock. What a query returns holds until its next call. */
 export class EntityView {
@@ -65,11 +65,11 @@ export class EntityView {
 
   private readonly ctx: EntityContext;
   private readonly culling: Culling;
-  private readonly trails: WeaponTrails;
+  private readonly weaponTrails: WeaponTrails;
   private readonly glows: GearGlows;
   private readonly groundRings: GroundRings;
   private readonly monsterQueries: MonsterQueries;
-  private readonly calls: HorseCalls;
+  private readonly horseCalls: HorseCalls;
   private readonly pets: PetViews;
   private readonly loot: LootView;
   private readonly marks: TagMarks;
@@ -83,7 +83,7 @@ export class EntityView {
   private readonly playerViews: PlayerViews;
   private readonly monsterViews: MonsterViews;
 
-  private readonly asked = new Set<string>();
+  private readonly lazyModels = new Set<string>();
   private lastUpdateAt = 0;
   /** What lies there at the start does not fall. */
   private dropsSynced = false;
@@ -120,9 +120,9 @@ export class EntityView {
     this.culling = new Culling(ctx);
     this.stable = new HorseStable(models, scene, () => models.lowDetail);
     this.pets = new PetViews(models, map, shadows, labels);
-    this.trails = new WeaponTrails(scene);
+    this.weaponTrails = new WeaponTrails(scene);
     this.cosRings = new CosmeticRings(scene, "high", deviceProfile().mobile);
-    this.calls = new HorseCalls(this.stable, (kind, x, z) => this.onHorseSound(kind, x, z));
+    this.horseCalls = new HorseCalls(this.stable, (kind, x, z) => this.onHorseSound(kind, x, z));
     this.loot = new LootView(scene, models, shadows);
     this.loot.handScale = (cls) => this.handScale(cls);
 
@@ -138,8 +138,8 @@ export class EntityView {
     this.dropViews = new DropViews(ctx, this.loot);
     this.chest = new ChestShake(ctx, this.loot, this.picking, this.glows);
     this.npcViews = new NpcViews(ctx, tints, this.groundRings);
-    this.combat = new CombatHooks(ctx, this.monsterQueries, this.trails);
-    this.mounts = new MountSync(ctx, this.stable, this.calls);
+    this.combat = new CombatHooks(ctx, this.monsterQueries, this.weaponTrails);
+    this.mounts = new MountSync(ctx, this.stable, this.horseCalls);
 
     const { culling, groundRings, marks, glows, cosRings, mounts, pets } = this;
     this.playerViews = new PlayerViews(ctx, { marks, gear, glows, cosRings, groundRings, mounts, pets, culling });
@@ -171,7 +171,7 @@ export class EntityView {
   // Handed in right after construction, freed by `dispose`.
 
   setStoneMists(mists: StoneMists): void {
-    this.monsterViews.mists = mists;
+    this.monsterViews.stoneMists = mists;
   }
 
   setDeathFx(effects: DeathEffects): void {
@@ -182,7 +182,7 @@ export class EntityView {
 
   setLootQuality(quality: EffectQuality): void {
     this.loot.setQuality(quality);
-    this.trails.setQuality(quality);
+    this.weaponTrails.setQuality(quality);
     this.cosRings.setQuality(quality);
   }
 
@@ -231,7 +231,7 @@ export class EntityView {
     this.showDrops();
     this.loot.update(now, dt);
     this.chest.animateChestShake(dt);
-    this.calls.update(now);
+    this.horseCalls.update(now);
   }
 
   /** @frame After the scene is drawn. */
@@ -252,15 +252,15 @@ export class EntityView {
     ctx.monsters.clear();
     ctx.npcs.clear();
     this.chest.dispose();
-    this.calls.dispose();
+    this.horseCalls.dispose();
     this.loot.dispose();
     this.cosRings.dispose();
-    this.monsterViews.mists?.dispose();
+    this.monsterViews.stoneMists?.dispose();
     ctx.deathFx?.dispose();
     this.glows.dispose();
     this.groundRings.dispose();
     this.targetRing.dispose();
-    this.trails.dispose();
+    this.weaponTrails.dispose();
   }
 
   // On the screen, in pixels of the page.
@@ -308,7 +308,7 @@ export class EntityView {
   }
 
   /** @frame Whom the own attacks can hit, with the body's radius; `inArena`: the own player stands there. */
-  aimTargets(inArena: boolean): readonly Readonly<Point & { r: number }>[] {
+  aimTargets(inArena: boolean): readonly Readonly<AimPoint>[] {
     return this.picking.aimTargets(inArena);
   }
 
@@ -353,7 +353,7 @@ export class EntityView {
   }
 
   /** @frame A living one. */
-  nearestBoss(x: number, z: number, range: number): NearBoss | null {
+  nearestBoss(x: number, z: number, range: number): NearestBossInfo | null {
     return this.monsterQueries.nearestBoss(x, z, range);
   }
 
@@ -466,12 +466,12 @@ export class EntityView {
     for (let i = 0; i < players.length; i++) players[i]!.avatar.bendSkin();
     for (let i = 0; i < monsters.length; i++) monsters[i]!.avatar.bendSkin();
     for (const avatar of this.ctx.npcs.values()) avatar.bendSkin();
-    this.trails.update(now);
+    this.weaponTrails.update(now);
   };
 
   private lazyLoad(model: string): void {
-    if (this.asked.has(model)) return;
-    this.asked.add(model);
+    if (this.lazyModels.has(model)) return;
+    this.lazyModels.add(model);
     void this.ctx.models.ensureCharacter(model).then((loaded) => {
       if (loaded && !this.ctx.disposed) this.monsterViews.remake(model);
     });

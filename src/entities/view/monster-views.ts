@@ -1,4 +1,5 @@
 /** The monsters in view, from their first sight to the end of their bodies. */
+
 import { gameEvents } from "../../session/game-events";
 import { SnapshotBuffer } from "../../session/movement/snapshot-buffer";
 import { ownEntry } from "../../shared/own-entry";
@@ -10,6 +11,7 @@ import type { StoneMistState, StoneMists } from "../../world/particles/stone-mis
 import { Avatar } from "../avatar/avatar";
 import { CLIP_FALLBACKS } from "../models/clip-names";
 import type { GroundRings } from "../monsters/ground-rings";
+import { GROUND_SHADE_SCALE } from "../monsters/ground-shades";
 import type { MonsterDeaths } from "../monsters/monster-deaths";
 import type { MonsterDress } from "../monsters/monster-dress";
 import { monsterLook } from "../monsters/monster-looks";
@@ -32,7 +34,7 @@ export interface MonsterParts {
 }
 
 export class MonsterViews {
-  mists: StoneMists | null = null;
+  stoneMists: StoneMists | null = null;
   /** Bosses of the room, whether they have a body yet or not. */
   private readonly bosses = new Set<EntityId>();
   private arrived = false;
@@ -82,10 +84,10 @@ export class MonsterViews {
 
   /** @frame */
   update(now: number, dt: number): void {
-    this.mists?.begin();
+    this.stoneMists?.begin();
     const { list } = this.ctx.monsters;
     for (let i = 0; i < list.length; i++) this.updateOne(list[i]!, now, dt);
-    this.mists?.end();
+    this.stoneMists?.end();
   }
 
   private updateOne(entry: MonsterEntry, now: number, dt: number): void {
@@ -131,7 +133,7 @@ export class MonsterViews {
   }
 
   private touchMist(entry: MonsterEntry, def: MonsterDef, distance: number, visible: boolean, now: number): void {
-    if (!this.mists) return;
+    if (!this.stoneMists) return;
     const { mist } = this;
     const { state, avatar } = entry;
     const look = monsterLook(def.model);
@@ -142,7 +144,7 @@ export class MonsterViews {
     mist.dead = state.dead;
     mist.hitAt = avatar.lastHitAt;
     mist.visible = visible;
-    this.mists.touch(entry.id, mist, distance, now);
+    this.stoneMists.touch(entry.id, mist, distance, now);
   }
 
   private create(state: MonsterState, id: EntityId, now: number): MonsterEntry {
@@ -154,7 +156,7 @@ export class MonsterViews {
     const avatar = new Avatar(scene, models, shadows, labels, look, kind, "monster", CLIP_FALLBACKS.move);
     dress.dressMonster(avatar, look);
     if (look.rune) dress.dressStone(avatar, look.rune, state.x, state.z);
-    rings.setGroundShade(avatar, Math.min(7, look.height * (kind === "stone" ? 1.15 : 0.95)));
+    rings.setGroundShade(avatar, Math.min(7, look.height * GROUND_SHADE_SCALE[kind === "stone" ? "stone" : "beast"]));
     avatar.place(state.x, state.z, state.facing);
 
     const stone = look.model === "crystal";

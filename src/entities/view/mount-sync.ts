@@ -1,4 +1,5 @@
 /** Whistling for the horse, the horse that runs in, and getting on and off. */
+
 import type { MountMessage } from "../../shared/protocol/combat-messages";
 import type { PlayerState } from "../../shared/protocol/room-state";
 import type { EntityId, Point } from "../../shared/protocol/words";
@@ -7,9 +8,10 @@ import type { Avatar } from "../avatar/avatar";
 import { callPath, type HorseCalls } from "../horses/horse-calls";
 import type { HorseStable } from "../horses/horse-stable";
 import { WhistlePose, whistleWeight } from "../horses/whistle-pose";
+import { GROUND_SHADE_SCALE } from "../monsters/ground-shades";
 import type { EntityContext } from "./entity-context";
 
-interface Whistle {
+interface WhistleRecord {
   pose: WhistlePose;
   start: number;
   castMs: number;
@@ -18,12 +20,12 @@ interface Whistle {
   weightAtEnd: number;
 }
 
-const standingAt = { x: 0, z: 0 };
+const slideAt = { x: 0, z: 0 };
 
 export class MountSync {
   /** Coats of the horses that are ridden. */
   private readonly coats = new WeakMap<Avatar, string>();
-  private readonly whistles = new Map<EntityId, Whistle>();
+  private readonly whistles = new Map<EntityId, WhistleRecord>();
   private horseShadows = false;
 
   constructor(
@@ -95,7 +97,7 @@ export class MountSync {
   }
 
   private mount(avatar: Avatar, coat: string, id: EntityId, now: number): void {
-    const called = this.calls.take(id, standingAt);
+    const called = this.calls.take(id, slideAt);
     const horse = called ?? this.stable.make(coat);
     if (!horse) {
       this.ctx.lazyLoad(this.stable.modelOf(coat));
@@ -105,15 +107,15 @@ export class MountSync {
     this.stable.dress(horse, coat);
     this.coats.set(avatar, coat);
     avatar.setMount(horse, this.stable.modelOf(coat), now);
-    if (called) avatar.riding.slideFrom(standingAt.x, standingAt.z, now);
-    stretchShade(avatar, 0.8 * 1.1, 1.5);
+    if (called) avatar.riding.slideFrom(slideAt.x, slideAt.z, now);
+    stretchShade(avatar, GROUND_SHADE_SCALE.person * 1.1, GROUND_SHADE_SCALE.horse);
   }
 
   private dismount(avatar: Avatar, id: EntityId, now: number): void {
     const horse = avatar.riding.leaveHorse();
     if (horse) this.calls.dismiss(id, horse, avatar, now);
     avatar.setMount(null, undefined, now);
-    stretchShade(avatar, 0.8, 0.8);
+    stretchShade(avatar, GROUND_SHADE_SCALE.person, GROUND_SHADE_SCALE.person);
   }
 }
 

@@ -9,6 +9,7 @@ import { Avatar } from "../avatar/avatar";
 import type { TintedMaterials } from "../gear/tinted-materials";
 import { isNpcModel, NPC_HEIGHT } from "../models/model-catalogue";
 import type { GroundRings } from "../monsters/ground-rings";
+import { GROUND_SHADE_SCALE } from "../monsters/ground-shades";
 import type { EntityContext } from "./entity-context";
 import type { SelfPose } from "./entity-entry";
 
@@ -58,7 +59,7 @@ interface Life {
 }
 
 export class NpcViews {
-  private readonly lives = new Map<NpcRole, Life>();
+  private readonly npcLife = new Map<NpcRole, Life>();
   private readonly markers = new Map<NpcRole, { marker: NpcMarker; element: HTMLElement }>();
 
   constructor(
@@ -84,20 +85,20 @@ export class NpcViews {
       avatar.root.scaling.set(...scale);
       avatar.stretch = scale[1];
     }
-    if (!rigged) this.rings.setGroundShade(avatar, avatar.height * 0.8);
+    if (!rigged) this.rings.setGroundShade(avatar, avatar.height * GROUND_SHADE_SCALE.person);
     avatar.place(x, z, facing);
     npcs.set(id, avatar);
 
     if (rigged && avatar.rig) {
       const { scaling } = avatar.rig;
       const phase = (1.7 * x + 0.9 * z) % 6.28;
-      this.lives.set(id, { home: facing, rig: { scaling, base: scaling.clone() }, phase });
-    } else this.lives.delete(id);
+      this.npcLife.set(id, { home: facing, rig: { scaling, base: scaling.clone() }, phase });
+    } else this.npcLife.delete(id);
   }
 
   /** @frame They breathe, and turn to whoever comes near. */
   npcIdle(now: number, dt: number, self: SelfPose | null): void {
-    for (const [role, { home, rig, phase }] of this.lives) {
+    for (const [role, { home, rig, phase }] of this.npcLife) {
       const avatar = this.ctx.npcs.get(role);
       if (!avatar?.root.isEnabled(false)) continue;
       const breath = Math.sin((1.65 * now) / 1000 + phase);

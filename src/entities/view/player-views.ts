@@ -1,4 +1,5 @@
 /** The players in view: made and taken away with the room's list, moved and dressed in every frame. */
+
 import { lerpAngle } from "../../session/movement/angles";
 import { SnapshotBuffer } from "../../session/movement/snapshot-buffer";
 import { classOf } from "../../shared/character/classes";
@@ -18,6 +19,7 @@ import type { GearGlows } from "../gear/gear-glows";
 import type { GearLooks } from "../gear/gear-looks";
 import { armorLook, defaultBody } from "../gear/looks/body-looks";
 import type { GroundRings } from "../monsters/ground-rings";
+import { GROUND_SHADE_SCALE } from "../monsters/ground-shades";
 import type { PetViews } from "../pets/pet-views";
 import type { Culling } from "./culling";
 import type { EntityContext, PlayerEntry } from "./entity-context";
@@ -107,7 +109,7 @@ export class PlayerViews {
     const options = { ...CLASS_AVATARS[cls], model: body };
     const avatar = new Avatar(scene, models, shadows, labels, options, id === selfId ? "self" : "player", cls);
     avatar.bodyLook = { body, tint: null };
-    this.parts.groundRings.setGroundShade(avatar, PLAYER_HEIGHT * 0.8);
+    this.parts.groundRings.setGroundShade(avatar, PLAYER_HEIGHT * GROUND_SHADE_SCALE.person);
     avatar.place(state.x, state.z, state.facing);
     this.parts.marks.markNew(id, avatar);
     return avatar;

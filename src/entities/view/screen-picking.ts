@@ -10,20 +10,25 @@ import { isNpcRole, type NpcRole } from "./npc-views";
 import { placeLabel } from "./place-label";
 import type { TagMarks } from "./tag-marks";
 
+/** `r`: of the body. */
+export interface AimPoint extends Point {
+  r: number;
+}
+
 /** Tags stand this much over the head, metres. */
 const TAG_GAP = 0.45;
 const MIN_BODY_PIXELS = 4;
 
 export class ScreenPicking {
-  private pageSize: { width: number; height: number } | null = null;
-  private watchesSize = false;
+  private cssSize: { width: number; height: number } | null = null;
+  private cssSizeWatched = false;
   /** What is asked for, in the world; numbers that are handed over one by one cost memory. */
   private readonly spot = { x: 0, y: 0, z: 0 };
   private readonly point: ScreenPoint = { x: 0, y: 0 };
   private readonly feet: ScreenPoint = { x: 0, y: 0 };
   private readonly head: ScreenPoint = { x: 0, y: 0 };
-  private readonly targets: (Point & { r: number })[] = [];
-  private readonly targetPool: (Point & { r: number })[] = [];
+  private readonly targets: AimPoint[] = [];
+  private readonly targetPool: AimPoint[] = [];
 
   constructor(
     private readonly ctx: EntityContext,
@@ -58,7 +63,7 @@ export class ScreenPicking {
     const up = (m[1]! * x + m[5]! * y + m[9]! * z + m[13]!) / w;
 
     const { viewport } = camera;
-    const page = this.pageSize ?? this.measurePage();
+    const page = this.cssSize ?? this.measureCanvas();
     out.x = (viewport.x + ((across + 1) / 2) * viewport.width) * (page.width || renderWidth);
     out.y = (1 - viewport.y - viewport.height + ((1 - up) / 2) * viewport.height) * (page.height || renderHeight);
     return true;
@@ -131,7 +136,7 @@ export class ScreenPicking {
   }
 
   /** @frame Whom the own attacks can hit, with the body's radius; `inArena`: the own player stands there. */
-  aimTargets(inArena: boolean): readonly Readonly<Point & { r: number }>[] {
+  aimTargets(inArena: boolean): readonly Readonly<AimPoint>[] {
     this.targets.length = 0;
     for (const { avatar, state } of this.ctx.monsters.values()) {
       if (!state.dead) this.addTarget(avatar, this.monsterQueries.bodyRadius(state));
@@ -196,17 +201,17 @@ export class ScreenPicking {
   }
 
   /** Reading it costs a layout, so it is read once for each size of the window. */
-  private measurePage(): { width: number; height: number } {
+  private measureCanvas(): { width: number; height: number } {
     const engine = this.ctx.scene.getEngine();
     const canvas = engine.getRenderingCanvas();
     const size = { width: canvas?.clientWidth ?? 0, height: canvas?.clientHeight ?? 0 };
-    if (!this.watchesSize) {
-      this.watchesSize = true;
+    if (!this.cssSizeWatched) {
+      this.cssSizeWatched = true;
       engine.onResizeObservable.add(() => {
-        this.pageSize = null;
+        this.cssSize = null;
       });
     }
-    if (size.width > 0 && size.height > 0) this.pageSize = size;
+    if (size.width > 0 && size.height > 0) this.cssSize = size;
     return size;
   }
 }

@@ -25,7 +25,7 @@ import { type DropPoint, lootLockSeconds, nearestDrop } from "./loot-pick";
 import { type SkillBlock, type SlotSkill, skillBlockReason, skillSlots } from "./skill-slots";
 
 /** `nearestBoss` of the entity view, for the boss bar. */
-export interface NearBoss {
+export interface NearestBossInfo {
   id: EntityId;
   name: string;
   hp: number;
@@ -73,7 +73,7 @@ export interface CombatHud {
   setPrompt(text: string | null, locked?: boolean): void;
   /** Whole seconds. */
   setDeath(seconds: number | null, now: number): void;
-  setBoss(boss: (NearBoss & { cast: Readonly<CastBarState> | null }) | null): void;
+  setBoss(boss: (NearestBossInfo & { cast: Readonly<CastBarState> | null }) | null): void;
 }
 
 /** What the controller calls on `EntityView`. */
@@ -85,7 +85,7 @@ export interface CombatEntities {
   dropName(drop: DropState): string;
   /** `y`: 0.9 of the body, from the ground. */
   anchor(id: EntityId, out: Point & { y: number }): boolean;
-  nearestBoss(x: number, z: number, range: number): NearBoss | null;
+  nearestBoss(x: number, z: number, range: number): NearestBossInfo | null;
   selfSkill(skillId: string, now: number, castMs: number): void;
   selfSwing(now: number, intervalMs: number): void;
   onDamage(message: DamageMessage, now: number): void;
@@ -470,7 +470,7 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
 
 // Scratch: overwritten by every call.
 const anchor = { x: 0, y: 0, z: 0 };
-const shownBoss: NearBoss & { cast: Readonly<CastBarState> | null } = {
+const shownBoss: NearestBossInfo & { cast: Readonly<CastBarState> | null } = {
   id: "",
   name: "",
   hp: 0,
