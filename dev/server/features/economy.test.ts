@@ -160,7 +160,7 @@ test("the shop takes Ejder Parası once; with a full bag the goods come by mail"
   expect(player.last("season")!.premium).toBe(true);
   await player.ask("premiumBuy", { productId: "vip_30" });
   expect((await player.ask("premiumBuy", { productId: "vip_30" })).ok).toBe(false);
-  expect(player.last("self")!.vip).toMatchObject({ active: true, level: 2 });
+  expect(player.last("self")!.vip).toMatchObject({ active: true, level: 1 });
   await player.room.leave();
 }, 20_000);
 

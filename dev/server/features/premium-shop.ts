@@ -4,7 +4,7 @@ import { done, refused } from "../room/answers";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
 import { newItem } from "../store/bag";
-import { earnVipPoints, lengthenVip } from "../store/vip";
+import { lengthenVip } from "../store/vip";
 import { deliver } from "./mail";
 import { openPremiumTrack } from "./season";
 
@@ -28,7 +28,6 @@ const SPECIAL: Record<string, Give | undefined> = {
   vip_30(player, { days = 30 }) {
     const { account } = player.character;
     lengthenVip(account, days);
-    earnVipPoints(account, days);
     player.refresh();
     return done({ message: `${days} gün VIP kazandın!` });
   },

@@ -22,7 +22,7 @@ export function vipOf(account: Account, now = Date.now()): VipStatus {
 
 const POINTS_PER_MONTH = 100;
 
-/** For buying VIP time, whoever gets it. */
+/** For VIP time that is given away. */
 export function earnVipPoints(account: Account, days: number): void {
   account.vipPoints += Math.round((days * POINTS_PER_MONTH) / 30);
 }
