@@ -91,11 +91,13 @@ export function installWindowFitting(root: HTMLElement): () => void {
   let frame = 0;
   const refit = (): void => {
     frame = 0;
-    const insets = safeInsets();
+    let insets: Insets | null = null; // the page has to be laid out for them: not while every window is closed
     for (const el of root.querySelectorAll<HTMLElement>(FIT_SELECTOR)) {
       // A nested panel moves with the window around it.
       const isOwn = !el.parentElement?.closest(FIT_SELECTOR);
-      if (isOwn && el.getClientRects().length > 0) fitWindowToScreen(el, insets, innerWidth, innerHeight);
+      if (!isOwn || el.closest("[hidden]") || el.getClientRects().length === 0) continue;
+      insets ??= safeInsets();
+      fitWindowToScreen(el, insets, innerWidth, innerHeight);
     }
   };
   const schedule = (): void => {
