@@ -97,7 +97,7 @@ interface MountedAttack {
 
 export interface RiderBody {
   readonly root: TransformNode;
-  readonly kind: AvatarKind;
+  readonly attackKind: AvatarKind;
   readonly clips: AvatarClips;
   readonly held: HeldItems;
 }
@@ -144,7 +144,7 @@ export class AvatarRiding {
   private readonly pose = restingPose();
 
   constructor(private readonly body: RiderBody) {
-    this.upper = new RideClips(body.kind, (candidates) => body.clips.find(candidates));
+    this.upper = new RideClips(body.attackKind, (candidates) => body.clips.find(candidates));
   }
 
   get mounted(): boolean {
@@ -223,7 +223,7 @@ export class AvatarRiding {
     if (this.fullSize) this.rig.bind(rider.root);
     else this.rig.clear();
     this.upper.clear();
-    if (this.rig.bound && this.body.kind !== "assassin") {
+    if (this.rig.bound && this.body.attackKind !== "assassin") {
       this.upper.bind(rider.root, this.body.clips.find(CLIP_FALLBACKS.idle));
     }
     this.legs = [];
@@ -267,10 +267,10 @@ export class AvatarRiding {
   /** `aim`: angle to the target, right is positive. */
   mountedAttack(now: number, intervalMs: number, aim: number | null): void {
     const { held } = this.body;
-    const throws = this.body.kind === "assassin";
+    const throws = this.body.attackKind === "assassin";
     const isOut = (side: Side): boolean => this.flights.isOut(side > 0 ? held.right : held.left);
     this.side = throws ? nextThrowHand(this.side, isOut) : swingSide(aim, this.side);
-    const clip = this.body.kind === "assassin" ? null : this.upper.upperClip(this.side);
+    const clip = this.body.attackKind === "assassin" ? null : this.upper.upperClip(this.side);
     this.attack = { start: now, ms: rideSwingMs(intervalMs), side: this.side, aim, clip };
   }
 
@@ -286,7 +286,7 @@ export class AvatarRiding {
   /** How long the strike still lasts for the weapon's trail; null without one. */
   swingMs(now: number): number | null {
     if (!this.attack || !this.ridesToFight) return null;
-    return this.body.kind === "assassin" ? ASSASSIN_RIDE_SWING_MS : this.attack.start + this.attack.ms - now;
+    return this.body.attackKind === "assassin" ? ASSASSIN_RIDE_SWING_MS : this.attack.start + this.attack.ms - now;
   }
 
   // The pose.
@@ -307,7 +307,7 @@ export class AvatarRiding {
 
     const pose = this.attackPose(now);
     const { attack } = this;
-    if (this.body.kind !== "assassin" && this.rig.bound) {
+    if (this.body.attackKind !== "assassin" && this.rig.bound) {
       this.upper.apply(attack?.clip ?? null, attack ? (now - attack.start) / attack.ms : 0, this.side, astride);
     }
     for (const { node, turn, last } of this.legs) {
@@ -404,13 +404,13 @@ export class AvatarRiding {
       this.attack = null;
       return null;
     }
-    return this.body.kind === "assassin" ? throwPose(u, side, this.pose) : this.swingPose(u, side, aim, clip);
+    return this.body.attackKind === "assassin" ? throwPose(u, side, this.pose) : this.swingPose(u, side, aim, clip);
   }
 
   private swingPose(u: number, side: Side, aim: number | null, clip: UpperClip | null): RiderPose {
     if (!clip) return proceduralSwingPose(u, side, this.pose);
     const pose = torsoFollowPose(u, side, aim, this.pose);
-    if (this.body.kind === "mage") {
+    if (this.body.attackKind === "mage") {
       pose.lean *= MAGE_RIDE_POSE_SCALE;
       pose.twist *= MAGE_RIDE_POSE_SCALE;
       pose.bow *= MAGE_RIDE_POSE_SCALE;

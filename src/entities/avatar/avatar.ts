@@ -110,15 +110,15 @@ export class Avatar implements ShownAvatar {
     labels: HTMLElement,
     private readonly options: AvatarOptions,
     tagClass: TagClass,
-    readonly kind: AvatarKind = "monster",
+    readonly attackKind: AvatarKind = "monster",
     moveClips?: readonly string[],
   ) {
     this.root = new TransformNode("avatar", scene);
     this.baseHeight = options.height;
-    this.clips = new AvatarClips(kind, moveClips);
-    this.held = new HeldItems(kind);
+    this.clips = new AvatarClips(attackKind, moveClips);
+    this.held = new HeldItems(attackKind);
     this.riding = new AvatarRiding(this);
-    this.flash = new AvatarFlash(kind !== "monster");
+    this.flash = new AvatarFlash(attackKind !== "monster");
     this.tag = new NameTag(labels, tagClass);
 
     const model = models.character(options.model, options.height, options.style);

@@ -19,7 +19,12 @@ export class ClipSets {
   }
 
   /** For the body `key` with these nodes. `style`: "" for all clips of the file. */
-  clipsFor(key: string, path: string, style: string, nodes: ReadonlyMap<string, TransformNode>): readonly ClipData[] {
+  meshyClipsFor(
+    key: string,
+    path: string,
+    style: string,
+    nodes: ReadonlyMap<string, TransformNode>,
+  ): readonly ClipData[] {
     const setKey = style ? `${key}|${style}` : key;
     const known = this.sets.get(setKey);
     if (known) return known;

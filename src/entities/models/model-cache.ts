@@ -132,7 +132,7 @@ export class ModelCache implements ModelSource {
     const clipFile = CLIP_FILES.get(key);
     if (clipFile) {
       const set = usesMonsterClips(key) ? (style ?? "brute") : "";
-      clips.push(...this.clips.clipsFor(key, clipFile, set, nodes));
+      clips.push(...this.clips.meshyClipsFor(key, clipFile, set, nodes));
       fitSlots(root, nodes);
       fitHands(key, root, meshes);
     }

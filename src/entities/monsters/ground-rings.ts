@@ -12,7 +12,9 @@ import { attachTerrainDrape } from "../../world/materials/terrain-drape";
 import type { Avatar } from "../avatar/avatar";
 import { GroundShades } from "./ground-shades";
 
+const GROUND_SHADE_ALPHA = 0.5;
 const ELITE_RING_COLOR = "#ffb02e";
+const ELITE_RING_SIZE = (bodyHeight: number): number => Math.max(1.7, bodyHeight * 1.15);
 const BOSS_RING_COLOR = "#e02418";
 
 interface Mark {
@@ -33,7 +35,7 @@ export class GroundRings {
       avatar.aura = null;
     } else if (!avatar.aura) {
       const mark = boss ? this.bossMark() : this.eliteMark();
-      avatar.aura = place(mark, avatar, boss ? "bossAura" : "eliteAura", Math.max(1.7, height * 1.15), 0.09);
+      avatar.aura = place(mark, avatar, boss ? "bossAura" : "eliteAura", ELITE_RING_SIZE(height), 0.09);
     }
   }
 
@@ -73,7 +75,7 @@ export class GroundRings {
 
   private buildShades(): Mark & { shades: GroundShades } {
     const mark = buildMark(this.scene, "groundShade", 4, -2, [0, 0, 0], paintShade);
-    mark.material.alpha = 0.5;
+    mark.material.alpha = GROUND_SHADE_ALPHA;
     return { ...mark, shades: new GroundShades(mark.template) };
   }
 

@@ -66,7 +66,7 @@ export class CombatHooks {
       }
       emitCast(sourceId, skillId ?? null, castMs, self);
     }
-    if (ride && ride.flyMs > 0 && avatar.kind !== "mage" && rideTarget) {
+    if (ride && ride.flyMs > 0 && avatar.attackKind !== "mage" && rideTarget) {
       const interval = self ? this.selfInterval : swingMs || Number.POSITIVE_INFINITY;
       avatar.riding.throwDagger(rideTarget, now, attackHitDelayMs(interval), ride.flyMs);
     }
@@ -161,9 +161,9 @@ export class CombatHooks {
   }
 
   private swingTrail(avatar: Avatar, skill: boolean, own: boolean, now: number): void {
-    if (avatar.kind !== "warrior" && avatar.kind !== "assassin") return;
+    if (avatar.attackKind !== "warrior" && avatar.attackKind !== "assassin") return;
     const style = skill ? "skill" : avatar.mounted ? "ride" : "basic";
-    this.trails.swing(avatar.root, avatar.trailBlades(), avatar.kind, style, avatar.swingMs(now), own);
+    this.trails.swing(avatar.root, avatar.trailBlades(), avatar.attackKind, style, avatar.swingMs(now), own);
   }
 }
 

@@ -532,7 +532,7 @@ export class EntityView {
     for (const { avatar } of this.ctx.players.values()) {
       if (!avatar.hand) continue;
       const scale = Math.abs(avatar.hand.absoluteScaling.y);
-      if (avatar.kind === cls) return scale;
+      if (avatar.attackKind === cls) return scale;
       any ??= scale;
     }
     return any;
