@@ -31,8 +31,9 @@ import { titleStyle } from "./title-style";
 
 /** Metres a second. */
 const WALKS_FROM = 0.8;
-/** Share of a turn in a second. */
+/** Share of a turn in a second; bodies that are taller than this, in metres, take longer. */
 const TURN_RATE = 12;
+const QUICK_UP_TO = 2.4;
 const PET_OWNER_SPEED = { onFoot: 6.5, mounted: 10 };
 
 export interface PlayerParts {
@@ -207,7 +208,8 @@ export function followBuffer(avatar: Avatar, buf: SnapshotBuffer, now: number, d
     // The room turns bodies at once.
     const wanted = aim ?? sample.facing;
     const isThere = Math.abs(wanted - avatar.facing) < 0.002;
-    const facing = isThere ? wanted : lerpAngle(avatar.facing, wanted, Math.min(1, TURN_RATE * dt));
+    const rate = TURN_RATE * Math.min(1, QUICK_UP_TO / avatar.baseHeight);
+    const facing = isThere ? wanted : lerpAngle(avatar.facing, wanted, Math.min(1, rate * dt));
     avatar.place(sample.x, sample.z, facing);
   }
   const moved = groundDistance(avatar.x - x, avatar.z - z);
