@@ -17,14 +17,15 @@ const ribbons: Paint = (x, y) => {
   const turn = (x + 1) * Math.PI;
   let light = 0;
   for (const [waves, height, phase, width] of [
-    [1, 0.2, 0.4, 0.1],
-    [2, 0.42, 2.1, 0.07],
-    [1, 0.63, 4.4, 0.055],
+    [1, 0.17, 0.4, 0.045],
+    [1, 0.3, 2.6, 0.03],
+    [2, 0.47, 2.1, 0.035],
+    [1, 0.66, 4.4, 0.025],
   ] as const) {
     const middle = height + 0.085 * Math.sin(turn * waves + phase) + 0.03 * Math.sin(turn * 3 + phase * 2);
     const thick = width * (0.7 + 0.3 * Math.sin(turn * 2 + phase * 3));
     const below = middle - up;
-    light += below < 0 ? smoothstep(-thick * 0.4, 0, below) : Math.exp(-below / thick) * 0.9;
+    light += below < 0 ? smoothstep(-thick * 0.4, 0, below) : Math.exp(-below / thick) * 0.8;
   }
   return light * smoothstep(0.96, 0.5, up) * smoothstep(0, 0.08, up);
 };
