@@ -10,6 +10,11 @@ const LONGEST_SHELTER_MS = 60_000;
 when("joined", (player) => {
   player.shelteredUntil = Date.now() + LONGEST_SHELTER_MS;
 });
+when("arrived", (player) => {
+  for (const { id, ms } of player.effects.running()) {
+    player.send("buff", { playerId: player.id, skillId: id, ms, level: player.character.skills[id] ?? 1 });
+  }
+});
 when("moved", (player) => {
   player.shelteredUntil = 0;
 });

@@ -1,4 +1,5 @@
 import { id, nothing, record } from "../checks";
+import { happened } from "../room/events";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
 import type { Account } from "../store/accounts";
@@ -10,7 +11,11 @@ class Hints {
   readonly seen = new WeakMap<Account, Set<string>>();
 }
 
-on("hintsView", nothing, show);
+/** The last thing that a page asks for when it enters a map. */
+on("hintsView", nothing, (player) => {
+  show(player);
+  happened("arrived", player);
+});
 
 on("hintSeen", record({ id }), (player, request) => {
   const seen = seenBy(player);

@@ -87,3 +87,16 @@ test("a chest tells what is inside before the bag shows it, and is opened once",
   expect(player.heard.result![1]!.ok).toBe(false);
   await player.room.leave();
 });
+
+test("what was drunk goes on working on the next map", async () => {
+  const player = await enter(server, "Yolcu");
+  const scroll = newItem("xp_scroll");
+  hero(player).character.bag[5] = scroll;
+  expect((await player.ask("useItem", { uid: scroll.uid })).ok).toBe(true);
+  await player.room.leave();
+  await player.join();
+  player.send("hintsView", {});
+  expect(await player.next("buff")).toMatchObject({ skillId: "xp_scroll" });
+  expect(player.me.buffs).toBe("xp_scroll");
+  await player.room.leave();
+});

@@ -1,10 +1,6 @@
 import type { Buffs } from "../../../src/shared/character/derived-stats";
 import type { StatusKind } from "../../../src/shared/protocol/words";
-
-interface Buff {
-  until: number;
-  stats: Buffs;
-}
+import type { Character } from "../store/character";
 
 interface Ailment {
   until: number;
@@ -15,9 +11,11 @@ const MOST_STACKS = 3;
 
 /** What works on a player for a while: buffs by id, ailments by kind. */
 export class Effects {
-  private readonly buffs = new Map<string, Buff>();
   private readonly ailments = new Map<StatusKind, Ailment>();
   stunnedUntil = 0;
+
+  /** Buffs go along to the next map. */
+  constructor(private readonly buffs: Character["buffs"]) {}
 
   addBuff(id: string, ms: number, stats: Buffs, now = Date.now()): void {
     this.buffs.set(id, { until: now + ms, stats });
@@ -26,6 +24,10 @@ export class Effects {
   /** Until the buff ends; 0 without it. */
   leftMs(id: string, now = Date.now()): number {
     return Math.max(0, (this.buffs.get(id)?.until ?? now) - now);
+  }
+
+  running(now = Date.now()): { id: string; ms: number }[] {
+    return [...this.buffs].map(([id, { until }]) => ({ id, ms: until - now })).filter(({ ms }) => ms > 0);
   }
 
   /** Answers the stacks that it has now. */

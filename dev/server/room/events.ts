@@ -10,6 +10,8 @@ export type Deed = "kill" | "boss" | "stone" | "quest" | "craft" | "upgrade" | "
 interface WorldEvents {
   /** The player is in the room and has got its own view. */
   joined: [player: Player];
+  /** The page has loaded the world and shows it. */
+  arrived: [player: Player];
   /** The player has left the room for good; the character is stored. */
   left: [player: Player];
   /** To each player who earned something from it. */
@@ -35,6 +37,7 @@ type Listeners = { [E in keyof WorldEvents]: ((...about: WorldEvents[E]) => void
 
 const listeners: Listeners = {
   joined: [],
+  arrived: [],
   left: [],
   killed: [],
   fell: [],

@@ -31,7 +31,7 @@ const SLOWED_SPEED = 0.6;
 export class Player {
   readonly kind = "player";
   readonly state = new PlayerEntry();
-  readonly effects = new Effects();
+  readonly effects: Effects;
   readonly radius = 0.4;
   stats!: DerivedStats;
   petPower: PetPower | null = null;
@@ -68,6 +68,7 @@ export class Player {
     readonly character: Character,
     readonly room: WorldRoom,
   ) {
+    this.effects = new Effects(character.buffs);
     const { hp, mp } = character;
     const { x, z } = room.freePlace(room.entrance(character));
     this.state.x = x;

@@ -1,3 +1,4 @@
+import type { Buffs } from "../../../src/shared/character/derived-stats";
 import type { OwnPets } from "../../../src/shared/protocol/catalogue/pets";
 import type { QuestProgress } from "../../../src/shared/protocol/catalogue/quests";
 import type { ResearchState } from "../../../src/shared/protocol/catalogue/research";
@@ -62,6 +63,8 @@ export interface Character {
   pets: OwnPets;
   mount: MountView;
 
+  /** By skill id, "item:" with an item id, or "xp_scroll". */
+  buffs: Map<string, { until: ServerTime; stats: Buffs }>;
   quests: Record<string, QuestProgress>;
   research: ResearchState;
   duel: { wins: number; losses: number };

@@ -42,6 +42,7 @@ export function newCharacter(id: CharId, account: Account, name: string, cls: Cl
     costumes: {},
     pets: { active: null, list: [] },
     mount: { owned: false, coat: "brown" },
+    buffs: new Map(),
     quests: {},
     research: { done: [], active: false, handed: 0, nextAt: 0 },
     duel: { wins: 0, losses: 0 },
