@@ -81,6 +81,7 @@ export class Avatar implements ShownAvatar {
 
   /** Somebody can see it, or its shadow. */
   seen = false;
+  inPicture = false;
   private model: CharacterInstance | null = null;
   private skin: BodySkin | null = null;
   private bodyKey = "";
@@ -313,7 +314,7 @@ export class Avatar implements ShownAvatar {
   /** After all who move its bones. */
   bendSkin(): void {
     if (!this.skin || !this.root.isEnabled(false)) return;
-    this.skin.update(this.seen, !this.deathPosed && !this.riding.mounted);
+    this.skin.update(this.seen, !this.deathPosed && !this.riding.mounted, this.inPicture);
   }
 
   /** After the scene's animations, while it rides. */

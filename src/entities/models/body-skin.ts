@@ -55,9 +55,9 @@ export class BodySkin {
 
   /**
    * @frame After everybody who moves its bones. `bent`: somebody can see it. `rigid`: the meshes only follow; those of
-   * a dying body are squashed, and a dagger may fly.
+   * a dying body are squashed, and a dagger may fly. `inPicture`: nobody has to measure where they are.
    */
-  update(bent: boolean, rigid: boolean): void {
+  update(bent: boolean, rigid: boolean, inPicture: boolean): void {
     if (bent) for (const skeleton of this.skeletons) skeleton.update();
     if (!rigid) {
       this.letGo();
@@ -73,6 +73,9 @@ export class BodySkin {
         offset.multiplyToRef(out, out);
         out.multiplyToRef(this.baseWorld, out);
       }
+      // What can be seen through is drawn by its distance, which the engine has to know.
+      const drawn = inPicture && mesh.visibility === 1;
+      if (mesh.alwaysSelectAsActiveMesh !== drawn) mesh.alwaysSelectAsActiveMesh = mesh.doNotSyncBoundingInfo = drawn;
       mesh.freezeWorldMatrix(out);
     }
   }
@@ -80,7 +83,11 @@ export class BodySkin {
   private letGo(): void {
     if (!this.following) return;
     this.following = false;
-    for (const { mesh } of this.followers) if (!mesh.isDisposed()) mesh.unfreezeWorldMatrix();
+    for (const { mesh } of this.followers) {
+      if (mesh.isDisposed()) continue;
+      mesh.alwaysSelectAsActiveMesh = mesh.doNotSyncBoundingInfo = false;
+      mesh.unfreezeWorldMatrix();
+    }
   }
 
   private follower(mesh: AbstractMesh): Follower {

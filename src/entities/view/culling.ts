@@ -43,6 +43,7 @@ export class Culling {
 
   /** @frame Far bodies, and those that only throw a shadow into the picture, move in steps; hidden ones not at all. */
   thinOut(avatar: Avatar, distance: number, inPicture: boolean): void {
+    avatar.inPicture = inPicture;
     avatar.seen = this.canBeSeen(avatar, distance, inPicture);
     let step = distance > 55 ? 4 : distance > 32 ? 2 : 1;
     if (!inPicture) step = avatar.seen ? 8 : -1;

@@ -63,6 +63,10 @@ function keepNear(meshes: readonly AbstractMesh[], centre: Readonly<Point>, reac
   for (let i = 0; i < meshes.length; i++) {
     const mesh = meshes[i]!;
     if (mesh.isDisposed()) continue;
+    if (mesh.alwaysSelectAsActiveMesh) {
+      out[count++] = mesh; // bodies in the picture, which cast only while they are near
+      continue;
+    }
     const { centerWorld, radiusWorld } = mesh.getBoundingInfo().boundingSphere;
     const dx = centerWorld.x - centre.x;
     const dz = centerWorld.z - centre.z;
