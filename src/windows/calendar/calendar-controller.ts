@@ -10,6 +10,8 @@ import { AnswerWait } from "../answer-wait";
 import { LoginCalendarWindow } from "./login-calendar-window";
 import { RestRewardDialog } from "./rest-reward-dialog";
 
+const CALENDAR_ACTIONS: ReadonlySet<string> = new Set(["calendarClaim", "restCollect", "invRowBuy"]);
+
 export interface CalendarOptions {
   host: HTMLElement;
   map: MapInfo;
@@ -62,11 +64,12 @@ export class CalendarController {
 
   /** True when the action was its own; buying a row of the bag is, too. */
   onResult({ action, ok, message }: ActionResult): boolean {
+    if (!CALENDAR_ACTIONS.has(action)) return false;
+    if (action === "restCollect") this.collecting.end();
     if (action === "calendarClaim") {
       this.claiming.end();
       if (ok && message) this.options.system(message);
-    } else if (action === "restCollect") this.collecting.end();
-    else if (action !== "invRowBuy") return false;
+    }
     if (message) this.options.notice(message, ok ? "ok" : "error");
     return true;
   }

@@ -34,8 +34,12 @@ export class DuelController {
   constructor(private readonly options: DuelOptions) {
     const { host, promptsHost, send, play } = options;
     this.overlay = new DuelOverlay(host, (isCall) => play(isCall ? "duel.start" : "duel.tick"));
-    this.requests = new RequestCards(promptsHost, "duel-request", "Kabul", (id, accept) =>
-      send("duelRespond", { id, accept }),
+    this.requests = new RequestCards(
+      promptsHost,
+      "duel-request",
+      "Kabul",
+      (id, accept) => send("duelRespond", { id, accept }),
+      "duelAct",
     );
   }
 

@@ -4,7 +4,7 @@ import type { DuelEvent, DuelView } from "../../shared/protocol/social/duel";
 import { fightCountdownText } from "../../shared/social/duel-texts";
 import { formatMinSec } from "../../shared/time-texts";
 
-const RESULT_MS = 4_500;
+const DUEL_RESULT_MS = 4_500;
 /** How long the call to fight stays. */
 const CALL_MS = 1_100;
 
@@ -72,7 +72,7 @@ export class DuelOverlay {
     this.result.dataset.verdict = verdict;
     this.result.hidden = false;
     restart(this.result, "show");
-    this.resultUntil = now + RESULT_MS;
+    this.resultUntil = now + DUEL_RESULT_MS;
   }
 
   /** Every frame. */
@@ -92,9 +92,10 @@ export class DuelOverlay {
     const count = ms > 0 ? Math.ceil(ms / 1000) : ms >= -CALL_MS ? 0 : -1;
     if (count === this.drawnCount) return;
     this.drawnCount = count;
-    this.count.hidden = count < 0;
-    if (count < 0) return;
-    this.count.textContent = fightCountdownText(ms);
+    const text = duelCountdownText(ms);
+    this.count.textContent = text;
+    this.count.hidden = text === "";
+    if (text === "") return;
     this.count.classList.toggle("go", count === 0);
     restart(this.count, "tick");
     this.onCount(count === 0);
@@ -104,8 +105,7 @@ export class DuelOverlay {
   private drawStatus(seconds: number): void {
     if (seconds === this.drawnStatus) return;
     this.drawnStatus = seconds;
-    const left = seconds < 0 ? "hazırlan" : `${formatMinSec(seconds * 1000)} · /teslim: pes et`;
-    this.status.textContent = `Düello: ${this.opponent} · ${left}`;
+    this.status.textContent = duelStatusText(this.opponent, seconds);
     this.status.hidden = false;
   }
 
@@ -113,13 +113,28 @@ export class DuelOverlay {
   private drawWarning(seconds: number): void {
     if (seconds === this.drawnWarning) return;
     this.drawnWarning = seconds;
-    this.warning.textContent = `Düello alanına dön: ${seconds}`;
+    this.warning.textContent = duelReturnText(seconds);
     this.warning.hidden = seconds < 0;
   }
 
   private forgetDrawn(): void {
     this.drawnCount = this.drawnStatus = this.drawnWarning = Number.NaN;
   }
+}
+
+/** "" when the call to fight is over. */
+function duelCountdownText(ms: number): string {
+  return ms >= -CALL_MS ? fightCountdownText(ms) : "";
+}
+
+/** `seconds`: left to fight, or -1 before the fight. */
+function duelStatusText(opponent: string, seconds: number): string {
+  const left = seconds < 0 ? "hazırlan" : `${formatMinSec(seconds * 1000)} · /teslim: pes et`;
+  return `Düello: ${opponent} · ${left}`;
+}
+
+function duelReturnText(seconds: number): string {
+  return `Düello alanına dön: ${seconds}`;
 }
 
 function restart(el: HTMLElement, animation: string): void {

@@ -7,9 +7,9 @@ import type { Point } from "../../shared/protocol/words";
 import { groundHeight } from "../../world/ground/ground-height";
 import { attachTerrainDrape } from "../../world/materials/terrain-drape";
 
-const COLOR = new Color3(1, 0.5, 0.12);
+const DUEL_RING_COLOR = new Color3(1, 0.5, 0.12);
 /** Metres over the ground. */
-const LIFT = 0.07;
+const DUEL_RING_LIFT = 0.07;
 const SHAPE = { thickness: 0.34, tessellation: 96 };
 const SQUASH = 0.12;
 
@@ -28,13 +28,13 @@ export class DuelRing {
     this.hide();
     const material = new StandardMaterial("duelRingMat", this.scene);
     material.disableLighting = true;
-    material.emissiveColor = COLOR;
+    material.emissiveColor = DUEL_RING_COLOR;
     material.diffuseColor = Color3.Black();
     material.specularColor = Color3.Black();
     material.alpha = 0.9;
     const mesh = CreateTorus("duelRing", { ...SHAPE, diameter: radius * 2 }, this.scene);
     mesh.scaling.y = SQUASH;
-    mesh.position.set(x, groundHeight(x, z) + LIFT, z);
+    mesh.position.set(x, groundHeight(x, z) + DUEL_RING_LIFT, z);
     mesh.isPickable = false;
     mesh.receiveShadows = false;
     mesh.material = attachTerrainDrape(material);

@@ -3,11 +3,12 @@ import type { Send } from "../../boot/page/room-link";
 import { formatCount, goldAmountText } from "../../shared/number-texts";
 import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
 import type { GuildWarInfo, GuildWarRules, GuildWarState } from "../../shared/protocol/social/guild-war";
+import { warRecordText } from "../../shared/social/guild-rules";
 import { formatMinSec } from "../../shared/time-texts";
 import { confirmDialog } from "../../ui/frame/dialogs";
 import { addButton, addSection, goldField, nameField } from "../guild/guild-rows";
 
-const VERDICT_LABELS = { win: "Zafer", lose: "Yenilgi", draw: "Berabere", cancel: "İptal" };
+const WAR_VERDICT_LABELS = { win: "Zafer", lose: "Yenilgi", draw: "Berabere", cancel: "İptal" };
 
 /** Wars of the own guild: the one that runs, declarations, the past. */
 export class GuildWarPage {
@@ -43,8 +44,7 @@ export class GuildWarPage {
       return;
     }
     const now = Date.now() + this.clockOffset;
-    const { wins, losses, draws } = info.record;
-    appendEl("div", "gw-record", page, `Savaş: ${wins} G / ${losses} M / ${draws} B`);
+    appendEl("div", "gw-record", page, warRecordText(info.record));
     if (info.war) this.drawWar(page, info.war, info.rules, now);
     for (const declaration of info.incoming) this.drawIncoming(page, declaration, info.canDeclare, now);
     if (info.outgoing) this.drawOutgoing(page, info.outgoing, info.canDeclare, now);
@@ -145,7 +145,7 @@ function drawHistory(page: HTMLElement, history: GuildWarInfo["history"]): void 
   const section = addSection(page, "Son savaşlar");
   for (const { verdict, enemy, score } of history) {
     const row = appendEl("div", `gd-row gw-hist ${verdict}`, section);
-    appendEl("span", "gw-hist-v", row, VERDICT_LABELS[verdict]);
+    appendEl("span", "gw-hist-v", row, WAR_VERDICT_LABELS[verdict]);
     appendEl("span", "gd-grow", row, enemy);
     row.append(`${score[0]} – ${score[1]}`);
   }

@@ -9,7 +9,7 @@ import type { GuildView } from "../../shared/protocol/social/guild";
 import { renderItemSlot } from "../../ui/items/item-slot";
 import type { ItemTooltip } from "../../ui/items/item-tooltip";
 import { addButton, goldField } from "./guild-rows";
-import { withdrawLimitText } from "./guild-texts";
+import { guildWithdrawLimitText } from "./guild-texts";
 
 /** Gold and goods that the members share. */
 export class BankPage {
@@ -28,7 +28,7 @@ export class BankPage {
     row.append(this.gold);
     addButton(row, "Yatır", () => this.sendGold("guildDeposit"), "ok");
     addButton(row, "Çek", () => this.sendGold("guildWithdraw"));
-    appendEl("div", "gd-note", page, withdrawLimitText(dailyLeft));
+    appendEl("div", "gd-note", page, guildWithdrawLimitText(dailyLeft));
 
     appendEl("div", "gd-h", page, `Kasa eşyaları (${bank.length}/${bankSlots}) — almak için tıkla`);
     const stored = appendEl("div", "gd-grid", page);

@@ -6,7 +6,7 @@ import type { GuildRole, GuildState, GuildView } from "../../shared/protocol/soc
 import type { GuildWarInfo } from "../../shared/protocol/social/guild-war";
 import type { ItemTooltip } from "../../ui/items/item-tooltip";
 import { GuildController } from "./guild-controller";
-import { guildLogText, guildMemberActions, guildXpFraction, rejoinLockText } from "./guild-texts";
+import { guildLogText, guildMemberActions, guildRejoinLockText, guildXpFraction } from "./guild-texts";
 
 const member = (id: number, name: string, rank: GuildRole): GuildView["members"][number] => ({
   id,
@@ -169,7 +169,7 @@ test("ranks, levels and locks", () => {
   ]);
   const levels = [{ nextXp: null }, { nextXp: 100 }, { nextXp: 300 }];
   expect(levels.map((level) => guildXpFraction({ xp: 150, levelXp: 100, ...level }))).toEqual([1, 1, 0.25]);
-  expect([61, 59, 0].map((minutes) => rejoinLockText(minutes * 60_000)?.match(/\d+ \w+/g) ?? null)).toEqual([
+  expect([61, 59, 0].map((minutes) => guildRejoinLockText(minutes * 60_000)?.match(/\d+ \w+/g) ?? null)).toEqual([
     ["1 saat", "1 dakika"],
     ["59 dakika"],
     null,

@@ -16,7 +16,7 @@ import { type CardText, RequestCards } from "../social/request-cards";
 import { type GuildSummary, guildSummary, summaryKey } from "./guild-summary";
 import { GuildWindow } from "./guild-window";
 
-const INVITE_MS = 600_000;
+const GUILD_INVITE_DEFAULT_MS = 600_000;
 const SHORTEST_CARD_MS = 1_000;
 
 export interface GuildOptions {
@@ -52,8 +52,12 @@ export class GuildController {
     this.guild = new GuildWindow(host, map, tooltip, send);
     this.rankings = new RankingsWindow(host, map, send, options.inspectRanked);
     this.profile = new ProfileRows(options.options, send);
-    this.invites = new RequestCards(promptsHost, "guild-invite", "Kabul Et", (guildId, accept) =>
-      send("guildRespond", { guildId, accept }),
+    this.invites = new RequestCards(
+      promptsHost,
+      "guild-invite",
+      "Kabul Et",
+      (guildId, accept) => send("guildRespond", { guildId, accept }),
+      "guildAct",
     );
     this.declarations = new RequestCards(promptsHost, "guild-war-card", "Kabul Et", (fromGuildId, accept) =>
       send("guildWarRespond", { fromGuildId, accept }),
@@ -85,7 +89,7 @@ export class GuildController {
       chat.addSystem(`[Lonca] ${event.text}`);
       return;
     }
-    const { guildId, guildName, from, ms = INVITE_MS } = event;
+    const { guildId, guildName, from, ms = GUILD_INVITE_DEFAULT_MS } = event;
     chat.addSystem(`${from} seni ${guildName} loncasına davet etti. Kabul etmek için karttaki "Kabul Et" ya da G.`);
     const text: CardText[] = [{ bold: from }, " seni ", { bold: guildName }, " loncasına davet ediyor"];
     this.invites.show(guildId, text, Math.max(SHORTEST_CARD_MS, ms));

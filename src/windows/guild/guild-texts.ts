@@ -5,7 +5,7 @@ import { canManageMember, guildRoleAllows } from "../../shared/social/guild-rule
 const MINUTE = 60_000;
 
 /** Null when the player may join a guild. */
-export function rejoinLockText(leftMs: number): string | null {
+export function guildRejoinLockText(leftMs: number): string | null {
   if (leftMs <= 0) return null;
   const minutes = Math.ceil(leftMs / MINUTE);
   const hours = Math.floor(minutes / 60);
@@ -23,12 +23,12 @@ export function guildXpText({ xp, levelXp, nextXp }: Pick<GuildView, "xp" | "lev
   return nextXp === null ? "En yüksek seviye" : `${formatCount(xp - levelXp)} / ${formatCount(nextXp - levelXp)}`;
 }
 
-export function withdrawLimitText(left: GuildView["dailyLeft"]): string {
+export function guildWithdrawLimitText(left: GuildView["dailyLeft"]): string {
   if (!left) return "Kasadan sınırsız çekebilirsin (lider / yardımcı).";
   return `Bugün çekebileceğin: ${goldAmountText(left.gold)}, ${left.items} eşya`;
 }
 
-export function questProgressText({ period, done, progress, target }: GuildQuest): string {
+export function guildQuestProgressText({ period, done, progress, target }: GuildQuest): string {
   const when = period === "daily" ? "Günlük" : "Haftalık";
   return done ? `${when} · Tamamlandı ✓` : `${when} · ${formatCount(progress)} / ${formatCount(target)}`;
 }
@@ -84,7 +84,7 @@ export function guildLogText({ action, name, gold, item }: GuildLogEntry): strin
 const TURKEY_SHIFT_MS = 3 * 60 * MINUTE;
 
 /** "30.12 21:05" in Turkey. */
-export function turkeyDayTimeText(at: number): string {
+export function formatTurkeyDayTime(at: number): string {
   const time = new Date(at + TURKEY_SHIFT_MS);
   const two = (value: number) => String(value).padStart(2, "0");
   const day = `${two(time.getUTCDate())}.${two(time.getUTCMonth() + 1)}`;

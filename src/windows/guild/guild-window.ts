@@ -16,18 +16,18 @@ import { GuildWarPage } from "../guild-war/guild-war-page";
 import { BankPage } from "./bank-page";
 import { addButton, addSection, nameField } from "./guild-rows";
 import {
+  formatTurkeyDayTime,
   guildLogText,
+  guildQuestProgressText,
+  guildRejoinLockText,
   guildXpFraction,
   guildXpText,
-  questProgressText,
-  rejoinLockText,
-  turkeyDayTimeText,
 } from "./guild-texts";
 import { MembersPage } from "./members-page";
 
-const TABS = { members: "Üyeler", bank: "Kasa", quests: "Görevler", war: "Savaş", log: "Kayıt" };
+const GUILD_TABS = { members: "Üyeler", bank: "Kasa", quests: "Görevler", war: "Savaş", log: "Kayıt" };
 
-type Tab = keyof typeof TABS;
+type Tab = keyof typeof GUILD_TABS;
 
 const QUESTS_NOTE =
   "Üyelerin kestiği her canavar loncaya küçük bir tecrübe payı da verir. Günlük görevler 00:00, haftalık görevler " +
@@ -120,7 +120,7 @@ export class GuildWindow {
 
   private drawOutside({ invites, cooldownUntil, now, createLevel, createGold }: GuildState): void {
     const { body, send } = this;
-    const lock = rejoinLockText(cooldownUntil - now);
+    const lock = guildRejoinLockText(cooldownUntil - now);
     if (lock) appendEl("div", "gd-warn", body, lock);
     if (invites.length > 0) {
       const section = addSection(body, "Davetler");
@@ -159,8 +159,8 @@ export class GuildWindow {
   private drawGuild(view: GuildView): void {
     this.drawHead(view);
     const tabs = appendEl("div", "gw-tabs", this.body);
-    for (const tab of Object.keys(TABS) as Tab[]) {
-      const button = appendEl("button", tab === this.tab ? "gw-tab active" : "gw-tab", tabs, TABS[tab]);
+    for (const tab of Object.keys(GUILD_TABS) as Tab[]) {
+      const button = appendEl("button", tab === this.tab ? "gw-tab active" : "gw-tab", tabs, GUILD_TABS[tab]);
       const badge = this.badgeOf(tab, view);
       if (badge) appendEl("span", "mk-badge", button, badge);
       button.onclick = () => {
@@ -211,7 +211,7 @@ function drawQuests(page: HTMLElement, quests: readonly GuildQuest[]): void {
     const { name, done, progress, target, rewardXp, rewardGold } = quest;
     const block = appendEl("div", done ? "gd-quest done" : "gd-quest", page);
     appendEl("div", "gd-quest-name", block, name);
-    addProgress(block, target > 0 ? Math.min(1, progress / target) : 0, questProgressText(quest));
+    addProgress(block, target > 0 ? Math.min(1, progress / target) : 0, guildQuestProgressText(quest));
     const reward = `${formatCount(rewardXp)} lonca tecrübesi, kasaya ${goldAmountText(rewardGold)}`;
     appendEl("div", "gd-note", block, `Ödül: ${reward}, katılanlara katkı puanı`);
   }
@@ -223,7 +223,7 @@ function drawLog(page: HTMLElement, { log }: GuildView): void {
   if (log.length === 0) appendEl("div", "gd-note", list, "Henüz kayıt yok.");
   for (const entry of log) {
     const row = appendEl("div", "gd-log-row", list);
-    appendEl("span", "gd-log-time", row, turkeyDayTimeText(entry.at));
+    appendEl("span", "gd-log-time", row, formatTurkeyDayTime(entry.at));
     row.append(guildLogText(entry));
   }
 }

@@ -5,16 +5,27 @@ import type { TravelMark } from "../../session/travel/travel-goal";
 import type { ZoneKind } from "../../shared/protocol/catalogue/map-info";
 import type { Point } from "../../shared/protocol/words";
 import { buildGameWindow } from "../../ui/frame/game-window";
-import { mapCanvas } from "./map-canvas";
+import { createHiDpiCanvas } from "./map-canvas";
+import type { MapImage } from "./map-image";
 import { isDoubleTap, pickMapMark, type Tap } from "./map-picking";
-import { compass, GOLD, MAP_FONT, outlinedText, type Pen, playerArrow } from "./map-shapes";
-import { drawRoute, drawZone, type MapContent, MapSymbols, type Place } from "./map-symbols";
+import { drawCompass, drawOutlinedText, drawPlayerArrow, MAP_FONT, MAP_GOLD_LIGHT, type Pen } from "./map-shapes";
+import { drawRoute, type MapContent, MapSymbols, type Place, zoneRect } from "./map-symbols";
 import { MapTooltip } from "./map-tooltip";
-import { BIG_SIDE, type MapView, mapToWorld, type Pixel, panBy, wholeMap, worldToMap, zoomAt } from "./map-view";
+import {
+  applyMapView,
+  BIG_SIDE,
+  mapPixelToWorld,
+  type Pixel,
+  panMapView,
+  resetMapView,
+  screenToMapView,
+  worldToMapPixel,
+  zoomMapViewAt,
+} from "./map-view";
 import { type ListedBoss, worldBossStatus } from "./world-boss-list";
 
-const HINT = "Tekerlek / iki parmak: yakınlaş · Sürükle: kaydır · Çift tık: oraya yürü · M / Esc: kapat";
-const TOUCH_HINT = "İki parmak: yakınlaş · Sürükle: kaydır · Çift dokun: oraya yürü · Dışarı dokun: kapat";
+const BIG_MAP_HINT = "Tekerlek / iki parmak: yakınlaş · Sürükle: kaydır · Çift tık: oraya yürü · M / Esc: kapat";
+const BIG_MAP_TOUCH_HINT = "İki parmak: yakınlaş · Sürükle: kaydır · Çift dokun: oraya yürü · Dışarı dokun: kapat";
 
 const LEGEND = {
   self: "Sen",
@@ -32,11 +43,19 @@ const LEGEND = {
   goal: "Görev yeri",
 };
 
-const ZONE_LABELS: Readonly<Record<ZoneKind, { text: string; color: string }>> = {
-  town: { text: "Şehir", color: "#f6e2a8" },
-  arena: { text: "Arena", color: "#ffc4b4" },
-  boss: { text: "Boss Alanı", color: "#ffbccb" },
-  field: { text: "Av Bölgesi", color: "#efe2bf" },
+const BIG_MAP_BACKGROUND = "#29321f";
+
+const ZONE_NAMES: Readonly<Record<ZoneKind, string>> = {
+  town: "Şehir",
+  arena: "Arena",
+  boss: "Boss Alanı",
+  field: "Av Bölgesi",
+};
+const ZONE_LABEL_COLORS: Readonly<Record<ZoneKind, string>> = {
+  town: "#f6e2a8",
+  arena: "#ffc4b4",
+  boss: "#ffbccb",
+  field: "#efe2bf",
 };
 
 const SYMBOL_SCALE = 1.4;
@@ -52,7 +71,7 @@ export class BigMap {
   dirty = false;
   private readonly canvas: HTMLCanvasElement;
   private readonly pen: Pen;
-  private readonly view: MapView = wholeMap();
+  private readonly view = resetMapView();
   private readonly marks = new MinimapMarks();
   private readonly symbols: MapSymbols;
   private readonly tooltip: MapTooltip;
@@ -69,18 +88,18 @@ export class BigMap {
   constructor(
     host: HTMLElement,
     private readonly content: MapContent,
-    private readonly picture: () => HTMLImageElement | null,
+    private readonly picture: MapImage,
     private readonly bosses: () => readonly ListedBoss[],
     private readonly onTravel: (mark: TravelMark) => void,
   ) {
     this.el = buildGameWindow("bigmap", `Harita: ${content.map.name}`, "M", () => this.close());
     const body = appendEl("div", "bigmap-body", this.el);
     const box = appendEl("div", "bigmap-canvas", body);
-    const { canvas, pen } = mapCanvas(BIG_SIDE);
+    const { canvas, pen } = createHiDpiCanvas(BIG_SIDE);
     this.canvas = canvas;
     this.pen = pen;
     box.append(canvas);
-    this.symbols = new MapSymbols(pen, content, this.place, SYMBOL_SCALE, this.marks);
+    this.symbols = new MapSymbols(pen, content, this.placeBig, SYMBOL_SCALE, this.marks);
     this.tooltip = new MapTooltip(box, content, this.marks, bosses);
 
     const side = appendEl("div", "bigmap-bosses", body);
@@ -107,8 +126,8 @@ export class BigMap {
 
   open(touch: boolean): void {
     this.el.hidden = false;
-    this.hint.textContent = touch ? TOUCH_HINT : HINT;
-    Object.assign(this.view, wholeMap());
+    this.hint.textContent = touch ? BIG_MAP_TOUCH_HINT : BIG_MAP_HINT;
+    resetMapView(this.view);
     this.dirty = true;
   }
 
@@ -122,36 +141,37 @@ export class BigMap {
     return true;
   }
 
-  draw(position: Readonly<Point> | null, facing: number, route: readonly Readonly<Point>[] | null): void {
+  drawBig(position: Readonly<Point> | null, facing: number, route: readonly Readonly<Point>[] | null): void {
     const { pen, view, at } = this;
     const { map } = this.content;
-    pen.fillStyle = "#29321f";
+    pen.fillStyle = BIG_MAP_BACKGROUND;
     pen.fillRect(0, 0, BIG_SIDE, BIG_SIDE);
-    const picture = this.picture();
-    if (picture) {
-      const scale = picture.naturalWidth / BIG_SIDE;
+    if (this.picture.ready) {
+      const { image } = this.picture;
+      const scale = image.naturalWidth / BIG_SIDE;
       const side = BIG_SIDE / view.zoom;
       const [left, top] = [view.cx - side / 2, view.cy - side / 2];
-      pen.drawImage(picture, left * scale, top * scale, side * scale, side * scale, 0, 0, BIG_SIDE, BIG_SIDE);
+      pen.drawImage(image, left * scale, top * scale, side * scale, side * scale, 0, 0, BIG_SIDE, BIG_SIDE);
     }
-    for (const zone of map.zones) drawZone(pen, zone, this.place, 1.6);
+    for (const zone of map.zones) zoneRect(pen, zone, this.placeBig, 1.6);
     this.marks.clear();
-    drawRoute(pen, route, this.place, 2.5);
+    drawRoute(pen, route, this.placeBig, 2.5);
     this.symbols.draw();
-    for (const boss of this.bosses()) if (boss.mapId === map.id) this.drawBoss(boss);
+    for (const boss of this.bosses()) if (boss.mapId === map.id) this.bossLabel(boss);
     this.drawZoneNames();
     if (position) {
-      this.place(position.x, position.z, at);
-      playerArrow(pen, at.px, at.py, facing, 1.5, true);
+      this.placeBig(position.x, position.z, at);
+      drawPlayerArrow(pen, at.px, at.py, facing, 1.5, true);
     }
-    compass(pen, 686, 44, 20);
-    this.drawScale();
-    this.showBosses();
-    this.showTooltip();
+    drawCompass(pen, 686, 44, 20);
+    this.scaleBar();
+    this.updateBossList();
+    this.refreshTip();
   }
 
-  private readonly place: Place = (x, z, out) => {
-    worldToMap(this.view, this.content.map.size, x, z, out);
+  private readonly placeBig: Place = (x, z, out) => {
+    worldToMapPixel(x, z, this.content.map.size, out);
+    applyMapView(this.view, out);
     const { px, py } = out;
     return px > -MARGIN && px < BIG_SIDE + MARGIN && py > -MARGIN && py < BIG_SIDE + MARGIN;
   };
@@ -162,17 +182,16 @@ export class BigMap {
     pen.textAlign = "center";
     pen.textBaseline = "top";
     for (const { kind, x1, x2, z1, z2 } of this.content.map.zones) {
-      const { text, color } = ZONE_LABELS[kind];
-      this.place((x1 + x2) / 2, Math.max(z1, z2), at);
-      outlinedText(pen, text, at.px, at.py + 6, color);
+      this.placeBig((x1 + x2) / 2, Math.max(z1, z2), at);
+      drawOutlinedText(pen, ZONE_NAMES[kind], at.px, at.py + 6, ZONE_LABEL_COLORS[kind]);
     }
   }
 
-  private drawBoss(boss: ListedBoss): void {
+  private bossLabel(boss: ListedBoss): void {
     const { pen, at } = this;
     const live = boss.alive ? this.content.monsters.get(boss.entityId) : undefined;
     const { x, z } = live && !live.state.dead ? live.avatar : boss;
-    this.place(x, z, at);
+    this.placeBig(x, z, at);
     const { px, py } = at;
     if (!boss.alive) {
       pen.beginPath();
@@ -191,7 +210,7 @@ export class BigMap {
     pen.textAlign = left ? "right" : "left";
     pen.textBaseline = "middle";
     const color = boss.alive ? "#ffb7a0" : "#ffe9a8";
-    outlinedText(pen, this.bossStatus(boss), px + (left ? -14 : 14), py, color);
+    drawOutlinedText(pen, this.bossStatus(boss), px + (left ? -14 : 14), py, color);
   }
 
   private bossStatus(boss: ListedBoss): string {
@@ -199,7 +218,7 @@ export class BigMap {
     return worldBossStatus(boss, Date.now(), state && state.maxHp > 0 ? (state.hp / state.maxHp) * 100 : boss.hpPct);
   }
 
-  private drawScale(): void {
+  private scaleBar(): void {
     const { pen, view } = this;
     const metresPerPixel = this.content.map.size / BIG_SIDE / view.zoom;
     const metres = scaleLength(120 * metresPerPixel);
@@ -214,16 +233,16 @@ export class BigMap {
     pen.lineTo(x + length, y);
     pen.moveTo(x + length, y - 5);
     pen.lineTo(x + length, y + 4);
-    pen.strokeStyle = GOLD.light;
+    pen.strokeStyle = MAP_GOLD_LIGHT;
     pen.lineWidth = 2;
     pen.stroke();
     pen.font = `bold 12px ${MAP_FONT}`;
     pen.textAlign = "left";
     pen.textBaseline = "bottom";
-    outlinedText(pen, `${metres} m`, x, y - 6, GOLD.light);
+    drawOutlinedText(pen, `${metres} m`, x, y - 6, MAP_GOLD_LIGHT);
   }
 
-  private showBosses(): void {
+  private updateBossList(): void {
     const bosses = this.bosses();
     if (this.bossRows?.length !== bosses.length) this.bossRows = this.buildBossRows(bosses);
     bosses.forEach((boss, index) => {
@@ -248,24 +267,28 @@ export class BigMap {
     });
   }
 
-  private showTooltip(): void {
+  private refreshTip(): void {
     this.tooltip.show(this.mouse, this.canvas.clientWidth / BIG_SIDE);
   }
 
   private zoomButton(host: HTMLElement, text: string, title: string, factor: number): void {
     const button = appendEl("button", "bz", host, text);
     button.title = title;
-    button.onclick = () => this.zoom(factor, BIG_SIDE / 2, BIG_SIDE / 2);
+    button.onclick = () => this.zoomAt(factor, BIG_SIDE / 2, BIG_SIDE / 2);
   }
 
-  private zoom(factor: number, x: number, y: number): void {
-    zoomAt(this.view, factor, x, y);
+  private zoomAt(factor: number, x: number, y: number): void {
+    zoomMapViewAt(this.view, factor, x, y);
     this.dirty = true;
   }
 
-  private travelTo({ x, y }: { x: number; y: number }): void {
+  private travelAt({ x, y }: { x: number; y: number }): void {
     const mark = pickMapMark(this.marks, x, y);
-    const goal: TravelMark = mark ?? { kind: "ground", ref: "", ...mapToWorld(this.view, this.content.map.size, x, y) };
+    const goal: TravelMark = mark ?? {
+      kind: "ground",
+      ref: "",
+      ...mapPixelToWorld(screenToMapView(this.view, x, y), this.content.map.size),
+    };
     this.close();
     this.onTravel(goal);
   }
@@ -291,7 +314,7 @@ export class BigMap {
       this.movePointer(event.pointerId, point);
       if (event.pointerType !== "mouse") return;
       this.mouse = point;
-      this.showTooltip();
+      this.refreshTip();
     });
     canvas.addEventListener("pointerup", (event) => {
       const point = this.canvasPoint(event);
@@ -301,27 +324,27 @@ export class BigMap {
       const tap = { ...point, t: event.timeStamp };
       const isDouble = isDoubleTap(this.lastTap, tap);
       this.lastTap = isDouble ? null : tap;
-      if (isDouble) this.travelTo(point);
+      if (isDouble) this.travelAt(point);
     });
     canvas.addEventListener("pointercancel", ({ pointerId }) => pointers.delete(pointerId));
     canvas.addEventListener("pointerleave", ({ pointerType }) => {
       if (pointerType !== "mouse") return;
       this.mouse = null;
-      this.showTooltip();
+      this.refreshTip();
     });
     canvas.addEventListener(
       "wheel",
       (event) => {
         event.preventDefault();
         const point = this.canvasPoint(event);
-        if (point) this.zoom(Math.exp(-event.deltaY * 0.0015), point.x, point.y);
+        if (point) this.zoomAt(Math.exp(-event.deltaY * 0.0015), point.x, point.y);
       },
       { passive: false },
     );
     canvas.addEventListener("dblclick", (event) => {
       event.preventDefault();
       const point = this.canvasPoint(event);
-      if (point && this.slipped <= TAP_SLIP) this.travelTo(point);
+      if (point && this.slipped <= TAP_SLIP) this.travelAt(point);
     });
   }
 
@@ -333,14 +356,14 @@ export class BigMap {
     if (other && this.pointers.size === 2) {
       const spread = Math.hypot(before.x - other.x, before.y - other.y);
       const next = Math.hypot(point.x - other.x, point.y - other.y);
-      if (spread > 4) this.zoom(next / spread, (point.x + other.x) / 2, (point.y + other.y) / 2);
+      if (spread > 4) this.zoomAt(next / spread, (point.x + other.x) / 2, (point.y + other.y) / 2);
       this.slipped = Number.POSITIVE_INFINITY;
       return;
     }
     const [dx, dy] = [point.x - before.x, point.y - before.y];
     this.slipped += Math.abs(dx) + Math.abs(dy);
     if (this.view.zoom <= 1) return;
-    panBy(this.view, dx, dy);
+    panMapView(this.view, dx, dy);
     this.dirty = true;
   }
 }

@@ -1,6 +1,8 @@
 /** The pen for both maps: badges, dots, arrows and outlined words. Sizes in pixels. */
 export const MAP_FONT = '"Cinzel", "Times New Roman", serif';
-export const GOLD = { light: "#f3dc9c", plain: "#c99d4e", dark: "#5e4318" };
+export const MAP_GOLD_LIGHT = "#f3dc9c";
+export const MAP_GOLD = "#c99d4e";
+const MAP_GOLD_DARK = "#5e4318";
 
 export type Pen = CanvasRenderingContext2D;
 
@@ -26,18 +28,24 @@ export function polygon(pen: Pen, x: number, y: number, points: readonly (readon
   pen.closePath();
 }
 
-export function badge(pen: Pen, x: number, y: number, r: number): void {
+export function drawMarkerBadge(pen: Pen, x: number, y: number, r: number): void {
   disc(pen, x, y, r + 1.2, "#000");
   const metal = pen.createLinearGradient(x, y - r, x, y + r);
-  metal.addColorStop(0, GOLD.light);
-  metal.addColorStop(0.5, GOLD.plain);
-  metal.addColorStop(1, GOLD.dark);
+  metal.addColorStop(0, MAP_GOLD_LIGHT);
+  metal.addColorStop(0.5, MAP_GOLD);
+  metal.addColorStop(1, MAP_GOLD_DARK);
   disc(pen, x, y, r, metal);
   disc(pen, x, y, 0.78 * r, "#17130f");
 }
 
-export function questMark(pen: Pen, x: number, y: number, r: number, state: "available" | "ready" | "locked"): void {
-  badge(pen, x, y, r);
+export function drawQuestMark(
+  pen: Pen,
+  x: number,
+  y: number,
+  r: number,
+  state: "available" | "ready" | "locked",
+): void {
+  drawMarkerBadge(pen, x, y, r);
   pen.font = `bold ${Math.round(1.5 * r)}px ${MAP_FONT}`;
   pen.textAlign = "center";
   pen.textBaseline = "middle";
@@ -45,13 +53,13 @@ export function questMark(pen: Pen, x: number, y: number, r: number, state: "ava
   pen.fillText(state === "ready" ? "?" : "!", x, y + 0.5);
 }
 
-export function dot(pen: Pen, x: number, y: number, r: number, fill: string, outline?: string): void {
+export function drawDot(pen: Pen, x: number, y: number, r: number, fill: string, outline?: string): void {
   disc(pen, x, y, r + 0.9, "rgba(0, 0, 0, 0.85)");
   disc(pen, x, y, r, fill);
   if (outline) circle(pen, x, y, r, outline, 0.9);
 }
 
-export function diamond(pen: Pen, x: number, y: number, r: number, fill: string, outline?: string): void {
+export function drawDiamond(pen: Pen, x: number, y: number, r: number, fill: string, outline?: string): void {
   polygon(pen, x, y, [
     [0, -r],
     [r, 0],
@@ -67,7 +75,7 @@ export function diamond(pen: Pen, x: number, y: number, r: number, fill: string,
 }
 
 /** With the font and the alignment that are set. */
-export function outlinedText(pen: Pen, text: string, x: number, y: number, color: string): void {
+export function drawOutlinedText(pen: Pen, text: string, x: number, y: number, color: string): void {
   pen.lineJoin = "round";
   pen.lineWidth = 4;
   pen.strokeStyle = "rgba(8, 6, 4, 0.85)";
@@ -77,7 +85,7 @@ export function outlinedText(pen: Pen, text: string, x: number, y: number, color
 }
 
 /** At facing 0 it points east. */
-export function playerArrow(pen: Pen, x: number, y: number, facing: number, scale: number, shadow: boolean): void {
+export function drawPlayerArrow(pen: Pen, x: number, y: number, facing: number, scale: number, shadow: boolean): void {
   pen.save();
   pen.translate(x, y);
   pen.rotate(-facing);
@@ -104,9 +112,9 @@ export function playerArrow(pen: Pen, x: number, y: number, facing: number, scal
   pen.restore();
 }
 
-export function compass(pen: Pen, x: number, y: number, r: number): void {
+export function drawCompass(pen: Pen, x: number, y: number, r: number): void {
   disc(pen, x, y, 0.62 * r, "rgba(14, 11, 8, 0.55)");
-  circle(pen, x, y, 0.62 * r, GOLD.plain, 1);
+  circle(pen, x, y, 0.62 * r, MAP_GOLD, 1);
   for (let quarter = 0; quarter < 4; quarter++) {
     pen.save();
     pen.translate(x, y);
@@ -116,7 +124,7 @@ export function compass(pen: Pen, x: number, y: number, r: number): void {
       [0.2 * r, 0],
       [-0.2 * r, 0],
     ]);
-    pen.fillStyle = quarter === 0 ? GOLD.light : "rgba(201, 157, 78, 0.75)";
+    pen.fillStyle = quarter === 0 ? MAP_GOLD_LIGHT : "rgba(201, 157, 78, 0.75)";
     pen.fill();
     pen.strokeStyle = "rgba(0, 0, 0, 0.8)";
     pen.lineWidth = 0.8;
@@ -126,5 +134,5 @@ export function compass(pen: Pen, x: number, y: number, r: number): void {
   pen.font = `bold 11px ${MAP_FONT}`;
   pen.textAlign = "center";
   pen.textBaseline = "bottom";
-  outlinedText(pen, "K", x, y - r - 1, GOLD.light);
+  drawOutlinedText(pen, "K", x, y - r - 1, MAP_GOLD_LIGHT);
 }

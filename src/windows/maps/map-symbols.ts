@@ -7,17 +7,17 @@ import type { MonsterState, PlayerState } from "../../shared/protocol/room-state
 import type { EntityId, Point } from "../../shared/protocol/words";
 import type { FarPlayer } from "../../shared/protocol/world/world-map";
 import {
-  badge,
   circle,
-  diamond,
   disc,
-  dot,
-  GOLD,
+  drawDiamond,
+  drawDot,
+  drawMarkerBadge,
+  drawOutlinedText,
+  drawQuestMark,
   MAP_FONT,
-  outlinedText,
+  MAP_GOLD,
   type Pen,
   polygon,
-  questMark,
 } from "./map-shapes";
 import type { Pixel } from "./map-view";
 
@@ -42,28 +42,41 @@ export type Place = (x: number, z: number, out: Pixel) => boolean;
 
 export const FAR_FLAGS = { party: 1, guild: 2, dead: 4 };
 
-const ZONE_LOOKS: Readonly<Record<ZoneKind, { fill: string; edge: string | null }>> = {
-  town: { fill: "rgba(240, 212, 142, 0.07)", edge: "rgba(240, 212, 142, 0.9)" },
-  arena: { fill: "rgba(224, 70, 58, 0.08)", edge: "rgba(255, 128, 100, 0.85)" },
-  boss: { fill: "rgba(70, 8, 24, 0.2)", edge: "rgba(232, 96, 124, 0.9)" },
-  field: { fill: "transparent", edge: null },
+const MAP_ROUTE_COLOR = "#ffe27a";
+
+const ZONE_FILL_COLORS: Readonly<Record<ZoneKind, string>> = {
+  town: "rgba(240, 212, 142, 0.07)",
+  arena: "rgba(224, 70, 58, 0.08)",
+  boss: "rgba(70, 8, 24, 0.2)",
+  field: "transparent",
 };
+const ZONE_EDGE_COLORS: Readonly<Partial<Record<ZoneKind, string>>> = {
+  town: "rgba(240, 212, 142, 0.9)",
+  arena: "rgba(255, 128, 100, 0.85)",
+  boss: "rgba(232, 96, 124, 0.9)",
+};
+
+const ELITE_DOT_COLOR = "#ffb02e";
+const PARTY_MARK_COLOR = "#3df2c8";
+const PARTY_MARK_DIM_COLOR = "#2f7f70";
+const GUILD_DOT_COLOR = "#a6e04a";
+const GUILD_DOT_DIM_COLOR = "#5a7a30";
 
 type PlayerKind = "party" | "guild" | "player";
 const PLAYER_DOTS: Readonly<Record<PlayerKind, { r: number; alive: string; dead: string; outline: string }>> = {
-  party: { r: 3.6, alive: "#3df2c8", dead: "#2f7f70", outline: "#eafffb" },
-  guild: { r: 3.2, alive: "#a6e04a", dead: "#5a7a30", outline: "#f6ffe0" },
+  party: { r: 3.6, alive: PARTY_MARK_COLOR, dead: PARTY_MARK_DIM_COLOR, outline: "#eafffb" },
+  guild: { r: 3.2, alive: GUILD_DOT_COLOR, dead: GUILD_DOT_DIM_COLOR, outline: "#f6ffe0" },
   player: { r: 3, alive: "#5b9bff", dead: "#4a5a7a", outline: "#eaf2ff" },
 };
 
 const at: Pixel = { px: 0, py: 0 };
 
-export function drawZone(pen: Pen, { kind, x1, x2, z1, z2 }: MapZone, place: Place, width: number): void {
+export function zoneRect(pen: Pen, { kind, x1, x2, z1, z2 }: MapZone, place: Place, width: number): void {
   place(Math.min(x1, x2), Math.max(z1, z2), at);
   const { px, py } = at;
   place(Math.max(x1, x2), Math.min(z1, z2), at);
-  const { fill, edge } = ZONE_LOOKS[kind];
-  pen.fillStyle = fill;
+  const edge = ZONE_EDGE_COLORS[kind];
+  pen.fillStyle = ZONE_FILL_COLORS[kind];
   pen.fillRect(px, py, at.px - px, at.py - py);
   if (!edge) return;
   pen.strokeStyle = "rgba(0, 0, 0, 0.45)";
@@ -88,11 +101,11 @@ export function drawRoute(pen: Pen, route: readonly Readonly<Point>[] | null, pl
   pen.lineWidth = width + 2;
   pen.stroke();
   pen.setLineDash([2.5 * width, 1.8 * width]);
-  pen.strokeStyle = "#ffe27a";
+  pen.strokeStyle = MAP_ROUTE_COLOR;
   pen.lineWidth = width;
   pen.stroke();
   pen.setLineDash([]);
-  circle(pen, at.px, at.py, 2.2 * width, "#ffe27a", width);
+  circle(pen, at.px, at.py, 2.2 * width, MAP_ROUTE_COLOR, width);
   pen.lineCap = "butt";
 }
 
@@ -133,9 +146,9 @@ export class MapSymbols {
     };
     const person = (place: Point | undefined, name: string, draw: () => void, marker: NpcMarker | null = null) => {
       if (!place || !this.mark("npc", name, u, place.x, place.z)) return;
-      if (marker) questMark(pen, at.px, at.py, 1.25 * u, marker);
+      if (marker) drawQuestMark(pen, at.px, at.py, 1.25 * u, marker);
       else {
-        badge(pen, at.px, at.py, u);
+        drawMarkerBadge(pen, at.px, at.py, u);
         draw();
       }
     };
@@ -146,7 +159,7 @@ export class MapSymbols {
       line("#7cc8ff", 0.28);
     });
     for (const gate of map.gates) this.drawGate(gate, 1.15 * u);
-    person(map.market, "Pazarcı", () => diamond(pen, at.px, at.py, 0.55 * u, "#c7a2ff"));
+    person(map.market, "Pazarcı", () => drawDiamond(pen, at.px, at.py, 0.55 * u, "#c7a2ff"));
     const horseshoe = () => {
       pen.beginPath();
       pen.arc(at.px, at.py + 0.08 * u, 0.45 * u, 0.85 * Math.PI, 2.15 * Math.PI);
@@ -190,7 +203,7 @@ export class MapSymbols {
     const label = gateLabel(gate);
     if (!this.mark("npc", `Geçit ${label}`, r, gate.x, gate.z)) return;
     const { px, py } = at;
-    badge(pen, px, py, r);
+    drawMarkerBadge(pen, px, py, r);
     pen.beginPath();
     pen.moveTo(px - 0.45 * r, py + 0.5 * r);
     pen.lineTo(px - 0.45 * r, py - 0.1 * r);
@@ -207,15 +220,15 @@ export class MapSymbols {
     const sideways = Math.abs(gate.x) >= Math.abs(gate.z);
     const inward = gate.x > 0 ? -1 : 1;
     pen.textAlign = !sideways ? "center" : inward < 0 ? "right" : "left";
-    if (sideways) outlinedText(pen, label, px + inward * (r + 4), py, "#d8c8ff");
-    else outlinedText(pen, label, px, py - r - 10, "#d8c8ff");
+    if (sideways) drawOutlinedText(pen, label, px + inward * (r + 4), py, "#d8c8ff");
+    else drawOutlinedText(pen, label, px, py - r - 10, "#d8c8ff");
   }
 
   private drawGoals(): void {
     const { pen, at, scale } = this;
     for (const { x, z } of this.content.questGoals()) {
       if (!this.place(x, z, at)) continue;
-      diamond(pen, at.px, at.py, 5.2 * scale, "#ffd23f", "#3a2a06");
+      drawDiamond(pen, at.px, at.py, 5.2 * scale, "#ffd23f", "#3a2a06");
       pen.font = `bold ${Math.round(6.5 * scale)}px ${MAP_FONT}`;
       pen.textAlign = "center";
       pen.textBaseline = "middle";
@@ -228,15 +241,15 @@ export class MapSymbols {
     const { pen, at, scale: s } = this;
     const kind = this.content.map.monsters[type]?.kind ?? "normal";
     if (kind === "stone") {
-      if (this.mark("stone", id, 4 * s, x, z)) diamond(pen, at.px, at.py, 4 * s, "#c9ccd3", "#1d1f23");
+      if (this.mark("stone", id, 4 * s, x, z)) drawDiamond(pen, at.px, at.py, 4 * s, "#c9ccd3", "#1d1f23");
     } else if (kind === "boss") {
       if (!this.mark("boss", id, 6 * s, x, z)) return;
       disc(pen, at.px, at.py, 6 * s + 1.5, "#000");
       disc(pen, at.px, at.py, 6 * s, "#4a0d0d");
-      circle(pen, at.px, at.py, 6 * s, GOLD.plain, 1.6);
+      circle(pen, at.px, at.py, 6 * s, MAP_GOLD, 1.6);
       disc(pen, at.px, at.py, 3.4 * s, "#ff3b2f");
     } else if (this.mark("monster", id, 2.6 * s, x, z, elite)) {
-      dot(pen, at.px, at.py, (elite ? 3.8 : 2.6) * s, elite ? "#ffb02e" : "#e8392c");
+      drawDot(pen, at.px, at.py, (elite ? 3.8 : 2.6) * s, elite ? ELITE_DOT_COLOR : "#e8392c");
     }
   }
 
@@ -246,24 +259,24 @@ export class MapSymbols {
     for (const [id, , x, z, , flags] of far()) {
       if (players.has(id)) continue;
       const kind = flags & FAR_FLAGS.party ? "party" : flags & FAR_FLAGS.guild ? "guild" : "player";
-      this.drawPlayer(kind, id, x, z, (flags & FAR_FLAGS.dead) !== 0, true);
+      this.playerDot(kind, id, x, z, (flags & FAR_FLAGS.dead) !== 0, true);
     }
     const ownGuild = guild();
     const mates = party();
     for (const [id, { state, avatar }] of players) {
       if (id === selfId || mates.has(id)) continue;
       const kind = ownGuild !== "" && state.guild === ownGuild ? "guild" : "player";
-      this.drawPlayer(kind, id, avatar.x, avatar.z, state.dead, false);
+      this.playerDot(kind, id, avatar.x, avatar.z, state.dead, false);
     }
     for (const id of mates) {
       const mate = id === selfId ? undefined : players.get(id);
-      if (mate) this.drawPlayer("party", id, mate.avatar.x, mate.avatar.z, mate.state.dead, false);
+      if (mate) this.playerDot("party", id, mate.avatar.x, mate.avatar.z, mate.state.dead, false);
     }
   }
 
-  private drawPlayer(kind: PlayerKind, id: EntityId, x: number, z: number, dead: boolean, far: boolean): void {
+  private playerDot(kind: PlayerKind, id: EntityId, x: number, z: number, dead: boolean, far: boolean): void {
     const look = PLAYER_DOTS[kind];
     if (!this.mark(kind, id, (kind === "party" ? 3.6 : 3) * this.scale, x, z, far)) return;
-    dot(this.pen, this.at.px, this.at.py, look.r * this.scale, dead ? look.dead : look.alive, look.outline);
+    drawDot(this.pen, this.at.px, this.at.py, look.r * this.scale, dead ? look.dead : look.alive, look.outline);
   }
 }

@@ -28,7 +28,7 @@ export class MapTooltip {
   /** Null when the mouse is elsewhere; `scale`: page pixels a canvas pixel. */
   show(mouse: Readonly<{ x: number; y: number }> | null, scale: number): void {
     const hits = mouse ? this.marks.near(mouse.x, mouse.y, this.hits) : [];
-    const rows = groupMarks(hits.map((index) => this.entry(index)).filter((entry) => entry !== null));
+    const rows = groupMarks(hits.map((index) => this.hitOf(index)).filter((entry) => entry !== null));
     const text = rows.map((row) => row.text).join("\n");
     if (text !== this.shown) {
       this.shown = text;
@@ -46,7 +46,7 @@ export class MapTooltip {
     style.bottom = up ? `${(BIG_SIDE - mouse.y) * scale + OFFSET.before}px` : "";
   }
 
-  private entry(index: number): MarkEntry | null {
+  private hitOf(index: number): MarkEntry | null {
     const { kind, ref, flag } = this.marks;
     const markKind = kind[index]!;
     const id = ref[index]!;

@@ -2,22 +2,45 @@ import { expect, test } from "vitest";
 import { MinimapMarks } from "../../session/travel/minimap-marks";
 import { scaleLength } from "./big-map";
 import { isDoubleTap, pickMapMark } from "./map-picking";
-import { BIG_SIDE, mapToWorld, panBy, wholeMap, worldToMap, zoomAt } from "./map-view";
+import {
+  applyMapView,
+  BIG_SIDE,
+  type ImageCrop,
+  mapBounds,
+  mapPixelToWorld,
+  minimapImageCrop,
+  panMapView,
+  resetMapView,
+  screenToMapView,
+  worldToMapPixel,
+  zoomMapViewAt,
+} from "./map-view";
 
 test("a place stays under the pointer while the map grows, and its edge never comes into view", () => {
-  const view = wholeMap();
-  const pointed = mapToWorld(view, 400, 500, 200);
-  zoomAt(view, 2, 500, 200);
-  expect(mapToWorld(view, 400, 500, 200).x).toBeCloseTo(pointed.x);
+  const view = resetMapView();
   const at = { px: 0, py: 0 };
-  worldToMap(view, 400, pointed.x, pointed.z, at);
-  expect(at.px).toBeCloseTo(500);
-  panBy(view, 9999, -9999);
-  worldToMap(view, 400, -200, -200, at);
-  expect(at.px).toBeCloseTo(0);
-  expect(at.py).toBeCloseTo(BIG_SIDE);
-  zoomAt(view, 0.01, 0, 0);
-  expect(view).toEqual(wholeMap());
+  const show = ({ x, z }: { x: number; z: number }) => {
+    worldToMapPixel(x, z, 400, at);
+    applyMapView(view, at);
+  };
+  const pointed = mapPixelToWorld(screenToMapView(view, 500, 200), 400);
+  zoomMapViewAt(view, 2, 500, 200);
+  show(pointed);
+  expect([at.px, at.py]).toEqual([expect.closeTo(500), expect.closeTo(200)]);
+  panMapView(view, 9999, -9999);
+  show({ x: -200, z: -200 });
+  expect([at.px, at.py]).toEqual([expect.closeTo(0), expect.closeTo(BIG_SIDE)]);
+  zoomMapViewAt(view, 0.01, 0, 0);
+  expect(view).toEqual(resetMapView());
+});
+
+test("at the edge of the map the small one shows the part that there is", () => {
+  const crop: ImageCrop = { from: [0, 0, 0, 0], to: [0, 0, 0, 0] };
+  const bounds = mapBounds(400);
+  expect(minimapImageCrop({ x: -200, z: 170 }, 60, bounds, 2_000, crop)).toBe(true);
+  expect(crop.from).toEqual([0, 0, 300, 450]);
+  expect(crop.to).toEqual([85, 42.5, 85, 127.5]);
+  expect(minimapImageCrop({ x: 270, z: 0 }, 60, bounds, 2_000, crop)).toBe(false);
 });
 
 test("a click goes to the boss, not to the player who stands nearer", () => {

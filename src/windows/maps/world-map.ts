@@ -1,13 +1,13 @@
 /** The two maps of the land: the round one in the corner, and the big one that opens over the world. */
 import "./world-map.css";
-import { assetUrl } from "../../session/asset-manifest";
 import type { TravelMark } from "../../session/travel/travel-goal";
 import type { Point } from "../../shared/protocol/words";
 import { isTouchUi } from "../../ui/frame/touch-ui";
 import { BigMap } from "./big-map";
-import { loadMapPicture } from "./map-canvas";
+import { type ImageTier, MapImage } from "./map-image";
 import type { MapContent } from "./map-symbols";
 import { Minimap } from "./minimap";
+import { trackViewportHeight } from "./viewport-height";
 import type { WorldBossList } from "./world-boss-list";
 
 export interface WorldMapOptions extends MapContent {
@@ -19,7 +19,7 @@ export interface WorldMapOptions extends MapContent {
   onTravel(mark: TravelMark): void;
   duelRing(): Readonly<Point & { radius: number }> | null;
   bosses: WorldBossList;
-  imageTier: "low" | "high";
+  imageTier: ImageTier;
 }
 
 const REDRAW_MS = 100;
@@ -27,7 +27,7 @@ const REDRAW_MS = 100;
 const REOPEN_MS = 500;
 
 export class WorldMap {
-  /** The minimap: the channel badge goes into it. */
+  /** The minimap: the channel drawMarkerBadge goes into it. */
   readonly el: HTMLElement;
   private readonly mini: Minimap;
   private readonly big: BigMap;
@@ -38,13 +38,13 @@ export class WorldMap {
     host: HTMLElement,
     private readonly options: WorldMapOptions,
   ) {
-    const side = options.imageTier === "low" ? 1024 : 2048;
-    const picture = loadMapPicture(assetUrl(`/assets/maps/${options.map.id}-${side}.webp`));
+    const picture = new MapImage(options.map.id, options.imageTier);
     this.mini = new Minimap(host, options, picture);
     this.el = this.mini.el;
     const bosses = () => options.bosses.list;
     this.big = new BigMap(host, options, picture, bosses, (mark) => options.onTravel(mark));
     this.listenToFingers();
+    trackViewportHeight();
   }
 
   /** Every frame; it draws at most every 100 ms. */
@@ -54,8 +54,8 @@ export class WorldMap {
     this.big.dirty = false;
     const { pos, facing, route, duelRing } = this.options;
     const way = route();
-    this.mini.draw(pos(), facing(), way, duelRing());
-    if (this.big.isOpen) this.big.draw(pos(), facing(), way);
+    this.mini.drawMini(pos(), facing(), way, duelRing());
+    if (this.big.isOpen) this.big.drawBig(pos(), facing(), way);
   }
 
   toggleBig(): void {

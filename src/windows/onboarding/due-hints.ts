@@ -1,6 +1,6 @@
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { Point } from "../../shared/protocol/words";
-import type { HintId } from "./hint-texts";
+import { type Hint, type HintId, hintOf } from "./hint-texts";
 
 const NPC_HINT_IDS = {
   smith: "npc_smith",
@@ -16,7 +16,7 @@ const NPC_HINT_IDS = {
 
 export type HintNpc = keyof typeof NPC_HINT_IDS;
 
-const LEVEL_MILESTONES: readonly (readonly [HintId, level: number])[] = [
+const HINT_LEVEL_MILESTONES: readonly (readonly [HintId, level: number])[] = [
   ["party", 5],
   ["new_map", 10],
   ["guild", 20],
@@ -60,9 +60,14 @@ export function pendingHintIds(now: HintSnapshot): HintId[] {
     ["upgrade_material", now.hasUpgradeMaterial],
   ];
   if (now.npcNear && !now.instance) due.push([NPC_HINT_IDS[now.npcNear], true]);
-  for (const [id, level] of LEVEL_MILESTONES) due.push([id, now.level >= level && !has[id]]);
+  for (const [id, level] of HINT_LEVEL_MILESTONES) due.push([id, now.level >= level && !has[id]]);
   due.push(["help", true], ["emote", true]);
   return due.filter(([, isDue]) => isDue).map(([id]) => id);
+}
+
+export function firstUnseenHint(now: HintSnapshot, seen: ReadonlySet<string>): Hint | null {
+  const id = pendingHintIds(now).find((due) => !seen.has(due));
+  return id ? hintOf(id) : null;
 }
 
 /** The people in town of whom there is a hint. */

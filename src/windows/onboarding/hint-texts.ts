@@ -19,7 +19,7 @@ const npc = (title: string, offer: string): Omit<Hint, "id"> => ({
   touch: `${offer} Konuşmak için ona dokun.`,
 });
 
-const HINTS = {
+const HINT_TEXTS = {
   move: {
     title: "Yola çık",
     text: "{moveForward} {moveLeft} {moveBack} {moveRight} ile yürürsün; yere kısa bir tık da oraya götürür. Sağ tuşu basılı tutup kamerayı çevir, tekerlekle yakınlaş.",
@@ -120,8 +120,8 @@ const HINTS = {
   },
 } satisfies Record<string, Omit<Hint, "id">>;
 
-export type HintId = keyof typeof HINTS;
+export type HintId = keyof typeof HINT_TEXTS;
 
 export function hintOf(id: HintId): Hint {
-  return { id, ...HINTS[id] };
+  return { id, ...HINT_TEXTS[id] };
 }

@@ -13,16 +13,15 @@ import type { SelfView } from "../../shared/protocol/self-view";
 import type { EntityId, Point } from "../../shared/protocol/words";
 import type { Emote } from "../../shared/social/emotes";
 import { appendCheck } from "../../ui/shell/setting-rows";
-import { type HintSnapshot, hintNpcs, isInstance, pendingHintIds } from "./due-hints";
+import { firstUnseenHint, type HintSnapshot, hintNpcs, isInstance } from "./due-hints";
 import { EmoteMenu, type EmoteMenuOptions } from "./emote-menu";
 import { HelpWindow } from "./help-window";
 import { HintBubble } from "./hint-bubble";
-import { hintOf } from "./hint-texts";
 import { shieldGame } from "./shield-game";
 
-const CHECK_MS = 700;
-const MONSTER_RANGE = 14;
-const LOOT_RANGE = 8;
+const HINT_CHECK_MS = 700;
+const HINT_MONSTER_RANGE = 14;
+const HINT_LOOT_RANGE = 8;
 /** Metres more than it takes to talk. */
 const NPC_MARGIN = 2;
 const OFF_KEY = "mmo.hints.off";
@@ -76,7 +75,7 @@ export class OnboardingManager {
     });
     addEventListener("keydown", (event) => this.onKey(event), true);
     this.offBox = this.addOptions(options.options);
-    setInterval(() => this.check(), CHECK_MS);
+    setInterval(() => this.check(), HINT_CHECK_MS);
     send("hintsView", EMPTY_PAYLOAD);
   }
 
@@ -94,8 +93,8 @@ export class OnboardingManager {
     this.bubble.frame(now);
     const { seen } = this;
     if (this.off || !seen || this.bubble.current !== null) return;
-    const next = pendingHintIds(this.snapshot()).find((id) => !seen.has(id));
-    if (next) this.bubble.show(hintOf(next), now);
+    const hint = firstUnseenHint(this.snapshot(), seen);
+    if (hint) this.bubble.show(hint, now);
   }
 
   private snapshot(): HintSnapshot {
@@ -110,7 +109,7 @@ export class OnboardingManager {
     const isPrey = (type: string) => ownEntry(map.monsters, type)?.kind === "normal";
     let lootNear = false;
     this.options.drops().forEach((drop) => {
-      lootNear ||= near(drop, LOOT_RANGE);
+      lootNear ||= near(drop, HINT_LOOT_RANGE);
     });
     return {
       ready: self !== null && me !== null && pos !== null,
@@ -121,7 +120,7 @@ export class OnboardingManager {
       hasUpgradeMaterial: bag.some((item) => item && ownEntry(map.items, item.itemId)?.materialKind === "upgrade"),
       dead: me?.dead ?? false,
       monsterNear: [...this.options.monsters()].some(
-        (monster) => !monster.dead && isPrey(monster.type) && near(monster, MONSTER_RANGE),
+        (monster) => !monster.dead && isPrey(monster.type) && near(monster, HINT_MONSTER_RANGE),
       ),
       lootNear,
       npcNear: this.npcs.find(({ place }) => near(place, (map.rules.npcRange ?? 4) + NPC_MARGIN))?.kind ?? null,

@@ -132,7 +132,9 @@ export class RankingsWindow {
       this.drawGuilds(view);
     });
     const { nextAt } = view;
-    this.footer.textContent = nextAt ? `Sıralama 10 dakikada bir yenilenir · ${refreshText(nextAt - serverNow)}` : "";
+    this.footer.textContent = nextAt
+      ? `Sıralama 10 dakikada bir yenilenir · ${rankingsRefreshText(nextAt - serverNow)}`
+      : "";
     this.turnPreview();
   }
 
@@ -203,7 +205,7 @@ function myGuildText(guild: RankingsView["myGuild"]): string {
     : "Loncan bir sonraki yenilemede sıralamaya girecek.";
 }
 
-function refreshText(leftMs: number): string {
+function rankingsRefreshText(leftMs: number): string {
   const minutes = Math.max(0, Math.ceil(leftMs / 60_000));
   return minutes === 0 ? "Az sonra yenilenir" : `${minutes} dk sonra yenilenir`;
 }

@@ -12,6 +12,7 @@ import { seasonReadyCount } from "./season-model";
 import { SeasonPassWindow } from "./season-pass-window";
 
 const SEASON_REFRESH_MS = 3000;
+const SEASON_ACTIONS: ReadonlySet<string> = new Set(["seasonClaim", "seasonClaimAll"]);
 
 export interface SeasonOptions {
   host: HTMLElement;
@@ -63,7 +64,7 @@ export class SeasonController {
 
   /** True when the action was its own. */
   onResult({ action, ok, message }: ActionResult): boolean {
-    if (action !== "seasonClaim" && action !== "seasonClaimAll") return false;
+    if (!SEASON_ACTIONS.has(action)) return false;
     this.claiming.end();
     if (!message) return true;
     if (ok) this.options.system(`Sezon Yolu — ${message}`);

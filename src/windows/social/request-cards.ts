@@ -22,6 +22,8 @@ export class RequestCards<Id extends string | number> {
     private readonly className: string,
     private readonly acceptLabel: string,
     private readonly respond: (id: Id, accept: boolean) => void,
+    /** Under this name the buttons say what they answer. */
+    private readonly act = "act",
   ) {}
 
   /** Replaces the card of that id. It goes when answered or after its time. */
@@ -59,7 +61,9 @@ export class RequestCards<Id extends string | number> {
   }
 
   private addAnswer(parent: HTMLElement, className: string, label: string, id: Id, accept: boolean): void {
-    appendEl("button", className, parent, label).onclick = (event) => {
+    const button = appendEl("button", className, parent, label);
+    button.dataset[this.act] = accept ? "accept" : "decline";
+    button.onclick = (event) => {
       event.stopPropagation();
       this.remove(id);
       this.respond(id, accept);

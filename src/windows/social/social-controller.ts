@@ -72,8 +72,12 @@ export class SocialController {
     const { buffName, pos, selfName } = options;
     const respond = (id: RequestId, accept: boolean) => send("friendRespond", { id, accept });
     this.requests = new RequestCards(promptsHost, "friend-request", "Kabul", respond);
-    this.invites = new RequestCards(promptsHost, "party-invite", "Kabul", (id, accept) =>
-      send("partyRespond", { id, accept }),
+    this.invites = new RequestCards(
+      promptsHost,
+      "party-invite",
+      "Kabul",
+      (id, accept) => send("partyRespond", { id, accept }),
+      "partyAct",
     );
     this.frame = new PlayerFrame(host, {
       titles,
@@ -116,13 +120,13 @@ export class SocialController {
     const waiting = view.requests.length;
     this.options.onPending(waiting);
     if (!isFirst || waiting === 0) return;
-    this.options.chat.addSystem(`${waiting} bekleyen arkadaşlık isteğin var. Arkadaşlar penceresini aç (${KEY_HINT}).`);
+    this.options.chat.addSystem(friendRequestsText(waiting));
   }
 
   onEvent(event: SocialEvent): void {
     const { chat } = this.options;
     if (event.kind === "status") {
-      chat.addSystem(`Arkadaşın ${event.name} ${event.online ? "çevrimiçi" : "çevrimdışı"} oldu.`);
+      chat.addSystem(friendOnlineText(event.name, event.online));
     } else if (event.kind === "notice") {
       chat.addSystem(event.text);
     } else if (event.kind === "request") {
@@ -260,4 +264,12 @@ export class SocialController {
     const question = `${name} adlı arkadaşına 30 gün VIP hediye edilsin mi?`;
     if (await confirmDialog(host, question, VIP_GIFT_LINES, "Hediye Et")) send("vipGift", { charId });
   }
+}
+
+function friendRequestsText(count: number): string {
+  return `${count} bekleyen arkadaşlık isteğin var. Arkadaşlar penceresini aç (${KEY_HINT}).`;
+}
+
+function friendOnlineText(name: string, online: boolean): string {
+  return `Arkadaşın ${name} ${online ? "çevrimiçi" : "çevrimdışı"} oldu.`;
 }

@@ -1,0 +1,21 @@
+import { assetUrl } from "../../session/asset-manifest";
+
+export type ImageTier = "low" | "high";
+
+/** Sides in pixels. */
+const SIDES: Readonly<Record<ImageTier, number>> = { low: 1024, high: 2048 };
+
+/** The picture of a land: square, all of it, north up. */
+export class MapImage {
+  readonly image = new Image();
+
+  constructor(mapId: string, tier: ImageTier) {
+    this.image.decoding = "async";
+    this.image.src = assetUrl(`/assets/maps/${mapId}-${SIDES[tier]}.webp`);
+  }
+
+  /** False for good when it is missing. */
+  get ready(): boolean {
+    return this.image.complete && this.image.naturalWidth > 0;
+  }
+}

@@ -1,0 +1,11 @@
+/** Phones say how high the screen is, not how much of it the bars of the browser and the keyboard leave. */
+export function trackViewportHeight(): void {
+  const measure = () => {
+    const height = Math.round(window.visualViewport?.height ?? innerHeight);
+    if (height > 0) document.documentElement.style.setProperty("--app-vh", `${height}px`);
+  };
+  addEventListener("resize", measure);
+  addEventListener("orientationchange", measure);
+  window.visualViewport?.addEventListener("resize", measure);
+  measure();
+}
