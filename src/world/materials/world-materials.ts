@@ -73,16 +73,16 @@ export const SHADE_FILL = 1.4;
 
 /**
  * Level of a standard material at which what lies flat in the sun keeps its own colour. Sun and sky add up to nearly 2,
- * and the engine cuts off light above 1: where no part of the light is weaker than that, all colours would turn white,
- * also by night. `filled`: it is also lit by `SHADE_FILL`.
+ * and the engine cuts off light above 1: full colours would turn white, also by night. `filled`: it is also lit by
+ * `SHADE_FILL`.
  */
 export function sunlitLevel({ lights, ambientColor }: Scene, filled: boolean): number {
-  const light = Color3.Black();
+  let light = 0;
   for (const lamp of lights) {
-    if (lamp instanceof HemisphericLight) light.addInPlace(lamp.diffuse.scale(lamp.intensity));
-    else if (lamp instanceof DirectionalLight) light.addInPlace(lamp.diffuse.scale(-lamp.direction.y * lamp.intensity));
+    if (lamp instanceof HemisphericLight) light += lamp.intensity * lamp.diffuse.toLuminance();
+    else if (lamp instanceof DirectionalLight) light -= lamp.direction.y * lamp.intensity * lamp.diffuse.toLuminance();
   }
-  return (filled ? 1 - SHADE_FILL * ambientColor.r : 1) / Math.max(1, Math.min(light.r, light.g, light.b));
+  return (filled ? 1 - SHADE_FILL * ambientColor.r : 1) / Math.max(1, light);
 }
 
 /** Painted darker for the sky's light, which low quality does not have: factors on their pictures. */
