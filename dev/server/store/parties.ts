@@ -1,6 +1,6 @@
 import type { CharId } from "../../../src/shared/protocol/words";
 
-export const PARTY_SIZE = 5;
+export const PARTY_SIZE = 8;
 
 export interface Party {
   /** In the order in which they joined. */

@@ -108,10 +108,12 @@ function contentKey(
   return JSON.stringify([itemState(item), worn && itemState(worn), viewer?.level, extra, power, minute, innerHeight]);
 }
 
-/** What would leave the screen at the bottom gets a second column. */
+/** What would leave the screen at the bottom gets a second column, and a third. */
 function fitHeight(panel: HTMLElement): void {
-  panel.classList.remove("wide");
-  if (panel.offsetHeight > innerHeight - SCREEN_EDGES) panel.classList.add("wide");
+  panel.classList.remove("wide", "widest");
+  for (const width of ["wide", "widest"]) {
+    if (panel.offsetHeight > innerHeight - SCREEN_EDGES) panel.classList.add(width);
+  }
 }
 
 function itemState({ uid: _, ...state }: ItemInstance): Omit<ItemInstance, "uid"> {
