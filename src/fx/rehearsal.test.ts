@@ -15,7 +15,7 @@ test.each(["warrior", "assassin", "mage"] as const)("what is rehearsed for a %s 
   const scheduler = new FxScheduler(stage, { locate: () => false, focus() {}, skillSize: () => 4 });
   const shown = () => scene.meshes.filter((mesh) => mesh.isEnabled()).length;
 
-  rehearse(cls, { spells, events, scheduler });
+  rehearse(cls, { spells, events, scheduler }, null);
   expect(shown()).toBeGreaterThan(20);
   expect(stage.start).toHaveBeenCalled();
   // what lands starts something new

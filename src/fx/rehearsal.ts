@@ -5,6 +5,7 @@
 import type { ClassId } from "../shared/protocol/words";
 import type { FxScheduler } from "./scheduler/fx-scheduler";
 import type { EventFx } from "./sprites/event-fx";
+import type { SkillFxSkin } from "./sprites/skill-fx-skins";
 import type { SpellFxLibrary } from "./sprites/spell-fx-library";
 
 export interface FxStages {
@@ -52,9 +53,12 @@ const SKILLS: Readonly<Record<ClassId, (stages: FxStages) => void>> = {
   },
 };
 
-export function rehearse(cls: ClassId, stages: FxStages): void {
-  const { events, scheduler } = stages;
+/** `skin`: that of the player's skills. */
+export function rehearse(cls: ClassId, stages: FxStages, skin: SkillFxSkin | null): void {
+  const { spells, events, scheduler } = stages;
+  spells.skin = events.skin = skin;
   SKILLS[cls](stages);
+  spells.skin = events.skin = null;
   events.basicHit(at, cls, true);
   events.basicHit(at, "monster", true);
   events.skillImpact(at, [1, 1, 1]);

@@ -77,8 +77,10 @@ export class FightEffects {
     this.events = new EventFx(scene, this.quality);
     this.melee = new MeleeFxRunner(scene, this.events, locate);
     this.setQuality(this.quality);
-    const cls = this.classOf(session.selfId);
-    if (cls) rehearse(cls, { spells: this.spells.fx, events: this.events, scheduler: this.scheduler });
+    const { selfId } = session;
+    const stages = { spells: this.spells.fx, events: this.events, scheduler: this.scheduler };
+    const cls = this.classOf(selfId);
+    if (cls) rehearse(cls, stages, this.skinOf(selfId));
   }
 
   setQuality(quality: EffectQuality): void {
