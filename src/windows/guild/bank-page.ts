@@ -67,7 +67,8 @@ export class BankPage {
       () => item,
       () => self,
     );
-    slot.onclick = () => {
+    slot.onclick = ({ detail }) => {
+      if (detail === 2) return; // the next item may have moved up
       this.tooltip.hide();
       press();
     };

@@ -124,7 +124,10 @@ test("the bank gives and takes what is clicked, and no gold but a real amount", 
     el<HTMLInputElement>(".gd-gold").value = amount;
     press("Yatır");
   }
-  for (const slot of document.querySelectorAll<HTMLElement>(".gd-slot")) slot.click();
+  for (const slot of document.querySelectorAll<HTMLElement>(".gd-slot")) {
+    slot.click();
+    slot.dispatchEvent(new MouseEvent("click", { detail: 2 })); // a double click wants one item, not the next, too
+  }
   expect(send.mock.calls).toEqual([
     ["guildDeposit", { gold: 12 }],
     ["guildWithdraw", { id: 70 }],

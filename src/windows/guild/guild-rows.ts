@@ -6,7 +6,9 @@ const NAME_LETTERS = 16;
 
 export function addButton(parent: HTMLElement, label: string, run: () => void, kind = ""): HTMLButtonElement {
   const button = appendEl("button", `gd-btn ${kind}`.trim(), parent, label);
-  button.onclick = run;
+  button.onclick = ({ detail }) => {
+    if (detail !== 2) run(); // the next row may have moved up
+  };
   return button;
 }
 

@@ -199,6 +199,8 @@ function addRow(parent: HTMLElement, kind: string, name: string, about = ""): HT
 function addAction(row: HTMLElement, act: string, label: string, run: () => void, kind = ""): HTMLButtonElement {
   const button = appendEl("button", `gd-btn small ${kind}`.trim(), row, label);
   button.dataset.act = act;
-  button.onclick = run;
+  button.onclick = ({ detail }) => {
+    if (detail !== 2) run(); // the next row may have moved up
+  };
   return button;
 }
