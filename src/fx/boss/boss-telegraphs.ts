@@ -92,7 +92,7 @@ export class BossTelegraphs {
     cast.landedAt = now;
     const { flash } = themeColors(cast.theme);
     const paint = { color: flash, alpha: ALPHAS.flash, blend: "std", layer: 3 } as const;
-    const material = this.materials.get(`flash_${cast.theme}`, paint);
+    const material = attachTerrainDrape(this.materials.get(`flash_${cast.theme}`, paint));
     for (const { base, fill, rim } of cast.markers) {
       base.setEnabled(false);
       rim.setEnabled(false);
