@@ -22,6 +22,7 @@ import { GrassFadePlugin } from "../materials/plugins/grass-fade-plugin";
 import { cameraTarget } from "../scene/camera-target";
 import type { Rgb, ThemeLook } from "../scene/map-themes";
 import { inBuiltZone } from "./built-zones";
+import { CARD_LEAN } from "./cover/cover-pieces";
 import { onFootpath } from "./footpaths";
 import { lowestTerrainHeight } from "./ground-height";
 import { valueNoise } from "./value-noise";
@@ -136,7 +137,7 @@ function cardGeometry(): VertexData {
   const colors: number[] = [];
   const indices: number[] = [];
   for (let k = 0; k < 3; k++) {
-    const angle = (k / 3) * Math.PI + 0.3;
+    const angle = (k / 3) * 2 * Math.PI + 0.3; // each leans over to another side
     const [u, v] = [0.5 * (k % 2), 0.5 * Math.floor(k / 2)];
     for (const [side, up] of [
       [-1, 0],
@@ -144,7 +145,12 @@ function cardGeometry(): VertexData {
       [1, 1],
       [-1, 1],
     ] as const) {
-      positions.push(Math.cos(angle) * side, up, Math.sin(angle) * side);
+      const lean = up * CARD_LEAN;
+      positions.push(
+        Math.cos(angle) * side - Math.sin(angle) * lean,
+        up,
+        Math.sin(angle) * side + Math.cos(angle) * lean,
+      );
       normals.push(0, 1, 0);
       uvs.push(side < 0 ? u + 0.001 : u + 0.499, 1 - (up ? v + 0.001 : v + 0.499));
       colors.push(...(up ? [1, 1, 1, 0.55] : [FOOT_SHADE, FOOT_SHADE, FOOT_SHADE, 1]));
