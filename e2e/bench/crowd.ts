@@ -6,7 +6,7 @@ import type { Player } from "../../dev/server/room/player";
 import { type MonsterEntry, PlayerEntry } from "../../dev/server/room/room-schema";
 import { Monster } from "../../dev/server/simulation/monster";
 import type { ItemSlot } from "../../src/shared/protocol/items";
-import type { ClassId } from "../../src/shared/protocol/words";
+import type { ClassId, Quality } from "../../src/shared/protocol/words";
 import { ClientSources } from "./client-sources";
 import type { Playground } from "./played-game";
 import { frameCosts, medianCosts } from "./profiles";
@@ -24,8 +24,12 @@ type Body = InstanceType<typeof PlayerEntry | typeof MonsterEntry>;
 const CLASSES: readonly ClassId[] = ["warrior", "assassin", "mage"];
 
 export async function benchCrowd(playground: Playground): Promise<Figures[]> {
+  return [...(await crowdAt(playground, "high")), ...(await crowdAt(playground, "low"))];
+}
+
+async function crowdAt(playground: Playground, quality: Quality): Promise<Figures[]> {
   const sources = new ClientSources(playground.client);
-  const game = await playground.enter({ quality: "high" });
+  const game = await playground.enter({ quality });
   await game.waitFrames(20);
   const alone = await frameCosts(game, sources, FRAMES);
   const strolling = gather(game.player);
@@ -34,9 +38,9 @@ export async function benchCrowd(playground: Playground): Promise<Figures[]> {
   for (let run = 0; run < RUNS; run++) runs.push(await frameCosts(game, sources, FRAMES));
   clearInterval(strolling);
   const costs = medianCosts(runs);
-  printLargest("In the crowd", costs);
+  printLargest(`In the crowd, ${quality}`, costs);
   await game.close();
-  return [costRow("the same place, alone", alone), costRow("100 players and 100 monsters", costs)];
+  return [costRow(`alone, ${quality}`, alone), costRow(`100 players and 100 monsters, ${quality}`, costs)];
 }
 
 /** They are only seen: nobody plays them, and the monsters hunt nobody. */

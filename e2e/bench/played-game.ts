@@ -13,7 +13,7 @@ import { type GameServer, startServer } from "../../dev/server/start-server";
 import type { Place } from "../../dev/server/store/character";
 import { DungeonRuns } from "../../dev/server/store/dungeon-runs";
 import { hashPassword } from "../../dev/server/store/passwords";
-import type { Point } from "../../src/shared/protocol/words";
+import type { Point, Quality } from "../../src/shared/protocol/words";
 import { drawNothing } from "../support/enter-world";
 import { findChromium } from "../support/find-chromium";
 import { launchBrowser } from "../support/game";
@@ -28,7 +28,7 @@ export interface PageCounts {
 }
 
 export interface Visit {
-  quality: "low" | "high";
+  quality: Quality;
   /** Id of the dungeon; else the town of the first map. */
   dungeon?: string;
   /** How much faster the page's clock runs; 1 when absent. */
