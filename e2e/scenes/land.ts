@@ -91,6 +91,7 @@ new MapGates({
   range: 4.5,
   labels: document.body,
   low: quality === "low",
+  cast: (mesh) => world.shadows.addShadowCaster(mesh, false),
   send: () => {},
   pos: eye,
   level: () => 1,

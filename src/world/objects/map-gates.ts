@@ -29,6 +29,8 @@ export interface MapGatesOptions {
   labels: HTMLElement;
   /** Coarse models. */
   low: boolean;
+  /** Lets a part of a gate throw its shadow. */
+  cast(mesh: AbstractMesh): void;
   send: Send;
   pos(): Readonly<Point> | null;
   /** 1 while unknown. */
@@ -177,7 +179,7 @@ export class MapGates {
   }
 
   private buildGate(info: MapGateInfo, model: AssetContainer | null, surface: StandardMaterial): Gate {
-    const { scene, labels, low } = this.options;
+    const { scene, labels, low, cast } = this.options;
     const { id, x, z, yaw } = info;
     const root = new TransformNode(`gate_${id}`, scene);
     root.position.set(x, lowestGround(x, z), z);
@@ -211,6 +213,7 @@ export class MapGates {
       for (const mesh of turn.getChildMeshes(false)) {
         mesh.isPickable = true;
         mesh.receiveShadows = false;
+        cast(mesh);
         if (low && mesh.material instanceof PBRMaterial) mesh.material = legacyMaterialFrom(scene, mesh.material);
         this.owners.set(mesh, gate);
       }

@@ -65,7 +65,7 @@ function isOpen(map: MapInfo): boolean {
 
 function buildGates(
   session: WorldSession,
-  { scene, map, models }: LoadedWorld,
+  { scene, map, models, handle }: LoadedWorld,
   { hud, entities }: ViewParts,
 ): MapGates {
   return new MapGates({
@@ -74,6 +74,7 @@ function buildGates(
     range: map.gateRange ?? GATE_RANGE,
     labels: hud.labels,
     low: models.lowDetail,
+    cast: (mesh) => handle.shadows.addShadowCaster(mesh, false),
     send: session.send,
     pos: session.pos,
     level: () => session.self?.level ?? 1,
