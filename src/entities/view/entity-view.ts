@@ -531,6 +531,7 @@ export class EntityView {
     let any: number | null = null;
     for (const { avatar } of this.ctx.players.values()) {
       if (!avatar.hand) continue;
+      avatar.hand.computeWorldMatrix(true); // the engine knows only what it has to draw
       const scale = Math.abs(avatar.hand.absoluteScaling.y);
       if (avatar.attackKind === cls) return scale;
       any ??= scale;
