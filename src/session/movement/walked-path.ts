@@ -10,7 +10,7 @@ const LONGEST_LAG_MS = 800;
 /** News come every 50 ms, and some are late. */
 const LAG_ALLOWANCE_MS = 80;
 /** How much the line may get better in a second, in ms. */
-const LAG_RECOVERY = 60;
+const LAG_RECOVERY = 200;
 const POINTS = 128;
 const STILL = 1e-4;
 
@@ -51,17 +51,14 @@ export class WalkedPath {
     const memory = this.walking ? LONGEST_LAG_MS : Math.min(LONGEST_LAG_MS, this.lag + LAG_ALLOWANCE_MS);
     let best = Number.POSITIVE_INFINITY;
     let age = 0;
-    let toX = Number.NaN;
-    let toZ = Number.NaN;
+    const newest = (this.next + POINTS - 1) % POINTS;
+    let toX = this.x[newest]!;
+    let toZ = this.z[newest]!;
     for (let back = 1; back <= POINTS; back++) {
       const i = (this.next - back + POINTS) % POINTS;
       if (back > 1 && now - this.t[i]! > memory) break;
       const fromX = this.x[i]!;
       const fromZ = this.z[i]!;
-      if (back === 1) {
-        toX = fromX;
-        toZ = fromZ;
-      }
       const dx = toX - fromX;
       const dz = toZ - fromZ;
       const length = dx * dx + dz * dz;
