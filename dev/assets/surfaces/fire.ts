@@ -1,7 +1,7 @@
 /** The fire land: ash and basalt, kept dull so that what glows in the cracks is the only loud thing. */
 import { type Cells, courses, looseCells, paintCells } from "../kit/paint/cells";
 import { brushMarks, pebbles, sunken, wash } from "../kit/paint/coats";
-import { type Ramp, ramp, ramped } from "../kit/paint/palette";
+import { ramp, ramped } from "../kit/paint/palette";
 import type { Tile } from "../kit/paint/tile";
 import { tilingNoise } from "../kit/paint/tiling-noise";
 import { clamp, smoothstep } from "../kit/vector";
@@ -14,6 +14,8 @@ const BASALT = [
   ramp("281d26 46333a 6a5050 967866"),
   ramp("241e2a 3f3642 60545e 8a7c7a"),
 ];
+/** Also the pebbles of the grey lands, which a stronger violet would turn into plums. */
+const HEWN_BASALT = ramp("26232a 44393d 685859 968374");
 /** The game draws the glow in orange, so white stands for its heart. */
 const EMBER = ramp("000000 4a0c04 b43410 f08a3c ffe2a0");
 
@@ -98,5 +100,5 @@ export const FIRE_SURFACES: readonly Surface[] = [
   groundLayer(`${HAVEN}dark_rock`, 3.5, [0.87, 0.77, 0.72], darkRock),
   groundLayer(`${HAVEN}volcanic_rock_tiles`, 2.8, [0.95, 0.86, 0.8], basaltTiles),
   { ...groundLayer("envpack-ground/env_rockground", 4, [0.5, 0.42, 0.4], burnedGround), format: "webp" },
-  wallSurface("dark_rock", 3, [0.85, 0.75, 0.7], (tile) => livingRock(tile, BASALT[0] as Ramp, [0.38, 0.9], 0.32, 431)),
+  wallSurface("dark_rock", 3, [0.85, 0.75, 0.7], (tile) => livingRock(tile, HEWN_BASALT, [0.38, 0.9], 0.32, 431)),
 ];

@@ -5,7 +5,7 @@ import { ramp } from "../kit/paint/palette";
 import type { Tile } from "../kit/paint/tile";
 import { groundLayer, type Surface } from "./surface";
 
-const DUST = ramp("3c374c 5e5766 857a7e ac9e92 cec0a8");
+const DUST = ramp("3a3740 5c565e 84797a ac9e90 cec0a8");
 const DEAD_GRASS = ramp("463c40 77665a a8926e cfb98c");
 const GRAVE_STONE = [
   ramp("45404e 74696c a49585 d4c29c"),
