@@ -2,7 +2,9 @@
  * Plays the effects of a class once where nobody can see them. Pictures and programs of the graphics card come in
  * meanwhile; else the first skill of a visit would show only some of its layers.
  */
+import type { CastShape } from "../shared/protocol/combat-messages";
 import type { ClassId } from "../shared/protocol/words";
+import type { BossFx } from "./boss/boss-fx";
 import type { FxScheduler } from "./scheduler/fx-scheduler";
 import type { EventFx } from "./sprites/event-fx";
 import type { SkillFxSkin } from "./sprites/skill-fx-skins";
@@ -66,4 +68,11 @@ export function rehearse(cls: ClassId, stages: FxStages, skin: SkillFxSkin | nul
   scheduler.playAt("hit", at.x, at.z);
   scheduler.playAt("crit", at.x, at.z);
   scheduler.playAt("levelUp", at.x, at.z);
+}
+
+/** The ground that a boss is about to hit has to be marked from the first moment. It ends by itself, like a lost cast. */
+export function rehearseBoss(bossFx: BossFx): void {
+  const shapes: CastShape[] = [{ kind: "circle", x: at.x, z: at.z, facing: 0, radius: 3 }];
+  const cast = { bossId: "", skillId: "", name: "", type: "slam", theme: "nature", ms: 0, shapes } as const;
+  bossFx.cast(cast, performance.now());
 }

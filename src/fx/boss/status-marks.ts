@@ -1,10 +1,11 @@
 /** What a player suffers from, shown on the body: bubbles of poison, flames, drops, a ring that slows, a seal, stars. */
+import { VertexBuffer } from "@babylonjs/core/Buffers/buffer";
 import { CreateBox } from "@babylonjs/core/Meshes/Builders/boxBuilder";
 import { CreateCylinder } from "@babylonjs/core/Meshes/Builders/cylinderBuilder";
 import { CreatePolyhedron } from "@babylonjs/core/Meshes/Builders/polyhedronBuilder";
 import { CreateSphere } from "@babylonjs/core/Meshes/Builders/sphereBuilder";
 import { CreateTorus } from "@babylonjs/core/Meshes/Builders/torusBuilder";
-import type { Mesh } from "@babylonjs/core/Meshes/mesh";
+import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
 import { parseStatuses } from "../../shared/character/statuses";
@@ -18,6 +19,8 @@ import { StateMarks } from "./state-marks";
 interface StatusLook {
   color: Rgb;
   alpha: number;
+  /** Like a soap bubble. */
+  hollow?: boolean;
   parts: number;
   build(part: number, scene: Scene): Mesh;
   /** `a`: the part's share of a full turn, radians. `now`: page ms. */
@@ -30,7 +33,7 @@ const pointed = (diameterBottom: number, height: number, tessellation: number) =
 
 const STATUS_LOOKS: Readonly<Record<StatusKind, StatusLook>> = {
   poison: {
-    ...{ color: [0.35, 0.95, 0.2], alpha: 0.95, parts: 6 },
+    ...{ color: [0.35, 0.95, 0.2], alpha: 0.95, hollow: true, parts: 6 },
     build: (_part, scene) => CreateSphere("poisonBubble", { diameter: 0.16, segments: 6 }, scene),
     move(part, index, a, now) {
       const rise = (now / 1400 + index / 6) % 1;
@@ -43,7 +46,7 @@ const STATUS_LOOKS: Readonly<Record<StatusKind, StatusLook>> = {
   },
   burn: {
     ...{ color: [1, 0.5, 0.1], alpha: 0.95, parts: 6 },
-    build: (_part, scene) => CreateCylinder("burnFlame", pointed(0.22, 0.5, 5), scene),
+    build: (_part, scene) => buildFlame(scene),
     move(part, index, a, now) {
       const rise = (now / 650 + index / 6) % 1;
       const width = 1 - 0.5 * rise;
@@ -98,6 +101,26 @@ const STATUS_LOOKS: Readonly<Record<StatusKind, StatusLook>> = {
   },
 };
 
+/** A cone that swells above its foot and fades towards its tip. */
+function buildFlame(scene: Scene): Mesh {
+  const height = 0.5;
+  const shape = { ...pointed(0.22, height, 5), subdivisions: 4, cap: Mesh.NO_CAP, updatable: true };
+  const flame = CreateCylinder("burnFlame", shape, scene);
+  const positions = flame.getVerticesData(VertexBuffer.PositionKind)!;
+  const colors: number[] = [];
+  for (let i = 0; i < positions.length; i += 3) {
+    const up = positions[i + 1]! / height + 0.5;
+    const width = 0.5 + 2.2 * up;
+    positions[i]! *= width;
+    positions[i + 2]! *= width;
+    colors.push(1, 1 - 0.6 * up, 1 - up, 1 - up * up);
+  }
+  flame.setVerticesData(VertexBuffer.PositionKind, positions);
+  flame.setVerticesData(VertexBuffer.ColorKind, colors);
+  flame.hasVertexAlpha = true;
+  return flame;
+}
+
 interface StatusMark {
   kind: StatusKind;
   root: TransformNode;
@@ -142,8 +165,8 @@ function follow(suffering: Suffering, status: string, materials: BossMaterials):
 }
 
 function buildMark(kind: StatusKind, materials: BossMaterials): StatusMark {
-  const { color, alpha, parts, build } = STATUS_LOOKS[kind];
-  const material = materials.get(`status_${kind}`, { color, alpha, blend: "add", layer: 7, solid: true });
+  const { color, alpha, hollow, parts, build } = STATUS_LOOKS[kind];
+  const material = materials.get(`status_${kind}`, { color, alpha, hollow, blend: "add", layer: 7, solid: true });
   const root = new TransformNode(`status_${kind}`, materials.scene);
   return {
     kind,

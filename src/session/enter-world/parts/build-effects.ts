@@ -4,6 +4,7 @@ import { stoneMistColor } from "../../../entities/monsters/death-style";
 import { monsterLook } from "../../../entities/monsters/monster-looks";
 import { BossFx } from "../../../fx/boss/boss-fx";
 import type { WorldPoint } from "../../../fx/locate";
+import { rehearseBoss } from "../../../fx/rehearsal";
 import type { EntityId } from "../../../shared/protocol/words";
 import { groundHeight } from "../../../world/ground/ground-height";
 import { BuffAuras } from "../../../world/objects/buff-auras";
@@ -32,6 +33,7 @@ export function buildEffects(session: WorldSession, world: LoadedWorld, views: V
   const auras = new BuffAuras(scene, textures, quality);
   const bossFx = new BossFx(scene, textures, quality, (x, z) => playNear("boss.enrage", x, z));
   bossFx.bodyRadius = (type) => map.monsters[type]?.hitRadius ?? 1;
+  rehearseBoss(bossFx);
   const fightFx = new FightEffects(session, world, views);
   const sparkle = new LootSparkle(scene, textures, quality);
   entities.setLootQuality(quality);
