@@ -4,6 +4,7 @@ import { HighlightLayer } from "@babylonjs/core/Layers/highlightLayer";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
+import type { ObjectRenderer } from "@babylonjs/core/Rendering/objectRenderer";
 import type { Scene } from "@babylonjs/core/scene";
 import { specialPulseColor } from "../../shared/items/item-colors";
 import type { CosGlowLook } from "./looks/cosmetic-palettes";
@@ -34,6 +35,8 @@ export class GearEdges {
   /** The same for the loop of each frame. */
   private readonly list: Edge[] = [];
   private layer: HighlightLayer | null = null;
+  /** Of the layer. */
+  private renderers: ObjectRenderer[] = [];
   private edgeSeen = 0;
 
   constructor(private readonly scene: Scene) {}
@@ -88,6 +91,9 @@ export class GearEdges {
   dispose(): void {
     this.layer?.dispose();
     this.layer = null;
+    // The engine leaves one of them behind, with all that it has ever drawn.
+    for (const renderer of this.renderers) if (this.scene.objectRenderers.includes(renderer)) renderer.dispose();
+    this.renderers = [];
   }
 
   private forget(mesh: Mesh): void {
@@ -101,6 +107,7 @@ export class GearEdges {
   }
 
   private buildLayer(): HighlightLayer {
+    const others = new Set(this.scene.objectRenderers);
     const layer = new HighlightLayer("gearEdge", this.scene, {
       mainTextureRatio: 1,
       blurTextureSizeRatio: 0.5,
@@ -109,6 +116,7 @@ export class GearEdges {
       alphaBlendingMode: Constants.ALPHA_ADD,
       isStroke: true,
     });
+    this.renderers = this.scene.objectRenderers.filter((renderer) => !others.has(renderer));
     layer.innerGlow = false;
     for (const { mesh, color } of this.edgeMeshes.values()) layer.addMesh(mesh, color);
     return layer;

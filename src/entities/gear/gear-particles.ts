@@ -4,6 +4,7 @@ import { Color4 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import { BoxParticleEmitter } from "@babylonjs/core/Particles/EmitterTypes/boxParticleEmitter";
 import { MeshParticleEmitter } from "@babylonjs/core/Particles/EmitterTypes/meshParticleEmitter";
 import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
@@ -102,6 +103,8 @@ export function setRunning(system: ParticleSystem, on: boolean): void {
   else system.stop();
 }
 
+const NOWHERE = new BoxParticleEmitter();
+
 /** Systems that wait for the next piece of gear that needs them. */
 export class MotePool {
   private readonly all: ParticleSystem[] = [];
@@ -122,6 +125,9 @@ export class MotePool {
       system.stop();
       system.reset();
       system.emitter = FAR;
+      // Else the body that it last belonged to would stay in memory.
+      system.particleEmitterType = NOWHERE;
+      system.startPositionFunction = system.startDirectionFunction = null;
       this.idle.push(system);
     }
   }

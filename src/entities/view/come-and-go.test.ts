@@ -174,6 +174,7 @@ function census(scene: Scene): Record<string, number> {
     animationGroups: scene.animationGroups.length,
     particleSystems: scene.particleSystems.length,
     lights: scene.lights.length,
+    renderers: scene.objectRenderers.length,
     observers: observers.reduce((sum, observable) => sum + observable.observers.length, 0),
     elements: document.querySelectorAll("*").length,
   };
