@@ -51,7 +51,10 @@ export function findCutParts(): string[] {
     const element = walker.currentNode.parentElement!;
     const text = walker.currentNode.textContent!.trim().slice(0, 30);
     if (!text || !element.checkVisibility({ opacityProperty: true })) continue;
-    if (element.closest(".labels, option, .screen, .chat-log, .arena-list, .sz-track, .skill-name")) continue;
+    if (
+      element.closest(".labels, option, .screen, .chat-log, .arena-list, .sz-track, .pf-actions, .pt-menu, .skill-name")
+    )
+      continue;
     range.selectNodeContents(walker.currentNode);
     const box = range.getBoundingClientRect();
     if (box.width < 1) continue;
