@@ -7,6 +7,8 @@ export type MomentColor =
   "gold" | "purple" | "special" | "legendary" | "epic" | "rare" | "nadir" | "cok_nadir" | "mitik";
 
 const SPARKS = 90;
+/** "+9!" stands on a star, the name of a find needs a ribbon. */
+const LETTERS_ON_STAR = 9;
 
 export class MomentOverlay {
   private readonly root: HTMLElement;
@@ -59,7 +61,7 @@ export class MomentOverlay {
     this.text.className = "moment-text";
     this.sub.className = "moment-sub";
     void this.text.offsetWidth; // starts the animations anew
-    this.text.className = `moment-text show${look}`;
+    this.text.className = `moment-text show${look}${text.length > LETTERS_ON_STAR ? " long" : ""}`;
     if (sub) this.sub.className = `moment-sub show${look}`;
   }
 
