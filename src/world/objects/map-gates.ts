@@ -47,8 +47,13 @@ const GATE_MODEL_SCALE = 1.2;
 const GATE_PLANE = { width: 2.7, height: 4.3, middle: 2.75 };
 /** Radius on which a gate looks for its lowest ground. */
 const FOOT_RADIUS = 3;
-/** Metres; `top` in pixels: whoever stands by a gate sees its tag, though not its top. */
-const TAG = { height: 5.6, range: 45, top: 52 };
+/** Metres. */
+const TAG = { height: 5.6, range: 45 };
+/**
+ * Whoever stands by a gate sees its tag, though not its top: below the frames at the screen's upper edge. In pixels, on
+ * small screens a share of their height.
+ */
+const TAG_TOP = { most: 150, share: 0.28 };
 const SWIRL_RANGE = 70;
 const PICTURE = "/assets/portal/portal_surface.jpg";
 
@@ -143,7 +148,8 @@ export class MapGates {
     const shown = distance < TAG.range && this.options.project(info.x, TAG.height, info.z, this.screen);
     if (tag.hidden === shown) tag.hidden = !shown;
     if (!shown) return;
-    const y = distance <= this.options.range ? Math.max(TAG.top, this.screen.y) : this.screen.y;
+    const top = Math.min(TAG_TOP.most, innerHeight * TAG_TOP.share);
+    const y = distance <= this.options.range ? Math.max(top, this.screen.y) : this.screen.y;
     const transform = `translate(${this.screen.x.toFixed(1)}px, ${y.toFixed(1)}px)`;
     if (transform === gate.transform) return;
     gate.transform = transform;
