@@ -61,8 +61,8 @@ test("a swing draws a ribbon, running alone does not, and it dies after the swin
 
 test("behind a whirling blade the ribbon is round", () => {
   const { root, blade } = fighter();
-  trails.swing(root, [blade], "warrior", "skill", 300);
-  frames(10, () => {
+  trails.swing(root, [blade], "warrior", "skill", 1000);
+  frames(40, () => {
     blade.rotation.z += 0.7;
   });
   const positions = scene.getMeshByName("weaponTrail_0")!.getVerticesData("position")!;

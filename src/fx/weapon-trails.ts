@@ -246,9 +246,12 @@ function draw(trail: Trail, root: TransformNode, now: number, life: number): voi
   let visible = false;
   if (count >= 2) {
     const toWorld = root.computeWorldMatrix(true);
+    // All pairs go where something shows: up to the first sample that is too old.
+    let last = 1;
+    while (last < count - 1 && now - samples[last]!.at < life) last++;
     for (let pair = 0; pair < PAIRS; pair++) {
-      const place = (pair / (PAIRS - 1)) * (count - 1);
-      const index = Math.min(count - 2, Math.floor(place));
+      const place = (pair / (PAIRS - 1)) * last;
+      const index = Math.min(last - 1, Math.floor(place));
       const share = place - index;
       const before = samples[Math.max(0, index - 1)]!;
       const newer = samples[index]!;

@@ -110,10 +110,10 @@ function buildFlame(scene: Scene): Mesh {
   const colors: number[] = [];
   for (let i = 0; i < positions.length; i += 3) {
     const up = positions[i + 1]! / height + 0.5;
-    const width = 0.5 + 2.2 * up;
+    const width = 0.6 + 1.6 * up;
     positions[i]! *= width;
     positions[i + 2]! *= width;
-    colors.push(1, 1 - 0.6 * up, 1 - up, 1 - up * up);
+    colors.push(1, 1 - 0.45 * up, 1 - up, 1 - 0.6 * up * up);
   }
   flame.setVerticesData(VertexBuffer.PositionKind, positions);
   flame.setVerticesData(VertexBuffer.ColorKind, colors);
