@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from "vitest";
+import { closeBagDialog } from "../frame/dialogs";
 import { askAnnouncement } from "./announce-dialog";
 import { AnnounceStrip } from "./announce-strip";
 import { BannerQueue } from "./banner-queue";
@@ -60,4 +61,8 @@ test("blanks are no announcement, and a second dialog cancels the first", async 
   expect(document.querySelector(".announce-count")?.textContent).toBe("9 / 80");
   input.dispatchEvent(new KeyboardEvent("keydown", { key: "Enter" }));
   expect(await second).toBe("🐉 geldi");
+
+  const third = askAnnouncement(document.body, 80);
+  expect(closeBagDialog()).toBe(true); // Escape, while the field has lost the keys
+  expect(await third).toBeNull();
 });
