@@ -27,3 +27,8 @@ export function fnv1a(text: string): number {
 export function namedRng(baseSeed: number, name: string): Rng {
   return mulberry32(baseSeed ^ fnv1a(name));
 }
+
+/** The same stream for the same text on every client. */
+export function seededRandom(text: string): Rng {
+  return mulberry32(fnv1a(text));
+}

@@ -17,12 +17,12 @@ import { drawBossSeal } from "../objects/boss-seal";
 import type { Rgb } from "../scene/map-themes";
 import type { FloorGlow } from "./dungeon-dressing";
 import { pillarPlaces } from "./dungeon-shell";
-import { DUNGEON_FLOOR_FX, type DungeonTheme, TORCH_REACH } from "./dungeon-themes";
+import { DUNGEON_FLOOR_FX, type DungeonTheme, TORCH_HEIGHT, TORCH_REACH } from "./dungeon-themes";
 import { joinMatrices } from "./dungeon-torches";
 
 /** Metres: pool of a torch on the floor, how far into the room, glow on its wall. */
 const TORCH_GLOW = { floor: 3.8, into: 1.5, wall: 1.9 };
-const GLOW_GAIN = 0.95;
+const GLOW_POOL_GAIN = 0.95;
 const SHADE_LIFT = 0.036;
 
 type Spot = Parameters<typeof groundWearGeometry>[0][number];
@@ -145,11 +145,17 @@ function layPools(scene: Scene, torch: Rgb, share: number, glows: readonly Floor
     add(new Vector3(floor, floor, 1), flat, new Vector3(x + dx * into, 0.04, z + dz * into), torch, share);
     const behind = TORCH_REACH - 0.26;
     const upright = Quaternion.RotationYawPitchRoll(yaw, 0, 0);
-    add(new Vector3(wall, wall, 1), upright, new Vector3(x + dx * behind, 2, z + dz * behind), torch, 0.9 * share);
+    add(
+      new Vector3(wall, wall, 1),
+      upright,
+      new Vector3(x + dx * behind, TORCH_HEIGHT + 0.25, z + dz * behind),
+      torch,
+      0.9 * share,
+    );
   }
   for (const { x, z, radius, length, color } of glows) {
     const size = new Vector3(radius, length === undefined ? radius : length / 2, 1);
-    add(size, flat, new Vector3(x, 0.045, z), color, GLOW_GAIN);
+    add(size, flat, new Vector3(x, 0.045, z), color, GLOW_POOL_GAIN);
   }
   const material = floorMaterial(scene, "dzPoolMat", Color3.White(), 2);
   material.diffuseTexture = radialTexture(scene, "dzGlowTex", [

@@ -3,13 +3,20 @@
  * all players see the same bones. The order of the steps, and of the draws inside them, belongs to the result.
  */
 import { dungeonLayout } from "../../shared/layout/dungeon-layout";
-import { fnv1a, mulberry32, type Rng } from "../../shared/random/rng";
+import { type Rng, seededRandom } from "../../shared/random/rng";
 import type { KitMaterial } from "../materials/kit-materials";
 import type { KitPoint, KitPose } from "../props/kits/kit-pose";
 import { MeshKit } from "../props/kits/mesh-kit";
 import type { Rgb } from "../scene/map-themes";
 import { buildShell } from "./dungeon-shell";
-import { DUNGEON_THEMES, type DungeonLook, type DungeonTheme } from "./dungeon-themes";
+import {
+  CANDLE_PROPS,
+  DUNGEON_GLOW_COLORS,
+  DUNGEON_THEMES,
+  type DungeonLook,
+  type DungeonTheme,
+  type FittedModel,
+} from "./dungeon-themes";
 import { furnishRooms } from "./room-furniture";
 import { decorateWalls } from "./wall-decoration";
 
@@ -40,52 +47,6 @@ export interface FloorGlow {
   length?: number;
   color: Rgb;
 }
-
-/** Models of the dungeon by their own measures: extent, and where their candles burn. */
-const FITTED_MODELS = {
-  candle_group_a: {
-    height: 0.55,
-    wicks: [
-      [0.008, 0.289, -0.042],
-      [0.067, 0.183, 0.098],
-      [-0.093, 0.55, 0.149],
-      [-0.065, 0.467, 0.106],
-    ],
-  },
-  candle_group_b: {
-    height: 0.337,
-    wicks: [
-      [-0.016, 0.327, -0.099],
-      [0.034, 0.337, -0.064],
-      [-0.035, 0.184, 0.067],
-    ],
-  },
-  candle_group_c: {
-    height: 0.178,
-    wicks: [
-      [0.085, 0.133, 0.028],
-      [-0.074, 0.178, 0.001],
-    ],
-  },
-  chandelier_d: {
-    height: 2.686,
-    wicks: [
-      [-0.849, 0.754, -1.159],
-      [-1.367, 0.754, 0.449],
-      [0.847, 0.754, 1.171],
-      [1.368, 0.754, -0.433],
-    ],
-  },
-  chest_a: { height: 0.852, wicks: [] },
-  chest_b: { height: 1.304, wicks: [] },
-  coffin_a: { height: 0.677, wicks: [] },
-  coffin_b: { height: 0.574, wicks: [] },
-  column_b: { height: 4.067, wicks: [] },
-  statue: { height: 2.018, wicks: [] },
-  door_double: { height: 4.595, wicks: [] },
-} satisfies Record<string, { height: number; wicks: KitPoint[] }>;
-
-export type FittedModel = keyof typeof FITTED_MODELS;
 
 export class DungeonDressing {
   readonly look: DungeonLook;
@@ -152,7 +113,7 @@ export class DungeonDressing {
   }
 
   glow(x: number, z: number, radius: number, strength: number, length?: number): void {
-    const [r, g, b] = this.look.glow;
+    const [r, g, b] = DUNGEON_GLOW_COLORS[this.theme];
     this.glows.push({ x, z, radius, length, color: [r * strength, g * strength, b * strength] });
   }
 
@@ -169,7 +130,10 @@ export class DungeonDressing {
     size: { share: number } | { height: number },
     y = 0,
   ): void {
-    const { height, wicks } = FITTED_MODELS[name];
+    const {
+      size: [, height],
+      wicks,
+    } = CANDLE_PROPS[name];
     const scale = "share" in size ? size.share : size.height / height;
     this.model(`fp/${name}`, x, z, height * scale, yaw, y);
     const [cos, sin] = [Math.cos(yaw), Math.sin(yaw)];
@@ -186,7 +150,7 @@ export class DungeonDressing {
 }
 
 export function layoutDungeon(id: string, theme: DungeonTheme): DungeonDressing {
-  const dressing = new DungeonDressing(theme, mulberry32(fnv1a(`real:${id}`)));
+  const dressing = new DungeonDressing(theme, seededRandom(`real:${id}`));
   const geometry = dungeonLayout();
   buildShell(dressing, geometry);
   decorateWalls(dressing, geometry);

@@ -27,7 +27,7 @@ import type { WorldHandle } from "../scene/world-scene";
 import { DungeonDecor } from "./dungeon-decor";
 import { type DungeonDressing, layoutDungeon } from "./dungeon-dressing";
 import { DungeonGates } from "./dungeon-gates";
-import { DUNGEON_LIGHTS, type DungeonLight, type DungeonTheme, dungeonTheme, GREAT_DOOR } from "./dungeon-themes";
+import { DUNGEON_LIGHTS, type DungeonLight, type DungeonTheme, dungeonTheme, GREAT_DOOR_SIZE } from "./dungeon-themes";
 import { DungeonTorches } from "./dungeon-torches";
 
 export interface DungeonHandle extends WorldHandle {
@@ -170,7 +170,7 @@ function buildKit(
 }
 
 function hangGreatDoor(scene: Scene, { x, z }: Point, pbr: boolean, quality: Quality): void {
-  const { width, height } = GREAT_DOOR;
+  const { width, height } = GREAT_DOOR_SIZE;
   const low = quality === "low";
   const door = CreatePlane("dzGreatDoor", { width, height }, scene);
   door.position.set(x, height / 2, z);
@@ -228,7 +228,7 @@ function placeModels(
     wind: false,
     material(material) {
       if (!(material instanceof PBRMaterial)) return material;
-      if (/flame/i.test(material.name)) return pbr ? glowing(material) : unlitFlame(scene, material);
+      if (/flame/i.test(material.name)) return pbr ? glowing(material) : glowMaterialOf(scene, material);
       // the dungeon's models are loaded for it alone, so its rocks can be blackened for good
       if (theme === "ates" && /moon/i.test(material.name)) material.albedoColor.set(0.32, 0.27, 0.25);
       return pbr ? material : legacyMaterialFrom(scene, material);
@@ -245,7 +245,8 @@ function glowing(material: PBRMaterial): PBRMaterial {
   return material;
 }
 
-function unlitFlame(scene: Scene, source: PBRMaterial): StandardMaterial {
+/** Candle flames that shine without any light. */
+function glowMaterialOf(scene: Scene, source: PBRMaterial): StandardMaterial {
   const material = new StandardMaterial(`${source.name}_glow`, scene);
   material.disableLighting = true;
   material.diffuseTexture = source.albedoTexture;

@@ -3,7 +3,7 @@ import type { DungeonGeometry } from "../../shared/layout/dungeon-layout";
 import type { Rect } from "../../shared/protocol/words";
 import type { Profile } from "../props/kits/mesh-kit";
 import type { DungeonDressing } from "./dungeon-dressing";
-import { LOW_WALL_HEIGHT, WALL_HEIGHT } from "./dungeon-themes";
+import { DUNGEON_LOW_WALL_HEIGHT, DUNGEON_WALL_HEIGHT } from "./dungeon-themes";
 
 /** Half the width of a passage. */
 export const PASSAGE = 3;
@@ -61,17 +61,17 @@ function planWalls({ rooms, corridors }: DungeonGeometry): Wall[] {
   return [
     ...rooms.flatMap(({ x1, z1, x2, z2 }, i): Wall[] => [
       ...across(x1, x2, i > 0).map(
-        ([a, b]): Wall => ({ x1: a, z1: z1 - 1, x2: b, z2: z1, nx: 0, nz: 1, height: LOW_WALL_HEIGHT }),
+        ([a, b]): Wall => ({ x1: a, z1: z1 - 1, x2: b, z2: z1, nx: 0, nz: 1, height: DUNGEON_LOW_WALL_HEIGHT }),
       ),
       ...across(x1, x2, i < rooms.length - 1).map(
-        ([a, b]): Wall => ({ x1: a, z1: z2, x2: b, z2: z2 + 1, nx: 0, nz: -1, height: WALL_HEIGHT }),
+        ([a, b]): Wall => ({ x1: a, z1: z2, x2: b, z2: z2 + 1, nx: 0, nz: -1, height: DUNGEON_WALL_HEIGHT }),
       ),
-      { x1: x1 - 1, z1, x2: x1, z2, nx: 1, nz: 0, height: WALL_HEIGHT },
-      { x1: x2, z1, x2: x2 + 1, z2, nx: -1, nz: 0, height: WALL_HEIGHT },
+      { x1: x1 - 1, z1, x2: x1, z2, nx: 1, nz: 0, height: DUNGEON_WALL_HEIGHT },
+      { x1: x2, z1, x2: x2 + 1, z2, nx: -1, nz: 0, height: DUNGEON_WALL_HEIGHT },
     ]),
     ...corridors.flatMap(({ x1, z1, x2, z2 }): Wall[] => [
-      { x1: x1 - 1, z1, x2: x1, z2, nx: 1, nz: 0, height: LOW_WALL_HEIGHT },
-      { x1: x2, z1, x2: x2 + 1, z2, nx: -1, nz: 0, height: LOW_WALL_HEIGHT },
+      { x1: x1 - 1, z1, x2: x1, z2, nx: 1, nz: 0, height: DUNGEON_LOW_WALL_HEIGHT },
+      { x1: x2, z1, x2: x2 + 1, z2, nx: -1, nz: 0, height: DUNGEON_LOW_WALL_HEIGHT },
     ]),
   ];
 }

@@ -1,5 +1,6 @@
 /** The one floor plan below the world looks like a crypt, an ice cave or a dragon's lair. */
 import type { KitMaterial } from "../materials/kit-materials";
+import type { KitPoint } from "../props/kits/kit-pose";
 import type { Rgb } from "../scene/map-themes";
 
 export type DungeonTheme = "vadi" | "buz" | "ates";
@@ -11,8 +12,6 @@ export interface DungeonLook {
   /** Rough rock instead of dressed stone. */
   cave: boolean;
   models: readonly string[];
-  /** Of the light that props cast on the floor. */
-  glow: Rgb;
 }
 
 export const DUNGEON_THEMES: Readonly<Record<DungeonTheme, DungeonLook>> = {
@@ -40,7 +39,6 @@ export const DUNGEON_THEMES: Readonly<Record<DungeonTheme, DungeonLook>> = {
       "fp/door_double",
       "fp/chandelier_d",
     ],
-    glow: [1, 0.62, 0.3],
   },
   buz: {
     wall: "caveRock",
@@ -56,7 +54,6 @@ export const DUNGEON_THEMES: Readonly<Record<DungeonTheme, DungeonLook>> = {
       "fp/statue",
       "fp/door_double",
     ],
-    glow: [0.3, 0.7, 1],
   },
   ates: {
     wall: "lairRock",
@@ -72,8 +69,14 @@ export const DUNGEON_THEMES: Readonly<Record<DungeonTheme, DungeonLook>> = {
       "fp/chest_b",
       "fp/statue",
     ],
-    glow: [1, 0.36, 0.08],
   },
+};
+
+/** Of the light that props cast on the floor. */
+export const DUNGEON_GLOW_COLORS: Readonly<Record<DungeonTheme, Rgb>> = {
+  vadi: [1, 0.62, 0.3],
+  buz: [0.3, 0.7, 1],
+  ates: [1, 0.36, 0.08],
 };
 
 /** By the land that the dungeon's map names. */
@@ -143,9 +146,57 @@ export const DUNGEON_FLOOR_FX: Readonly<
 export const TORCH_LIGHT_INTENSITY = { pbr: 34, legacy: 1.35 } as const;
 
 /** Metres. */
-export const WALL_HEIGHT = 4.2;
+export const DUNGEON_WALL_HEIGHT = 4.2;
 /** Walls between the camera and a room. */
-export const LOW_WALL_HEIGHT = 1.25;
+export const DUNGEON_LOW_WALL_HEIGHT = 1.25;
+/** Of a torch's bracket. */
+export const TORCH_HEIGHT = 1.75;
 /** Torches reach into the room by this much. */
 export const TORCH_REACH = 0.18;
-export const GREAT_DOOR = { width: 3.4, height: 3.5 } as const;
+export const GREAT_DOOR_SIZE = { width: 3.4, height: 3.5 } as const;
+
+/** Models of the dungeon by their own measures: extent, and where their candles burn. */
+export const CANDLE_PROPS = {
+  candle_group_a: {
+    size: [0.304, 0.55, 0.382],
+    wicks: [
+      [0.008, 0.289, -0.042],
+      [0.067, 0.183, 0.098],
+      [-0.093, 0.55, 0.149],
+      [-0.065, 0.467, 0.106],
+    ],
+  },
+  candle_group_b: {
+    size: [0.3, 0.337, 0.339],
+    wicks: [
+      [-0.016, 0.327, -0.099],
+      [0.034, 0.337, -0.064],
+      [-0.035, 0.184, 0.067],
+    ],
+  },
+  candle_group_c: {
+    size: [0.409, 0.178, 0.337],
+    wicks: [
+      [0.085, 0.133, 0.028],
+      [-0.074, 0.178, 0.001],
+    ],
+  },
+  chandelier_d: {
+    size: [2.98, 2.686, 3.121],
+    wicks: [
+      [-0.849, 0.754, -1.159],
+      [-1.367, 0.754, 0.449],
+      [0.847, 0.754, 1.171],
+      [1.368, 0.754, -0.433],
+    ],
+  },
+  chest_a: { size: [0.788, 0.852, 1.359], wicks: [] },
+  chest_b: { size: [1.265, 1.304, 1.359], wicks: [] },
+  coffin_a: { size: [2.896, 0.677, 1.351], wicks: [] },
+  coffin_b: { size: [2.898, 0.574, 1.351], wicks: [] },
+  column_b: { size: [1.348, 4.067, 1.347], wicks: [] },
+  statue: { size: [1.635, 2.018, 2.641], wicks: [] },
+  door_double: { size: [0.697, 4.595, 3.13], wicks: [] },
+} satisfies Record<string, { size: KitPoint; wicks: KitPoint[] }>;
+
+export type FittedModel = keyof typeof CANDLE_PROPS;

@@ -15,14 +15,14 @@ import type { KitPoint } from "../props/kits/kit-pose";
 import { mergeMeshes } from "../props/merge-meshes";
 import type { Rgb } from "../scene/map-themes";
 import type { Flame } from "./dungeon-dressing";
-import { TORCH_LIGHT_INTENSITY, TORCH_REACH } from "./dungeon-themes";
+import { TORCH_HEIGHT, TORCH_LIGHT_INTENSITY, TORCH_REACH } from "./dungeon-themes";
 
 /** Seconds between two looks at which torches are near. */
 const PLAN_EVERY = 0.3;
 const LIGHTS = { low: 2, high: 4, ultra: 4 };
 /** Metres. */
-const LIGHT_HEIGHT = 2.1;
-const FLAME_HEIGHT = 2.13;
+const LIGHT_HEIGHT = TORCH_HEIGHT + 0.35;
+const FLAME_HEIGHT = TORCH_HEIGHT + 0.38;
 const PARKED = -50;
 
 export interface TorchOptions {
@@ -175,15 +175,15 @@ export class DungeonTorches {
     mesh.isPickable = false;
     mesh.alwaysSelectAsActiveMesh = true;
     const matrices = [
-      ...this.points.map(({ x, z }) => standing(x, FLAME_HEIGHT, z, 0)),
-      ...flames.map(({ x, y, z, size }) => standing(x, y + 0.2 * size, z, 3.1 * x, size)),
+      ...this.points.map(({ x, z }) => torchMatrix(x, FLAME_HEIGHT, z, 0)),
+      ...flames.map(({ x, y, z, size }) => torchMatrix(x, y + 0.2 * size, z, 3.1 * x, size)),
     ];
     mesh.thinInstanceSetBuffer("matrix", joinMatrices(matrices), 16, true);
     return material;
   }
 }
 
-function standing(x: number, y: number, z: number, yaw: number, size = 1): Matrix {
+function torchMatrix(x: number, y: number, z: number, yaw: number, size = 1): Matrix {
   return Matrix.Compose(
     new Vector3(size, size, size),
     Quaternion.RotationYawPitchRoll(yaw, 0, 0),

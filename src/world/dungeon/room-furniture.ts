@@ -7,11 +7,15 @@ import type { Outline, Profile } from "../props/kits/mesh-kit";
 import { iceCrystalCluster } from "../props/kits/stone-pieces";
 import type { DungeonDressing } from "./dungeon-dressing";
 import { bonePile, brazier, candleCluster, emberPit, ribCage, sarcophagus, skull, snowMound } from "./dungeon-shapes";
-import { type DungeonTheme, GREAT_DOOR, TORCH_REACH } from "./dungeon-themes";
+import { CANDLE_PROPS, type DungeonTheme, GREAT_DOOR_SIZE, TORCH_REACH } from "./dungeon-themes";
 
 const CANDLE_GROUPS = ["candle_group_a", "candle_group_b", "candle_group_c"] as const;
 const MOON_ROCKS = ["ph/moonrock_01", "ph/moonrock_03", "ph/moonrock_05"];
-const CHEST_SHARE = 0.7;
+/** Shares of the models' own heights. */
+const CHEST_HEIGHT_FACTOR = 0.7;
+const GREAT_DOOR_FACTOR = 0.85;
+/** Metres. */
+const ENTRY_STATUE_HEIGHT = 1.35;
 const SIDES = [-1, 1] as const;
 
 export function furnishRooms(dressing: DungeonDressing, { torches, props, rooms }: DungeonGeometry): void {
@@ -132,7 +136,7 @@ function guardEntrance(dressing: DungeonDressing, { z2 }: Rect): void {
     const pose = { x, z, yaw: 0 };
     dressing.kit.box(dressing.look.trim, pose, 0, 0, 1, 0.9, 0, 0.55);
     dressing.kit.box(dressing.look.trim, pose, 0, 0, 1.12, 1.02, 0.55, 0.65, { bottom: true });
-    dressing.fitted("statue", x, z, (3 * Math.PI) / 2 + side * 0.25, { height: 1.35 }, 0.65);
+    dressing.fitted("statue", x, z, (3 * Math.PI) / 2 + side * 0.25, { height: ENTRY_STATUE_HEIGHT }, 0.65);
   }
 }
 
@@ -144,14 +148,15 @@ function furnishLastRoom(dressing: DungeonDressing, room: Rect): void {
   }
   dressing.lights.push([0, 2.6, end - 1.6]);
   if (dressing.theme !== "ates") {
-    const share = 0.85;
-    dressing.fitted("door_double", 0, end - (0.697 * share) / 2 + 0.12, Math.PI / 2, { share });
+    const [thickness] = CANDLE_PROPS.door_double.size;
+    const z = end - (thickness * GREAT_DOOR_FACTOR) / 2 + 0.12;
+    dressing.fitted("door_double", 0, z, Math.PI / 2, { share: GREAT_DOOR_FACTOR });
   }
   LAST_ROOMS[dressing.theme](dressing, room);
 }
 
 function chest(dressing: DungeonDressing, kind: "chest_a" | "chest_b", x: number, z: number, yaw: number): void {
-  dressing.fitted(kind, x, z, yaw + Math.PI / 2, { share: CHEST_SHARE });
+  dressing.fitted(kind, x, z, yaw + Math.PI / 2, { share: CHEST_HEIGHT_FACTOR });
 }
 
 const LAST_ROOMS: Readonly<Record<DungeonTheme, (dressing: DungeonDressing, room: Rect) => void>> = {
@@ -190,7 +195,7 @@ const LAST_ROOMS: Readonly<Record<DungeonTheme, (dressing: DungeonDressing, room
     for (const side of SIDES) {
       kit.box("basalt", { x: side * 1.92, z: end - 0.16, yaw: 0 }, 0, 0, 0.44, 0.32, 0, 3.6);
     }
-    kit.box("basalt", { x: 0, z: end - 0.2, yaw: 0 }, 0, 0, 4.3, 0.4, GREAT_DOOR.height, 4, { bottom: true });
+    kit.box("basalt", { x: 0, z: end - 0.2, yaw: 0 }, 0, 0, 4.3, 0.4, GREAT_DOOR_SIZE.height, 4, { bottom: true });
     kit.box("basalt", { x: 0, z: end - 0.3, yaw: 0 }, 0, 0, 3.9, 0.6, 0, 0.12);
     dressing.greatDoor = { x: 0, z: end - 0.03 };
     for (const [x, size] of [
