@@ -8,7 +8,7 @@ import { SettingsStore } from "../../src/session/settings/settings-store";
 import { buildDungeonScene } from "../../src/world/dungeon/dungeon-scene";
 import { ParticleTextures } from "../../src/world/particles/particle-textures";
 import { createEngine } from "../../src/world/scene/engine";
-import { GRAPHICS_PRESETS } from "../../src/world/scene/graphics-presets";
+import { graphicsPreset } from "../../src/world/scene/graphics-presets";
 import { themeVariant } from "../../src/world/scene/map-themes";
 import { PostProcessing } from "../../src/world/scene/post-processing";
 import { inhabit } from "./inhabitants";
@@ -24,7 +24,7 @@ dungeon.setDoors(Number(query.get("doors") ?? 0));
 const camera = new ArcRotateCamera("eye", -Math.PI / 2, 1.05, 14, new Vector3(0, 1.5, -62), scene);
 camera.fov = 0.9;
 camera.minZ = 0.1;
-const { materials } = GRAPHICS_PRESETS[quality].world;
+const { materials } = graphicsPreset(quality).world;
 new PostProcessing(scene, camera, themeVariant(map.theme.props, materials === "legacy"), quality, materials);
 const life = inhabit(scene, models, dungeon.shadows, map, quality !== "low");
 

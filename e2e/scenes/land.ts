@@ -29,7 +29,7 @@ import { ParticleTextures } from "../../src/world/particles/particle-textures";
 import { StoneMists } from "../../src/world/particles/stone-mists";
 import { realPropSet } from "../../src/world/props/prop-sets";
 import { createEngine } from "../../src/world/scene/engine";
-import { GRAPHICS_PRESETS } from "../../src/world/scene/graphics-presets";
+import { graphicsPreset } from "../../src/world/scene/graphics-presets";
 import { PBR_MULTIPLIERS, themeOf, themeVariant } from "../../src/world/scene/map-themes";
 import { installMeshCulling } from "../../src/world/scene/mesh-culling";
 import { PostProcessing } from "../../src/world/scene/post-processing";
@@ -67,7 +67,7 @@ new ViewDistanceController({
   setLodScale: (factor) => world.setLodScale?.(factor),
 }).apply("max");
 
-const { materials } = GRAPHICS_PRESETS[quality].world;
+const { materials } = graphicsPreset(quality).world;
 new PostProcessing(scene, camera, themeVariant(map.theme.props, materials === "legacy"), quality, materials);
 world.applyQuality(quality);
 installMeshCulling(

@@ -29,7 +29,7 @@ import { AmbientParticles } from "../../world/particles/ambient-particles";
 import { CampfireEffects, campfireSpots, gatePostFireSpots } from "../../world/particles/campfires";
 import { ParticleTextures } from "../../world/particles/particle-textures";
 import { createEngine } from "../../world/scene/engine";
-import { GRAPHICS_PRESETS } from "../../world/scene/graphics-presets";
+import { graphicsPreset } from "../../world/scene/graphics-presets";
 import { themeOf, themeVariant } from "../../world/scene/map-themes";
 import { PostProcessing } from "../../world/scene/post-processing";
 import { buildWorldScene, type WorldHandle } from "../../world/scene/world-scene";
@@ -189,7 +189,7 @@ function buildView(
 ): Pick<LoadedWorld, "camera" | "deaths" | "ambient" | "fires" | "post"> {
   const biome = map.theme.props;
   const { quality, shake } = settings.state;
-  const { materials } = GRAPHICS_PRESETS[quality].world;
+  const { materials } = graphicsPreset(quality).world;
   const camera = createFollowCamera(scene, gameCanvas, {
     height: groundHeight,
     hasTerrain: () => terrainGrid() !== null,

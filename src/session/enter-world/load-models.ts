@@ -10,7 +10,7 @@ import { dungeonModelKeys } from "../../world/dungeon/dungeon-themes";
 import { RIM_LIGHT } from "../../world/materials/material-state";
 import { realPropModelKeys, realPropSet } from "../../world/props/prop-sets";
 import { createGearEnvironment, gearEnvironmentIntensity } from "../../world/scene/environment-light";
-import { GRAPHICS_PRESETS } from "../../world/scene/graphics-presets";
+import { graphicsPreset } from "../../world/scene/graphics-presets";
 import { themeOf } from "../../world/scene/map-themes";
 
 export async function loadModels(
@@ -21,7 +21,7 @@ export async function loadModels(
 ): Promise<ModelCache> {
   const biome = map.theme.props;
   const look = themeOf(biome);
-  const preset = GRAPHICS_PRESETS[quality].world;
+  const preset = graphicsPreset(quality).world;
   // standard materials take a picture as it is: handed over as light, it would come out dark and gaudy
   if (preset.materials === "legacy") scene.getEngine().getCaps().supportSRGBBuffers = false;
   const models = new ModelCache(scene);

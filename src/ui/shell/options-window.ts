@@ -4,7 +4,7 @@ import { appendEl } from "../../boot/page/elements";
 import { allowLeave } from "../../boot/page/leave-guard";
 import { type SettingsState, type SettingsStore, VIEW_STEP_LABELS } from "../../session/settings/settings-store";
 import type { Quality } from "../../shared/protocol/words";
-import { GRAPHICS_PRESETS } from "../../world/scene/graphics-presets";
+import { graphicsPreset } from "../../world/scene/graphics-presets";
 import { keepPressInside } from "../frame/game-window";
 import { steerByKeys } from "../frame/window-keys";
 import { appendCheck, appendChoices, appendOptionRow, appendSlider, type Slider } from "./setting-rows";
@@ -157,5 +157,5 @@ export class OptionsWindow {
 
 /** Most of the world keeps the quality that it was built with. */
 function qualityNeedsReload(from: Quality, to: Quality): boolean {
-  return JSON.stringify(GRAPHICS_PRESETS[from].world) !== JSON.stringify(GRAPHICS_PRESETS[to].world);
+  return JSON.stringify(graphicsPreset(from).world) !== JSON.stringify(graphicsPreset(to).world);
 }

@@ -22,7 +22,7 @@ import { fireFlicker } from "../particles/campfires";
 import type { ParticleTextures } from "../particles/particle-textures";
 import type { ModelSource } from "../props/model-source";
 import { PropPlacer } from "../props/prop-placer";
-import { GRAPHICS_PRESETS } from "../scene/graphics-presets";
+import { graphicsPreset } from "../scene/graphics-presets";
 import type { WorldHandle } from "../scene/world-scene";
 import { DungeonDecor } from "./dungeon-decor";
 import { type DungeonDressing, layoutDungeon } from "./dungeon-dressing";
@@ -57,7 +57,7 @@ export function buildDungeonScene(
   textures: ParticleTextures,
 ): DungeonHandle {
   const { quality } = settings.state;
-  const pbr = GRAPHICS_PRESETS[quality].world.materials === "pbr";
+  const pbr = graphicsPreset(quality).world.materials === "pbr";
   const theme = dungeonTheme(map.theme.props);
   const light = DUNGEON_LIGHTS[theme];
   const id = map.dungeon?.id ?? map.id;

@@ -12,7 +12,7 @@ import type { Quality } from "../../shared/protocol/words";
 import { attachCloudShade } from "../materials/attach-plugins";
 import { type GroundLayer, layerFolder } from "../materials/texture-sets";
 import { sunlitLevel } from "../materials/world-materials";
-import { GRAPHICS_PRESETS } from "../scene/graphics-presets";
+import { graphicsPreset } from "../scene/graphics-presets";
 import { PBR_MULTIPLIERS } from "../scene/map-themes";
 import { edgeFadeTexture, glossTexture, type PaintedGround, paintGround, variationTexture } from "./ground-pictures";
 
@@ -30,10 +30,10 @@ type LayerMaterial = PBRMaterial | StandardMaterial;
 
 /** Smoother layers get a roughness that changes from place to place. */
 const GLOSS_BELOW = 0.8;
-const NORMAL_LEVEL = 0.6;
+const GROUND_NORMAL_LEVEL = 0.6;
 /** Share of the usual reflections: with all of them far slopes shine white against the light. */
 const SHEEN = 0.3;
-const GLOW_COLOR = new Color3(2.6, 1.1, 0.5);
+const PBR_GLOW_COLOR = new Color3(2.6, 1.1, 0.5);
 
 let warned = false;
 
@@ -50,7 +50,7 @@ export class GroundMaterials {
     private readonly scene: Scene,
     quality: Quality,
   ) {
-    const { materials, anisotropy } = GRAPHICS_PRESETS[quality].world;
+    const { materials, anisotropy } = graphicsPreset(quality).world;
     this.pbr = materials === "pbr";
     this.anisotropy = anisotropy;
   }
@@ -67,7 +67,7 @@ export class GroundMaterials {
 
   /** Sharpness at a distance and normal maps; all else stays as it was built. */
   applyQuality(quality: Quality): void {
-    const { anisotropy, groundNormals } = GRAPHICS_PRESETS[quality].world;
+    const { anisotropy, groundNormals } = graphicsPreset(quality).world;
     this.anisotropy = anisotropy;
     for (const picture of [...this.photos.values(), ...this.normalMaps.values()]) {
       void picture.then((texture) => {
@@ -150,7 +150,7 @@ export class GroundMaterials {
       material.emissiveTexture = photo;
       // standard materials add the colour to the picture, and would darken both by the black cracks that glow
       if (material instanceof StandardMaterial) material.useEmissiveAsIllumination = true;
-      else material.emissiveColor = GLOW_COLOR;
+      else material.emissiveColor = PBR_GLOW_COLOR;
     });
   }
 
@@ -177,7 +177,7 @@ export class GroundMaterials {
     this.normalMaps.set(url, map);
     void map.then((texture) => {
       if (!texture || this.normalMaps.get(url) !== map) return; // or the quality fell in the meantime
-      texture.level = NORMAL_LEVEL;
+      texture.level = GROUND_NORMAL_LEVEL;
       texture.gammaSpace = false;
       for (const { material, normal } of this.layers) if (normal === url) material.bumpTexture = texture;
     });

@@ -14,7 +14,7 @@ import type { Quality } from "../../shared/protocol/words";
 import { mulberry32, type Rng } from "../../shared/random/rng";
 import { ROAD_WIDTH, townRoads } from "../../shared/terrain/town-roads";
 import type { GroundLayer } from "../materials/texture-sets";
-import { GRAPHICS_PRESETS } from "../scene/graphics-presets";
+import { graphicsPreset } from "../scene/graphics-presets";
 import { parseHexColor, type Rgb, type ThemeLook } from "../scene/map-themes";
 import { inBuiltZone } from "./built-zones";
 import {
@@ -75,7 +75,7 @@ class GroundBuilder {
     private readonly look: ThemeLook,
     private readonly quality: Quality,
   ) {
-    this.pbr = GRAPHICS_PRESETS[quality].world.materials === "pbr";
+    this.pbr = graphicsPreset(quality).world.materials === "pbr";
     this.materials = new GroundMaterials(scene, quality);
     this.groundColor = mapRgb(parseHexColor(map.theme.ground), (part) => Math.round(part * 255));
   }

@@ -41,7 +41,7 @@ export interface GraphicsPreset {
   post: PostPreset;
 }
 
-export const GRAPHICS_PRESETS: Readonly<Record<Quality, GraphicsPreset>> = {
+const GRAPHICS_PRESETS: Readonly<Record<Quality, GraphicsPreset>> = {
   low: {
     world: {
       materials: "legacy",
@@ -111,3 +111,7 @@ export const GRAPHICS_PRESETS: Readonly<Record<Quality, GraphicsPreset>> = {
     },
   },
 };
+
+export function graphicsPreset(quality: Quality): GraphicsPreset {
+  return GRAPHICS_PRESETS[quality];
+}

@@ -6,7 +6,7 @@ import { DefaultRenderingPipeline } from "@babylonjs/core/PostProcesses/RenderPi
 import { SSAO2RenderingPipeline } from "@babylonjs/core/PostProcesses/RenderPipeline/Pipelines/ssao2RenderingPipeline";
 import type { Scene } from "@babylonjs/core/scene";
 import type { Quality } from "../../shared/protocol/words";
-import { GRAPHICS_PRESETS, type MaterialSet, type PostPreset } from "./graphics-presets";
+import { graphicsPreset, type MaterialSet, type PostPreset } from "./graphics-presets";
 import { PBR_MULTIPLIERS, type ThemeLook } from "./map-themes";
 
 const TONE_MAPPING: Readonly<Record<MaterialSet, number>> = {
@@ -51,7 +51,7 @@ export class PostProcessing {
   setQuality(quality: Quality): void {
     if (quality === this.quality) return;
     this.quality = quality;
-    const { post } = GRAPHICS_PRESETS[quality];
+    const { post } = graphicsPreset(quality);
     const processing = this.scene.imageProcessingConfiguration;
     processing.vignetteEnabled = post.vignette && this.look.grade.vignette > 0;
     this.ssao?.dispose(false);

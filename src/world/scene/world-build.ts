@@ -16,7 +16,7 @@ import type { ModelSource } from "../props/model-source";
 import { brightenLeafCards } from "../props/prop-detail";
 import { PropPlacer } from "../props/prop-placer";
 import { type PropSet, realPropSet } from "../props/prop-sets";
-import { GRAPHICS_PRESETS, type WorldPreset } from "./graphics-presets";
+import { graphicsPreset, type WorldPreset } from "./graphics-presets";
 import { type ThemeLook, themeVariant } from "./map-themes";
 
 /** A model of the layout that will be merged with others. */
@@ -48,7 +48,7 @@ export class WorldBuild {
     readonly models: ModelSource,
     private readonly shadows: ShadowGenerator,
   ) {
-    this.tier = GRAPHICS_PRESETS[quality].world;
+    this.tier = graphicsPreset(quality).world;
     this.pbr = this.tier.materials === "pbr";
     this.look = themeVariant(map.theme.props, !this.pbr);
     this.town = map.zones.find((zone) => zone.kind === "town") ?? null;

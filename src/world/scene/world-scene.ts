@@ -23,7 +23,7 @@ import { finishTheme } from "../props/theme-finish";
 import { placeProps } from "../props/themed-props";
 import { buildTownWalls } from "../props/town-walls";
 import { buildAir, buildSkyLight, letWindBlow } from "./atmosphere";
-import { GRAPHICS_PRESETS } from "./graphics-presets";
+import { graphicsPreset } from "./graphics-presets";
 import { type ThemeLook, themeVariant } from "./map-themes";
 import { buildSkyDome, type SkyDome } from "./sky-dome";
 import { skyTurn } from "./sun-frame";
@@ -56,14 +56,14 @@ export function buildWorldScene(
   settings: SettingsStore,
 ): WorldHandle {
   const { quality } = settings.state;
-  const { materials, environment, wind } = GRAPHICS_PRESETS[quality].world;
+  const { materials, environment, wind } = graphicsPreset(quality).world;
   const pbr = materials === "pbr";
   const look = themeVariant(map.theme.props, !pbr);
   const wild = !map.dungeon && !map.arena;
 
   buildAir(scene, map, look, pbr);
   if (environment) buildSkyLight(scene, look);
-  const sun = buildSun(scene, look, GRAPHICS_PRESETS[quality].world);
+  const sun = buildSun(scene, look, graphicsPreset(quality).world);
 
   FOOTPATH_MASK.on = pbr;
   const ground = buildGround(scene, map, look, quality);

@@ -10,7 +10,7 @@ import { MapGates } from "../../../world/objects/map-gates";
 import { OreVeins } from "../../../world/objects/ore-veins";
 import { TownGuards } from "../../../world/objects/town-guards";
 import { realPropSet } from "../../../world/props/prop-sets";
-import { GRAPHICS_PRESETS } from "../../../world/scene/graphics-presets";
+import { graphicsPreset } from "../../../world/scene/graphics-presets";
 import { installMeshCulling } from "../../../world/scene/mesh-culling";
 import { keyBindings } from "../../input/key-bindings";
 import { FpsGuard } from "../../settings/fps-guard";
@@ -88,7 +88,7 @@ function buildStable({ map, scene, handle, settings }: LoadedWorld, { entities }
   if (!map.stable || map.dungeon) return null;
   const town = map.zones.find(({ kind }) => kind === "town");
   const place = layoutPaddock(map.stable, town && rectCentre(town));
-  const { materials } = GRAPHICS_PRESETS[settings.state.quality].world;
+  const { materials } = graphicsPreset(settings.state.quality).world;
   return buildPaddock(scene, entities.stable, place, handle.shadows, materials === "pbr");
 }
 

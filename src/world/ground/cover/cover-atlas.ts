@@ -3,7 +3,7 @@ import { RawTexture } from "@babylonjs/core/Materials/Textures/rawTexture";
 import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import type { Scene } from "@babylonjs/core/scene";
 import { assetUrl } from "../../../session/asset-manifest";
-import { type Canvas, GRASS_CARD_SHEET, type Pictures, paintSprite } from "./cover-painters";
+import { type Canvas, drawSprite, GRASS_CARD_ATLAS, type Pictures } from "./cover-painters";
 import type { CoverSprite } from "./ground-cover-sets";
 
 /** Shares of the sheet's side. */
@@ -71,13 +71,13 @@ async function loadPictures(sprites: readonly CoverSprite[]): Promise<Pictures> 
   const urls = new Set<string>();
   for (const { paint } of sprites) {
     if (paint.kind === "photo") urls.add(paint.url);
-    if (paint.kind === "clump") urls.add(GRASS_CARD_SHEET);
+    if (paint.kind === "clump") urls.add(GRASS_CARD_ATLAS);
   }
-  return new Map(await Promise.all([...urls].map(async (url) => [url, await loadPicture(url)] as const)));
+  return new Map(await Promise.all([...urls].map(async (url) => [url, await loadImage(url)] as const)));
 }
 
 /** Null when it fails: the painters know how to do without. */
-function loadPicture(url: string): Promise<HTMLImageElement | null> {
+function loadImage(url: string): Promise<HTMLImageElement | null> {
   return new Promise((resolve) => {
     const picture = new Image();
     picture.onload = () => resolve(picture);
@@ -95,7 +95,7 @@ function emptyCanvas(width: number, height: number): Canvas {
 
 function paintOne({ w, h, paint }: CoverSprite, pictures: Pictures, seed: number): Canvas {
   const canvas = emptyCanvas(w, h);
-  paintSprite(canvas, paint, pictures, seed);
+  drawSprite(canvas, paint, pictures, seed);
   if (paint.kind === "photo") return canvas;
   // a clear rim, so that neighbours don't show; what grows keeps its foot
   canvas.clearRect(0, 0, w, 2);

@@ -1,6 +1,13 @@
 /** All small things of a square of land as one mesh. */
 import type { AtlasRect } from "./cover-atlas";
-import { flatTemplate, isSolid, type PieceTemplate, SHAPE_VARIANTS, solidTemplate, tuftTemplate } from "./cover-pieces";
+import {
+  COVER_SHAPE_VARIANTS,
+  flatCoverQuad,
+  isSolid,
+  type PieceTemplate,
+  solidTemplate,
+  tuftTemplate,
+} from "./cover-pieces";
 import type { CoverPlacement } from "./cover-placement";
 import type { CoverPiece, CoverSet } from "./ground-cover-sets";
 
@@ -14,6 +21,8 @@ export interface CoverGeometry {
   indices: number[];
 }
 
+/** Metres above the ground: overlapping leaves must not fight. */
+const FLAT_COVER_LIFT = { low: 0.013, high: 0.027 };
 /** Share of a photo that a stone shows. */
 const WINDOW = 0.55;
 const templates = new Map<string, PieceTemplate>();
@@ -34,12 +43,12 @@ export function buildCoverGeometry(
 }
 
 function templateOf({ shape, sway = false }: CoverPiece, { aspect }: AtlasRect, { r1 }: CoverPlacement): PieceTemplate {
-  const variant = Math.floor(r1 * SHAPE_VARIANTS);
+  const variant = Math.floor(r1 * COVER_SHAPE_VARIANTS);
   const key = isSolid(shape) ? `${shape}${variant}` : `${shape}${aspect.toFixed(2)}${sway}`;
   let template = templates.get(key);
   if (!template) {
     if (isSolid(shape)) template = solidTemplate(shape, variant);
-    else template = shape === "tuft" ? tuftTemplate(aspect, sway) : flatTemplate();
+    else template = shape === "tuft" ? tuftTemplate(aspect, sway) : flatCoverQuad();
     templates.set(key, template);
   }
   return template;
@@ -57,7 +66,7 @@ function addPiece(
   const [share, uOffset, vOffset] = solid ? [WINDOW, (1 - WINDOW) * r2, (1 - WINDOW) * r3] : [1, 0, 0];
   const tilt = shape === "slab" ? (r2 - 0.5) * 0.3 : shape === "shard" ? (r2 - 0.3) * 0.7 : 0;
   const tall = shape === "slab" ? size * (0.1 + 0.12 * r3) : shape === "rock" ? size * (0.85 + 0.4 * r3) : size;
-  const lift = shape === "flat" ? 0.013 + r2 * 0.014 : 0; // overlapping leaves must not fight
+  const lift = shape === "flat" ? FLAT_COVER_LIFT.low + r2 * (FLAT_COVER_LIFT.high - FLAT_COVER_LIFT.low) : 0;
   const brightness = 0.86 + 0.28 * r1;
   const [cosTilt, sinTilt, cosYaw, sinYaw] = [Math.cos(tilt), Math.sin(tilt), Math.cos(yaw), Math.sin(yaw)];
   const first = geometry.positions.length / 3;

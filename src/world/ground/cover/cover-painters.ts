@@ -7,7 +7,7 @@ export type Canvas = CanvasRenderingContext2D;
 export type Pictures = ReadonlyMap<string, HTMLImageElement | null>;
 
 /** Two rows and columns of tufts: the same sheet as the grass. */
-export const GRASS_CARD_SHEET = "/assets/polyhaven/grass_cards.webp";
+export const GRASS_CARD_ATLAS = "/assets/polyhaven/grass_cards.webp";
 
 /** The sheet is painted dark for the grass, which is drawn twice as bright as the cover. */
 const SHEET_LIFT = 2;
@@ -37,7 +37,7 @@ const PAINTERS: { readonly [K in SpritePaint["kind"]]: Painter<K> } = {
 };
 
 /** Fills the canvas, which is empty at first. */
-export function paintSprite<K extends SpritePaint["kind"]>(
+export function drawSprite<K extends SpritePaint["kind"]>(
   canvas: Canvas,
   paint: PaintOf<K>,
   pictures: Pictures,
@@ -56,11 +56,11 @@ function scaled([r, g, b]: Paint, factor: number): Paint {
   return [r * factor, g * factor, b * factor];
 }
 
-function jittered(color: Paint, random: Rng, amount = 0.14): Paint {
+function colorJitter(color: Paint, random: Rng, amount = 0.14): Paint {
   return scaled(color, 1 + (random() - 0.5) * 2 * amount);
 }
 
-function pick(colors: readonly Paint[], random: Rng): Paint {
+function pickOne(colors: readonly Paint[], random: Rng): Paint {
   return colors[Math.floor(random() * colors.length) % colors.length]!;
 }
 
@@ -79,7 +79,7 @@ function paintPhoto(canvas: Canvas, { url, tint }: PaintOf<"photo">, random: Rng
     canvas.fillStyle = css(grey);
     canvas.fillRect(0, 0, width, height);
     for (let i = 0; i < 900; i++) {
-      canvas.fillStyle = css(jittered(grey, random, 0.3), 0.5);
+      canvas.fillStyle = css(colorJitter(grey, random, 0.3), 0.5);
       canvas.fillRect(width * random(), height * random(), 2 + 5 * random(), 2 + 5 * random());
     }
   }
@@ -90,7 +90,7 @@ function paintPhoto(canvas: Canvas, { url, tint }: PaintOf<"photo">, random: Rng
 }
 
 function paintClump(canvas: Canvas, paint: PaintOf<"clump">, random: Rng, pictures: Pictures): void {
-  const sheet = pictures.get(GRASS_CARD_SHEET);
+  const sheet = pictures.get(GRASS_CARD_ATLAS);
   const { width, height } = canvas.canvas;
   if (sheet) {
     const [w, h] = [sheet.naturalWidth / 2, sheet.naturalHeight / 2];
@@ -140,7 +140,7 @@ function paintFlowers(canvas: Canvas, flowers: NonNullable<PaintOf<"clump">["flo
     const y = Math.floor(height * (0.1 + 0.5 * random()));
     if (data[(y * width + x) * 4 + 3]! < 140) continue;
     left--;
-    const petal = css(jittered(pick(colors, random), random, 0.08));
+    const petal = css(colorJitter(pickOne(colors, random), random, 0.08));
     const s = size * (0.75 + 0.5 * random());
     const turn = Math.PI * random();
     canvas.fillStyle = petal;
@@ -160,7 +160,7 @@ function paintLeaves(canvas: Canvas, { colors, count, size = 1 }: PaintOf<"leave
     const distance = random() ** 0.75 * 0.4;
     const length = (11 + 9 * random()) * size;
     const half = length * (0.5 + 0.3 * random());
-    const color = jittered(pick(colors, random), random, 0.16);
+    const color = colorJitter(pickOne(colors, random), random, 0.16);
     canvas.save();
     canvas.translate(width * (0.5 + distance * Math.cos(angle)), height * (0.5 + distance * Math.sin(angle)));
     canvas.rotate(2 * Math.PI * random());
@@ -194,7 +194,7 @@ function paintPatch(canvas: Canvas, paint: PaintOf<"patch">, random: Rng): void 
     const spread = random() ** 0.6;
     const distance = spread * outline(angle) * 0.46;
     const r = (2.5 + 7 * random()) * (1.15 - 0.75 * spread);
-    canvas.fillStyle = css(jittered(pick(colors, random), random, 0.12));
+    canvas.fillStyle = css(colorJitter(pickOne(colors, random), random, 0.12));
     const [x, y] = [width * (0.5 + distance * Math.cos(angle)), height * (0.5 + distance * Math.sin(angle))];
     ellipse(canvas, x, y, r, r * (0.6 + 0.4 * random()), Math.PI * random());
   }
@@ -202,7 +202,7 @@ function paintPatch(canvas: Canvas, paint: PaintOf<"patch">, random: Rng): void 
   for (let i = dots?.count ?? 0; dots && i > 0; i--) {
     const angle = 2 * Math.PI * random();
     const distance = random() ** 0.7 * outline(angle) * 0.4;
-    canvas.fillStyle = css(jittered(pick(dots.colors, random), random, 0.1));
+    canvas.fillStyle = css(colorJitter(pickOne(dots.colors, random), random, 0.1));
     const r = (2 + 3.5 * random()) * (dots.size ?? 1);
     ellipse(canvas, width * (0.5 + distance * Math.cos(angle)), height * (0.5 + distance * Math.sin(angle)), r, r);
   }
@@ -282,7 +282,7 @@ function paintTwigs(canvas: Canvas, { colors, count, width }: PaintOf<"twigs">, 
     const length = w * (0.45 + 0.3 * random());
     const x = w * (0.4 + 0.2 * random()) - (Math.cos(angle) * length) / 2;
     const y = h * (0.4 + 0.2 * random()) - (Math.sin(angle) * length) / 2;
-    canvas.strokeStyle = css(jittered(pick(colors, random), random, 0.15));
+    canvas.strokeStyle = css(colorJitter(pickOne(colors, random), random, 0.15));
     const thick = width * (0.7 + 0.5 * random());
     const wobble = width > 9 ? 0.55 : 0.22; // roots wind, twigs are straight
     strokeBranch(canvas, { x, y, angle, length, width: thick, depth: 2, wobble, fork: 0.22 }, random);
@@ -346,7 +346,7 @@ function paintShrub(canvas: Canvas, { color, leaves }: PaintOf<"shrub">, random:
     const y = Math.floor(0.8 * height * random());
     if (data[(y * width + x) * 4 + 3]! < 100) continue;
     left--;
-    canvas.fillStyle = css(jittered(pick(leaves, random), random, 0.15));
+    canvas.fillStyle = css(colorJitter(pickOne(leaves, random), random, 0.15));
     ellipse(canvas, x + (random() - 0.5) * 8, y + (random() - 0.5) * 8, 4.5, 2.6, Math.PI * random());
   }
 }
@@ -356,7 +356,7 @@ function paintFern(canvas: Canvas, { colors }: PaintOf<"fern">, random: Rng): vo
   const steps = 15;
   for (let k = 0; k < 7; k++) {
     const lean = (k + 0.5) / 7 - 0.5;
-    const color = jittered(pick(colors, random), random, 0.14);
+    const color = colorJitter(pickOne(colors, random), random, 0.14);
     const [x1, y1] = [w / 2 + 0.35 * lean * w, 0.05 * h];
     const [x2, y2] = [w / 2 + 0.95 * lean * w, h * (0.12 + 0.75 * Math.abs(lean) + 0.08 * random())];
     let [x, y] = [w / 2, h - 2];

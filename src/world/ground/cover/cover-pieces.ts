@@ -13,7 +13,7 @@ export interface PieceTemplate {
 }
 
 /** Of each solid shape. */
-export const SHAPE_VARIANTS = 6;
+export const COVER_SHAPE_VARIANTS = 6;
 
 export function solidTemplate(shape: "rock" | "slab" | "shard", variant: number): PieceTemplate {
   return { rock, slab, shard }[shape](variant);
@@ -191,7 +191,7 @@ export function tuftTemplate(aspect: number, sways: boolean): PieceTemplate {
   return template;
 }
 
-export function flatTemplate(): PieceTemplate {
+export function flatCoverQuad(): PieceTemplate {
   const template = emptyTemplate();
   for (const [x, z] of [
     [-0.5, -0.5],

@@ -69,8 +69,8 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
   ova: {
     lift: { pbr: [1.5, 1.5, 1.45], legacy: 1.15 },
     sprites: [
-      photo("stone", `${SURFACE_FOLDER}rock_boulder_dry_Color.jpg`, [0.92, 0.9, 0.86]),
-      clump("daisy", {
+      photoSprite("stone", `${SURFACE_FOLDER}rock_boulder_dry_Color.jpg`, [0.92, 0.9, 0.86]),
+      clumpSprite("daisy", {
         cell: 0,
         tint: [0.8, 0.95, 0.6],
         flowers: {
@@ -83,7 +83,7 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
           size: 10,
         },
       }),
-      clump("violet", {
+      clumpSprite("violet", {
         cell: 1,
         tint: [0.8, 0.95, 0.6],
         flowers: {
@@ -96,7 +96,7 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
           size: 9,
         },
       }),
-      clump("poppy", {
+      clumpSprite("poppy", {
         cell: 3,
         tint: [0.8, 0.95, 0.6],
         flowers: {
@@ -109,8 +109,8 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
           heart: [40, 30, 26],
         },
       }),
-      clump("tall", { cell: 2, tint: [0.7, 0.88, 0.5] }),
-      painted("earth", {
+      clumpSprite("tall", { cell: 2, tint: [0.7, 0.88, 0.5] }),
+      paintSprite("earth", {
         kind: "patch",
         colors: [
           [104, 86, 58],
@@ -119,7 +119,7 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
           [96, 92, 54],
         ],
       }),
-      painted("clover", {
+      paintSprite("clover", {
         kind: "patch",
         colors: [
           [82, 96, 42],
@@ -128,7 +128,7 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
         ],
         fill: 0.8,
       }),
-      painted("twigs", {
+      paintSprite("twigs", {
         kind: "twigs",
         colors: [
           [96, 74, 50],
@@ -137,7 +137,7 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
         count: 4,
         width: 6,
       }),
-      painted("leaves", {
+      paintSprite("leaves", {
         kind: "leaves",
         colors: [
           [112, 120, 52],
@@ -163,8 +163,8 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
   sonbahar: {
     lift: { pbr: [1.45, 1.4, 1.35], legacy: 1.5 },
     sprites: [
-      photo("stone", `${SURFACE_FOLDER}rock_boulder_dry_Color.jpg`, [0.82, 0.78, 0.72]),
-      painted("red", {
+      photoSprite("stone", `${SURFACE_FOLDER}rock_boulder_dry_Color.jpg`, [0.82, 0.78, 0.72]),
+      paintSprite("red", {
         kind: "leaves",
         colors: [
           [150, 44, 28],
@@ -174,7 +174,7 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
         ],
         count: 26,
       }),
-      painted("gold", {
+      paintSprite("gold", {
         kind: "leaves",
         colors: [
           [196, 142, 44],
@@ -184,7 +184,7 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
         ],
         count: 24,
       }),
-      painted("brown", {
+      paintSprite("brown", {
         kind: "leaves",
         colors: [
           [104, 66, 40],
@@ -194,7 +194,7 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
         count: 30,
         size: 0.85,
       }),
-      painted("fern", {
+      paintSprite("fern", {
         kind: "fern",
         colors: [
           [128, 98, 40],
@@ -203,7 +203,7 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
           [92, 100, 44],
         ],
       }),
-      painted("roots", {
+      paintSprite("roots", {
         kind: "twigs",
         colors: [
           [70, 50, 36],
@@ -212,7 +212,7 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
         count: 3,
         width: 13,
       }),
-      painted("twigs", {
+      paintSprite("twigs", {
         kind: "twigs",
         colors: [
           [92, 66, 46],
@@ -221,7 +221,7 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
         count: 5,
         width: 6,
       }),
-      painted("moss", {
+      paintSprite("moss", {
         kind: "patch",
         colors: [
           [72, 84, 40],
@@ -230,7 +230,7 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
         ],
         fill: 0.7,
       }),
-      clump("dry", { cell: 1, tint: [1, 0.72, 0.36] }),
+      clumpSprite("dry", { cell: 1, tint: [1, 0.72, 0.36] }),
     ],
     pieces: [
       { shape: "flat", sprite: "red", per100: 7, size: [0.7, 1.5], low: 1.4 },
@@ -248,11 +248,11 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
   vadi: {
     lift: { pbr: [1.35, 1.35, 1.4], legacy: 1.2 },
     sprites: [
-      photo("stone", `${SURFACE_FOLDER}dark_rock_Color.jpg`, [0.95, 0.93, 1]),
-      clump("dead", { cell: 3, tint: [0.9, 0.8, 0.7], wash: [150, 140, 126, 0.55] }),
-      clump("deadB", { cell: 0, tint: [0.9, 0.8, 0.7], wash: [128, 118, 110, 0.6] }),
-      painted("bones", { kind: "bones", color: [196, 188, 168] }),
-      painted("ash", {
+      photoSprite("stone", `${SURFACE_FOLDER}dark_rock_Color.jpg`, [0.95, 0.93, 1]),
+      clumpSprite("dead", { cell: 3, tint: [0.9, 0.8, 0.7], wash: [150, 140, 126, 0.55] }),
+      clumpSprite("deadB", { cell: 0, tint: [0.9, 0.8, 0.7], wash: [128, 118, 110, 0.6] }),
+      paintSprite("bones", { kind: "bones", color: [196, 188, 168] }),
+      paintSprite("ash", {
         kind: "patch",
         colors: [
           [92, 90, 98],
@@ -261,7 +261,7 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
           [60, 58, 66],
         ],
       }),
-      painted("twigs", {
+      paintSprite("twigs", {
         kind: "twigs",
         colors: [
           [88, 80, 76],
@@ -270,7 +270,7 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
         count: 4,
         width: 6,
       }),
-      painted("cracks", { kind: "cracks", color: [30, 28, 36], width: 5 }),
+      paintSprite("cracks", { kind: "cracks", color: [30, 28, 36], width: 5 }),
     ],
     pieces: [
       { shape: "rock", sprite: "stone", per100: 8, size: [0.04, 0.11], tint: [2.3, 2.3, 2.4] },
@@ -287,9 +287,9 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
   col: {
     lift: { pbr: [1.5, 1.45, 1.35], legacy: 1.1 },
     sprites: [
-      photo("stone", `${SURFACE_FOLDER}rock_boulder_dry_Color.jpg`, [1, 0.9, 0.74]),
-      painted("thorn", { kind: "shrub", color: [118, 94, 64] }),
-      painted("sage", {
+      photoSprite("stone", `${SURFACE_FOLDER}rock_boulder_dry_Color.jpg`, [1, 0.9, 0.74]),
+      paintSprite("thorn", { kind: "shrub", color: [118, 94, 64] }),
+      paintSprite("sage", {
         kind: "shrub",
         color: [108, 90, 62],
         leaves: [
@@ -298,7 +298,7 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
           [150, 144, 88],
         ],
       }),
-      painted("ripples", {
+      paintSprite("ripples", {
         kind: "patch",
         colors: [
           [150, 110, 74],
@@ -307,9 +307,9 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
         ],
         bands: [120, 84, 56],
       }),
-      painted("cracks", { kind: "cracks", color: [112, 86, 56], width: 5 }),
-      clump("straw", { cell: 2, tint: [1, 0.82, 0.5], wash: [196, 166, 108, 0.5] }),
-      painted("grit", {
+      paintSprite("cracks", { kind: "cracks", color: [112, 86, 56], width: 5 }),
+      clumpSprite("straw", { cell: 2, tint: [1, 0.82, 0.5], wash: [196, 166, 108, 0.5] }),
+      paintSprite("grit", {
         kind: "patch",
         colors: [
           [120, 88, 60],
@@ -334,11 +334,11 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
   buz: {
     lift: { pbr: [1.3, 1.32, 1.36], legacy: 1.1 },
     sprites: [
-      photo("stone", `${HAVEN_GROUND_FOLDER}gray_rocks_Color.jpg`, [0.9, 0.92, 0.96]),
-      photo("ice", `${SURFACE_FOLDER}snow_02_Color.jpg`, [0.7, 0.86, 1]),
-      clump("frost", { cell: 0, tint: [0.9, 0.9, 0.8], wash: [222, 232, 242, 0.72] }),
-      clump("frostB", { cell: 3, tint: [0.9, 0.85, 0.7], wash: [200, 206, 204, 0.55] }),
-      painted("drift", {
+      photoSprite("stone", `${HAVEN_GROUND_FOLDER}gray_rocks_Color.jpg`, [0.9, 0.92, 0.96]),
+      photoSprite("ice", `${SURFACE_FOLDER}snow_02_Color.jpg`, [0.7, 0.86, 1]),
+      clumpSprite("frost", { cell: 0, tint: [0.9, 0.9, 0.8], wash: [222, 232, 242, 0.72] }),
+      clumpSprite("frostB", { cell: 3, tint: [0.9, 0.85, 0.7], wash: [200, 206, 204, 0.55] }),
+      paintSprite("drift", {
         kind: "patch",
         colors: [
           [170, 176, 188],
@@ -346,7 +346,7 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
           [178, 184, 195],
         ],
       }),
-      painted("twigs", {
+      paintSprite("twigs", {
         kind: "twigs",
         colors: [
           [74, 64, 60],
@@ -355,7 +355,7 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
         count: 4,
         width: 6,
       }),
-      painted("stonesnow", {
+      paintSprite("stonesnow", {
         kind: "patch",
         colors: [
           [150, 156, 168],
@@ -387,8 +387,8 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
   ates: {
     lift: { pbr: [1.5, 1.4, 1.35], legacy: 1.25 },
     sprites: [
-      photo("stone", `${SURFACE_FOLDER}dark_rock_Color.jpg`, [0.78, 0.68, 0.66]),
-      painted("embers", {
+      photoSprite("stone", `${SURFACE_FOLDER}dark_rock_Color.jpg`, [0.78, 0.68, 0.66]),
+      paintSprite("embers", {
         kind: "patch",
         colors: [
           [44, 32, 30],
@@ -406,8 +406,8 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
           size: 0.5,
         },
       }),
-      painted("cracks", { kind: "cracks", color: [26, 18, 16], glow: [255, 138, 34], width: 9 }),
-      painted("ash", {
+      paintSprite("cracks", { kind: "cracks", color: [26, 18, 16], glow: [255, 138, 34], width: 9 }),
+      paintSprite("ash", {
         kind: "patch",
         colors: [
           [98, 90, 88],
@@ -415,7 +415,7 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
           [118, 108, 104],
         ],
       }),
-      painted("soot", {
+      paintSprite("soot", {
         kind: "patch",
         colors: [
           [30, 24, 24],
@@ -439,9 +439,9 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
   tapinak: {
     lift: { pbr: [1.5, 1.46, 1.6], legacy: 1.25 },
     sprites: [
-      photo("stone", `${HAVEN_GROUND_FOLDER}gray_rocks_Color.jpg`, [0.86, 0.84, 0.94]),
-      photo("tile", `${HAVEN_GROUND_FOLDER}monastery_stone_floor_Color.jpg`, [0.82, 0.8, 0.9]),
-      painted("moss", {
+      photoSprite("stone", `${HAVEN_GROUND_FOLDER}gray_rocks_Color.jpg`, [0.86, 0.84, 0.94]),
+      photoSprite("tile", `${HAVEN_GROUND_FOLDER}monastery_stone_floor_Color.jpg`, [0.82, 0.8, 0.9]),
+      paintSprite("moss", {
         kind: "patch",
         colors: [
           [52, 60, 46],
@@ -450,7 +450,7 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
           [40, 46, 42],
         ],
       }),
-      painted("lichen", {
+      paintSprite("lichen", {
         kind: "patch",
         colors: [
           [96, 104, 96],
@@ -459,8 +459,8 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
         ],
         fill: 0.4,
       }),
-      painted("cracks", { kind: "cracks", color: [20, 18, 28], width: 5 }),
-      clump("dead", { cell: 1, tint: [0.7, 0.7, 0.6], wash: [84, 86, 92, 0.55] }),
+      paintSprite("cracks", { kind: "cracks", color: [20, 18, 28], width: 5 }),
+      clumpSprite("dead", { cell: 1, tint: [0.7, 0.7, 0.6], wash: [84, 86, 92, 0.55] }),
     ],
     pieces: [
       { shape: "rock", sprite: "stone", per100: 9, size: [0.05, 0.14], tint: [1.4, 1.36, 1.5] },
@@ -487,14 +487,14 @@ export function groundCoverSet(biome: string): CoverSet | null {
   return Object.hasOwn(GROUND_COVER_SETS, biome) ? GROUND_COVER_SETS[biome]! : null;
 }
 
-function photo(name: string, url: string, tint: Rgb): CoverSprite {
+function photoSprite(name: string, url: string, tint: Rgb): CoverSprite {
   return { name, w: 256, h: 256, paint: { kind: "photo", url, tint } };
 }
 
-function painted(name: string, paint: SpritePaint): CoverSprite {
+function paintSprite(name: string, paint: SpritePaint): CoverSprite {
   return { name, w: 256, h: 256, paint };
 }
 
-function clump(name: string, fields: Omit<Extract<SpritePaint, { kind: "clump" }>, "kind">): CoverSprite {
+function clumpSprite(name: string, fields: Omit<Extract<SpritePaint, { kind: "clump" }>, "kind">): CoverSprite {
   return { name, w: 256, h: 128, paint: { kind: "clump", ...fields } };
 }
