@@ -110,7 +110,8 @@ test("a gate leads to the next land, where a dungeon waits, and back out of it",
   raiseLevel(player().character, 25);
   player().character.gold = 100_000;
   player().refresh();
-  put(hero, 4, 114);
+  const gate = player().room.info.gates.find(({ targetName }) => targetName === "Fısıltı Vadisi")!;
+  put(hero, gate.x + 1, gate.z - 4);
   await page.waitForSelector(".gate-hint:text('Geç')", PATIENCE);
   await page.keyboard.press("KeyE");
   await arrive(hero, "vadi");
