@@ -90,8 +90,8 @@ class GroundBuilder {
     this.buildRoads();
     this.buildPlazas();
     this.buildBossGround();
-    this.materials.applyQuality(this.quality);
-    return { applyQuality: (quality) => this.materials.applyQuality(quality), meshes: this.meshes };
+    this.materials.applyGroundQuality(this.quality);
+    return { applyQuality: (quality) => this.materials.applyGroundQuality(quality), meshes: this.meshes };
   }
 
   private buildBase(): TerrainChunk[] {
@@ -202,7 +202,7 @@ class GroundBuilder {
       });
       if (this.zone("town")) {
         for (const { x, z, r, seed } of spawnClearings(this.map)) {
-          pieces.push(blobDecal(x, z, r, LAYER_LIFT.road - 0.003, road.tile, seed));
+          pieces.push(blobDecal(x, z, r, LAYER_LIFT.road - 0.003, road.tile, seed, 30));
         }
       }
     }
@@ -256,7 +256,7 @@ class GroundBuilder {
     options: Partial<Pick<GroundSurface, "fades" | "roughness">> = {},
   ): Material {
     const { fades = true, roughness = this.look.surface.roughness } = options;
-    return this.materials.build({ name, layer, painted: { name: `${name}Tex`, ...painted }, fades, roughness });
+    return this.materials.layerMaterial({ name, layer, painted: { name: `${name}Tex`, ...painted }, fades, roughness });
   }
 
   private layer(
