@@ -43,7 +43,7 @@ function planOf(map: MapInfo): FootpathPlan {
   let plan = plans.get(map);
   if (!plan) {
     const paths = planPaths(map);
-    plan = { paths, ...maskOf(paths, Math.ceil(map.size) + 2) };
+    plan = { paths, ...trailMask(paths, Math.ceil(map.size) + 2) };
     plans.set(map, plan);
   }
   return plan;
@@ -136,7 +136,7 @@ function wobblyPath(
   return path;
 }
 
-function maskOf(paths: readonly Path[], side: number): Pick<FootpathPlan, "mask" | "side"> {
+function trailMask(paths: readonly Path[], side: number): Pick<FootpathPlan, "mask" | "side"> {
   const mask = new Uint8Array(side * side);
   const reach = FOOTPATH_SHAPE.width / 2 + 0.25;
   const cellOf = (value: number): number => Math.min(Math.max(Math.floor(value + side / 2), 0), side - 1);

@@ -44,7 +44,7 @@ const GRASS_CARD_TINT = {
   legacyLevel: 1.8,
   tintedLevel: 1.45,
 } as const;
-const FOOT_SHADE = 0.85;
+const GRASS_CARD_BASE_SHADE = 0.85;
 /** Metres to both sides of the town's axes, where most roads run, and of the middle of the others. */
 const ROAD_GAP = 3.2;
 
@@ -110,7 +110,7 @@ function grassPlacements(map: MapInfo, quality: Quality, spacing: number): Tuft[
 
 function buildCell(scene: Scene, key: string, tufts: readonly Tuft[], material: Material): Mesh {
   const mesh = new Mesh(`grass_${key}`, scene);
-  cardGeometry().applyToMesh(mesh);
+  grassCardGeometry().applyToMesh(mesh);
   mesh.material = material;
   mesh.hasVertexAlpha = false; // alpha says how much sways
   mesh.isPickable = false;
@@ -130,7 +130,7 @@ function buildCell(scene: Scene, key: string, tufts: readonly Tuft[], material: 
 }
 
 /** Three crossed pictures, 2 m wide and 1 m high, from three cells of the sheet. */
-function cardGeometry(): VertexData {
+function grassCardGeometry(): VertexData {
   const positions: number[] = [];
   const normals: number[] = [];
   const uvs: number[] = [];
@@ -153,7 +153,7 @@ function cardGeometry(): VertexData {
       );
       normals.push(0, 1, 0);
       uvs.push(side < 0 ? u + 0.001 : u + 0.499, 1 - (up ? v + 0.001 : v + 0.499));
-      colors.push(...(up ? [1, 1, 1, 0.55] : [FOOT_SHADE, FOOT_SHADE, FOOT_SHADE, 1]));
+      colors.push(...(up ? [1, 1, 1, 0.55] : [GRASS_CARD_BASE_SHADE, GRASS_CARD_BASE_SHADE, GRASS_CARD_BASE_SHADE, 1]));
     }
     indices.push(4 * k, 4 * k + 1, 4 * k + 2, 4 * k, 4 * k + 2, 4 * k + 3);
   }

@@ -42,13 +42,13 @@ const settled = (): Promise<void> => new Promise((resolve) => setTimeout(resolve
 test("a failed normal map leaves the ground to be drawn, and is not asked for again", async () => {
   const asked = failing("NormalGL");
   const materials = new GroundMaterials(new Scene(engine), "high");
-  const material = materials.build(grass) as PBRMaterial;
-  materials.applyQuality("high");
+  const material = materials.layerMaterial(grass) as PBRMaterial;
+  materials.applyGroundQuality("high");
   await settled();
   expect(material.albedoTexture?.name).toContain("leafy_grass_Color");
   expect(material.bumpTexture).toBeNull();
-  materials.applyQuality("low");
-  materials.applyQuality("ultra");
+  materials.applyGroundQuality("low");
+  materials.applyGroundQuality("ultra");
   await settled();
   expect(material.bumpTexture).toBeNull();
   expect(asked.filter((url) => url.includes("NormalGL"))).toHaveLength(1);
@@ -57,12 +57,12 @@ test("a failed normal map leaves the ground to be drawn, and is not asked for ag
 test("normal maps come and go with the quality, also while one is still loading", async () => {
   failing("nothing");
   const materials = new GroundMaterials(new Scene(engine), "high");
-  const material = materials.build(grass) as PBRMaterial;
-  materials.applyQuality("high");
-  materials.applyQuality("low");
+  const material = materials.layerMaterial(grass) as PBRMaterial;
+  materials.applyGroundQuality("high");
+  materials.applyGroundQuality("low");
   await settled();
   expect(material.bumpTexture).toBeNull();
-  materials.applyQuality("ultra");
+  materials.applyGroundQuality("ultra");
   await settled();
   expect(material.bumpTexture?.level).toBe(0.6);
   expect(material.bumpTexture?.anisotropicFilteringLevel).toBe(8);

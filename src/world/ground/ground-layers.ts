@@ -14,7 +14,7 @@ import { type GroundLayer, layerFolder } from "../materials/texture-sets";
 import { sunlitLevel } from "../materials/world-materials";
 import { graphicsPreset } from "../scene/graphics-presets";
 import { PBR_MULTIPLIERS } from "../scene/map-themes";
-import { edgeFadeTexture, glossTexture, type PaintedGround, paintGround, variationTexture } from "./ground-pictures";
+import { edgeFadeTexture, glossTexture, macroTexture, noiseTexture, type PaintedGround } from "./ground-pictures";
 
 export interface GroundSurface {
   name: string;
@@ -55,8 +55,8 @@ export class GroundMaterials {
     this.anisotropy = anisotropy;
   }
 
-  build(surface: GroundSurface): Material {
-    const material = this.pbr ? this.physical(surface) : this.standard(surface);
+  layerMaterial(surface: GroundSurface): Material {
+    const material = this.pbr ? this.pbrLayerMaterial(surface) : this.legacyLayerMaterial(surface);
     if (surface.fades) {
       material.opacityTexture = this.shared("edge", () => edgeFadeTexture(this.scene));
     }
@@ -66,7 +66,7 @@ export class GroundMaterials {
   }
 
   /** Sharpness at a distance and normal maps; all else stays as it was built. */
-  applyQuality(quality: Quality): void {
+  applyGroundQuality(quality: Quality): void {
     const { anisotropy, groundNormals } = graphicsPreset(quality).world;
     this.anisotropy = anisotropy;
     for (const picture of [...this.photos.values(), ...this.normalMaps.values()]) {
@@ -83,7 +83,7 @@ export class GroundMaterials {
     this.normalMaps.clear();
   }
 
-  private physical({ name, layer, painted, fades, roughness }: GroundSurface): PBRMaterial {
+  private pbrLayerMaterial({ name, layer, painted, fades, roughness }: GroundSurface): PBRMaterial {
     const material = new PBRMaterial(name, this.scene);
     const level = PBR_MULTIPLIERS.albedo;
     const paint = (): void => {
@@ -92,7 +92,7 @@ export class GroundMaterials {
     };
     if (layer) {
       material.albedoColor = new Color3(...layer.tint).scale(level);
-      void this.photo(layerFolder(layer) + layer.color).then((photo) => {
+      void this.groundTexture(layerFolder(layer) + layer.color).then((photo) => {
         if (photo) material.albedoTexture = photo;
         else paint();
       });
@@ -100,7 +100,7 @@ export class GroundMaterials {
     } else paint();
 
     const tile = layer?.tile ?? 5;
-    material.lightmapTexture = this.shared(`variation${tile}`, () => variationTexture(this.scene, tile));
+    material.lightmapTexture = this.shared(`variation${tile}`, () => macroTexture(this.scene, tile));
     material.useLightmapAsShadowmap = true;
     material.metallic = 0;
     material.roughness = roughness;
@@ -119,7 +119,7 @@ export class GroundMaterials {
     return material;
   }
 
-  private standard({ name, layer, painted }: GroundSurface): StandardMaterial {
+  private legacyLayerMaterial({ name, layer, painted }: GroundSurface): StandardMaterial {
     const material = new StandardMaterial(name, this.scene);
     material.specularColor = new Color3(0.04, 0.04, 0.04);
     const paint = (): void => {
@@ -131,21 +131,21 @@ export class GroundMaterials {
         .scale(PBR_MULTIPLIERS.albedo)
         .toGammaSpace()
         .scale(sunlitLevel(this.scene, false));
-      void this.photo(layerFolder(layer) + layer.color).then((photo) => {
+      void this.groundTexture(layerFolder(layer) + layer.color).then((photo) => {
         if (photo) material.diffuseTexture = photo;
         else paint();
       });
       this.addGlow(material, layer);
     } else paint();
     const tile = layer?.tile ?? 5;
-    material.ambientTexture = this.shared(`variation${tile}`, () => variationTexture(this.scene, tile));
+    material.ambientTexture = this.shared(`variation${tile}`, () => macroTexture(this.scene, tile));
     return material;
   }
 
   /** The colour comes with the picture: alone it would make all of the ground glow. */
   private addGlow(material: LayerMaterial, layer: GroundLayer): void {
     if (!layer.emission) return;
-    void this.photo(layerFolder(layer) + layer.emission).then((photo) => {
+    void this.groundTexture(layerFolder(layer) + layer.emission).then((photo) => {
       if (!photo) return;
       material.emissiveTexture = photo;
       // standard materials add the colour to the picture, and would darken both by the black cracks that glow
@@ -155,7 +155,7 @@ export class GroundMaterials {
   }
 
   /** One texture for each address; null when it fails. */
-  private photo(url: string): Promise<Texture | null> {
+  private groundTexture(url: string): Promise<Texture | null> {
     let photo = this.photos.get(url);
     if (!photo) {
       photo = this.load(url).catch((error: unknown) => {
@@ -199,7 +199,7 @@ export class GroundMaterials {
   }
 
   private paintedPicture(painted: PaintedGround): Texture {
-    return this.shared(painted.name, () => paintGround(this.scene, painted));
+    return this.shared(painted.name, () => noiseTexture(this.scene, painted));
   }
 
   private shared(key: string, make: () => Texture): Texture {

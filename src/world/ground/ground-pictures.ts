@@ -24,7 +24,7 @@ const LATTICES = [4, 8, 16];
 const GROUND_VARIATION = { period: 46, low: 0.74, high: 1, level: 1.12 };
 const GROUND_GLOSS = { period: 17, low: 0.7, high: 1.3 };
 
-export function paintGround(scene: Scene, { name, color, grain, seed }: PaintedGround): Texture {
+export function noiseTexture(scene: Scene, { name, color, grain, seed }: PaintedGround): Texture {
   const texture = new DynamicTexture(name, PAINT_SIZE, scene, true);
   const context = texture.getContext() as CanvasRenderingContext2D;
   const random = mulberry32(seed);
@@ -84,7 +84,7 @@ export function edgeFadeTexture(scene: Scene): Texture {
 let variation: Uint8Array | null = null;
 
 /** Light, dark and a hint of hue over the whole land, for a layer that repeats every `tile` metres. */
-export function variationTexture(scene: Scene, tile: number): Texture {
+export function macroTexture(scene: Scene, tile: number): Texture {
   variation ??= variationPixels();
   const texture = mapTexture(scene, `groundMacro${tile}`, variation, tile / GROUND_VARIATION.period);
   texture.level = GROUND_VARIATION.level;

@@ -29,24 +29,24 @@ interface KitSurface {
   twoSided?: boolean;
 }
 
-const grey = (level: number): Rgb => [level, level, level];
+const uniformTint = (level: number): Rgb => [level, level, level];
 
 export const KIT_MATERIALS = {
-  stone: { picture: "castle_wall_varriation", tile: 3, tint: grey(1.15) },
-  wood: { picture: "medieval_wood", tile: 2, tint: grey(1.3) },
-  planks: { picture: "weathered_planks", tile: 2, tint: grey(1.35) },
-  thatch: { picture: "thatch_roof_angled", tile: 2.5, tint: grey(1.35) },
+  stone: { picture: "castle_wall_varriation", tile: 3, tint: uniformTint(1.15) },
+  wood: { picture: "medieval_wood", tile: 2, tint: uniformTint(1.3) },
+  planks: { picture: "weathered_planks", tile: 2, tint: uniformTint(1.35) },
+  thatch: { picture: "thatch_roof_angled", tile: 2.5, tint: uniformTint(1.35) },
   canvas: { picture: "hessian_380", tile: 1.6, tint: [0.86, 0.8, 0.68] },
   canvasDark: { picture: "hessian_380", tile: 1.6, tint: [0.62, 0.55, 0.46] },
   canvasRed: { picture: "hessian_380", tile: 1.2, tint: [1.35, 0.32, 0.22], twoSided: true },
   canvasShade: { picture: "hessian_380", tile: 1.6, tint: [0.16, 0.13, 0.1] },
-  mossyStone: { picture: "mossy_stone_wall", tile: 2.5, tint: grey(1.2) },
+  mossyStone: { picture: "mossy_stone_wall", tile: 2.5, tint: uniformTint(1.2) },
   paleStone: { picture: "rock_boulder_dry", tile: 2.2, tint: [0.92, 0.9, 0.96] },
   darkStone: { picture: "rock_boulder_dry", tile: 2.2, tint: [0.34, 0.31, 0.4] },
-  flagstone: { picture: "monastery_stone_floor", tile: 3, tint: grey(1) },
-  snow: { picture: "snow_02", tile: 3, tint: grey(1.05) },
+  flagstone: { picture: "monastery_stone_floor", tile: 3, tint: uniformTint(1) },
+  snow: { picture: "snow_02", tile: 3, tint: uniformTint(1.05) },
   charred: { picture: "medieval_wood", tile: 2, tint: [0.22, 0.2, 0.19] },
-  basalt: { picture: "dark_rock", tile: 2.5, tint: grey(1.1) },
+  basalt: { picture: "dark_rock", tile: 2.5, tint: uniformTint(1.1) },
   ember: { tile: 1, tint: [0.25, 0.06, 0.02], emissive: [0.9, 0.2, 0.03], roughness: 0.9 },
   ice: { tile: 1, tint: [0.55, 0.75, 0.95], emissive: [0.08, 0.2, 0.32], alpha: 0.62, roughness: 0.08 },
   iceCore: { tile: 1, tint: [0.7, 0.88, 1], emissive: [0.3, 0.65, 1], alpha: 0.85, roughness: 0.1 },

@@ -17,6 +17,15 @@ export const HAVEN_GROUND_FOLDER = "/assets/polyhaven-ground/";
 const ENVPACK_GROUND_FOLDER = "/assets/envpack-ground/";
 export const SURFACE_FOLDER = "/assets/polyhaven-surfaces/";
 
+/** Names of their files. */
+export const ENVPACK_GROUNDS = {
+  sand: "env_sand",
+  groundA: "env_ground_a",
+  groundB: "env_ground_b",
+  land: "env_land",
+  rockGround: "env_rockground",
+} as const;
+
 const WHITE: Rgb = [1, 1, 1];
 
 export function ambientLayer(

@@ -3,7 +3,7 @@ import { ARENA_PLATFORM, type ArenaPlatform, type ArenaStair } from "../../share
 import type { Rect } from "../../shared/protocol/words";
 import type { KitPoint } from "../props/kits/kit-pose";
 import { cross, dot, normalize, subtract } from "../props/kits/vectors";
-import { type AtlasGeometry, emptyAtlasGeometry, STONE_ATLAS, STONE_ATLAS_SCALE, stoneAtlasQuad } from "./gate-posts";
+import { type AtlasGeometry, emptyAtlasGeometry, POST_ATLAS, POST_TEXEL_SCALE, stoneAtlasQuad } from "./gate-posts";
 
 /** Metres. */
 const PARAPET_DIMS = { coping: 0.12, copingOut: 0.06, pierCap: 0.16, pierCapOut: 0.08, cheekRise: 0.45 } as const;
@@ -45,15 +45,15 @@ class AtlasMeshBuilder {
     const rights = seen.map((corner) => dot(corner, across));
     const ups = seen.map((corner) => dot(corner, along));
     const [right, up] = [Math.min(...rights), Math.min(...ups)];
-    const width = (Math.max(...rights) - right) * STONE_ATLAS_SCALE;
-    const height = (Math.max(...ups) - up) * STONE_ATLAS_SCALE;
+    const width = (Math.max(...rights) - right) * POST_TEXEL_SCALE;
+    const height = (Math.max(...ups) - up) * POST_TEXEL_SCALE;
     this.faces++;
-    const { u0, u1, v0, v1 } = STONE_ATLAS;
+    const { u0, u1, v0, v1 } = POST_ATLAS;
     const u = u0 + ((this.faces * 0.371) % 1) * Math.max(0, u1 - u0 - height);
     const v = v0 + ((this.faces * 0.618) % 1) * Math.max(0, v1 - v0 - width);
     const uv = (k: number): [number, number] => [
-      u + (ups[k]! - up) * STONE_ATLAS_SCALE,
-      v + (rights[k]! - right) * STONE_ATLAS_SCALE,
+      u + (ups[k]! - up) * POST_TEXEL_SCALE,
+      v + (rights[k]! - right) * POST_TEXEL_SCALE,
     ];
     stoneAtlasQuad(this.geometry, seen, [uv(0), uv(1), uv(2), uv(3)]);
   }

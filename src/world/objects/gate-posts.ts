@@ -13,13 +13,13 @@ export const GATEPOST_SIZE = {
   capOut: 0.16,
 } as const;
 
-export const STONE_ATLAS = { u0: 0.012, u1: 0.388, v0: 0.36, v1: 0.985 } as const;
+export const POST_ATLAS = { u0: 0.012, u1: 0.388, v0: 0.36, v1: 0.985 } as const;
 /** Of the picture a metre: a post's shaft is as high as the window is wide. */
-export const STONE_ATLAS_SCALE = (STONE_ATLAS.u1 - STONE_ATLAS.u0) / GATEPOST_SIZE.shaft;
+export const POST_TEXEL_SCALE = (POST_ATLAS.u1 - POST_ATLAS.u0) / GATEPOST_SIZE.shaft;
 
 /** Each side shows other stones. */
-const FACE_ROWS = [0, 0.145, 0.29, 0.435] as const;
-const FACE_CENTRE = 0.85;
+const POST_FACE_ROWS = [0, 0.145, 0.29, 0.435] as const;
+const POST_FACE_CENTRE = 0.85;
 const TIP = 0.12;
 
 export interface AtlasGeometry {
@@ -55,12 +55,12 @@ export function stoneAtlasQuad(
 export function buildGatePosts(posts: readonly GatePost[]): AtlasGeometry {
   const geometry = emptyAtlasGeometry();
   const { plinth, shaft, cap, apex, plinthOut, capOut } = GATEPOST_SIZE;
-  const { u0 } = STONE_ATLAS;
+  const { u0 } = POST_ATLAS;
   for (const { x, z, size } of posts) {
     const half = size / 2;
     const [wide, wider] = [half + plinthOut, half + capOut];
     const section = (r0: number, y0: number, r1: number, y1: number, metres: number): void =>
-      postSection(geometry, x, z, r0, y0, r1, y1, u0 + metres * STONE_ATLAS_SCALE);
+      postSection(geometry, x, z, r0, y0, r1, y1, u0 + metres * POST_TEXEL_SCALE);
     section(wide, 0, wide, plinth, 0);
     postCap(geometry, x, z, wide, plinth, true);
     section(half, plinth, half, shaft, plinth);
@@ -83,16 +83,16 @@ function postSection(
   y1: number,
   u: number,
 ): void {
-  const slant = Math.hypot(y1 - y0, r1 - r0) * STONE_ATLAS_SCALE;
-  for (const [k, row] of FACE_ROWS.entries()) {
+  const slant = Math.hypot(y1 - y0, r1 - r0) * POST_TEXEL_SCALE;
+  for (const [k, row] of POST_FACE_ROWS.entries()) {
     const [outX, outZ] = [[1, 0, -1, 0][k]!, [0, 1, 0, -1][k]!];
     const corner = (r: number, side: number, y: number): KitPoint => [
       x + outX * r + outZ * side * r,
       y,
       z + outZ * r - outX * side * r,
     ];
-    const middle = STONE_ATLAS.v0 + row + FACE_CENTRE * STONE_ATLAS_SCALE;
-    const across = (r: number, side: number): number => middle + side * r * STONE_ATLAS_SCALE;
+    const middle = POST_ATLAS.v0 + row + POST_FACE_CENTRE * POST_TEXEL_SCALE;
+    const across = (r: number, side: number): number => middle + side * r * POST_TEXEL_SCALE;
     stoneAtlasQuad(
       geometry,
       [corner(r0, -1, y0), corner(r0, 1, y0), corner(r1, 1, y1), corner(r1, -1, y1)],
@@ -116,8 +116,8 @@ function postCap(geometry: AtlasGeometry, x: number, z: number, r: number, y: nu
   const order = up ? ([0, 3, 2, 1] as const) : ([0, 1, 2, 3] as const);
   const corners = order.map((i): KitPoint => [rim[i][0], y, rim[i][1]]) as unknown as Quad<KitPoint>;
   const uvs = corners.map(([cx, , cz]) => [
-    STONE_ATLAS.u0 + (cx - x + r) * STONE_ATLAS_SCALE,
-    STONE_ATLAS.v0 + (cz - z + r) * STONE_ATLAS_SCALE,
+    POST_ATLAS.u0 + (cx - x + r) * POST_TEXEL_SCALE,
+    POST_ATLAS.v0 + (cz - z + r) * POST_TEXEL_SCALE,
   ]) as unknown as Quad<readonly [number, number]>;
   stoneAtlasQuad(geometry, corners, uvs);
 }

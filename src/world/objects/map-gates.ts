@@ -54,7 +54,7 @@ const TAG = { height: 5.6, range: 45 };
  * small screens a share of their height.
  */
 const TAG_TOP = { most: 150, share: 0.28 };
-const SWIRL_RANGE = 70;
+const GATE_SWIRL_RANGE = 70;
 const PICTURE = "/assets/portal/portal_surface.jpg";
 
 interface Gate {
@@ -134,7 +134,7 @@ export class MapGates {
     for (let k = 0; k < this.gates.length; k++) {
       const gate = this.gates[k]!;
       const distance = groundDistance(gate.info.x - own.x, gate.info.z - own.z);
-      if (distance < SWIRL_RANGE) {
+      if (distance < GATE_SWIRL_RANGE) {
         gate.swirl.wAng = seconds * 0.6;
         gate.swirl.uOffset = Math.sin(seconds * 0.4) * 0.05;
       }

@@ -29,7 +29,7 @@ const GLINTS = [
   [-0.1, 0.86, -0.06],
 ] as const;
 
-interface Vein {
+interface VeinRecord {
   place: WorldObject;
   /** Built in the first frame. */
   rock: TransformNode | null;
@@ -37,7 +37,7 @@ interface Vein {
 }
 
 export class OreVeins {
-  private readonly veins = new Map<string, Vein>();
+  private readonly veins = new Map<string, VeinRecord>();
   /** From the server's clock to the page's. */
   private clockOffset = 0;
   private materials: { rock: StandardMaterial; glint: StandardMaterial } | null = null;
@@ -91,11 +91,11 @@ export class OreVeins {
     }
   }
 
-  private isReady({ place }: Vein, now: number): boolean {
+  private isReady({ place }: VeinRecord, now: number): boolean {
     return place.readyAt + this.clockOffset <= now;
   }
 
-  private build(vein: Vein): void {
+  private build(vein: VeinRecord): void {
     const { id, x, z } = vein.place;
     const yaw = (x * 12.9898 + z * 78.233) % (2 * Math.PI);
     const ground = groundHeight(x, z);

@@ -44,7 +44,7 @@ export class TownGuards {
     private readonly shadows: ShadowGenerator,
   ) {
     for (const post of posts) this.place(models, post);
-    if (town) drawTownEdge(scene, town, opening);
+    if (town) buildLine(scene, town, opening);
     scene.onBeforeRenderObservable.add(() => this.frame(scene));
   }
 
@@ -82,7 +82,7 @@ export class TownGuards {
   }
 }
 
-function drawTownEdge(scene: Scene, town: Rect, opening: number): void {
+function buildLine(scene: Scene, town: Rect, opening: number): void {
   const pieces = townEdge(town, opening).flatMap(({ ax, az, bx, bz }): Mesh[] => {
     const length = Math.abs(bx - ax) + Math.abs(bz - az);
     const count = Math.max(1, Math.round(length / EDGE.piece));

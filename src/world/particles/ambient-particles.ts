@@ -37,7 +37,7 @@ interface AmbientPreset {
   soft?: boolean;
 }
 
-const HALF_BOX = 18;
+const AMBIENT_HALF_BOX = 18;
 
 const FALLING_ASH: AmbientPreset = {
   texture: "smoke_01",
@@ -272,8 +272,8 @@ function buildSystem(
   system.createBoxEmitter(
     Vector3.FromArray(preset.from),
     Vector3.FromArray(preset.to),
-    new Vector3(-HALF_BOX, 0, -HALF_BOX),
-    new Vector3(HALF_BOX, preset.height, HALF_BOX),
+    new Vector3(-AMBIENT_HALF_BOX, 0, -AMBIENT_HALF_BOX),
+    new Vector3(AMBIENT_HALF_BOX, preset.height, AMBIENT_HALF_BOX),
   );
   system.particleTexture = textures.get(preset.texture);
   system.blendMode = preset.glows ? ParticleSystem.BLENDMODE_ADD : ParticleSystem.BLENDMODE_STANDARD;

@@ -164,14 +164,14 @@ export function fireFlicker(time: number, index = 0): number {
 const FIRE_LIGHT = { intensity: 0.95, range: 14, y: 1.5 };
 const FIRE_GROUND_GLOW = { radius: 3.75, color: [1, 0.48, 0.14], alpha: 0.68 } as const;
 
-interface Fire {
+interface FireRecord {
   spot: FireSpot;
   systems: ParticleSystem[];
   hearth: { light: PointLight; bed: StandardMaterial; glow: Mesh } | null;
 }
 
 export class CampfireEffects {
-  private readonly fires: Fire[];
+  private readonly fires: FireRecord[];
   private glowMaterial: StandardMaterial | null = null;
   private time = 0;
 
@@ -215,7 +215,7 @@ export class CampfireEffects {
     }
   }
 
-  private buildHearth({ x, z }: FireSpot, index: number): Fire["hearth"] {
+  private buildHearth({ x, z }: FireSpot, index: number): FireRecord["hearth"] {
     const { scene } = this;
     const ground = groundHeight(x, z);
     const light = new PointLight(`fireLight${index}`, new Vector3(x, ground + FIRE_LIGHT.y, z), scene);

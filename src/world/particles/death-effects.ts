@@ -24,11 +24,11 @@ export interface DeathFxRequest extends Point {
   dissolveMs: number;
 }
 
-const MOTE_CAP = 450;
-const PUFF_CAP = 48;
+const DEATH_MOTE_CAP = 450;
+const DEATH_PUFF_CAP = 48;
 /** Seconds. */
-const MOTE_LIFE = [1.1, 2.1] as const;
-const PUFF_LIFE = [1, 1.8] as const;
+const DEATH_MOTE_LIFE = [1.1, 2.1] as const;
+const DEATH_PUFF_LIFE = [1, 1.8] as const;
 /** Where a system waits for its turn. */
 const PARKED = -1000;
 
@@ -68,7 +68,7 @@ export class DeathEffects {
       [0.6, 0.3],
       [1, 0],
     ]);
-    for (const { puffTexture } of Object.values(DEATH_FX_STYLES)) textures.get(puffTexture);
+    for (const { puffTex } of Object.values(DEATH_FX_STYLES)) textures.get(puffTex);
     this.slots = Array.from({ length: deathSlots(mobile, false) }, (_, k) => this.buildSlot(scene, k));
     this.flare = this.buildFlare(scene);
     for (const system of [this.slots[0]!.motes, this.slots[0]!.puffs, this.flare]) prepare(system);
@@ -89,7 +89,7 @@ export class DeathEffects {
     this.releaseMotes(slot, request, share, seconds);
     this.releasePuffs(slot, request, share, seconds);
     if (request.boss && !this.low) this.flash(request);
-    slot.busyUntil = now + (seconds + MOTE_LIFE[1]) * 1000 + 150;
+    slot.busyUntil = now + (seconds + DEATH_MOTE_LIFE[1]) * 1000 + 150;
     return true;
   }
 
@@ -125,7 +125,10 @@ export class DeathEffects {
     motes.maxSize = style.moteSize[1] * size;
     [motes.minEmitPower, motes.maxEmitPower] = style.power;
     motes.gravity.set(0, style.rise, 0);
-    const count = Math.min(MOTE_CAP, Math.round(style.motes * share * (request.boss ? BOSS_DEATH_SCALE.count : 1)));
+    const count = Math.min(
+      DEATH_MOTE_CAP,
+      Math.round(style.motes * share * (request.boss ? BOSS_DEATH_SCALE.count : 1)),
+    );
     burst(motes, count / seconds, seconds);
   }
 
@@ -134,7 +137,7 @@ export class DeathEffects {
     const size = request.boss ? BOSS_DEATH_SCALE.size : 1;
     const wide = 0.8 * bodyWidth(request);
     const [r, g, b, a] = style.puff;
-    puffs.particleTexture = this.textures.get(style.puffTexture);
+    puffs.particleTexture = this.textures.get(style.puffTex);
     (puffs.emitter as Vector3).set(request.x, request.y, request.z);
     puffBox.minEmitBox.set(-wide, 0.05, -wide);
     puffBox.maxEmitBox.set(wide, 0.6 * bodyHeight(request), wide);
@@ -145,7 +148,7 @@ export class DeathEffects {
     puffs.maxSize = Math.max(1.6, 1.2 * request.height) * size;
     puffs.gravity.set(0, style.rise < 0 ? 0.05 : 0.35, 0);
     const wanted = Math.round(style.puffs * share * (request.boss ? BOSS_DEATH_SCALE.count : 1));
-    burst(puffs, Math.min(PUFF_CAP, Math.max(3, wanted)) / (0.6 * seconds), 0.6 * seconds);
+    burst(puffs, Math.min(DEATH_PUFF_CAP, Math.max(3, wanted)) / (0.6 * seconds), 0.6 * seconds);
   }
 
   private flash(request: Readonly<DeathFxRequest>): void {
@@ -163,7 +166,7 @@ export class DeathEffects {
   }
 
   private buildSlot(scene: Scene, k: number): Slot {
-    const motes = buildSystem(scene, `deathMotes${k}`, MOTE_CAP);
+    const motes = buildSystem(scene, `deathMotes${k}`, DEATH_MOTE_CAP);
     motes.particleTexture = this.dot;
     motes.blendMode = ParticleSystem.BLENDMODE_ADD;
     const moteBox = motes.createBoxEmitter(
@@ -172,10 +175,10 @@ export class DeathEffects {
       new Vector3(-0.4, 0.6, -0.4),
       new Vector3(0.4, 1, 0.4),
     );
-    [motes.minLifeTime, motes.maxLifeTime] = MOTE_LIFE;
+    [motes.minLifeTime, motes.maxLifeTime] = DEATH_MOTE_LIFE;
     [motes.minAngularSpeed, motes.maxAngularSpeed] = [-2, 2];
 
-    const puffs = buildSystem(scene, `deathPuff${k}`, PUFF_CAP);
+    const puffs = buildSystem(scene, `deathPuff${k}`, DEATH_PUFF_CAP);
     puffs.particleTexture = this.textures.get("smoke_01");
     puffs.blendMode = ParticleSystem.BLENDMODE_STANDARD;
     const puffBox = puffs.createBoxEmitter(
@@ -184,7 +187,7 @@ export class DeathEffects {
       new Vector3(-0.3, 0.3, -0.3),
       new Vector3(0.3, 0.8, 0.3),
     );
-    [puffs.minLifeTime, puffs.maxLifeTime] = PUFF_LIFE;
+    [puffs.minLifeTime, puffs.maxLifeTime] = DEATH_PUFF_LIFE;
     [puffs.minEmitPower, puffs.maxEmitPower] = [0.2, 0.6];
     [puffs.minAngularSpeed, puffs.maxAngularSpeed] = [-0.5, 0.5];
     return { motes, moteBox, puffs, puffBox, busyUntil: 0 };

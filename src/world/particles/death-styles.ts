@@ -14,7 +14,7 @@ export interface DeathFxStyle {
   rise: number;
   power: readonly [min: number, max: number];
   puff: readonly [r: number, g: number, b: number, a: number];
-  puffTexture: string;
+  puffTex: string;
   puffs: number;
 }
 
@@ -28,7 +28,7 @@ export const DEATH_FX_STYLES: Readonly<Record<DeathStyle, DeathFxStyle>> = {
     rise: 0.9,
     power: [0.3, 1],
     puff: [0.95, 0.85, 0.62, 0.7],
-    puffTexture: "smoke_01",
+    puffTex: "smoke_01",
     puffs: 14,
   },
   ruh: {
@@ -40,7 +40,7 @@ export const DEATH_FX_STYLES: Readonly<Record<DeathStyle, DeathFxStyle>> = {
     rise: 1.3,
     power: [0.15, 0.6],
     puff: [0.35, 0.75, 0.45, 0.75],
-    puffTexture: "smoke_04",
+    puffTex: "smoke_04",
     puffs: 16,
   },
   kor: {
@@ -52,7 +52,7 @@ export const DEATH_FX_STYLES: Readonly<Record<DeathStyle, DeathFxStyle>> = {
     rise: 1.8,
     power: [0.6, 1.8],
     puff: [0.22, 0.2, 0.2, 0.8],
-    puffTexture: "smoke_01",
+    puffTex: "smoke_01",
     puffs: 16,
   },
   buz: {
@@ -64,7 +64,7 @@ export const DEATH_FX_STYLES: Readonly<Record<DeathStyle, DeathFxStyle>> = {
     rise: -0.6,
     power: [0.8, 2],
     puff: [0.92, 0.96, 1, 0.85],
-    puffTexture: "smoke_01",
+    puffTex: "smoke_01",
     puffs: 16,
   },
   golge: {
@@ -76,7 +76,7 @@ export const DEATH_FX_STYLES: Readonly<Record<DeathStyle, DeathFxStyle>> = {
     rise: 1,
     power: [0.2, 0.8],
     puff: [0.3, 0.14, 0.45, 0.85],
-    puffTexture: "smoke_04",
+    puffTex: "smoke_04",
     puffs: 18,
   },
   kum: {
@@ -88,7 +88,7 @@ export const DEATH_FX_STYLES: Readonly<Record<DeathStyle, DeathFxStyle>> = {
     rise: -1.2,
     power: [0.7, 1.7],
     puff: [0.82, 0.68, 0.45, 0.85],
-    puffTexture: "dirt_02",
+    puffTex: "dirt_02",
     puffs: 18,
   },
 };

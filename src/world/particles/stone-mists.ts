@@ -31,12 +31,12 @@ const TIERS = {
 
 /** Metres. The puffs are no larger and no lower than this, or the ground would cut them off in straight lines. */
 const POOL = { height: 0.95, young: [0.7, 1], old: [1.8, 2.6] } as const;
-const GLOW_HALF = 3;
-const GLOW_ALPHA = 0.65;
-const GLOW_FADE_MS = 2200;
+const STONE_GLOW_HALF = 3;
+const STONE_GLOW_ALPHA = 0.65;
+const STONE_GLOW_FADE_MS = 2200;
 const HIT_MS = 700;
 const BURST_MS = 450;
-const POOL_POWER = { still: [0.25, 0.5], burst: [0.9, 1.8] } as const;
+const MIST_POWER = { still: [0.25, 0.5], burst: [0.9, 1.8] } as const;
 const WISP_POWER = { still: [0.25, 0.55], burst: [1.2, 2.2] } as const;
 
 interface Mist extends Point {
@@ -59,7 +59,7 @@ export function hitBoost(sinceHit: number): number {
 
 /** Strength of the light on the ground. `sinceBreak`: null while the stone stands. */
 export function stoneGlow(now: number, phase: number, sinceHit: number, sinceBreak: number | null): number {
-  if (sinceBreak !== null) return Math.max(0, 1 - sinceBreak / GLOW_FADE_MS) * 1.3;
+  if (sinceBreak !== null) return Math.max(0, 1 - sinceBreak / STONE_GLOW_FADE_MS) * 1.3;
   return 0.8 + 0.12 * Math.sin(now * 0.0013 + phase) + 0.25 * (hitBoost(sinceHit) - 1);
 }
 
@@ -137,7 +137,7 @@ export class StoneMists {
     const { pool, wisps } = TIERS[this.quality];
     mist.brokeAt = now;
     mist.pool.emitRate = 9 * pool.rate;
-    [mist.pool.minEmitPower, mist.pool.maxEmitPower] = POOL_POWER.burst;
+    [mist.pool.minEmitPower, mist.pool.maxEmitPower] = MIST_POWER.burst;
     if (!mist.wisps || !wisps) return;
     mist.wisps.emitRate = 6 * wisps.rate;
     [mist.wisps.minEmitPower, mist.wisps.maxEmitPower] = WISP_POWER.burst;
@@ -152,7 +152,7 @@ export class StoneMists {
 
   private build(id: EntityId, { x, z, height, color, dead }: Readonly<StoneMistState>): Mist {
     const ground = groundHeight(x, z);
-    const glow = groundGlow(this.scene, `stoneMistGlow_${id}`, 2 * GLOW_HALF, this.glowMaterial(color));
+    const glow = groundGlow(this.scene, `stoneMistGlow_${id}`, 2 * STONE_GLOW_HALF, this.glowMaterial(color));
     glow.position.set(x, ground + 0.06, z);
     return {
       id,
@@ -174,7 +174,7 @@ export class StoneMists {
     const system = this.buildSystem(`stoneMist_${id}`, capacity, "smoke_01", emitter);
     const thick = this.quality === "low" ? 1 : 0.9;
     system.createCylinderEmitter(1.1, 0.6, 0.3, 0.25);
-    [system.minEmitPower, system.maxEmitPower] = POOL_POWER.still;
+    [system.minEmitPower, system.maxEmitPower] = MIST_POWER.still;
     [system.minLifeTime, system.maxLifeTime] = [4.5, 7];
     system.addSizeGradient(0, ...POOL.young);
     system.addSizeGradient(1, ...POOL.old);
@@ -230,7 +230,7 @@ export class StoneMists {
         [0.7, 0.22],
         [1, 0],
       ]);
-      material = groundGlowMaterial(this.scene, name, color, this.glowTexture, GLOW_ALPHA);
+      material = groundGlowMaterial(this.scene, name, color, this.glowTexture, STONE_GLOW_ALPHA);
       this.materials.set(name, material);
     }
     return material;
@@ -239,7 +239,7 @@ export class StoneMists {
 
 function settle(mist: Mist): void {
   mist.brokeAt = null;
-  [mist.pool.minEmitPower, mist.pool.maxEmitPower] = POOL_POWER.still;
+  [mist.pool.minEmitPower, mist.pool.maxEmitPower] = MIST_POWER.still;
   if (mist.wisps) [mist.wisps.minEmitPower, mist.wisps.maxEmitPower] = WISP_POWER.still;
 }
 

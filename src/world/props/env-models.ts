@@ -37,7 +37,7 @@ const LOOKS: Readonly<Record<string, EnvLook>> = { buz: "snow", ates: "charred" 
 export function envPropEntries(biome: string): [key: string, entry: PropEntry][] {
   const look = LOOKS[biome];
   return Object.entries(ENV_MODELS).map(([name, looks]) => {
-    const model = `ph/env_${name}${look && looks.includes(look) ? `_${look}` : ""}`;
+    const model = envModelKey(name, look && looks.includes(look) ? look : null);
     const seat = 0.75 * envModelRadius(`env/${name}`, 1);
     return [
       `env/${name}`,
@@ -47,4 +47,8 @@ export function envPropEntries(biome: string): [key: string, entry: PropEntry][]
       ),
     ];
   });
+}
+
+function envModelKey(name: string, look: EnvLook | null): string {
+  return `ph/env_${name}${look ? `_${look}` : ""}`;
 }

@@ -67,11 +67,11 @@ export function modelEntry(
       const height = p.height * scale;
       const clump = p.kind === "border" ? border : undefined;
       const list = clump ?? models;
-      place(pickAt(list, p.x, p.z), p.x, p.z, height, p.yaw);
+      place(spotPick(list, p.x, p.z), p.x, p.z, height, p.yaw);
       if (!clump) return;
       BORDER_SATELLITES.forEach(([dx, dz, share], s) => {
         const [x, z] = at(dx, dz);
-        place(pickAt(clump, x, z, s + 1), x, z, height * share, p.yaw + 2.1 * s);
+        place(spotPick(clump, x, z, s + 1), x, z, height * share, p.yaw + 2.1 * s);
       });
     },
   };
@@ -84,7 +84,7 @@ export function spotHash(x: number, z: number, salt = 0): number {
   return ((a ^ b) >>> 0) % 997;
 }
 
-export function pickAt<T>(list: readonly T[], x: number, z: number, salt = 0): T {
+export function spotPick<T>(list: readonly T[], x: number, z: number, salt = 0): T {
   return list[spotHash(x, z, salt) % list.length]!;
 }
 

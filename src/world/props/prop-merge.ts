@@ -13,7 +13,7 @@ import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { attachWind } from "../materials/attach-plugins";
 import { TOWN_SURFACES, townMaterial } from "../materials/town-materials";
 import { legacyMaterialFrom } from "../materials/world-materials";
-import { STONE_ATLAS_SCALE } from "../objects/gate-posts";
+import { POST_TEXEL_SCALE } from "../objects/gate-posts";
 import { desaturate, PBR_MULTIPLIERS, townKitAlbedo } from "../scene/map-themes";
 import type { WorldBuild } from "../scene/world-build";
 import { buildTownMeshes } from "./kits/building-kit";
@@ -60,7 +60,7 @@ export function mergeProps(build: WorldBuild): { postMaterial: Material | null; 
 function buildPostMaterial({ scene, pbr, tier }: WorldBuild): Material {
   const material = townMaterial(scene, "stone", pbr, tier.groundNormals);
   material.name = "real_stone_posts";
-  const scale = 1 / (STONE_ATLAS_SCALE * TOWN_SURFACES.stone.tile);
+  const scale = 1 / (POST_TEXEL_SCALE * TOWN_SURFACES.stone.tile);
   for (const picture of material.getActiveTextures()) {
     if (picture instanceof Texture) picture.uScale = picture.vScale = scale;
   }
@@ -76,7 +76,7 @@ function mergeSpawned(build: WorldBuild): { postMaterial: Material | null; sways
       if (!(mesh instanceof Mesh) || mesh.getTotalVertices() === 0) continue;
       mesh.computeWorldMatrix(true);
       const picture = bakeFlatColor(mesh, flat) ? "flat" : pictureKey(mesh.material);
-      if (swayHeight !== null) weigh(mesh, root.position.y, swayHeight, weighted);
+      if (swayHeight !== null) bakeSwayWeights(mesh, root.position.y, swayHeight, weighted);
       const key = `${backdrop ? "backdrop|" : ""}${picture}#${vertexLayout(mesh)}`;
       const group = groups.get(key) ?? { meshes: [], backdrop, flat: picture === "flat", sways: false };
       groups.set(key, group);
@@ -109,7 +109,7 @@ function mergeGroup(build: WorldBuild, { meshes, backdrop, flat, sways }: Group)
     return null;
   }
   merged.name = backdrop ? "backdrop" : "props";
-  if (flat) gradeColors(build, merged);
+  if (flat) gradePropColors(build, merged);
   else merged.material = ownLook(build, merged.material);
   if (sways) attachWind(merged.material);
   build.finish(merged, as);
@@ -145,7 +145,7 @@ function flatMaterial({ scene, pbr, look }: WorldBuild): Material {
 }
 
 /** Towards the mood of the land. */
-function gradeColors({ pbr, look }: WorldBuild, mesh: Mesh): void {
+function gradePropColors({ pbr, look }: WorldBuild, mesh: Mesh): void {
   const colors = mesh.getVerticesData(VertexBuffer.ColorKind);
   if (!colors) return;
   for (let i = 0; i < colors.length; i += 4) {
@@ -184,7 +184,7 @@ function bakeFlatColor(mesh: Mesh, flat: Material): boolean {
 }
 
 /** Once for all copies that share their geometry. */
-function weigh(mesh: Mesh, base: number, propHeight: number, done: Set<string>): void {
+function bakeSwayWeights(mesh: Mesh, base: number, propHeight: number, done: Set<string>): void {
   const id = mesh.geometry!.id;
   if (done.has(id)) return;
   done.add(id);

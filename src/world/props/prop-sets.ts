@@ -26,11 +26,14 @@ function numbered(prefix: string, numbers: string, entry: PropEntry): Entries {
   return Object.fromEntries(Array.from(numbers, (number) => [prefix + number, entry]));
 }
 
-const FIRS = "tree_fir_a tree_fir_b tree_fir_c";
+const AUTUMN_TREES = "tree_oak_autumn tree_wide_autumn tree_slim_autumn";
+const MEADOW_TREES = "tree_oak tree_wide tree_slim";
+const MEADOW_FERNS = "fern_a fern_d fern_a fern_c";
+const FIR_TREES = "tree_fir_a tree_fir_b tree_fir_c";
 const GREY_DEAD_TREES = "deadtree_oak_grey deadtree_wide_grey deadtree_slim_grey";
 const CHARRED_TREES = "deadtree_oak_charred deadtree_wide_charred deadtree_slim_charred";
 const QUIVER_TREES = "quiver_a quiver_b quiver_a";
-const DRY_QUIVER_TREES = "quiver_b quiver_dead quiver_b";
+const QUIVER_TREES_DRY = "quiver_b quiver_dead quiver_b";
 const SNOW_BIRCHES = "deadtree_slim_grey deadtree_wide_grey";
 
 /** Low models at the border, where they stand in threes. */
@@ -39,10 +42,10 @@ const borderTrees = (names: string, border = low(ph(names))): PropEntry => model
 const MEADOW: Entries = {
   tree_single_A: any("tree_fir_a tree_fir_b tree_oak"),
   tree_single_B: any("tree_fir_b tree_fir_c tree_wide"),
-  trees_A_medium: any(`${FIRS} tree_slim`, 0.85),
-  trees_B_medium: any(`${FIRS} tree_oak`, 0.85),
+  trees_A_medium: any(`${FIR_TREES} tree_slim`, 0.85),
+  trees_B_medium: any(`${FIR_TREES} tree_oak`, 0.85),
   trees_B_large: any("tree_fir_a tree_oak tree_fir_b tree_wide tree_fir_a"),
-  ...numbered("on/CommonTree_", "12345", any("tree_oak tree_wide tree_slim")),
+  ...numbered("on/CommonTree_", "12345", any(MEADOW_TREES)),
   ...numbered("on/BirchTree_", "123", any("tree_slim")),
   rock_single_A: fitted("rock_flat mossrock_1 mossrock_4"),
   rock_single_B: fitted("mossrock_2 mossrock_2 mossrock_5"),
@@ -52,7 +55,7 @@ const MEADOW: Entries = {
   "on/Grass_2": HIDDEN,
   "on/Flowers": any("flowers fern_d", 0.5),
   "on/Bush_1": any("bush fern_a fern_d", 1.1),
-  "on/BushBerries_1": any("fern_a fern_d fern_a fern_c", 0.8),
+  "on/BushBerries_1": any(MEADOW_FERNS, 0.8),
   "hl/Barrel": fitted("barrel"),
   "ov/Barrel": fitted("barrel"),
   "hl/WoodCrate": fitted("crate_a crate_b"),
@@ -93,7 +96,7 @@ const AUTUMN: Entries = {
   tree_pine_yellow_medium: trees("tree_slim_autumn tree_fir_a tree_fir_b_autumn", 0.95),
   tree_pine_orange_small: trees("tree_fir_a_autumn tree_fir_b_autumn tree_slim_autumn", 0.85),
   tree_dead_large: trees("deadtree_oak_grey"),
-  ...numbered("on/CommonTree_Autumn_", "12345", trees("tree_oak_autumn tree_wide_autumn tree_slim_autumn")),
+  ...numbered("on/CommonTree_Autumn_", "12345", trees(AUTUMN_TREES)),
   ...numbered("on/BirchTree_Autumn_", "13", trees("tree_slim_autumn")),
   "on/BirchTree_Autumn_2": trees("tree_slim_autumn tree_fir_b_autumn"),
   rock_single_A: fitted("boulder mossrock_2 boulder"),
@@ -115,13 +118,13 @@ const DEAD_VALLEY: Entries = {
   DeadTree_C: trees("deadtree_wide_grey deadtree_slim_grey"),
   BirchDead: trees("deadtree_slim_grey", 0.9),
   ...numbered("on/CommonTree_Dead_", "12345", trees(GREY_DEAD_TREES)),
-  gravestone: madeEntry(({ kit, p }) => gravestone(kit, tilted(p), p.height, 0.42 * p.height, graveMaterial(p))),
-  gravemarker_A: madeEntry(({ kit, p }) => graveMarker(kit, tilted(p, 0.1), p.height, graveMaterial(p))),
+  gravestone: madeEntry(({ kit, p }) => gravestone(kit, graveTilt(p), p.height, 0.42 * p.height, graveMaterial(p))),
+  gravemarker_A: madeEntry(({ kit, p }) => graveMarker(kit, graveTilt(p, 0.1), p.height, graveMaterial(p))),
   grave_A: madeEntry(({ kit, p }) =>
-    gravePlot(kit, tilted(p, 0.05), Math.max(1.1, 1.1 * p.height), graveMaterial(p), false),
+    gravePlot(kit, graveTilt(p, 0.05), Math.max(1.1, 1.1 * p.height), graveMaterial(p), false),
   ),
   grave_B: madeEntry(({ kit, p }) =>
-    gravePlot(kit, tilted(p, 0.04), Math.max(1.1, 1.05 * p.height), "mossyStone", true),
+    gravePlot(kit, graveTilt(p, 0.04), Math.max(1.1, 1.05 * p.height), "mossyStone", true),
   ),
   rock_single_B: fitted("mossrock_b3 roots_b boulder"),
   rock_single_C: fitted("roots_c deadlog_b mossrock_b4"),
@@ -131,12 +134,12 @@ const DEAD_VALLEY: Entries = {
 };
 
 const DESERT: Entries = {
-  Cactus_A: trees(DRY_QUIVER_TREES, 0.8),
+  Cactus_A: trees(QUIVER_TREES_DRY, 0.8),
   Cactus_B: trees("quiver_b quiver_a", 0.75),
   Cactus_Flowers: trees("quiver_b", 0.7),
   PalmTree_A: trees(QUIVER_TREES),
   PalmTree_B: borderTrees(QUIVER_TREES, ph("quiver_a_low quiver_b_low quiver_dead_low")),
-  ...numbered("on/Cactus_", "124", trees(DRY_QUIVER_TREES, 0.85)),
+  ...numbered("on/Cactus_", "124", trees(QUIVER_TREES_DRY, 0.85)),
   "on/Cactus_3": trees(QUIVER_TREES, 0.8),
   "on/Cactus_5": trees("quiver_dead", 0.9),
   ...numbered("on/PalmTree_", "1234", trees(QUIVER_TREES)),
@@ -155,11 +158,11 @@ const DESERT: Entries = {
 };
 
 const SNOW: Entries = {
-  PineSnow: borderTrees(FIRS),
+  PineSnow: borderTrees(FIR_TREES),
   BirchSnow: trees(SNOW_BIRCHES, 0.9),
   BirchDeadSnow: trees(SNOW_BIRCHES, 0.85),
   DeadTreeSnow: trees("deadtree_oak_grey deadtree_wide_grey"),
-  ...numbered("on/PineTree_Snow_", "12345", trees(FIRS)),
+  ...numbered("on/PineTree_Snow_", "12345", trees(FIR_TREES)),
   ...numbered("on/BirchTree_Snow_", "123", trees(SNOW_BIRCHES)),
   RockSnow: fitted("boulder mossrock_b1 rock_tall mossrock_b3"),
   BushSnow: fitted("mossrock_b4 boulder"),
@@ -189,14 +192,10 @@ const FIRE_LAND: Entries = {
 };
 
 const TEMPLE: Entries = {
-  Column: madeEntry(({ kit, p }) => {
-    const hash = spotHash(p.x, p.z, 3);
-    const broken = p.kind !== "border" && hash % 4 === 0 ? 0.3 + (hash % 5) * 0.08 : 0;
-    stoneColumn(kit, propPose(p), p.height, 0.46, "paleStone", broken);
-  }),
-  Statue_Fox: statue("ph/bust", 0.22),
-  Statue_Horse: statue("ph/statue", 0.55),
-  Statue_Stag: statue("ph/statue", 0.5),
+  Column: columnEntry(),
+  Statue_Fox: statueEntry("ph/bust", 0.22),
+  Statue_Horse: statueEntry("ph/statue", 0.55),
+  Statue_Stag: statueEntry("ph/statue", 0.5),
   DeadTree_C: trees(GREY_DEAD_TREES),
   ...numbered("on/CommonTree_Dead_", "12", trees(GREY_DEAD_TREES)),
   pillar: madeEntry(({ kit, p }) =>
@@ -262,7 +261,16 @@ export function hasLowVariant(key: string): boolean {
   return key.startsWith("ph/") && !/(_low|_bb)$/.test(key) && !/^ph\/(rock|mossrock|stump)/.test(key);
 }
 
-function statue(model: string, share: number): PropEntry {
+/** Every fourth is broken, but none at the border. */
+function columnEntry(): PropEntry {
+  return madeEntry(({ kit, p }) => {
+    const hash = spotHash(p.x, p.z, 3);
+    const broken = p.kind !== "border" && hash % 4 === 0 ? 0.3 + (hash % 5) * 0.08 : 0;
+    stoneColumn(kit, propPose(p), p.height, 0.46, "paleStone", broken);
+  });
+}
+
+function statueEntry(model: string, share: number): PropEntry {
   return madeEntry(
     ({ kit, p, place }) => {
       const plinth = p.height * (1 - share);
@@ -277,7 +285,7 @@ function statue(model: string, share: number): PropEntry {
 }
 
 /** Old graves lean a little; radians. */
-function tilted(p: PlacedModel, most = 0.08): KitPose {
+function graveTilt(p: PlacedModel, most = 0.08): KitPose {
   const hash = spotHash(p.x, p.z, 5);
   return {
     ...propPose(p),

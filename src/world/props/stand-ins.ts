@@ -60,7 +60,7 @@ export class StandIns {
   }
 
   /** A fire that no land has its own look for. */
-  placeCampfire({ x, z }: PlacedModel): void {
+  buildCampfirePile({ x, z }: PlacedModel): void {
     const { scene } = this.build;
     const ground = terrainHeight(x, z);
     const logs: Mesh[] = [];

@@ -25,7 +25,7 @@ interface Finish {
   finish?: (options: FinishOptions) => void;
 }
 
-const FINISHES: ReadonlyMap<string, Finish> = new Map<string, Finish>([
+const REAL_DRESSING: ReadonlyMap<string, Finish> = new Map<string, Finish>([
   ["sonbahar", { obelisk: "basalt" }],
   ["vadi", { obelisk: "basalt" }],
   ["col", { obelisk: "basalt" }],
@@ -35,7 +35,7 @@ const FINISHES: ReadonlyMap<string, Finish> = new Map<string, Finish>([
 ]);
 
 export function finishTheme(biome: string, options: FinishOptions): void {
-  const land = FINISHES.get(biome);
+  const land = REAL_DRESSING.get(biome);
   if (!land) return;
   const { scene, pbr, quality } = options;
   const obelisks = scene.meshes.filter(({ name }) => name === "obelisk");

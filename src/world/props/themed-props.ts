@@ -6,7 +6,7 @@ import type { WorldBuild } from "../scene/world-build";
 import type { BuildingKit } from "./kits/building-kit";
 import { localOffset } from "./kits/kit-pose";
 import type { MeshKit } from "./kits/mesh-kit";
-import { type BuiltPiece, type PlaceOptions, type PropEntry, pickAt, propPose, spotHash } from "./prop-entries";
+import { type BuiltPiece, type PlaceOptions, type PropEntry, propPose, spotHash, spotPick } from "./prop-entries";
 import type { PropPlacer } from "./prop-placer";
 import { StandIns } from "./stand-ins";
 
@@ -25,7 +25,7 @@ export function placeProps(build: WorldBuild, props: readonly PlacedModel[]): vo
     if (p.kind === "dressing" && build.quality === "low") continue;
     const entry = set?.get(p.model);
     if (entry && themed?.place(p, entry)) continue;
-    if (p.kind === "fire") standIns.placeCampfire(p);
+    if (p.kind === "fire") standIns.buildCampfirePile(p);
     else if (!spawnLayoutModel(build, p)) standIns.place(p);
   }
 }
@@ -68,7 +68,7 @@ export class ThemedProps {
           const { x, z } = localOffset(p, dx, dz);
           return [x, z];
         },
-        place: (model, x, z, height, yaw, options) => this.stand(p, model, x, z, height, yaw, options),
+        place: (model, x, z, height, yaw, options) => this.placeRealModel(p, model, x, z, height, yaw, options),
       });
       return true;
     }
@@ -82,7 +82,7 @@ export class ThemedProps {
   private placeModels(p: PlacedModel, { models, scale = 1, fit, extras = [] }: PropEntry): boolean {
     if (models.length === 0) return false;
     const height = p.height * scale;
-    if (p.kind === "backdrop") return this.placeHill(p, pickAt(models, p.x, p.z), height);
+    if (p.kind === "backdrop") return this.placeHill(p, spotPick(models, p.x, p.z), height);
 
     const trunks = p.kind === "tree" || p.kind === "border" ? trunkOffsets(p.model) : ([[0, 0]] as const);
     const fitR = fit ? 0.95 * modelRadiusFactor(p.model) * p.height : 0;
@@ -90,7 +90,8 @@ export class ThemedProps {
     trunks.forEach(([ox, oz], i) => {
       const { x, z } = localOffset(p, -ox * p.height, oz * p.height);
       const size = trunks.length > 1 ? 0.75 + (spotHash(z, x, 3) % 5) * 0.08 : 1;
-      if (this.stand(p, pickAt(models, x, z, i), x, z, height * size, p.yaw + 2.1 * i, { fitR })) placed = true;
+      if (this.placeRealModel(p, spotPick(models, x, z, i), x, z, height * size, p.yaw + 2.1 * i, { fitR }))
+        placed = true;
     });
     for (const [model, dx, dz, tall, turn] of extras) this.beside(p, model, dx, dz, tall, p.yaw + turn);
     return placed;
@@ -177,11 +178,11 @@ export class ThemedProps {
     options?: PlaceOptions,
   ): void {
     const { x, z } = localOffset(p, dx, dz);
-    this.stand(p, model, x, z, height, yaw, options);
+    this.placeRealModel(p, model, x, z, height, yaw, options);
   }
 
   /** False when the model is not loaded. `p`: what it is a part of. */
-  private stand(
+  private placeRealModel(
     p: PlacedModel,
     model: string,
     x: number,

@@ -53,15 +53,17 @@ export function environmentGroundColor(
 export function buildEnvironmentCube(scene: Scene, gradient: SkyGradient): BaseTexture {
   const color: ColorAt = (elevation) => skyGradientColor(gradient, elevation);
   const cube = gradientCube(scene, "mapEnv", ENV_CUBE_SIZE, color);
-  cube.sphericalPolynomial = skyLight(color);
+  cube.sphericalPolynomial = skyGradientHarmonics(color);
   return cube;
+}
+
+function gearEnvironmentColor(elevation: number): Rgb {
+  return gradientColor(GEAR_ENV_COLORS, elevation, 0.9, 0.3);
 }
 
 /** Reflections for weapons and armour, the same in every land; no light of its own. */
 export function createGearEnvironment(scene: Scene): BaseTexture {
-  const cube = gradientCube(scene, "gearEnv", GEAR_ENV_SIZE, (elevation) =>
-    gradientColor(GEAR_ENV_COLORS, elevation, 0.9, 0.3),
-  );
+  const cube = gradientCube(scene, "gearEnv", GEAR_ENV_SIZE, gearEnvironmentColor);
   cube.sphericalPolynomial = new SphericalPolynomial();
   return cube;
 }
@@ -73,7 +75,7 @@ export function gearEnvironmentIntensity({ sun }: ThemeLook): number {
 function gradientCube(scene: Scene, name: string, size: number, color: ColorAt): RawCubeTexture {
   const cube = new RawCubeTexture(
     scene,
-    gradientFaces(size, color),
+    skyGradientFaces(size, color),
     size,
     Constants.TEXTUREFORMAT_RGBA,
     Constants.TEXTURETYPE_UNSIGNED_BYTE,
@@ -87,7 +89,7 @@ function gradientCube(scene: Scene, name: string, size: number, color: ColorAt):
 }
 
 /** In the engine's order: +x, -x, +y, -y, +z, -z. The four sides are the same. */
-function gradientFaces(size: number, color: ColorAt): Uint8Array[] {
+function skyGradientFaces(size: number, color: ColorAt): Uint8Array[] {
   const face = (height: (u: number, v: number) => number): Uint8Array => {
     const bytes = new Uint8Array(size * size * 4);
     for (let i = 0; i < size * size; i++) {
@@ -106,7 +108,7 @@ function gradientFaces(size: number, color: ColorAt): Uint8Array[] {
   return [side, side, face(() => 1), face(() => -1), side, side];
 }
 
-function skyLight(color: ColorAt): SphericalPolynomial {
+function skyGradientHarmonics(color: ColorAt): SphericalPolynomial {
   const [bands, azimuths] = [48, 12];
   const harmonics = new SphericalHarmonics();
   for (let band = 0; band < bands; band++) {

@@ -1,5 +1,5 @@
 /** The look of each land: ground, light, air, grade and sky. The server names the land, this table says the rest. */
-import { ambientLayer, envpackLayer, type GroundLayer, havenLayer } from "../materials/texture-sets";
+import { ambientLayer, ENVPACK_GROUNDS, envpackLayer, type GroundLayer, havenLayer } from "../materials/texture-sets";
 import type { AmbientKey } from "../particles/ambient-particles";
 
 /** 0 to 1 each; some tints go above. */
@@ -173,7 +173,7 @@ const VADI: ThemeLook = {
       { layer: havenLayer("gray_rocks", 3, [0.82, 0.8, 0.84]), count: 14, radius: [3, 7] },
       { layer: havenLayer("forest_ground_04", 3.4, [0.62, 0.6, 0.64]), count: 14, radius: [4, 8] },
       { layer: havenLayer("rock_ground", 3.2, [0.62, 0.6, 0.66]), count: 10, radius: [3, 6] },
-      { layer: envpackLayer("env_ground_a", 3.6, [0.58, 0.57, 0.6]), count: 8, radius: [4, 8] },
+      { layer: envpackLayer(ENVPACK_GROUNDS.groundA, 3.6, [0.58, 0.57, 0.6]), count: 8, radius: [4, 8] },
     ],
     boss: havenLayer("gray_rocks", 3, [0.5, 0.48, 0.55]),
   },
@@ -207,7 +207,7 @@ const COL: ThemeLook = {
     patches: [
       { layer: havenLayer("mud_cracked_dry_03", 3.5, [0.95, 0.88, 0.78]), count: 18, radius: [4, 9] },
       { layer: havenLayer("dry_ground_rocks", 4, [0.95, 0.9, 0.84]), count: 12, radius: [3, 7] },
-      { layer: envpackLayer("env_sand", 5, [0.9, 0.84, 0.78]), count: 8, radius: [8, 14] },
+      { layer: envpackLayer(ENVPACK_GROUNDS.sand, 5, [0.9, 0.84, 0.78]), count: 8, radius: [8, 14] },
     ],
     boss: havenLayer("dry_ground_rocks", 3.5, [0.62, 0.55, 0.48]),
   },
@@ -276,7 +276,7 @@ const ATES: ThemeLook = {
     patches: [
       { layer: havenLayer("dark_rock", 3.5, [0.85, 0.75, 0.7]), count: 18, radius: [4, 9] },
       { layer: havenLayer("burned_ground_01", 4, [0.55, 0.48, 0.45]), count: 10, radius: [3, 6] },
-      { layer: envpackLayer("env_rockground", 4, [0.5, 0.42, 0.4]), count: 10, radius: [4, 8] },
+      { layer: envpackLayer(ENVPACK_GROUNDS.rockGround, 4, [0.5, 0.42, 0.4]), count: 10, radius: [4, 8] },
     ],
     boss: havenLayer("dark_rock", 3, [0.5, 0.42, 0.4]),
     // standard materials have no sky light: the dark land needs brighter lamps
@@ -357,12 +357,19 @@ export function sunDirection(elevation: number, azimuth = 41): Rgb {
   return [round(-Math.cos(up) * Math.cos(around)), round(-Math.sin(up)), round(-Math.cos(up) * Math.sin(around))];
 }
 
-/** Tint of the town's wall models, which are painted far too dark. */
+/** Tints of the town's wall models, which are painted far too dark; some far darker than the others. */
+const TOWN_KIT_ALBEDO = {
+  legacy: [2.2, 2.2, 2.2] as Rgb,
+  pbr: [2.6, 2.6, 2.6] as Rgb,
+  byMaterial: new Map<string, Rgb>([
+    ["hl_WallMid", [6.6, 6.3, 5.8]],
+    ["hl_Tower", [5.4, 5.4, 5.4]],
+  ]),
+};
+
 export function townKitAlbedo(material: string, pbr: boolean): Rgb {
-  if (!pbr) return [2.2, 2.2, 2.2];
-  if (material === "hl_WallMid") return [6.6, 6.3, 5.8];
-  if (material === "hl_Tower") return [5.4, 5.4, 5.4];
-  return [2.6, 2.6, 2.6];
+  const { legacy, pbr: plain, byMaterial } = TOWN_KIT_ALBEDO;
+  return pbr ? (byMaterial.get(material) ?? plain) : legacy;
 }
 
 let warned = false;

@@ -49,9 +49,9 @@ const SKY_IMAGES: Readonly<Record<NonNullable<MapTheme["skyImage"]>, string>> = 
   gunbatimi: "EveningSkyHDRI049B.jpg",
   gece: "NightEnvironmentHDRI011.jpg",
 };
-const PLAIN_TINT = 0.25;
-const PLAIN_HAZE_START = 0.455;
-const HORIZON = 0.5;
+const SKY_TINT = 0.25;
+const SKY_HAZE_START = 0.455;
+const SKY_HORIZON = 0.5;
 const DEFAULT_HAZE = 4.7;
 /** Squeezes the clouds towards the horizon. */
 const SKY_SQUEEZE = 2.3;
@@ -104,7 +104,7 @@ export function buildSkyDome(
 }
 
 function realPaint({ url, tint, fog, turn, haze = DEFAULT_HAZE }: RealSky): SkyPaint {
-  return { url, tint, fog, sky: fog, hazeStart: HORIZON - haze / 180, turn };
+  return { url, tint, fog, sky: fog, hazeStart: SKY_HORIZON - haze / 180, turn };
 }
 
 function plainPaint({ skyImage, sky, fog }: MapTheme, mute: number): SkyPaint | null {
@@ -115,10 +115,10 @@ function plainPaint({ skyImage, sky, fog }: MapTheme, mute: number): SkyPaint | 
   }
   return {
     url: SKY_FOLDER + SKY_IMAGES[skyImage],
-    tint: PLAIN_TINT,
+    tint: SKY_TINT,
     fog: desaturate(parseHexColor(fog), mute),
     sky: desaturate(parseHexColor(sky), mute),
-    hazeStart: PLAIN_HAZE_START,
+    hazeStart: SKY_HAZE_START,
     turn: null,
   };
 }
@@ -142,7 +142,7 @@ function paintSky(scene: Scene, picture: HTMLImageElement, paint: SkyPaint): Tex
 
   context.fillStyle = canvasColor(paint.sky, paint.tint);
   context.fillRect(0, 0, width, height);
-  const [top, horizon] = [paint.hazeStart * height, HORIZON * height];
+  const [top, horizon] = [paint.hazeStart * height, SKY_HORIZON * height];
   const haze = context.createLinearGradient(0, top, 0, horizon);
   haze.addColorStop(0, canvasColor(paint.fog, 0));
   haze.addColorStop(0.6, canvasColor(paint.fog, 0.55));

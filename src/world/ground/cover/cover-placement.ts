@@ -29,7 +29,7 @@ export interface CoverPlacement extends Point {
 /** How much grows at a place: 0, a share where monsters live, or 1. */
 export type CoverFactor = (x: number, z: number) => number;
 
-export function coverFactorOf(map: MapInfo): CoverFactor {
+export function coverFactor(map: MapInfo): CoverFactor {
   const roads = townRoads(map);
   const npcs = [
     map.npc,

@@ -22,7 +22,7 @@ import { cameraTarget } from "../../scene/camera-target";
 import { terrainGrid, terrainHeight } from "../ground-height";
 import { ATLAS_SIZE, packCoverAtlas, paintCoverAtlas } from "./cover-atlas";
 import { buildCoverGeometry } from "./cover-geometry";
-import { COVER_CELL, coverFactorOf, placeCoverCell } from "./cover-placement";
+import { COVER_CELL, coverFactor, placeCoverCell } from "./cover-placement";
 import type { CoverSet } from "./ground-cover-sets";
 
 /** Metres, a factor on all numbers, and pixels a side of the pictures. */
@@ -69,7 +69,7 @@ class GroundCover implements GroundCoverHandle {
   private readonly radius: number;
   private readonly density: number;
   private readonly rects: ReturnType<typeof packCoverAtlas>;
-  private readonly factor: ReturnType<typeof coverFactorOf>;
+  private readonly factor: ReturnType<typeof coverFactor>;
   private readonly material: PBRMaterial | StandardMaterial;
   private atlas: Texture | null = null;
   private disposed = false;
@@ -94,7 +94,7 @@ class GroundCover implements GroundCoverHandle {
     this.density = density * (touch ? COVER_TOUCH.density : 1);
     COVER_FADE.end = this.radius;
     COVER_FADE.start = 0.62 * this.radius;
-    this.factor = coverFactorOf(map);
+    this.factor = coverFactor(map);
     this.rects = packCoverAtlas(set.sprites, ATLAS_SIZE);
     this.sways = wind && pbr && set.pieces.some((piece) => piece.sway);
     this.material = this.buildMaterial();

@@ -39,9 +39,9 @@ export class CloudShadePlugin extends MaterialPluginBase {
   override bindForSubMesh(uniforms: UniformBuffer): void {
     const { on, strength, time, period, speed } = CLOUD_SHADE;
     if (!on || strength <= 0) return;
-    const u = (time * speed[0]) / period;
-    const v = (time * speed[1]) / period;
-    uniforms.updateFloat4("vCloud", u - Math.floor(u), v - Math.floor(v), 1 / period, strength);
+    const u = cloudOffset(time, speed[0], period);
+    const v = cloudOffset(time, speed[1], period);
+    uniforms.updateFloat4("vCloud", u, v, 1 / period, strength);
     uniforms.setTexture("cloudShadeSampler", this.clouds);
   }
 
@@ -59,6 +59,12 @@ export class CloudShadePlugin extends MaterialPluginBase {
         #endif`,
     };
   }
+}
+
+/** Share of a repeat by which the clouds have moved along an axis. */
+function cloudOffset(time: number, speed: number, period: number): number {
+  const repeats = (time * speed) / period;
+  return repeats - Math.floor(repeats);
 }
 
 RegisterClass("BABYLON.CloudShadePlugin", CloudShadePlugin);

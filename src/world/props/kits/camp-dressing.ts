@@ -71,7 +71,7 @@ export function campEntries(palette: CampPalette): ReadonlyMap<string, PropEntry
           place(LOG, ...at(0.05, 0.1), 0.17, 0.4);
           place(LOG, ...at(-0.05, -0.08), 0.17, 2.1);
           emberBed(kit, propPose(p), 0.5);
-          if (fine && town && p.kind === "fire") dressCamp(context, town, palette);
+          if (fine && town && p.kind === "fire") buildCampDressing(context, town, palette);
         },
         [FIRE_PIT, LOG, AXE, SHIELD],
       ),
@@ -93,9 +93,9 @@ export const LOADED_CART: PropEntry = {
 };
 
 /** Mats, beds, weapons and firewood around the four tents, and seats around a cauldron. */
-function dressCamp(context: PropMakeContext, town: Rect, palette: CampPalette): void {
+function buildCampDressing(context: PropMakeContext, town: Rect, palette: CampPalette): void {
   const { kit, p } = context;
-  campTents(town).forEach((camp, i) => {
+  campTentLayout(town).forEach((camp, i) => {
     layBeds(context, camp, i, palette);
     const { pose, halfWidth, halfDepth, bell, side } = camp;
     bannerPole(kit, movedPose(pose, -(halfWidth + 0.1), bell ? 0.3 : 0.55 * halfDepth), 4.1, palette);
@@ -138,7 +138,7 @@ interface CampTent {
 }
 
 /** The tents that the layout of a camp town places: they look at its middle. */
-function campTents(town: Rect): CampTent[] {
+function campTentLayout(town: Rect): CampTent[] {
   const { x1, z1, x2, z2 } = normRect(town);
   const { x: cx, z: cz } = rectCentre(town);
   const out = Math.max(4, Math.min(x2 - x1, z2 - z1) / 2 - 6);

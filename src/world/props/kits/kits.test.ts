@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { layoutArenaPlatform } from "../../../shared/layout/arena-platform";
 import { BlockMesher } from "../../objects/arena-mesh";
-import { buildGatePosts, STONE_ATLAS } from "../../objects/gate-posts";
+import { buildGatePosts, POST_ATLAS } from "../../objects/gate-posts";
 import { BuildingKit } from "./building-kit";
 import type { GeometryBuffer } from "./geometry-buffer";
 import type { KitPoint } from "./kit-pose";
@@ -59,9 +59,9 @@ test("posts and arena stay inside the stone's part of the picture", () => {
   const arena = BlockMesher(layoutArenaPlatform({ x1: 0, z1: 0, x2: 26, z2: 26 }));
   for (const { uvs } of [posts, arena]) {
     for (let i = 0; i < uvs.length; i += 2) {
-      expect(uvs[i]).toBeGreaterThanOrEqual(STONE_ATLAS.u0 - 0.001);
-      expect(uvs[i + 1]).toBeGreaterThanOrEqual(STONE_ATLAS.v0 - 0.001);
-      expect(uvs[i + 1]).toBeLessThanOrEqual(STONE_ATLAS.v1 + 0.001);
+      expect(uvs[i]).toBeGreaterThanOrEqual(POST_ATLAS.u0 - 0.001);
+      expect(uvs[i + 1]).toBeGreaterThanOrEqual(POST_ATLAS.v0 - 0.001);
+      expect(uvs[i + 1]).toBeLessThanOrEqual(POST_ATLAS.v1 + 0.001);
     }
   }
 });
