@@ -12,6 +12,7 @@ import type { DropState, PlayerState, StateMap } from "../../shared/protocol/roo
 import type { SelfView } from "../../shared/protocol/self-view";
 import type { EntityId, Point } from "../../shared/protocol/words";
 import type { Emote } from "../../shared/social/emotes";
+import { isTouchUi } from "../../ui/frame/touch-ui";
 import { appendCheck } from "../../ui/shell/setting-rows";
 import { firstUnseenHint, type HintSnapshot, hintNpcs, isInstance } from "./due-hints";
 import { EmoteMenu, type EmoteMenuOptions } from "./emote-menu";
@@ -89,12 +90,21 @@ export class OnboardingManager {
   }
 
   private check(): void {
+    if (isTouchUi() && this.isWindowOpen()) {
+      this.bubble.hide(); // a small screen has no room for both: the hint comes again
+      return;
+    }
     const now = performance.now();
     this.bubble.frame(now);
     const { seen } = this;
     if (this.off || !seen || this.bubble.current !== null) return;
     const hint = firstUnseenHint(this.snapshot(), seen);
     if (hint) this.bubble.show(hint, now);
+  }
+
+  private isWindowOpen(): boolean {
+    const windows = [...this.options.host.querySelectorAll(".game-window, .points-panel")];
+    return windows.some((window) => window.checkVisibility());
   }
 
   private snapshot(): HintSnapshot {
