@@ -25,7 +25,13 @@ const camera = new ArcRotateCamera("eye", -Math.PI / 2, 1.05, 14, new Vector3(0,
 camera.fov = 0.9;
 camera.minZ = 0.1;
 const { materials } = graphicsPreset(quality).world;
-new PostProcessing(scene, camera, themeVariant(map.theme.props, materials === "legacy"), quality, materials);
+const post = new PostProcessing(
+  scene,
+  camera,
+  themeVariant(map.theme.props, materials === "legacy"),
+  quality,
+  materials,
+);
 const life = inhabit(scene, models, dungeon.shadows, map, quality !== "low");
 
 let frames = 0;
@@ -42,6 +48,9 @@ function look(x: number, z: number, alpha: number, beta: number, radius: number)
   camera.setTarget(new Vector3(x, 1.5, z));
   Object.assign(camera, { alpha, beta, radius });
 }
+function info(): object {
+  return { shadows: dungeon.shadowInfo(), passes: post.passNames, ssao: post.hasSsao };
+}
 Object.assign(window, {
-  __land: { map, scene, camera, engine, look, frame, life, settled: () => scene.isReady() && frames > 3 },
+  __land: { info, map, scene, camera, engine, look, frame, life, settled: () => scene.isReady() && frames > 3 },
 });

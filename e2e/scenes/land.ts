@@ -68,7 +68,13 @@ new ViewDistanceController({
 }).apply("max");
 
 const { materials } = graphicsPreset(quality).world;
-new PostProcessing(scene, camera, themeVariant(map.theme.props, materials === "legacy"), quality, materials);
+const post = new PostProcessing(
+  scene,
+  camera,
+  themeVariant(map.theme.props, materials === "legacy"),
+  quality,
+  materials,
+);
 world.applyQuality(quality);
 installMeshCulling(
   scene,
@@ -142,6 +148,18 @@ function look(x: number, z: number, alpha: number, beta: number, radius: number)
   camera.setTarget(new Vector3(x, groundHeight(x, z) + 1.5, z));
   Object.assign(camera, { alpha, beta, radius });
 }
+/** What the quality and the place cost. */
+function info(): object {
+  return {
+    shadows: world.shadowInfo(),
+    passes: post.passNames,
+    ssao: post.hasSsao,
+    air: { systems: air.activeSystems, particles: air.liveParticles },
+    fires: fires.liveParticles,
+    mists: mists.info,
+    deaths: deaths.info(performance.now()),
+  };
+}
 Object.assign(window, {
-  __land: { map, scene, camera, engine, look, frame, show, life, settled: () => scene.isReady() && frames > 3 },
+  __land: { info, map, scene, camera, engine, look, frame, show, life, settled: () => scene.isReady() && frames > 3 },
 });

@@ -61,7 +61,6 @@ function controller(change: Partial<DungeonControllerOptions> = {}): DungeonCont
   });
 }
 
-const isOpen = (): boolean => !document.querySelector<HTMLElement>(".dungeon-gate")!.hidden;
 const press = (text: string): void =>
   Array.from(document.querySelectorAll("button"))
     .find((button) => button.textContent === text)!
@@ -84,10 +83,10 @@ test("the window closes when the player walks away", () => {
   const own = { x: 2, z: 0 };
   const dungeon = controller({ pos: () => own });
   dungeon.interact();
-  expect(isOpen()).toBe(true);
+  expect(dungeon.info.gateOpen).toBe(true);
   own.x = 7;
   dungeon.frame(0);
-  expect(isOpen()).toBe(false);
+  expect(dungeon.info.gateOpen).toBe(false);
 });
 
 test("nobody below the least level asks the server to enter", () => {
@@ -147,14 +146,12 @@ test("the end of a question does not close another window's question", async () 
 
 test("the strip counts in the server's time and says when the way home opens", () => {
   const dungeon = controller({ gate: null, inside: "Mahzen", overLevel: 50 });
-  const text = (selector: string): string => document.querySelector(selector)!.textContent!;
   dungeon.onView(run, 5000);
   dungeon.frame(5000);
-  expect(text(".dz-time")).toBe("01:40");
-  expect(document.querySelector<HTMLElement>(".dz-exit")!.hidden).toBe(true);
+  expect(dungeon.info).toMatchObject({ time: "01:40", lives: "Can hakkı: 3/3", exit: null });
   dungeon.onView({ ...run, stage: 2 }, 5000);
   dungeon.onView({ ...run, stage: 4, cleared: true, exitAt: 1_010_000 }, 5000);
   dungeon.frame(6001);
-  expect(text(".dz-countdown")).toContain("9 sn sonra");
+  expect(dungeon.info.exit).toContain("9 sn sonra");
   expect(said).toEqual(["banner: Bölüm 2: Metin Taşı", "banner: Mahzen tamamlandı!"]);
 });

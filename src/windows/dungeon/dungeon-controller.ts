@@ -9,7 +9,7 @@ import { DUNGEON_OVERLEVEL_TEXT } from "../../shared/quests/dungeon-texts";
 import { closeConfirm, confirmDialog } from "../../ui/frame/dialogs";
 import { promptTexts, stageName } from "./dungeon-texts";
 import { GateWindow } from "./gate-window";
-import { ProgressStrip } from "./progress-strip";
+import { ProgressStrip, type StripTexts } from "./progress-strip";
 
 export interface DungeonControllerOptions {
   host: HTMLElement;
@@ -54,6 +54,11 @@ export class DungeonController {
     const { host, gate, inside } = options;
     this.window = gate && new GateWindow(host, gate, () => this.enter(gate));
     this.strip = inside === null ? null : new ProgressStrip(host, inside);
+  }
+
+  /** What the player sees. */
+  get info(): Partial<StripTexts> & { gateOpen: boolean; view: DungeonRun | null } {
+    return { gateOpen: this.window?.isOpen ?? false, view: this.run, ...this.strip?.texts };
   }
 
   async onPrompt(prompt: DungeonPrompt): Promise<void> {

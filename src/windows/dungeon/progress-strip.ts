@@ -10,6 +10,14 @@ const HURRY_BELOW = 180_000;
 const CLEARED_HINT = "Sandıkların envanterinde. Hemen çıkmak için Esc → Zindandan Çık.";
 const OUT_HINT = "Bu zindandan artık ödül alamazsın. Hemen çıkmak için Esc → Zindandan Çık.";
 
+export interface StripTexts {
+  stage: string;
+  lives: string;
+  time: string;
+  /** Null before the way home opens. */
+  exit: string | null;
+}
+
 export class ProgressStrip {
   private readonly stage: HTMLElement;
   private readonly lives: HTMLElement;
@@ -28,6 +36,15 @@ export class ProgressStrip {
     this.exit.hidden = true;
     this.countdown = appendEl("div", "dz-countdown", this.exit);
     this.hint = appendEl("small", null, this.exit, CLEARED_HINT);
+  }
+
+  get texts(): StripTexts {
+    return {
+      stage: this.stage.textContent,
+      lives: this.lives.textContent,
+      time: this.time.textContent,
+      exit: this.exit.hidden ? null : this.countdown.textContent,
+    };
   }
 
   show(run: DungeonRun): void {

@@ -23,6 +23,7 @@ import type { ParticleTextures } from "../particles/particle-textures";
 import type { ModelSource } from "../props/model-source";
 import { PropPlacer } from "../props/prop-placer";
 import { graphicsPreset } from "../scene/graphics-presets";
+import { shadowInfo } from "../scene/sun-shadows";
 import type { WorldHandle } from "../scene/world-scene";
 import { DungeonDecor } from "./dungeon-decor";
 import { type DungeonDressing, layoutDungeon } from "./dungeon-dressing";
@@ -88,6 +89,7 @@ export function buildDungeonScene(
   let time = 0;
   return {
     shadows,
+    shadowInfo: () => shadowInfo(shadows),
     follow,
     npc: NOWHERE,
     sky: null,

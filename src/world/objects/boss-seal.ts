@@ -6,27 +6,31 @@ import type { Scene } from "@babylonjs/core/scene";
 import { groundHeight } from "../ground/ground-height";
 import { groundGlow, groundGlowMaterial } from "../materials/ground-glow";
 
-const RADIUS = 6.5;
-const COLOR = [0.5, 0.24, 0.95] as const;
-const ALPHA = 0.32;
+/** `radius` in metres. */
+const BOSS_SEAL_STYLE = { radius: 6.5, color: [0.5, 0.24, 0.95], alpha: 0.32 } as const;
 const PIXELS = 512;
-/** Pixels of the whole radius; all that follow are shares of it. */
+/** Pixels of the whole radius. */
 const UNIT = 250;
-const RINGS = [0.97, 0.9, 0.56, 0.2];
-const TICKS = { count: 24, from: 0.9, to: 0.97 };
-const STAR_RADIUS = 0.88;
-const GLYPHS = { count: 12, radius: 0.73 };
+/** Radii are shares of the whole. */
+const bossSealDesign = {
+  rings: [0.97, 0.9, 0.56, 0.2],
+  spokes: { count: 24, from: 0.9, to: 0.97 },
+  star: 0.88,
+  glyphs: { count: 12, radius: 0.73 },
+};
 
 export function createBossSeal(scene: Scene, x: number, z: number, brightness = 1): Mesh {
-  const [r, g, b] = COLOR;
+  const { radius, alpha } = BOSS_SEAL_STYLE;
+  const [r, g, b] = BOSS_SEAL_STYLE.color;
   const color = [r * brightness, g * brightness, b * brightness] as const;
-  const material = groundGlowMaterial(scene, "bossSealMat", color, drawBossSeal(scene), ALPHA);
-  const seal = groundGlow(scene, "bossSeal", 2 * RADIUS, material);
+  const material = groundGlowMaterial(scene, "bossSealMat", color, drawBossSeal(scene), alpha);
+  const seal = groundGlow(scene, "bossSeal", 2 * radius, material);
   seal.position.set(x, groundHeight(x, z) + 0.05, z);
   return seal;
 }
 
 export function drawBossSeal(scene: Scene): DynamicTexture {
+  const { rings, spokes, star, glyphs } = bossSealDesign;
   const texture = new DynamicTexture("bossSealTex", PIXELS, scene, true);
   const context = texture.getContext() as CanvasRenderingContext2D;
   context.clearRect(0, 0, PIXELS, PIXELS);
@@ -48,27 +52,27 @@ export function drawBossSeal(scene: Scene): DynamicTexture {
     draw();
     context.stroke();
   };
-  for (const [i, ring] of RINGS.entries())
+  for (const [i, ring] of rings.entries())
     line(i === 0 ? 5 : 2.5, () => context.arc(0, 0, ring * UNIT, 0, 2 * Math.PI));
   line(2, () => {
-    for (let k = 0; k < TICKS.count; k++) {
-      const [cos, sin] = direction((k / TICKS.count) * 2 * Math.PI);
-      context.moveTo(cos * TICKS.from * UNIT, sin * TICKS.from * UNIT);
-      context.lineTo(cos * TICKS.to * UNIT, sin * TICKS.to * UNIT);
+    for (let k = 0; k < spokes.count; k++) {
+      const [cos, sin] = direction((k / spokes.count) * 2 * Math.PI);
+      context.moveTo(cos * spokes.from * UNIT, sin * spokes.from * UNIT);
+      context.lineTo(cos * spokes.to * UNIT, sin * spokes.to * UNIT);
     }
   });
   line(3, () => {
     for (let k = 0; k < 8; k++) {
       const [cos, sin] = direction((k * 3 * 2 * Math.PI) / 8 + Math.PI / 8);
-      context.lineTo(cos * STAR_RADIUS * UNIT, sin * STAR_RADIUS * UNIT);
+      context.lineTo(cos * star * UNIT, sin * star * UNIT);
     }
     context.closePath();
   });
-  for (let k = 0; k < GLYPHS.count; k++) {
-    const angle = (k / GLYPHS.count) * 2 * Math.PI;
+  for (let k = 0; k < glyphs.count; k++) {
+    const angle = (k / glyphs.count) * 2 * Math.PI;
     const [cos, sin] = direction(angle);
     context.save();
-    context.translate(cos * GLYPHS.radius * UNIT, sin * GLYPHS.radius * UNIT);
+    context.translate(cos * glyphs.radius * UNIT, sin * glyphs.radius * UNIT);
     context.rotate(angle + Math.PI / 2);
     line(3, () => drawGlyph(context, k % 3));
     context.restore();

@@ -48,13 +48,14 @@ const GATE_PLANE = { width: 2.7, height: 4.3, middle: 2.75 };
 /** Radius on which a gate looks for its lowest ground. */
 const FOOT_RADIUS = 3;
 /** Metres. */
-const TAG = { height: 5.6, range: 45 };
+const GATE_TAG_HEIGHT = 5.6;
+const GATE_TAG_RANGE = 45;
+const GATE_SWIRL_RANGE = 70;
 /**
  * Whoever stands by a gate sees its tag, though not its top: below the frames at the screen's upper edge. In pixels, on
  * small screens a share of their height.
  */
 const TAG_TOP = { most: 150, share: 0.28 };
-const GATE_SWIRL_RANGE = 70;
 const PICTURE = "/assets/portal/portal_surface.jpg";
 
 interface Gate {
@@ -145,7 +146,7 @@ export class MapGates {
 
   private moveTag(gate: Gate, distance: number): void {
     const { info, tag } = gate;
-    const shown = distance < TAG.range && this.options.project(info.x, TAG.height, info.z, this.screen);
+    const shown = distance < GATE_TAG_RANGE && this.options.project(info.x, GATE_TAG_HEIGHT, info.z, this.screen);
     if (tag.hidden === shown) tag.hidden = !shown;
     if (!shown) return;
     const top = Math.min(TAG_TOP.most, innerHeight * TAG_TOP.share);

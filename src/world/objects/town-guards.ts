@@ -22,7 +22,10 @@ const GUARD_HEIGHT = 1.75;
 const GUARD_HIDE_RANGE = 90;
 /** Less than from the middle of a camp to its gates: there, eight more shadows would hardly be seen. */
 const GUARD_SHADOW_RANGE = 18;
-const EDGE = { width: 0.22, lift: 0.05, piece: 4, shortest: 0.5 };
+const TOWN_EDGE_WIDTH = 0.22;
+const TOWN_EDGE_LIFT = 0.05;
+/** Pieces are about so long, and sides no shorter than this. */
+const TOWN_EDGE = { piece: 4, shortest: 0.5 };
 
 interface Guard {
   root: TransformNode;
@@ -85,13 +88,13 @@ export class TownGuards {
 function buildLine(scene: Scene, town: Rect, opening: number): void {
   const pieces = townEdge(town, opening).flatMap(({ ax, az, bx, bz }): Mesh[] => {
     const length = Math.abs(bx - ax) + Math.abs(bz - az);
-    const count = Math.max(1, Math.round(length / EDGE.piece));
-    const [width, height] = az === bz ? [length / count, EDGE.width] : [EDGE.width, length / count];
+    const count = Math.max(1, Math.round(length / TOWN_EDGE.piece));
+    const [width, height] = az === bz ? [length / count, TOWN_EDGE_WIDTH] : [TOWN_EDGE_WIDTH, length / count];
     return Array.from({ length: count }, (_, k) => {
       const piece = CreateGround("town-edge", { width, height }, scene);
       const along = (k + 0.5) / count;
       const [x, z] = [ax + (bx - ax) * along, az + (bz - az) * along];
-      piece.position.set(x, groundHeight(x, z) + EDGE.lift, z);
+      piece.position.set(x, groundHeight(x, z) + TOWN_EDGE_LIFT, z);
       return piece;
     });
   });
@@ -122,5 +125,5 @@ function townEdge(town: Rect, opening: number): RoadSegment[] {
       { ax: x, az: z1, bx: x, bz: cz - half },
       { ax: x, az: cz + half, bx: x, bz: z2 },
     ]),
-  ].filter(({ ax, az, bx, bz }) => bx - ax + bz - az >= EDGE.shortest);
+  ].filter(({ ax, az, bx, bz }) => bx - ax + bz - az >= TOWN_EDGE.shortest);
 }

@@ -21,39 +21,25 @@ interface AmbientPreset {
   glows?: boolean;
   capacity: number;
   /** Particles a second. */
-  rate: number;
-  from: Triple;
-  to: Triple;
+  emitRate: number;
+  dir1: Triple;
+  dir2: Triple;
   /** Metres. */
   size: Range;
   /** Seconds. */
   life: Range;
   colors: readonly [Rgba, Rgba];
   /** Radians a second. */
-  spin?: Range;
+  angular?: Range;
   /** Where they are born: from the ground to this height. */
   height: number;
   /** Comes and goes gently. */
   soft?: boolean;
 }
 
+/** Metres round the camera target. */
 const AMBIENT_HALF_BOX = 18;
-
-const FALLING_ASH: AmbientPreset = {
-  texture: "smoke_01",
-  capacity: 200,
-  rate: 40,
-  from: [-0.35, -0.4, -0.35],
-  to: [0.35, -0.2, 0.35],
-  size: [0.08, 0.18],
-  life: [9, 9],
-  colors: [
-    [0.55, 0.55, 0.55, 0.8],
-    [0.35, 0.35, 0.35, 0.6],
-  ],
-  spin: [-1, 1],
-  height: 14,
-};
+const AMBIENT_DEAD_COLOR = [0, 0, 0, 0];
 
 const AMBIENT_PRESETS: Readonly<Record<AmbientKey, readonly AmbientPreset[]>> = {
   pollen: [
@@ -61,9 +47,9 @@ const AMBIENT_PRESETS: Readonly<Record<AmbientKey, readonly AmbientPreset[]>> = 
       texture: "magic_01",
       glows: true,
       capacity: 80,
-      rate: 10,
-      from: [-0.2, -0.1, -0.2],
-      to: [0.2, 0.2, 0.2],
+      emitRate: 10,
+      dir1: [-0.2, -0.1, -0.2],
+      dir2: [0.2, 0.2, 0.2],
       size: [0.05, 0.1],
       life: [8, 8],
       colors: [
@@ -75,9 +61,9 @@ const AMBIENT_PRESETS: Readonly<Record<AmbientKey, readonly AmbientPreset[]>> = 
     {
       texture: "light_01",
       capacity: 36,
-      rate: 4,
-      from: [0.5, -0.12, -0.25],
-      to: [1.1, 0.18, 0.25],
+      emitRate: 4,
+      dir1: [0.5, -0.12, -0.25],
+      dir2: [1.1, 0.18, 0.25],
       size: [0.07, 0.13],
       life: [9, 9],
       colors: [
@@ -92,25 +78,25 @@ const AMBIENT_PRESETS: Readonly<Record<AmbientKey, readonly AmbientPreset[]>> = 
     {
       texture: "leaf",
       capacity: 160,
-      rate: 30,
-      from: [-0.5, -1.2, -0.5],
-      to: [0.5, -0.6, 0.5],
+      emitRate: 30,
+      dir1: [-0.5, -1.2, -0.5],
+      dir2: [0.5, -0.6, 0.5],
       size: [0.18, 0.3],
       life: [8, 8],
       colors: [
         [1, 0.55, 0.1, 1],
         [0.8, 0.2, 0.08, 1],
       ],
-      spin: [-2, 2],
+      angular: [-2, 2],
       height: 14,
     },
     {
       texture: "magic_01",
       glows: true,
       capacity: 70,
-      rate: 9,
-      from: [-0.15, -0.08, -0.15],
-      to: [0.25, 0.12, 0.15],
+      emitRate: 9,
+      dir1: [-0.15, -0.08, -0.15],
+      dir2: [0.25, 0.12, 0.15],
       size: [0.05, 0.1],
       life: [8, 8],
       colors: [
@@ -120,16 +106,16 @@ const AMBIENT_PRESETS: Readonly<Record<AmbientKey, readonly AmbientPreset[]>> = 
       height: 6,
     },
   ],
-  ash: [FALLING_ASH, fogBank([0.62, 0.64, 0.72, 0.075], 0.5)],
+  ash: [fallingAsh(), fogBank([0.62, 0.64, 0.72, 0.075], 0.5)],
   ashEmbers: [
-    FALLING_ASH,
+    fallingAsh(),
     {
       texture: "spark_01",
       glows: true,
       capacity: 120,
-      rate: 20,
-      from: [-0.3, 0.8, -0.3],
-      to: [0.3, 1, 0.3],
+      emitRate: 20,
+      dir1: [-0.3, 0.8, -0.3],
+      dir2: [0.3, 1, 0.3],
       size: [0.08, 0.16],
       life: [5, 7],
       colors: [
@@ -143,16 +129,16 @@ const AMBIENT_PRESETS: Readonly<Record<AmbientKey, readonly AmbientPreset[]>> = 
     {
       texture: "smoke_04",
       capacity: 80,
-      rate: 12,
-      from: [4, -0.05, -0.4],
-      to: [6, 0.1, 0.4],
+      emitRate: 12,
+      dir1: [4, -0.05, -0.4],
+      dir2: [6, 0.1, 0.4],
       size: [1.2, 2.5],
       life: [5, 5],
       colors: [
         [0.85, 0.7, 0.45, 0.15],
         [0.8, 0.65, 0.4, 0.1],
       ],
-      spin: [-0.3, 0.3],
+      angular: [-0.3, 0.3],
       height: 3,
     },
   ],
@@ -160,9 +146,9 @@ const AMBIENT_PRESETS: Readonly<Record<AmbientKey, readonly AmbientPreset[]>> = 
     {
       texture: "magic_01",
       capacity: 300,
-      rate: 70,
-      from: [-0.3, -1.1, -0.3],
-      to: [0.3, -0.9, 0.3],
+      emitRate: 70,
+      dir1: [-0.3, -1.1, -0.3],
+      dir2: [0.3, -0.9, 0.3],
       size: [0.1, 0.2],
       life: [8, 8],
       colors: [
@@ -174,16 +160,16 @@ const AMBIENT_PRESETS: Readonly<Record<AmbientKey, readonly AmbientPreset[]>> = 
     {
       texture: "smoke_04",
       capacity: 30,
-      rate: 6,
-      from: [3.2, -0.02, -0.5],
-      to: [5.2, 0.08, 0.5],
+      emitRate: 6,
+      dir1: [3.2, -0.02, -0.5],
+      dir2: [5.2, 0.08, 0.5],
       size: [2.2, 4.2],
       life: [5, 5],
       colors: [
         [0.95, 0.97, 1, 0.1],
         [0.9, 0.94, 1, 0.07],
       ],
-      spin: [-0.3, 0.3],
+      angular: [-0.3, 0.3],
       height: 1.1,
       soft: true,
     },
@@ -193,9 +179,9 @@ const AMBIENT_PRESETS: Readonly<Record<AmbientKey, readonly AmbientPreset[]>> = 
       texture: "light_01",
       glows: true,
       capacity: 90,
-      rate: 12,
-      from: [-0.25, -0.15, -0.25],
-      to: [0.25, 0.3, 0.25],
+      emitRate: 12,
+      dir1: [-0.25, -0.15, -0.25],
+      dir2: [0.25, 0.3, 0.25],
       size: [0.25, 0.45],
       life: [7, 7],
       colors: [
@@ -208,19 +194,37 @@ const AMBIENT_PRESETS: Readonly<Record<AmbientKey, readonly AmbientPreset[]>> = 
   ],
 };
 
+function fallingAsh(): AmbientPreset {
+  return {
+    texture: "smoke_01",
+    capacity: 200,
+    emitRate: 40,
+    dir1: [-0.35, -0.4, -0.35],
+    dir2: [0.35, -0.2, 0.35],
+    size: [0.08, 0.18],
+    life: [9, 9],
+    colors: [
+      [0.55, 0.55, 0.55, 0.8],
+      [0.35, 0.35, 0.35, 0.6],
+    ],
+    angular: [-1, 1],
+    height: 14,
+  };
+}
+
 /** Large faint puffs that drift along x just above the ground; `drift` in metres a second. */
 function fogBank(color: Rgba, drift: number, capacity = 26): AmbientPreset {
   const [r, g, b, a] = color;
   return {
     texture: "smoke_04",
     capacity,
-    rate: capacity / 9,
-    from: [0.6 * drift, 0, -0.15],
-    to: [drift, 0.03, 0.15],
+    emitRate: capacity / 9,
+    dir1: [0.6 * drift, 0, -0.15],
+    dir2: [drift, 0.03, 0.15],
     size: [6, 10],
     life: [9, 9],
     colors: [color, [r, g, b, 0.7 * a]],
-    spin: [-0.08, 0.08],
+    angular: [-0.08, 0.08],
     height: 0.9,
     soft: true,
   };
@@ -250,6 +254,14 @@ export class AmbientParticles {
     this.started = false;
   }
 
+  get liveParticles(): number {
+    return this.systems.reduce((live, system) => live + system.getActiveCount(), 0);
+  }
+
+  get activeSystems(): number {
+    return this.systems.filter((system) => system.isStarted() && system.getActiveCount() > 0).length;
+  }
+
   update(center: Readonly<Point>): void {
     if (!this.active) return;
     this.emitter.x = center.x;
@@ -270,14 +282,14 @@ function buildSystem(
   const system = new ParticleSystem(name, preset.capacity, scene);
   system.emitter = emitter;
   system.createBoxEmitter(
-    Vector3.FromArray(preset.from),
-    Vector3.FromArray(preset.to),
+    Vector3.FromArray(preset.dir1),
+    Vector3.FromArray(preset.dir2),
     new Vector3(-AMBIENT_HALF_BOX, 0, -AMBIENT_HALF_BOX),
     new Vector3(AMBIENT_HALF_BOX, preset.height, AMBIENT_HALF_BOX),
   );
   system.particleTexture = textures.get(preset.texture);
   system.blendMode = preset.glows ? ParticleSystem.BLENDMODE_ADD : ParticleSystem.BLENDMODE_STANDARD;
-  system.emitRate = preset.rate;
+  system.emitRate = preset.emitRate;
   system.minEmitPower = system.maxEmitPower = 1;
   system.updateSpeed = 0.016;
   system.preWarmCycles = 60;
@@ -285,11 +297,11 @@ function buildSystem(
   system.gravity = Vector3.Zero();
   [system.minSize, system.maxSize] = preset.size;
   [system.minLifeTime, system.maxLifeTime] = preset.life;
-  [system.minAngularSpeed, system.maxAngularSpeed] = preset.spin ?? [0, 0];
+  [system.minAngularSpeed, system.maxAngularSpeed] = preset.angular ?? [0, 0];
   const [first, second] = preset.colors.map((color) => new Color4(...color)) as [Color4, Color4];
   system.color1 = first;
   system.color2 = second;
-  system.colorDead = new Color4(0, 0, 0, 0);
+  system.colorDead = Color4.FromArray(AMBIENT_DEAD_COLOR);
   if (preset.soft) {
     const clear = [new Color4(first.r, first.g, first.b, 0), new Color4(second.r, second.g, second.b, 0)] as const;
     system.addColorGradient(0, ...clear);

@@ -164,6 +164,15 @@ export function fireFlicker(time: number, index = 0): number {
 const FIRE_LIGHT = { intensity: 0.95, range: 14, y: 1.5 };
 const FIRE_GROUND_GLOW = { radius: 3.75, color: [1, 0.48, 0.14], alpha: 0.68 } as const;
 
+/** The light on the ground is too much for low quality. */
+function fireGlowShown(quality: Quality): boolean {
+  return quality !== "low";
+}
+
+function fireGlowAlpha(flicker: number): number {
+  return FIRE_GROUND_GLOW.alpha * Math.min(1.1, Math.max(0.8, 0.6 + 0.4 * flicker));
+}
+
 interface FireRecord {
   spot: FireSpot;
   systems: ParticleSystem[];
@@ -190,13 +199,19 @@ export class CampfireEffects {
     }));
   }
 
+  get liveParticles(): number {
+    let live = 0;
+    for (const { systems } of this.fires) for (const system of systems) live += system.getActiveCount();
+    return live;
+  }
+
   setQuality(quality: Quality): void {
     if (quality === this.quality) return;
     this.quality = quality;
     for (const fire of this.fires) {
       for (const system of fire.systems) system.dispose(false);
       fire.systems = this.ignite(fire.spot);
-      fire.hearth?.glow.setEnabled(quality !== "low");
+      fire.hearth?.glow.setEnabled(fireGlowShown(quality));
     }
   }
 
@@ -210,8 +225,7 @@ export class CampfireEffects {
       hearth.light.intensity = FIRE_LIGHT.intensity * this.light * flicker;
       hearth.light.range = FIRE_LIGHT.range * (0.94 + 0.06 * flicker);
       hearth.bed.emissiveColor.set(0.9 * flicker, 0.32 * flicker * flicker, 0.06);
-      const glow = Math.min(1.1, Math.max(0.8, 0.6 + 0.4 * flicker));
-      if (this.glowMaterial) this.glowMaterial.alpha = FIRE_GROUND_GLOW.alpha * glow;
+      if (this.glowMaterial) this.glowMaterial.alpha = fireGlowAlpha(flicker);
     }
   }
 
@@ -236,7 +250,7 @@ export class CampfireEffects {
 
     const glow = groundGlow(scene, `fireGlow${index}`, 2 * FIRE_GROUND_GLOW.radius, this.sharedGlow());
     glow.position.set(x, ground + 0.04, z);
-    glow.setEnabled(this.quality !== "low");
+    glow.setEnabled(fireGlowShown(this.quality));
     return { light, bed: embers, glow };
   }
 

@@ -29,6 +29,8 @@ const DEATH_PUFF_CAP = 48;
 /** Seconds. */
 const DEATH_MOTE_LIFE = [1.1, 2.1] as const;
 const DEATH_PUFF_LIFE = [1, 1.8] as const;
+/** Seconds of a system's time in a frame. */
+const UPDATE_STEP = 0.016;
 /** Where a system waits for its turn. */
 const PARKED = -1000;
 
@@ -45,16 +47,21 @@ function deathSlots(mobile: boolean, low: boolean): number {
   return mobile || low ? 4 : 8;
 }
 
-/** Share of the particles that one more death may have; 0 when it has to do without. */
-export function deathShare(active: number, mobile: boolean, low: boolean): number {
-  if (active >= deathSlots(mobile, low)) return 0;
-  return (mobile || low ? 0.5 : 1) * (active <= 2 ? 1 : Math.max(0.3, 2 / active));
+/** `scale`: share of the particles that one more death may have; 0 when it has to do without. */
+export function deathBudget(active: number, mobile: boolean, low: boolean): { slots: number; scale: number } {
+  const slots = deathSlots(mobile, low);
+  if (active >= slots) return { slots, scale: 0 };
+  return { slots, scale: (mobile || low ? 0.5 : 1) * (active <= 2 ? 1 : Math.max(0.3, 2 / active)) };
 }
 
 export class DeathEffects {
+  /** Below 1 in slow motion; counts for what starts from now on. */
+  timeScale = 1;
   private readonly slots: Slot[];
   private readonly flare: ParticleSystem;
   private readonly dot;
+  private played = 0;
+  private skipped = 0;
 
   constructor(
     scene: Scene,
@@ -74,22 +81,31 @@ export class DeathEffects {
     for (const system of [this.slots[0]!.motes, this.slots[0]!.puffs, this.flare]) prepare(system);
   }
 
+  /** Page ms. */
+  info(now: number): { slots: number; busy: number; played: number; skipped: number } {
+    const { played, skipped } = this;
+    return { slots: deathSlots(this.mobile, this.low), busy: this.busySlots(now), played, skipped };
+  }
+
   setLow(low: boolean): void {
     this.low = low;
   }
 
   /** False when too many run. */
   play(request: Readonly<DeathFxRequest>, now: number): boolean {
-    let active = 0;
-    for (const slot of this.slots) if (slot.busyUntil > now) active++;
-    const share = deathShare(active, this.mobile, this.low);
-    const slot = share > 0 ? this.freeSlot(now) : null;
-    if (!slot) return false;
+    const { slots, scale } = deathBudget(this.busySlots(now), this.mobile, this.low);
+    const slot = scale > 0 ? this.freeSlot(slots, now) : null;
+    if (!slot) {
+      this.skipped++;
+      return false;
+    }
+    this.played++;
     const seconds = (request.dissolveMs / 1000) * 0.75;
-    this.releaseMotes(slot, request, share, seconds);
-    this.releasePuffs(slot, request, share, seconds);
+    this.releaseMotes(slot, request, scale, seconds);
+    this.releasePuffs(slot, request, scale, seconds);
     if (request.boss && !this.low) this.flash(request);
-    slot.busyUntil = now + (seconds + DEATH_MOTE_LIFE[1]) * 1000 + 150;
+    slot.motes.updateSpeed = slot.puffs.updateSpeed = this.flare.updateSpeed = UPDATE_STEP * this.timeScale;
+    slot.busyUntil = now + ((seconds + DEATH_MOTE_LIFE[1]) * 1000) / this.timeScale + 150;
     return true;
   }
 
@@ -102,13 +118,18 @@ export class DeathEffects {
     this.dot.dispose();
   }
 
-  private freeSlot(now: number): Slot | null {
-    const allowed = deathSlots(this.mobile, this.low);
+  private busySlots(now: number): number {
+    let busy = 0;
+    for (const slot of this.slots) if (slot.busyUntil > now) busy++;
+    return busy;
+  }
+
+  private freeSlot(allowed: number, now: number): Slot | null {
     for (let k = 0; k < allowed; k++) if (this.slots[k]!.busyUntil <= now) return this.slots[k]!;
     return null;
   }
 
-  private releaseMotes({ motes, moteBox }: Slot, request: Readonly<DeathFxRequest>, share: number, seconds: number) {
+  private releaseMotes({ motes, moteBox }: Slot, request: Readonly<DeathFxRequest>, scale: number, seconds: number) {
     const style = DEATH_FX_STYLES[request.style];
     const size = request.boss ? BOSS_DEATH_SCALE.size : 1;
     const wide = bodyWidth(request);
@@ -127,12 +148,12 @@ export class DeathEffects {
     motes.gravity.set(0, style.rise, 0);
     const count = Math.min(
       DEATH_MOTE_CAP,
-      Math.round(style.motes * share * (request.boss ? BOSS_DEATH_SCALE.count : 1)),
+      Math.round(style.motes * scale * (request.boss ? BOSS_DEATH_SCALE.count : 1)),
     );
     burst(motes, count / seconds, seconds);
   }
 
-  private releasePuffs({ puffs, puffBox }: Slot, request: Readonly<DeathFxRequest>, share: number, seconds: number) {
+  private releasePuffs({ puffs, puffBox }: Slot, request: Readonly<DeathFxRequest>, scale: number, seconds: number) {
     const style = DEATH_FX_STYLES[request.style];
     const size = request.boss ? BOSS_DEATH_SCALE.size : 1;
     const wide = 0.8 * bodyWidth(request);
@@ -147,7 +168,7 @@ export class DeathEffects {
     puffs.minSize = Math.max(0.9, 0.7 * request.height) * size;
     puffs.maxSize = Math.max(1.6, 1.2 * request.height) * size;
     puffs.gravity.set(0, style.rise < 0 ? 0.05 : 0.35, 0);
-    const wanted = Math.round(style.puffs * share * (request.boss ? BOSS_DEATH_SCALE.count : 1));
+    const wanted = Math.round(style.puffs * scale * (request.boss ? BOSS_DEATH_SCALE.count : 1));
     burst(puffs, Math.min(DEATH_PUFF_CAP, Math.max(3, wanted)) / (0.6 * seconds), 0.6 * seconds);
   }
 
@@ -208,7 +229,7 @@ function buildSystem(scene: Scene, name: string, capacity: number): ParticleSyst
   const system = new ParticleSystem(name, capacity, scene);
   system.emitter = new Vector3(0, PARKED, 0);
   system.maxInitialRotation = 2 * Math.PI;
-  system.updateSpeed = 0.016;
+  system.updateSpeed = UPDATE_STEP;
   system.emitRate = 0;
   system.disposeOnStop = false;
   system.gravity = Vector3.Zero();

@@ -46,7 +46,7 @@ export class ParticleTextures {
   }
 
   private leaf(): Texture {
-    const texture = new DynamicTexture("leaf", LEAF_SIZE, this.scene, true);
+    const texture = new DynamicTexture("fxLeaf", LEAF_SIZE, this.scene, true);
     texture.hasAlpha = true;
     const context = texture.getContext() as CanvasRenderingContext2D;
     context.clearRect(0, 0, LEAF_SIZE, LEAF_SIZE);

@@ -24,10 +24,14 @@ export interface StoneMistState extends Point {
 }
 
 /** Particles at a time and a second; range in metres. */
-const TIERS = {
-  low: { pool: { capacity: 9, rate: 1.8 }, wisps: null, range: 30 },
-  high: { pool: { capacity: 20, rate: 3.6 }, wisps: { capacity: 12, rate: 3 }, range: 60 },
-} as const;
+interface StoneMistTier {
+  pool: { capacity: number; rate: number };
+  wisps: { capacity: number; rate: number } | null;
+  range: number;
+}
+
+const LOW_TIER: StoneMistTier = { pool: { capacity: 9, rate: 1.8 }, wisps: null, range: 30 };
+const HIGH_TIER: StoneMistTier = { pool: { capacity: 20, rate: 3.6 }, wisps: { capacity: 12, rate: 3 }, range: 60 };
 
 /** Metres. The puffs are no larger and no lower than this, or the ground would cut them off in straight lines. */
 const POOL = { height: 0.95, young: [0.7, 1], old: [1.8, 2.6] } as const;
@@ -52,6 +56,10 @@ interface Mist extends Point {
   touched: number;
 }
 
+function stoneMistTier(quality: EffectQuality): StoneMistTier {
+  return quality === "low" ? LOW_TIER : HIGH_TIER;
+}
+
 /** 3 right after a hit, down to 1. */
 export function hitBoost(sinceHit: number): number {
   return sinceHit >= 0 && sinceHit < HIT_MS ? 1 + 2 * (1 - sinceHit / HIT_MS) : 1;
@@ -74,6 +82,12 @@ export class StoneMists {
     private readonly textures: ParticleTextures,
     private quality: EffectQuality,
   ) {}
+
+  get info(): { mists: number; running: number } {
+    let running = 0;
+    for (const mist of this.mists.values()) if (mist.running) running++;
+    return { mists: this.mists.size, running };
+  }
 
   setQuality(quality: EffectQuality): void {
     if (quality === this.quality) return;
@@ -101,7 +115,7 @@ export class StoneMists {
     if (stone.dead && mist.brokeAt === null) this.burst(mist, now);
     else if (!stone.dead && mist.brokeAt !== null) settle(mist);
 
-    const tier = TIERS[this.quality];
+    const tier = stoneMistTier(this.quality);
     const sinceBreak = mist.brokeAt === null ? null : now - mist.brokeAt;
     const glow = stone.visible ? stoneGlow(now, mist.phase, now - stone.hitAt, sinceBreak) : 0;
     mist.glow.setEnabled(glow > 0.01);
@@ -134,7 +148,7 @@ export class StoneMists {
   }
 
   private burst(mist: Mist, now: number): void {
-    const { pool, wisps } = TIERS[this.quality];
+    const { pool, wisps } = stoneMistTier(this.quality);
     mist.brokeAt = now;
     mist.pool.emitRate = 9 * pool.rate;
     [mist.pool.minEmitPower, mist.pool.maxEmitPower] = MIST_POWER.burst;
@@ -170,7 +184,7 @@ export class StoneMists {
   }
 
   private buildPool(id: EntityId, emitter: Vector3, color: Rgb): ParticleSystem {
-    const { capacity, rate } = TIERS[this.quality].pool;
+    const { capacity, rate } = stoneMistTier(this.quality).pool;
     const system = this.buildSystem(`stoneMist_${id}`, capacity, "smoke_01", emitter);
     const thick = this.quality === "low" ? 1 : 0.9;
     system.createCylinderEmitter(1.1, 0.6, 0.3, 0.25);
@@ -190,7 +204,7 @@ export class StoneMists {
   }
 
   private buildWisps(id: EntityId, emitter: Vector3, color: Rgb, height: number): ParticleSystem | null {
-    const { wisps } = TIERS[this.quality];
+    const { wisps } = stoneMistTier(this.quality);
     if (!wisps) return null;
     const system = this.buildSystem(`stoneWisp_${id}`, wisps.capacity, "smoke_04", emitter);
     const [low, high] = [new Vector3(-0.25, 1, -0.25), new Vector3(0.25, 1, 0.25)];

@@ -10,6 +10,7 @@ import { CreatePolyhedron } from "@babylonjs/core/Meshes/Builders/polyhedronBuil
 import { CreateTorus } from "@babylonjs/core/Meshes/Builders/torusBuilder";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { VertexData } from "@babylonjs/core/Meshes/mesh.vertexData";
+import type { Scene } from "@babylonjs/core/scene";
 import { ARENA_PLATFORM, layoutArenaPlatform } from "../../shared/layout/arena-platform";
 import { bossRingPoints } from "../../shared/layout/boss-ring";
 import type { GatePost } from "../../shared/layout/map-layout";
@@ -75,8 +76,10 @@ export function buildTeleporter({ scene, map, building }: WorldBuild): void {
     building.ring("stone", { x, z, yaw: 0 }, 0, 1.05, 0, 0.03, 28);
     building.ring("stone", { x, z, yaw: 0 }, 1.05, 1.4, 0, 0.12, 28);
     glowTorus(scene, x, ground + 0.04, z, 0.92, [0.2, 0.45, 0.75], "teleporterGlow");
-    return;
-  }
+  } else buildTeleporterPad(scene, x, ground, z);
+}
+
+function buildTeleporterPad(scene: Scene, x: number, ground: number, z: number): void {
   const ring = CreateTorus("teleporterRing", { diameter: 2.6, thickness: 0.18, tessellation: 40 }, scene);
   ring.scaling.y = 0.1;
   ring.position.set(x, ground + 0.04, z);

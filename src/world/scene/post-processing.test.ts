@@ -7,31 +7,27 @@ import { themeOf } from "./map-themes";
 import { PostProcessing } from "./post-processing";
 import "./engine-features";
 
-function build(quality: "low" | "high"): { scene: Scene; passes(): string[]; post: PostProcessing } {
+function build(quality: "low" | "high"): { scene: Scene; post: PostProcessing } {
   const engine = new NullEngine();
   engine.getCaps().textureFloatRender = true;
   const scene = new Scene(engine);
   const camera = new ArcRotateCamera("eye", 0, 1, 10, Vector3.Zero(), scene);
   const post = new PostProcessing(scene, camera, themeOf("ova"), quality, quality === "low" ? "legacy" : "pbr");
-  return {
-    scene,
-    post,
-    passes: () => camera._postProcesses.filter((pass) => pass !== null).map(({ name }) => name),
-  };
+  return { scene, post };
 }
 
 test("low quality grades the picture without any pass, and passes come and go with the quality", () => {
-  const { scene, post, passes } = build("low");
+  const { scene, post } = build("low");
   const { imageProcessingConfiguration: grade } = scene;
-  expect(passes()).toEqual([]);
+  expect(post.passNames).toEqual([]);
   expect([grade.applyByPostProcess, grade.toneMappingEnabled, grade.vignetteEnabled]).toEqual([false, true, false]);
   post.setQuality("high");
-  const few = passes();
+  const few = post.passNames;
   expect(few.length).toBeGreaterThan(1);
   expect([grade.applyByPostProcess, grade.vignetteEnabled]).toEqual([true, true]);
   post.setQuality("ultra");
-  expect(passes().length).toBeGreaterThan(few.length);
+  expect(post.passNames.length).toBeGreaterThan(few.length);
   post.setQuality("low");
-  expect(passes()).toEqual([]);
+  expect(post.passNames).toEqual([]);
   expect([grade.applyByPostProcess, grade.vignetteEnabled]).toEqual([false, false]);
 });

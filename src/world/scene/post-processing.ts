@@ -54,9 +54,7 @@ export class PostProcessing {
     const { post } = graphicsPreset(quality);
     const processing = this.scene.imageProcessingConfiguration;
     processing.vignetteEnabled = post.vignette && this.look.grade.vignette > 0;
-    this.ssao?.dispose(false);
-    this.pipeline?.dispose();
-    this.ssao = this.pipeline = null;
+    this.dispose();
     if (!post.pipeline) {
       processing.applyByPostProcess = false;
       return;
@@ -65,6 +63,21 @@ export class PostProcessing {
     // before the other passes: it darkens the picture that they grade
     if (post.ssao && webgl2) this.ssao = this.buildSsao(post.ssao);
     this.pipeline = this.buildPipeline(post, webgl2);
+  }
+
+  /** In the order in which they run. */
+  get passNames(): string[] {
+    return this.camera._postProcesses.flatMap((pass) => pass?.name ?? []);
+  }
+
+  get hasSsao(): boolean {
+    return this.ssao !== null;
+  }
+
+  dispose(): void {
+    this.ssao?.dispose(false);
+    this.pipeline?.dispose();
+    this.ssao = this.pipeline = null;
   }
 
   private buildPipeline(post: PostPreset, webgl2: boolean): DefaultRenderingPipeline {

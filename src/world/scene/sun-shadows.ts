@@ -29,6 +29,14 @@ export interface SunShadows {
   follow(x: number, z: number): void;
 }
 
+export interface ShadowInfo {
+  kind: "single" | "cascaded";
+  /** Pixels a side. */
+  mapSize: number;
+  cascades: number;
+  casters: number;
+}
+
 export function buildSun(scene: Scene, { sun: look }: ThemeLook, tier: WorldPreset): SunShadows {
   const pbr = tier.materials === "pbr";
   const sun = new DirectionalLight("sun", new Vector3(...look.dir).normalize(), scene);
@@ -53,6 +61,17 @@ export function buildSun(scene: Scene, { sun: look }: ThemeLook, tier: WorldPres
   };
   follow(0, 0);
   return { shadows, reach, follow };
+}
+
+export function shadowInfo(shadows: ShadowGenerator): ShadowInfo {
+  const map = shadows.getShadowMap();
+  const cascaded = shadows instanceof CascadedShadowGenerator;
+  return {
+    kind: cascaded ? "cascaded" : "single",
+    mapSize: map?.getSize().width ?? 0,
+    cascades: cascaded ? shadows.numCascades : 1,
+    casters: map?.renderList?.length ?? 0,
+  };
 }
 
 /** Null where the device has none. */

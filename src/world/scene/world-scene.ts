@@ -27,7 +27,7 @@ import { graphicsPreset } from "./graphics-presets";
 import { type ThemeLook, themeVariant } from "./map-themes";
 import { buildSkyDome, type SkyDome } from "./sky-dome";
 import { skyTurn } from "./sun-frame";
-import { buildSun } from "./sun-shadows";
+import { buildSun, type ShadowInfo, shadowInfo } from "./sun-shadows";
 import { WorldBuild } from "./world-build";
 
 export interface WorldHandle {
@@ -44,6 +44,7 @@ export interface WorldHandle {
   setLodScale?(factor: number): void;
   /** Metres; absent in dungeons. */
   readonly shadowReach?: number;
+  shadowInfo(): ShadowInfo;
 }
 
 /** After `setGroundHeightSource` and `loadAll` of the models. */
@@ -90,6 +91,7 @@ export function buildWorldScene(
   return {
     shadows: sun.shadows,
     shadowReach: sun.reach,
+    shadowInfo: () => shadowInfo(sun.shadows),
     follow: sun.follow,
     npc: map.npc,
     sky,
