@@ -105,7 +105,7 @@ function addRow(
   name: HTMLElement,
   [first, second, third]: readonly [string, string, string],
 ): HTMLElement {
-  const row = appendEl("div", className, table);
+  const row = appendEl(className.includes("rk-click") ? "button" : "div", className, table);
   appendEl("span", "rk-rank", row, rank);
   name.classList.add("rk-name");
   row.append(name);

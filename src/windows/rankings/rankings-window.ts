@@ -213,7 +213,8 @@ function rankingsRefreshText(leftMs: number): string {
 const COLUMNS = ["rk-rank", "rk-name", "rk-lv", "rk-guild", "rk-sg"];
 
 function addRow(table: HTMLElement, kind: string, cells: readonly (string | Node)[]): HTMLElement {
-  const row = appendEl("div", `rk-row ${kind}`.trim(), table);
+  const tag = kind.startsWith("rk-click") ? "button" : "div";
+  const row = appendEl(tag, `rk-row ${kind}`.trim(), table);
   for (const [column, cell] of cells.entries()) {
     const className = COLUMNS[column]!;
     if (typeof cell === "string") appendEl("span", className, row, cell);
