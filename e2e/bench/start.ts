@@ -58,7 +58,8 @@ async function loaded(page: Page, act: () => Promise<void>): Promise<Figures> {
     bytes[kind]! += (isText ? gzipSync(body) : body).length;
   };
   const onResponse = (response: Response) => {
-    sizes.push(weigh(response));
+    // Pictures inside models show up as well, though nothing is fetched for them.
+    if (!response.url().startsWith("blob:")) sizes.push(weigh(response));
   };
   page.on("response", onResponse);
   const start = performance.now();
