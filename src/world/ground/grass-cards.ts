@@ -55,7 +55,7 @@ interface Tuft {
   yaw: number;
 }
 
-/** Builds nothing for null. */
+/** Grows nothing for null. */
 export function buildThemeGrass(
   scene: Scene,
   map: MapInfo,
@@ -63,13 +63,16 @@ export function buildThemeGrass(
   pbr: boolean,
   grass: ThemeLook["real"]["grass"],
 ): void {
-  if (grass === null) return;
+  if (grass !== null) buildGrassCards(scene, map, quality, pbr, grass?.density ?? 1, grass?.tint ?? [1, 1, 1]);
+}
+
+function buildGrassCards(scene: Scene, map: MapInfo, quality: Quality, pbr: boolean, density: number, tint: Rgb): void {
   const { spacing, radius } = GRASS_CARDS[quality];
-  const tufts = grassPlacements(map, quality, spacing / Math.sqrt(grass?.density ?? 1));
+  const tufts = grassPlacements(map, quality, spacing / Math.sqrt(density));
   const mow = (): void => {
     for (const mesh of meshes) mesh.dispose();
   };
-  const material = grassMaterial(scene, quality, pbr, grass?.tint ?? [1, 1, 1], mow);
+  const material = grassMaterial(scene, quality, pbr, tint, mow);
   const cells = new Map<string, Tuft[]>();
   for (const tuft of tufts) {
     const key = `${Math.floor(tuft.x / GRASS_CELL)},${Math.floor(tuft.z / GRASS_CELL)}`;

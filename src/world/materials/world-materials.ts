@@ -86,7 +86,7 @@ export function sunlitLevel({ lights, ambientColor }: Scene, filled: boolean): n
 }
 
 /** Painted darker for the sky's light, which low quality does not have: factors on their pictures. */
-const LEGACY_LIFTS = [
+const LEGACY_COPY = [
   { name: /^leafcards_/, lift: 1.15 },
   { name: /^deadbark_.*charred/, lift: 1.3 },
 ] as const;
@@ -106,7 +106,7 @@ export function legacyMaterialFrom(scene: Scene, source: PBRMaterial): StandardM
   copy.sideOrientation = source.sideOrientation;
   const picture = source.albedoTexture;
   if (picture) {
-    picture.level = LEGACY_LIFTS.find(({ name }) => name.test(source.name))?.lift ?? 1;
+    picture.level = LEGACY_COPY.find(({ name }) => name.test(source.name))?.lift ?? 1;
     copy.diffuseTexture = picture;
     if (source.transparencyMode === Material.MATERIAL_ALPHATEST || source.needAlphaTesting()) {
       picture.hasAlpha = true;

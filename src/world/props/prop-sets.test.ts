@@ -29,7 +29,7 @@ test.each(biomes)("%s: every model that stands in the land has been loaded", (bi
   const themed = new ThemedProps(build, new BuildingKit(), new MeshKit(), placer);
   for (const p of layoutMap(map).props) {
     const entry = set.get(p.model);
-    if (entry) themed.place(p, entry);
+    if (entry) themed.placeThemedProp(p, entry);
     else placed.add(p.model);
   }
   expect(placed.size).toBeGreaterThan(20);

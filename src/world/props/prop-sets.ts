@@ -209,22 +209,31 @@ const TEMPLE: Entries = {
 
 const PALE_CAMP: CampPalette = { canvas: "canvas", shade: "canvasShade", wood: "wood", banner: "canvasRed" };
 const DARK_CAMP: CampPalette = { ...PALE_CAMP, canvas: "canvasDark" };
+/** Of every land whose towns are camps. */
+const CAMP_PALETTE: ReadonlyMap<string, CampPalette> = new Map([
+  ["sonbahar", PALE_CAMP],
+  ["vadi", DARK_CAMP],
+  ["col", PALE_CAMP],
+  ["buz", { ...PALE_CAMP, snow: true }],
+  ["ates", { ...DARK_CAMP, wood: "charred" }],
+  ["tapinak", DARK_CAMP],
+]);
 
 const REAL_PROP_SETS: ReadonlyMap<string, PropSet> = new Map(
   (
     [
       ["ova", MEADOW],
-      ["sonbahar", AUTUMN, PALE_CAMP],
-      ["vadi", DEAD_VALLEY, DARK_CAMP],
-      ["col", DESERT, PALE_CAMP],
-      ["buz", SNOW, { ...PALE_CAMP, snow: true }],
-      ["ates", FIRE_LAND, { ...DARK_CAMP, wood: "charred" }],
-      ["tapinak", TEMPLE, DARK_CAMP],
-    ] as [biome: string, land: Entries, camp?: CampPalette][]
-  ).map(([biome, land, camp]) => [
-    biome,
-    new Map([...Object.entries(land), ...(camp ? campEntries(camp) : []), ...envPropEntries(biome)]),
-  ]),
+      ["sonbahar", AUTUMN],
+      ["vadi", DEAD_VALLEY],
+      ["col", DESERT],
+      ["buz", SNOW],
+      ["ates", FIRE_LAND],
+      ["tapinak", TEMPLE],
+    ] satisfies [biome: string, land: Entries][]
+  ).map(([biome, land]) => {
+    const camp = CAMP_PALETTE.get(biome);
+    return [biome, new Map([...Object.entries(land), ...(camp ? campEntries(camp) : []), ...envPropEntries(biome)])];
+  }),
 );
 
 /** What wells and market stalls are dressed with. */

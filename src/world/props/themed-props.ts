@@ -24,7 +24,7 @@ export function placeProps(build: WorldBuild, props: readonly PlacedModel[]): vo
   for (const p of props) {
     if (p.kind === "dressing" && build.quality === "low") continue;
     const entry = set?.get(p.model);
-    if (entry && themed?.place(p, entry)) continue;
+    if (entry && themed?.placeThemedProp(p, entry)) continue;
     if (p.kind === "fire") standIns.buildCampfirePile(p);
     else if (!spawnLayoutModel(build, p)) standIns.place(p);
   }
@@ -56,7 +56,7 @@ export class ThemedProps {
   ) {}
 
   /** False when nothing stands there. */
-  place(p: PlacedModel, entry: PropEntry): boolean {
+  placeThemedProp(p: PlacedModel, entry: PropEntry): boolean {
     if (entry.hide) return true;
     if (entry.make) {
       entry.make({

@@ -22,14 +22,14 @@ export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile):
     caps.maxCubemapTextureSize = Math.min(caps.maxCubemapTextureSize, textureCap);
   }
   const scene = new Scene(engine);
-  drawParticlesLast(scene);
+  useParticleGroup(scene);
   forgetGoneMeshes(scene);
   forgetGoneRenderers(engine);
   window.addEventListener("resize", () => engine.resize());
   return { engine, scene };
 }
 
-function drawParticlesLast(scene: Scene): void {
+function useParticleGroup(scene: Scene): void {
   scene.setRenderingAutoClearDepthStencil(PARTICLE_GROUP, false);
   scene.onBeforeRenderObservable.add(() => {
     for (let i = 0; i < scene.particleSystems.length; i++) {
