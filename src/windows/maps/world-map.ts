@@ -23,8 +23,8 @@ export interface WorldMapOptions extends MapContent {
 }
 
 const REDRAW_MS = 100;
-/** After a press beside the big map, which closes it, the same press must not open it again. */
-const REOPEN_MS = 500;
+/** A press beside the big map closes it and does nothing else: the click that follows within this time is lost. */
+const CLICK_MS = 500;
 
 export class WorldMap {
   /** The minimap: the channel drawMarkerBadge goes into it. */
@@ -32,7 +32,6 @@ export class WorldMap {
   private readonly mini: Minimap;
   private readonly big: BigMap;
   private drawnAt = Number.NEGATIVE_INFINITY;
-  private closedOutsideAt = Number.NEGATIVE_INFINITY;
 
   constructor(
     host: HTMLElement,
@@ -67,18 +66,23 @@ export class WorldMap {
   }
 
   private listenToFingers(): void {
-    this.el.addEventListener("click", ({ target, timeStamp }) => {
+    this.el.addEventListener("click", ({ target }) => {
       const onButton = target instanceof Element && target.closest("button") !== null;
-      if (!isTouchUi() || onButton || this.big.isOpen || timeStamp - this.closedOutsideAt < REOPEN_MS) return;
+      if (!isTouchUi() || onButton || this.big.isOpen) return;
       this.big.open(true);
     });
     const closeOutside = (event: PointerEvent) => {
       if (!isTouchUi() || !this.big.isOpen || this.big.el.contains(event.target as Node)) return;
-      event.preventDefault();
-      event.stopPropagation();
-      this.closedOutsideAt = event.timeStamp;
+      swallow(event);
       this.big.close();
+      addEventListener("click", swallow, { capture: true, once: true });
+      setTimeout(() => removeEventListener("click", swallow, true), CLICK_MS);
     };
     addEventListener("pointerdown", closeOutside, true);
   }
+}
+
+function swallow(event: Event): void {
+  event.preventDefault();
+  event.stopPropagation();
 }
