@@ -49,7 +49,7 @@ function look(x: number, z: number, alpha: number, beta: number, radius: number)
   Object.assign(camera, { alpha, beta, radius });
 }
 function info(): object {
-  return { shadows: dungeon.shadowInfo(), passes: post.passNames, ssao: post.hasSsao };
+  return { ...dungeon.info(), shadows: dungeon.shadowInfo(), passes: post.passNames, ssao: post.hasSsao };
 }
 Object.assign(window, {
   __land: { info, map, scene, camera, engine, look, frame, life, settled: () => scene.isReady() && frames > 3 },

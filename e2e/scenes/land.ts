@@ -156,6 +156,9 @@ function info(): object {
     ssao: post.hasSsao,
     air: { systems: air.activeSystems, particles: air.liveParticles },
     fires: fires.liveParticles,
+    cover: world.cover?.info,
+    veins: veins.info(performance.now()),
+    auras: auras.info,
     mists: mists.info,
     deaths: deaths.info(performance.now()),
   };

@@ -13,7 +13,8 @@ const GATE = { height: 3.3, hiddenFrom: 3.2, up: 1.8, down: 3 };
 
 export class DungeonGates {
   private readonly gates: TransformNode[];
-  private open = 0;
+  /** The first so many gates stand open. */
+  open = 0;
 
   constructor(scene: Scene, shadows: ShadowGenerator, pbr: boolean) {
     this.gates = dungeonLayout().doors.map((door, k) => {
@@ -28,11 +29,6 @@ export class DungeonGates {
       }
       return gate;
     });
-  }
-
-  /** The first so many gates stand open. */
-  setOpen(count: number): void {
-    this.open = count;
   }
 
   /** Every frame; seconds. */

@@ -10,6 +10,7 @@ import { Color3, Color4 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { CreateGround } from "@babylonjs/core/Meshes/Builders/groundBuilder";
 import { CreatePlane } from "@babylonjs/core/Meshes/Builders/planeBuilder";
+import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { Scene } from "@babylonjs/core/scene";
 import type { SettingsStore } from "../../session/settings/settings-store";
 import { DUNGEON_SIZE, dungeonLayout } from "../../shared/layout/dungeon-layout";
@@ -36,6 +37,17 @@ export interface DungeonHandle extends WorldHandle {
   setDoors(open: number): void;
   /** Every frame; seconds, and where the player is. */
   update(dt: number, position: Readonly<Point>): void;
+  info(): DungeonInfo;
+}
+
+/** What the dungeon is made of. */
+export interface DungeonInfo {
+  pieces: number;
+  instances: number;
+  torches: number;
+  /** That follow the player from torch to torch. */
+  lights: number;
+  doorsOpen: number;
 }
 
 /** Hemispheric light, moon, torches and braziers. */
@@ -66,10 +78,10 @@ export function buildDungeonScene(
   fillAir(scene, light, pbr);
   const { shadows, follow } = raiseMoon(scene, light, quality);
   const dressing = layoutDungeon(id, theme);
-  buildKit(scene, dressing, shadows, pbr, quality);
+  const solids = buildKit(scene, dressing, shadows, pbr, quality);
   if (dressing.greatDoor) hangGreatDoor(scene, dressing.greatDoor, pbr, quality);
   layUnderFloor(scene, light);
-  placeModels(scene, models, dressing, shadows, theme, pbr, quality);
+  const props = placeModels(scene, models, dressing, shadows, theme, pbr, quality);
   if (theme === "buz") snowCoverMeshes(scene, (name) => name.startsWith("real_"));
 
   const torches = new DungeonTorches({
@@ -93,14 +105,24 @@ export function buildDungeonScene(
     follow,
     npc: NOWHERE,
     sky: null,
+    cover: null,
     applyQuality: (changed) => torches.setQuality(changed),
-    setDoors: (open) => gates.setOpen(open),
+    setDoors(open) {
+      gates.open = open;
+    },
     update(dt, position) {
       time += dt;
       torches.update(dt, position);
       decor?.update(fireFlicker(1.3 * time, 3), time);
       gates.update(dt);
     },
+    info: () => ({
+      pieces: solids.length + props.sources.length,
+      instances: dressing.kit.parts + props.instances,
+      torches: dungeonLayout().torches.length,
+      lights: torches.lights,
+      doorsOpen: gates.open,
+    }),
   };
 }
 
@@ -161,7 +183,7 @@ function buildKit(
   shadows: ShadowGenerator,
   pbr: boolean,
   quality: Quality,
-): void {
+): Mesh[] {
   const { meshes, casters } = kit.build(scene, pbr, quality !== "low");
   for (const mesh of meshes) {
     mesh.isPickable = false;
@@ -169,6 +191,7 @@ function buildKit(
     mesh.freezeWorldMatrix();
   }
   for (const mesh of casters) if (!SHADOWLESS.test(mesh.name)) shadows.addShadowCaster(mesh);
+  return meshes;
 }
 
 function hangGreatDoor(scene: Scene, { x, z }: Point, pbr: boolean, quality: Quality): void {
@@ -223,7 +246,7 @@ function placeModels(
   theme: DungeonTheme,
   pbr: boolean,
   quality: Quality,
-): void {
+): ReturnType<PropPlacer["build"]> {
   const placer = new PropPlacer(models, {
     quality,
     pbr,
@@ -238,7 +261,7 @@ function placeModels(
     caster: (mesh) => shadows.addShadowCaster(mesh, false),
   });
   for (const { key, x, z, height, yaw, y } of dressing.models) placer.place(key, x, z, height, yaw, { y });
-  placer.build();
+  return placer.build();
 }
 
 function glowing(material: PBRMaterial): PBRMaterial {

@@ -68,6 +68,11 @@ export class DungeonTorches {
     this.pool = this.buildPool(quality);
   }
 
+  /** How many torches have real light at a time. */
+  get lights(): number {
+    return this.pool.length;
+  }
+
   setQuality(quality: Quality): void {
     for (const { light, flame } of this.pool) {
       light.dispose();

@@ -8,21 +8,18 @@ test("the first buff with an aura shows, never more than sixteen auras, and none
   const scene = new Scene(new NullEngine());
   const auras = new BuffAuras(scene, new ParticleTextures(scene), "high");
   const player = (buffs: string, dead = false): AuraPlayer => ({ state: { dead, buffs }, avatar: { x: 0, z: 0 } });
-  const shown = (): string[] =>
-    scene.meshes.filter(({ name }) => name === "buffAuraGlow").map(({ material }) => material!.name);
 
   const players = new Map([["a", player("xp,assassin_shadowstep,warrior_warcry")]]);
   auras.update(0, players);
-  expect(shown()).toEqual(["buffAura_assassin_shadowstep_glow"]);
+  expect(auras.info.buffs).toEqual(["assassin_shadowstep"]);
   players.set("a", player("warrior_warcry"));
   auras.update(0, players);
-  expect(shown()).toEqual(["buffAura_warrior_warcry_glow"]);
+  expect(auras.info.buffs).toEqual(["warrior_warcry"]);
 
   for (let k = 0; k < 20; k++) players.set(`b${k}`, player("warrior_warcry"));
   auras.update(0, players);
-  expect(shown()).toHaveLength(16);
+  expect(auras.info.count).toBe(16);
   for (const id of players.keys()) players.set(id, player("warrior_warcry", true));
   auras.update(0, players);
-  expect(shown()).toEqual([]);
-  expect(scene.particleSystems).toEqual([]);
+  expect([scene.meshes, scene.particleSystems]).toEqual([[], []]);
 });

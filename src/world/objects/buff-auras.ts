@@ -89,6 +89,10 @@ export class BuffAuras {
     private quality: EffectQuality,
   ) {}
 
+  get info(): { count: number; buffs: string[] } {
+    return { count: this.auras.size, buffs: Array.from(this.auras.values(), ({ buff }) => buff) };
+  }
+
   setQuality(quality: EffectQuality): void {
     this.quality = quality;
     for (const { motes } of this.auras.values()) motes.emitRate = MOTE_RATE[quality];

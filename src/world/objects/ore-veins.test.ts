@@ -24,6 +24,7 @@ test("only veins that are ready by the server's clock can be dug, and those of a
   expect(veins.nearest(0, 0, 3, 4500)).toBe("near");
   expect(veins.nearest(0, 0, 0.9, 4500)).toBeNull();
 
+  expect([4499, 4500].map((now) => veins.info(now).ready)).toEqual([1, 2]);
   veins.frame(4000);
   expect(scene.getNodeByName("veinGlints_near")!.isEnabled()).toBe(false);
   expect(scene.getNodeByName("veinGlints_far")!.isEnabled()).toBe(true);

@@ -79,6 +79,12 @@ export class OreVeins {
     return nearest;
   }
 
+  info(now: number): { total: number; ready: number } {
+    let ready = 0;
+    for (const vein of this.veins.values()) if (this.isReady(vein, now)) ready++;
+    return { total: this.veins.size, ready };
+  }
+
   /** Every frame. */
   frame(now: number): void {
     const pulse = 1 + 0.18 * Math.sin(now / 420);

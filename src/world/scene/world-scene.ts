@@ -8,7 +8,7 @@ import type { SettingsStore } from "../../session/settings/settings-store";
 import type { MapLayout } from "../../shared/layout/map-layout";
 import type { MapInfo, MapTheme } from "../../shared/protocol/catalogue/map-info";
 import type { Point, Quality } from "../../shared/protocol/words";
-import { streamGroundCover } from "../ground/cover/ground-cover";
+import { type GroundCoverHandle, streamGroundCover } from "../ground/cover/ground-cover";
 import { groundCoverSet } from "../ground/cover/ground-cover-sets";
 import { FOOTPATH_MASK } from "../ground/footpaths";
 import { buildThemeGrass } from "../ground/grass-cards";
@@ -45,6 +45,8 @@ export interface WorldHandle {
   /** Metres; absent in dungeons. */
   readonly shadowReach?: number;
   shadowInfo(): ShadowInfo;
+  /** Pebbles and flowers; null where none grow. */
+  readonly cover: GroundCoverHandle | null;
 }
 
 /** After `setGroundHeightSource` and `loadAll` of the models. */
@@ -95,6 +97,7 @@ export function buildWorldScene(
     follow: sun.follow,
     npc: map.npc,
     sky,
+    cover,
     applyQuality: ground.applyQuality,
     setLodScale: (factor) => build.placer?.setLodScale(factor),
   };

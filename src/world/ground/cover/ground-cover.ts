@@ -44,7 +44,17 @@ export interface GroundCoverOptions {
 export interface GroundCoverHandle {
   /** The wind has to blow. */
   readonly sways: boolean;
+  readonly info: GroundCoverInfo;
   dispose(): void;
+}
+
+export interface GroundCoverInfo {
+  /** Squares on which something grows. */
+  chunks: number;
+  pieces: number;
+  triangles: number;
+  /** The pictures have come. */
+  ready: boolean;
 }
 
 /** Streams around the camera target by itself. */
@@ -74,7 +84,7 @@ class GroundCover implements GroundCoverHandle {
   private atlas: Texture | null = null;
   private disposed = false;
   /** By column and row; null where nothing grows. */
-  private readonly cells = new Map<string, { column: number; row: number; mesh: Mesh | null }>();
+  private readonly cells = new Map<string, { column: number; row: number; mesh: Mesh | null; pieces: number }>();
   /** Farthest first: the next one stands at the end. */
   private pending: PlannedCell[] = [];
   private plannedAt = Number.NEGATIVE_INFINITY;
@@ -100,6 +110,17 @@ class GroundCover implements GroundCoverHandle {
     this.material = this.buildMaterial();
     void paintCoverAtlas(scene, set.sprites, this.rects, atlas).then((texture) => this.takeAtlas(texture));
     this.step = scene.onBeforeRenderObservable.add(() => this.frame(performance.now()));
+  }
+
+  get info(): GroundCoverInfo {
+    const info = { chunks: 0, pieces: 0, triangles: 0, ready: this.atlas !== null };
+    for (const { mesh, pieces } of this.cells.values()) {
+      if (!mesh) continue;
+      info.chunks++;
+      info.pieces += pieces;
+      info.triangles += mesh.getTotalIndices() / 3;
+    }
+    return info;
   }
 
   dispose(): void {
@@ -201,7 +222,7 @@ class GroundCover implements GroundCoverHandle {
       mesh.doNotSyncBoundingInfo = true;
       mesh.freezeWorldMatrix();
     }
-    this.cells.set(cellKey(column, row), { column, row, mesh });
+    this.cells.set(cellKey(column, row), { column, row, mesh, pieces: placements.length });
   }
 }
 

@@ -28,6 +28,9 @@ export type Profile = readonly (readonly [radius: number, height: number])[];
 export class MeshKit {
   private readonly buckets = new Map<string, { material: KitMaterial; buffer: GeometryBuffer }>();
 
+  /** Solids and faces so far. */
+  parts = 0;
+
   /** `cell`: metres a side of what becomes one mesh; larger ones cost fewer draw calls, but more corners out of sight. */
   constructor(private readonly cell = KIT_CELL) {}
 
@@ -182,6 +185,7 @@ export class MeshKit {
   }
 
   private buffer(material: KitMaterial, { x, z }: KitPose): GeometryBuffer {
+    this.parts++;
     const cell = (value: number): number => Math.floor(value / this.cell + 0.5);
     const name = `${material}|${cell(x)},${cell(z)}`;
     let bucket = this.buckets.get(name);
