@@ -106,11 +106,11 @@ function numberedKeys(first: string): string[] {
 }
 
 /** Seconds until the skill hits; 0 for all other sounds. */
-export function impactSoundDelay(key: string, { skillId, castMs }: Pick<GameEvents["cast"], "skillId" | "castMs">) {
+function impactSoundDelay(key: string, { skillId, castMs }: Pick<GameEvents["cast"], "skillId" | "castMs">) {
   if (skillId === null) return 0;
   const impact = `impact.${skillId}`;
   if (key !== impact && !key.startsWith(`${impact}.`)) return 0;
-  return skillHitDelayMs(skillId, castMs > 0 ? castMs : null) / 1000;
+  return skillHitDelayMs(skillId, castMs) / 1000;
 }
 
 /** Plays every event of the bus but `lootGone`. The result unbinds. */

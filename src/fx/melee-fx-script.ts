@@ -49,7 +49,7 @@ export class MeleeFxScript {
     const skill = skillId && MELEE_FX_SKILLS.get(skillId);
     if (!skill) return [];
     const at = { id: sourceId };
-    const hitAtMs = skillHitDelayMs(skillId, castMs || null);
+    const hitAtMs = skillHitDelayMs(skillId, castMs);
     const { radius, angleDeg } = this.context.area(skillId) ?? skill.area ?? USUAL_AREA;
     switch (skillId) {
       case "warrior_cleave":

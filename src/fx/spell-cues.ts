@@ -44,7 +44,7 @@ export function mageCastCues(
     return [{ delayMs, call: { fx: "bolt", from, to: { id: flight.targetId }, flyMs, school: "arcane" } }];
   }
   if (!aim) return [];
-  const hitAtMs = skillHitDelayMs(skillId, castMs || null);
+  const hitAtMs = skillHitDelayMs(skillId, castMs);
   const cues = atOnce({
     fx: "castCircle",
     at: from,

@@ -30,7 +30,7 @@ test.each([
   ["mage_ice", 1000, 650],
   ["mage_ice", null, 980],
   ["warrior_cleave", undefined, 1809],
-  ["mage_fire", undefined, 765],
+  ["mage_fire", 0, 765],
   ["warrior_quake", 1200, 840],
 ])("%s cast in %s ms hits after %d ms", (skillId, castMs, delay) => {
   expect(skillHitDelayMs(skillId, castMs)).toBe(delay);

@@ -28,7 +28,7 @@ export interface SkillAnimTiming {
   hitShare: number;
 }
 
-export const DEFAULT_SKILL_ANIM_TIMING: SkillAnimTiming = { clipMs: 1100, hitShare: 0.65 };
+const DEFAULT_SKILL_ANIM_TIMING: SkillAnimTiming = { clipMs: 1100, hitShare: 0.65 };
 
 export const SKILL_ANIM_TIMING: ReadonlyMap<string, SkillAnimTiming> = new Map([
   ["warrior_cleave", { clipMs: 2400, hitShare: 0.65 }],
@@ -63,10 +63,10 @@ export function skillCastMs(
   return Math.round(first + (last - first) * share);
 }
 
-/** From the start of the cast. */
+/** From the start of the cast; without a cast time, or with 0, that of the clip at its default speed counts. */
 export function skillHitDelayMs(skillId: string, castMs?: number | null): number {
   const { clipMs, hitShare } = timingOf(skillId);
-  return Math.round((castMs ?? clipMs / DEFAULT_CLIP_SPEED) * hitShare);
+  return Math.round((castMs || clipMs / DEFAULT_CLIP_SPEED) * hitShare);
 }
 
 /** Play speed that fits a clip into a cast. */

@@ -5,11 +5,11 @@ import type { BagSlot, ItemDef, ItemInstance } from "../protocol/items";
 import { hasSpecialBonuses } from "./item-colors";
 import { isBound, isExpiring, isLocked, LOCKED_ITEM_TEXT } from "./item-state";
 
-export const QUEST_ITEM_DESTROY_TEXT = "Görev eşyası yok edilemez.";
+const QUEST_ITEM_DESTROY_TEXT = "Görev eşyası yok edilemez.";
 /** Typed by the player to destroy something valuable. */
 export const DESTROY_CONFIRM_WORD = "YOK ET";
-export const BULK_LOCKED_TEXT = "Kilitli eşya toplu kutuya eklenemez.";
-export const BULK_QUEST_ITEM_TEXT = "Görev eşyası toplu kutuya eklenemez.";
+const BULK_LOCKED_TEXT = "Kilitli eşya toplu kutuya eklenemez.";
+const BULK_QUEST_ITEM_TEXT = "Görev eşyası toplu kutuya eklenemez.";
 export const BULK_BOX_FULL_TEXT = "Toplu kutu dolu (en çok 20 eşya).";
 export const SELL_AT_MERCHANT_TEXT = "Satmak için bir satıcıya git";
 
@@ -31,8 +31,8 @@ export function questItemIds(steps: Iterable<Pick<QuestStep, "objective" | "targ
   return ids;
 }
 
-const isAboveCommon = (item: ItemInstance): boolean => item.rarity !== null && item.rarity !== "common";
-const isRareKind = (def: ItemDef): boolean => def.rareTier !== undefined || hasSpecialBonuses(def);
+const isAboveCommon = ({ rarity }: ItemInstance): boolean => Boolean(rarity) && rarity !== "common";
+const isRareKind = (def: ItemDef): boolean => Boolean(def.rareTier) || hasSpecialBonuses(def);
 
 /** Destroying it takes the typed word. */
 export function isValuableItem(item: ItemInstance, def: Def): boolean {
