@@ -72,7 +72,7 @@ interface Track {
   seen: number;
 }
 
-export function voiceProfile(model: string, kind: string): VoiceProfile {
+function voiceProfile(model: string, kind: string): VoiceProfile {
   if (kind === "stone" || model.startsWith("stone")) return { family: null, rate: 1, gain: 0, range: 0 };
   const { family, rate } = MONSTER_VOICES.get(model) ?? { family: "undead", rate: 1 };
   if (kind !== "boss") return { family, rate, gain: 1, range: VOICE_RANGE };
@@ -80,7 +80,7 @@ export function voiceProfile(model: string, kind: string): VoiceProfile {
 }
 
 /** 1 beside the player, 0 at the end of the range. */
-export function voiceFalloff(distance: number, range: number): number {
+function voiceFalloff(distance: number, range: number): number {
   return distance < range ? (1 - Math.max(0, distance) / range) ** 2 : 0;
 }
 

@@ -21,7 +21,7 @@ const CHECK_EVERY_MS = 10_000;
 const mailId = record({ id: number });
 
 /** To somebody who may be away. */
-export function sendMail(world: World, to: CharId, letter: Letter): void {
+function sendMail(world: World, to: CharId, letter: Letter): void {
   const mails = world.part(Mails);
   mails.put(to, letter);
   world.online

@@ -436,7 +436,7 @@ function nextThrowHand(current: Side, isOut: (side: Side) => boolean): Side {
 }
 
 /** A strike lasts as long as its clip, or as the interval when that is shorter. */
-export function rideSwingMs(intervalMs: number): number {
+function rideSwingMs(intervalMs: number): number {
   const clip = ATTACK_CLIP_MS / (ANIM_SPEED * PLAYER_ATTACK_ANIM_SPEED);
   return intervalMs > 0 && intervalMs < clip ? intervalMs : clip;
 }

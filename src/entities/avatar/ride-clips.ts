@@ -21,7 +21,7 @@ const RIDE_ATTACK_CLIPS = {
 /** Exponents of the time. A blow to the left has the longer way to go, and goes it faster at its end. */
 const RIDE_CLIP_CURVES = { right: 0.85, left: 1.6 };
 
-export function rideAttackClips(kind: AvatarKind, side: Side): readonly string[] {
+function rideAttackClips(kind: AvatarKind, side: Side): readonly string[] {
   if (kind === "mage") return RIDE_ATTACK_CLIPS.mage;
   return side > 0 ? RIDE_ATTACK_CLIPS.right : RIDE_ATTACK_CLIPS.left;
 }

@@ -21,7 +21,7 @@ export class TintedMaterials {
   }
 }
 
-export function tintKey(materialId: number, tint: Rgb | null, glow: Rgb | null): string {
+function tintKey(materialId: number, tint: Rgb | null, glow: Rgb | null): string {
   return `${materialId}|${tint ? tint.join(",") : "-"}${glow ? `|g${glow.join(",")}` : ""}`;
 }
 

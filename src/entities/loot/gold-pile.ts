@@ -38,7 +38,7 @@ export function lootRandom(seed: string): Rng {
   return mulberry32(fnv1a(seed));
 }
 
-export function goldTier(amount: number): GoldTier {
+function goldTier(amount: number): GoldTier {
   return amount < 100 ? "few" : amount < 1000 ? "heap" : "hoard";
 }
 

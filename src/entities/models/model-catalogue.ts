@@ -108,7 +108,7 @@ export function isNpcModel(key: string): boolean {
   return NPC_MODELS.has(key);
 }
 
-export const RIG_HEIGHT = 1.7;
+const RIG_HEIGHT = 1.7;
 export const NPC_HEIGHT = 1.75;
 
 /** `ownTex`: the coat that the file itself carries. */

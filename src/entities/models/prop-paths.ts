@@ -1,6 +1,6 @@
 /** From the key of a static model (trees, rocks, buildings, furniture) to its file below "/assets/". */
 
-export const PROP_PREFIXES: Readonly<Record<string, string>> = {
+const PROP_PREFIXES: Readonly<Record<string, string>> = {
   on: "ostravine-nature/",
   os: "ostravine-simple-nature/",
   ov: "ostravine-medieval-village/",

@@ -168,7 +168,7 @@ export class CombatHooks {
 }
 
 /** Positive to the right. */
-export function relativeAimAngle(from: Readonly<Pose>, to: Readonly<Point>): number {
+function relativeAimAngle(from: Readonly<Pose>, to: Readonly<Point>): number {
   return -wrapAngle(Math.atan2(to.z - from.z, to.x - from.x) - from.facing);
 }
 

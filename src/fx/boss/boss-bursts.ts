@@ -25,7 +25,7 @@ const BOSS_BURST_BUDGETS: Readonly<Record<BossAttackType, { glow: number; dust: 
 const MOST = { high: 150, low: 60 };
 const LOW_SHARE = 0.4;
 
-export function bossBurstCount(perShape: number, shapes: number, low: boolean): number {
+function bossBurstCount(perShape: number, shapes: number, low: boolean): number {
   return Math.min(low ? MOST.low : MOST.high, Math.round(perShape * shapes * (low ? LOW_SHARE : 1)));
 }
 

@@ -52,7 +52,7 @@ const GREY_TEXTURES: ReadonlySet<string> = new Set([
   "star",
 ]);
 
-export function greyVariant(texture: string): string {
+function greyVariant(texture: string): string {
   return GREY_TEXTURES.has(texture) ? `${texture}~g` : texture;
 }
 

@@ -14,7 +14,7 @@ import { deriveStats, passiveBuffs, rankFactor } from "./derived-stats";
 /** A blocked hit still deals this share. */
 export const BLOCKED_DAMAGE_SHARE = 0.5;
 /** Classes that shoot are hit less. */
-export const BOLT_EHP_FACTOR = 1.05;
+const BOLT_EHP_FACTOR = 1.05;
 const MAX_BLOCK_CHANCE = 30;
 const MAX_MANA_SHIELD = 60;
 

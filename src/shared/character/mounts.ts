@@ -25,7 +25,7 @@ export const DISMOUNT_REASON_TEXTS: ReadonlyMap<string, string> = new Map([
 ]);
 
 /** They throw from horseback; warriors lean down with their blade. */
-export const RANGED_MOUNT_CLASSES: readonly string[] = ["assassin", "mage"];
+const RANGED_MOUNT_CLASSES: readonly string[] = ["assassin", "mage"];
 
 /** Metres that the basic attack reaches. */
 export function mountedAttackRange(fight: MountFight, cls: string, range: number, mounted: boolean): number {

@@ -3,7 +3,7 @@
 import { ownEntry } from "../own-entry";
 
 export const PLAYER_OFFLINE_TEXT = "Oyuncu çevrimiçi değil.";
-export const NO_TRADE_IN_DUEL_TEXT = "Düello sırasında ticaret yapamazsın.";
+const NO_TRADE_IN_DUEL_TEXT = "Düello sırasında ticaret yapamazsın.";
 export const OFFER_CHANGED_TEXT = "Teklif değişti";
 /** How long a request waits for an answer. */
 export const TRADE_REQUEST_MS = 30_000;

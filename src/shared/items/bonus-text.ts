@@ -1,7 +1,7 @@
 import type { Bonus } from "../protocol/words";
 
 /** Bonuses that the catalogue does not name; both are plain amounts. */
-export const FLAT_BONUS_LABELS: ReadonlyMap<string, string> = new Map([
+const FLAT_BONUS_LABELS: ReadonlyMap<string, string> = new Map([
   ["flat_attack", "Saldırı"],
   ["flat_defense", "Savunma"],
 ]);

@@ -7,7 +7,7 @@ export const GIFT_TAG_TEXT = "🎁 Hediye – satılamaz, takas edilemez";
 
 export type ItemAction = "sell" | "trade" | "market" | "bank";
 
-export const GIFT_REFUSAL_TEXTS: Record<ItemAction, string> = {
+const GIFT_REFUSAL_TEXTS: Record<ItemAction, string> = {
   sell: "Hediye eşya satılamaz.",
   trade: "Hediye eşya takas edilemez.",
   market: "Hediye eşya pazara konamaz.",

@@ -2,7 +2,7 @@ import type { ItemDef, ItemInstance } from "../protocol/items";
 import type { RareTier, Rarity } from "../protocol/words";
 import { hasSpecialBonuses } from "./item-colors";
 
-export const RARITY_ORDER: readonly (Rarity | null)[] = [null, "common", "rare", "epic", "legendary"];
+const RARITY_ORDER: readonly (Rarity | null)[] = [null, "common", "rare", "epic", "legendary"];
 export const RARE_TIER_ORDER: readonly RareTier[] = ["nadir", "cok_nadir", "mitik"];
 
 const SPECIAL_KEY = 9;

@@ -7,13 +7,13 @@ import type { ItemDef, ItemInstance } from "../protocol/items";
 import type { Bonus } from "../protocol/words";
 
 export const STONE_FAMILIES: readonly StoneFamily[] = ["toz", "ruh", "kor", "buz", "golge", "kum"];
-export const SOCKETABLE_SLOTS = ["weapon", "armor"] as const;
+const SOCKETABLE_SLOTS = ["weapon", "armor"] as const;
 
 /** For a socket that holds the remains of a stone. */
 export const BROKEN_STONE_TEXT = "Kırık Taş";
 
 /** Given in points; all other stone bonuses are per cent. */
-export const FLAT_STONE_BONUSES: readonly string[] = ["str", "dex", "vit", "max_hp"];
+const FLAT_STONE_BONUSES: readonly string[] = ["str", "dex", "vit", "max_hp"];
 
 export const SOCKET_REFUSAL_TEXTS = {
   not_socketable: "Bu eşyada taş yuvası yok (yalnız silah ve zırh)",

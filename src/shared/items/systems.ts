@@ -56,7 +56,7 @@ export const USABLE_KINDS: readonly UsableUse[] = [
 ];
 
 /** What items can raise for a while. */
-export const BUFF_STAT_LABELS: Record<BuffStat, string> = {
+const BUFF_STAT_LABELS: Record<BuffStat, string> = {
   attack_pct: "Saldırı",
   damage_reduction_pct: "Hasar azaltma",
   crit_chance: "Kritik şansı",

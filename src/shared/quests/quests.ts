@@ -18,7 +18,7 @@ export interface QuestStatus {
   readyAt?: number;
 }
 
-export const DEFAULT_QUEST_PROGRESS: Readonly<QuestProgress> = { step: 1, active: false, count: 0 };
+const DEFAULT_QUEST_PROGRESS: Readonly<QuestProgress> = { step: 1, active: false, count: 0 };
 
 const HOUR_MS = 3_600_000;
 

@@ -2,7 +2,7 @@
 
 import type { ChannelLoad, ChannelStatus } from "../protocol/world/channels";
 
-export const CHANNEL_LOAD_LABELS: Record<ChannelLoad, string> = {
+const CHANNEL_LOAD_LABELS: Record<ChannelLoad, string> = {
   empty: "Boş",
   normal: "Normal",
   busy: "Kalabalık",

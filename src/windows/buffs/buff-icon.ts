@@ -65,7 +65,7 @@ export class BuffIcon {
   }
 }
 
-export function buffTimeText(seconds: number): string {
+function buffTimeText(seconds: number): string {
   return seconds > 99 ? `${Math.ceil(seconds / 60)}dk` : String(seconds);
 }
 

@@ -1,7 +1,7 @@
 /** How long the own buffs last. The server lists which ones run, a little later than it tells of a new one. */
 
 /** How long a new buff may be missing from the list. */
-export const BUFF_KEEP_MS = 600;
+const BUFF_KEEP_MS = 600;
 
 export interface ActiveBuff {
   readonly id: string;

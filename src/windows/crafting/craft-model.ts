@@ -55,12 +55,12 @@ export function recipesByTab(map: MapInfo): Record<RecipeTab, RecipeDef[]> {
 }
 
 /** One thing sold in the premium shop takes its whole group along. */
-export function lookRecipeGroups({ recipes, premiumShop = [] }: MapInfo): ReadonlySet<string> {
+function lookRecipeGroups({ recipes, premiumShop = [] }: MapInfo): ReadonlySet<string> {
   const sold = new Set(premiumShop.map(({ itemId }) => itemId));
   return new Set(recipes.filter(({ resultItem }) => sold.has(resultItem)).map(({ group }) => group));
 }
 
-export function recipeTab({ group }: RecipeDef, lookGroups: ReadonlySet<string>): RecipeTab {
+function recipeTab({ group }: RecipeDef, lookGroups: ReadonlySet<string>): RecipeTab {
   return lookGroups.has(group) ? "gorunum" : "uretim";
 }
 

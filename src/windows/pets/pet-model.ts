@@ -12,7 +12,7 @@ import type { PetGearSlot } from "../../shared/protocol/words";
 import { timeLeftText } from "../../shared/time-texts";
 import { petBonusText } from "../../ui/items/item-texts";
 
-export const NO_PET_TEXT =
+const NO_PET_TEXT =
   "Henüz petin yok. Sv. 10'da Başlangıç Ovası'ndaki Köy Bekçisi'nin \"Küçük Bir Dost\" görevi sana bir Civciv verir; " +
   "Mağaza'da yumurtalar da var.";
 export const PET_INFO_TEXT =
@@ -88,13 +88,7 @@ export function petListModel(map: MapInfo, self: SelfView, chosen: string | null
   return { empty: null, rows, card: petCardModel(map.pets, shown, shown.uid === active, self.inventory, now), count };
 }
 
-export function petCardModel(
-  pets: PetCatalogue,
-  pet: OwnPet,
-  active: boolean,
-  bag: readonly BagSlot[],
-  now: number,
-): PetCard {
+function petCardModel(pets: PetCatalogue, pet: OwnPet, active: boolean, bag: readonly BagSlot[], now: number): PetCard {
   const need = petXpToNext(pets, pet.level);
   const isTop = need <= 0;
   return {
@@ -115,7 +109,7 @@ export function petCardModel(
   };
 }
 
-export function petGlyph(species: string): string {
+function petGlyph(species: string): string {
   return PET_GLYPHS.get(species) ?? "🐾";
 }
 

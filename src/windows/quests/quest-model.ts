@@ -7,7 +7,7 @@ import { type QuestStatus, questGiverNpc, questStatus, questTargetNpc } from "..
 import { durationText } from "../../shared/time-texts";
 
 export const QUEST_KIND_LABELS = { side: "Yan görev", repeat: "Tekrarlanabilir" };
-export const ALL_QUESTS_DONE_TEXT = "Bütün görevlerimi tamamladın. Yolun açık olsun!";
+const ALL_QUESTS_DONE_TEXT = "Bütün görevlerimi tamamladın. Yolun açık olsun!";
 
 export interface QuestDialogView {
   title: string;
@@ -31,11 +31,11 @@ export interface QuestGiverRow {
 export type QuestMark = "locked" | "available" | "ready";
 
 /** The stable keeper's refusal. */
-export function tooYoungText(level: number): string {
+function tooYoungText(level: number): string {
   return `Daha çok gençsin, at seni taşımaz. Sv. ${level}'te gel.`;
 }
 
-export function questRewardTexts(step: QuestStep): string[] {
+function questRewardTexts(step: QuestStep): string[] {
   const { rewardXp = 0, rewardXpPct, rewardGold = 0, rewardItem, rewardQty = 0, rewardItemName, rewardUnlock } = step;
   const texts: string[] = [];
   if (rewardXp > 0) texts.push(`${rewardXp} XP`);

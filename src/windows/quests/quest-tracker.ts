@@ -9,11 +9,11 @@ const LINE_LENGTH = 30;
 const TIP_SHIFT = { x: 10, y: -4 };
 
 /** In dense mode the list shows only while it was opened for once. */
-export function trackerCollapsed(userCollapsed: boolean, dense: boolean, denseOpened: boolean): boolean {
+function trackerCollapsed(userCollapsed: boolean, dense: boolean, denseOpened: boolean): boolean {
   return dense ? !denseOpened : userCollapsed;
 }
 
-export function fitsTrackerLine(text: string, hint: string): boolean {
+function fitsTrackerLine(text: string, hint: string): boolean {
   return text.length + hint.length + 3 <= LINE_LENGTH;
 }
 

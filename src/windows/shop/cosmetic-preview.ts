@@ -80,6 +80,6 @@ function setColors(el: HTMLElement, colors: Record<string, Rgb>): void {
   for (const [name, color] of Object.entries(colors)) el.style.setProperty(`--${name}`, cssRgb(color));
 }
 
-export function cssRgb(color: Rgb): string {
+function cssRgb(color: Rgb): string {
   return `rgb(${color.map((channel) => Math.round(Math.min(1, channel) * 255)).join(", ")})`;
 }

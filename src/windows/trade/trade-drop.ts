@@ -55,7 +55,7 @@ export function installTradeDrop(options: TradeDropOptions): void {
 }
 
 /** Names come first: they are seen from afar, and bodies hide each other. */
-export function playerAtDrop(
+function playerAtDrop(
   { players, selfId, playerAtScreen }: Pick<TradeDropOptions, "players" | "selfId" | "playerAtScreen">,
   x: number,
   y: number,

@@ -59,7 +59,7 @@ const TIERS: Record<"n" | "v" | "m", { tier: RareTier; word: string; strength: n
 const RARE_STEPS: Record<"n" | "v" | "m", readonly number[]> = { n: [20, 40, 60, 80], v: [30, 50, 70, 90], m: [90] };
 
 const SPECIAL_STEPS = [20, 30, 40, 60, 80, 90, 99];
-export const SPECIAL_BONUSES = ["avg_damage", "att_vs_boss", "att_vs_monster", "aoe_damage"];
+const SPECIAL_BONUSES = ["avg_damage", "att_vs_boss", "att_vs_monster", "aoe_damage"];
 
 export const EQUIPMENT: Record<string, ItemDef> = {};
 

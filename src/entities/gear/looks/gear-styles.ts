@@ -19,7 +19,7 @@ export interface GearStyle {
   leather: Rgb;
 }
 
-export const GEAR_STYLES: ReadonlyMap<number, GearStyle> = new Map<number, GearStyle>([
+const GEAR_STYLES: ReadonlyMap<number, GearStyle> = new Map<number, GearStyle>([
   [1, { accent: [1, 0.5, 0.15], leather: [0.55, 0.36, 0.2] }],
   [10, { accent: [0.6, 0.8, 1], leather: [0.32, 0.3, 0.34] }],
   [20, { accent: [0.95, 0.08, 0.1], leather: [0.5, 0.12, 0.1] }],

@@ -7,7 +7,7 @@ export function plusTier(plus: number): 0 | 1 | 2 | 3 {
   return plus >= 4 ? 1 : 0;
 }
 
-export function glowPulse(seconds: number): number {
+function glowPulse(seconds: number): number {
   return Math.sin(0.9 * Math.PI * seconds) ** 2;
 }
 
