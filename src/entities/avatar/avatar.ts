@@ -421,6 +421,7 @@ export class Avatar implements ShownAvatar {
   clearDeath(): void {
     if (!this.deathPosed) return;
     this.deathPosed = false;
+    this.root.position.y = this.ground;
     this.root.rotation.z = 0;
     this.root.scaling.setAll(this.elite ? ELITE_SCALE : 1);
     this.flash.stop();

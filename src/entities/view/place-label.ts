@@ -6,13 +6,16 @@ const places = new WeakMap<HTMLElement, { x: number; y: number }>();
 
 /** `point`: the middle of its lower edge. */
 export function placeLabel(label: HTMLElement, { x, y }: Readonly<ScreenPoint>): void {
+  moveLabel(label, Math.round(x * 10), Math.round(y * 10));
+}
+
+/** In whole tenths of a pixel, which cost no memory on their way here. */
+export function moveLabel(label: HTMLElement, tenthX: number, tenthY: number): void {
   let place = places.get(label);
   if (!place) {
-    place = { x: Number.NaN, y: Number.NaN };
+    place = { x: Number.MIN_SAFE_INTEGER, y: 0 };
     places.set(label, place);
   }
-  const tenthX = Math.round(x * 10);
-  const tenthY = Math.round(y * 10);
   if (place.x === tenthX && place.y === tenthY) return;
   place.x = tenthX;
   place.y = tenthY;

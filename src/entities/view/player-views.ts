@@ -208,6 +208,7 @@ export function followBuffer(avatar: Avatar, buf: SnapshotBuffer, now: number, d
     // The room turns bodies at once.
     const wanted = aim ?? sample.facing;
     const isThere = Math.abs(wanted - avatar.facing) < 0.002;
+    if (isThere && sample.x === x && sample.z === z && avatar.speed < 0.001) return; // stands as before
     const rate = TURN_RATE * Math.min(1, QUICK_UP_TO / avatar.baseHeight);
     const facing = isThere ? wanted : lerpAngle(avatar.facing, wanted, Math.min(1, rate * dt));
     avatar.place(sample.x, sample.z, facing);

@@ -7,7 +7,7 @@ import type { MonsterQueries } from "../monsters/monster-queries";
 import type { PetViews } from "../pets/pet-views";
 import type { DropEntry, EntityContext } from "./entity-context";
 import { isNpcRole, type NpcRole } from "./npc-views";
-import { placeLabel } from "./place-label";
+import { moveLabel, placeLabel } from "./place-label";
 import type { TagMarks } from "./tag-marks";
 
 /** `r`: of the body. */
@@ -22,8 +22,9 @@ const MIN_BODY_PIXELS = 4;
 export class ScreenPicking {
   private cssSize: { width: number; height: number } | null = null;
   private cssSizeWatched = false;
-  /** What is asked for, in the world; numbers that are handed over one by one cost memory. */
-  private readonly spot = { x: 0, y: 0, z: 0 };
+  /** What is asked for, in the world, and where that is on the page. Numbers in objects would cost memory each time. */
+  private readonly spot = new Float64Array(3);
+  private readonly onPage = new Float64Array(2);
   private readonly point: ScreenPoint = { x: 0, y: 0 };
   private readonly feet: ScreenPoint = { x: 0, y: 0 };
   private readonly head: ScreenPoint = { x: 0, y: 0 };
@@ -39,13 +40,16 @@ export class ScreenPicking {
 
   /** @frame The height counts from the ground. False when the point is not in the picture. */
   readonly project = (x: number, height: number, z: number, out: ScreenPoint): boolean => {
-    this.spot.x = x;
-    this.spot.y = groundHeight(x, z) + height;
-    this.spot.z = z;
-    return this.projectSpot(out);
+    this.spot[0] = x;
+    this.spot[1] = groundHeight(x, z) + height;
+    this.spot[2] = z;
+    if (!this.projectSpot()) return false;
+    out.x = this.onPage[0]!;
+    out.y = this.onPage[1]!;
+    return true;
   };
 
-  private projectSpot(out: ScreenPoint): boolean {
+  private projectSpot(): boolean {
     const { scene } = this.ctx;
     const camera = scene.activeCamera;
     if (!camera) return false;
@@ -54,7 +58,9 @@ export class ScreenPicking {
     const renderHeight = engine.getRenderHeight();
     if (renderWidth <= 0 || renderHeight <= 0) return false;
 
-    const { x, y, z } = this.spot;
+    const x = this.spot[0]!;
+    const y = this.spot[1]!;
+    const z = this.spot[2]!;
     const { m } = scene.getTransformMatrix();
     const w = m[3]! * x + m[7]! * y + m[11]! * z + m[15]!;
     const depth = m[2]! * x + m[6]! * y + m[10]! * z + m[14]!;
@@ -64,8 +70,9 @@ export class ScreenPicking {
 
     const { viewport } = camera;
     const page = this.cssSize ?? this.measureCanvas();
-    out.x = (viewport.x + ((across + 1) / 2) * viewport.width) * (page.width || renderWidth);
-    out.y = (1 - viewport.y - viewport.height + ((1 - up) / 2) * viewport.height) * (page.height || renderHeight);
+    const top = 1 - viewport.y - viewport.height;
+    this.onPage[0] = (viewport.x + ((across + 1) / 2) * viewport.width) * (page.width || renderWidth);
+    this.onPage[1] = (top + ((1 - up) / 2) * viewport.height) * (page.height || renderHeight);
     return true;
   }
 
@@ -165,13 +172,13 @@ export class ScreenPicking {
 
   private placeTag(avatar: Avatar): void {
     const { tag } = avatar;
-    const { spot } = this;
-    spot.x = avatar.x;
-    spot.y = avatar.root.position.y + avatar.height + TAG_GAP;
-    spot.z = avatar.z;
-    const shown = tag.wanted && this.projectSpot(this.point);
+    const { spot, onPage } = this;
+    spot[0] = avatar.x;
+    spot[1] = avatar.root.position.y + avatar.height + TAG_GAP;
+    spot[2] = avatar.z;
+    const shown = tag.wanted && this.projectSpot();
     tag.showLabel(shown);
-    if (shown) placeLabel(tag.element, this.point);
+    if (shown) moveLabel(tag.element, Math.round(onPage[0]! * 10), Math.round(onPage[1]! * 10));
   }
 
   private placeDropLabel(drop: DropEntry): void {
