@@ -171,7 +171,7 @@ class Shares {
     if (call.functionName === "(idle)") return { owner, own };
     const file = this.sources.fileOf(call.url, call.lineNumber);
     let here = { owner, own };
-    if (file.startsWith("src/")) here = { owner: "own", own: ownName(call, file) };
+    if (file.startsWith("src/") && !answersEngine(call)) here = { owner: "own", own: ownName(call, file) };
     else if (drawsScene(call, file, own)) here = { owner: "engine", own: "" };
     this.of[here.owner] += amount;
     const functions = this.functions[here.owner];
@@ -197,6 +197,14 @@ class Shares {
 async function busySeconds({ devtools }: PlayedGame): Promise<number> {
   const { metrics } = await devtools.send("Performance.getMetrics");
   return metrics.find(({ name }) => name === "TaskDuration")!.value;
+}
+
+/**
+ * One line of ours that the engine calls first in its loop over all meshes: the browser merges the two, and would count
+ * the whole loop as ours. What the line calls has an entry of its own.
+ */
+function answersEngine({ functionName }: Call): boolean {
+  return functionName.endsWith("getActiveMeshCandidates");
 }
 
 /** In the loop of the frames the engine's own function can be missing: the browser merges it into its caller. */
