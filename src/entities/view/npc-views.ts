@@ -12,6 +12,7 @@ import type { GroundRings } from "../monsters/ground-rings";
 import { GROUND_SHADE_SCALE } from "../monsters/ground-shades";
 import type { EntityContext } from "./entity-context";
 import type { SelfPose } from "./entity-entry";
+import { EntityMap } from "./entity-map";
 
 /** Colours of the stand-ins. `npc` is the smith. */
 const NPC_ROLE_COLORS = {
@@ -52,6 +53,7 @@ const SMITH_TINT: Rgb = [0.62, 0.5, 0.42];
 const OTHER_MODEL_HEIGHT = 1.9;
 
 interface Life {
+  id: NpcRole;
   /** Facing when nobody is near. */
   home: number;
   rig: { scaling: Vector3; base: Vector3 };
@@ -59,7 +61,7 @@ interface Life {
 }
 
 export class NpcViews {
-  private readonly npcLife = new Map<NpcRole, Life>();
+  private readonly npcLife = new EntityMap<Life>();
   private readonly markers = new Map<NpcRole, { marker: NpcMarker; element: HTMLElement }>();
 
   constructor(
@@ -92,14 +94,14 @@ export class NpcViews {
     if (rigged && avatar.rig) {
       const { scaling } = avatar.rig;
       const phase = (1.7 * x + 0.9 * z) % 6.28;
-      this.npcLife.set(id, { home: facing, rig: { scaling, base: scaling.clone() }, phase });
+      this.npcLife.set(id, { id, home: facing, rig: { scaling, base: scaling.clone() }, phase });
     } else this.npcLife.delete(id);
   }
 
   /** @frame They breathe, and turn to whoever comes near. */
   npcIdle(now: number, dt: number, self: SelfPose | null): void {
-    for (const [role, { home, rig, phase }] of this.npcLife) {
-      const avatar = this.ctx.npcs.get(role);
+    for (const { id, home, rig, phase } of this.npcLife.list) {
+      const avatar = this.ctx.npcs.get(id);
       if (!avatar?.root.isEnabled(false)) continue;
       const breath = Math.sin((1.65 * now) / 1000 + phase);
       const { x, y, z } = rig.base;

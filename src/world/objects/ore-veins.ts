@@ -34,6 +34,7 @@ interface VeinRecord {
   /** Built in the first frame. */
   rock: TransformNode | null;
   glints: TransformNode | null;
+  sparks: TransformNode[];
 }
 
 export class OreVeins {
@@ -57,7 +58,7 @@ export class OreVeins {
       gone.delete(place.id);
       const known = this.veins.get(place.id);
       if (known) known.place = place;
-      else this.veins.set(place.id, { place, rock: null, glints: null });
+      else this.veins.set(place.id, { place, rock: null, glints: null, sparks: [] });
     }
     for (const id of gone) {
       this.veins.get(id)!.rock?.dispose();
@@ -93,7 +94,7 @@ export class OreVeins {
       const glints = vein.glints!;
       const ready = this.isReady(vein, now);
       if (glints.isEnabled(false) !== ready) glints.setEnabled(ready);
-      if (ready) for (const glint of glints.getChildren()) (glint as TransformNode).scaling.setAll(pulse);
+      if (ready) for (const spark of vein.sparks) spark.scaling.setAll(pulse);
     }
   }
 
@@ -126,6 +127,7 @@ export class OreVeins {
       spark.parent = glints;
       spark.computeWorldMatrix(true);
       spark.position.y = surfaceAbove(spark, stones) ?? spark.position.y;
+      vein.sparks.push(spark);
     }
     vein.glints = glints;
   }
