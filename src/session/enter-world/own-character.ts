@@ -9,6 +9,7 @@ import type { Point } from "../../shared/protocol/words";
 import { gameEvents } from "../game-events";
 import { predictSelfMove, type SelfPlace, SNAP_DISTANCE } from "../movement/self-movement";
 import { WalkedPath } from "../movement/walked-path";
+import { WalkingPace } from "../movement/walking-pace";
 import type { RunningSession } from "./session-state";
 
 /**
@@ -36,6 +37,7 @@ export function ownCharacter(
   const { monsters } = session.room.state;
   const isStone = (type: string) => map.monsters[type]?.kind === "stone";
   const place: SelfPlace = { position: { x: 0, z: 0 }, path: new WalkedPath(), grid };
+  const pace = new WalkingPace();
   const way = { x: 0, z: 0 };
   const step: OwnStep = { moving: false, jumped: false };
 
@@ -60,8 +62,10 @@ export function ownCharacter(
     if (isLed) {
       followServer(position, (hunts && entities.selfPlace(now)) || me, dt);
     } else {
-      way.x = direction.x * speed * dt;
-      way.z = direction.z * speed * dt;
+      if (!isWalking) pace.stop();
+      const length = isWalking ? pace.step(speed, dt, place.path.newsAge) : 0;
+      way.x = direction.x * length;
+      way.z = direction.z * length;
       place.position = position;
       predictSelfMove(place, way, me, now, dt);
     }

@@ -7,7 +7,8 @@ import type { Point } from "../../shared/protocol/words";
 
 /** A slower line than this shows as a pull after all. */
 const LONGEST_LAG_MS = 800;
-/** News come every 50 ms, and some are late. */
+/** News come in this rhythm, and some are late. */
+const UPDATE_MS = 50;
 const LAG_ALLOWANCE_MS = 80;
 /** How much the line may get better in a second, in ms. */
 const LAG_RECOVERY = 200;
@@ -25,6 +26,11 @@ export class WalkedPath {
   private lag = 0;
   private walking = false;
   private readonly gap = { x: 0, z: 0 };
+
+  /** Seconds from a step here to the news of it. */
+  get newsAge(): number {
+    return Math.max(0, this.lag - UPDATE_MS) / 1000;
+  }
 
   /** Before each look at the difference, standing too. */
   push(now: number, { x, z }: Readonly<Point>): void {
