@@ -6,7 +6,10 @@
 const MINUTE = 60_000;
 const DAY_MINUTES = 1440;
 
-const twoDigits = (value: number): string => String(value).padStart(2, "0");
+/** For clocks and dates: "07". */
+export function twoDigits(value: number): string {
+  return String(value).padStart(2, "0");
+}
 
 const secondsUp = (ms: number): number => Math.max(0, Math.ceil(ms / 1000));
 const minutesUp = (ms: number): number => Math.max(0, Math.ceil(ms / MINUTE));

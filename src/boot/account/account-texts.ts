@@ -1,3 +1,5 @@
+import { twoDigits } from "../../shared/time-texts";
+
 const DAY_MS = 86_400_000;
 
 export const DELETE_CONFIRM_WORD = "SİL";
@@ -13,19 +15,15 @@ export function isDeleteConfirmWord(text: unknown): boolean {
 export function relativeDayText(time: number, now = Date.now()): string {
   const date = new Date(time);
   const days = Math.round((midnight(now) - midnight(time)) / DAY_MS);
-  const clock = `${two(date.getHours())}:${two(date.getMinutes())}`;
+  const clock = `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
   if (days <= 0) return `bugün ${clock}`;
   if (days === 1) return `dün ${clock}`;
   if (days < 7) return `${days} gün önce`;
-  return `${two(date.getDate())}.${two(date.getMonth() + 1)}.${date.getFullYear()}`;
+  return `${twoDigits(date.getDate())}.${twoDigits(date.getMonth() + 1)}.${date.getFullYear()}`;
 }
 
 function midnight(time: number): number {
   return new Date(time).setHours(0, 0, 0, 0);
-}
-
-function two(value: number): string {
-  return String(value).padStart(2, "0");
 }
 
 /** "2 Aralık 2026" */

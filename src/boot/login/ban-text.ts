@@ -1,4 +1,5 @@
 import type { BanInfo } from "../../shared/protocol/http";
+import { twoDigits } from "../../shared/time-texts";
 
 const TURKEY_OFFSET_MS = 3 * 3_600_000;
 
@@ -9,7 +10,6 @@ export function banEndText(ban: BanInfo): string {
 /** The same on every device, whatever its time zone. */
 export function turkeyDateTime(time: number): string {
   const date = new Date(time + TURKEY_OFFSET_MS);
-  const two = (value: number) => String(value).padStart(2, "0");
-  const day = `${two(date.getUTCDate())}.${two(date.getUTCMonth() + 1)}.${date.getUTCFullYear()}`;
-  return `${day} ${two(date.getUTCHours())}:${two(date.getUTCMinutes())}`;
+  const day = `${twoDigits(date.getUTCDate())}.${twoDigits(date.getUTCMonth() + 1)}.${date.getUTCFullYear()}`;
+  return `${day} ${twoDigits(date.getUTCHours())}:${twoDigits(date.getUTCMinutes())}`;
 }

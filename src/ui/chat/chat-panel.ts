@@ -6,6 +6,7 @@ import { appendEl } from "../../boot/page/elements";
 import { localStoreOrNull } from "../../boot/page/page";
 import type { AnnounceKind } from "../../shared/protocol/social/announcements";
 import type { ChatItemLink } from "../../shared/protocol/social/chat";
+import { twoDigits } from "../../shared/time-texts";
 import { keepPressInside } from "../frame/game-window";
 import { CHAT_TAB_IDS, CHAT_TABS, type ChatLineKind, type ChatTab, homeTab, tabShowsKind } from "./chat-tabs";
 import { sanitizeChatText } from "./chat-text";
@@ -232,7 +233,7 @@ export class ChatPanel {
     const line = appendEl("div", `chat-line ${kind}`, this.log);
     line.dataset.kind = kind;
     line.dataset.tabs = CHAT_TAB_IDS.filter((tab) => tabShowsKind(tab, kind)).join(" ");
-    appendEl("span", "chat-time", line, `${clockText(new Date())} `);
+    appendEl("span", "chat-time", line, `${timeOfDay(new Date())} `);
     fill(line);
     while (this.log.children.length > LOG_LINES) this.log.firstElementChild?.remove();
     if (!tabShowsKind(this.tab, kind)) {
@@ -293,8 +294,8 @@ function cleanName(name: string): string {
   return sanitizeChatText(name).slice(0, NAME_LETTERS);
 }
 
-function clockText(time: Date): string {
-  return [time.getHours(), time.getMinutes()].map((part) => String(part).padStart(2, "0")).join(":");
+function timeOfDay(time: Date): string {
+  return `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`;
 }
 
 function readStored(key: string): string | null {

@@ -1,6 +1,7 @@
 import { formatCount, goldAmountText } from "../../shared/number-texts";
 import type { GuildLogEntry, GuildQuest, GuildRole, GuildView } from "../../shared/protocol/social/guild";
 import { canManageMember, guildRoleAllows } from "../../shared/social/guild-rules";
+import { twoDigits } from "../../shared/time-texts";
 
 const MINUTE = 60_000;
 
@@ -86,7 +87,6 @@ const TURKEY_SHIFT_MS = 3 * 60 * MINUTE;
 /** "30.12 21:05" in Turkey. */
 export function formatTurkeyDayTime(at: number): string {
   const time = new Date(at + TURKEY_SHIFT_MS);
-  const two = (value: number) => String(value).padStart(2, "0");
-  const day = `${two(time.getUTCDate())}.${two(time.getUTCMonth() + 1)}`;
-  return `${day} ${two(time.getUTCHours())}:${two(time.getUTCMinutes())}`;
+  const day = `${twoDigits(time.getUTCDate())}.${twoDigits(time.getUTCMonth() + 1)}`;
+  return `${day} ${twoDigits(time.getUTCHours())}:${twoDigits(time.getUTCMinutes())}`;
 }

@@ -1,6 +1,7 @@
 import { mailExpiryText, mailPostage, mailRefusal } from "../../shared/economy/mail-rules";
 import type { BagSlot, ItemInstance } from "../../shared/protocol/items";
 import type { MailEntry, MailView } from "../../shared/protocol/social/mail";
+import { twoDigits } from "../../shared/time-texts";
 
 export const POSTBOX_NEEDED_TEXT = "Bunun için bir Posta Kutusuna git (her şehirde Pazarcının yanında).";
 
@@ -18,10 +19,8 @@ export function mailTimeLeftText({ leftMs }: Pick<MailEntry, "leftMs">): string 
 
 export function mailDateText(time: number): string {
   const at = new Date(time);
-  const [day, month, hour, minute] = [at.getDate(), at.getMonth() + 1, at.getHours(), at.getMinutes()].map((part) =>
-    String(part).padStart(2, "0"),
-  );
-  return `${day}.${month}.${at.getFullYear()} ${hour}:${minute}`;
+  const day = `${twoDigits(at.getDate())}.${twoDigits(at.getMonth() + 1)}.${at.getFullYear()}`;
+  return `${day} ${twoDigits(at.getHours())}:${twoDigits(at.getMinutes())}`;
 }
 
 /** What of the bag may still go into the letter. */
