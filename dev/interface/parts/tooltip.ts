@@ -4,7 +4,7 @@ import type { Stage } from "../stage";
 export const ways = ["sword_l90", "sword_l90_m", "sword_special_l80", "chest_void_dragon", "hp_x"];
 
 /** The item of the bag with that id, compared with what is worn. */
-export function show({ self, map, tooltip }: Stage, itemId: string): void {
+export async function show({ self, map, tooltip }: Stage, itemId: string): Promise<void> {
   const shown = self.inventory.find((item) => item?.itemId === itemId) ?? self.inventory[0];
   if (!shown) return;
   tooltip.power = () => ({ own: 9_840, delta: 1_206 });
@@ -14,5 +14,7 @@ export function show({ self, map, tooltip }: Stage, itemId: string): void {
   };
   const slot = document.querySelector(`[data-uid="${shown.uid}"]`)?.getBoundingClientRect();
   const [x, y] = slot ? [slot.left + 20, slot.top + 20] : [innerWidth / 2, innerHeight / 3];
-  tooltip.show(shown, x, y, self, slot ? null : "Çift tıkla: kuşan");
+  tooltip.show(shown, x, y, self); // asks for its letters, which decide how large it gets
+  await document.fonts.ready;
+  tooltip.show(shown, x, y, self, "Çift tıkla: kuşan");
 }
