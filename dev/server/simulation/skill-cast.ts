@@ -1,14 +1,14 @@
 import { skillCastMs, skillHitDelayMs, skillLockedText } from "../../../src/shared/character/cast-timing";
 import type { Buffs } from "../../../src/shared/character/derived-stats";
-import { rankFactor } from "../../../src/shared/character/derived-stats";
 import { NO_SKILL_MOUNTED_TEXT } from "../../../src/shared/character/mounts";
+import { rankMultiplier, skillRank } from "../../../src/shared/character/skill-ranks";
 import { hasLineOfSight, PLAYER_RADIUS } from "../../../src/shared/collision/movement";
 import type { SkillDef } from "../../../src/shared/protocol/catalogue/skills";
 import type { CastMessage } from "../../../src/shared/protocol/combat-messages";
 import type { Point } from "../../../src/shared/protocol/words";
 import { SKILLS } from "../content/skills";
+import { SYSTEMS } from "../content/systems";
 import type { Player } from "../room/player";
-import { COMBAT_DATA } from "../store/character-stats";
 import { burn } from "./ailments";
 import { type Fighter, playerBlow, strike } from "./damage";
 import { foesIn, isFoe } from "./foes";
@@ -25,8 +25,8 @@ interface Cast {
   id: string;
   def: SkillDef;
   level: number;
-  /** Of the damage and of every effect. */
-  strength: number;
+  /** Strengthens the damage and every effect. */
+  rank: number;
   castMs: number;
 }
 
@@ -46,8 +46,8 @@ export function castSkill(player: Player, id: string, targetId: string | undefin
   if (now < (player.readyAt.get(id) ?? 0) - EARLY_MS) return "Beceri henüz hazır değil";
   if (state.mp < def.mpCost) return "Manan yetmiyor";
 
-  const strength = rankFactor(COMBAT_DATA, id, level, def.maxLevel, character.ranks);
-  const cast: Cast = { id, def, level, strength, castMs: skillCastMs({ id, ...def }, level) };
+  const rank = skillRank({ id, maxLevel: def.maxLevel }, level, character.ranks);
+  const cast: Cast = { id, def, level, rank, castMs: skillCastMs({ id, ...def }, level) };
   const target = chosenTarget(player, def, targetId);
   if (typeof target === "string") return target;
 
@@ -88,7 +88,8 @@ function later(player: Player, ms: number, act: () => void): void {
   });
 }
 
-function hit(player: Player, { id, def, level, strength }: Cast, target: Fighter, share = 1): number {
+function hit(player: Player, { id, def, level, rank }: Cast, target: Fighter, share = 1): number {
+  const strength = rankMultiplier(SYSTEMS, rank, target.kind === "player");
   const multiplier = (def.baseMultiplier + def.multiplierPerLevel * (level - 1)) * strength * share;
   const blow = playerBlow(player, target, multiplier, id);
   const before = target.state.hp;
@@ -112,7 +113,8 @@ function shout(player: Player, cast: Cast): void {
   later(player, skillHitDelayMs(cast.id, cast.castMs), () => strengthen(player, cast));
 }
 
-function strengthen(player: Player, { id, def, level, strength }: Cast): void {
+function strengthen(player: Player, { id, def, level, rank }: Cast): void {
+  const strength = rankMultiplier(SYSTEMS, rank);
   const ms = def.durationMs ?? 0;
   const stats: Buffs = {};
   for (const { stat, base, perLevel } of def.effects) stats[stat] = (base + perLevel * (level - 1)) * strength;

@@ -13,7 +13,7 @@ import { UPGRADE } from "../content/smith";
 import { SYSTEMS } from "../content/systems";
 import type { Character } from "./character";
 
-export const COMBAT_DATA: CombatData = {
+const COMBAT_DATA: CombatData = {
   ...POWER_DATA,
   items: ITEMS,
   upgrade: UPGRADE,
