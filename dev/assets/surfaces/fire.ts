@@ -55,19 +55,19 @@ function lava(tile: Tile): void {
 
 /** Ash that has baked to a crust and cracked; wind has swept pale dust over it, and stones stick through. */
 function burnedGround(tile: Tile): void {
-  wash(tile, ASH, [0.3, 0.62], 0.014, 421);
+  wash(tile, ASH, [0.4, 0.72], 0.014, 421);
   const crust = {
     ...SLAB,
     ramps: [ASH],
-    light: [0.4, 0.58],
+    light: [0.54, 0.74],
     joint: 0.012,
     bevel: 0.05,
     rise: 0.02,
     tilt: 0.5,
   } as const;
   paintCells(tile, sunken(looseCells(tile, 80, 425, 1.6), 0, 0.05, 426), crust, 427);
-  brushMarks(tile, ASH, 420, [0.42, 0.88], 422);
-  paintCells(tile, sunken(looseCells(tile, 70, 428, 0.8), 0.1, 0.26, 429), { ...SLAB, light: [0.5, 0.74] }, 430);
+  brushMarks(tile, ASH, 420, [0.5, 0.95], 422);
+  paintCells(tile, sunken(looseCells(tile, 70, 428, 0.8), 0.1, 0.26, 429), { ...SLAB, light: [0.6, 0.86] }, 430);
   pebbles(tile, BASALT, 420, [0.02, 0.12], 423);
   // the low sun would turn smooth ash into a mirror
   const grit = tilingNoise(tile.size, 110, 424, 2);
@@ -100,5 +100,5 @@ export const FIRE_SURFACES: readonly Surface[] = [
   groundLayer(`${HAVEN}dark_rock`, 3.5, [0.87, 0.77, 0.72], darkRock),
   groundLayer(`${HAVEN}volcanic_rock_tiles`, 2.8, [0.95, 0.86, 0.8], basaltTiles),
   { ...groundLayer("envpack-ground/env_rockground", 4, [0.5, 0.42, 0.4], burnedGround), format: "webp" },
-  wallSurface("dark_rock", 3, [0.85, 0.75, 0.7], (tile) => livingRock(tile, HEWN_BASALT, [0.38, 0.9], 0.32, 431)),
+  wallSurface("dark_rock", 3, [0.85, 0.75, 0.7], (tile) => livingRock(tile, HEWN_BASALT, [0.3, 0.8], 0.32, 431)),
 ];
