@@ -10,18 +10,22 @@ const LONGEST_WAIT_MS = 5 * 60_000;
 
 /** Slows down whoever tries again and again: each try beyond the free ones doubles the wait. */
 export class Attempts {
+  /** Who tried last stands last. */
   private readonly tries = new Map<string, Tries>();
 
   constructor(private readonly free: number) {}
 
   /** Counts a try. Answers how long to wait when it comes too early, else 0. */
   begin(key: string, now = Date.now()): number {
-    const tries = this.recent(key, now);
+    this.dropOld(now);
+    const tries = this.tries.get(key) ?? { count: 0, blockedUntil: 0, lastAt: now };
     if (tries.blockedUntil > now) return tries.blockedUntil - now;
     tries.count += 1;
     tries.lastAt = now;
     const beyond = tries.count - this.free;
     if (beyond >= 0) tries.blockedUntil = now + Math.min(LONGEST_WAIT_MS, 5_000 * 2 ** beyond);
+    this.tries.delete(key);
+    this.tries.set(key, tries);
     return 0;
   }
 
@@ -30,15 +34,10 @@ export class Attempts {
     this.tries.delete(key);
   }
 
-  dropOld(now = Date.now()): void {
-    for (const [key, tries] of this.tries) if (now - tries.lastAt > FORGOTTEN_AFTER_MS) this.tries.delete(key);
-  }
-
-  private recent(key: string, now: number): Tries {
-    const known = this.tries.get(key);
-    if (known && now - known.lastAt <= FORGOTTEN_AFTER_MS) return known;
-    const fresh = { count: 0, blockedUntil: 0, lastAt: now };
-    this.tries.set(key, fresh);
-    return fresh;
+  private dropOld(now: number): void {
+    for (const [key, { lastAt }] of this.tries) {
+      if (now - lastAt <= FORGOTTEN_AFTER_MS) return;
+      this.tries.delete(key);
+    }
   }
 }
