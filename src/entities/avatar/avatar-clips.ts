@@ -3,6 +3,7 @@
  * action. The engine fades between clips as soon as one starts.
  */
 import { ANIM_SPEED, clipSpeed, PLAYER_ATTACK_ANIM_SPEED, RUN_ANIM_RATE } from "../../shared/character/cast-timing";
+import { clamp } from "../../shared/clamp";
 import type { Clip } from "../models/clip";
 import { CLIP_FALLBACKS, findClip } from "../models/clip-names";
 import { groundSpeed } from "../models/ground-speed";
@@ -10,7 +11,6 @@ import type { CharacterInstance } from "../models/model-cache";
 import { ATTACK_CLIPS, HIT_CLIPS, skillClips } from "./action-clips";
 import type { AvatarKind } from "./avatar-options";
 import { type BodyMasks, splitBodyMasks } from "./body-masks";
-import { clamp } from "./curves";
 
 export type BaseState = "idle" | "move" | "dead";
 

@@ -13,6 +13,7 @@ import {
   ATTACK_HIT_FRACTION,
   PLAYER_ATTACK_ANIM_SPEED,
 } from "../../shared/character/cast-timing";
+import { clamp } from "../../shared/clamp";
 import { HorseGait } from "../horses/horse-gait";
 import { CLIP_FALLBACKS } from "../models/clip-names";
 import { groundPitch, HORSE_REACH } from "../models/ground-pitch";
@@ -20,7 +21,7 @@ import { chainMatrix, chainTo } from "../models/local-matrix";
 import type { CharacterInstance } from "../models/model-cache";
 import type { AvatarClips } from "./avatar-clips";
 import type { AvatarKind } from "./avatar-options";
-import { clamp, smoothstep } from "./curves";
+import { smoothstep } from "./curves";
 import { DaggerFlights, type DaggerTarget } from "./dagger-flights";
 import type { HeldItems } from "./held-items";
 import { RideClips, type UpperClip } from "./ride-clips";

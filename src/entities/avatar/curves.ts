@@ -1,10 +1,4 @@
-export function clamp(value: number, low: number, high: number): number {
-  return Math.min(high, Math.max(low, value));
-}
-
-export function clamp01(value: number): number {
-  return clamp(value, 0, 1);
-}
+import { clamp01 } from "../../shared/clamp";
 
 export function smoothstep(value: number): number {
   const t = clamp01(value);

@@ -5,9 +5,9 @@
 import "./name-tag.css";
 import { appendEl } from "../../boot/page/elements";
 import { roundHp } from "../../shared/character/hp-numbers";
+import { clamp } from "../../shared/clamp";
 import type { LevelTitle } from "../../shared/protocol/catalogue/map-info";
 import { vipBadgeText } from "../../shared/social/nameplates";
-import { clamp } from "./curves";
 
 /** Style class of the tag. */
 export type TagClass = "self" | "player" | "monster" | "boss" | "stone" | "npc";

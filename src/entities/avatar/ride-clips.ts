@@ -5,9 +5,9 @@
 import type { Animation } from "@babylonjs/core/Animations/animation";
 import { Quaternion } from "@babylonjs/core/Maths/math.vector";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import { clamp01 } from "../../shared/clamp";
 import type { Clip } from "../models/clip";
 import type { AvatarKind } from "./avatar-options";
-import { clamp01 } from "./curves";
 import { ramp, type Side } from "./rider-motion";
 
 const RIDE_ARM_BONE = "clavicle_r";

@@ -3,7 +3,8 @@
  * Angles in radians; `u` is the progress of an attack, from 0 to 1.
  */
 import { ATTACK_HIT_FRACTION } from "../../shared/character/cast-timing";
-import { clamp, smoothstep } from "./curves";
+import { clamp } from "../../shared/clamp";
+import { smoothstep } from "./curves";
 
 export type Gait = "Idle" | "Idle2" | "Run" | "Gallop";
 /** The right is 1, the left -1. */

@@ -2,9 +2,9 @@
 
 import type { Pose } from "../../fx/locate";
 import { facingToYaw, lerpAngle } from "../../session/movement/angles";
+import { clamp01 } from "../../shared/clamp";
 import type { EntityId, Point } from "../../shared/protocol/words";
 import { groundHeight } from "../../world/ground/ground-height";
-import { clamp01 } from "../avatar/curves";
 import { groundPitch, HORSE_REACH } from "../models/ground-pitch";
 import type { CharacterInstance } from "../models/model-cache";
 import { HorseGait } from "./horse-gait";

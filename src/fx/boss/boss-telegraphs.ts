@@ -3,6 +3,7 @@ import { CreateSphere } from "@babylonjs/core/Meshes/Builders/sphereBuilder";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { VertexData } from "@babylonjs/core/Meshes/mesh.vertexData";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import { clamp01 } from "../../shared/clamp";
 import type {
   BossAttackType,
   BossCastEndMessage,
@@ -15,7 +16,6 @@ import type { EntityId } from "../../shared/protocol/words";
 import { groundHeight } from "../../world/ground/ground-height";
 import { attachTerrainDrape } from "../../world/materials/terrain-drape";
 import type { Rgb } from "../../world/scene/map-themes";
-import { clamp01 } from "../scheduler/fx-curves";
 import type { BossFxEntries } from "./boss-fx-entry";
 import { asEffect, type BossMaterials, ON_GROUND } from "./boss-materials";
 import { HEAL_GREEN, themeColors } from "./boss-themes";

@@ -1,8 +1,6 @@
 /** How effects grow and fade. `p`: progress of the effect, 0 to 1. */
 
-export function clamp01(x: number): number {
-  return Math.min(1, Math.max(0, x));
-}
+import { clamp01 } from "../../shared/clamp";
 
 export function easeOutQuad(x: number): number {
   return 1 - (1 - x) ** 2;

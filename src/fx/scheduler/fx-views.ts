@@ -5,9 +5,10 @@
 
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import { clamp01 } from "../../shared/clamp";
 import type { Rgb } from "../../world/scene/map-themes";
 import type { FxBlend } from "../effect-material";
-import { clamp01, easeOutQuad, fxEnvelope, fxPhase } from "./fx-curves";
+import { easeOutQuad, fxEnvelope, fxPhase } from "./fx-curves";
 import type { FxKind } from "./fx-kinds";
 
 export interface FxView {

@@ -3,10 +3,11 @@
  * accents by which a hit is felt.
  */
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
+import { clamp01 } from "../../shared/clamp";
 import type { Rgb } from "../../world/scene/map-themes";
 import type { FxAttackerClass } from "../hit-accent";
 import type { WorldPoint } from "../locate";
-import { clamp01, easeOutQuad, fadeWindow } from "../scheduler/fx-curves";
+import { easeOutQuad, fadeWindow } from "../scheduler/fx-curves";
 import { Dribble } from "./dribble";
 import {
   EVENT_GOLD,

@@ -1,5 +1,7 @@
 /** What fingers mean: a direction, a turn of the camera, a zoom, a tap. */
 
+import { clamp } from "../../shared/clamp";
+
 export const STICK_RADIUS = 52;
 const STICK_DEAD_ZONE = 0.2;
 const STICK_DIRECTIONS = 16;
@@ -59,6 +61,6 @@ export function isTouchTap(ms: number, px: number): boolean {
   return ms <= TAP.ms && px <= TAP.px;
 }
 
-function clamp(value: number, lowest: number, highest: number): number {
-  return Math.min(highest, Math.max(lowest, value));
+export function withinRadius(x: number, y: number, cx: number, cy: number, r: number): boolean {
+  return Math.hypot(x - cx, y - cy) <= r;
 }

@@ -3,6 +3,7 @@
  * deals and the damage it survives. Rankings are the server's; the client computes it for tooltips.
  */
 
+import { clamp } from "../clamp";
 import { ownEntry } from "../own-entry";
 import type { PowerClassDef } from "../protocol/catalogue/classes";
 import type { ItemInstance } from "../protocol/items";
@@ -49,7 +50,6 @@ export interface ItemPowerDelta {
 }
 
 const share = (percent: number | undefined): number => (percent ?? 0) / 100;
-const clamp = (value: number, min: number, max: number): number => Math.min(max, Math.max(min, value));
 
 /** Per cent. */
 export function blockChance(value: number): number {

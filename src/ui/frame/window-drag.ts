@@ -1,5 +1,6 @@
 /** Moves windows by their head, puts them back where the player left them, and lays the newest on top. */
 
+import { clamp } from "../../shared/clamp";
 import { isTouchUi } from "./touch-ui";
 import { zoomOf } from "./window-fit";
 import { loadWindowPositions, saveWindowPositions, type WindowPosition } from "./window-positions";
@@ -192,8 +193,4 @@ function release(el: HTMLElement): void {
     el.style.removeProperty(property);
   }
   el.classList.remove("dragged");
-}
-
-function clamp(value: number, min: number, max: number): number {
-  return Math.max(min, Math.min(max, value));
 }

@@ -1,3 +1,5 @@
+import { clamp } from "../../shared/clamp";
+
 export interface Size {
   width: number;
   height: number;
@@ -47,8 +49,4 @@ export function placeHintBubble(
     arrow: "right",
     at: clamp(middle.y - top, CORNER, bubble.height - CORNER),
   };
-}
-
-function clamp(value: number, min: number, max: number): number {
-  return Math.max(min, Math.min(max, value));
 }

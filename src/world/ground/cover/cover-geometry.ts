@@ -1,4 +1,5 @@
 /** All small things of a square of land as one mesh. */
+import { clamp } from "../../../shared/clamp";
 import type { AtlasRect } from "./cover-atlas";
 import {
   COVER_SHAPE_VARIANTS,
@@ -92,8 +93,4 @@ function addPiece(
     geometry.colors.push(template.sway[i]!);
   }
   for (const index of template.indices) geometry.indices.push(first + index);
-}
-
-function clamp(value: number, min: number, max: number): number {
-  return Math.min(Math.max(value, min), max);
 }

@@ -1,4 +1,5 @@
 /** The shapes of pebbles, slabs, splinters, tufts and flat litter, one metre big. */
+import { clamp01 } from "../../../shared/clamp";
 import { mulberry32 } from "../../../shared/random/rng";
 import type { CoverPiece } from "./ground-cover-sets";
 
@@ -208,8 +209,4 @@ export function flatCoverQuad(): PieceTemplate {
 function normalized([x, y, z]: Point): Point {
   const length = Math.hypot(x, y, z) || 1;
   return [x / length, y / length, z / length];
-}
-
-function clamp01(value: number): number {
-  return Math.min(Math.max(value, 0), 1);
 }
