@@ -14,7 +14,6 @@ export async function show({ self, map, tooltip }: Stage, itemId: string): Promi
   };
   const slot = document.querySelector(`[data-uid="${shown.uid}"]`)?.getBoundingClientRect();
   const [x, y] = slot ? [slot.left + 20, slot.top + 20] : [innerWidth / 2, innerHeight / 3];
-  tooltip.show(shown, x, y, self); // asks for its letters, which decide how large it gets
-  await document.fonts.ready;
-  tooltip.show(shown, x, y, self, "Çift tıkla: kuşan");
+  await Promise.all([...document.fonts].map((font) => font.load())); // its letters decide how large it gets
+  tooltip.show(shown, x, y, self, slot ? null : "Çift tıkla: kuşan");
 }
