@@ -3,7 +3,7 @@
 import { MUSIC_CONFIG } from "../audio/music-tracks";
 import { TrackFader } from "../audio/track-fader";
 import { SettingsStore } from "../session/settings/settings-store";
-import { isAudioUnlocked } from "./page/audio-unlock";
+import { audioUnlocked } from "./page/audio-unlock";
 import { localStoreOrNull } from "./page/page";
 
 const TITLE_FADE_MS = 3000;
@@ -16,7 +16,7 @@ export function startTitleMusic(): void {
   // With settings of its own, so that it follows the volume that the player chose in the game.
   music = new TrackFader(new SettingsStore("", location.search, localStoreOrNull()), MUSIC_CONFIG);
   music.setTrack("title");
-  if (isAudioUnlocked()) music.unlock();
+  if (audioUnlocked()) music.unlock();
 }
 
 /** On every press: the browser plays nothing before the first one. */

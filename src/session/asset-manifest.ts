@@ -3,7 +3,7 @@
  * therefore carries the hash of the file's content. The build fills in the list of hashes; without
  * one, as in tests, every address stays as it is.
  */
-import manifestText from "./asset-manifest.txt?raw";
+import ASSET_MANIFEST from "./asset-manifest.txt?raw";
 
 /**
  * Lines of two kinds: a folder ("/sfx/ambience"), and below it the files, each with a tab and its hash.
@@ -40,6 +40,6 @@ let shipped: Map<string, string> | null = null;
 
 /** For every asset address; what the engine loads goes through it anyway. Unknown ones come back unchanged. */
 export function assetUrl(url: string): string {
-  shipped ??= parseAssetManifest(manifestText);
+  shipped ??= parseAssetManifest(ASSET_MANIFEST);
   return versionedUrl(url, shipped);
 }

@@ -3,15 +3,15 @@
 import { IN_NATIVE_SHELL } from "./native-bridge";
 
 let unlocked = IN_NATIVE_SHELL;
-let sessionCallback: (() => void) | null = null;
+let audioUnlockCallback: (() => void) | null = null;
 
-export function isAudioUnlocked(): boolean {
+export function audioUnlocked(): boolean {
   return unlocked;
 }
 
 /** Runs at every press from now on, and at once when a press has come already (inside the shell always). */
 export function setAudioUnlockCallback(callback: () => void): void {
-  sessionCallback = callback;
+  audioUnlockCallback = callback;
   if (unlocked) callback();
 }
 
@@ -19,7 +19,7 @@ export function installAudioUnlock(unlockTitleMusic: () => void): void {
   const onPress = () => {
     unlocked = true;
     unlockTitleMusic();
-    sessionCallback?.();
+    audioUnlockCallback?.();
   };
   addEventListener("pointerdown", onPress, true);
   addEventListener("keydown", onPress, true);

@@ -21,8 +21,8 @@ const VERTICAL_SHARE = 0.6;
 export class CameraShake {
   private on = true;
   private amp = 0;
-  private ms = 0;
-  private startedAt = 0;
+  private startMs = 0;
+  private durMs = 0;
   private readonly phase = { x: 0, y: 0, z: 0 };
   private readonly offset = { x: 0, y: 0, z: 0 };
 
@@ -37,8 +37,8 @@ export class CameraShake {
   start(preset: ShakePreset, now: number): boolean {
     if (!this.on || preset.amp <= 0 || preset.ms <= 0 || this.strength(now) > preset.amp) return false;
     this.amp = preset.amp;
-    this.ms = preset.ms;
-    this.startedAt = now;
+    this.durMs = preset.ms;
+    this.startMs = now;
     this.phase.x = this.random() * Math.PI * 2;
     this.phase.y = this.random() * Math.PI * 2;
     this.phase.z = this.random() * Math.PI * 2;
@@ -57,7 +57,7 @@ export class CameraShake {
       this.stop();
       return this.offset;
     }
-    const turns = ((now - this.startedAt) / 1000) * Math.PI * 2;
+    const turns = ((now - this.startMs) / 1000) * Math.PI * 2;
     this.offset.x = strength * Math.sin(HERTZ.x * turns + this.phase.x);
     this.offset.y = strength * VERTICAL_SHARE * Math.sin(HERTZ.y * turns + this.phase.y);
     this.offset.z = strength * Math.sin(HERTZ.z * turns + this.phase.z);
@@ -65,7 +65,7 @@ export class CameraShake {
   }
 
   private strength(now: number): number {
-    const t = (now - this.startedAt) / this.ms;
+    const t = (now - this.startMs) / this.durMs;
     return this.amp > 0 && t >= 0 && t < 1 ? this.amp * (1 - t) ** 2 : 0;
   }
 }

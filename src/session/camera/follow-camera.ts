@@ -30,11 +30,12 @@ export interface CameraGround {
 }
 
 const START = { alpha: -Math.PI / 2, beta: 1.05, radius: 10 };
-const ZOOM = { min: 4, max: 15 };
+const CAMERA_MAX_RADIUS = 15;
+const ZOOM = { min: 4, max: CAMERA_MAX_RADIUS };
 const TILT = { min: 0.3, max: 1.42 };
 const EYE_HEIGHT = 1.2;
 /** Metres: the target rises, both zoom limits grow. */
-const MOUNTED = { lift: 0.75, back: 2.2 };
+const MOUNTED_CAMERA = { lift: 0.75, back: 2.2 };
 const DRAG_PIXELS = 500;
 /** Radians a second in which the camera comes down again behind a hill. */
 const RELAX_SPEED = 0.6;
@@ -73,8 +74,8 @@ export function createFollowCamera(scene: Scene, canvas: HTMLCanvasElement, grou
   let lift = 0;
 
   const limitZoom = () => {
-    camera.lowerRadiusLimit = ZOOM.min + ride * MOUNTED.back;
-    camera.upperRadiusLimit = maxZoom + ride * MOUNTED.back;
+    camera.lowerRadiusLimit = ZOOM.min + ride * MOUNTED_CAMERA.back;
+    camera.upperRadiusLimit = maxZoom + ride * MOUNTED_CAMERA.back;
   };
 
   const blendRide = (dt: number) => {
@@ -82,7 +83,7 @@ export function createFollowCamera(scene: Scene, canvas: HTMLCanvasElement, grou
     if (ride === goal) return;
     const blended = ride + (goal - ride) * Math.min(1, 4 * dt);
     const next = Math.abs(goal - blended) < 0.002 ? goal : blended;
-    const step = (next - ride) * MOUNTED.back;
+    const step = (next - ride) * MOUNTED_CAMERA.back;
     ride = next;
     limitZoom();
     camera.radius += step;
@@ -108,14 +109,14 @@ export function createFollowCamera(scene: Scene, canvas: HTMLCanvasElement, grou
       camera.angularSensibilityY = speed.y;
       maxZoom = Math.max(ZOOM.min + 1, farthest);
       limitZoom();
-      camera.radius = Math.min(camera.radius, maxZoom + ride * MOUNTED.back);
+      camera.radius = Math.min(camera.radius, maxZoom + ride * MOUNTED_CAMERA.back);
     },
     follow(x, z, dt, snap = false) {
       const k = snap ? 1 : Math.min(1, 12 * dt);
       blendRide(dt);
       smoothed.x += (x - smoothed.x) * k;
       smoothed.z += (z - smoothed.z) * k;
-      smoothed.y += (EYE_HEIGHT + ride * MOUNTED.lift + ground.height(x, z) - smoothed.y) * k;
+      smoothed.y += (EYE_HEIGHT + ride * MOUNTED_CAMERA.lift + ground.height(x, z) - smoothed.y) * k;
       const offset = shake.update(performance.now());
       camera.target.set(smoothed.x + offset.x, smoothed.y + offset.y, smoothed.z + offset.z);
       if (ground.hasTerrain()) clearHills(dt);

@@ -3,6 +3,9 @@ import { groundDistance } from "../../shared/ground-distance";
 import type { Point } from "../../shared/protocol/words";
 import { wrapAngle } from "../movement/angles";
 
+/** Radians: every direction counts. */
+const AIM_HALF_CONE = Math.PI;
+
 export interface AimTarget extends Point {
   /** Radius of the body. */
   r: number;
@@ -14,7 +17,7 @@ export function aimAssist(
   facing: number,
   targets: readonly Readonly<AimTarget>[],
   reach: number,
-  halfCone = Math.PI,
+  halfCone = AIM_HALF_CONE,
 ): number {
   let best = Number.POSITIVE_INFINITY;
   let aim = facing;

@@ -21,7 +21,7 @@ import { CastLock } from "./cast-lock";
 import { CooldownTracker } from "./cooldown-tracker";
 import type { DamageNumbers } from "./damage-numbers";
 import { type DamageKind, damageText } from "./damage-text";
-import { type DropPoint, lootLockSeconds, nearestDrop } from "./loot-pick";
+import { type DropPoint, lootLockSeconds, nearestId } from "./loot-pick";
 import { type SkillBlock, type SlotSkill, skillBlockReason, skillSlots } from "./skill-slots";
 
 /** `nearestBoss` of the entity view, for the boss bar. */
@@ -100,7 +100,7 @@ const CAST_BAR_MS = 350;
 /** Metres. */
 const AIM_REACH_BONUS = 1.5;
 const SKILL_AIM_BONUS = 2;
-const PICKUP_ALLOWANCE = 0.1;
+const PICKUP_RANGE_ALLOWANCE = 0.1;
 const LOOT_PROMPT_ALLOWANCE = 1.5;
 const BOSS_BAR_RANGE = 40;
 const HIT_NUMBERS_RANGE = 30;
@@ -230,7 +230,7 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     const { me, pos, hud } = this.options;
     const position = pos();
     if (!position || me()?.dead) return;
-    const id = nearestDrop(this.options.entities.dropPoints(), position, this.pickupRange());
+    const id = nearestId(this.options.entities.dropPoints(), position, this.pickupRange());
     if (id === null) {
       hud.notice("Yakında alınacak ganimet yok", "info");
       return;
@@ -254,7 +254,7 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     this.nextHoldAt = now + (map.rules.feel?.pickupHoldMs ?? DEFAULTS.pickupHoldMs);
     const position = pos();
     if (!position || me()?.dead) return;
-    const id = nearestDrop(entities.dropPoints(), position, this.pickupRange(), (drop) => {
+    const id = nearestId(entities.dropPoints(), position, this.pickupRange(), (drop) => {
       const state = entities.drop(drop);
       const triedAt = this.tried.get(drop) ?? Number.NEGATIVE_INFINITY;
       return now - triedAt >= HOLD_RETRY_MS && state !== undefined && lootLockSeconds(state, selfId, Date.now()) === 0;
@@ -362,7 +362,7 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
   }
 
   private pickupRange(): number {
-    return (this.options.map.rules.pickupRange ?? DEFAULTS.pickupRange) + PICKUP_ALLOWANCE;
+    return (this.options.map.rules.pickupRange ?? DEFAULTS.pickupRange) + PICKUP_RANGE_ALLOWANCE;
   }
 
   private askFor(id: string, now: number): void {
@@ -451,8 +451,8 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
   private showLootPrompt(dead: boolean): void {
     const { entities, hud, pos, selfId } = this.options;
     const position = pos();
-    const promptRange = this.pickupRange() - PICKUP_ALLOWANCE + LOOT_PROMPT_ALLOWANCE;
-    const id = position && !dead ? nearestDrop(entities.dropPoints(), position, promptRange) : null;
+    const promptRange = this.pickupRange() - PICKUP_RANGE_ALLOWANCE + LOOT_PROMPT_ALLOWANCE;
+    const id = position && !dead ? nearestId(entities.dropPoints(), position, promptRange) : null;
     const drop = id === null ? undefined : entities.drop(id);
     if (!position || !drop) {
       this.takeable = false;

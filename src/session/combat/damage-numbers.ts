@@ -4,10 +4,10 @@ import "./damage-numbers.css";
 import type { Project, ScreenPoint } from "../camera/screen-point";
 import { RecyclingPool } from "./recycling-pool";
 
-const LIFE_MS = 900;
-const CRIT_LIFE_MS = 1250;
+const DAMAGE_TEXT_MS = 900;
+const CRIT_TEXT_MS = 1250;
 /** Metres. */
-const RISE = 1.3;
+const DAMAGE_RISE = 1.3;
 const DRIFT = 0.4;
 
 interface FloatingText {
@@ -43,7 +43,7 @@ export class DamageNumbers {
     item.z = z;
     item.drift = (Math.random() * 2 - 1) * DRIFT;
     item.start = now;
-    item.life = crit ? CRIT_LIFE_MS : LIFE_MS;
+    item.life = crit ? CRIT_TEXT_MS : DAMAGE_TEXT_MS;
     item.el.hidden = true; // until its place is known
     item.el.className = `dmg ${crit ? "crit " : ""}${classes}`;
     item.el.textContent = text;
@@ -73,7 +73,7 @@ export class DamageNumbers {
 }
 
 function place({ el, x, y, z, drift }: FloatingText, age: number, project: Project): void {
-  const seen = project(x + drift * age, y + RISE * Math.sqrt(age), z, screen);
+  const seen = project(x + drift * age, y + DAMAGE_RISE * Math.sqrt(age), z, screen);
   if (el.hidden === seen) el.hidden = !seen;
   if (!seen) return;
   const scale = age < 0.12 ? 0.6 + (age / 0.12) * 0.6 : 1.2 - Math.min(0.2, (age - 0.12) * 0.5);

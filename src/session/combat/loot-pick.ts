@@ -6,7 +6,7 @@ import type { EntityId, Point } from "../../shared/protocol/words";
 export type DropPoint = Readonly<Point & { id: string }>;
 
 /** On equal distances the smaller id. */
-export function nearestDrop(
+export function nearestId(
   drops: Iterable<DropPoint>,
   position: Readonly<Point>,
   range: number,

@@ -127,7 +127,7 @@ export class InputState {
 
   /** False for an action that is pressed, not held. */
   private tellHold(action: ActionId): boolean {
-    if (MOVE_ACTIONS.has(action)) this.onChange?.();
+    if (isMoveAction(action)) this.onChange?.();
     else if (action === "attack") this.onAttackChange?.();
     else return false;
     return true;
@@ -152,8 +152,7 @@ export class InputState {
     const click = this.pending;
     if (click) {
       this.dropPendingClick();
-      const travel = Math.hypot(event.clientX - click.x, event.clientY - click.y);
-      if (event.timeStamp - click.at < CLICK.ms && travel <= CLICK.px) {
+      if (isShortClick(event.timeStamp - click.at, event.clientX - click.x, event.clientY - click.y)) {
         this.onGroundClick?.(event.clientX, event.clientY);
       }
     } else if (this.mouseAttack) {
@@ -171,6 +170,14 @@ export class InputState {
     if (this.pending) clearTimeout(this.pending.timer);
     this.pending = null;
   }
+}
+
+function isShortClick(ms: number, dx: number, dy: number): boolean {
+  return ms < CLICK.ms && Math.hypot(dx, dy) <= CLICK.px;
+}
+
+function isMoveAction(action: ActionId): boolean {
+  return MOVE_ACTIONS.has(action);
 }
 
 function isTyping({ target }: Event): boolean {

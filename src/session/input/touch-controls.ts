@@ -10,7 +10,7 @@ import { badgeCount } from "./badge-count";
 import { toggleFullscreen } from "./full-screen";
 import type { InputState } from "./input-state";
 import type { ActionId } from "./key-bindings";
-import { isTouchTap, orbitByDrag, pinchRadius, quantizeStick } from "./touch-gestures";
+import { isTouchTap, orbitByDrag, pinchRadius, quantizeStick, withinRadius } from "./touch-gestures";
 import "./touch.css";
 
 export interface TouchControlsOptions {
@@ -37,14 +37,14 @@ interface Finger {
 const POLL_MS = 200;
 const DRAG_PX = 10;
 /** Pixels a radian. */
-const ORBIT_SPEED = 180;
+const TOUCH_ORBIT_SPEED = 180;
 /** Widths of the attack button around its middle, where a tap is a missed blow. */
 const ATTACK_GUARD = 1.55;
 const PORTRAIT_RATIO = 1.05;
 const ZOOM = { min: 4, max: 15 };
 const TILT = { min: 0.3, max: 1.42 };
 
-const MENU_EXTRAS = [
+const TOUCH_MENU_EXTRAS = [
   { id: "options", label: "Ayarlar", press: () => clickOn(".hud-gear") },
   { id: "help", label: "Yardım", press: () => clickOn(".onb-help-btn") },
   { id: "emote", label: "Hareketler", press: () => clickOn(".onb-emote-btn") },
@@ -247,7 +247,7 @@ export class TouchControls {
     const bar = this.options.host.querySelector(".hud-buttons");
     if (!bar) return;
     bar.addEventListener("click", () => this.setMenuOpen(false));
-    for (const { id, label, press } of MENU_EXTRAS) {
+    for (const { id, label, press } of TOUCH_MENU_EXTRAS) {
       const button = appendEl("button", "hud-btn tc-extra", bar);
       button.dataset.id = id;
       button.dataset.label = label;
@@ -325,7 +325,7 @@ export class TouchControls {
     this.dragged ||= Math.hypot(finger.x - finger.startX, finger.y - finger.startY) > DRAG_PX;
     if (!this.dragged) return;
     const { sens, invertY } = this.options.camFeel();
-    const divisor = ORBIT_SPEED / Math.min(4, Math.max(0.1, sens || 1));
+    const divisor = TOUCH_ORBIT_SPEED / Math.min(4, Math.max(0.1, sens || 1));
     const { lowerBetaLimit: lowest, upperBetaLimit: highest } = camera;
     const turned = orbitByDrag(camera, dx, invertY ? -dy : dy, divisor, lowest ?? TILT.min, highest ?? TILT.max);
     camera.alpha = turned.alpha;
@@ -347,7 +347,7 @@ export class TouchControls {
 
   private isMissedBlow(x: number, y: number): boolean {
     const { left, top, width, height } = this.attack.getBoundingClientRect();
-    return Math.hypot(x - left - width / 2, y - top - height / 2) <= width * ATTACK_GUARD;
+    return withinRadius(x, y, left + width / 2, top + height / 2, width * ATTACK_GUARD);
   }
 
   private spread(): number {

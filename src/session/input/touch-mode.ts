@@ -9,11 +9,14 @@ const STORAGE_KEY = "mmo.touch.mode";
 
 export function loadTouchMode(): TouchMode {
   try {
-    const stored = localStoreOrNull()?.getItem(STORAGE_KEY);
-    return stored === "on" || stored === "off" ? stored : "auto";
+    return parseTouchMode(localStoreOrNull()?.getItem(STORAGE_KEY));
   } catch {
     return "auto";
   }
+}
+
+function parseTouchMode(stored: string | null | undefined): TouchMode {
+  return stored === "on" || stored === "off" ? stored : "auto";
 }
 
 export function saveTouchMode(mode: TouchMode): void {

@@ -9,28 +9,28 @@ const TOLERANCE = 0.001;
 /** Keeps copies: callers may reuse their record. */
 export class MoveSendLimiter {
   private readonly gapMs: number;
-  private readonly last: MoveRecord = { dx: 0, dz: 0, facing: 0 };
+  private readonly lastSent: MoveRecord = { dx: 0, dz: 0, facing: 0 };
   private known = false;
-  private sentAt = Number.NEGATIVE_INFINITY;
+  private lastSentAt = Number.NEGATIVE_INFINITY;
 
-  constructor(maxPerSecond = 20) {
-    this.gapMs = 1000 / maxPerSecond;
+  constructor(maxPerSec = 20) {
+    this.gapMs = 1000 / maxPerSec;
   }
 
   /** What to send now. A change that came too early is still there in a later frame. */
   update(now: number, move: Readonly<MoveRecord>): Readonly<MoveRecord> | null {
-    if (now - this.sentAt < this.gapMs || (this.known && this.isLast(move))) return null;
+    if (now - this.lastSentAt < this.gapMs || (this.known && this.isLast(move))) return null;
     return this.force(now, move);
   }
 
   /** Send the answer at once. */
   force(now: number, move: Readonly<MoveRecord>): Readonly<MoveRecord> {
-    this.last.dx = move.dx;
-    this.last.dz = move.dz;
-    this.last.facing = move.facing;
+    this.lastSent.dx = move.dx;
+    this.lastSent.dz = move.dz;
+    this.lastSent.facing = move.facing;
     this.known = true;
-    this.sentAt = now;
-    return this.last;
+    this.lastSentAt = now;
+    return this.lastSent;
   }
 
   /** The next `update` sends, changed or not. */
@@ -40,9 +40,9 @@ export class MoveSendLimiter {
 
   private isLast(move: Readonly<MoveRecord>): boolean {
     return (
-      Math.abs(move.dx - this.last.dx) < TOLERANCE &&
-      Math.abs(move.dz - this.last.dz) < TOLERANCE &&
-      Math.abs(wrapAngle(move.facing - this.last.facing)) < TOLERANCE
+      Math.abs(move.dx - this.lastSent.dx) < TOLERANCE &&
+      Math.abs(move.dz - this.lastSent.dz) < TOLERANCE &&
+      Math.abs(wrapAngle(move.facing - this.lastSent.facing)) < TOLERANCE
     );
   }
 }

@@ -5,9 +5,11 @@
 import type { Engine } from "@babylonjs/core/Engines/engine";
 import { VIEW_STEPS, type ViewStep } from "./settings-store";
 
-const SLOW = { fps: 30, seconds: 3 };
-const FAST = { fps: 50, seconds: 10 };
-const SCALE = { step: 0.25, max: 2 };
+/**
+ * Seconds below `target` frames are slow, above `headroom` fast; so many in a row, `downAfter` and `upAfter`, change
+ * something. The last two are about the resolution.
+ */
+const FPS_GUARD = { target: 30, downAfter: 3, headroom: 50, upAfter: 10, scaleStep: 0.25, maxScale: 2 };
 
 export interface FpsGuardState {
   /** View steps given up. */
@@ -23,17 +25,17 @@ const START: FpsGuardState = { drop: 0, scale: 1, below: 0, above: 0 };
 
 /** One second more, at that frame rate. */
 export function fpsGuardStep({ drop, scale, ...last }: FpsGuardState, fps: number, maxDrop: number): FpsGuardState {
-  const below = fps < SLOW.fps ? last.below + 1 : 0;
-  const above = fps > FAST.fps ? last.above + 1 : 0;
+  const below = fps < FPS_GUARD.target ? last.below + 1 : 0;
+  const above = fps > FPS_GUARD.headroom ? last.above + 1 : 0;
   const settled = { drop, scale, below: 0, above: 0 };
-  if (below >= SLOW.seconds) {
+  if (below >= FPS_GUARD.downAfter) {
     return drop < maxDrop
       ? { ...settled, drop: drop + 1 }
-      : { ...settled, scale: Math.min(SCALE.max, scale + SCALE.step) };
+      : { ...settled, scale: Math.min(FPS_GUARD.maxScale, scale + FPS_GUARD.scaleStep) };
   }
-  if (above >= FAST.seconds) {
+  if (above >= FPS_GUARD.upAfter) {
     return scale > 1
-      ? { ...settled, scale: Math.max(1, scale - SCALE.step) }
+      ? { ...settled, scale: Math.max(1, scale - FPS_GUARD.scaleStep) }
       : { ...settled, drop: Math.max(0, drop - 1) };
   }
   return { drop, scale, below, above };

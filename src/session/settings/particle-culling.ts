@@ -6,7 +6,7 @@ import type { Scene } from "@babylonjs/core/scene";
 import { outsideFrustum } from "./frustum";
 
 /** Metres that particles fly beyond their emitter. */
-const MARGIN = 15;
+const PARTICLE_CULL_MARGIN = 15;
 
 /** Some systems place their particles themselves, wherever the emitter is. */
 type SelfPlacing = IParticleSystem & { startPositionFunction?: unknown };
@@ -19,7 +19,7 @@ export function cullParticles(scene: Scene, far: () => number): void {
     const camera = scene.activeCamera;
     const planes = scene.frustumPlanes;
     if (!camera || !planes) return;
-    const range = (far() + MARGIN) ** 2;
+    const range = (far() + PARTICLE_CULL_MARGIN) ** 2;
     const systems: readonly SelfPlacing[] = scene.particleSystems;
     for (let i = 0; i < systems.length; i++) {
       const system = systems[i]!;
@@ -27,7 +27,7 @@ export function cullParticles(scene: Scene, far: () => number): void {
       if (!emitter || system.startPositionFunction || !system.isStarted()) continue;
       const at = emitter instanceof Vector3 ? emitter : emitter.absolutePosition;
       const isFar = Vector3.DistanceSquared(camera.globalPosition, at) > range;
-      if (!isFar && !outsideFrustum(planes, at.x, at.y, at.z, MARGIN)) continue;
+      if (!isFar && !outsideFrustum(planes, at.x, at.y, at.z, PARTICLE_CULL_MARGIN)) continue;
       held.push(system);
       emitters.push(emitter);
       system.emitter = null;

@@ -94,10 +94,18 @@ const SETTING_KEYS: Readonly<Record<keyof SettingsState, string>> = {
   maxZoom: "mmo.cam.maxzoom",
   uiVolume: "mmo.sfx.ui",
 };
-const SETTING_NAMES = Object.keys(SETTING_KEYS) as (keyof SettingsState)[];
-const FLAG_NAMES = Object.keys(FLAG_DEFAULTS) as FlagSetting[];
+const SAVED_SETTINGS = Object.keys(SETTING_KEYS) as (keyof SettingsState)[];
+const FLAG_SETTINGS = Object.keys(FLAG_DEFAULTS) as FlagSetting[];
 const NUMBER_NAMES = Object.keys(NUMBER_SETTINGS) as NumberSetting[];
-const SWITCHES = ["muted", "shake", "questCollapsed", "hideAnnounce", "fpsGuard", "gameMode", ...FLAG_NAMES] as const;
+const SWITCHES = [
+  "muted",
+  "shake",
+  "questCollapsed",
+  "hideAnnounce",
+  "fpsGuard",
+  "gameMode",
+  ...FLAG_SETTINGS,
+] as const;
 
 export class SettingsStore {
   private current: SettingsState;
@@ -134,7 +142,7 @@ export class SettingsStore {
       maxZoom: 0,
       uiVolume: 0,
     };
-    for (const name of FLAG_NAMES) this.current[name] = readFlag(read(name), FLAG_DEFAULTS[name]);
+    for (const name of FLAG_SETTINGS) this.current[name] = readFlag(read(name), FLAG_DEFAULTS[name]);
     for (const name of NUMBER_NAMES) this.current[name] = clampSetting(name, read(name));
   }
 
@@ -162,7 +170,7 @@ export class SettingsStore {
       const value = patch[name];
       if (value !== undefined) next[name] = clampSetting(name, value);
     }
-    const changed = SETTING_NAMES.filter((name) => next[name] !== this.current[name]);
+    const changed = SAVED_SETTINGS.filter((name) => next[name] !== this.current[name]);
     if (changed.length === 0) return;
     this.current = next;
     this.save(changed);

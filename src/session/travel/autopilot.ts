@@ -28,19 +28,25 @@ const CLEARANCE = PLAYER_RADIUS + 0.1;
 const WAYPOINT_REACHED = 0.6;
 const LAST_POINT_REACHED = 0.3;
 /** A gain of this much counts as progress. */
-const PROGRESS_STEP = 0.5;
+const TRAVEL_PROGRESS_STEP = 0.5;
 
-/** Metres and milliseconds. Blows start a little inside the reach and stop a little outside it. */
-const CHASE = {
-  giveUpDistance: 60,
-  replanMs: 400,
-  targetMove: 1.5,
-  startMargin: 0.3,
-  minReach: 1.2,
-  leaveMargin: 0.5,
-  noPathMs: 3000,
-};
-const TRAVEL = { maxNodes: 60_000, pad: 12, stallMs: 1500, maxReplans: 3, stepCap: 1.5, lastStepCap: 3 };
+const CHASE_GIVE_UP_DISTANCE = 60;
+const CHASE_REPLAN_MS = 400;
+const CHASE_TARGET_MOVE = 1.5;
+/** Blows start a little inside the reach and stop a little outside it. */
+const ATTACK_RANGE_MARGIN = 0.3;
+const ATTACK_LEAVE_MARGIN = 0.5;
+const MIN_ATTACK_REACH = 1.2;
+const TRAVEL_NO_PATH_MS = 3000;
+
+const TRAVEL_MAX_NODES = 60_000;
+/** Metres beyond start and end in which a way is looked for. */
+const TRAVEL_PATH_PAD = 12;
+const TRAVEL_STALL_MS = 1500;
+const TRAVEL_MAX_REPLANS = 3;
+/** Longer steps are jumps. */
+const TRAVEL_STEP_CAP = 1.5;
+const TRAVEL_LAST_STEP_CAP = 3;
 
 export class Autopilot {
   private current: "idle" | "walking" | "attacking" | "travelling" = "idle";
@@ -126,12 +132,12 @@ export class Autopilot {
     const target = this.chased === null ? null : this.options.target(this.chased);
     if (!target || target.dead) return this.stop();
     const distance = Math.hypot(target.x - position.x, target.z - position.z);
-    if (distance >= CHASE.giveUpDistance) return this.stop();
+    if (distance >= CHASE_GIVE_UP_DISTANCE) return this.stop();
     const surface = Math.max(0, distance - target.r);
     const reach = this.options.attackRange();
-    if (this.current === "walking" && surface <= Math.max(CHASE.minReach, reach - CHASE.startMargin)) {
+    if (this.current === "walking" && surface <= Math.max(MIN_ATTACK_REACH, reach - ATTACK_RANGE_MARGIN)) {
       this.current = "attacking";
-    } else if (this.current === "attacking" && surface > reach + CHASE.leaveMargin) {
+    } else if (this.current === "attacking" && surface > reach + ATTACK_LEAVE_MARGIN) {
       this.current = "walking";
       this.plannedAt = null;
     }
@@ -141,9 +147,9 @@ export class Autopilot {
       return this.answerWith(0, 0, this.attackFacing, true);
     }
     this.planChase(now, position, target);
-    if (Math.hypot(position.x - this.anchor.x, position.z - this.anchor.z) >= PROGRESS_STEP) {
+    if (Math.hypot(position.x - this.anchor.x, position.z - this.anchor.z) >= TRAVEL_PROGRESS_STEP) {
       this.setAnchor(now, position);
-    } else if (!this.hasPath && now - this.anchor.at >= CHASE.noPathMs) {
+    } else if (!this.hasPath && now - this.anchor.at >= TRAVEL_NO_PATH_MS) {
       return this.giveUp();
     }
     while (this.path.length > 1 && isCloser(position, this.path[0]!, WAYPOINT_REACHED)) this.path.shift();
@@ -152,8 +158,8 @@ export class Autopilot {
 
   private planChase(now: number, position: Readonly<Point>, target: Readonly<Point>): void {
     const { grid, bound } = this.options;
-    const isFresh = this.plannedAt !== null && now - this.plannedAt < CHASE.replanMs;
-    if (isFresh && isCloser(target, this.plannedTo, CHASE.targetMove)) return;
+    const isFresh = this.plannedAt !== null && now - this.plannedAt < CHASE_REPLAN_MS;
+    if (isFresh && isCloser(target, this.plannedTo, CHASE_TARGET_MOVE)) return;
     const end = { x: target.x, z: target.z };
     const found = findPath(grid, position, end, { bound, radius: CLEARANCE });
     this.hasPath = found !== null;
@@ -168,19 +174,19 @@ export class Autopilot {
   private travelStep(goal: TravelGoal, now: number, position: Readonly<Point>): Readonly<AutopilotStep> {
     const left = goal.reach(position);
     const { last } = this;
-    const step = last ? Math.min(TRAVEL.stepCap, Math.hypot(position.x - last.x, position.z - last.z)) : 0;
-    const lastStep = last ? Math.min(TRAVEL.lastStepCap, Math.max(step, last.left - left)) : step;
+    const step = last ? Math.min(TRAVEL_STEP_CAP, Math.hypot(position.x - last.x, position.z - last.z)) : 0;
+    const lastStep = last ? Math.min(TRAVEL_LAST_STEP_CAP, Math.max(step, last.left - left)) : step;
     this.last = last ?? { x: 0, z: 0, left: 0 };
     this.last.x = position.x;
     this.last.z = position.z;
     this.last.left = left;
     if (left <= 0 || left <= lastStep) return this.stop(); // one more step would go too far
 
-    if (left <= this.bestLeft - PROGRESS_STEP) {
+    if (left <= this.bestLeft - TRAVEL_PROGRESS_STEP) {
       this.bestLeft = left;
       this.anchor.at = now;
-    } else if (this.plannedAt !== null && now - this.anchor.at >= TRAVEL.stallMs) {
-      if (this.replans >= TRAVEL.maxReplans) return this.giveUp();
+    } else if (this.plannedAt !== null && now - this.anchor.at >= TRAVEL_STALL_MS) {
+      if (this.replans >= TRAVEL_MAX_REPLANS) return this.giveUp();
       this.replans++;
       this.anchor.at = now;
       this.plannedAt = null;
@@ -195,8 +201,12 @@ export class Autopilot {
   private planTravel(now: number, position: Readonly<Point>, goal: Readonly<Point>): void {
     const { grid, bound } = this.options;
     const end = { x: goal.x, z: goal.z };
-    const { maxNodes, pad } = TRAVEL;
-    const found = findPath(grid, position, end, { bound, maxNodes, pad, radius: CLEARANCE });
+    const found = findPath(grid, position, end, {
+      bound,
+      maxNodes: TRAVEL_MAX_NODES,
+      pad: TRAVEL_PATH_PAD,
+      radius: CLEARANCE,
+    });
     this.path = found?.length ? found : [end];
     this.plannedAt = now;
   }

@@ -53,7 +53,7 @@ export interface MarkEntry {
   extra: string;
 }
 
-const GROUP_ORDER: readonly MarkKind[] = ["boss", "stone", "npc", "party", "guild", "player", "monster"];
+const MARK_GROUP_ORDER: readonly MarkKind[] = ["boss", "stone", "npc", "party", "guild", "player", "monster"];
 
 /** Rows of the tooltip, at most 8. */
 export function groupMarks(marks: readonly MarkEntry[], max = 8): { kind: MarkKind; text: string; count: number }[] {
@@ -65,7 +65,7 @@ export function groupMarks(marks: readonly MarkEntry[], max = 8): { kind: MarkKi
     if (row) row.count++;
     else rows.set(key, { kind: mark.kind, text, count: 1 });
   }
-  const sorted = [...rows.values()].sort((a, b) => GROUP_ORDER.indexOf(a.kind) - GROUP_ORDER.indexOf(b.kind));
+  const sorted = [...rows.values()].sort((a, b) => MARK_GROUP_ORDER.indexOf(a.kind) - MARK_GROUP_ORDER.indexOf(b.kind));
   for (const row of sorted) if (row.count > 1) row.text += ` ×${row.count}`;
   if (sorted.length <= max) return sorted;
   const count = sorted.slice(max - 1).reduce((sum, row) => sum + row.count, 0);

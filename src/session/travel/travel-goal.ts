@@ -14,8 +14,12 @@ export interface TravelGoal extends Point {
 
 export type TravelMonster = Readonly<Point & { dead: boolean }>;
 
-/** Metres to keep. */
-const STOP_BEFORE = { npc: 3, group: 3, body: 4.2, ground: 0.4 };
+/** Metres to keep from people and monsters. */
+const STOP_BEFORE = 3;
+/** More before a stone or a boss. */
+const TRAVEL_BODY_ALLOWANCE = 1.2;
+/** How near to a place is near enough. */
+const TRAVEL_GROUND_ALLOWANCE = 0.4;
 /** Monsters this close to one of a group belong to it. */
 const GROUP_LINK = 7;
 
@@ -38,13 +42,13 @@ export function buildTravelGoal(
         z,
         reach(from) {
           const monster = live(mark.ref);
-          return distance(from, monster && !monster.dead ? monster : mark) - STOP_BEFORE.body;
+          return distance(from, monster && !monster.dead ? monster : mark) - (STOP_BEFORE + TRAVEL_BODY_ALLOWANCE);
         },
       };
     case "npc":
-      return { x, z, reach: (from) => distance(from, mark) - STOP_BEFORE.npc };
+      return { x, z, reach: (from) => distance(from, mark) - STOP_BEFORE };
     default:
-      return { x, z, reach: (from) => distance(from, mark) - STOP_BEFORE.ground };
+      return { x, z, reach: (from) => distance(from, mark) - TRAVEL_GROUND_ALLOWANCE };
   }
 }
 
@@ -67,13 +71,13 @@ function groupGoal(
     z,
     reach(from) {
       const members = group.map(live).filter((monster) => monster !== null && !monster.dead) as TravelMonster[];
-      if (members.length === 0) return distance(from, { x, z }) - STOP_BEFORE.group;
+      if (members.length === 0) return distance(from, { x, z }) - STOP_BEFORE;
       let nearest = distance(from, nearestOf(from, members)!);
       for (const other of all()) {
         if (other.dead || distance(from, other) >= nearest) continue;
         if (members.some((member) => distance(member, other) <= GROUP_LINK)) nearest = distance(from, other);
       }
-      return nearest - STOP_BEFORE.group;
+      return nearest - STOP_BEFORE;
     },
   };
 }

@@ -14,7 +14,7 @@ export interface Vitals {
 export class SelfVitalsFreeze {
   private latest: SelfView | null = null;
   private frozen = false;
-  private max: { maxHp: number; maxMp: number } | null = null;
+  private frozenMax: { maxHp: number; maxMp: number } | null = null;
 
   /** Null while frozen. */
   receive(view: SelfView): SelfView | null {
@@ -24,21 +24,21 @@ export class SelfVitalsFreeze {
 
   freeze(max: { maxHp: number; maxMp: number } | null): void {
     this.frozen = true;
-    this.max = max;
+    this.frozenMax = max;
   }
 
   /** The newest view, if it was frozen. */
   release(): SelfView | null {
     if (!this.frozen) return null;
     this.frozen = false;
-    this.max = null;
+    this.frozenMax = null;
     return this.latest;
   }
 
   /** Fills `out`. */
   bars<V extends Vitals>(hp: number, maxHp: number, mp: number, maxMp: number, out: V): V {
-    out.maxHp = this.max?.maxHp ?? maxHp;
-    out.maxMp = this.max?.maxMp ?? maxMp;
+    out.maxHp = this.frozenMax?.maxHp ?? maxHp;
+    out.maxMp = this.frozenMax?.maxMp ?? maxMp;
     out.hp = Math.min(hp, out.maxHp);
     out.mp = Math.min(mp, out.maxMp);
     return out;
