@@ -22,6 +22,20 @@ test("the wild plain has the server's heights", () => {
   expect(sampleTerrainGrid(grid, 120, 0)).toBeCloseTo(11.5106, 4);
 });
 
+/** Worked out a second time by other means: swells, dunes, crests, terraces, mounds, ditches and craters all count. */
+test.each([
+  ["ova", 6.5964],
+  ["sonbahar", 6.5865],
+  ["vadi", 8.5204],
+  ["col", 6.6593],
+  ["buz", 7.3212],
+  ["ates", 7.1972],
+  ["tapinak", 6.5077],
+])("the land of %s rises and falls by %d m on average", (props, average) => {
+  const { h } = buildTerrainGrid({ ...wild, size: 400, props });
+  expect(h.reduce((sum, height) => sum + Math.abs(height), 0) / h.length).toBeCloseTo(average, 3);
+});
+
 test("two pads that overlap level the ground at the heights that nature gave them", () => {
   const pads = [
     { x: 20, z: 20, r: 5 },
