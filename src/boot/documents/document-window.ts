@@ -62,6 +62,10 @@ function leaveStack(window: OnboardingWindow): void {
   if (place >= 0) openWindowStack.splice(place, 1);
 }
 
+function closeTopWindow(): boolean {
+  return openWindowStack.at(-1)?.close() ?? false;
+}
+
 let escapeInstalled = false;
 
 /** Escape closes the newest open document window; further calls do nothing. */
@@ -71,7 +75,7 @@ export function installWindowEscape(): void {
   addEventListener(
     "keydown",
     (event) => {
-      if (event.key !== "Escape" || !openWindowStack.at(-1)?.close()) return;
+      if (event.key !== "Escape" || !closeTopWindow()) return;
       event.preventDefault();
       event.stopImmediatePropagation();
     },

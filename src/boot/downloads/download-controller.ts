@@ -12,7 +12,7 @@ import {
   retryDelay,
   spaceShort,
 } from "./download-plan";
-import type { DownloadSettings } from "./download-settings";
+import { type DownloadSettings, isUpdateDownload, offerWanted, shouldResume } from "./download-settings";
 
 export interface AssetBridge {
   scan(): Promise<AssetScan>;
@@ -61,7 +61,6 @@ export type DownloadListener = (state: DownloadState, completed: boolean) => voi
 const PARALLEL_FETCHES = 3;
 const FAILURES_UNTIL_WAITING = 3;
 const MOST_TRIES = 5;
-const SMALLEST_OFFER_BYTES = 1_048_576;
 
 export class DownloadController {
   private saved: DownloadSettings;
@@ -103,7 +102,6 @@ export class DownloadController {
     const missing = [...this.queue, ...this.inflight.values(), ...this.failedItems];
     const missingBytes = totalBytes(missing);
     const running = this.phase === "running";
-    const { completeBuild } = this.saved;
     return {
       ready: this.plan !== null,
       phase: this.phase,
@@ -114,7 +112,7 @@ export class DownloadController {
       haveBytes: Math.min(this.allBytes, this.haveBytes + (running ? this.partial : 0)),
       failed: this.failedItems.length,
       waiting: running && this.failsInARow >= FAILURES_UNTIL_WAITING,
-      update: this.plan !== null && completeBuild !== "" && completeBuild !== this.plan.buildId && missingBytes > 0,
+      update: this.plan !== null && isUpdateDownload(this.saved, this.plan.buildId, missingBytes),
       storeBytes: this.storeBytes,
       device: this.device,
       short: spaceShort(missingBytes, this.device),
@@ -131,9 +129,7 @@ export class DownloadController {
   }
 
   offerDue(): boolean {
-    const { offerAnswered, want } = this.saved;
-    if (!this.plan || this.phase !== "idle" || offerAnswered || want !== "off") return false;
-    return this.state().missingBytes >= SMALLEST_OFFER_BYTES;
+    return this.plan !== null && this.phase === "idle" && offerWanted(this.saved, this.state().missingBytes);
   }
 
   answerOffer(): void {
@@ -148,9 +144,7 @@ export class DownloadController {
   /** Goes on with what an earlier visit started. True when it runs now. */
   async resumeIfWanted(): Promise<boolean> {
     await this.refresh();
-    const { want, cellOk } = this.saved;
-    const wanted = want === "run" && this.queue.length > 0 && (cellOk || !onMobileData(this.device));
-    return this.phase === "idle" && wanted && this.begin(false);
+    return this.phase === "idle" && shouldResume(this.saved, this.queue.length, this.device) && this.begin(false);
   }
 
   async start(): Promise<boolean> {

@@ -1,4 +1,7 @@
-/** What the player last wanted of the downloads; outlives the page. */
+/** What the player last wanted of the downloads, and what follows from it; outlives the page. */
+
+import type { DeviceStatus } from "../../shared/protocol/shell-bridge";
+import { onMobileData } from "./download-plan";
 
 export interface DownloadSettings {
   want: "off" | "run" | "pause";
@@ -8,6 +11,22 @@ export interface DownloadSettings {
   completeBuild: string;
   /** The player started the download on mobile data. */
   cellOk: boolean;
+}
+
+const SMALLEST_OFFER_BYTES = 1_048_576;
+
+export function offerWanted({ offerAnswered, want }: DownloadSettings, missingBytes: number): boolean {
+  return !offerAnswered && want === "off" && missingBytes >= SMALLEST_OFFER_BYTES;
+}
+
+/** Whether a run of an earlier visit goes on by itself. */
+export function shouldResume({ want, cellOk }: DownloadSettings, queued: number, device: DeviceStatus): boolean {
+  return want === "run" && queued > 0 && (cellOk || !onMobileData(device));
+}
+
+/** Everything was there once: only files of a newer build are missing. */
+export function isUpdateDownload({ completeBuild }: DownloadSettings, buildId: string, missingBytes: number): boolean {
+  return completeBuild !== "" && completeBuild !== buildId && missingBytes > 0;
 }
 
 export function parseDownloadSettings(text: string | null): DownloadSettings {

@@ -17,9 +17,12 @@ function oneDecimal(value: number): string {
   return value.toFixed(1).replace(".", ",");
 }
 
-function progressText({ haveBytes, allBytes }: DownloadState): string {
-  const percent = allBytes === 0 ? 100 : Math.min(100, Math.floor((haveBytes / allBytes) * 100));
-  return `%${percent} · ${mbText(haveBytes)} / ${mbText(allBytes)} MB`;
+function downloadPercent({ haveBytes, allBytes }: DownloadState): number {
+  return allBytes === 0 ? 100 : Math.min(100, Math.floor((haveBytes / allBytes) * 100));
+}
+
+function progressText(state: DownloadState): string {
+  return `%${downloadPercent(state)} · ${mbText(state.haveBytes)} / ${mbText(state.allBytes)} MB`;
 }
 
 export function filesStatusText(state: DownloadState): string {
