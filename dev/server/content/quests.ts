@@ -14,7 +14,7 @@ const CHAINS: Chain[] = [
     steps: [
       {
         title: "Hoş geldin, yolcu",
-        text: "Demek bu köye sağ salim vardın. Önce Demirci'ye selam ver; elinde ne varsa bir baksın.",
+        text: "Demek bu köye sağ salim vardın. Önce Demirci'ye selam ver, elinde ne varsa bir baksın; sonra bana dön, sana iş var.",
         label: "Demirci ile konuş",
         objective: "talk",
         target: "npc",

@@ -66,6 +66,12 @@ test.each([
     button: "Teslim et",
   },
   {
+    stage: "ready for somebody else than its giver",
+    quest: chain("q", {}, step({ objective: "talk", target: "npc", count: 1 })),
+    self: self({ q: running(0) }),
+    lines: ["Kurtları indir.", "Teslim et: Demirci"],
+  },
+  {
     stage: "too early for the stable",
     quest: chain("q", { npc: "stable" }, step({ minLevel: 20 })),
     self: self(),

@@ -70,6 +70,10 @@ export function questDialogView(chain: QuestDef, view: SelfView, now: ServerTime
     return { ...common, lines, hint: { line: 1, text: help }, button };
   }
   if (status === "ready") {
+    // Whoever gave the quest cannot take it when it ends with somebody else.
+    if (questTargetNpc(step) !== questGiverNpc(chain)) {
+      return { ...common, lines: [step.text, ...cost, `Teslim et: ${stepGiverName(chain, step)}`], button: null };
+    }
     const lines = [step.text, ...cost, "Görev tamam!"];
     return { ...common, lines, button: { label: "Teslim et", action: "turnIn" } };
   }
@@ -78,6 +82,19 @@ export function questDialogView(chain: QuestDef, view: SelfView, now: ServerTime
   if (isReached && costGold > 0) lines.push(goldStageText(view.gold, costGold));
   const about: QuestDialogView = { ...common, lines, button: null };
   return !isReached && help ? { ...about, hint: { line: 1 + cost.length, text: help } } : about;
+}
+
+/** The others go by the name that the quest gives them. */
+const QUEST_GIVER_NAMES: Partial<Record<QuestNpcRole, string>> = {
+  npc: "Demirci",
+  teleporter: "Işınlayıcı",
+  merchant: "Satıcı",
+  crafter: "Minik",
+};
+
+/** Who takes the hand-in. */
+export function stepGiverName(chain: QuestDef, step: QuestStep): string {
+  return QUEST_GIVER_NAMES[questTargetNpc(step)] ?? chain.giver;
 }
 
 /** Everything is done but the price. */

@@ -5,7 +5,7 @@ import type { QuestDef, QuestNpcRole, QuestStep } from "../../shared/protocol/ca
 import type { SelfView } from "../../shared/protocol/self-view";
 import type { Point } from "../../shared/protocol/words";
 import { questStatus, questTargetNpc } from "../../shared/quests/quests";
-import { stepGiverName } from "./tracker-lines";
+import { stepGiverName } from "./quest-model";
 
 export const NO_DESTINATION_TEXT = "Bu görev adımının gidilecek belli bir yeri yok";
 

@@ -1,7 +1,7 @@
-import type { QuestDef, QuestNpcRole, QuestStep } from "../../shared/protocol/catalogue/quests";
+import type { QuestDef, QuestStep } from "../../shared/protocol/catalogue/quests";
 import type { SelfView } from "../../shared/protocol/self-view";
-import { questStatus, questTargetNpc } from "../../shared/quests/quests";
-import { goldStageText } from "./quest-model";
+import { questStatus } from "../../shared/quests/quests";
+import { goldStageText, stepGiverName } from "./quest-model";
 
 export interface TrackerLine {
   chain: string;
@@ -10,19 +10,6 @@ export interface TrackerLine {
   ready: boolean;
   hint?: string;
   hintAll?: string;
-}
-
-/** The others go by the name that the quest gives them. */
-const QUEST_GIVER_NAMES: Partial<Record<QuestNpcRole, string>> = {
-  npc: "Demirci",
-  teleporter: "Işınlayıcı",
-  merchant: "Satıcı",
-  crafter: "Minik",
-};
-
-/** Who takes the hand-in. */
-export function stepGiverName(chain: QuestDef, step: QuestStep): string {
-  return QUEST_GIVER_NAMES[questTargetNpc(step)] ?? chain.giver;
 }
 
 /** What is under way: first on this map, then where the levels are low. */
