@@ -94,6 +94,8 @@ export class OnboardingManager {
       this.bubble.hide(); // a small screen has no room for both: the hint comes again
       return;
     }
+    // What was on show covers the countdown, and matters less now: it comes again.
+    if (this.options.me()?.dead && this.bubble.current !== "death") this.bubble.hide();
     const now = performance.now();
     this.bubble.frame(now);
     const { seen } = this;

@@ -112,6 +112,20 @@ test("a hint counts as read when it is closed or has stood for its time, not whe
   expect(send).toHaveBeenCalledTimes(2);
 });
 
+test("the dead read of death, and of the rest when they live again", () => {
+  const title = () => el(".onb-hint-title").textContent;
+  onboarding.onHints({ seen: [] });
+  vi.advanceTimersByTime(700);
+  const first = title();
+  me.dead = true;
+  vi.advanceTimersByTime(700);
+  expect(title()).not.toBe(first);
+  me.dead = false;
+  el(".onb-hint-ok").click();
+  vi.advanceTimersByTime(700);
+  expect(title()).toBe(first);
+});
+
 test("a gesture typed in the chat is no message", () => {
   const input = el(".chat-input") as HTMLInputElement;
   const type = (line: string) => {
