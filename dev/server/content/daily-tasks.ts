@@ -31,8 +31,8 @@ export const DAILY_TASKS: DailyTaskDef[] = [
     target: 1,
     xpPercent: 4,
     goldPerLevel: 30,
-    itemId: "hp_m",
-    itemQty: 10,
+    itemId: "town_scroll",
+    itemQty: 3,
   },
   {
     id: "d_ocak",

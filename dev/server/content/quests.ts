@@ -61,7 +61,7 @@ const CHAINS: Chain[] = [
       },
       {
         title: "Koca Pençe",
-        text: "Dedem bile ondan korkardı. Sekizinci seviyeye gel, sonra o ihtiyar ayının hesabını görelim.",
+        text: "Dedem bile ondan korkardı. Sekizinci seviyeye gel, sonra o ihtiyar ayının hesabını görelim. Yanına yoldaş, çantana bolca iksir al.",
         label: "Koca Pençe",
         objective: "boss",
         target: "old_claw",
