@@ -2,6 +2,7 @@ import { Engine } from "@babylonjs/core/Engines/engine";
 import { Scene } from "@babylonjs/core/scene";
 import type { RenderProfile } from "../../session/settings/device-profile";
 import "./engine-features";
+import { compileShadersEarly } from "./early-shaders";
 import { forgetGoneMeshes, forgetGoneRenderers } from "./forget-gone";
 
 /** Particles are drawn after the world and hidden by it. */
@@ -23,6 +24,7 @@ export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile):
   }
   const scene = new Scene(engine);
   useParticleGroup(scene);
+  compileShadersEarly(scene);
   forgetGoneMeshes(scene);
   forgetGoneRenderers(engine);
   window.addEventListener("resize", () => engine.resize());

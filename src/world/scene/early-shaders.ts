@@ -1,0 +1,29 @@
+/**
+ * The engine writes and compiles a shader when it first draws a material, which holds up the frame in which a new kind of
+ * monster or house comes into view. Here they are compiled before they are seen, at most one a frame.
+ */
+import type { Material } from "@babylonjs/core/Materials/material";
+import type { Scene } from "@babylonjs/core/scene";
+
+/** Meshes looked at in a frame. */
+const LOOKS = 20;
+
+export function compileShadersEarly(scene: Scene): void {
+  const compiled = new WeakSet<Material>();
+  let next = 0;
+  scene.onBeforeAnimationsObservable.add(() => {
+    const { meshes } = scene;
+    for (let looks = 0; looks < LOOKS && meshes.length > 0; looks++) {
+      next = (next + 1) % meshes.length;
+      const mesh = meshes[next]!;
+      if (mesh.isAnInstance) continue; // drawn by its source
+      for (const part of mesh.subMeshes ?? []) {
+        const material = part.getMaterial(false);
+        if (!material || compiled.has(material)) continue;
+        const instanced = mesh.hasInstances || mesh.hasThinInstances;
+        if (material.isReadyForSubMesh(mesh, part, instanced)) compiled.add(material);
+        return;
+      }
+    }
+  });
+}
