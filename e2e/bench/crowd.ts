@@ -9,7 +9,7 @@ import type { ItemSlot } from "../../src/shared/protocol/items";
 import type { ClassId, Quality } from "../../src/shared/protocol/words";
 import { ClientSources } from "./client-sources";
 import type { Playground } from "./played-game";
-import { frameCosts, medianCosts } from "./profiles";
+import { frameCosts, medianCosts, SETTLED } from "./profiles";
 import { costRow, type Figures, printLargest } from "./tables";
 
 const MANY = 100;
@@ -30,10 +30,10 @@ export async function benchCrowd(playground: Playground): Promise<Figures[]> {
 async function crowdAt(playground: Playground, quality: Quality): Promise<Figures[]> {
   const sources = new ClientSources(playground.client);
   const game = await playground.enter({ quality });
-  await game.waitFrames(20);
+  await game.waitFrames(SETTLED);
   const alone = await frameCosts(game, sources, FRAMES);
   const strolling = gather(game.player);
-  await game.waitFrames(60);
+  await game.waitFrames(SETTLED);
   const runs = [];
   for (let run = 0; run < RUNS; run++) runs.push(await frameCosts(game, sources, FRAMES));
   clearInterval(strolling);

@@ -2,10 +2,9 @@
 
 import { ClientSources } from "./client-sources";
 import { fieldOf, type PlayedGame, type Playground } from "./played-game";
-import { frameCosts, medianCosts } from "./profiles";
+import { frameCosts, medianCosts, SETTLED } from "./profiles";
 import { costRow, type Figures, printLargest } from "./tables";
 
-const WARM_UP = 60;
 const FRAMES = 40;
 const RUNS = 3;
 
@@ -13,7 +12,7 @@ export async function benchFrames(playground: Playground): Promise<Figures[]> {
   const sources = new ClientSources(playground.client);
   const figures: Figures[] = [];
   const measure = async (place: string, game: PlayedGame) => {
-    await game.waitFrames(WARM_UP);
+    await game.waitFrames(SETTLED);
     const runs = [];
     for (let run = 0; run < RUNS; run++) runs.push(await frameCosts(game, sources, FRAMES));
     const costs = medianCosts(runs);

@@ -6,6 +6,9 @@ import type { PlayedGame } from "./played-game";
 /** As the browser hands it over. */
 export type Profile = Awaited<ReturnType<typeof stopProfiler>>;
 
+/** Frames after which shaders, people and plants that come little by little are all there. */
+export const SETTLED = 400;
+
 const SAMPLE_US = 250;
 const HEAP_SAMPLE_BYTES = 2048;
 

@@ -19,7 +19,7 @@ export function compileShadersEarly(scene: Scene): void {
       if (mesh.isAnInstance) continue; // drawn by its source
       for (const part of mesh.subMeshes ?? []) {
         const material = part.getMaterial(false);
-        if (!material || compiled.has(material)) continue;
+        if (!material || part.effect || compiled.has(material)) continue;
         const instanced = mesh.hasInstances || mesh.hasThinInstances;
         if (material.isReadyForSubMesh(mesh, part, instanced)) compiled.add(material);
         return;
