@@ -15,7 +15,8 @@ const NOTICE_RANGE = 7;
 const FIRST_HOSTILE_LEVEL = 5;
 /** Much stronger characters are feared. */
 const FEARED_LEVELS = 12;
-/** A pack helps its own within this distance, a few at a time. */
+/** A pack helps its own within this distance, a few at a time; who meets younger ones has no armour for that yet. */
+const FIRST_PACK_LEVEL = 10;
 const HELP_RANGE = 8;
 const MOST_HELPERS = 2;
 /** Metres from home at which a chase ends. */
@@ -49,7 +50,7 @@ export class MonsterMind {
       this.callWave(monster, target);
       return;
     }
-    if (def.kind === "boss" || def.level < FIRST_HOSTILE_LEVEL) return;
+    if (def.kind === "boss" || def.level < FIRST_PACK_LEVEL) return;
     const pack = [...this.room.monsters.values()].filter(
       (other) => other.type === monster.type && !other.state.dead && distance(other.state, state) < HELP_RANGE,
     );
