@@ -17,7 +17,9 @@ export function compileShadersEarly(scene: Scene): void {
       next = (next + 1) % meshes.length;
       const mesh = meshes[next]!;
       if (mesh.isAnInstance) continue; // drawn by its source
-      for (const part of mesh.subMeshes ?? []) {
+      const parts = mesh.subMeshes;
+      for (let i = 0; i < (parts?.length ?? 0); i++) {
+        const part = parts[i]!;
         const material = part.getMaterial(false);
         if (!material || part.effect || compiled.has(material)) continue;
         const instanced = mesh.hasInstances || mesh.hasThinInstances;
