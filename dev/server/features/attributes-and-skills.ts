@@ -1,3 +1,4 @@
+import { skillLockedText } from "../../../src/shared/character/cast-timing";
 import { ownEntry } from "../../../src/shared/own-entry";
 import type { SkillDef } from "../../../src/shared/protocol/catalogue/skills";
 import type { AttributeId } from "../../../src/shared/protocol/words";
@@ -39,7 +40,7 @@ on("allocSkill", record({ skillId: id }), (player, { skillId }) => {
   const skill = ownEntry(SKILLS, skillId);
   const level = character.skills[skillId] ?? 0;
   if (!skill || skill.cls !== character.cls) return refused("Bu beceri senin sınıfının değil");
-  if (character.level < (skill.minLevel ?? 1)) return refused(`Bu beceri Sv. ${skill.minLevel}'te açılır`);
+  if (character.level < (skill.minLevel ?? 1)) return refused(skillLockedText(skill.minLevel ?? 1));
   if (level >= skill.maxLevel) return refused("Beceri son seviyesinde");
   if (character.skillPoints < 1) return refused("Dağıtılacak beceri puanın yok");
   character.skillPoints -= 1;

@@ -48,7 +48,7 @@ Tuşları Ayarlar penceresinden değiştirebilirsin.
 
 **Büyücü** uzaktan büyü atar. Zekâ hem büyüsünü hem manasını artırır; canavarları yanına yaklaştırmamalı.
 
-Her sınıfın dört becerisi vardır; seviye atladıkça birer birer açılırlar. Seviye atladıkça kazandığın puanları {character} ve {skills} pencerelerinde dağıtırsın.`,
+Her sınıfın dört becerisi vardır; dördüncüsü 30. seviyede açılır. Seviye atladıkça kazandığın puanları {character} ve {skills} pencerelerinde dağıtırsın.`,
   },
   arti: {
     title: "Artı basma",
