@@ -126,6 +126,18 @@ test("a reloaded page finds its character where it stood, and there is only one 
   await player.room.leave();
 }, 20_000);
 
+test("who comes back another way, after a lost connection, leaves no second self behind", async () => {
+  const player = await enter(server, "Kopan");
+  const old = player.room;
+  old.reconnection.enabled = false;
+  (hero(player).client.ref as unknown as WebSocket).terminate();
+  await until(() => !old.connection.isOpen);
+  await player.join();
+  await until(() => [...player.state.players.values()].filter(({ name }) => name === player.name).length === 1, 3_000);
+  expect(server.world.playerNamed(player.name)!.id).toBe(player.room.sessionId);
+  await player.room.leave();
+}, 20_000);
+
 test("payloads of the wrong shape change nothing and break nothing", async () => {
   const player = await enter(server, "Bozuk");
   const { x, z } = player.me;

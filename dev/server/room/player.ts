@@ -56,6 +56,8 @@ export class Player {
   base: Point | null = null;
   /** On the way to another map or out of the game: nothing more is heard of the player. */
   leaving = false;
+  /** Kept while the connection is lost. */
+  seat: { reject(reason: string): void } | null = null;
 
   private viewDue = false;
   /** Other views that changed along with the own one. */
@@ -181,5 +183,6 @@ export class Player {
   private close(code: number): void {
     this.leaving = true;
     this.client.leave(code);
+    this.seat?.reject("left");
   }
 }

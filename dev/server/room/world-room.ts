@@ -105,7 +105,10 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     player.attackHeld = false;
     player.direction.x = 0;
     player.direction.z = 0;
-    await this.allowReconnection(client, RECONNECTION_SECONDS).catch(() => {});
+    const seat = this.allowReconnection(client, RECONNECTION_SECONDS);
+    player.seat = seat;
+    await seat.catch(() => {});
+    player.seat = null;
   }
 
   override onReconnect(client: Client): void {
@@ -213,6 +216,7 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     const now = Date.now();
     syncStoneObstacles(this.obstacles, this.state.monsters, isStone);
     for (const player of this.players.values()) {
+      if (player.leaving) continue; // its character may already act elsewhere
       if (player.state.stunned && player.effects.stunnedUntil <= now) player.state.stunned = false;
       if (player.effects.expire(now)) player.refresh();
       movePlayer(player);
