@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
 import { makeElement } from "../../boot/page/elements";
+import { holdPress } from "./test-press";
 import { redrawFor, steerByKeys } from "./window-keys";
 
 test("Tab goes round the controls; other keys reach the game until a control needs them", () => {
@@ -36,6 +37,21 @@ test("the keys stay on a control that rests while the server answers", () => {
   expect(document.activeElement).toBe(root);
   draw(false);
   expect(document.activeElement).toBe(root.lastChild);
+});
+
+test("a pressed button stays until it is let go, then all that came meanwhile is drawn in its order", () => {
+  vi.useFakeTimers();
+  const root = makeElement("div", {});
+  const drawn: number[] = [];
+  const letGo = holdPress(root);
+  redrawFor(root, () => drawn.push(1));
+  vi.advanceTimersByTime(1000);
+  expect(drawn).toEqual([]);
+  letGo();
+  redrawFor(root, () => drawn.push(2));
+  vi.advanceTimersByTime(100);
+  expect(drawn).toEqual([1, 2]);
+  vi.useRealTimers();
 });
 
 test("Enter that is held presses a button once", () => {

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { OwnPet } from "../../shared/protocol/catalogue/pets";
 import type { SelfView } from "../../shared/protocol/self-view";
+import { holdPress } from "../../ui/frame/test-press";
 import type { ItemTooltip } from "../../ui/items/item-tooltip";
 import { PetWindow } from "./pet-window";
 
@@ -87,4 +88,17 @@ test.each([
   field.dispatchEvent(new KeyboardEvent("keydown", { key: "Enter" }));
   expect(handlers.rename.mock.calls).toEqual(sent);
   expect(get(".pet-xp-text").textContent).toBe("50 / 100 tecrübe");
+});
+
+test("what arrives while the button of the name is pressed leaves the field alone", () => {
+  vi.useFakeTimers();
+  pets.setView(view([pet("Ak")]));
+  const letGo = holdPress(get(".pet-window"));
+  pets.setView(view([pet("Ak", { xp: 50 })]));
+  letGo();
+  get(".pet-rename").click();
+  vi.advanceTimersByTime(100);
+  get<HTMLInputElement>(".pet-rename-input").dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" }));
+  expect(get(".pet-xp-text").textContent).toBe("50 / 100 tecrübe");
+  vi.useRealTimers();
 });

@@ -98,6 +98,7 @@ export class PetWindow {
     this.tooltip.hide();
     this.count.textContent = model.count;
     redrawFor(this.root, () => {
+      if (this.renaming) return; // the press that this drawing waited for has opened the field
       this.list.replaceChildren(...model.rows.map((row) => this.makeRow(row)));
       this.card.replaceChildren();
       if (model.card) this.fillCard(model.card);

@@ -77,16 +77,17 @@ export class QuestJournal {
   render(rows: readonly JournalRow[], selected: QuestDef | null, view: QuestDialogView | null): void {
     const rowsKey = JSON.stringify([rows, selected?.id]);
     const detailKey = JSON.stringify(view);
-    if (rowsKey === this.rowsKey && detailKey === this.detailKey) return;
-    redrawFor(this.root, () => {
-      if (rowsKey !== this.rowsKey) this.list.replaceChildren(...rows.map((row) => this.makeRow(row, selected?.id)));
-      if (detailKey !== this.detailKey) {
-        this.detail.replaceChildren();
-        if (view) renderQuestDialogBody(this.detail, view);
-      }
-    });
+    const hasNewRows = rowsKey !== this.rowsKey;
+    const hasNewDetail = detailKey !== this.detailKey;
+    if (!hasNewRows && !hasNewDetail) return;
     this.rowsKey = rowsKey;
     this.detailKey = detailKey;
+    redrawFor(this.root, () => {
+      if (hasNewRows) this.list.replaceChildren(...rows.map((row) => this.makeRow(row, selected?.id)));
+      if (!hasNewDetail) return;
+      this.detail.replaceChildren();
+      if (view) renderQuestDialogBody(this.detail, view);
+    });
   }
 
   private show(): void {
