@@ -3,7 +3,7 @@ import { beforeAll, expect, test, vi } from "vitest";
 import { newItem, putIntoBag } from "../dev/server/store/bag";
 import { enter } from "../dev/server/test-player";
 import type { Point } from "../src/shared/protocol/words";
-import { enterWorld, until, type Visitor } from "./support/enter-world";
+import { enterWorld, PATIENCE, until, type Visitor } from "./support/enter-world";
 import { picture, playGame } from "./support/game";
 
 const game = playGame();
@@ -92,7 +92,9 @@ test("a button counts though the bag changes under the finger", async () => {
   await page.mouse.down();
   putIntoBag(player().character, newItem("healing_herb", 3));
   player().changed();
-  await page.waitForTimeout(1000);
+  // Messages keep their order: whoever has read this one has the new bag, too.
+  player().send("socialEvent", { kind: "notice", text: "Çantan değişti" });
+  await page.waitForSelector(".chat-log :text('Çantan değişti')", { ...PATIENCE, state: "attached" });
   await page.mouse.up();
   await until(() => owned("hp_s") === potions + 5);
   await page.locator(".crafting .pp-close").click();

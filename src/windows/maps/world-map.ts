@@ -27,7 +27,7 @@ const REDRAW_MS = 100;
 const CLICK_MS = 500;
 
 export class WorldMap {
-  /** The minimap: the channel drawMarkerBadge goes into it. */
+  /** The minimap: the channel badge goes into it. */
   readonly el: HTMLElement;
   private readonly mini: Minimap;
   private readonly big: BigMap;

@@ -91,10 +91,11 @@ const HINT_TEXTS = {
     target: hudButton("quests"),
   },
   npc_stable: npc("Seyis", "Binek görevini verir, atını boyar."),
-  npc_dungeon: npc("Zindan kapısı", "Grubunla buradan zindana girersin."),
+  npc_dungeon: npc("Zindan bekçisi", "Seni ve grubunu zindana götürür."),
   party: {
     title: "Birlikte daha güçlü",
     text: "Bir oyuncuya tıkla ve “Gruba Davet Et” de. Grup, kazandığı tecrübeyi paylaşır.",
+    touch: "Bir oyuncuya dokun ve “Gruba Davet Et” de. Grup, kazandığı tecrübeyi paylaşır.",
     target: hudButton("friends"),
   },
   guild: {
