@@ -179,6 +179,7 @@ export class Avatar implements ShownAvatar {
     if (!next) return false;
     this.withoutMarks(() => {
       this.riding.flights.endFlights();
+      this.skin?.letGo();
       this.held.release();
       this.model?.dispose();
       this.setModel(modelKey, next);

@@ -1,4 +1,4 @@
-/** Coloured tintMats of materials: one for all who ask alike, kept as long as the scene. */
+/** Coloured copies of materials: one for all who ask alike, kept as long as the scene. */
 import type { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";

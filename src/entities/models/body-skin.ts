@@ -77,7 +77,8 @@ export class BodySkin {
     }
   }
 
-  private letGo(): void {
+  /** Gives its meshes back to the engine. */
+  letGo(): void {
     if (!this.following) return;
     this.following = false;
     for (const { mesh } of this.followers) {

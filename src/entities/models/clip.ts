@@ -18,7 +18,8 @@ export interface ClipData {
 
 /** One for all clips of a body. */
 export interface Pose {
-  isNew: boolean;
+  /** Goes up whenever bones have moved. */
+  changes: number;
 }
 
 export interface ClipTrack {
@@ -73,7 +74,7 @@ export class Clip {
     private readonly data: ClipData,
     private readonly nodes: ReadonlyMap<string, TransformNode>,
     private readonly scene: Scene,
-    private readonly pose: Pose = { isNew: true },
+    private readonly pose: Pose = { changes: 0 },
   ) {
     this.frameRate = data.tracks[0]?.animation.framePerSecond || 60;
     this.frame = data.from;
@@ -182,7 +183,7 @@ export class Clip {
   }
 
   private write(): void {
-    this.pose.isNew = true;
+    this.pose.changes++;
     const { bones, before, frame } = this;
     const channels = this.openChannels();
     const fade = Math.min(1, this.faded);

@@ -1,8 +1,10 @@
 import { Animation } from "@babylonjs/core/Animations/animation";
 import { AnimationGroup } from "@babylonjs/core/Animations/animationGroup";
 import { AssetContainer } from "@babylonjs/core/assetContainer";
+import { Bone } from "@babylonjs/core/Bones/bone";
+import { Skeleton } from "@babylonjs/core/Bones/skeleton";
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
-import { Vector3 } from "@babylonjs/core/Maths/math.vector";
+import { Matrix, Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { CreateBox } from "@babylonjs/core/Meshes/Builders/boxBuilder";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import { Scene } from "@babylonjs/core/scene";
@@ -102,6 +104,31 @@ test("a humanoid monster gets the clips of its style, the hips moved as far as i
   const [track] = caster.anims.get("Idle")!.tracks;
   expect(track!.animation.getKeys()[1]!.value.y).toBeCloseTo(0.6);
   expect(caster.root.getChildTransformNodes(false)).toContain(track!.node);
+});
+
+test("every part of a body bends with its clips, also one that is called like a bone", async () => {
+  const bones = new AssetContainer(scene);
+  const joint = new TransformNode("pelvis", scene);
+  for (const name of ["hat", "pelvis"]) {
+    const skeleton = new Skeleton(name, name, scene);
+    new Bone("pelvis", skeleton, null, Matrix.Identity()).linkTransformNode(joint);
+    CreateBox(name, {}, scene).skeleton = skeleton;
+  }
+  const track = new Animation("way", "position", 60, Animation.ANIMATIONTYPE_VECTOR3);
+  track.setKeys([0, 60].map((frame) => ({ frame, value: new Vector3(frame, 0, 0) })));
+  new AnimationGroup("Idle", scene).addTargetedAnimation(track, joint);
+  bones.moveAllFromScene();
+  files.set("/assets/pets/kedi.glb", () => bones);
+  await models.ensureCharacter("pet_kedi");
+
+  const { anims, meshes } = models.character("pet_kedi", 1)!;
+  for (const share of [0.5, 1]) {
+    anims.get("Idle")!.hold(share);
+    for (const { skeleton } of meshes) {
+      skeleton!.prepare();
+      expect(skeleton!.bones[0]!.getFinalMatrix().m[12]).toBe(60 * share);
+    }
+  }
 });
 
 test("a pet is exactly as tall as asked", async () => {

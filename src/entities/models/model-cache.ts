@@ -13,6 +13,7 @@ import { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import type { BaseTexture } from "@babylonjs/core/Materials/Textures/baseTexture";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
+import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
 import { attachRimLight } from "../../world/materials/attach-plugins";
@@ -125,9 +126,10 @@ export class ModelCache implements ModelSource {
     }
     root.scaling.setAll(height / (nativeHeight(key) ?? this.measure(`char_${key}`, root).height));
 
-    const pose = { isNew: true };
-    for (const mesh of meshes) if (mesh.skeleton) bendWithClips(mesh.skeleton, pose);
-    const nodes = new Map(root.getChildTransformNodes(false).map((node) => [node.name, node]));
+    const pose = { changes: 0 };
+    for (const skeleton of copy.skeletons) bendWithClips(skeleton, pose);
+    const joints = root.getChildTransformNodes(false, (node) => !(node instanceof Mesh));
+    const nodes = new Map([...meshes, ...joints].map((node) => [node.name, node])); // a bone may be called like a mesh
     const clips = [...(this.ownClips.get(key) ?? [])];
     const clipFile = CLIP_FILES.get(key);
     if (clipFile) {
@@ -306,10 +308,11 @@ function clipOf({ name, from, to, targetedAnimations }: AnimationGroup): ClipDat
 /** Guards and tethered horses stand as they are: the engine would work out their bones in every frame. */
 function bendWithClips(skeleton: Skeleton, pose: Pose): void {
   const prepare = skeleton.prepare.bind(skeleton);
+  let shown = -1;
   skeleton.prepare = (always) => {
-    if (!pose.isNew && !always) return;
-    pose.isNew = false;
-    prepare(always);
+    if (shown === pose.changes && !always) return;
+    shown = pose.changes;
+    prepare(true);
   };
 }
 

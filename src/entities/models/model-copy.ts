@@ -15,6 +15,7 @@ import type { Scene } from "@babylonjs/core/scene";
 export interface ModelCopy {
   readonly root: TransformNode;
   readonly meshes: readonly Mesh[];
+  readonly skeletons: readonly Skeleton[];
   /** Materials stay. */
   dispose(): void;
 }
@@ -28,6 +29,7 @@ export function copyModel(model: AssetContainer, name: string, scene: Scene, own
   return {
     root,
     meshes: copier.meshes,
+    skeletons,
     dispose() {
       root.dispose();
       for (const skeleton of skeletons) skeleton.dispose();

@@ -26,7 +26,6 @@ export class GroundShades {
   private count = 0;
 
   constructor(private readonly mesh: Mesh) {
-    mesh.isVisible = true;
     mesh.alwaysSelectAsActiveMesh = true;
     mesh.doNotSyncBoundingInfo = true;
     this.makeRoom(FIRST_ROOM);
@@ -48,6 +47,7 @@ export class GroundShades {
 
   /** @frame After the others. */
   end(): void {
+    this.mesh.isVisible = this.count > 0; // without copies the engine would draw the mesh itself, in the middle of the map
     this.mesh.thinInstanceCount = this.count;
     if (this.count > 0) this.mesh.thinInstanceBufferUpdated("matrix");
   }
