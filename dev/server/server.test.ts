@@ -101,6 +101,14 @@ test("a lost connection takes its seat back, and the character has not moved on"
   await player.room.leave();
 }, 40_000);
 
+function countSelves(player: TestPlayer): number {
+  let count = 0;
+  player.state.players.forEach(({ name }) => {
+    if (name === player.name) count += 1;
+  });
+  return count;
+}
+
 test("a reloaded page finds its character where it stood, and there is only one of it", async () => {
   const player = await enter(server, "Yenileyen");
   stand(player, 6, 6);
@@ -114,14 +122,7 @@ test("a reloaded page finds its character where it stood, and there is only one 
   const first = player.room;
   await player.join();
   await until(() => !first.connection.isOpen);
-  const standing = (): number => {
-    let count = 0;
-    player.state.players.forEach(({ name }) => {
-      if (name === player.name) count += 1;
-    });
-    return count;
-  };
-  await until(() => standing() === 1);
+  await until(() => countSelves(player) === 1);
   expect(server.world.playerNamed(player.name)!.id).toBe(player.room.sessionId);
   await player.room.leave();
 }, 20_000);
@@ -133,7 +134,7 @@ test("who comes back another way, after a lost connection, leaves no second self
   (hero(player).client.ref as unknown as WebSocket).terminate();
   await until(() => !old.connection.isOpen);
   await player.join();
-  await until(() => [...player.state.players.values()].filter(({ name }) => name === player.name).length === 1, 3_000);
+  await until(() => countSelves(player) === 1, 3_000);
   expect(server.world.playerNamed(player.name)!.id).toBe(player.room.sessionId);
   await player.room.leave();
 }, 20_000);

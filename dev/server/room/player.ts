@@ -57,7 +57,7 @@ export class Player {
   /** On the way to another map or out of the game: nothing more is heard of the player. */
   leaving = false;
   /** Kept while the connection is lost. */
-  seat: { reject(reason: string): void } | null = null;
+  seat: ReturnType<WorldRoom["allowReconnection"]> | null = null;
 
   private viewDue = false;
   /** Other views that changed along with the own one. */

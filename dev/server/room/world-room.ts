@@ -105,9 +105,8 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     player.attackHeld = false;
     player.direction.x = 0;
     player.direction.z = 0;
-    const seat = this.allowReconnection(client, RECONNECTION_SECONDS);
-    player.seat = seat;
-    await seat.catch(() => {});
+    player.seat = this.allowReconnection(client, RECONNECTION_SECONDS);
+    await player.seat.catch(() => {});
     player.seat = null;
   }
 

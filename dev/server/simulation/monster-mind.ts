@@ -15,8 +15,9 @@ const NOTICE_RANGE = 7;
 const FIRST_HOSTILE_LEVEL = 5;
 /** Much stronger characters are feared. */
 const FEARED_LEVELS = 12;
-/** A pack helps its own within this distance, a few at a time; who meets younger ones has no armour for that yet. */
+/** Who meets younger packs has no armour for more than one yet. */
 const FIRST_PACK_LEVEL = 10;
+/** A pack helps its own within this distance, a few at a time. */
 const HELP_RANGE = 8;
 const MOST_HELPERS = 2;
 /** Metres from home at which a chase ends. */
@@ -150,7 +151,7 @@ export class MonsterMind {
     let least = NOTICE_RANGE + monster.radius;
     for (const player of this.room.players.values()) {
       const feared = monster.def.kind !== "boss" && player.character.level > monster.def.level + FEARED_LEVELS;
-      if (player.state.dead || player.protected || player.shelteredUntil > now || feared) continue;
+      if (player.leaving || player.state.dead || player.protected || player.shelteredUntil > now || feared) continue;
       const gap = distance(player.state, monster.state);
       if (gap >= least || zoneAt(this.room.info.zones, player.state.x, player.state.z) === "town") continue;
       least = gap;
