@@ -10,6 +10,13 @@ export class AnswerWait {
     return this.timer !== undefined;
   }
 
+  /** Sends unless the last answer is still to come: a quick finger is ahead of the button that goes out of use. */
+  once(send: () => void): void {
+    if (this.busy) return;
+    this.begin();
+    send();
+  }
+
   begin(): void {
     clearTimeout(this.timer);
     this.timer = setTimeout(() => this.end(), ANSWER_MS);

@@ -2,6 +2,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { CalendarView } from "../../shared/protocol/progress/calendar";
+import { holdPress } from "../../ui/frame/test-press";
 import { CalendarController } from "./calendar-controller";
 import { calendarCellState, restDoubleBlocker, restDurationText } from "./calendar-model";
 
@@ -78,4 +79,15 @@ test("a rested character's reward is paid double only with money and a right lef
   expect([calendar.escape(), calendar.escape(), calendar.escape()]).toEqual([true, true, false]);
   expect(restDoubleBlocker({ ...rest, doublesLeft: 0 }, 999)).toContain("haftada 1");
   expect([restDurationText(59_000), restDurationText(5_400_000)]).toEqual(["0 dakika", "1 saat 30 dakika"]);
+});
+
+test("two quick taps ask once, though the button is drawn out of use only after them", () => {
+  const { calendar, send } = make();
+  calendar.onRest({ ms: 7_200_000, capMs: 7_200_000, xp: 1, gold: 1, doublePrice: 40, doublesLeft: 2 });
+  calendar.setSelf({ premium: 80 });
+  const letGo = holdPress(document.querySelector(".dialog")!);
+  click(".rest-double");
+  click(".rest-double");
+  expect(send).toHaveBeenCalledTimes(1);
+  letGo();
 });

@@ -32,17 +32,11 @@ export class CalendarController {
   constructor(private readonly options: CalendarOptions) {
     const { host, map, send } = options;
     this.calendar = new LoginCalendarWindow(host, map, {
-      claim: () => {
-        this.claiming.begin();
-        send("calendarClaim", EMPTY_PAYLOAD);
-      },
+      claim: () => this.claiming.once(() => send("calendarClaim", EMPTY_PAYLOAD)),
       close: () => this.calendar.show(false),
     });
     this.rest = new RestRewardDialog(host, {
-      collect: (double) => {
-        this.collecting.begin();
-        send("restCollect", { double });
-      },
+      collect: (double) => this.collecting.once(() => send("restCollect", { double })),
       close: () => this.rest.hide(),
     });
   }

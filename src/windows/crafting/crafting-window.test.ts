@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { RecipeDef } from "../../shared/protocol/catalogue/recipes";
 import type { SelfView } from "../../shared/protocol/self-view";
+import { holdPress } from "../../ui/frame/test-press";
 import { maxCraftCount } from "./craft-model";
 import { CraftingWindow } from "./crafting-window";
 import { RecipeWindow } from "./recipe-window";
@@ -77,15 +78,17 @@ test.each([
   expect(maxCraftCount(RECIPES[0]!, view(change), limit)).toBe(count);
 });
 
-test("known recipes are made several at once; a count that became too high falls back", () => {
+test("known recipes are made several at once; a count that became too high falls back", async () => {
   const craft = vi.fn();
   const window = new RecipeWindow(document.body, MAP, craft);
   window.setSelf(view({ sys: { recipes: ["crown"] } }));
   window.toggle();
   expect(rows()).toEqual(["crown"]);
   const more = () => document.querySelectorAll<HTMLButtonElement>(".recipe-step")[1]!;
-  more().click();
-  more().click();
+  const letGo = holdPress(document.querySelector(".recipes-win")!);
+  for (let tap = 0; tap < 5; tap++) more().click(); // faster than the window is drawn
+  letGo();
+  await vi.waitFor(() => expect(document.querySelector(".recipe-num")?.textContent).toBe("3"));
   expect(more().disabled).toBe(true);
   window.setSelf(view({ sys: { recipes: ["crown"] }, gold: 200 }));
   button().click();

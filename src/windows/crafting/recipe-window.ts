@@ -1,6 +1,7 @@
 import "../merchant/merchant.css";
 import "./crafting.css";
 import { appendEl } from "../../boot/page/elements";
+import { clamp } from "../../shared/clamp";
 import { formatCount } from "../../shared/number-texts";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { RecipeDef } from "../../shared/protocol/catalogue/recipes";
@@ -112,18 +113,19 @@ export class RecipeWindow {
 
   private addCounter(side: HTMLElement, { id, count, max }: { id: RecipeDef["id"]; count: number; max: number }): void {
     const box = appendEl("div", "recipe-count", side);
-    const addStep = (label: string, next: number, name: string) => {
+    const addStep = (label: string, step: 1 | -1, name: string) => {
       const button = appendEl("button", "recipe-step", box, label);
       button.ariaLabel = name;
-      button.disabled = this.busy || next < 1 || next > max;
+      button.disabled = this.busy || count + step < 1 || count + step > max;
       button.onclick = () => {
-        this.counts.set(id, next);
+        const chosen = Math.min(max, this.counts.get(id) ?? 1); // quick fingers are ahead of what is drawn
+        this.counts.set(id, clamp(chosen + step, 1, max));
         this.redraw();
       };
     };
-    addStep("−", count - 1, "Bir eksik");
+    addStep("−", -1, "Bir eksik");
     appendEl("span", "recipe-num", box, String(count)).title = `En çok ${max}`;
-    addStep("+", count + 1, "Bir fazla");
+    addStep("+", 1, "Bir fazla");
   }
 
   private redraw(): void {

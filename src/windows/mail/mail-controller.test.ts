@@ -6,6 +6,7 @@ import type { WorldRoom } from "../../boot/page/room-link";
 import type { SelfView } from "../../shared/protocol/self-view";
 import type { MailEntry, MailView } from "../../shared/protocol/social/mail";
 import { closeConfirm } from "../../ui/frame/dialogs";
+import { holdPress } from "../../ui/frame/test-press";
 import { ItemTooltip } from "../../ui/items/item-tooltip";
 import { TEST_MAP, testItem } from "../../ui/items/test-items";
 import { MailMessageBuffer } from "./mail-buffer";
@@ -157,4 +158,22 @@ test("attachments change hands only near the postbox, which opens from closer by
 test("gifts, locked and expiring pieces stay at home", () => {
   const bag = [first!, gift!, testItem("hp_s", { locked: true }), testItem("hp_s", { expiresAt: 5 }), null, second!];
   expect(attachableItems(bag, [second!.uid]).map(({ index }) => index)).toEqual([0]);
+});
+
+test("two attachments that are quickly taken back both stay at home", () => {
+  const { attach, say } = start();
+  const mail = attach();
+  mail.setSelf(bagOf(first, second));
+  mail.toggle("send");
+  say("mail", inbox());
+  for (const slot of all(".ml-pickgrid > .item-slot")) slot.click();
+  all(".ml-pickgrid > .item-slot")[0]?.click();
+  const slots = all(".ml-slots > .item-slot.filled");
+  expect(slots).toHaveLength(2);
+  const letGo = holdPress(document.querySelector(".ml-parcel")!);
+  for (const slot of slots) slot.click();
+  letGo();
+  mail.toggle();
+  mail.toggle("send");
+  return vi.waitFor(() => expect(all(".ml-slots > .item-slot.filled")).toHaveLength(0));
 });

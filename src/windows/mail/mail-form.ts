@@ -78,6 +78,11 @@ export class MailForm {
     this.draw(state);
   }
 
+  private detach(uid: string | undefined): void {
+    this.attached = this.attached.filter((other) => other !== uid);
+    if (this.state) this.draw(this.state);
+  }
+
   private fillParcel(state: MailFormState, bag: readonly BagSlot[]): void {
     const { view, near, sending } = state;
     const { parcel, attached } = this;
@@ -87,10 +92,7 @@ export class MailForm {
     for (let place = 0; place < view.maxItems; place++) {
       const uid = attached[place];
       const item = bag.find((piece) => piece !== null && piece.uid === uid) ?? null;
-      const slot = this.addSlot(slots, "item-slot ml-slot", item, "Tıkla: ekten çıkar", () => {
-        this.attached = attached.filter((other) => other !== uid);
-        this.draw(state);
-      });
+      const slot = this.addSlot(slots, "item-slot ml-slot", item, "Tıkla: ekten çıkar", () => this.detach(uid));
       acceptItemDrop(slot, async (ref, shift) => {
         if (!("invIndex" in ref)) return;
         const part = await stackSplitHook.resolve(ref, shift);
@@ -105,7 +107,7 @@ export class MailForm {
     const send = appendEl("button", "ok", row, "Gönder");
     send.disabled = !near || sending;
     if (!near) send.title = POSTBOX_NEEDED_TEXT;
-    send.onclick = () => void this.submit(postage);
+    send.onclick = () => void this.submit(view);
     if (!near) appendEl("div", "gd-note gd-warn", parcel, POSTBOX_NEEDED_TEXT);
   }
 
@@ -139,7 +141,7 @@ export class MailForm {
     return slot;
   }
 
-  private async submit(postage: number): Promise<void> {
+  private async submit(view: MailView): Promise<void> {
     const to = this.to.value.trim();
     const subject = this.subject.value.trim();
     if (!to || !subject) {
@@ -151,6 +153,7 @@ export class MailForm {
     const lines: DetailLine[] = [];
     if (gold > 0) lines.push(`Altın: ${formatCount(gold)}`);
     if (items.length > 0) lines.push(`${items.length} eşya`);
+    const postage = postageFor(view, items.length);
     lines.push({ text: `Posta ücreti: ${formatCount(postage)} altın (geri alınmaz)`, danger: true });
     const body = this.text.value;
     const isSure = await confirmDialog(this.host, `${to} adlı oyuncuya posta gönderilsin mi?`, lines, "Gönder");

@@ -49,24 +49,15 @@ export class ProgressController {
     const askAchievements = () => send("achievementsView", EMPTY_PAYLOAD);
     this.daily = new DailyQuestsView(
       journal.dailyHost,
-      (index) => {
-        this.handingIn.begin();
-        send("dailyClaim", { index });
-      },
+      (index) => this.handingIn.once(() => send("dailyClaim", { index })),
       itemName,
     );
     journal.onDailyShown = askDaily;
     dailyQuestsHook.openDaily = () => journal.showTab("daily", true);
     this.achievements = new AchievementsWindow(host, {
       ask: askAchievements,
-      claim: (id) => {
-        this.asking.begin();
-        send("achievementClaim", { id });
-      },
-      wear: (id) => {
-        this.asking.begin();
-        send("achievementTitle", { id });
-      },
+      claim: (id) => this.asking.once(() => send("achievementClaim", { id })),
+      wear: (id) => this.asking.once(() => send("achievementTitle", { id })),
       itemName,
     });
     this.toast = new AchievementToast(host);

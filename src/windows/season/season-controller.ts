@@ -36,14 +36,8 @@ export class SeasonController {
   constructor(private readonly options: SeasonOptions) {
     const { host, map, tooltip, send, product, buyPremium } = options;
     this.window = new SeasonPassWindow(host, map, tooltip, {
-      claim: (level, track) => {
-        this.claiming.begin();
-        send("seasonClaim", { level, track });
-      },
-      claimAll: () => {
-        this.claiming.begin();
-        send("seasonClaimAll", EMPTY_PAYLOAD);
-      },
+      claim: (level, track) => this.claiming.once(() => send("seasonClaim", { level, track })),
+      claimAll: () => this.claiming.once(() => send("seasonClaimAll", EMPTY_PAYLOAD)),
       buyPremium() {
         const pass = product();
         if (pass) buyPremium(pass);
