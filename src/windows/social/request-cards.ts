@@ -65,6 +65,7 @@ export class RequestCards<Id extends string | number> {
     button.dataset[this.act] = accept ? "accept" : "decline";
     button.onclick = (event) => {
       event.stopPropagation();
+      if (event.detail === 2) return; // the next card may have slipped under the pointer
       this.remove(id);
       this.respond(id, accept);
     };

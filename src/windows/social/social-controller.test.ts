@@ -86,6 +86,17 @@ test("friend requests come as cards, and as rows while the window is open", () =
   expect(send).toHaveBeenLastCalledWith("friendRespond", { id: 7, accept: true });
 });
 
+test("the second half of a double click answers nobody", () => {
+  for (const [id, name] of [
+    [7, "Can"],
+    [8, "Ece"],
+  ] as const) {
+    social.onEvent({ kind: "request", id, name });
+  }
+  for (const detail of [1, 2]) el(".friend-request .primary").dispatchEvent(new MouseEvent("click", { detail }));
+  expect(send.mock.calls).toEqual([["friendRespond", { id: 7, accept: true }]]);
+});
+
 test("whoever is in sight shows his life at once, the others as the party tells it", () => {
   const away = member(3, "Can", { ...here, channel: 2 });
   social.onParty({
