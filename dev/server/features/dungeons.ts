@@ -36,6 +36,7 @@ on("dungeonEnter", record({ dungeonId: id }), (player, { dungeonId }) => {
   const members = party.members
     .map((member) => player.world.online.get(member))
     .filter((member) => member !== undefined && member !== player) as Player[];
+  if (members.length >= gate.maxPlayers) return refused(`Bu zindana en çok ${gate.maxPlayers} kişi girebilir`);
   const away = members.find((member) => member.room !== player.room || distance(member.state, gate) > gate.entryRange);
   if (away) return refused(`${away.character.name} kapının yanında değil`);
   const answers = new Map(members.map((member): [Player, undefined] => [member, undefined]));
@@ -104,13 +105,16 @@ async function enter(group: Player[], gate: DungeonGateInfo): Promise<void> {
   const run = going[0]!.world.part(DungeonRuns).plan({ dungeonId, minutes, cooldownMinutes });
   try {
     const { roomId } = await matchMaker.createRoom("dungeon", { mapId: dungeonId, run });
-    for (const player of going)
-      if (!player.leaving) player.travel(player.character.place, { roomId, mapId: dungeonId });
+    for (const player of going) {
+      // Gone meanwhile, perhaps into the same dungeon by a second press.
+      if (player.leaving) player.character.gold += entryFee;
+      else player.travel(player.character.place, { roomId, mapId: dungeonId });
+    }
   } catch (error) {
     console.error(error);
     for (const player of going) {
       player.character.gold += entryFee;
-      player.answer("dungeon", refused("Zindan şu an açılamadı, ücretin geri verildi"));
+      if (!player.leaving) player.answer("dungeon", refused("Zindan şu an açılamadı, ücretin geri verildi"));
     }
   }
 }

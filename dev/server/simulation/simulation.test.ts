@@ -182,15 +182,20 @@ test("the horse comes to the whistle, carries faster, and cannot come while one 
 test("a dungeon opens room by room, counts lives, and leads home", async () => {
   const player = await enter(server, "Kasif");
   server.world.change(player.name, (character) => {
-    raiseLevel(character, 25);
-    character.place = { mapId: "vadi", channel: 1, x: 3, z: 10 };
+    raiseLevel(character, 50);
+    character.gold = 10_000;
+    character.place = { mapId: "buz", channel: 1, x: 3, z: 10 };
   });
   hero(player).leaving = true; // the place above holds
   await player.room.leave();
   await player.join();
-  const inside = await player.change(() => player.send("dungeonEnter", { dungeonId: "mahzen" }));
-  expect(inside.dungeon?.mapId).toBe("mahzen");
+  const { entryFee } = hero(player).room.info.dungeonGate!;
+  const inside = await player.change(() => {
+    for (let press = 0; press < 2; press++) player.send("dungeonEnter", { dungeonId: "buzul" });
+  });
+  expect(inside.dungeon?.mapId).toBe("buzul");
   const own = hero(player);
+  expect(own.character.gold).toBe(10_000 - entryFee);
   expect(player.me.z).toBeCloseTo(dungeonLayout().entrances[0]!.z, 0);
   expect(player.last("dungeon")).toMatchObject({ stage: 1, wave: 1, doorsOpen: 0, livesLeft: 3 });
 
@@ -205,12 +210,29 @@ test("a dungeon opens room by room, counts lives, and leads home", async () => {
   expect(player.heard.result?.filter(({ action }) => action === "dungeonReward")).toHaveLength(2);
 
   const home = await player.change(() => player.send("dungeonLeave", {}));
-  expect(home).toMatchObject({ mapId: "vadi" });
+  expect(home).toMatchObject({ mapId: "buz" });
   expect(home.dungeon).toBeUndefined();
-  player.send("dungeonEnter", { dungeonId: "mahzen" });
+  player.send("dungeonEnter", { dungeonId: "buzul" });
   expect((await player.next("result")).message).toContain("dakika");
   await player.room.leave();
 }, 40_000);
+
+test("a party that is too large for a dungeon stays outside", async () => {
+  const leader = await enter(server, "Kervanci");
+  leader.room.leave();
+  await until(() => !server.world.playerNamed(leader.name));
+  server.world.change(leader.name, (character) => {
+    raiseLevel(character, 25);
+    character.place = { mapId: "vadi", channel: 1, x: 3, z: 10 };
+  });
+  await leader.join();
+  const { id } = hero(leader).character;
+  for (const name of ["YolcuA", "YolcuB", "YolcuC", "YolcuD", "YolcuE"]) {
+    const follower = await enter(server, name);
+    expect(server.world.part(Parties).add(id, hero(follower).character.id)).toBe(true);
+  }
+  expect((await leader.ask("dungeonEnter", { dungeonId: "mahzen" })).message).toContain("en çok 5");
+}, 20_000);
 
 test("monsters leave a newcomer alone until the first step", async () => {
   const player = await enter(server, "Acemi");
