@@ -139,6 +139,19 @@ test("who comes back another way, after a lost connection, leaves no second self
   await player.room.leave();
 }, 20_000);
 
+test("who is sent to another map while the connection is lost follows as soon as it is back", async () => {
+  const player = await enter(server, "Dalgin");
+  player.room.reconnection.minUptime = 0;
+  const own = hero(player);
+  const location = await player.change(async () => {
+    (own.client.ref as unknown as WebSocket).terminate();
+    await until(() => own.seat);
+    own.travel({ mapId: "sonbahar", channel: 1, x: 0, z: 0 });
+  });
+  expect(location.mapId).toBe("sonbahar");
+  await player.room.leave();
+}, 20_000);
+
 test("payloads of the wrong shape change nothing and break nothing", async () => {
   const player = await enter(server, "Bozuk");
   const { x, z } = player.me;

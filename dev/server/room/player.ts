@@ -178,11 +178,11 @@ export class Player {
     this.save();
     this.send("kicked", { reason });
     this.close(NORMAL_CLOSE_CODE);
+    this.seat?.reject("kicked");
   }
 
   private close(code: number): void {
     this.leaving = true;
     this.client.leave(code);
-    this.seat?.reject("left");
   }
 }

@@ -4,7 +4,7 @@ import { DynamicColliders } from "../../../src/shared/collision/dynamic-collider
 import { PLAYER_RADIUS, pushOut } from "../../../src/shared/collision/movement";
 import { syncStoneObstacles } from "../../../src/shared/collision/stone-obstacles";
 import type { MapInfo } from "../../../src/shared/protocol/catalogue/map-info";
-import { SESSION_EXPIRED_TEXT } from "../../../src/shared/protocol/connection";
+import { SESSION_EXPIRED_TEXT, TELEPORT_CLOSE_CODE } from "../../../src/shared/protocol/connection";
 import type { ServerMessages } from "../../../src/shared/protocol/messages";
 import type { EntityId, Point } from "../../../src/shared/protocol/words";
 import { number, optional, record, text } from "../checks";
@@ -115,6 +115,8 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     if (!player) return;
     player.client = client;
     player.changed();
+    // Sent to another map meanwhile: the page hears of it once it is back.
+    if (player.leaving) this.after(0, () => client.leave(TELEPORT_CLOSE_CODE));
   }
 
   override onLeave(client: Client): void {
