@@ -2,6 +2,7 @@
 
 import { assetUrl } from "../session/asset-manifest";
 import type { SettingsState, SettingsStore } from "../session/settings/settings-store";
+import { clamp01 } from "../shared/clamp";
 
 export interface TrackConfig {
   /** Asset paths by track. */
@@ -111,7 +112,7 @@ export class TrackFader {
     const base = this.config.level(this.settings.state);
     for (const [name, { element, level }] of this.players) {
       const volume = base * (this.config.gains[name] ?? 1) * Math.sin((level * Math.PI) / 2);
-      element.volume = Math.min(1, Math.max(0, volume));
+      element.volume = clamp01(volume);
     }
   }
 }

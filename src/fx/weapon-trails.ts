@@ -2,6 +2,7 @@
  * The short bright ribbons behind the blades of warriors and assassins. They are kept in the space of the one who
  * swings, so that a runner does not smear them over the ground, and a slow blade leaves nothing.
  */
+
 import { VertexBuffer } from "@babylonjs/core/Buffers/buffer";
 import { Constants } from "@babylonjs/core/Engines/constants";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
@@ -13,6 +14,7 @@ import { VertexData } from "@babylonjs/core/Meshes/mesh.vertexData";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
 import type { EffectQuality } from "../session/settings/settings-store";
+import { clamp01 } from "../shared/clamp";
 import { noStencilWrite } from "../world/materials/no-stencil-write";
 import type { Rgb } from "../world/scene/map-themes";
 
@@ -188,7 +190,7 @@ export class WeaponTrails {
 export function trailAlpha(style: TrailStyle, age: number, speed: number, life = style.life): number {
   const left = 1 - age / life;
   if (left <= 0) return 0;
-  return style.alpha * left * left * Math.min(1, Math.max(0, (speed - MIN_SPEED) / SPEED_RAMP));
+  return style.alpha * left * left * clamp01((speed - MIN_SPEED) / SPEED_RAMP);
 }
 
 function loadStrip(scene: Scene): Texture {

@@ -14,6 +14,7 @@ import {
   PLAYER_ATTACK_ANIM_SPEED,
 } from "../../shared/character/cast-timing";
 import { clamp } from "../../shared/clamp";
+import { smoothstep } from "../../shared/random/noise";
 import { HorseGait } from "../horses/horse-gait";
 import { CLIP_FALLBACKS } from "../models/clip-names";
 import { groundPitch, HORSE_REACH } from "../models/ground-pitch";
@@ -21,7 +22,6 @@ import { chainMatrix, chainTo } from "../models/local-matrix";
 import type { CharacterInstance } from "../models/model-cache";
 import type { AvatarClips } from "./avatar-clips";
 import type { AvatarKind } from "./avatar-options";
-import { smoothstep } from "./curves";
 import { DaggerFlights, type DaggerTarget } from "./dagger-flights";
 import type { HeldItems } from "./held-items";
 import { RideClips, type UpperClip } from "./ride-clips";
@@ -367,7 +367,7 @@ export class AvatarRiding {
     let slideX = 0;
     let slideZ = 0;
     if (this.slide) {
-      const left = 1 - smoothstep((now - this.slide.from) / MOUNT_SLIDE_MS);
+      const left = 1 - smoothstep(0, MOUNT_SLIDE_MS, now - this.slide.from);
       slideX = this.slide.x * left;
       slideZ = this.slide.z * left;
       if (left === 0) this.slide = null;
@@ -391,7 +391,7 @@ export class AvatarRiding {
       seat.z - RIDE_SEAT.seatRest.z * size + rider.fwd,
     );
     if (astride < 1) {
-      model.root.position.scaleInPlace(smoothstep(astride));
+      model.root.position.scaleInPlace(smoothstep(0, 1, astride));
       model.root.position.y += LEAP * Math.sin(Math.PI * astride);
     }
     return Math.atan2(behind.y - seat.y, Math.hypot(behind.x - seat.x, behind.z - seat.z));

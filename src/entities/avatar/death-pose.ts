@@ -1,6 +1,6 @@
 /** How a dead monster falls and dissolves. `u` runs from 0 to 1. */
 import { clamp01 } from "../../shared/clamp";
-import { smoothstep } from "./curves";
+import { smoothstep } from "../../shared/random/noise";
 
 /** Ms of death. */
 export interface DeathPlan {
@@ -11,7 +11,7 @@ export interface DeathPlan {
 /** Time of a creature's death clip: a slow start, a fast fall, a small settling past the end. */
 export function deathClipWarp(u: number): number {
   const t = clamp01(u);
-  if (t < 0.18) return 0.06 * smoothstep(t / 0.18);
+  if (t < 0.18) return 0.06 * smoothstep(0, 0.18, t);
   if (t < 0.8) return 0.06 + 0.94 * ((t - 0.18) / 0.62) ** 2;
   return 1 - 0.07 * Math.sin(((t - 0.8) / 0.2) * Math.PI);
 }
@@ -33,7 +33,7 @@ export interface DissolvePose {
 /** For bodies without a death clip. */
 export function deathFallPose(u: number, out: FallPose): FallPose {
   const t = clamp01(u);
-  const knees = smoothstep(t / 0.3);
+  const knees = smoothstep(0, 0.3, t);
   const fall = t < 0.78 ? (t / 0.78) ** 2 : 1;
   const bounce = t < 0.78 ? 0 : 0.1 * Math.sin(((t - 0.78) / 0.22) * Math.PI);
   out.sink = 0.12 * knees + 0.18 * fall - 0.16 * bounce;
@@ -44,11 +44,11 @@ export function deathFallPose(u: number, out: FallPose): FallPose {
 
 export function deathDissolvePose(u: number, out: DissolvePose): DissolvePose {
   const t = clamp01(u);
-  const glow = smoothstep(t / 0.3) * (t > 0.85 ? 1 - ((t - 0.85) / 0.15) * 0.4 : 1);
-  const gone = smoothstep((t - 0.15) / 0.85);
+  const glow = smoothstep(0, 0.3, t) * (t > 0.85 ? 1 - ((t - 0.85) / 0.15) * 0.4 : 1);
+  const gone = smoothstep(0.15, 1, t);
   out.glow = 0.5 * glow;
   out.squash = 1 - 0.92 * gone;
-  out.spread = 1 + 0.15 * smoothstep(t / 0.6) - 0.35 * gone * gone;
+  out.spread = 1 + 0.15 * smoothstep(0, 0.6, t) - 0.35 * gone * gone;
   out.sink = 0.08 * gone;
   return out;
 }

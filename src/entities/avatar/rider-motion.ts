@@ -4,7 +4,7 @@
  */
 import { ATTACK_HIT_FRACTION } from "../../shared/character/cast-timing";
 import { clamp } from "../../shared/clamp";
-import { smoothstep } from "./curves";
+import { smoothstep } from "../../shared/random/noise";
 
 export type Gait = "Idle" | "Idle2" | "Run" | "Gallop";
 /** The right is 1, the left -1. */
@@ -130,7 +130,7 @@ export function turnLean(yawRate: number, speed: number): number {
 
 /** The eased share of the way from `a` to `b`. */
 export function ramp(u: number, a: number, b: number): number {
-  return smoothstep((u - a) / (b - a));
+  return smoothstep(a, b, u);
 }
 
 const HIT = ATTACK_HIT_FRACTION;

@@ -1,4 +1,5 @@
 /** Magic circles under the feet of players who have bought one; the nearest only, as the graphics quality allows. */
+
 import { Constants } from "@babylonjs/core/Engines/constants";
 import { Material } from "@babylonjs/core/Materials/material";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
@@ -11,6 +12,7 @@ import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
 import type { EffectQuality } from "../../session/settings/settings-store";
+import { clamp01 } from "../../shared/clamp";
 import type { EntityId } from "../../shared/protocol/words";
 import { groundHeight } from "../../world/ground/ground-height";
 import { noStencilWrite } from "../../world/materials/no-stencil-write";
@@ -117,7 +119,7 @@ export class CosmeticRings {
       ring.instance.position.set(x, groundHeight(x, z) + 0.07, z);
     }
     for (const [id, ring] of this.rings) {
-      ring.open = Math.min(1, Math.max(0, ring.open + ((ring.closing ? -1 : 1) * dt) / COS_RING_FADE_S));
+      ring.open = clamp01(ring.open + ((ring.closing ? -1 : 1) * dt) / COS_RING_FADE_S);
       if (ring.closing && ring.open === 0) this.drop(id, ring);
       else ring.instance.scaling.setAll(Math.max(0.001, ring.set.look.size * (1 - (1 - ring.open) ** 2)));
     }

@@ -1,7 +1,7 @@
 /** The right hand goes to the mouth. It bends what the clips have just posed. */
 import { Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
-import { smoothstep } from "../avatar/curves";
+import { smoothstep } from "../../shared/random/noise";
 import { refreshBoneChain, rotateBoneToward, solveTwoBoneIk } from "./two-bone-ik";
 
 const RAISE_MS = 350;
@@ -15,10 +15,10 @@ export function whistleWeight(
   weightAtEnd: number,
 ): number {
   if (endedAt !== null && elapsedMs >= endedAt) {
-    return weightAtEnd * (1 - smoothstep((elapsedMs - endedAt) / RELEASE_MS));
+    return weightAtEnd * (1 - smoothstep(0, RELEASE_MS, elapsedMs - endedAt));
   }
   if (elapsedMs <= 0 || elapsedMs >= castMs) return 0;
-  return Math.min(smoothstep(elapsedMs / RAISE_MS), smoothstep((castMs - elapsedMs) / RAISE_MS));
+  return Math.min(smoothstep(0, RAISE_MS, elapsedMs), smoothstep(0, RAISE_MS, castMs - elapsedMs));
 }
 
 const WHISTLE_POSE = {

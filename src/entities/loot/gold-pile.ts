@@ -1,4 +1,5 @@
 /** Where each coin of a pile of gold lies. The drop's id is the seed, so everybody sees the same pile. */
+import { clamp01 } from "../../shared/clamp";
 import { fnv1a, mulberry32, type Rng } from "../../shared/random/rng";
 
 /** Metres. */
@@ -46,7 +47,7 @@ export function goldCoinCount(amount: number, low: boolean): number {
   const tier = goldTier(amount);
   const [min, max] = COIN_COUNTS[tier];
   const share = { few: amount / 100, heap: (amount - 100) / 900, hoard: Math.log10(amount / 1000) / 2 }[tier];
-  const count = Math.round(min + (max - min) * Math.min(1, Math.max(0, share)));
+  const count = Math.round(min + (max - min) * clamp01(share));
   return low ? Math.min(count, MOST_COINS_ON_LOW) : count;
 }
 

@@ -1,5 +1,6 @@
 /** How a drop falls and bounces, and how it flies to whoever picks it up. Seconds and metres. */
-import { smoothstep } from "../avatar/curves";
+import { clamp01 } from "../../shared/clamp";
+import { smoothstep } from "../../shared/random/noise";
 
 export const DROP_HEIGHT = 0.9;
 const DROP_GRAVITY = 14;
@@ -45,8 +46,8 @@ export interface PickupFlight {
 
 /** @frame */
 export function pickupFlight(seconds: number, out: PickupFlight): void {
-  const u = Math.min(1, Math.max(0, seconds / PICKUP_FLIGHT_SECONDS));
-  out.share = 0.35 * smoothstep(u) + 0.65 * u * u;
+  const u = clamp01(seconds / PICKUP_FLIGHT_SECONDS);
+  out.share = 0.35 * smoothstep(0, 1, u) + 0.65 * u * u;
   out.lift = Math.sin(Math.PI * u) * 0.7;
   out.scale = 1 - 0.75 * u * u;
   out.done = seconds >= PICKUP_FLIGHT_SECONDS;

@@ -6,13 +6,12 @@ import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
 import type { WorldPoint } from "../../fx/locate";
 import type { EffectQuality } from "../../session/settings/settings-store";
-import { clamp01 } from "../../shared/clamp";
 import { hexToRgb } from "../../shared/items/item-colors";
 import type { ItemDef } from "../../shared/protocol/items";
 import type { ClassId, RareTier, Rarity } from "../../shared/protocol/words";
+import { smoothstep } from "../../shared/random/noise";
 import type { Rng } from "../../shared/random/rng";
 import type { Rgb } from "../../world/scene/map-themes";
-import { smoothstep } from "../avatar/curves";
 import type { ModelCache } from "../models/model-cache";
 import { goldPileLayout, lootRandom } from "./gold-pile";
 import { LootBursts } from "./loot-bursts";
@@ -257,7 +256,7 @@ export class LootView {
       body.position.y = dropHeight(loot.age);
       body.rotation.x = Math.sin(loot.age * 17) * 0.35 * sway;
       body.rotation.z = Math.cos(loot.age * 13) * 0.3 * sway;
-      const spread = 0.3 + 0.7 * smoothstep(loot.age / LANDING_SECONDS);
+      const spread = 0.3 + 0.7 * smoothstep(0, LANDING_SECONDS, loot.age);
       for (const { mesh, x, z } of loot.coins) {
         mesh.position.x = x * spread;
         mesh.position.z = z * spread;
@@ -268,7 +267,7 @@ export class LootView {
       }
       if (landed) loot.bouncing = false;
     }
-    if (beam && fx.beam) beam.scaling.y = fx.beam.height * smoothstep(clamp01((loot.age - 0.3) / 0.45));
+    if (beam && fx.beam) beam.scaling.y = fx.beam.height * smoothstep(0.3, 0.75, loot.age);
   }
 
   /** True at its end. */

@@ -57,3 +57,18 @@ test("bends a body and carries its weapon as the engine does, bone by bone", () 
     }
   }
 });
+
+test("stands where its body has gone since somebody last asked for the place", () => {
+  const scene = new Scene(new NullEngine());
+  const avatar = new TransformNode("avatar", scene);
+  const root = new TransformNode("char", scene);
+  const body = CreateBox("body", {}, scene);
+  root.parent = avatar;
+  body.parent = root;
+  const skin = new BodySkin(root, [body], []);
+  skin.hold([]);
+  avatar.computeWorldMatrix(true);
+  avatar.position.x = 5;
+  skin.update(true, true, true);
+  expect(body.getWorldMatrix().m[12]).toBe(5);
+});

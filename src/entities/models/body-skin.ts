@@ -61,6 +61,7 @@ export class BodySkin {
       return;
     }
     this.following = true;
+    this.root.parent?.computeWorldMatrix(true); // the engine would take the place of the last frame if a ring asked then
     const world = this.root.computeWorldMatrix(true);
     this.base.multiplyToRef(world, this.baseWorld);
     for (const { mesh, offset, bone, world: out } of this.followers) {

@@ -1,4 +1,5 @@
 /** Which rune stone stands at a place, where it looks, and how its runes glow. */
+import { clamp01 } from "../../shared/clamp";
 import type { Point } from "../../shared/protocol/words";
 
 export type RuneKind = "wisdom" | "fire" | "power" | "nature";
@@ -25,7 +26,7 @@ export function runeStonePlacement(x: number, z: number, face: Readonly<Point>):
 /** Emissive intensity. `hit` falls from 1 to 0 after each blow. */
 export function runeGlow(nowMs: number, phase: number, hit: number, dead: boolean): number {
   if (dead) return 0;
-  return 2.6 + 0.7 * Math.sin(0.0021 * nowMs + phase) + 4.5 * Math.min(1, Math.max(0, hit));
+  return 2.6 + 0.7 * Math.sin(0.0021 * nowMs + phase) + 4.5 * clamp01(hit);
 }
 
 function degrees(angle: number): number {

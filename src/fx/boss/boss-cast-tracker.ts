@@ -1,5 +1,7 @@
 /** What the bosses are casting now, for the bars that show it. */
+
 import type { CastBarState } from "../../session/combat/cast-bar";
+import { clamp01 } from "../../shared/clamp";
 import type { BossCastMessage, BossShieldMessage } from "../../shared/protocol/combat-messages";
 import type { EntityId } from "../../shared/protocol/words";
 
@@ -28,7 +30,7 @@ export class BossCastTracker {
       return null;
     }
     this.view.name = cast.name;
-    this.view.progress = Math.min(1, Math.max(0, elapsed / cast.ms));
+    this.view.progress = clamp01(elapsed / cast.ms);
     return this.view;
   }
 }

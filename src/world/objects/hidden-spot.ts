@@ -9,6 +9,7 @@ import { CreatePlane } from "@babylonjs/core/Meshes/Builders/planeBuilder";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
+import { clamp01 } from "../../shared/clamp";
 import { groundDistance } from "../../shared/ground-distance";
 import type { HiddenSpotMessage, WorldObject } from "../../shared/protocol/world/world-objects";
 import { groundHeight } from "../ground/ground-height";
@@ -147,7 +148,7 @@ function drawTexture(scene: Scene, name: string, alpha: (u: number, v: number) =
   const at = (texel: number): number => ((texel + 0.5) / TEXTURE_SIZE) * 2 - 1;
   for (let y = 0; y < TEXTURE_SIZE; y++) {
     for (let x = 0; x < TEXTURE_SIZE; x++) {
-      pixels[(y * TEXTURE_SIZE + x) * 4 + 3] = Math.min(1, Math.max(0, alpha(at(x), at(y)))) * 255;
+      pixels[(y * TEXTURE_SIZE + x) * 4 + 3] = clamp01(alpha(at(x), at(y))) * 255;
     }
   }
   const texture = RawTexture.CreateRGBATexture(pixels, TEXTURE_SIZE, TEXTURE_SIZE, scene);
