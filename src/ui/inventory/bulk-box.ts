@@ -113,7 +113,9 @@ export class BulkBox {
       viewer,
       () => "Tıkla: kutudan çıkar",
     );
-    slot.onclick = remove;
+    slot.onclick = ({ detail }) => {
+      if (detail !== 2) remove(); // the next item has moved up
+    };
     slot.oncontextmenu = (event) => {
       event.preventDefault();
       remove();

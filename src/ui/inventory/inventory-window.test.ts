@@ -4,6 +4,7 @@ import type { BagView, SelfView } from "../../shared/protocol/self-view";
 import { ITEM_DRAG_TYPE, STORAGE_DRAG_TYPE } from "../items/item-ref";
 import { ItemTooltip } from "../items/item-tooltip";
 import { TEST_MAP, testItem } from "../items/test-items";
+import { bulkEntries } from "./bulk-rules";
 import { type InventoryHandlers, InventoryWindow } from "./inventory-window";
 
 const preview = vi.hoisted(() => ({ show: vi.fn(), stop: vi.fn(), shown: false }));
@@ -120,4 +121,11 @@ test("an unchanged view leaves the page alone", async () => {
   await Promise.resolve();
   expect(changes).toContain("childList");
   watch.disconnect();
+});
+
+test("the second half of a double click leaves the next item in the bulk box", () => {
+  const entries = bulkEntries([sword.uid, ore.uid], [sword, ore], TEST_MAP.items, 2);
+  bag.setBulk({ entries, canSell: true, busy: false });
+  for (const detail of [1, 2]) find(".bulk-slot").dispatchEvent(new MouseEvent("click", { detail }));
+  expect(handlers.bulk.remove).toHaveBeenCalledExactlyOnceWith(sword.uid);
 });
