@@ -1,5 +1,6 @@
 /** Faces for the frames of players: a picture of the body that their armour shows. */
 import { armorLook, defaultBody } from "../../entities/gear/looks/body-looks";
+import { LOOK_STEPS } from "../../entities/gear/looks/gear-styles";
 import { assetUrl } from "../../session/asset-manifest";
 import { classOf } from "../../shared/character/classes";
 import { ownEntry } from "../../shared/own-entry";
@@ -16,7 +17,6 @@ const CLASS_OF_PREFIX = new Map([
   ["mg", "mage"],
 ]);
 const ARMOR_FAMILIES: Readonly<Record<ClassId, string>> = { warrior: "armor", assassin: "cloak", mage: "robe" };
-const LEVEL_STEPS = [1, 10, 20, 30, 40, 50, 60, 70, 80, 90, 99];
 
 let items: Readonly<Record<string, ItemDef>> = {};
 
@@ -32,7 +32,7 @@ export function portraitBody(cls: string, armorId: string, costumeId: string): s
 
 /** The same where only the level is known. */
 export function levelBody(cls: string, level: number): string {
-  const step = LEVEL_STEPS.findLast((known) => known <= level) ?? 1;
+  const step = LOOK_STEPS.findLast((known) => known <= level) ?? 1;
   return portraitBodyForModel(cls, `${ARMOR_FAMILIES[classOf(cls)]}_l${step}`);
 }
 

@@ -93,7 +93,7 @@ function buildShimmer(scene: Scene): Shimmer {
   const root = new TransformNode("hiddenSpot", scene);
   const shape = {
     star: drawTexture(scene, "hiddenStarTex", starLight),
-    pool: drawTexture(scene, "hiddenPoolTex", (u, v) => Math.max(0, 1 - groundDistance(u, v)) ** 2 * 0.9),
+    pool: drawTexture(scene, "hiddenPoolTex", (u, v) => Math.max(0, 1 - Math.hypot(u, v)) ** 2 * 0.9),
   };
   const starMaterial = glowMaterial(scene, "hiddenStar", shape.star, 1);
   const poolMaterial = attachTerrainDrape(glowMaterial(scene, "hiddenPool", shape.pool, 0.5));
