@@ -51,7 +51,8 @@ export function monsterBlow({ strength }: Monster, target: Player, multiplier = 
 
 /** Brings a blow home and tells everybody. */
 export function strike(room: WorldRoom, source: Fighter, target: Fighter, blow: Blow): void {
-  if (target.state.dead) return;
+  const isGone = target.kind === "player" && target.leaving;
+  if (target.state.dead || isGone) return;
   const immune = target.kind === "monster" ? target.state.shielded : target.protected;
   const amount = immune ? 0 : Math.max(1, Math.round(blow.amount));
   room.tell("damage", {
