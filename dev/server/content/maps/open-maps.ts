@@ -396,7 +396,7 @@ const LANDS: Record<BiomeId, Land> = {
 const TIPS = [
   "Demirci +7'den sonra başarısız olursa eşya bir seviye düşer; Koruma Tılsımı bunu önler.",
   "Grupla avlanınca altın paylaşılır, tecrübe herkese yazılır.",
-  "Toprakta parlayan bir yer görürsen ara: altın elma orada saklıdır.",
+  "Toprakta parlayan bir yer görürsen ara: Kadim Elma orada saklıdır.",
   "Atla giderken beceri kullanılmaz; inmek için aynı tuşa yeniden bas.",
 ];
 
