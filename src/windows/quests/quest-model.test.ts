@@ -72,6 +72,13 @@ test.each([
     lines: ["Kurtları indir.", "Teslim et: Demirci"],
   },
   {
+    stage: "ready for the stable keeper, who takes nothing by mere talking",
+    quest: chain("q", { npc: "stable" }),
+    self: self({ q: running(5) }),
+    lines: ["Kurtları indir.", "Görev tamam!"],
+    button: "Teslim et",
+  },
+  {
     stage: "too early for the stable",
     quest: chain("q", { npc: "stable" }, step({ minLevel: 20 })),
     self: self(),

@@ -70,10 +70,9 @@ export function questDialogView(chain: QuestDef, view: SelfView, now: ServerTime
     return { ...common, lines, hint: { line: 1, text: help }, button };
   }
   if (status === "ready") {
-    // Whoever gave the quest cannot take it when it ends with somebody else.
-    if (questTargetNpc(step) !== questGiverNpc(chain)) {
-      return { ...common, lines: [step.text, ...cost, `Teslim et: ${stepGiverName(chain, step)}`], button: null };
-    }
+    // These take it when they are talked to: a button of the one who gave it would only be refused.
+    const taker = QUEST_GIVER_NAMES[questTargetNpc(step)];
+    if (taker) return { ...common, lines: [step.text, ...cost, `Teslim et: ${taker}`], button: null };
     const lines = [step.text, ...cost, "Görev tamam!"];
     return { ...common, lines, button: { label: "Teslim et", action: "turnIn" } };
   }
