@@ -7,6 +7,7 @@ import type { PartyMember, PartyView, PartyVitals } from "../../shared/protocol/
 import type { CharId, EntityId } from "../../shared/protocol/words";
 import { isPartyLeader, memberChannelKey, otherPartyMembers, partyCountText } from "../../shared/social/party";
 import { type PartyMemberAction, partyMemberActions } from "../../ui/chat/party-menu";
+import { redrawFor } from "../../ui/frame/window-keys";
 import { DomWriter } from "../../ui/hud/dom-writer";
 import { applyPortrait, levelBody, portraitBody } from "../../ui/hud/portraits";
 import { classGlyph, memberSubtitle, memberWhereText } from "./party-model";
@@ -117,8 +118,10 @@ export class PartyFrames {
       row.el.classList.toggle("leader", member.id === view.leaderId);
     }
     this.sort(others);
-    const open = this.menuFor === null ? undefined : this.rows.get(this.menuFor);
-    if (open) this.openMenu(open);
+    redrawFor(this.menu, () => {
+      const open = this.menuFor === null ? undefined : this.rows.get(this.menuFor);
+      if (open) this.openMenu(open);
+    });
     this.update();
   }
 

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import type { PlayerState } from "../../shared/protocol/room-state";
 import type { SocialView } from "../../shared/protocol/social/friends";
 import type { PartyMember } from "../../shared/protocol/social/party";
+import { holdPress } from "../../ui/frame/test-press";
 import type { GuildSummary } from "../guild/guild-summary";
 import { playerMenuItems } from "./player-menu";
 import { buildRequestStack } from "./request-cards";
@@ -117,6 +118,22 @@ test("whoever is in sight shows his life at once, the others as the party tells 
   el('.pt-frame[data-name="Can"]').click();
   expect(notice).toHaveBeenLastCalledWith("Can görüş alanında değil", "info");
   expect(social.closeWindow()).toBe(false);
+});
+
+test("news of the party neither take a pressed button away nor open the menu again", () => {
+  vi.useFakeTimers();
+  const party = { members: [member(1, "Ada", here), member(3, "Can", { ...here, channel: 2 })], leaderId: 1, max: 8 };
+  social.onParty(party);
+  el(".pt-more").click();
+  const button = el('.pt-menu [data-act="channel"]');
+  const letGo = holdPress(el(".pt-menu"));
+  social.onParty(party);
+  expect(button.isConnected).toBe(true);
+  letGo();
+  button.click();
+  vi.advanceTimersByTime(100);
+  expect(el(".pt-menu").hidden).toBe(true);
+  vi.useRealTimers();
 });
 
 test("a chosen player stays chosen when he dies, but not when he is far away", () => {
