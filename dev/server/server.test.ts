@@ -127,15 +127,19 @@ test("a reloaded page finds its character where it stood, and there is only one 
   await player.room.leave();
 }, 20_000);
 
-test("who comes back another way, after a lost connection, leaves no second self behind", async () => {
+test("whose character plays elsewhere by now is told so when the lost connection is back", async () => {
   const player = await enter(server, "Kopan");
   const old = player.room;
-  old.reconnection.enabled = false;
-  (hero(player).client.ref as unknown as WebSocket).terminate();
-  await until(() => !old.connection.isOpen);
+  old.reconnection.minUptime = 0;
+  const { client, room } = hero(player);
+  (client.ref as unknown as WebSocket).terminate();
+  await until(() => hero(player).isLost);
   await player.join();
-  await until(() => countSelves(player) === 1, 3_000);
-  expect(server.world.playerNamed(player.name)!.id).toBe(player.room.sessionId);
+  const reason = new Promise((tell) => old.onMessage("kicked", tell));
+  expect(countSelves(player)).toBe(1);
+  expect(await reason).toMatchObject({ reason: expect.stringContaining("başka bir yerden") });
+  await until(() => !old.connection.isOpen);
+  expect([...room.players.keys()]).toContain(player.room.sessionId);
   await player.room.leave();
 }, 20_000);
 
@@ -145,7 +149,7 @@ test("who is sent to another map while the connection is lost follows as soon as
   const own = hero(player);
   const location = await player.change(async () => {
     (own.client.ref as unknown as WebSocket).terminate();
-    await until(() => own.seat);
+    await until(() => own.isLost);
     own.travel({ mapId: "sonbahar", channel: 1, x: 0, z: 0 });
   });
   expect(location.mapId).toBe("sonbahar");

@@ -145,10 +145,11 @@ test("the wheel is free once a day, and pays for looks that are owned already", 
     player.send("wheelSpin", payload);
     return result;
   };
+  const lucky = vi.spyOn(Math, "random").mockReturnValue(0); // potions
   expect((await spin({ count: 1, pay: "ticket" })).ok).toBe(false);
   expect((await spin({ count: 1, pay: "free" })).ok).toBe(true);
   expect((await spin({ count: 1, pay: "free" })).ok).toBe(false);
-  const lucky = vi.spyOn(Math, "random").mockReturnValue(0.9979); // the look
+  lucky.mockReturnValue(0.9979); // the look
   character.account.premium = 1_000;
   expect((await spin({ count: 10, pay: "ep" })).results!.map(({ refund }) => refund)).toEqual([
     0,

@@ -56,8 +56,8 @@ export class Player {
   base: Point | null = null;
   /** On the way to another map or out of the game: nothing more is heard of the player. */
   leaving = false;
-  /** Kept while the connection is lost. */
-  seat: ReturnType<WorldRoom["allowReconnection"]> | null = null;
+  /** The connection is lost, and the client may come back. */
+  isLost = false;
 
   private viewDue = false;
   /** Other views that changed along with the own one. */
@@ -158,8 +158,7 @@ export class Player {
     const { arena, guildWar } = mapOf(place.mapId);
     if (!arena && !guildWar) this.character.returnTo = null;
     this.character.dungeon = dungeon;
-    this.send("teleport", { name: mapOf(dungeon?.mapId ?? place.mapId).name });
-    this.close(TELEPORT_CLOSE_CODE);
+    this.end(TELEPORT_CLOSE_CODE, "teleport", { name: mapOf(dungeon?.mapId ?? place.mapId).name });
   }
 
   /** In a dungeon, an arena or on a battlefield: one leaves as one came, not by scrolls or gates. */
@@ -176,13 +175,18 @@ export class Player {
 
   kick(reason: string): void {
     this.save();
-    this.send("kicked", { reason });
-    this.close(NORMAL_CLOSE_CODE);
-    this.seat?.reject("kicked");
+    this.end(NORMAL_CLOSE_CODE, "kicked", { reason });
   }
 
-  private close(code: number): void {
+  /** Tells why, and closes the connection: the one there is, or the one that comes back. */
+  private end<T extends keyof ServerMessages>(code: number, type: T, payload: ServerMessages[T]): void {
+    const sayGoodbye = (client: Client): void => {
+      client.send(type, payload);
+      client.leave(code);
+    };
+    this.showChanges();
     this.leaving = true;
-    this.client.leave(code);
+    if (this.isLost) this.room.dismiss(this, sayGoodbye);
+    else sayGoodbye(this.client);
   }
 }

@@ -4,7 +4,7 @@ import { DynamicColliders } from "../../../src/shared/collision/dynamic-collider
 import { PLAYER_RADIUS, pushOut } from "../../../src/shared/collision/movement";
 import { syncStoneObstacles } from "../../../src/shared/collision/stone-obstacles";
 import type { MapInfo } from "../../../src/shared/protocol/catalogue/map-info";
-import { SESSION_EXPIRED_TEXT, TELEPORT_CLOSE_CODE } from "../../../src/shared/protocol/connection";
+import { SESSION_EXPIRED_TEXT } from "../../../src/shared/protocol/connection";
 import type { ServerMessages } from "../../../src/shared/protocol/messages";
 import type { EntityId, Point } from "../../../src/shared/protocol/words";
 import { number, optional, record, text } from "../checks";
@@ -59,6 +59,7 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
   channel = 0;
   grid!: ColliderGrid;
   private obstacles!: DynamicColliders;
+  private readonly goodbyes = new Map<EntityId, (client: Client) => void>();
   private nextSecondAt = 0;
 
   get world(): World {
@@ -105,23 +106,33 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     player.attackHeld = false;
     player.direction.x = 0;
     player.direction.z = 0;
-    player.seat = this.allowReconnection(client, RECONNECTION_SECONDS);
-    await player.seat.catch(() => {});
-    player.seat = null;
+    player.isLost = true;
+    await this.allowReconnection(client, RECONNECTION_SECONDS).catch(() => {});
   }
 
   override onReconnect(client: Client): void {
+    const sayGoodbye = this.goodbyes.get(client.sessionId);
+    if (sayGoodbye) this.after(0, () => sayGoodbye(client)); // not before it is back for good
     const player = this.players.get(client.sessionId);
     if (!player) return;
     player.client = client;
+    player.isLost = false;
     player.changed();
-    // Sent to another map meanwhile: the page hears of it once it is back.
-    if (player.leaving) this.after(0, () => client.leave(TELEPORT_CLOSE_CODE));
   }
 
-  override onLeave(client: Client): void {
-    const player = this.players.get(client.sessionId);
-    if (!player) return;
+  override onLeave({ sessionId }: Client): void {
+    this.goodbyes.delete(sessionId);
+    const player = this.players.get(sessionId);
+    if (player) this.remove(player);
+  }
+
+  /** Ends the stay of somebody whose connection is lost; the client hears of it when it comes back. */
+  dismiss(player: Player, sayGoodbye: (client: Client) => void): void {
+    this.goodbyes.set(player.id, sayGoodbye);
+    this.remove(player);
+  }
+
+  private remove(player: Player): void {
     if (!player.leaving) player.save();
     player.leaving = true;
     this.players.delete(player.id);
