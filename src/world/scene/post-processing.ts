@@ -1,5 +1,6 @@
 /** The colour grade of a land, and the passes over the finished picture that the quality allows. */
 import type { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
+import { Constants } from "@babylonjs/core/Engines/constants";
 import { ColorCurves } from "@babylonjs/core/Materials/colorCurves";
 import { ImageProcessingConfiguration } from "@babylonjs/core/Materials/imageProcessingConfiguration";
 import { DefaultRenderingPipeline } from "@babylonjs/core/PostProcesses/RenderPipeline/Pipelines/defaultRenderingPipeline";
@@ -107,7 +108,10 @@ export class PostProcessing {
     if (!SSAO2RenderingPipeline.IsSupported) return null;
     try {
       const ratios = { ssaoRatio: settings.ratio, blurRatio: settings.blurRatio };
-      const ssao = new SSAO2RenderingPipeline("ssao", this.scene, ratios, [this.camera]);
+      // the whole picture goes through it before it is graded: eight bits a colour would leave steps in the dark
+      const { textureHalfFloatRender } = this.scene.getEngine().getCaps();
+      const type = textureHalfFloatRender ? Constants.TEXTURETYPE_HALF_FLOAT : Constants.TEXTURETYPE_UNSIGNED_BYTE;
+      const ssao = new SSAO2RenderingPipeline("ssao", this.scene, ratios, [this.camera], false, type);
       ssao.samples = settings.samples;
       ssao.totalStrength = settings.strength;
       ssao.radius = settings.radius;
