@@ -37,7 +37,7 @@ function buildBody(names: readonly string[]): CharacterInstance {
     });
     anims.set(name, new Clip({ name, from: 0, to: 60, tracks }, nodes, scene));
   }
-  return { root, anims, meshes: [], dispose: () => root.dispose() };
+  return { root, anims, pose: { changes: 0 }, meshes: [], dispose: () => root.dispose() };
 }
 
 const playing = (): string[] => [...body.anims.values()].filter((clip) => clip.isPlaying).map((clip) => clip.name);
@@ -186,7 +186,7 @@ test("a monster walks, runs when it hurries, and its feet keep up with the groun
     return [name, new Clip(data, new Map([["foot_l", foot]]), scene)];
   };
   const anims = new Map([gait("Idle", 0), gait("Walk", 1), gait("Run", 4)]);
-  body = { root, anims, meshes: [], dispose: () => root.dispose() };
+  body = { root, anims, pose: { changes: 0 }, meshes: [], dispose: () => root.dispose() };
   clips = new AvatarClips("monster", ["Walk", "Run"]);
   clips.setModel(body);
   clips.request("move", now);

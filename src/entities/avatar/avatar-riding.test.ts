@@ -31,7 +31,7 @@ function instance(name: string, bones: readonly (readonly [string, string])[]): 
     nodes.set(bone, node);
   }
   const root = nodes.get(name)!;
-  return { root, anims: new Map(), meshes: [], dispose: () => root.dispose() };
+  return { root, anims: new Map(), pose: { changes: 0 }, meshes: [], dispose: () => root.dispose() };
 }
 
 /** The seat bone as the horses have it: its seat point lies at rest where the rider's offsets expect it. */

@@ -84,6 +84,8 @@ export class Avatar implements ShownAvatar {
   inPicture = false;
   private model: CharacterInstance | null = null;
   private skin: BodySkin | null = null;
+  /** The pose that its skin shows; -1 to bend it anew. */
+  private bentPose = -1;
   private bodyKey = "";
   private bodies: AbstractMesh[] = [];
   private builtinWeapons: AbstractMesh[] = [];
@@ -314,8 +316,17 @@ export class Avatar implements ShownAvatar {
 
   /** After all who move its bones. */
   bendSkin(): void {
-    if (!this.skin || !this.root.isEnabled(false)) return;
-    this.skin.update(this.seen, !this.deathPosed && !this.riding.mounted, this.inPicture);
+    if (!this.skin || !this.model || !this.root.isEnabled(false)) return;
+    const { mounted } = this.riding;
+    const { changes } = this.model.pose;
+    const bent = this.seen && (mounted || this.bentPose !== changes);
+    if (bent) this.bentPose = mounted ? -1 : changes;
+    this.skin.update(bent, !this.deathPosed && !mounted, this.inPicture);
+  }
+
+  /** @frame Somebody besides its clips has moved them. */
+  bonesMoved(): void {
+    this.bentPose = -1;
   }
 
   /** After the scene's animations, while it rides. */
@@ -450,6 +461,7 @@ export class Avatar implements ShownAvatar {
     this.hands = handsOf(model.root, key);
     const meshes = model.meshes.filter((mesh) => mesh.getTotalVertices() > 0);
     this.skin = new BodySkin(model.root, meshes, model.anims.values());
+    this.bentPose = -1;
     this.builtinWeapons = meshes.filter((mesh) => BUILTIN_WEAPON_PATTERN.test(mesh.name));
     this.bodies = meshes.filter((mesh) => !BUILTIN_WEAPON_PATTERN.test(mesh.name));
     this.clips.setModel(model);

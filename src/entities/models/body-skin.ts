@@ -51,7 +51,7 @@ export class BodySkin {
   }
 
   /**
-   * @frame After everybody who moves its bones. `bent`: somebody can see it. `rigid`: the meshes only follow; those of
+   * @frame After everybody who moves its bones. `bent`: its bones have moved. `rigid`: the meshes only follow; those of
    * a dying body are squashed, and a dagger may fly. `inPicture`: nobody has to measure where they are.
    */
   update(bent: boolean, rigid: boolean, inPicture: boolean): void {

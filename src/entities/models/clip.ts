@@ -222,8 +222,8 @@ export class Clip {
         z = bz * keep + z * fade;
         w = bw * keep + w * fade;
       }
-      const length = Math.sqrt(x * x + y * y + z * z + w * w);
-      node.rotationQuaternion!.copyFromFloats(x / length, y / length, z / length, w / length);
+      const unit = 1 / Math.sqrt(x * x + y * y + z * z + w * w);
+      node.rotationQuaternion!.copyFromFloats(x * unit, y * unit, z * unit, w * unit);
     }
   }
 

@@ -41,6 +41,8 @@ export interface CharacterInstance {
   readonly root: TransformNode;
   /** By clip name. */
   readonly anims: ReadonlyMap<string, Clip>;
+  /** Of all its clips. */
+  readonly pose: Readonly<Pose>;
   readonly meshes: readonly AbstractMesh[];
   dispose(): void;
 }
@@ -143,6 +145,7 @@ export class ModelCache implements ModelSource {
     return {
       root,
       anims,
+      pose,
       meshes: meshes.filter((mesh) => mesh.isEnabled(false)),
       dispose: () => {
         for (const clip of anims.values()) clip.stop();

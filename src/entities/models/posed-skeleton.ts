@@ -20,7 +20,6 @@ export class PosedSkeleton {
   private readonly slots: Int16Array;
   /** Null until it is drawn for the first time. */
   private matrices: Float32Array | null = null;
-  private checksum = 0;
 
   /** `sliding`: bones that clips move or stretch, not only turn. */
   constructor(
@@ -48,19 +47,10 @@ export class PosedSkeleton {
     const { nodes, places, parents, slots, unbind, fixed } = this;
     this.matrices ??= this.takeOver();
     const { matrices } = this;
-    let checksum = 0;
     for (let i = 0; i < nodes.length; i++) {
-      const parent = parents[i]!;
-      if (parent < 0) placeOf(nodes[i]!, fixed, i, places, i * MATRIX_SIZE);
-      else {
-        placeOf(nodes[i]!, fixed, i, local, 0);
-        multiply(local, 0, places, parent * MATRIX_SIZE, places, i * MATRIX_SIZE);
-      }
-      if (slots[i]! >= 0)
-        checksum += multiply(unbind, i * MATRIX_SIZE, places, i * MATRIX_SIZE, matrices, slots[i]! * MATRIX_SIZE);
+      placeBone(nodes[i]!, fixed, i, places, parents[i]!);
+      if (slots[i]! >= 0) multiply(unbind, places, i * MATRIX_SIZE, matrices, slots[i]! * MATRIX_SIZE);
     }
-    if (checksum === this.checksum) return; // far bodies move in steps
-    this.checksum = checksum;
     this.mesh.skeleton!.getTransformMatrixTexture(this.mesh)?.update(matrices);
   }
 
@@ -73,49 +63,44 @@ export class PosedSkeleton {
   }
 }
 
-const local = new Float32Array(MATRIX_SIZE);
-
-/** The node's matrix, to the space of its parent. */
-function placeOf(node: TransformNode, fixed: Float32Array, bone: number, out: Float32Array, at: number): void {
+/** Its node's matrix, with the place of its parent bone; -1 for none. */
+function placeBone(node: TransformNode, fixed: Float32Array, bone: number, places: Float32Array, parent: number): void {
   const { x, y, z, w } = node.rotationQuaternion!;
   const first = 6 * bone;
+  let px = fixed[first]!;
+  let py = fixed[first + 1]!;
+  let pz = fixed[first + 2]!;
   let sx = fixed[first + 3]!;
   let sy = fixed[first + 4]!;
   let sz = fixed[first + 5]!;
-  if (Number.isNaN(fixed[first]!)) {
+  if (Number.isNaN(px)) {
     const { position, scaling } = node;
+    px = position.x;
+    py = position.y;
+    pz = position.z;
     sx = scaling.x;
     sy = scaling.y;
     sz = scaling.z;
-    out[at + 12] = position.x;
-    out[at + 13] = position.y;
-    out[at + 14] = position.z;
-  } else {
-    out[at + 12] = fixed[first]!;
-    out[at + 13] = fixed[first + 1]!;
-    out[at + 14] = fixed[first + 2]!;
   }
-  out[at] = (1 - 2 * (y * y + z * z)) * sx;
-  out[at + 1] = 2 * (x * y + z * w) * sx;
-  out[at + 2] = 2 * (x * z - y * w) * sx;
-  out[at + 4] = 2 * (x * y - z * w) * sy;
-  out[at + 5] = (1 - 2 * (x * x + z * z)) * sy;
-  out[at + 6] = 2 * (y * z + x * w) * sy;
-  out[at + 8] = 2 * (x * z + y * w) * sz;
-  out[at + 9] = 2 * (y * z - x * w) * sz;
-  out[at + 10] = (1 - 2 * (x * x + y * y)) * sz;
-  out[at + 15] = 1;
+  const at = bone * MATRIX_SIZE;
+  places[at] = (1 - 2 * (y * y + z * z)) * sx;
+  places[at + 1] = 2 * (x * y + z * w) * sx;
+  places[at + 2] = 2 * (x * z - y * w) * sx;
+  places[at + 4] = 2 * (x * y - z * w) * sy;
+  places[at + 5] = (1 - 2 * (x * x + z * z)) * sy;
+  places[at + 6] = 2 * (y * z + x * w) * sy;
+  places[at + 8] = 2 * (x * z + y * w) * sz;
+  places[at + 9] = 2 * (y * z - x * w) * sz;
+  places[at + 10] = (1 - 2 * (x * x + y * y)) * sz;
+  places[at + 12] = px;
+  places[at + 13] = py;
+  places[at + 14] = pz;
+  places[at + 15] = 1;
+  if (parent >= 0) multiply(places, places, parent * MATRIX_SIZE, places, at, at);
 }
 
-/** For matrices that only turn, stretch and move. Answers the sum of the result. */
-function multiply(
-  a: ArrayLike<number>,
-  i: number,
-  b: ArrayLike<number>,
-  j: number,
-  out: Float32Array,
-  at: number,
-): number {
+/** For matrices that only turn, stretch and move: `a` at `i`, the same place as in `b` if absent, times `b` at `j`. */
+function multiply(a: Float32Array, b: Float32Array, j: number, out: Float32Array, at: number, i = j): void {
   const b0 = b[j]!;
   const b1 = b[j + 1]!;
   const b2 = b[j + 2]!;
@@ -125,20 +110,15 @@ function multiply(
   const b8 = b[j + 8]!;
   const b9 = b[j + 9]!;
   const b10 = b[j + 10]!;
-  let sum = 0;
   for (let row = 0; row < MATRIX_SIZE; row += 4) {
     const a0 = a[i + row]!;
     const a1 = a[i + row + 1]!;
     const a2 = a[i + row + 2]!;
-    const moves = row === 12;
-    const x = a0 * b0 + a1 * b4 + a2 * b8 + (moves ? b[j + 12]! : 0);
-    const y = a0 * b1 + a1 * b5 + a2 * b9 + (moves ? b[j + 13]! : 0);
-    const z = a0 * b2 + a1 * b6 + a2 * b10 + (moves ? b[j + 14]! : 0);
-    out[at + row] = x;
-    out[at + row + 1] = y;
-    out[at + row + 2] = z;
-    out[at + row + 3] = moves ? 1 : 0;
-    sum += x + y + z;
+    out[at + row] = a0 * b0 + a1 * b4 + a2 * b8;
+    out[at + row + 1] = a0 * b1 + a1 * b5 + a2 * b9;
+    out[at + row + 2] = a0 * b2 + a1 * b6 + a2 * b10;
   }
-  return sum;
+  out[at + 12]! += b[j + 12]!;
+  out[at + 13]! += b[j + 13]!;
+  out[at + 14]! += b[j + 14]!;
 }

@@ -3,16 +3,24 @@
 import { outsideFrustum } from "../../session/settings/frustum";
 import { groundDistance } from "../../shared/ground-distance";
 import type { Avatar } from "../avatar/avatar";
+import { playingClips } from "../models/clip";
 import type { EntityContext } from "./entity-context";
 
 /** Metres. */
 export const ENTITY_RANGES = { view: 115, shadow: 40, tag: 45, monsterTag: 28, dropLabel: 10 };
+
+/** Where so many clips play at once, those who only stand there may breathe in steps. */
+const CROWD = { clips: 60, near: 4, still: 0.1 };
 
 export class Culling {
   /** The view distance of the settings. */
   viewRange = ENTITY_RANGES.view;
 
   constructor(private readonly ctx: EntityContext) {}
+
+  private get crowded(): boolean {
+    return playingClips(this.ctx.scene) > CROWD.clips;
+  }
 
   /** @frame */
   distance(x: number, z: number): number {
@@ -46,6 +54,7 @@ export class Culling {
     avatar.inPicture = inPicture;
     avatar.seen = this.canBeSeen(avatar, distance, inPicture);
     let step = distance > 55 ? 4 : distance > 32 ? 2 : 1;
+    if (step === 1 && distance > CROWD.near && avatar.speed < CROWD.still && this.crowded) step = 2;
     if (!inPicture) step = avatar.seen ? 8 : -1;
     avatar.clips.setAnimLod(step);
   }

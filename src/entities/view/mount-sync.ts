@@ -81,12 +81,12 @@ export class MountSync {
   /** @frame After the scene's animations and the riding poses. */
   applyWhistles(now: number): void {
     for (const [id, whistle] of this.whistles) {
-      const rig = this.ctx.players.get(id)?.avatar.rig;
+      const avatar = this.ctx.players.get(id)?.avatar;
       const elapsed = now - whistle.start;
       const weight = whistleWeight(elapsed, whistle.castMs, whistle.endedAt, whistle.weightAtEnd);
       const over = weight <= 0 && (elapsed > whistle.castMs || (whistle.endedAt !== null && elapsed > whistle.endedAt));
-      if (!rig || over) this.whistles.delete(id);
-      else whistle.pose.apply(rig, weight);
+      if (!avatar?.rig || over) this.whistles.delete(id);
+      else if (whistle.pose.apply(avatar.rig, weight)) avatar.bonesMoved();
     }
   }
 
