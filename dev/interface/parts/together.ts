@@ -62,7 +62,7 @@ function welcome({ hud, chat, options }: Display, { map, self, log }: Stage, see
     self: () => ({ ...self, level: 1, statPoints: 0, skillPoints: 0 }),
     me: () => ({ dead: false, mounted: false }),
     pos: () => ({ x: 999, z: 999 }),
-    monsters: () => [],
+    monsters: () => new Map(),
     drops: () => ({ forEach() {} }),
     inParty: () => true,
     inGuild: () => true,

@@ -9,14 +9,14 @@ export function placeLabel(label: HTMLElement, { x, y }: Readonly<ScreenPoint>):
   moveLabel(label, Math.round(x * 10), Math.round(y * 10));
 }
 
-/** In whole tenths of a pixel, which cost no memory on their way here. */
+/** In whole tenths of a pixel, which cost no memory on their way here. Less than half a pixel is no move. */
 export function moveLabel(label: HTMLElement, tenthX: number, tenthY: number): void {
   let place = places.get(label);
   if (!place) {
     place = { x: Number.MIN_SAFE_INTEGER, y: 0 };
     places.set(label, place);
   }
-  if (place.x === tenthX && place.y === tenthY) return;
+  if (Math.abs(place.x - tenthX) < 5 && Math.abs(place.y - tenthY) < 5) return;
   place.x = tenthX;
   place.y = tenthY;
   label.style.transform = `translate(${tenthX / 10}px, ${tenthY / 10}px)`;

@@ -18,6 +18,9 @@ const LARGE = 0.6;
 export class MailButton {
   private readonly el: HTMLButtonElement;
   private frame = 0;
+  /** Where its style sheet puts it; unknown while it is hidden. */
+  private home: DOMRect | null = null;
+  private bottom = "";
 
   constructor(
     private readonly host: HTMLElement,
@@ -37,7 +40,10 @@ export class MailButton {
         this.makeRoom();
       });
     };
-    addEventListener("resize", makeRoom);
+    addEventListener("resize", () => {
+      this.home = null;
+      makeRoom();
+    });
     setInterval(makeRoom, LOOK_MS);
     makeRoom();
   }
@@ -50,23 +56,41 @@ export class MailButton {
     el.dataset.tip = el.ariaLabel = count > 0 ? `Posta – ${count} okunmamış` : "Posta";
   }
 
+  /** Writes only when its place changes: the page would be laid out anew each time. */
   private makeRoom(): void {
     const { el, host } = this;
-    el.style.bottom = "";
-    if (isTouchUi()) return;
+    if (isTouchUi()) {
+      this.raise("");
+      return;
+    }
+    this.home ??= this.findHome();
+    if (!this.home) return;
     const screen = host.getBoundingClientRect();
-    const zoom = zoomOf(el);
     const neighbours = [...host.children]
       .filter((other) => other !== el && !other.matches(".game-window, .points-panel"))
       .map((other) => other.getBoundingClientRect())
       .filter(({ width, height }) => width > 0 && height > 0)
       .filter(({ width, height }) => width <= screen.width * LARGE && height <= screen.height * LARGE);
+    const { x, width, height } = this.home;
+    let own = this.home;
     for (let step = 0; step < MOST_STEPS; step++) {
-      const own = el.getBoundingClientRect();
       const edges = neighbours.filter((other) => overlaps(own, other)).map(({ top }) => top);
-      if (edges.length === 0) return;
-      el.style.bottom = `${(screen.bottom - Math.max(...edges) + GAP) / zoom}px`;
+      if (edges.length === 0) break;
+      own = new DOMRect(x, Math.max(...edges) - GAP - height, width, height);
     }
+    this.raise(own === this.home ? "" : `${(screen.bottom - own.bottom) / zoomOf(el)}px`);
+  }
+
+  private findHome(): DOMRect | null {
+    this.raise("");
+    const home = this.el.getBoundingClientRect();
+    return home.width > 0 ? home : null;
+  }
+
+  private raise(bottom: string): void {
+    if (this.bottom === bottom) return;
+    this.bottom = bottom;
+    this.el.style.bottom = bottom;
   }
 }
 

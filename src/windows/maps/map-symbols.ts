@@ -21,11 +21,21 @@ import {
 } from "./map-shapes";
 import type { Pixel } from "./map-view";
 
+interface MapMonster {
+  readonly state: MonsterState;
+  readonly avatar: Readonly<Point>;
+}
+
+interface MapPlayer {
+  readonly state: PlayerState;
+  readonly avatar: Readonly<Point>;
+}
+
 /** The functions are asked at every drawing. */
 export interface MapContent {
   map: MapInfo;
-  monsters: ReadonlyMap<EntityId, { readonly state: MonsterState; readonly avatar: Readonly<Point> }>;
-  players: ReadonlyMap<EntityId, { readonly state: PlayerState; readonly avatar: Readonly<Point> }>;
+  monsters: ReadonlyMap<EntityId, MapMonster>;
+  players: ReadonlyMap<EntityId, MapPlayer>;
   selfId: EntityId;
   /** Over the quest keeper and the stable keeper. */
   questMarker(): NpcMarker | null;
@@ -112,6 +122,9 @@ export function drawRoute(pen: Pen, route: readonly Readonly<Point>[] | null, pl
 /** On the big map everything is also marked, so that it can be pointed at. */
 export class MapSymbols {
   private readonly at: Pixel = { px: 0, py: 0 };
+  /** While it draws. */
+  private ownGuild = "";
+  private mates: ReadonlySet<EntityId> = new Set();
 
   constructor(
     private readonly pen: Pen,
@@ -124,7 +137,7 @@ export class MapSymbols {
   draw(): void {
     this.drawPlaces();
     this.drawGoals();
-    for (const [id, { state, avatar }] of this.content.monsters) if (!state.dead) this.drawMonster(id, state, avatar);
+    this.content.monsters.forEach(this.drawMonster);
     this.drawPlayers();
   }
 
@@ -237,7 +250,10 @@ export class MapSymbols {
     }
   }
 
-  private drawMonster(id: EntityId, { type, elite }: MonsterState, { x, z }: Readonly<Point>): void {
+  private readonly drawMonster = ({ state, avatar }: MapMonster, id: EntityId): void => {
+    if (state.dead) return;
+    const { type, elite } = state;
+    const { x, z } = avatar;
     const { pen, at, scale: s } = this;
     const kind = this.content.map.monsters[type]?.kind ?? "normal";
     if (kind === "stone") {
@@ -251,7 +267,7 @@ export class MapSymbols {
     } else if (this.mark("monster", id, 2.6 * s, x, z, elite)) {
       drawDot(pen, at.px, at.py, (elite ? 3.8 : 2.6) * s, elite ? ELITE_DOT_COLOR : "#e8392c");
     }
-  }
+  };
 
   /** Party mates come last, on top of everybody. */
   private drawPlayers(): void {
@@ -261,18 +277,20 @@ export class MapSymbols {
       const kind = flags & FAR_FLAGS.party ? "party" : flags & FAR_FLAGS.guild ? "guild" : "player";
       this.playerDot(kind, id, x, z, (flags & FAR_FLAGS.dead) !== 0, true);
     }
-    const ownGuild = guild();
-    const mates = party();
-    for (const [id, { state, avatar }] of players) {
-      if (id === selfId || mates.has(id)) continue;
-      const kind = ownGuild !== "" && state.guild === ownGuild ? "guild" : "player";
-      this.playerDot(kind, id, avatar.x, avatar.z, state.dead, false);
-    }
-    for (const id of mates) {
+    this.ownGuild = guild();
+    this.mates = party();
+    players.forEach(this.drawStranger);
+    for (const id of this.mates) {
       const mate = id === selfId ? undefined : players.get(id);
       if (mate) this.playerDot("party", id, mate.avatar.x, mate.avatar.z, mate.state.dead, false);
     }
   }
+
+  private readonly drawStranger = ({ state, avatar }: MapPlayer, id: EntityId): void => {
+    if (id === this.content.selfId || this.mates.has(id)) return;
+    const kind = this.ownGuild !== "" && state.guild === this.ownGuild ? "guild" : "player";
+    this.playerDot(kind, id, avatar.x, avatar.z, state.dead, false);
+  };
 
   private playerDot(kind: PlayerKind, id: EntityId, x: number, z: number, dead: boolean, far: boolean): void {
     const look = PLAYER_DOTS[kind];

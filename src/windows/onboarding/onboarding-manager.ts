@@ -14,6 +14,7 @@ import type { EntityId, Point } from "../../shared/protocol/words";
 import type { Emote } from "../../shared/social/emotes";
 import { isTouchUi } from "../../ui/frame/touch-ui";
 import { appendCheck } from "../../ui/shell/setting-rows";
+import type { MapContent } from "../maps/map-symbols";
 import { firstUnseenHint, type HintSnapshot, hintNpcs, isInstance } from "./due-hints";
 import { EmoteMenu, type EmoteMenuOptions } from "./emote-menu";
 import { HelpWindow } from "./help-window";
@@ -37,7 +38,7 @@ export interface OnboardingOptions {
   self(): SelfView | null;
   me(): Pick<PlayerState, "dead" | "mounted"> | null;
   pos(): Readonly<Point> | null;
-  monsters(): Iterable<Readonly<Point & { dead: boolean; type: string }>>;
+  monsters(): Pick<MapContent["monsters"], "forEach">;
   drops(): Pick<StateMap<DropState>, "forEach">;
   inParty(): boolean;
   inGuild(): boolean;
@@ -119,6 +120,10 @@ export class OnboardingManager {
     const bag = self?.inventory ?? [];
     const places = bag.slice(0, self?.bag?.placeable ?? bag.length);
     const isPrey = (type: string) => ownEntry(map.monsters, type)?.kind === "normal";
+    let monsterNear = false;
+    this.options.monsters().forEach(({ avatar, state }) => {
+      monsterNear ||= !state.dead && near(avatar, HINT_MONSTER_RANGE) && isPrey(state.type);
+    });
     let lootNear = false;
     this.options.drops().forEach((drop) => {
       lootNear ||= near(drop, HINT_LOOT_RANGE);
@@ -131,9 +136,7 @@ export class OnboardingManager {
       bagFree: self && pos ? places.filter((item) => item === null).length : 1,
       hasUpgradeMaterial: bag.some((item) => item && ownEntry(map.items, item.itemId)?.materialKind === "upgrade"),
       dead: me?.dead ?? false,
-      monsterNear: [...this.options.monsters()].some(
-        (monster) => !monster.dead && isPrey(monster.type) && near(monster, HINT_MONSTER_RANGE),
-      ),
+      monsterNear,
       lootNear,
       npcNear: this.npcs.find(({ place }) => near(place, (map.rules.npcRange ?? 4) + NPC_MARGIN))?.kind ?? null,
       inGuild: inGuild(),

@@ -116,11 +116,7 @@ export function buildSocial(session: WorldSession, { map, scene, sound }: Loaded
     self: () => session.self,
     me: session.me,
     pos,
-    *monsters() {
-      for (const { avatar, state } of entities.monsters.values()) {
-        yield { x: avatar.x, z: avatar.z, dead: state.dead, type: state.type };
-      }
-    },
+    monsters: () => entities.monsters,
     drops: () => session.room.state.drops,
     inParty: () => session.partySize > 0,
     inGuild: () => guild.mine() !== null,
