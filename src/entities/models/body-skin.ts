@@ -26,6 +26,8 @@ export class BodySkin {
   private readonly base = new Matrix();
   private readonly baseWorld = new Matrix();
   private following = false;
+  /** Mark of the root's matrix at which its meshes were placed. */
+  private placed = -1;
 
   /** `meshes`: of the body, with vertices; `clips`: all that it can play. */
   constructor(
@@ -55,26 +57,36 @@ export class BodySkin {
    * a dying body are squashed, and a dagger may fly. `inPicture`: nobody has to measure where they are.
    */
   update(bent: boolean, rigid: boolean, inPicture: boolean): void {
-    if (bent) for (const skeleton of this.skeletons) skeleton.update();
+    const { skeletons, followers, root } = this;
+    if (bent) for (let i = 0; i < skeletons.length; i++) skeletons[i]!.update();
     if (!rigid) {
       this.letGo();
       return;
     }
+    // Forced, else the engine would take the place of the last frame if a ring asked then.
+    const world = root.computeWorldMatrix(!root.isSynchronized());
+    const still = this.following && !bent && world.updateFlag === this.placed;
     this.following = true;
-    this.root.parent?.computeWorldMatrix(true); // the engine would take the place of the last frame if a ring asked then
-    const world = this.root.computeWorldMatrix(true);
-    this.base.multiplyToRef(world, this.baseWorld);
-    for (const { mesh, offset, bone, world: out } of this.followers) {
-      if (bone < 0) offset.multiplyToRef(world, out);
-      else {
-        Matrix.FromArrayToRef(this.skeletons[0]!.places, bone * MATRIX_SIZE, out);
-        offset.multiplyToRef(out, out);
-        out.multiplyToRef(this.baseWorld, out);
-      }
+    this.placed = world.updateFlag;
+    if (!still) this.base.multiplyToRef(world, this.baseWorld);
+    for (let i = 0; i < followers.length; i++) {
+      const follower = followers[i]!;
+      const { mesh } = follower;
       // What can be seen through is drawn by its distance, which the engine has to know.
       const drawn = inPicture && mesh.visibility === 1;
-      if (mesh.alwaysSelectAsActiveMesh !== drawn) mesh.alwaysSelectAsActiveMesh = mesh.doNotSyncBoundingInfo = drawn;
-      mesh.freezeWorldMatrix(out);
+      if (still && mesh.alwaysSelectAsActiveMesh === drawn) continue;
+      mesh.alwaysSelectAsActiveMesh = mesh.doNotSyncBoundingInfo = drawn;
+      if (!still) this.place(follower, world);
+      mesh.freezeWorldMatrix(follower.world);
+    }
+  }
+
+  private place({ offset, bone, world: out }: Follower, world: Matrix): void {
+    if (bone < 0) offset.multiplyToRef(world, out);
+    else {
+      Matrix.FromArrayToRef(this.skeletons[0]!.places, bone * MATRIX_SIZE, out);
+      offset.multiplyToRef(out, out);
+      out.multiplyToRef(this.baseWorld, out);
     }
   }
 
