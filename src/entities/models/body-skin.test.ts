@@ -41,7 +41,7 @@ test("bends a body and carries its weapon as the engine does, bone by bone", () 
   const skin = new BodySkin(root, [body], []);
   skin.hold([sword]);
   for (let pose = 0; pose < 5; pose++) {
-    for (const joint of joints) joint.rotationQuaternion = turn();
+    for (const joint of joints) joint.rotationQuaternion!.copyFrom(turn());
     root.position.x += 1;
     skin.update(true, true, true);
     const bent = [...skeleton.getTransformMatrices(body)];

@@ -34,10 +34,10 @@ interface Table {
   values: Float32Array;
 }
 
+/** Writes a part of the node: a crowd has thousands, and each step on the way there counts. */
 interface Channel {
   node: TransformNode;
-  /** Null: it turns the node. */
-  vector: "position" | "scaling" | null;
+  target: Quaternion | Vector3;
   table: Table;
 }
 
@@ -189,25 +189,25 @@ export class Clip {
     const fade = Math.min(1, this.faded);
     this.faded += this.fadeStep;
     for (let i = 0; i < channels.length; i++) {
-      const { node, vector, table } = channels[i]!;
+      const { node, target, table } = channels[i]!;
       if (bones !== null && !bones.has(node)) continue;
       const { values, rows } = table;
       const row = Math.min(Math.max(frame - table.firstFrame, 0), rows - 1);
       const first = Math.floor(row);
       const share = row - first;
-      const size = vector === null ? 4 : 3;
+      const size = target instanceof Quaternion ? 4 : 3;
       const a = first * size;
       const b = first + 1 < rows ? a + size : a;
       let x = values[a]! + (values[b]! - values[a]!) * share;
       let y = values[a + 1]! + (values[b + 1]! - values[a + 1]!) * share;
       let z = values[a + 2]! + (values[b + 2]! - values[a + 2]!) * share;
-      if (vector !== null) {
+      if (target instanceof Vector3) {
         if (fade < 1) {
           x = before![i * 4]! * (1 - fade) + x * fade;
           y = before![i * 4 + 1]! * (1 - fade) + y * fade;
           z = before![i * 4 + 2]! * (1 - fade) + z * fade;
         }
-        node[vector].copyFromFloats(x, y, z);
+        target.copyFromFloats(x, y, z);
         continue;
       }
       let w = values[a + 3]! + (values[b + 3]! - values[a + 3]!) * share;
@@ -223,7 +223,7 @@ export class Clip {
         w = bw * keep + w * fade;
       }
       const unit = 1 / Math.sqrt(x * x + y * y + z * z + w * w);
-      node.rotationQuaternion!.copyFromFloats(x * unit, y * unit, z * unit, w * unit);
+      target.copyFromFloats(x * unit, y * unit, z * unit, w * unit);
     }
   }
 
@@ -231,22 +231,27 @@ export class Clip {
     const channels = this.openChannels();
     this.before ??= new Float32Array(channels.length * 4);
     for (let i = 0; i < channels.length; i++) {
-      const { node, vector } = channels[i]!;
-      (vector === null ? node.rotationQuaternion! : node[vector]).toArray(this.before, i * 4);
+      channels[i]!.target.toArray(this.before, i * 4);
     }
   }
 
   private openChannels(): Channel[] {
     this.channels ??= this.tracks.map(({ node, animation }) => {
       const vector = vectorOf(animation);
-      if (vector === null) node.rotationQuaternion ??= Quaternion.FromEulerVector(node.rotation);
-      return { node, vector, table: tableOf(animation) };
+      const target = vector ? node[vector] : rotationOf(node);
+      return { node, target, table: tableOf(animation) };
     });
     return this.channels;
   }
 }
 
-function vectorOf({ targetProperty }: Animation): Channel["vector"] {
+/** It stays the same object for good. */
+export function rotationOf(node: TransformNode): Quaternion {
+  node.rotationQuaternion ??= Quaternion.FromEulerVector(node.rotation);
+  return node.rotationQuaternion;
+}
+
+function vectorOf({ targetProperty }: Animation): "position" | "scaling" | null {
   return targetProperty === "position" || targetProperty === "scaling" ? targetProperty : null;
 }
 

@@ -1,8 +1,9 @@
 /** Works out a skeleton whose bones follow nodes, as those of the model files do: numbers in rows, no objects. */
 import type { Bone } from "@babylonjs/core/Bones/bone";
-import { Quaternion } from "@babylonjs/core/Maths/math.vector";
+import type { Quaternion } from "@babylonjs/core/Maths/math.vector";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import { rotationOf } from "./clip";
 
 /** Numbers of each. */
 export const MATRIX_SIZE = 16;
@@ -10,6 +11,7 @@ export const MATRIX_SIZE = 16;
 /** Parents come first. */
 export class PosedSkeleton {
   readonly nodes: readonly TransformNode[];
+  private readonly rotations: readonly Quaternion[];
   /** Matrix of each bone, to the space of the skeleton. */
   readonly places: Float32Array;
   private readonly parents: Int16Array;
@@ -28,7 +30,7 @@ export class PosedSkeleton {
   ) {
     const { bones } = mesh.skeleton!;
     this.nodes = bones.map((bone) => bone.getTransformNode()!);
-    for (const node of this.nodes) node.rotationQuaternion ??= Quaternion.FromEulerVector(node.rotation);
+    this.rotations = this.nodes.map(rotationOf);
     this.places = new Float32Array(bones.length * MATRIX_SIZE);
     this.unbind = new Float32Array(bones.length * MATRIX_SIZE);
     this.parents = Int16Array.from(bones, (bone) => bones.indexOf(bone.getParent() as Bone));
@@ -44,11 +46,12 @@ export class PosedSkeleton {
   }
 
   update(): void {
-    const { nodes, places, parents, slots, unbind, fixed } = this;
+    const { nodes, rotations, places, parents, slots, unbind, fixed } = this;
     this.matrices ??= this.takeOver();
     const { matrices } = this;
     for (let i = 0; i < nodes.length; i++) {
-      placeBone(nodes[i]!, fixed, i, places, parents[i]!);
+      const moving = Number.isNaN(fixed[6 * i]!) ? nodes[i]! : null;
+      placeBone(rotations[i]!, moving, fixed, i, places, parents[i]!);
       if (slots[i]! >= 0) multiply(unbind, places, i * MATRIX_SIZE, matrices, slots[i]! * MATRIX_SIZE);
     }
     this.mesh.skeleton!.getTransformMatrixTexture(this.mesh)?.update(matrices);
@@ -63,9 +66,15 @@ export class PosedSkeleton {
   }
 }
 
-/** Its node's matrix, with the place of its parent bone; -1 for none. */
-function placeBone(node: TransformNode, fixed: Float32Array, bone: number, places: Float32Array, parent: number): void {
-  const { x, y, z, w } = node.rotationQuaternion!;
+/** Its node's matrix, with the place of its parent bone, -1 for none. `moving`: the node, unless place and size are fixed. */
+function placeBone(
+  { x, y, z, w }: Quaternion,
+  moving: TransformNode | null,
+  fixed: Float32Array,
+  bone: number,
+  places: Float32Array,
+  parent: number,
+): void {
   const first = 6 * bone;
   let px = fixed[first]!;
   let py = fixed[first + 1]!;
@@ -73,8 +82,8 @@ function placeBone(node: TransformNode, fixed: Float32Array, bone: number, place
   let sx = fixed[first + 3]!;
   let sy = fixed[first + 4]!;
   let sz = fixed[first + 5]!;
-  if (Number.isNaN(px)) {
-    const { position, scaling } = node;
+  if (moving) {
+    const { position, scaling } = moving;
     px = position.x;
     py = position.y;
     pz = position.z;
