@@ -255,17 +255,20 @@ export class Avatar implements ShownAvatar {
   // Each frame, in this order; page ms.
 
   place(x: number, z: number, facing: number): void {
-    if (this.x !== x || this.z !== z || Number.isNaN(this.ground)) this.ground = groundHeight(x, z);
-    else if (this.facing === facing) {
-      if (this.root.position.y !== this.ground) this.root.position.y = this.ground; // a dying body sinks
-      return;
-    }
+    const isThere = this.x === x && this.z === z && this.facing === facing && !Number.isNaN(this.ground);
     this.x = x;
     this.z = z;
     this.facing = facing;
+    if (!isThere) this.moveRoot();
+    else if (this.root.position.y !== this.ground) this.root.position.y = this.ground; // a dying body sinks
+  }
+
+  private moveRoot(): void {
+    const { root, x, z } = this;
+    this.ground = groundHeight(x, z);
     this.slopeKnown = false;
-    this.root.position.set(x, this.ground, z);
-    this.root.rotation.y = facingToYaw(facing);
+    root.position.set(x, this.ground, z);
+    root.rotation.y = facingToYaw(this.facing);
   }
 
   /** Beasts lie along a slope. */

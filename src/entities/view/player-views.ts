@@ -1,7 +1,7 @@
 /** The players in view: made and taken away with the room's list, moved and dressed in every frame. */
 
 import { lerpAngle } from "../../session/movement/angles";
-import { SnapshotBuffer } from "../../session/movement/snapshot-buffer";
+import { type Snapshot, SnapshotBuffer } from "../../session/movement/snapshot-buffer";
 import { classOf } from "../../shared/character/classes";
 import { parseLook } from "../../shared/character/cosmetics";
 import { groundDistance } from "../../shared/ground-distance";
@@ -202,17 +202,19 @@ export class PlayerViews {
 
 /** Places an avatar where it was a moment ago, and keeps its smoothed speed. `aim`: where it looks for now instead. */
 export function followBuffer(avatar: Avatar, buf: SnapshotBuffer, now: number, dt: number, aim?: number): void {
-  const { x, z } = avatar;
   const sample = buf.sample(now);
-  if (sample) {
-    // The room turns bodies at once.
-    const wanted = aim ?? sample.facing;
-    const isThere = Math.abs(wanted - avatar.facing) < 0.002;
-    if (isThere && sample.x === x && sample.z === z && avatar.speed < 0.001) return; // stands as before
-    const rate = TURN_RATE * Math.min(1, QUICK_UP_TO / avatar.baseHeight);
-    const facing = isThere ? wanted : lerpAngle(avatar.facing, wanted, Math.min(1, rate * dt));
-    avatar.place(sample.x, sample.z, facing);
-  }
+  if (sample) walkTo(avatar, sample, dt, aim);
+}
+
+function walkTo(avatar: Avatar, sample: Readonly<Snapshot>, dt: number, aim: number | undefined): void {
+  const { x, z } = avatar;
+  // The room turns bodies at once.
+  const wanted = aim ?? sample.facing;
+  const isThere = Math.abs(wanted - avatar.facing) < 0.002;
+  if (isThere && sample.x === x && sample.z === z && avatar.speed < 0.001) return; // stands as before
+  const rate = TURN_RATE * Math.min(1, QUICK_UP_TO / avatar.baseHeight);
+  const facing = isThere ? wanted : lerpAngle(avatar.facing, wanted, Math.min(1, rate * dt));
+  avatar.place(sample.x, sample.z, facing);
   const moved = groundDistance(avatar.x - x, avatar.z - z);
   avatar.speed = 0.8 * avatar.speed + (0.2 * moved) / Math.max(dt, 0.001);
 }

@@ -78,11 +78,9 @@ export class ScreenPicking {
 
   /** @frame After the scene is drawn. */
   placeLabels(): void {
-    const players = this.ctx.players.list;
-    const monsters = this.ctx.monsters.list;
     const drops = this.ctx.drops.list;
-    for (let i = 0; i < players.length; i++) this.placeTag(players[i]!.avatar);
-    for (let i = 0; i < monsters.length; i++) this.placeTag(monsters[i]!.avatar);
+    this.placeTags(this.ctx.players.list);
+    this.placeTags(this.ctx.monsters.list);
     for (const avatar of this.ctx.npcs.values()) this.placeTag(avatar);
     this.pets.placeLabels(this.project, this.point);
     for (let i = 0; i < drops.length; i++) this.placeDropLabel(drops[i]!);
@@ -170,13 +168,21 @@ export class ScreenPicking {
     this.targets.push(target);
   }
 
+  private placeTags(entries: readonly { readonly avatar: Avatar }[]): void {
+    for (let i = 0; i < entries.length; i++) this.placeTag(entries[i]!.avatar);
+  }
+
   private placeTag(avatar: Avatar): void {
     const { tag } = avatar;
+    if (!tag.wanted) {
+      tag.showLabel(false);
+      return;
+    }
     const { spot, onPage } = this;
     spot[0] = avatar.x;
     spot[1] = avatar.root.position.y + avatar.height + TAG_GAP;
     spot[2] = avatar.z;
-    const shown = tag.wanted && this.projectSpot();
+    const shown = this.projectSpot();
     tag.showLabel(shown);
     if (shown) moveLabel(tag.element, Math.round(onPage[0]! * 10), Math.round(onPage[1]! * 10));
   }
