@@ -41,9 +41,11 @@ test("bends a body and carries its weapon as the engine does, bone by bone", () 
   const skin = new BodySkin(root, [body], []);
   skin.hold([sword]);
   for (let pose = 0; pose < 5; pose++) {
-    for (const joint of joints) joint.rotationQuaternion!.copyFrom(turn());
-    root.position.x += 1;
     skin.update(true, true, true);
+    for (const joint of joints) joint.rotationQuaternion!.copyFrom(turn());
+    skin.update(true, true, true); // only its bones have moved
+    if (pose > 1) root.position.x += 1;
+    skin.update(false, true, true); // only the whole body
     const bent = [...skeleton.getTransformMatrices(body)];
     const places = [body, sword].map((mesh) => [...mesh.getWorldMatrix().m]);
 

@@ -65,18 +65,19 @@ export class BodySkin {
     }
     // Forced, else the engine would take the place of the last frame if a ring asked then.
     const world = root.computeWorldMatrix(!root.isSynchronized());
-    const still = this.following && !bent && world.updateFlag === this.placed;
+    const walked = !this.following || world.updateFlag !== this.placed;
     this.following = true;
     this.placed = world.updateFlag;
-    if (!still) this.base.multiplyToRef(world, this.baseWorld);
+    if (walked) this.base.multiplyToRef(world, this.baseWorld);
     for (let i = 0; i < followers.length; i++) {
       const follower = followers[i]!;
       const { mesh } = follower;
+      const moved = walked || (bent && follower.bone >= 0);
       // What can be seen through is drawn by its distance, which the engine has to know.
       const drawn = inPicture && mesh.visibility === 1;
-      if (still && mesh.alwaysSelectAsActiveMesh === drawn) continue;
+      if (!moved && mesh.alwaysSelectAsActiveMesh === drawn) continue;
       mesh.alwaysSelectAsActiveMesh = mesh.doNotSyncBoundingInfo = drawn;
-      if (!still) this.place(follower, world);
+      if (moved) this.place(follower, world);
       mesh.freezeWorldMatrix(follower.world);
     }
   }
