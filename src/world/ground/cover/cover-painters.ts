@@ -104,6 +104,15 @@ function paintClump(canvas: Canvas, paint: PaintOf<"clump">, random: Rng, pictur
     canvas.fillRect(0, 0, width, height);
     canvas.globalCompositeOperation = "source-over";
   }
+  if (paint.foot) {
+    const settled = canvas.createLinearGradient(0, 0.5 * height, 0, 0.95 * height);
+    settled.addColorStop(0, css(paint.foot, 0));
+    settled.addColorStop(1, css(paint.foot));
+    canvas.globalCompositeOperation = "source-atop";
+    canvas.fillStyle = settled;
+    canvas.fillRect(0, 0, width, height);
+    canvas.globalCompositeOperation = "source-over";
+  }
   if (paint.flowers) paintFlowers(canvas, paint.flowers, random);
 }
 
