@@ -63,12 +63,8 @@ test("a guild is founded, and the first member invited", async () => {
   const { page } = hero;
   await page.locator('.hud-btn[data-btn="guild"]').click();
   await page.locator('.guild-win input[placeholder^="Lonca"]').fill("Kurtlar");
-  await until(async () => {
-    // The page is drawn anew when the server's view arrives, maybe in the middle of a press.
-    const found = page.locator(".guild-win button", { hasText: "Kur (" });
-    await found.click({ timeout: 1_000 }).catch(() => {});
-    return page.locator(".gd-title", { hasText: "Kurtlar" }).count();
-  });
+  await page.locator(".guild-win button", { hasText: "Kur (" }).click();
+  await page.locator(".gd-title", { hasText: "Kurtlar" }).waitFor();
   await page.locator(".guild-win .gd-page input").fill("Bora");
   await page.locator(".guild-win button", { hasText: "Davet Et" }).click();
   const invite = await until(() => friend.last("guildEvent"));
