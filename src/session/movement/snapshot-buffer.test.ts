@@ -30,3 +30,12 @@ test("a second update of the same moment replaces the first, and old ones go", (
   expect(buffer.sample(0)?.t).toBeGreaterThanOrEqual(3950);
   expect(buffer.latest?.t).toBe(5000);
 });
+
+test("who has stood for long sets out from there, not from the past", () => {
+  const buffer = new SnapshotBuffer();
+  for (let t = 0; t <= 3000; t += 50) buffer.push(t, 2, 0, 0);
+  expect(buffer.sample(3000)).toMatchObject({ x: 2, z: 0 });
+  buffer.push(3050, 3, 0, 0);
+  expect(buffer.sample(3100)?.x).toBe(2);
+  expect(buffer.sample(3125)?.x).toBeCloseTo(2.5);
+});

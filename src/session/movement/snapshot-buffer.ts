@@ -29,6 +29,11 @@ export class SnapshotBuffer {
   push(t: number, x: number, z: number, facing: number): void {
     const { snaps } = this;
     const last = snaps.at(-1);
+    // Most of a crowd stands: its last snapshot only grows younger.
+    if (last && last.t < t && isAt(last, x, z, facing) && isAt(snaps.at(-2), x, z, facing)) {
+      last.t = t;
+      return;
+    }
     let spare: Snapshot | undefined; // each entity gets twenty a second
     if (last && (x - last.x) ** 2 + (z - last.z) ** 2 > this.teleportDist ** 2) snaps.length = 0;
     else if (last && last.t >= t) spare = snaps.pop();
@@ -62,4 +67,8 @@ export class SnapshotBuffer {
     }
     return oldest;
   }
+}
+
+function isAt(snap: Snapshot | undefined, x: number, z: number, facing: number): boolean {
+  return snap !== undefined && snap.x === x && snap.z === z && snap.facing === facing;
 }
