@@ -38,7 +38,7 @@ interface VeinRecord {
 }
 
 export class OreVeins {
-  private readonly veins = new Map<string, VeinRecord>();
+  private veins: readonly VeinRecord[] = [];
   /** From the server's clock to the page's. */
   private clockOffset = 0;
   private materials: { rock: StandardMaterial; glint: StandardMaterial } | null = null;
@@ -53,17 +53,17 @@ export class OreVeins {
   /** `receivedAt`: page ms at which the message came, also when it was kept for later. */
   set({ now, list }: VeinsMessage, receivedAt: number): void {
     this.clockOffset = receivedAt - now;
-    const gone = new Set(this.veins.keys());
-    for (const place of list) {
+    const gone = new Map(this.veins.map((vein) => [vein.place.id, vein]));
+    this.veins = list.map((place) => {
+      const known = gone.get(place.id);
+      if (!known) return { place, rock: null, glints: null, sparks: [] };
       gone.delete(place.id);
-      const known = this.veins.get(place.id);
-      if (known) known.place = place;
-      else this.veins.set(place.id, { place, rock: null, glints: null, sparks: [] });
-    }
-    for (const id of gone) {
-      this.veins.get(id)!.rock?.dispose();
-      this.veins.get(id)!.glints?.dispose();
-      this.veins.delete(id);
+      known.place = place;
+      return known;
+    });
+    for (const { rock, glints } of gone.values()) {
+      rock?.dispose();
+      glints?.dispose();
     }
   }
 
@@ -71,7 +71,7 @@ export class OreVeins {
   nearest(x: number, z: number, range: number, now: number): string | null {
     let best = range;
     let nearest: string | null = null;
-    for (const vein of this.veins.values()) {
+    for (const vein of this.veins) {
       const distance = groundDistance(vein.place.x - x, vein.place.z - z);
       if (distance > best || !this.isReady(vein, now)) continue;
       best = distance;
@@ -82,19 +82,21 @@ export class OreVeins {
 
   info(now: number): { total: number; ready: number } {
     let ready = 0;
-    for (const vein of this.veins.values()) if (this.isReady(vein, now)) ready++;
-    return { total: this.veins.size, ready };
+    for (const vein of this.veins) if (this.isReady(vein, now)) ready++;
+    return { total: this.veins.length, ready };
   }
 
   /** Every frame. */
   frame(now: number): void {
     const pulse = 1 + 0.18 * Math.sin(now / 420);
-    for (const vein of this.veins.values()) {
+    for (let i = 0; i < this.veins.length; i++) {
+      const vein = this.veins[i]!;
       if (!vein.rock || !vein.glints) this.build(vein);
       const glints = vein.glints!;
       const ready = this.isReady(vein, now);
       if (glints.isEnabled(false) !== ready) glints.setEnabled(ready);
-      if (ready) for (const spark of vein.sparks) spark.scaling.setAll(pulse);
+      if (!ready) continue;
+      for (let k = 0; k < vein.sparks.length; k++) vein.sparks[k]!.scaling.setAll(pulse);
     }
   }
 
