@@ -81,7 +81,7 @@ test("a rested character's reward is paid double only with money and a right lef
   expect([restDurationText(59_000), restDurationText(5_400_000)]).toEqual(["0 dakika", "1 saat 30 dakika"]);
 });
 
-test("two quick taps ask once, though the button is drawn out of use only after them", () => {
+test("two quick taps ask once, though the button is drawn out of use only after them", async () => {
   const { calendar, send } = make();
   calendar.onRest({ ms: 7_200_000, capMs: 7_200_000, xp: 1, gold: 1, doublePrice: 40, doublesLeft: 2 });
   calendar.setSelf({ premium: 80 });
@@ -90,4 +90,5 @@ test("two quick taps ask once, though the button is drawn out of use only after 
   click(".rest-double");
   expect(send).toHaveBeenCalledTimes(1);
   letGo();
+  await vi.waitFor(() => expect(document.querySelector<HTMLButtonElement>(".rest-double")?.disabled).toBe(true));
 });
