@@ -1,8 +1,7 @@
 /** A new player's way through the village: a quest, its reward, a potion, a better sword, a stronger arm. */
 import { beforeAll, expect, test, vi } from "vitest";
 import { newItem, putIntoBag } from "../dev/server/store/bag";
-import type { Point } from "../src/shared/protocol/words";
-import { enterWorld, until, type Visitor } from "./support/enter-world";
+import { enterWorld, talk, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
 
 const game = playGame();
@@ -20,24 +19,10 @@ beforeAll(async () => {
   hero.player().protected = true;
 });
 
-/** Goes there and talks until something opens. */
-async function talk(place: Readonly<Point>, opened: string): Promise<void> {
-  const { page, player } = hero;
-  Object.assign(player().state, { x: place.x + 1, z: place.z + 1 });
-  const window = page.locator(`${opened}:visible`);
-  await until(async () => {
-    await page.keyboard.press("KeyE");
-    return window.waitFor({ timeout: 2000 }).then(
-      () => true,
-      () => false,
-    );
-  });
-}
-
 test("a quest is taken by keyboard, followed by its tracker, and paid for once", async () => {
   const { page, player } = hero;
   const { character, room } = player();
-  await talk(room.info.questNpc!, ".quest-dialog");
+  await talk(hero, room.info.questNpc!, ".quest-dialog");
   if (await page.locator(".qd-list").isVisible()) await page.locator(".qd-pick", { hasText: "Hoş geldin" }).click();
   await page.locator(".qd-button[data-action=accept]").focus();
   await page.keyboard.press("Enter");
@@ -46,7 +31,7 @@ test("a quest is taken by keyboard, followed by its tracker, and paid for once",
   await page.locator(".quest-dialog:visible .dialog-no").click();
 
   const { gold } = character;
-  await talk(room.info.npc, ".smith");
+  await talk(hero, room.info.npc, ".smith");
   await until(() => character.quests.ova_ana?.step === 2);
   expect(character.gold).toBe(gold + 30);
 });
@@ -69,7 +54,7 @@ test("a double click buys one lot of potions, not two", async () => {
   const { character, room } = player();
   const potions = () => character.bag.reduce((sum, item) => sum + (item?.itemId === "hp_s" ? item.qty : 0), 0);
   const owned = potions();
-  await talk(room.info.merchant, ".merchant");
+  await talk(hero, room.info.merchant, ".merchant");
   const row = page.locator(".shop-row[data-item=hp_s]");
   await row.locator(".shop-qty").fill("3");
   await row.locator(".shop-buy").dblclick({ delay: 30 });

@@ -2,8 +2,7 @@
 import { beforeAll, expect, test, vi } from "vitest";
 import { newItem, putIntoBag } from "../dev/server/store/bag";
 import { enter } from "../dev/server/test-player";
-import type { Point } from "../src/shared/protocol/words";
-import { enterWorld, PATIENCE, until, type Visitor } from "./support/enter-world";
+import { enterWorld, PATIENCE, talk, until, type Visitor } from "./support/enter-world";
 import { picture, playGame } from "./support/game";
 
 const game = playGame();
@@ -25,24 +24,10 @@ beforeAll(async () => {
 const owned = (itemId: string): number =>
   hero.player().character.bag.reduce((sum, item) => sum + (item?.itemId === itemId ? item.qty : 0), 0);
 
-/** Goes there and talks until the window opens. */
-async function talk(place: Readonly<Point>, opened: string): Promise<void> {
-  const { page, player } = hero;
-  Object.assign(player().state, { x: place.x + 1, z: place.z + 1 });
-  const window = page.locator(`${opened}:visible`);
-  await until(async () => {
-    await page.keyboard.press("KeyE");
-    return window.waitFor({ timeout: 2000 }).then(
-      () => true,
-      () => false,
-    );
-  });
-}
-
 test("a listing of somebody else is bought once, an own one is put up for its fee", async () => {
   const { page, player } = hero;
   const { character, room } = player();
-  await talk(room.info.market!, ".market");
+  await talk(hero, room.info.market!, ".market");
   await page.locator(".mk-text").fill("demir cev");
   await page.keyboard.press("Enter");
   await page.locator(".mk-pager", { hasText: "1 ilan" }).waitFor();
@@ -66,7 +51,7 @@ test("a listing of somebody else is bought once, an own one is put up for its fe
 
 test("the depot takes an item and gives it back", async () => {
   const { page, player } = hero;
-  await talk(player().room.info.storage!, ".storage-win");
+  await talk(hero, player().room.info.storage!, ".storage-win");
   const herbs = player().character.bag.findIndex((item) => item?.itemId === "healing_herb");
   await page.locator(".inv-grid > .item-slot").nth(herbs).dblclick();
   await until(() => owned("healing_herb") === 0);
@@ -76,7 +61,7 @@ test("the depot takes an item and gives it back", async () => {
 
 test("the crafter makes potions of herbs, as often as he is asked", async () => {
   const { page, player } = hero;
-  await talk(player().room.info.crafter!, ".crafting");
+  await talk(hero, player().room.info.crafter!, ".crafting");
   const potions = owned("hp_s");
   await page.locator(".craft-row[data-recipe=hp_s] .craft-btn").dblclick({ delay: 30 });
   await until(() => owned("hp_s") > potions);

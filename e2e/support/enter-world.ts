@@ -5,7 +5,7 @@ import type { Player } from "../../dev/server/room/player";
 import type { Account } from "../../dev/server/store/accounts";
 import type { Character } from "../../dev/server/store/character";
 import { hashPassword } from "../../dev/server/store/passwords";
-import type { ClassId } from "../../src/shared/protocol/words";
+import type { ClassId, Point } from "../../src/shared/protocol/words";
 import type { Game, Size } from "./game";
 
 /** Machines of tests are slow, and some are busy. */
@@ -58,6 +58,19 @@ export async function arrive({ page, player }: Visitor, mapId: string, channel?:
     return room?.map.id === mapId && (channel === undefined || room.channel === channel);
   });
   await inWorld(page);
+}
+
+/** Stands beside somebody and talks until the window opens. */
+export async function talk({ page, player }: Visitor, place: Readonly<Point>, opened: string): Promise<void> {
+  Object.assign(player().state, { x: place.x + 1, z: place.z + 1 });
+  const window = page.locator(`${opened}:visible`);
+  await until(async () => {
+    await page.keyboard.press("KeyE");
+    return window.waitFor({ timeout: 2000 }).then(
+      () => true,
+      () => false,
+    );
+  });
 }
 
 export function until<T>(

@@ -11,8 +11,8 @@ import type { BagSlot, ItemInstance, ItemRef } from "../../shared/protocol/items
 import type { ClientMessages } from "../../shared/protocol/messages";
 import type { PendingKey } from "../../shared/protocol/results";
 import type { SelfView, VipStatus } from "../../shared/protocol/self-view";
-import type { PetGearSlot } from "../../shared/protocol/words";
 import type { ListingQuote } from "../../windows/market/market-model";
+import type { PetHandlers } from "../../windows/pets/pet-window";
 import type { JournalRow } from "../../windows/quests/journal-rows";
 import type { QuestDialogView, QuestGiverRow } from "../../windows/quests/quest-model";
 import type { TrackerLine } from "../../windows/quests/tracker-lines";
@@ -161,16 +161,7 @@ export interface ServiceHandlers {
   recipes: { craft(recipeId: string, count: number): unknown };
   research: { act(kind: ResearchAction): void; close(): void };
   shop: { buy(product: PremiumProduct): unknown; close(): void };
-  pets: {
-    summon(uid: string): void;
-    dismiss(): void;
-    feed(uid: string, food: ItemInstance): void;
-    rename(uid: string, name: string): void;
-    release(uid: string, name: string): unknown;
-    unequip(uid: string, slot: PetGearSlot): void;
-    drop(uid: string, slot: PetGearSlot, ref: ItemRef): void;
-    close(): void;
-  };
+  pets: PetHandlers;
   market: {
     search(query: MarketQuery): void;
     buy(listing: MarketListing): unknown;
