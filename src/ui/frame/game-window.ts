@@ -1,5 +1,69 @@
 import { appendEl } from "../../boot/page/elements";
-import { dropFocusWhenHidden } from "./window-keys";
+import { dropFocusWhenHidden, focusWindow, redrawFor, steerByKeys } from "./window-keys";
+
+/** A window that opens and closes as a whole; whoever extends it fills `root` below the head. */
+export abstract class GameWindow {
+  protected readonly root: HTMLElement;
+  private drawn = "";
+
+  constructor(
+    host: HTMLElement,
+    className: string,
+    title: string,
+    keyHint: string | null,
+    /** The close button; just closes when absent. */
+    onClose?: () => void,
+  ) {
+    this.root = buildGameWindow(className, title, keyHint, onClose ?? (() => this.close()));
+    steerByKeys(this.root);
+    host.append(this.root);
+  }
+
+  get isOpen(): boolean {
+    return !this.root.hidden;
+  }
+
+  open(): void {
+    if (this.isOpen) return;
+    this.root.hidden = false;
+    this.opened();
+    focusWindow(this.root);
+  }
+
+  /** False when it was closed already. */
+  close(): boolean {
+    if (!this.isOpen) return false;
+    this.root.hidden = true;
+    this.closed();
+    return true;
+  }
+
+  show(on: boolean): void {
+    if (on) this.open();
+    else this.close();
+  }
+
+  toggle(): void {
+    this.show(!this.isOpen);
+  }
+
+  protected opened(): void {}
+
+  protected closed(): void {}
+
+  /** Draws when `shown` differs from what was drawn last: whatever else arrives leaves the player's hands alone. */
+  protected drawChanges(shown: unknown, draw: () => void): void {
+    const key = JSON.stringify(shown);
+    if (key === this.drawn) return;
+    this.drawn = key;
+    redrawFor(this.root, draw);
+  }
+
+  /** The next `drawChanges` draws in any case: a pressed button lives again. */
+  protected forgetDrawn(): void {
+    this.drawn = "";
+  }
+}
 
 /** Hidden and not yet attached: the caller appends its body under the head and puts it into its host. */
 export function buildGameWindow(

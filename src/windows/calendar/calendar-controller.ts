@@ -33,7 +33,6 @@ export class CalendarController {
     const { host, map, send } = options;
     this.calendar = new LoginCalendarWindow(host, map, {
       claim: () => this.claiming.once(() => send("calendarClaim", EMPTY_PAYLOAD)),
-      close: () => this.calendar.show(false),
     });
     this.rest = new RestRewardDialog(host, {
       collect: (double) => this.collecting.once(() => send("restCollect", { double })),
@@ -69,15 +68,13 @@ export class CalendarController {
   }
 
   toggleCalendar(): void {
-    const open = !this.calendar.isOpen;
-    this.calendar.show(open);
-    if (open) this.options.send("calendarView", EMPTY_PAYLOAD);
+    this.calendar.toggle();
+    if (this.calendar.isOpen) this.options.send("calendarView", EMPTY_PAYLOAD);
   }
 
   escape(): boolean {
-    if (this.rest.isOpen) this.rest.hide();
-    else if (this.calendar.isOpen) this.calendar.show(false);
-    else return false;
+    if (!this.rest.isOpen) return this.calendar.close();
+    this.rest.hide();
     return true;
   }
 

@@ -4,8 +4,8 @@ import { ownEntry } from "../../shared/own-entry";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { CalendarReward, CalendarView } from "../../shared/protocol/progress/calendar";
 import { formatHoursMinutes } from "../../shared/time-texts";
-import { buildGameWindow } from "../../ui/frame/game-window";
-import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
+import { GameWindow } from "../../ui/frame/game-window";
+import { redrawFor } from "../../ui/frame/window-keys";
 import { makeItemIcon } from "../../ui/items/item-icon";
 import { calendarCellState, calendarRewardText } from "./calendar-model";
 
@@ -13,8 +13,7 @@ const STREAK_LABEL =
   "Seri ödülleri (her gün almayı sürdür; bir gün kaçarsa seri sıfırlanır, takvim kaldığı yerden sürer):";
 
 /** Four weeks of small presents; only today's can be taken. */
-export class LoginCalendarWindow {
-  private readonly root: HTMLElement;
+export class LoginCalendarWindow extends GameWindow {
   private readonly head: HTMLElement;
   private readonly grid: HTMLElement;
   private readonly streak: HTMLElement;
@@ -27,27 +26,13 @@ export class LoginCalendarWindow {
   constructor(
     host: HTMLElement,
     private readonly map: MapInfo,
-    private readonly handlers: { claim(): void; close(): void },
+    private readonly handlers: { claim(): void },
   ) {
-    this.root = buildGameWindow("calendar", "Giriş Takvimi", "J", () => handlers.close());
+    super(host, "calendar", "Giriş Takvimi", "J");
     this.head = appendEl("div", "cal-head", this.root);
     this.grid = appendEl("div", "cal-grid", this.root);
     this.streak = appendEl("div", "cal-streak", this.root);
     this.foot = appendEl("div", "cal-foot", this.root);
-    steerByKeys(this.root);
-    host.append(this.root);
-  }
-
-  get isOpen(): boolean {
-    return !this.root.hidden;
-  }
-
-  show(open: boolean): void {
-    if (open === this.isOpen) return;
-    this.root.hidden = !open;
-    if (!open) return;
-    this.draw();
-    focusWindow(this.root);
   }
 
   /** `arrivedAt`: page clock. */
@@ -73,6 +58,10 @@ export class LoginCalendarWindow {
     const vip = view.vip && view.vipExtra.length > 0 ? ` · VIP her gün ek: ${this.rewards(view.vipExtra)}` : "";
     const left = formatHoursMinutes(this.nextDayAt - now);
     this.foot.textContent = `${what}: ${left} sonra (00:00 Türkiye saati)${vip}. Hepsi hediye.`;
+  }
+
+  protected override opened(): void {
+    this.draw();
   }
 
   private draw(): void {

@@ -5,9 +5,8 @@ import { formatCount } from "../../shared/number-texts";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { RecipeDef } from "../../shared/protocol/catalogue/recipes";
 import type { SelfView } from "../../shared/protocol/self-view";
-import { buildGameWindow } from "../../ui/frame/game-window";
+import { GameWindow } from "../../ui/frame/game-window";
 import { payOnClick } from "../../ui/frame/pay-on-click";
-import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
 import { craftRecipeRows, RECIPE_TABS, type RecipeTab, recipesByTab } from "./craft-model";
 import { addCraftRow } from "./craft-row";
 
@@ -16,15 +15,13 @@ const LOOKS_NOTE =
   "kolaylıktır; güç vermez.";
 
 /** What the crafter makes of materials. */
-export class CraftingWindow {
-  private readonly root: HTMLElement;
+export class CraftingWindow extends GameWindow {
   private readonly list: HTMLElement;
   private readonly recipes: Record<RecipeTab, RecipeDef[]>;
   private readonly tabs = new Map<RecipeTab, HTMLButtonElement>();
   private tab: RecipeTab;
   private view: SelfView | null = null;
   private busy = false;
-  private key = "";
 
   constructor(
     host: HTMLElement,
@@ -33,7 +30,7 @@ export class CraftingWindow {
     private readonly craft: (recipeId: string) => unknown,
     onClose: () => void,
   ) {
-    this.root = buildGameWindow("crafting", "Minik", "E", onClose);
+    super(host, "crafting", "Minik", "E", onClose);
     this.recipes = recipesByTab(map);
     const filled = (Object.keys(RECIPE_TABS) as RecipeTab[]).filter((tab) => this.recipes[tab].length > 0);
     this.tab = filled[0] ?? "uretim";
@@ -46,25 +43,6 @@ export class CraftingWindow {
       this.tabs.set(tab, button);
     }
     this.list = appendEl("div", "craft-list", this.root);
-    steerByKeys(this.root);
-    host.append(this.root);
-  }
-
-  get isOpen(): boolean {
-    return !this.root.hidden;
-  }
-
-  open(): void {
-    this.root.hidden = false;
-    this.draw();
-    focusWindow(this.root);
-  }
-
-  /** False when it was closed already. */
-  close(): boolean {
-    const wasOpen = this.isOpen;
-    this.root.hidden = true;
-    return wasOpen;
   }
 
   setSelf(view: SelfView): void {
@@ -84,15 +62,16 @@ export class CraftingWindow {
     this.list.scrollTop = 0;
   }
 
+  protected override opened(): void {
+    this.draw();
+  }
+
   private draw(): void {
     const { view, map, tab, busy } = this;
     if (!this.isOpen) return;
     const rows = view ? craftRecipeRows(this.recipes[tab], view, map.items) : [];
-    const key = JSON.stringify([rows, tab, busy, view?.gold]);
-    if (key === this.key) return;
-    this.key = key;
     for (const [name, button] of this.tabs) button.classList.toggle("on", name === tab);
-    redrawFor(this.root, () => {
+    this.drawChanges([rows, tab, busy, view?.gold], () => {
       const { list } = this;
       const { scrollTop } = list;
       list.replaceChildren();
@@ -120,7 +99,7 @@ export class CraftingWindow {
   }
 
   private redraw(): void {
-    this.key = "";
+    this.forgetDrawn();
     this.draw();
   }
 }

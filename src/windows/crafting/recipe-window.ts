@@ -6,9 +6,8 @@ import { formatCount } from "../../shared/number-texts";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { RecipeDef } from "../../shared/protocol/catalogue/recipes";
 import type { SelfView } from "../../shared/protocol/self-view";
-import { buildGameWindow } from "../../ui/frame/game-window";
+import { GameWindow } from "../../ui/frame/game-window";
 import { payOnClick } from "../../ui/frame/pay-on-click";
-import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
 import { craftRecipeRows, knownRecipes, maxCraftCount } from "./craft-model";
 import { addCraftRow } from "./craft-row";
 
@@ -21,14 +20,12 @@ const NO_RECIPES_TEXT =
   "öğrenilir ve burada her yerde üretebilirsin.";
 
 /** Recipes learnt from scrolls, made wherever the player stands. */
-export class RecipeWindow {
-  private readonly root: HTMLElement;
+export class RecipeWindow extends GameWindow {
   private readonly list: HTMLElement;
   /** Chosen, by recipe. */
   private readonly counts = new Map<string, number>();
   private view: SelfView | null = null;
   private busy = false;
-  private key = "";
 
   constructor(
     host: HTMLElement,
@@ -36,32 +33,9 @@ export class RecipeWindow {
     /** A promise ends with the player's last answer. */
     private readonly craft: (recipeId: string, count: number) => unknown,
   ) {
-    this.root = buildGameWindow("recipes-win", "Tarifler", "U", () => this.close());
+    super(host, "recipes-win", "Tarifler", "U");
     appendEl("div", "recipes-hint", this.root, HINT);
     this.list = appendEl("div", "craft-list", this.root);
-    steerByKeys(this.root);
-    host.append(this.root);
-  }
-
-  get isOpen(): boolean {
-    return !this.root.hidden;
-  }
-
-  open(): void {
-    this.root.hidden = false;
-    this.draw();
-    focusWindow(this.root);
-  }
-
-  /** False when it was closed already. */
-  close(): boolean {
-    const wasOpen = this.isOpen;
-    this.root.hidden = true;
-    return wasOpen;
-  }
-
-  toggle(): void {
-    if (!this.close()) this.open();
   }
 
   setSelf(view: SelfView): void {
@@ -74,6 +48,10 @@ export class RecipeWindow {
     this.draw();
   }
 
+  protected override opened(): void {
+    this.draw();
+  }
+
   private draw(): void {
     const { view, map } = this;
     if (!this.isOpen || !view) return;
@@ -83,10 +61,7 @@ export class RecipeWindow {
       const max = maxCraftCount(recipes[index]!, view, limit);
       return { ...row, max, count: Math.min(max, this.counts.get(row.id) ?? 1) };
     });
-    const key = JSON.stringify([rows, this.busy, view.gold]);
-    if (key === this.key) return;
-    this.key = key;
-    redrawFor(this.root, () => {
+    this.drawChanges([rows, this.busy, view.gold], () => {
       const { list } = this;
       const { scrollTop } = list;
       list.replaceChildren();
@@ -129,7 +104,7 @@ export class RecipeWindow {
   }
 
   private redraw(): void {
-    this.key = "";
+    this.forgetDrawn();
     this.draw();
   }
 }

@@ -9,8 +9,8 @@ import type { SelfView } from "../../shared/protocol/self-view";
 import type { GuildQuest, GuildState, GuildView } from "../../shared/protocol/social/guild";
 import type { GuildWarInfo } from "../../shared/protocol/social/guild-war";
 import { GUILD_ROLE_LABELS } from "../../shared/social/guild-rules";
-import { buildGameWindow } from "../../ui/frame/game-window";
-import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
+import { GameWindow } from "../../ui/frame/game-window";
+import { redrawFor } from "../../ui/frame/window-keys";
 import type { ItemTooltip } from "../../ui/items/item-tooltip";
 import { GuildWarPage } from "../guild-war/guild-war-page";
 import { BankPage } from "./bank-page";
@@ -33,8 +33,7 @@ const QUESTS_NOTE =
   "Üyelerin kestiği her canavar loncaya küçük bir tecrübe payı da verir. Günlük görevler 00:00, haftalık görevler " +
   "pazartesi 00:00 (TR) yenilenir.";
 
-export class GuildWindow {
-  private readonly root: HTMLElement;
+export class GuildWindow extends GameWindow {
   private readonly body: HTMLElement;
   private readonly founded = nameField("Lonca adı (3-16 harf)");
   private readonly applied = nameField("Başvurulacak loncanın adı");
@@ -53,38 +52,11 @@ export class GuildWindow {
     private readonly tooltip: ItemTooltip,
     private readonly send: Send,
   ) {
-    this.root = buildGameWindow("guild-win", "Lonca", "G", () => this.close());
+    super(host, "guild-win", "Lonca", "G");
     this.body = appendEl("div", "gd-body", this.root);
     this.members = new MembersPage(host, send);
     this.bank = new BankPage(map, tooltip, send);
     this.war = new GuildWarPage(host, send);
-    steerByKeys(this.root);
-    host.append(this.root);
-  }
-
-  get isOpen(): boolean {
-    return !this.root.hidden;
-  }
-
-  open(): void {
-    if (this.isOpen) return;
-    this.root.hidden = false;
-    this.send("guild", EMPTY_PAYLOAD);
-    this.send("guildWarView", EMPTY_PAYLOAD);
-    this.draw();
-    focusWindow(this.root);
-  }
-
-  /** False when it was closed already. */
-  close(): boolean {
-    if (!this.isOpen) return false;
-    this.root.hidden = true;
-    this.tooltip.hide();
-    return true;
-  }
-
-  toggle(): void {
-    if (!this.close()) this.open();
   }
 
   setState(state: GuildState): void {
@@ -103,6 +75,16 @@ export class GuildWindow {
     this.self = self;
     if (!this.isOpen || this.tab !== "bank" || !this.state?.view) return;
     if (JSON.stringify(self.inventory) !== this.drawnBag) this.draw();
+  }
+
+  protected override opened(): void {
+    this.send("guild", EMPTY_PAYLOAD);
+    this.send("guildWarView", EMPTY_PAYLOAD);
+    this.draw();
+  }
+
+  protected override closed(): void {
+    this.tooltip.hide();
   }
 
   private draw(): void {

@@ -63,7 +63,6 @@ export class MailController {
       take: (id, index) => this.ask("mailTake", index === undefined ? { id } : { id, index }),
       remove: (id) => this.ask("mailDelete", { id }),
       giveBack: (id) => this.ask("mailReturn", { id }),
-      close: () => this.window.show(false),
       nearBox: () => this.nearBox(),
     });
     this.button = new MailButton(host, () => this.toggle());
@@ -133,9 +132,7 @@ export class MailController {
   }
 
   escape(): boolean {
-    const wasOpen = this.isOpen;
-    if (wasOpen) this.window.show(false);
-    return wasOpen;
+    return this.window.close();
   }
 
   private ask<T extends keyof ClientMessages>(type: T, payload: ClientMessages[T]): void {

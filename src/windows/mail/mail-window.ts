@@ -5,9 +5,9 @@ import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { SelfView } from "../../shared/protocol/self-view";
 import type { MailDraft, MailEntry, MailView } from "../../shared/protocol/social/mail";
 import { confirmDialog } from "../../ui/frame/dialogs";
-import { buildGameWindow } from "../../ui/frame/game-window";
+import { GameWindow } from "../../ui/frame/game-window";
 import { payOnClick } from "../../ui/frame/pay-on-click";
-import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
+import { redrawFor } from "../../ui/frame/window-keys";
 import { renderItemSlot } from "../../ui/items/item-slot";
 import type { ItemTooltip } from "../../ui/items/item-tooltip";
 import { MailForm } from "./mail-form";
@@ -23,12 +23,10 @@ export interface MailHandlers {
   take(id: number, index?: number): void;
   remove(id: number): void;
   giveBack(id: number): void;
-  close(): void;
   nearBox(): boolean;
 }
 
-export class MailWindow {
-  private readonly root: HTMLElement;
+export class MailWindow extends GameWindow {
   private readonly tabs: Record<MailTab, HTMLButtonElement>;
   private readonly loading: HTMLElement;
   private readonly inbox: HTMLElement;
@@ -49,7 +47,7 @@ export class MailWindow {
     private readonly tooltip: ItemTooltip,
     private readonly handlers: MailHandlers,
   ) {
-    this.root = buildGameWindow("mail-win", "Posta", null, () => handlers.close());
+    super(host, "mail-win", "Posta", null);
     const body = appendEl("div", "ml-body", this.root);
     const tabs = appendEl("div", "gw-tabs", body);
     this.tabs = { inbox: this.addTab(tabs, "inbox"), send: this.addTab(tabs, "send") };
@@ -61,22 +59,12 @@ export class MailWindow {
     this.count = appendEl("div", "gd-note", body);
     this.form = new MailForm(host, map, tooltip, (draft) => handlers.send(draft));
     body.append(this.form.el);
-    steerByKeys(this.root);
-    host.append(this.root);
   }
 
-  get isOpen(): boolean {
-    return !this.root.hidden;
-  }
-
-  show(open: boolean, tab = this.tab): void {
+  override show(on: boolean, tab = this.tab): void {
     this.tab = tab;
-    this.root.hidden = !open;
-    if (open) {
-      this.refresh();
-      focusWindow(this.root);
-      this.handlers.open();
-    } else this.tooltip.hide();
+    if (on && this.isOpen) this.opened();
+    else super.show(on);
   }
 
   setView(view: MailView): void {
@@ -118,6 +106,15 @@ export class MailWindow {
     const near = this.handlers.nearBox();
     if (tab === "send") this.form.draw({ view, self, near, sending });
     else redrawFor(this.inbox, () => this.drawInbox(view, near));
+  }
+
+  protected override opened(): void {
+    this.refresh();
+    this.handlers.open();
+  }
+
+  protected override closed(): void {
+    this.tooltip.hide();
   }
 
   private addTab(parent: HTMLElement, tab: MailTab): HTMLButtonElement {

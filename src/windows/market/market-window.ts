@@ -6,8 +6,7 @@ import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { MarketMine, MarketPage } from "../../shared/protocol/economy/market";
 import type { BagSlot } from "../../shared/protocol/items";
 import type { SelfView } from "../../shared/protocol/self-view";
-import { buildGameWindow } from "../../ui/frame/game-window";
-import { focusWindow, steerByKeys } from "../../ui/frame/window-keys";
+import { GameWindow } from "../../ui/frame/game-window";
 import type { ItemTooltip } from "../../ui/items/item-tooltip";
 import { BoxPage } from "./box-page";
 import type { MarketDesk } from "./market-row";
@@ -27,8 +26,7 @@ export interface MarketHandlers extends SearchHandlers, SellHandlers {
 }
 
 /** Players sell to each other here, also while they are away. */
-export class MarketWindow {
-  private readonly root: HTMLElement;
+export class MarketWindow extends GameWindow {
   private readonly tabs = {} as Record<MarketTab, HTMLButtonElement>;
   private readonly pages = {} as Record<MarketTab, HTMLElement>;
   private readonly badge: HTMLElement;
@@ -44,7 +42,7 @@ export class MarketWindow {
     tooltip: ItemTooltip,
     private readonly handlers: MarketHandlers,
   ) {
-    this.root = buildGameWindow("market", "Pazar", "E", () => handlers.close());
+    super(host, "market", "Pazar", "E", () => handlers.close());
     const tabs = appendEl("div", "gw-tabs", this.root);
     for (const tab of TAB_NAMES) {
       this.tabs[tab] = appendEl("button", `gw-tab tab-${tab}`, tabs, MARKET_TABS[tab]);
@@ -58,25 +56,11 @@ export class MarketWindow {
     appendEl("div", "shop-gold", this.pages.buy.querySelector(".mk-foot"));
     this.sell = new SellPage(this.pages.sell, this.desk, handlers);
     this.box = new BoxPage(this.pages.box, this.desk, (id) => handlers.collect(id));
-    steerByKeys(this.root);
     this.markTab();
-    host.append(this.root);
-  }
-
-  get isOpen(): boolean {
-    return !this.root.hidden;
   }
 
   get tab(): MarketTab {
     return this.shownTab;
-  }
-
-  show(on: boolean): void {
-    const wasOpen = this.isOpen;
-    this.root.hidden = !on;
-    if (on) this.draw();
-    else this.desk.tooltip.hide();
-    if (on && !wasOpen) focusWindow(this.root);
   }
 
   /** While the window is open this also asks for what the page shows. */
@@ -127,6 +111,14 @@ export class MarketWindow {
   pick(item: BagSlot): void {
     this.sell.pick(item);
     if (item && this.shownTab !== "sell") this.setTab("sell");
+  }
+
+  protected override opened(): void {
+    this.draw();
+  }
+
+  protected override closed(): void {
+    this.desk.tooltip.hide();
   }
 
   private markTab(): void {

@@ -5,9 +5,9 @@ import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { ItemInstance, ItemRef } from "../../shared/protocol/items";
 import type { PendingKey } from "../../shared/protocol/results";
 import type { SelfView } from "../../shared/protocol/self-view";
-import { buildGameWindow } from "../../ui/frame/game-window";
+import { GameWindow } from "../../ui/frame/game-window";
 import { payOnClick } from "../../ui/frame/pay-on-click";
-import { focusWindow, isolateKeys, steerByKeys } from "../../ui/frame/window-keys";
+import { isolateKeys } from "../../ui/frame/window-keys";
 import { acceptItemDrop } from "../../ui/items/item-drag";
 import { makeItemIcon } from "../../ui/items/item-icon";
 import type { ItemTooltip } from "../../ui/items/item-tooltip";
@@ -42,8 +42,7 @@ interface Offer extends MerchantRow {
 }
 
 /** Sells for gold, and takes what the player wants to be rid of. */
-export class MerchantWindow {
-  private readonly root: HTMLElement;
+export class MerchantWindow extends GameWindow {
   private readonly tabs = {} as Record<MerchantTab, HTMLButtonElement>;
   private readonly pages = {} as Record<MerchantTab, HTMLElement>;
   private readonly gold: HTMLElement[];
@@ -56,7 +55,7 @@ export class MerchantWindow {
     private readonly tooltip: ItemTooltip,
     private readonly handlers: MerchantHandlers,
   ) {
-    this.root = buildGameWindow("merchant", "Satıcı", "E", () => handlers.close());
+    super(host, "merchant", "Satıcı", "E", () => handlers.close());
     const tabs = appendEl("div", "gw-tabs", this.root);
     for (const tab of Object.keys(MERCHANT_TABS) as MerchantTab[]) {
       this.tabs[tab] = appendEl("button", `gw-tab tab-${tab}`, tabs, MERCHANT_TABS[tab]);
@@ -71,21 +70,7 @@ export class MerchantWindow {
     appendEl("div", "shop-sell-note shop-buy-note", buy, buyNote);
     this.fillSellPage(sell);
     acceptItemDrop(this.root, (ref, shift) => handlers.sell(ref, shift));
-    steerByKeys(this.root);
     this.setTab("buy");
-    host.append(this.root);
-  }
-
-  get isOpen(): boolean {
-    return !this.root.hidden;
-  }
-
-  show(on: boolean): void {
-    const wasOpen = this.isOpen;
-    this.root.hidden = !on;
-    if (!on) return;
-    this.draw();
-    if (!wasOpen) focusWindow(this.root);
   }
 
   setTab(tab: MerchantTab): void {
@@ -98,6 +83,10 @@ export class MerchantWindow {
 
   render(state: MerchantState): void {
     this.state = state;
+    this.draw();
+  }
+
+  protected override opened(): void {
     this.draw();
   }
 

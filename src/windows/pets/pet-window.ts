@@ -5,9 +5,8 @@ import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { ItemInstance, ItemRef } from "../../shared/protocol/items";
 import type { SelfView } from "../../shared/protocol/self-view";
 import type { PetGearSlot } from "../../shared/protocol/words";
-import { buildGameWindow } from "../../ui/frame/game-window";
+import { GameWindow } from "../../ui/frame/game-window";
 import { payOnClick } from "../../ui/frame/pay-on-click";
-import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
 import { acceptItemDrop } from "../../ui/items/item-drag";
 import { renderItemSlot } from "../../ui/items/item-slot";
 import type { ItemTooltip } from "../../ui/items/item-tooltip";
@@ -29,8 +28,7 @@ export interface PetHandlers {
 }
 
 /** The own animals, and a card of the one that is looked at. */
-export class PetWindow {
-  private readonly root: HTMLElement;
+export class PetWindow extends GameWindow {
   private readonly count: HTMLElement;
   private readonly list: HTMLElement;
   private readonly card: HTMLElement;
@@ -39,7 +37,6 @@ export class PetWindow {
   private busy = false;
   /** What is typed survives whatever arrives meanwhile. */
   private renaming = false;
-  private key = "";
 
   constructor(
     host: HTMLElement,
@@ -47,30 +44,13 @@ export class PetWindow {
     private readonly tooltip: ItemTooltip,
     private readonly handlers: PetHandlers,
   ) {
-    this.root = buildGameWindow("pet-window", "Petler", "P", () => handlers.close());
+    super(host, "pet-window", "Petler", "P", () => handlers.close());
     this.count = appendEl("span", "pet-count");
     this.root.querySelector(".gw-title")?.after(this.count);
     const body = appendEl("div", "pet-body", this.root);
     this.list = appendEl("div", "pet-list", body);
     this.card = appendEl("div", "pet-card", body);
     appendEl("div", "gd-note", this.root, PET_INFO_TEXT);
-    steerByKeys(this.root);
-    host.append(this.root);
-  }
-
-  get isOpen(): boolean {
-    return !this.root.hidden;
-  }
-
-  show(on: boolean): void {
-    this.root.hidden = !on;
-    this.renaming = false;
-    if (on) {
-      this.redraw();
-      focusWindow(this.root);
-    } else {
-      this.tooltip.hide();
-    }
   }
 
   setView(view: SelfView): void {
@@ -83,8 +63,17 @@ export class PetWindow {
     this.draw();
   }
 
+  protected override opened(): void {
+    this.redraw();
+  }
+
+  protected override closed(): void {
+    this.renaming = false;
+    this.tooltip.hide();
+  }
+
   private redraw(): void {
-    this.key = "";
+    this.forgetDrawn();
     this.draw();
   }
 
@@ -92,13 +81,10 @@ export class PetWindow {
     const { view } = this;
     if (!this.isOpen || this.renaming || !view) return;
     const model = petListModel(this.map, view, this.chosen, Date.now());
-    const key = JSON.stringify([model, this.busy]);
-    if (key === this.key) return;
-    this.key = key;
-    this.tooltip.hide();
-    this.count.textContent = model.count;
-    redrawFor(this.root, () => {
+    this.drawChanges([model, this.busy], () => {
       if (this.renaming) return; // the press that this drawing waited for has opened the field
+      this.tooltip.hide();
+      this.count.textContent = model.count;
       this.list.replaceChildren(...model.rows.map((row) => this.makeRow(row)));
       this.card.replaceChildren();
       if (model.card) this.fillCard(model.card);

@@ -1,8 +1,8 @@
 import { appendEl } from "../../boot/page/elements";
 import { formatCount } from "../../shared/number-texts";
 import type { AchievementEntry, AchievementsView } from "../../shared/protocol/progress/achievements";
-import { buildGameWindow } from "../../ui/frame/game-window";
-import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
+import { GameWindow } from "../../ui/frame/game-window";
+import { redrawFor } from "../../ui/frame/window-keys";
 import { progressBar, rewardText } from "./progress-bits";
 
 const ALL_CATEGORIES_LABEL = "Tümü";
@@ -30,8 +30,7 @@ export function sortAchievements(list: readonly AchievementEntry[]): Achievement
   return [...waiting, ...locked, ...past];
 }
 
-export class AchievementsWindow {
-  private readonly root: HTMLElement;
+export class AchievementsWindow extends GameWindow {
   private readonly points: HTMLElement;
   private readonly title: HTMLElement;
   private readonly tabs: HTMLElement;
@@ -44,26 +43,12 @@ export class AchievementsWindow {
     host: HTMLElement,
     private readonly handlers: AchievementHandlers,
   ) {
-    this.root = buildGameWindow("achievements", "Başarımlar", "B", () => this.show(false));
+    super(host, "achievements", "Başarımlar", "B");
     const top = appendEl("div", "ach-top", this.root);
     this.points = appendEl("span", "ach-points", top);
     this.title = appendEl("span", "ach-title-line", top);
     this.tabs = appendEl("div", "gw-tabs ach-tabs", this.root);
     this.list = appendEl("div", "ach-list", this.root);
-    steerByKeys(this.root);
-    host.append(this.root);
-  }
-
-  get isOpen(): boolean {
-    return !this.root.hidden;
-  }
-
-  show(open: boolean): void {
-    this.root.hidden = !open;
-    if (!open) return;
-    this.draw();
-    focusWindow(this.root);
-    this.handlers.ask();
   }
 
   setView(view: AchievementsView): void {
@@ -74,6 +59,11 @@ export class AchievementsWindow {
   setBusy(busy: boolean): void {
     this.busy = busy;
     this.draw();
+  }
+
+  protected override opened(): void {
+    this.draw();
+    this.handlers.ask();
   }
 
   private draw(): void {

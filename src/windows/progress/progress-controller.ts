@@ -110,13 +110,11 @@ export class ProgressController {
   }
 
   toggle(): void {
-    this.achievements.show(!this.achievements.isOpen);
+    this.achievements.toggle();
   }
 
   escape(): boolean {
-    const wasOpen = this.achievements.isOpen;
-    this.achievements.show(false);
-    return wasOpen;
+    return this.achievements.close();
   }
 
   private badge(): void {

@@ -12,8 +12,8 @@ import type { PowerRankRow, RankingsView } from "../../shared/protocol/social/ra
 import type { CharId } from "../../shared/protocol/words";
 import { rankLineText } from "../../shared/social/guild-rules";
 import { makeFlagElement } from "../../ui/chat/flag-elements";
-import { buildGameWindow } from "../../ui/frame/game-window";
-import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
+import { GameWindow } from "../../ui/frame/game-window";
+import { redrawFor } from "../../ui/frame/window-keys";
 
 const INSPECT_TIP = "Ekipmanına bak";
 const PREVIEW = { width: 220, height: 260 };
@@ -25,8 +25,7 @@ interface Tab {
 }
 
 /** The strongest characters and guilds; the first of all turns on a stage. */
-export class RankingsWindow {
-  private readonly root: HTMLElement;
+export class RankingsWindow extends GameWindow {
   private readonly tabBar: HTMLElement;
   private readonly tabs = new Map<string, Tab>();
   private readonly footer: HTMLElement;
@@ -45,7 +44,7 @@ export class RankingsWindow {
     private readonly send: Send,
     private readonly inspect: (id: CharId, name: string) => void,
   ) {
-    this.root = buildGameWindow("rankings", "Sıralama", "R", () => this.close());
+    super(host, "rankings", "Sıralama", "R");
     this.tabBar = appendEl("div", "gw-tabs", this.root);
     this.footer = appendEl("div", "rk-refresh", this.root);
 
@@ -72,32 +71,6 @@ export class RankingsWindow {
     this.addTab("power", "Savaş Gücü", power, null);
     this.addTab("guild", "Lonca", guilds, null);
     this.setTab("power");
-    steerByKeys(this.root);
-    host.append(this.root);
-  }
-
-  get isOpen(): boolean {
-    return !this.root.hidden;
-  }
-
-  open(): void {
-    if (this.isOpen) return;
-    this.root.hidden = false;
-    this.send("rankings", EMPTY_PAYLOAD);
-    this.setTab(this.tab);
-    focusWindow(this.root);
-  }
-
-  /** False when it was closed already. */
-  close(): boolean {
-    if (!this.isOpen) return false;
-    this.root.hidden = true;
-    this.preview.stop();
-    return true;
-  }
-
-  toggle(): void {
-    if (!this.close()) this.open();
   }
 
   /** `onShow` runs each time the page becomes visible. */
@@ -136,6 +109,15 @@ export class RankingsWindow {
       ? `Sıralama 10 dakikada bir yenilenir · ${rankingsRefreshText(nextAt - serverNow)}`
       : "";
     this.turnPreview();
+  }
+
+  protected override opened(): void {
+    this.send("rankings", EMPTY_PAYLOAD);
+    this.setTab(this.tab);
+  }
+
+  protected override closed(): void {
+    this.preview.stop();
   }
 
   private turnPreview(): void {

@@ -4,9 +4,8 @@ import "./research.css";
 import { appendEl } from "../../boot/page/elements";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { SelfView } from "../../shared/protocol/self-view";
-import { buildGameWindow } from "../../ui/frame/game-window";
+import { GameWindow } from "../../ui/frame/game-window";
 import { payOnClick } from "../../ui/frame/pay-on-click";
-import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
 import { makeItemIcon } from "../../ui/items/item-icon";
 import { type ResearchAction, type ResearchRow, researchBonusText, researchRows } from "./research-model";
 
@@ -14,12 +13,10 @@ import { type ResearchAction, type ResearchRow, researchBonusText, researchRows 
 const REDRAW_MS = 5_000;
 
 /** The scholar studies piece after piece, and what he finds stays with the player for good. */
-export class ResearchWindow {
-  private readonly root: HTMLElement;
+export class ResearchWindow extends GameWindow {
   private readonly list: HTMLElement;
   private view: SelfView | null = null;
   private busy = false;
-  private key = "";
   private timer: ReturnType<typeof setInterval> | undefined;
 
   constructor(
@@ -28,30 +25,8 @@ export class ResearchWindow {
     private readonly act: (action: ResearchAction) => void,
     onClose: () => void,
   ) {
-    this.root = buildGameWindow("research", "Bilgin", "E", onClose);
+    super(host, "research", "Bilgin", "E", onClose);
     this.list = appendEl("div", "research-list", this.root);
-    steerByKeys(this.root);
-    host.append(this.root);
-  }
-
-  get isOpen(): boolean {
-    return !this.root.hidden;
-  }
-
-  open(): void {
-    this.root.hidden = false;
-    this.redraw();
-    clearInterval(this.timer);
-    this.timer = setInterval(() => this.draw(), REDRAW_MS);
-    focusWindow(this.root);
-  }
-
-  /** False when it was closed already. */
-  close(): boolean {
-    const wasOpen = this.isOpen;
-    this.root.hidden = true;
-    clearInterval(this.timer);
-    return wasOpen;
   }
 
   setSelf(view: SelfView): void {
@@ -64,8 +39,17 @@ export class ResearchWindow {
     this.draw();
   }
 
+  protected override opened(): void {
+    this.draw();
+    this.timer = setInterval(() => this.draw(), REDRAW_MS);
+  }
+
+  protected override closed(): void {
+    clearInterval(this.timer);
+  }
+
   private redraw(): void {
-    this.key = "";
+    this.forgetDrawn();
     this.draw();
   }
 
@@ -73,10 +57,7 @@ export class ResearchWindow {
     const { view, list } = this;
     if (!this.isOpen) return;
     const rows = view ? researchRows(this.map.research, view, Date.now()) : [];
-    const key = JSON.stringify([rows, this.busy, view?.permanent]);
-    if (key === this.key) return;
-    this.key = key;
-    redrawFor(this.root, () => {
+    this.drawChanges([rows, this.busy, view?.permanent], () => {
       const { scrollTop } = list;
       list.replaceChildren();
       if (rows.length === 0) {

@@ -42,7 +42,6 @@ export class SeasonController {
         const pass = product();
         if (pass) buyPremium(pass);
       },
-      close: () => this.window.show(false),
     });
   }
 
@@ -67,15 +66,12 @@ export class SeasonController {
   }
 
   toggle(): void {
-    const open = !this.window.isOpen;
-    this.window.show(open);
-    if (open) this.ask(performance.now());
+    this.window.toggle();
+    if (this.window.isOpen) this.ask(performance.now());
   }
 
   escape(): boolean {
-    const wasOpen = this.window.isOpen;
-    if (wasOpen) this.window.show(false);
-    return wasOpen;
+    return this.window.close();
   }
 
   /** Every frame. */

@@ -4,8 +4,8 @@ import { formatCount } from "../../shared/number-texts";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { SeasonTask, SeasonTrack, SeasonView } from "../../shared/protocol/progress/season";
 import { formatHoursMinutes, seasonTimeText } from "../../shared/time-texts";
-import { buildGameWindow } from "../../ui/frame/game-window";
-import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
+import { GameWindow } from "../../ui/frame/game-window";
+import { redrawFor } from "../../ui/frame/window-keys";
 import type { ItemTooltip } from "../../ui/items/item-tooltip";
 import { seasonReadyCount } from "./season-model";
 import { SeasonTrackView } from "./season-track";
@@ -23,11 +23,9 @@ export interface SeasonHandlers {
   claim(level: number, track: SeasonTrack): void;
   claimAll(): void;
   buyPremium(): void;
-  close(): void;
 }
 
-export class SeasonPassWindow {
-  private readonly root: HTMLElement;
+export class SeasonPassWindow extends GameWindow {
   private readonly head: HTMLElement;
   private readonly track: SeasonTrackView;
   private readonly tasks: HTMLElement;
@@ -47,27 +45,12 @@ export class SeasonPassWindow {
     private readonly tooltip: ItemTooltip,
     private readonly handlers: SeasonHandlers,
   ) {
-    this.root = buildGameWindow("season", "Sezon Yolu", "Y", () => handlers.close());
+    super(host, "season", "Sezon Yolu", "Y");
     this.head = appendEl("div", "sz-head", this.root);
     this.track = new SeasonTrackView(map, tooltip, (level, track) => handlers.claim(level, track));
     this.root.append(this.track.el);
     this.tasks = appendEl("div", "sz-tasks", this.root);
     this.foot = appendEl("div", "sz-foot", this.root);
-    steerByKeys(this.root);
-    host.append(this.root);
-  }
-
-  get isOpen(): boolean {
-    return !this.root.hidden;
-  }
-
-  show(open: boolean): void {
-    this.root.hidden = !open;
-    this.tooltip.hide();
-    if (!open) return;
-    this.hasScrolled = false;
-    this.draw();
-    focusWindow(this.root);
   }
 
   /** What only moves the clocks on disturbs nothing. */
@@ -100,6 +83,15 @@ export class SeasonPassWindow {
     if (minutes === this.minutesLeft) return;
     this.minutesLeft = minutes;
     this.time.textContent = `${TIME_PREFIXES[view.phase] ?? "Bitimine"} ${seasonTimeText(left)}`;
+  }
+
+  protected override opened(): void {
+    this.hasScrolled = false;
+    this.draw();
+  }
+
+  protected override closed(): void {
+    this.tooltip.hide();
   }
 
   private draw(): void {

@@ -7,9 +7,9 @@ import { ownEntry } from "../../shared/own-entry";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { PremiumProduct, ShopCategory } from "../../shared/protocol/catalogue/shop";
 import type { VipStatus } from "../../shared/protocol/self-view";
-import { buildGameWindow } from "../../ui/frame/game-window";
+import { GameWindow } from "../../ui/frame/game-window";
 import { payOnClick } from "../../ui/frame/pay-on-click";
-import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
+import { redrawFor } from "../../ui/frame/window-keys";
 import { makeItemIcon, SPECIAL_ICONS } from "../../ui/items/item-icon";
 import { cosmeticPreview } from "./cosmetic-preview";
 import {
@@ -39,8 +39,7 @@ export interface ShopExtraPanel {
 }
 
 /** Looks and comforts for Ejder Parası. */
-export class PremiumShopWindow {
-  private readonly root: HTMLElement;
+export class PremiumShopWindow extends GameWindow {
   private readonly balanceText: HTMLElement;
   private readonly vipBox: HTMLElement;
   private readonly note: HTMLElement;
@@ -63,33 +62,18 @@ export class PremiumShopWindow {
     /** What `buy` returns is waited for: then the question was answered. */
     private readonly handlers: { buy(product: PremiumProduct): unknown; close(): void },
   ) {
-    this.root = buildGameWindow("premium-shop", "Mağaza", "N", () => handlers.close());
+    super(host, "premium-shop", "Mağaza", "N", () => handlers.close());
     this.balanceText = appendEl("span", "ps-balance-text", appendEl("div", "ps-balance", this.root));
     this.vipBox = appendEl("div", "ps-vip", this.root);
     this.note = appendEl("div", "ps-note", this.root, NOTE);
     this.tabs = appendEl("div", "ps-tabs", this.root);
     this.list = appendEl("div", "ps-list", this.root);
     this.category = shopCategoriesPresent(products)[0] ?? "diger";
-    steerByKeys(this.root);
-    host.append(this.root);
-  }
-
-  get isOpen(): boolean {
-    return !this.root.hidden;
   }
 
   /** Id of the page that stands in place of the products. */
   get shownExtra(): string | null {
     return this.shown?.id ?? null;
-  }
-
-  show(on: boolean): void {
-    const wasOpen = this.isOpen;
-    this.root.hidden = !on;
-    this.draw();
-    if (on === wasOpen) return;
-    this.shown?.onShow(on);
-    if (on) focusWindow(this.root);
   }
 
   addExtra(panel: ShopExtraPanel): void {
@@ -108,7 +92,7 @@ export class PremiumShopWindow {
     const last = this.shown;
     this.shown = next;
     if (!this.isOpen) {
-      if (next) this.show(true);
+      if (next) this.open();
       return;
     }
     this.draw();
@@ -130,6 +114,15 @@ export class PremiumShopWindow {
   setBusy(busy: boolean): void {
     this.busy = busy;
     this.draw();
+  }
+
+  protected override opened(): void {
+    this.draw();
+    this.shown?.onShow(true);
+  }
+
+  protected override closed(): void {
+    this.shown?.onShow(false);
   }
 
   private draw(): void {

@@ -3,8 +3,8 @@ import { appendEl } from "../../boot/page/elements";
 import { RARE_TIER_LABELS } from "../../shared/items/item-colors";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { BagSlot, ItemRef } from "../../shared/protocol/items";
-import { buildGameWindow } from "../../ui/frame/game-window";
-import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
+import { GameWindow } from "../../ui/frame/game-window";
+import { redrawFor } from "../../ui/frame/window-keys";
 import { describeItem } from "../../ui/items/item-description";
 import { acceptItemDrop } from "../../ui/items/item-drag";
 import { renderItemSlot } from "../../ui/items/item-slot";
@@ -25,10 +25,7 @@ export interface SmithHandlers extends EnchantHandlers, StoneHandlers {
 }
 
 /** One piece lies on the anvil; three pages say what can be done to it. */
-export class SmithWindow {
-  /** Shaken after a failure. */
-  readonly el: HTMLElement;
-
+export class SmithWindow extends GameWindow {
   private readonly slot: HTMLElement;
   private readonly name: HTMLElement;
   private readonly sub: HTMLElement;
@@ -44,9 +41,9 @@ export class SmithWindow {
     tooltip: ItemTooltip,
     handlers: SmithHandlers,
   ) {
-    this.el = buildGameWindow("smith", "Demirci", "E", () => handlers.close());
-    const tabs = appendEl("div", "gw-tabs", this.el);
-    const box = appendEl("div", "smith-item", this.el);
+    super(host, "smith", "Demirci", "E", () => handlers.close());
+    const tabs = appendEl("div", "gw-tabs", this.root);
+    const box = appendEl("div", "smith-item", this.root);
     this.slot = appendEl("div", "item-slot big smith-slot", box);
     const info = appendEl("div", "smith-item-info", box);
     this.name = appendEl("div", "smith-item-name", info);
@@ -54,13 +51,13 @@ export class SmithWindow {
     for (const tab of TAB_NAMES) {
       this.tabs[tab] = appendEl("button", `gw-tab tab-${tab}`, tabs, SMITH_TABS[tab]);
       this.tabs[tab].onclick = () => this.setTab(tab);
-      this.pages[tab] = appendEl("div", `gw-page page-${tab}`, this.el);
+      this.pages[tab] = appendEl("div", `gw-page page-${tab}`, this.root);
     }
     const { upgrade, enchant, stones } = this.pages;
     this.drawers = {
       upgrade: new UpgradePage(upgrade, map, handlers.upgrade, () => this.draw()),
       enchant: new EnchantPage(enchant, map, handlers),
-      stones: new StonesPage(stones, this.el, map, handlers),
+      stones: new StonesPage(stones, this.root, map, handlers),
     };
     tooltip.attach(
       this.slot,
@@ -68,21 +65,12 @@ export class SmithWindow {
       () => this.state && { level: this.state.view.level, cls: this.state.view.cls },
     );
     acceptItemDrop(this.slot, (ref) => handlers.select(ref));
-    steerByKeys(this.el);
     this.setTab("upgrade");
-    host.append(this.el);
   }
 
-  get isOpen(): boolean {
-    return !this.el.hidden;
-  }
-
-  show(on: boolean): void {
-    const wasOpen = this.isOpen;
-    this.el.hidden = !on;
-    if (!on) return;
-    this.draw();
-    if (!wasOpen) focusWindow(this.el);
+  /** Shaken after a failure. */
+  get el(): HTMLElement {
+    return this.root;
   }
 
   setTab(tab: SmithTab): void {
@@ -102,7 +90,7 @@ export class SmithWindow {
   /** Every frame while a result is awaited: 0 to 3. */
   setStage(stage: number): void {
     const text = String(stage);
-    if (this.el.dataset.stage !== text) this.el.dataset.stage = text;
+    if (this.root.dataset.stage !== text) this.root.dataset.stage = text;
   }
 
   /** Page pixels; null while the item is not shown. */
@@ -112,10 +100,14 @@ export class SmithWindow {
     return { x: left + width / 2, y: top + height / 2 };
   }
 
+  protected override opened(): void {
+    this.draw();
+  }
+
   private draw(): void {
     const { state } = this;
     if (!state || !this.isOpen) return;
-    redrawFor(this.el, () => {
+    redrawFor(this.root, () => {
       this.drawItem(state.item);
       this.drawers[this.tab].draw(state);
     });

@@ -4,8 +4,8 @@ import { CLASS_NAMES } from "../../shared/character/classes";
 import { ownEntry } from "../../shared/own-entry";
 import type { FriendEntry, SocialView } from "../../shared/protocol/social/friends";
 import type { CharId, RequestId } from "../../shared/protocol/words";
-import { buildGameWindow } from "../../ui/frame/game-window";
-import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
+import { GameWindow } from "../../ui/frame/game-window";
+import { redrawFor } from "../../ui/frame/window-keys";
 
 const FRIEND_NAME_MAX = 16;
 const NO_FRIENDS = 'Henüz arkadaşın yok. Bir oyuncuya tıklayıp "Arkadaş Ekle" de ya da adını aşağıya yaz.';
@@ -28,8 +28,7 @@ export interface FriendsHandlers {
 
 type Tab = "friends" | "blocked";
 
-export class FriendsWindow {
-  private readonly root: HTMLElement;
+export class FriendsWindow extends GameWindow {
   private readonly tabs: Record<Tab, HTMLElement>;
   private readonly pages: Record<Tab, HTMLElement>;
   private readonly requests: HTMLElement;
@@ -42,7 +41,7 @@ export class FriendsWindow {
     keyHint: string,
     private readonly handlers: FriendsHandlers,
   ) {
-    this.root = buildGameWindow("friends", "Arkadaşlar", keyHint, () => this.close());
+    super(host, "friends", "Arkadaşlar", keyHint);
     const tabs = appendEl("div", "gw-tabs", this.root);
     this.tabs = { friends: this.addTab(tabs, "friends"), blocked: this.addTab(tabs, "blocked") };
     this.pages = { friends: appendEl("div", "gw-page", this.root), blocked: appendEl("div", "gw-page", this.root) };
@@ -53,29 +52,6 @@ export class FriendsWindow {
     this.blocked = appendEl("div", "fr-list", this.pages.blocked);
     this.showTab("friends");
     this.refresh();
-    steerByKeys(this.root);
-    host.append(this.root);
-  }
-
-  get isOpen(): boolean {
-    return !this.root.hidden;
-  }
-
-  open(): void {
-    this.root.hidden = false;
-    focusWindow(this.root);
-    this.handlers.opened();
-  }
-
-  /** False when it was closed already. */
-  close(): boolean {
-    const wasOpen = this.isOpen;
-    this.root.hidden = true;
-    return wasOpen;
-  }
-
-  toggle(): void {
-    if (!this.close()) this.open();
   }
 
   setView(view: SocialView): void {
@@ -86,6 +62,10 @@ export class FriendsWindow {
   /** Also when the own guild has changed. */
   refresh(): void {
     redrawFor(this.root, () => this.draw());
+  }
+
+  protected override opened(): void {
+    this.handlers.opened();
   }
 
   private draw(): void {

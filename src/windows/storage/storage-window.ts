@@ -7,9 +7,9 @@ import type { BagSlot } from "../../shared/protocol/items";
 import type { ClientMessages } from "../../shared/protocol/messages";
 import type { SelfView } from "../../shared/protocol/self-view";
 import { confirmDialog } from "../../ui/frame/dialogs";
-import { buildGameWindow } from "../../ui/frame/game-window";
+import { GameWindow } from "../../ui/frame/game-window";
 import { payOnClick } from "../../ui/frame/pay-on-click";
-import { focusWindow, isolateKeys, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
+import { isolateKeys, redrawFor } from "../../ui/frame/window-keys";
 import { ITEM_DRAG_TYPE, STORAGE_DRAG_TYPE } from "../../ui/items/item-ref";
 import type { ItemTooltip } from "../../ui/items/item-tooltip";
 import { StorageGrid, type StorageGridHandlers } from "./storage-grid";
@@ -29,13 +29,12 @@ export interface StorageHandlers extends StorageGridHandlers {
 }
 
 /** One depot for all characters of the account. */
-export class StorageWindow {
-  private readonly root: HTMLElement;
+export class StorageWindow extends GameWindow {
   private readonly loading: HTMLElement;
   private readonly body: HTMLElement;
   private readonly tabs: HTMLElement;
   private readonly gold: HTMLElement;
-  private readonly open: HTMLElement;
+  private readonly openPage: HTMLElement;
   private readonly filled: HTMLElement;
   private readonly grid: StorageGrid;
   private readonly locked: HTMLElement;
@@ -51,39 +50,21 @@ export class StorageWindow {
     private readonly tooltip: ItemTooltip,
     private readonly handlers: StorageHandlers,
   ) {
-    this.root = buildGameWindow("storage-win", "Depo", "E", () => handlers.close());
+    super(host, "storage-win", "Depo", "E", () => handlers.close());
     this.loading = appendEl("div", "gd-note", this.root, "Yükleniyor…");
     this.body = appendEl("div", "st-body", this.root);
     this.tabs = appendEl("div", "gw-tabs st-tabs", this.body);
     this.gold = this.addGoldRow();
-    this.open = appendEl("div", "st-body", this.body);
-    const sortRow = appendEl("div", "gd-row st-sort-row", this.open);
+    this.openPage = appendEl("div", "st-body", this.body);
+    const sortRow = appendEl("div", "gd-row st-sort-row", this.openPage);
     this.filled = appendEl("span", "gd-grow", sortRow);
     const sort = appendEl("button", "gd-btn", sortRow, "Düzenle");
     sort.title = "Yığınları birleştirir ve depoyu türe, seviyeye ve nadirliğe göre sıralar";
     sort.onclick = () => handlers.sort();
-    const grid = appendEl("div", "st-grid", this.open);
+    const grid = appendEl("div", "st-grid", this.openPage);
     this.grid = new StorageGrid(grid, map, tooltip, () => this.self, handlers);
-    appendEl("div", "gd-note", this.open, NOTE);
+    appendEl("div", "gd-note", this.openPage, NOTE);
     this.locked = appendEl("div", "st-locked", this.body);
-    steerByKeys(this.root);
-    host.append(this.root);
-  }
-
-  get isOpen(): boolean {
-    return !this.root.hidden;
-  }
-
-  /** Each opening waits for a new view. */
-  show(on: boolean): void {
-    this.root.hidden = !on;
-    if (!on) {
-      this.tooltip.hide();
-      return;
-    }
-    this.view = null;
-    this.draw();
-    focusWindow(this.root);
   }
 
   setView(view: StorageView): void {
@@ -106,6 +87,16 @@ export class StorageWindow {
   /** Slots are counted over all pages. */
   itemAt(slot: number): BagSlot {
     return this.view?.items.find((entry) => entry.slot === slot)?.item ?? null;
+  }
+
+  /** Each opening waits for a new view. */
+  protected override opened(): void {
+    this.view = null;
+    this.draw();
+  }
+
+  protected override closed(): void {
+    this.tooltip.hide();
   }
 
   private addGoldRow(): HTMLElement {
@@ -143,7 +134,7 @@ export class StorageWindow {
     this.drawTabs(view);
     this.gold.textContent = `Depoda: ${goldAmountText(view.gold)}`;
     const isLocked = page >= view.pages;
-    this.open.hidden = isLocked;
+    this.openPage.hidden = isLocked;
     this.locked.hidden = !isLocked;
     this.drawLocked();
     if (isLocked) return;
