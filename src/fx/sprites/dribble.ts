@@ -2,9 +2,10 @@
 export class Dribble {
   private left = 0;
 
-  take(amount: number): number {
+  /** `held`: it only gathers. */
+  take(amount: number, held = false): number {
     this.left += amount;
-    const whole = Math.floor(this.left);
+    const whole = held ? 0 : Math.floor(this.left);
     this.left -= whole;
     return whole;
   }

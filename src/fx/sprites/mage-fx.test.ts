@@ -81,6 +81,15 @@ test.each([
   expect(Math.abs(total - flames)).toBeLessThanOrEqual(1);
 });
 
+test("the column of blood breaks out with all the drops that have gathered under it", () => {
+  fx.bloodPillar({ x: 0, y: 0, z: 0 }, 2);
+  for (const time of [1050, 1100, 1150]) frameAt(time);
+  const sparks = () => scene.particleSystems.find(({ name }) => name === "mageFx_spark:blood") as ParticleSystem;
+  expect(sparks()).toBeUndefined();
+  frameAt(1170);
+  expect(sparks().manualEmitCount).toBe(11);
+});
+
 test("lightning jumps from point to point", () => {
   const points = [0, 3, 6].map((x) => ({ x, y: 1.15, z: 0 }));
   fx.chainLightning(points.slice(0, 1));

@@ -289,8 +289,8 @@ export class MageFx extends SpriteFx implements SpellFxLibrary {
         const width = radius * (k === 0 ? 0.55 : 1.1 + 0.35 * k) * narrowed;
         beams[k]!.placeSized(at, 0, width, 5.5 * risen, k === 0 ? left : 0.55 * left);
       }
-      const count = drops.take(dt * (this.low ? 25 : 70) * left);
-      if (p <= 0.1 || count === 0) return;
+      const count = drops.take(dt * (this.low ? 25 : 70) * left, p <= 0.1);
+      if (count === 0) return;
       spot.set(at.x, at.y + 0.2, at.z);
       this.emit("spark:blood", spot, count, 0.6 * radius, 0, 1, 0, 3);
     });
