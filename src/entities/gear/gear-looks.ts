@@ -119,6 +119,7 @@ export class GearLooks {
   private swapBody(avatar: Avatar, look: BodyLook): boolean {
     this.glows.setWeaponLook(avatar, 0, false);
     this.glows.setArmorGlow(avatar, 0);
+    this.glows.clearCosGlow(avatar); // its second dagger is made anew, as the first one looks
     if (avatar.swapBody(look.body)) return true;
     if (!this.warnedBodies.has(look.body)) {
       this.warnedBodies.add(look.body);

@@ -44,7 +44,7 @@ export class MountSync {
     const coat = state.mountCoat;
     if (coat) this.ctx.lazyLoad(this.stable.modelOf(coat));
     const worn = this.coats.get(avatar);
-    if (avatar.mounted && worn !== undefined && worn !== coat) {
+    if (wanted && avatar.mounted && worn !== undefined && worn !== coat) {
       if (this.stable.modelOf(worn) === this.stable.modelOf(coat)) {
         this.coats.set(avatar, coat);
         avatar.riding.recoat((horse) => this.stable.dress(horse, coat));

@@ -17,7 +17,7 @@ const shown = new WeakMap<HTMLElement, Shown>();
 
 /** @frame Touches the tag only when one of the three has changed. */
 export function setNametagGuild(tag: HTMLElement, state: PlayerState): void {
-  const { flag, guild, guildBadge: place } = state;
+  const { flag = "", guild = "", guildBadge: place = 0 } = state;
   const last = shown.get(tag);
   if (last && last.flag === flag && last.guild === guild && last.place === place) return;
   shown.set(tag, { flag, guild, place });

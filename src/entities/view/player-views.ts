@@ -94,9 +94,9 @@ export class PlayerViews {
       const active = visible && !state.dead;
       this.showCosmetics(avatar, state, id, own, active, distance);
       this.parts.mounts.syncMount(avatar, state, id, now);
-      const pet = state.dead ? "" : state.petSpecies;
+      const { petSpecies = "", petName = "" } = state;
       const speed = avatar.mounted ? PET_OWNER_SPEED.mounted : PET_OWNER_SPEED.onFoot;
-      this.parts.pets.update(id, pet, state.petName, avatar, speed, petStep, visible, avatar.casts);
+      this.parts.pets.update(id, state.dead ? "" : petSpecies, petName, avatar, speed, petStep, visible, avatar.casts);
       this.parts.glows.setTrailsActive(avatar, active);
     }
   }
@@ -143,16 +143,17 @@ export class PlayerViews {
     const { tag } = avatar;
     const { marks } = this.parts;
     tag.setName(state.name, state.level);
-    tag.setFrame(state.nameFrame);
+    tag.setFrame(state.nameFrame ?? "");
     const title = this.titleOf(state);
-    const special = title !== null && (title === this.titles.at(-1) || title.minLevel === 0);
+    const special = title !== null && (title === this.titles.at(-1) || !this.titles.includes(title));
     tag.setTitle(title, special);
+    const { vip = 0 } = state;
     const { nameplate } = this;
     nameplate.self = own;
     nameplate.party = marks.partyIds.has(id);
     nameplate.duel = marks.duelId === id;
-    nameplate.vip = state.vip;
-    tag.setVip(state.vip, nameplateKind(nameplate) === "vip");
+    nameplate.vip = vip;
+    tag.setVip(vip, nameplateKind(nameplate) === "vip");
     setNametagGuild(tag.element, state);
     tag.setHp(state.hp, state.maxHp);
   }
@@ -177,7 +178,7 @@ export class PlayerViews {
     const { gear, glows } = this.parts;
     const cls = classOf(state.cls);
     gear.syncWeapon(avatar, state.weaponLookId || state.weaponId, cls);
-    gear.syncShield(avatar, state.shieldId, cls);
+    gear.syncShield(avatar, state.shieldId ?? "", cls);
     const special = hasSpecialBonuses(ownEntry(this.ctx.map.items, state.weaponId));
     glows.setWeaponLook(avatar, (own ? glows.heldPlus.weapon : null) ?? state.weaponPlus, special);
     glows.setArmorGlow(avatar, (own ? glows.heldPlus.armor : null) ?? state.armorPlus);
