@@ -8,6 +8,8 @@ export default defineConfig({
   cacheDir: `node_modules/.vite/${process.env.PORT ?? "play"}`,
   // Everything at the first start: a package found later reloads the page in mid-game.
   optimizeDeps: { entries: ["index.html", "src/**/*.ts", "!src/**/*.test.ts"] },
+  // Written by tools while somebody plays.
+  server: { watch: { ignored: ["**/out/**", "**/dist/**"] } },
   build: {
     assetsDir: "client", // `/assets/` holds the game's models and pictures
     target: "es2022",
