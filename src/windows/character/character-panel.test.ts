@@ -6,6 +6,7 @@ import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { MapRules } from "../../shared/protocol/catalogue/map-rules";
 import type { SkillDef } from "../../shared/protocol/catalogue/skills";
 import type { SelfView } from "../../shared/protocol/self-view";
+import { TEST_MAP, testItem } from "../../ui/items/test-items";
 import { combatLines, permanentText, statResetQuote } from "./character-model";
 import { CharacterPanel, type CharacterRules } from "./character-panel";
 import { skillListModel, skillResetQuote } from "./skill-list-model";
@@ -111,4 +112,20 @@ test("the two sides never show together, and news without a change leaves the bu
   ]);
   panel.toggle("skills");
   expect([panel.isOpen, panel.close()]).toEqual([null, false]);
+});
+
+test("a skill can be trained again once its wait is over, though the server says nothing", () => {
+  vi.useFakeTimers();
+  document.body.replaceChildren();
+  const map = { ...TEST_MAP, skills: { first: SKILLS.first } };
+  const rules: CharacterRules = { ...RULES, classes: undefined, systemsMap: map, research: [] };
+  panel = new CharacterPanel(document.body, map.skills, send, pending, rules);
+  const inventory = [testItem("book", { qty: 3 })];
+  panel.setSelf(self({ skills: { first: 20 }, inventory, sys: { now: 0, readAt: { first: 7_000 } } }));
+  panel.toggle("skills");
+  const train = () => document.querySelector<HTMLButtonElement>(".btn-skill-train");
+  expect(train()?.disabled).toBe(true);
+  vi.advanceTimersByTime(10_000);
+  expect(train()?.disabled).toBe(false);
+  vi.useRealTimers();
 });

@@ -36,8 +36,8 @@ export type CharacterRules = MapRules & {
 
 type Request = "allocStat" | "statReset" | "allocSkill" | "skillTrain" | "skillReset";
 
-/** While a skill cannot be trained yet. */
-const WAIT_REFRESH_MS = 5000;
+/** The time until a skill can be trained again runs down. */
+const REFRESH_MS = 5000;
 
 export class CharacterPanel {
   private readonly faces: Record<CharacterFace, PointsFace>;
@@ -60,8 +60,8 @@ export class CharacterPanel {
     };
     pending.onChange(() => this.draw());
     setInterval(() => {
-      if (this.open === "skills" && this.isWaiting()) this.draw();
-    }, WAIT_REFRESH_MS);
+      if (this.open === "skills") this.draw();
+    }, REFRESH_MS);
   }
 
   get isOpen(): CharacterFace | null {
@@ -211,11 +211,6 @@ export class CharacterPanel {
     if (!info || (!info.name && !info.next)) return null;
     const { waitMs, ...rank } = info;
     return { ...rank, wait: waitMs > 0 ? waitText(waitMs) : "" };
-  }
-
-  private isWaiting(): boolean {
-    const { self } = this;
-    return self !== null && Object.values(self.sys?.readAt ?? {}).some((at) => at > this.serverNow(self));
   }
 
   private serverNow({ sys }: SelfView): number {
