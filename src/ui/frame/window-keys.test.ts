@@ -39,6 +39,19 @@ test("the keys stay on a control that rests while the server answers", () => {
   expect(document.activeElement).toBe(root.lastChild);
 });
 
+test("whoever writes goes on writing when the field is put in again", () => {
+  const field = makeElement("input", {});
+  const root = makeElement("div", {}, field);
+  document.body.replaceChildren(root);
+  field.focus();
+  redrawFor(root, () => {
+    root.replaceChildren();
+    field.blur(); // as browsers do
+    root.append(makeElement("button", {}), field);
+  });
+  expect(document.activeElement).toBe(field);
+});
+
 test("a pressed button stays until it is let go, then all that came meanwhile is drawn in its order", () => {
   vi.useFakeTimers();
   const root = makeElement("div", {});

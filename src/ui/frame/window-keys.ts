@@ -111,8 +111,10 @@ function keepKeys(root: HTMLElement, draw: () => void): void {
   const at = [...controls()].indexOf(focused as HTMLButtonElement);
   if (at >= 0) lastControls.set(root, at);
   draw();
-  if (focused !== root && focused.isConnected && !focused.matches(":disabled")) return;
-  const next = controls()[lastControls.get(root) ?? -1];
+  if (focused === document.activeElement && focused !== root && !focused.matches(":disabled")) return;
+  // A field that was taken out and put in again has lost the keys, but not what was typed.
+  const isBack = focused !== root && focused.isConnected;
+  const next = isBack ? (focused as HTMLButtonElement) : controls()[lastControls.get(root) ?? -1];
   if (next && !next.disabled) next.focus();
   else root.focus();
 }
