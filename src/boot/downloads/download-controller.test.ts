@@ -60,6 +60,15 @@ function passTime(ms: number): void {
   for (const timer of due) timer.run();
 }
 
+test("a second press while the files are looked through starts no second run", async () => {
+  scan.files = { a: [MB, "a".repeat(16)] };
+  const controller = enterGame();
+  expect(await Promise.all([controller.start(), controller.start()])).toEqual([true, true]);
+  answer("a");
+  expect(controller.state()).toMatchObject({ phase: "done", haveBytes: MB });
+  expect(saved).toMatchObject({ want: "off", completeBuild: "b1" });
+});
+
 test("after a network failure one file at a time is tried, at growing distances", async () => {
   const controller = enterGame();
   await controller.start();

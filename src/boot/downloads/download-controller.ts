@@ -148,9 +148,8 @@ export class DownloadController {
   }
 
   async start(): Promise<boolean> {
-    if (this.phase === "running") return true;
-    await this.refresh();
-    return this.begin(true);
+    if (this.phase !== "running") await this.refresh();
+    return this.phase === "running" || this.begin(true); // another press may have started it meanwhile
   }
 
   pause(): void {

@@ -43,7 +43,7 @@ export function buildFilesPage(controller: DownloadController, { win, host, toas
       const lines = [{ text: cost, danger: true }, "Wi-Fi’ye bağlanınca indirmek daha iyidir."];
       if (!(await confirmDialog(host, "Mobil veri kullanıyorsun. Yine de indirilsin mi?", lines, "İndir"))) return;
     }
-    await controller.start();
+    controller.start().catch(warn);
   };
   pause.onclick = () => controller.pause();
   cancel.onclick = () => controller.cancel();
@@ -56,7 +56,8 @@ export function buildFilesPage(controller: DownloadController, { win, host, toas
     ];
     if (!(await confirmDialog(host, "İndirilen oyun dosyaları silinsin mi?", lines, "Temizle"))) return;
     clear.disabled = true;
-    toast(`Önbellek temizlendi (${sizeText(await controller.clearCache())})`);
+    const clearing = controller.clearCache();
+    clearing.then((freed) => toast(`Önbellek temizlendi (${sizeText(freed)})`)).catch(warn);
   };
 
   const draw = () => {

@@ -80,5 +80,6 @@ export function connectError(failure: unknown): WorldConnectError {
 }
 
 export function tuneReconnection(room: WorldRoom): void {
-  Object.assign(room.reconnection, { maxRetries: 12, maxDelay: 4000, minUptime: 3000, maxEnqueuedMessages: 5 });
+  const tuning = { maxRetries: 12, maxDelay: 4000, minUptime: 3000, maxEnqueuedMessages: 5 };
+  if (room.reconnection) Object.assign(room.reconnection, tuning); // a room client may come without it
 }
