@@ -91,7 +91,12 @@ export class GuildController {
     }
     const { guildId, guildName, from, ms = GUILD_INVITE_DEFAULT_MS } = event;
     chat.addSystem(`${from} seni ${guildName} loncasına davet etti. Kabul etmek için karttaki "Kabul Et" ya da G.`);
-    const text: CardText[] = [{ bold: from }, " seni ", { bold: guildName }, " loncasına davet ediyor"];
+    const text: CardText[] = [
+      { bold: from },
+      " seni ",
+      { bold: guildName, className: "gi-guild" },
+      " loncasına davet ediyor",
+    ];
     this.invites.show(guildId, text, Math.max(SHORTEST_CARD_MS, ms));
   }
 

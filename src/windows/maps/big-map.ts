@@ -93,6 +93,7 @@ export class BigMap {
     private readonly onTravel: (mark: TravelMark) => void,
   ) {
     this.el = buildGameWindow("bigmap", `Harita: ${content.map.name}`, "M", () => this.close());
+    this.el.querySelector<HTMLElement>(".pp-close")!.title = "Kapat (M / Esc)";
     const body = appendEl("div", "bigmap-body", this.el);
     const box = appendEl("div", "bigmap-canvas", body);
     const { canvas, pen } = createHiDpiCanvas(BIG_SIDE);
@@ -106,8 +107,8 @@ export class BigMap {
     appendEl("div", "bb-title", side, "Bosslar");
     this.bossList = appendEl("div", "bb-list", side);
     const zoom = appendEl("div", "bigmap-zoom", side);
-    this.zoomButton(zoom, "+", "Yakınlaş", 1.5);
-    this.zoomButton(zoom, "−", "Uzaklaş", 1 / 1.5);
+    this.zoomButton(zoom, "bz-in", "+", "Yakınlaş", 1.5);
+    this.zoomButton(zoom, "bz-out", "−", "Uzaklaş", 1 / 1.5);
 
     const legend = appendEl("div", "bigmap-legend", this.el);
     for (const [name, word] of Object.entries(LEGEND)) {
@@ -271,8 +272,8 @@ export class BigMap {
     this.tooltip.show(this.mouse, this.canvas.clientWidth / BIG_SIDE);
   }
 
-  private zoomButton(host: HTMLElement, text: string, title: string, factor: number): void {
-    const button = appendEl("button", "bz", host, text);
+  private zoomButton(host: HTMLElement, className: string, text: string, title: string, factor: number): void {
+    const button = appendEl("button", className, host, text);
     button.title = title;
     button.onclick = () => this.zoomAt(factor, BIG_SIDE / 2, BIG_SIDE / 2);
   }

@@ -3,7 +3,7 @@ import { appendEl } from "../../boot/page/elements";
 import { keepPressInside } from "../../ui/frame/game-window";
 
 /** Names are bold; a `line` stands below. */
-export type CardText = string | { bold: string } | { line: string; className: string };
+export type CardText = string | { bold: string; className?: string } | { line: string; className: string };
 
 /** Where the cards of all kinds lie, one above the other. */
 export function buildRequestStack(host: HTMLElement): HTMLElement {
@@ -34,8 +34,8 @@ export class RequestCards<Id extends string | number> {
     for (const part of text) {
       if (typeof part === "string") words.append(part);
       else if ("bold" in part) {
-        appendEl("b", null, words, part.bold);
-        el.dataset.name = part.bold;
+        appendEl("b", part.className ?? null, words, part.bold);
+        el.dataset.name ??= part.bold;
       } else appendEl("div", part.className, el, part.line);
     }
     const buttons = appendEl("div", "fp-buttons", el);
