@@ -2,11 +2,10 @@
 
 import { ownEntry } from "../own-entry";
 import type { BonusScale } from "../protocol/catalogue/classes";
-import type { StoneDef, StoneFamily, SystemsConfig } from "../protocol/catalogue/systems";
+import type { StoneDef, SystemsConfig } from "../protocol/catalogue/systems";
 import type { ItemDef, ItemInstance } from "../protocol/items";
 import type { Bonus } from "../protocol/words";
 
-export const STONE_FAMILIES: readonly StoneFamily[] = ["toz", "ruh", "kor", "buz", "golge", "kum"];
 const SOCKETABLE_SLOTS = ["weapon", "armor"] as const;
 
 /** For a socket that holds the remains of a stone. */

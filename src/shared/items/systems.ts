@@ -69,10 +69,10 @@ const BUFF_STAT_LABELS: Record<BuffStat, string> = {
   mana_shield_pct: "Mana kalkanı",
 };
 
-export const BUFF_STATS = Object.keys(BUFF_STAT_LABELS) as readonly BuffStat[];
+const BUFF_STATS: readonly string[] = Object.keys(BUFF_STAT_LABELS);
 
 export function isBuffStat(id: string): id is BuffStat {
-  return Object.hasOwn(BUFF_STAT_LABELS, id);
+  return BUFF_STATS.includes(id);
 }
 
 export function usableById(systems: SystemsConfig, itemId: string): UsableDef | null {

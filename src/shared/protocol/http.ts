@@ -1,5 +1,4 @@
-import type { MapInfo } from "./catalogue/map-info";
-import type { CharId, ClassId, EmptyPayload, Quality, ServerTime } from "./words";
+import type { CharId, ClassId, Quality, ServerTime } from "./words";
 import type { ChannelStatus } from "./world/channels";
 
 /** The session token travels in the body. */
@@ -60,11 +59,6 @@ export interface HttpPosts {
   "/api/admin/me": { body: TokenBody; answer: void };
   /** Sent as plain text, so that a closing page can still send it. */
   "/api/client-error": { body: ClientErrorReport; answer: void };
-}
-
-export interface HttpGets {
-  "/api/map": { query: { id: string }; answer: MapInfo };
-  "/api/status": { query: EmptyPayload; answer: ServerStatus };
 }
 
 /** Body of every failure. */
