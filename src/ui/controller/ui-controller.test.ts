@@ -251,6 +251,17 @@ test("people in town: one window at a time, closed when they are left behind", a
   expect(notices.at(-1)).toBe("info: Minik atölyesini henüz açmadı");
 });
 
+test("with the depot open a right click puts things away, but nothing out of an empty place", () => {
+  open("storage");
+  bench.service("storage").show(true);
+  const press = (index: number) =>
+    document.querySelector(`.inventory [data-index="${index}"]`)!.dispatchEvent(new MouseEvent("contextmenu"));
+  press(30);
+  expect(bench.sent).toEqual([]);
+  press(2);
+  expect(bench.sent).toEqual([["storagePut", { invIndex: 2 }]]);
+});
+
 test("materials go to work on what they are dropped on", async () => {
   open();
   const { slot, sent, notices, say, question } = bench;

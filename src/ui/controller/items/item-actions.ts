@@ -50,6 +50,7 @@ export function createItemActions(ui: UiContext): ItemActions {
     if (chat.insertLink(itemLinkText(item, ui.nameOf(item)), item.uid, max)) return;
     const isFull = chat.pendingLinks.count >= max;
     hud.notice(isFull ? `Bir mesaja en çok ${max} eşya bağlanabilir` : "Mesaja sığmıyor", "info");
+    chat.focus(); // the click took it: what is written there is not yet sent
   };
 
   const clickMaterial = (ref: ItemRef, { uid, itemId }: ItemInstance, kind: MaterialKind | undefined) => {

@@ -110,11 +110,11 @@ export function createTradeRequests(ui: UiContext): TradeRequests {
     },
     marketCollect: (id) => marketSend("marketCollect", id === undefined ? {} : { id }),
     async storagePut(invIndex, slot, ask = false) {
-      if (inReveal()) return;
       const ref = { invIndex };
-      const place = slot === undefined ? ref : { invIndex, slot };
       const item = ui.itemAt(ref);
-      if (!ask || !item || item.qty <= 1) return send("storagePut", place);
+      if (inReveal() || !item) return;
+      const place = slot === undefined ? ref : { invIndex, slot };
+      if (!ask || item.qty <= 1) return send("storagePut", place);
       const qty = await askQuantity(host, `${ui.nameOf(item)}: depoya kaç adet?`, item.qty, "Depoya Koy");
       if (qty !== null && ui.itemAt(ref)?.uid === item.uid) send("storagePut", { ...place, qty });
     },
