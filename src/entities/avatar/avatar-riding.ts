@@ -133,9 +133,7 @@ export class AvatarRiding {
   private yaw = 0;
   private roll = 0;
   private slide: { x: number; z: number; from: number } | null = null;
-  /** Since when somebody sees him. */
-  private seenAt = Number.POSITIVE_INFINITY;
-  /** Since when he gets on; long ago for whoever came into view in the saddle. */
+  /** Since when he gets onto a horse that he called; others he simply sits on. */
   private leapsAt = Number.NEGATIVE_INFINITY;
   /** He has got off and is on his way down. */
   private landing: { body: TransformNode; from: Vector3; at: number } | null = null;
@@ -166,7 +164,7 @@ export class AvatarRiding {
   mount(horse: CharacterInstance, horseModel: string, rider: CharacterInstance, now: number): void {
     this.dismount(now);
     this.landing = null;
-    this.leapsAt = now > this.seenAt ? now : Number.NEGATIVE_INFINITY;
+    this.leapsAt = Number.NEGATIVE_INFINITY;
     const { root } = this.body;
     this.horse = horse;
     horse.root.parent = root;
@@ -208,7 +206,6 @@ export class AvatarRiding {
 
   /** @frame Also on foot: brings him down from the saddle. */
   land(now: number): void {
-    if (now < this.seenAt) this.seenAt = now;
     if (!this.landing) return;
     const { body, from, at } = this.landing;
     const share = clamp((now - at) / LANDING_MS, 0, 1);
@@ -261,6 +258,7 @@ export class AvatarRiding {
     const cos = Math.cos(root.rotation.y);
     const local = { x: dx * cos - dz * sin, z: dx * sin + dz * cos, from: now };
     this.slide = Math.hypot(dx, dz) > 0.05 ? local : null;
+    this.leapsAt = now;
   }
 
   // Attacks.
