@@ -242,7 +242,8 @@ export class SpriteFx {
     if (!puffs) {
       const preset = this.puffStyle(name) ?? MAGE_PUFFS.get(name);
       if (!preset) return null;
-      const texture = this.texture(skin ? greyVariant(preset.texture) : preset.texture);
+      const picture = skin ? greyVariant(preset.texture) : preset.texture;
+      const texture = this.texture(picture, preset.sheet !== undefined);
       puffs = new FxPuffs(this.scene, `mageFx_${name}${skin ? `@${skin.id}` : ""}`, preset, texture, skin);
       presets.set(name, puffs);
       this.puffs.push(puffs);
@@ -250,10 +251,11 @@ export class SpriteFx {
     return puffs;
   }
 
-  private texture(name: string): Texture {
+  /** `fromTop`: particle systems count the cells of a sheet downwards. */
+  private texture(name: string, fromTop = false): Texture {
     let texture = this.textures.get(name);
     if (!texture) {
-      texture = loadTexture(this.scene, name);
+      texture = loadTexture(this.scene, name, fromTop);
       this.textures.set(name, texture);
     }
     return texture;
@@ -268,8 +270,8 @@ export class SpriteFx {
   }
 }
 
-function loadTexture(scene: Scene, name: string): Texture {
-  const texture = new Texture(textureFile(name), scene, false, true, Texture.TRILINEAR_SAMPLINGMODE);
+function loadTexture(scene: Scene, name: string, fromTop = false): Texture {
+  const texture = new Texture(textureFile(name), scene, false, !fromTop, Texture.TRILINEAR_SAMPLINGMODE);
   texture.hasAlpha = true;
   texture.wrapU = texture.wrapV = Texture.CLAMP_ADDRESSMODE;
   return texture;
