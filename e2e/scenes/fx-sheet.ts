@@ -17,8 +17,9 @@ export interface FxSheetOptions {
   tidy?(): void;
 }
 
-const FRAME_MS = 33;
-const REST_FRAMES = 80;
+/** The step of the stage's engine. */
+const FRAME_MS = 16;
+const REST_FRAMES = 160;
 const CELL = { width: 480, height: 360 };
 
 const { stage } = window;
@@ -59,18 +60,18 @@ export class FxSheet {
       const { moments, play } = this.effects[name]!;
       stage.clear();
       await this.options.cast(name);
-      this.frames(1);
+      await this.frames(1);
       play();
       const start = now;
       for (const [column, moment] of (everyMs ? film : moments).entries()) {
-        while (now - start < moment - FRAME_MS) this.frames(1);
-        this.frames(1, true);
+        while (now - start < moment - FRAME_MS) await this.frames(1);
+        await this.frames(1, true);
         paint.drawImage(canvas, column * CELL.width, row * CELL.height, CELL.width, CELL.height);
         paint.fillStyle = "#fff";
         paint.fillText(`${name} ${moment}`, column * CELL.width + 6, row * CELL.height + 16);
       }
       this.options.tidy?.();
-      this.frames(REST_FRAMES);
+      await this.frames(REST_FRAMES);
     }
   }
 
@@ -79,15 +80,17 @@ export class FxSheet {
     for (let round = 0; round < 2; round++) {
       for (const name of names) this.effects[name]!.play();
       for (let i = 0; i < 12; i++) {
-        this.frames(1);
+        await this.frames(1);
         await new Promise((done) => setTimeout(done, 60));
       }
       this.options.tidy?.();
     }
-    this.frames(REST_FRAMES);
+    await this.frames(REST_FRAMES);
   }
 
-  private frames(count: number, drawn = false): void {
+  private async frames(count: number, drawn = false): Promise<void> {
+    // A particle system that has just been made waits for its shader, however quickly that comes.
+    await new Promise((done) => setTimeout(done));
     isDrawing = drawn;
     for (let i = 0; i < count; i++) {
       now += FRAME_MS;
