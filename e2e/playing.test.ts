@@ -37,6 +37,26 @@ test("keys walk, clicks lead to a place, and each stops the other", async () => 
   await until(() => direction.x === 0 && direction.z === 0);
 });
 
+test("the right button turns the camera, and the left one strikes meanwhile", async () => {
+  const { page, player } = hero;
+  const { direction } = player();
+  await page.keyboard.down("KeyW");
+  await until(() => direction.z > 0.9);
+  await page.mouse.move(480, 60);
+  await page.mouse.down({ button: "right" });
+  await page.mouse.down();
+  await until(() => player().attackHeld);
+  await page.mouse.move(680, 60, { steps: 5 });
+  await until(() => direction.x > 0.7);
+  await page.mouse.up();
+  await until(() => !player().attackHeld);
+  await page.mouse.move(480, 60, { steps: 5 });
+  await until(() => direction.z > 0.99);
+  await page.mouse.up({ button: "right" });
+  await page.keyboard.up("KeyW");
+  await until(() => direction.z === 0);
+});
+
 test("a wolf falls to blade and skill, leaves its loot, and two players see the hero grow", async () => {
   const { page, player } = hero;
   const { state, character, room } = player();

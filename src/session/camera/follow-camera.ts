@@ -62,6 +62,11 @@ export function createFollowCamera(scene: Scene, canvas: HTMLCanvasElement, grou
   camera.inputs.removeByType("ArcRotateCameraKeyboardMoveInput");
   (camera.inputs.attached.pointers as ArcRotateCameraPointersInput).buttons = [2];
   camera.attachControl();
+  // by itself the right button moves the target
+  camera.movement.input.inputMap = [
+    { source: "pointer", button: 2, interaction: "rotate" },
+    { source: "wheel", interaction: "zoom" },
+  ];
   canvas.addEventListener("contextmenu", (event) => event.preventDefault());
 
   const shake = new CameraShake();

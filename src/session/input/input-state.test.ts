@@ -6,13 +6,14 @@ import { KeyBindings } from "./key-bindings";
 let input: InputState;
 let canvas: HTMLCanvasElement;
 let keys: KeyBindings;
-const key = (type: "keydown" | "keyup", code: string, target: EventTarget = window) => {
-  const event = new KeyboardEvent(type, { code, bubbles: true, cancelable: true });
+const key = (type: "keydown" | "keyup", code: string, target: EventTarget = window, repeat = false) => {
+  const event = new KeyboardEvent(type, { code, repeat, bubbles: true, cancelable: true });
   target.dispatchEvent(event);
   return event;
 };
-const pointer = (type: "pointerdown" | "pointerup", x = 0, button = 0) =>
-  canvas.dispatchEvent(new PointerEvent(type, { clientX: x, clientY: 0, button, bubbles: true }));
+/** `buttons`: all that are held now; 1 is the left one, 2 the right one. */
+const pointer = (type: "pointerdown" | "pointermove" | "pointerup", buttons: number, x = 0, button = 0) =>
+  canvas.dispatchEvent(new PointerEvent(type, { clientX: x, clientY: 0, button, buttons, bubbles: true }));
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "performance"] });
@@ -47,6 +48,8 @@ test("keys typed into a field do nothing in the game", () => {
   key("keydown", "KeyI", field);
   expect(input.attackHeld).toBe(false);
   expect(action).not.toHaveBeenCalled();
+  key("keydown", "Enter", field);
+  key("keydown", "Enter", window, true); // still held when the field has closed
   expect(key("keydown", "Tab").defaultPrevented).toBe(true);
   expect(action).toHaveBeenCalledExactlyOnceWith("targetNext");
 });
@@ -59,20 +62,30 @@ test.each([
   const groundClick = vi.fn();
   input.deferAttack = () => true;
   input.onGroundClick = groundClick;
-  pointer("pointerdown");
+  pointer("pointerdown", 1);
   expect(input.attackHeld).toBe(false);
   vi.advanceTimersByTime(ms);
   expect(input.attackHeld).toBe(attacksAfter);
-  pointer("pointerup", travel);
+  pointer("pointerup", 0, travel);
   expect(groundClick).toHaveBeenCalledTimes(clicks);
   vi.advanceTimersByTime(500);
+  expect(input.attackHeld).toBe(false);
+});
+
+test("the left button strikes while the right one turns the camera", () => {
+  pointer("pointerdown", 2, 0, 2);
+  pointer("pointermove", 3);
+  expect(input.attackHeld).toBe(true);
+  pointer("pointermove", 3, 40, -1);
+  expect(input.attackHeld).toBe(true);
+  pointer("pointermove", 2);
   expect(input.attackHeld).toBe(false);
 });
 
 test("losing the window lets go of everything", () => {
   const order: string[] = [];
   key("keydown", "KeyW");
-  pointer("pointerdown");
+  pointer("pointerdown", 1);
   input.setTouchHeld("interact", true);
   input.onChange = input.onAttackChange = () => void order.push("change");
   input.onBlur = () => void order.push(`attack ${input.attackHeld}, forward ${input.axes.forward}`);

@@ -3,6 +3,7 @@
  * was pressed. Nobody else needs to know where it came from.
  */
 import { type ActionId, type KeyBindings, keyBindings } from "./key-bindings";
+import { onLeftButton } from "./left-button";
 
 interface PendingClick {
   x: number;
@@ -44,12 +45,14 @@ export class InputState {
   ) {
     target.addEventListener("keydown", (event) => this.keyDown(event as KeyboardEvent));
     target.addEventListener("keyup", (event) => this.keyUp(event as KeyboardEvent));
-    target.addEventListener("pointerup", (event) => this.pointerUp(event as PointerEvent));
     target.addEventListener("blur", () => {
       this.clear();
       this.onBlur?.();
     });
-    canvas.addEventListener("pointerdown", (event) => this.pointerDown(event));
+    onLeftButton(target, (event, isDown) => {
+      if (!isDown) this.leftUp(event);
+      else if (event.target === canvas && event.pointerType !== "touch") this.leftDown(event);
+    });
     keys.onChange(() => {
       this.onChange?.();
       this.onAttackChange?.();
@@ -110,13 +113,14 @@ export class InputState {
   }
 
   private keyDown(event: KeyboardEvent): void {
-    if (isTyping(event)) return;
+    if (isTyping(event) || event.metaKey) return; // with the command key held, a Mac tells of no release
     const action = this.keys.action(event.code);
     if (action === "attack" || PAGE_KEYS.has(event.code)) event.preventDefault();
     if (this.down.has(event.code)) return;
     this.down.add(event.code);
     if (action === null) return;
-    if (!this.tellHold(action)) this.onAction?.(action);
+    // A key that closed a text field and is still held repeats itself in the world.
+    if (!this.tellHold(action) && !event.repeat) this.onAction?.(action);
   }
 
   private keyUp(event: KeyboardEvent): void {
@@ -133,8 +137,8 @@ export class InputState {
     return true;
   }
 
-  private pointerDown(event: PointerEvent): void {
-    if (event.pointerType === "touch" || event.button !== 0 || this.mouseAttack || this.pending) return;
+  private leftDown(event: PointerEvent): void {
+    if (this.mouseAttack || this.pending) return;
     const { clientX: x, clientY: y } = event;
     if (!this.deferAttack?.(x, y)) {
       this.startMouseAttack();
@@ -147,8 +151,7 @@ export class InputState {
     this.pending = { x, y, at: event.timeStamp, timer };
   }
 
-  private pointerUp(event: PointerEvent): void {
-    if (event.button !== 0) return;
+  private leftUp(event: PointerEvent): void {
     const click = this.pending;
     if (click) {
       this.dropPendingClick();

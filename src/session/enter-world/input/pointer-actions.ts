@@ -2,6 +2,7 @@
 import { gameCanvas } from "../../../boot/page/page";
 import { groundHeight } from "../../../world/ground/ground-height";
 import { pickGround } from "../../../world/ground/ground-picking";
+import { onLeftButton } from "../../input/left-button";
 import type { Autopilot } from "../../travel/autopilot";
 import type { TravelMark } from "../../travel/travel-goal";
 import type { LoadedWorld } from "../load-map";
@@ -66,7 +67,7 @@ export function wirePointer(
   };
 
   const onPress = (event: PointerEvent) => {
-    if (event.button !== 0 || event.target !== gameCanvas || event.pointerType === "touch" || session.ended) return;
+    if (event.target !== gameCanvas || event.pointerType === "touch" || session.ended) return;
     const { clientX: x, clientY: y } = event;
     const monster = entities.monsterAtScreen(x, y);
     if (autopilot.state === "travelling" || monster !== autopilot.targetId) movement.cancelAutopilot();
@@ -78,7 +79,7 @@ export function wirePointer(
       if (monster !== null) target.select(monster);
     }
   };
-  addEventListener("pointerdown", onPress, true);
+  onLeftButton(window, (event, isDown) => isDown && onPress(event), true);
 
   gameCanvas.addEventListener("dblclick", ({ button, clientX, clientY }) => {
     if (button === 0 && !session.ended && isAlive()) attackAt(clientX, clientY);
