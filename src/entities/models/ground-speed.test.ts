@@ -13,6 +13,7 @@ test("a foot that goes back 0.6 m in half a second on the ground walks at 1.2 m/
   const foot = new TransformNode("foot_l", scene);
   foot.parent = root;
   foot.position.set(0, 5, 0);
+  const place = foot.position;
   const track = new Animation("step", "position", 60, Animation.ANIMATIONTYPE_VECTOR3);
   track.setKeys([
     { frame: 0, value: new Vector3(0, 0, 0.3) },
@@ -24,4 +25,5 @@ test("a foot that goes back 0.6 m in half a second on the ground walks at 1.2 m/
   const walk = new Clip(data, new Map([["foot_l", foot]]), scene);
   expect(groundSpeed(walk, root)).toBeCloseTo(1.2);
   expect(foot.position.y).toBe(5);
+  expect(foot.position).toBe(place); // others keep hold of it
 });

@@ -12,6 +12,12 @@ const LEAST_SPEED = 0.2;
 /** A foot stands while it is this near to its lowest point, as a share of its lift. */
 const STANDS_BELOW = 0.25;
 
+/** Place, turn or size. */
+interface NodePart {
+  clone(): NodePart;
+  copyFrom(other: NodePart): unknown;
+}
+
 /** By a track that all bodies of a clip share. */
 const known = new WeakMap<Animation, number>();
 const place = new Matrix();
@@ -32,22 +38,21 @@ function measure(clip: Clip, root: TransformNode): number {
   const feet = root
     .getChildTransformNodes(false, (node) => FEET.test(node.name))
     .map((node) => ({ chain: chainTo(node, root), heights: [] as number[], ways: [] as number[] }));
+  // Written into, never replaced: whoever bends the skin keeps hold of them.
   const bones = clip.tracks.map(({ node, animation }) => {
-    const bone = node as unknown as Record<string, { clone(): unknown }>;
-    return { bone, animation, before: bone[animation.targetProperty]!.clone() };
+    const part = (node as unknown as Record<string, NodePart>)[animation.targetProperty]!;
+    return { part, animation, before: part.clone() };
   });
   for (let i = 0; i <= SAMPLES; i++) {
     const frame = clip.from + ((clip.to - clip.from) * i) / SAMPLES;
-    for (const { bone, animation } of bones) {
-      bone[animation.targetProperty] = (animation.evaluate(frame) as { clone(): { clone(): unknown } }).clone();
-    }
+    for (const { part, animation } of bones) part.copyFrom(animation.evaluate(frame));
     for (const { chain, heights, ways } of feet) {
       const { m } = chainMatrix(chain, place);
       heights.push(m[13]!);
       ways.push(m[14]!);
     }
   }
-  for (const { bone, animation, before } of bones) bone[animation.targetProperty] = before as { clone(): unknown };
+  for (const { part, before } of bones) part.copyFrom(before);
 
   const seconds = clip.ms / 1000 / SAMPLES;
   const speeds: number[] = [];
