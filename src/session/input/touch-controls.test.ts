@@ -92,3 +92,24 @@ test("an open menu takes the first touch, and the chat counts what was missed", 
   find(".tc-chat").click();
   expect(find(".tc-chat").dataset.count).toBe("");
 });
+
+test("a skill answers a finger at once; a potion when it leaves, unless a long press has lifted it", () => {
+  const bar = document.body.appendChild(Object.assign(document.createElement("div"), { className: "skillbar" }));
+  const used: string[] = [];
+  const slot = (name: string) => {
+    const el = bar.appendChild(Object.assign(document.createElement("div"), { className: "skill" }));
+    el.onmousedown = () => used.push(name);
+    return el;
+  };
+  const skill = slot("skill");
+  const potion = slot("potion");
+  potion.dataset.touchMenu = "1";
+  for (const el of [skill, potion]) touch(el, "pointerdown", 0);
+  expect(used).toEqual(["skill"]);
+  touch(potion, "pointerup", 0);
+  expect(used).toEqual(["skill", "potion"]);
+  touch(potion, "pointerdown", 0);
+  potion.classList.add("touch-lifted");
+  touch(potion, "pointerup", 0);
+  expect(used).toHaveLength(2);
+});

@@ -257,23 +257,30 @@ export class TouchControls {
     }
   }
 
-  /** A slot listens to the mouse: a finger on it becomes a press of the left button. */
+  /**
+   * A slot listens to the mouse: a finger on it becomes a press of the left button. Skills answer at once. What a long
+   * press can take off its slot waits until the finger leaves: else it would be used up first.
+   */
   private wireSkillSlots(): void {
     const onPress = (event: PointerEvent) => {
       const slot = event.target instanceof Element && event.target.closest<HTMLElement>(".skillbar .skill");
       if (!this.on || !slot || event.pointerType === "mouse") return;
       event.preventDefault();
       slot.classList.add("tc-down");
+      const { clientX, clientY, pointerId } = event;
+      const mouse = { bubbles: true, cancelable: true, button: 0, clientX, clientY };
+      const press = () => slot.dispatchEvent(new MouseEvent("mousedown", mouse));
+      const waits = slot.dataset.touchMenu !== undefined;
+      if (!waits) press();
       const release = (up: PointerEvent) => {
-        if (up.pointerId !== event.pointerId) return;
+        if (up.pointerId !== pointerId) return;
         slot.classList.remove("tc-down");
         removeEventListener("pointerup", release, true);
         removeEventListener("pointercancel", release, true);
+        if (waits && up.type === "pointerup" && !slot.classList.contains("touch-lifted")) press();
       };
       addEventListener("pointerup", release, true);
       addEventListener("pointercancel", release, true);
-      const { clientX, clientY } = event;
-      slot.dispatchEvent(new MouseEvent("mousedown", { bubbles: true, cancelable: true, button: 0, clientX, clientY }));
     };
     this.options.host.addEventListener("pointerdown", onPress, { capture: true, passive: false });
   }
