@@ -5,6 +5,7 @@ import { InputState } from "./input-state";
 import { KeyBindings } from "./key-bindings";
 import { TouchControls } from "./touch-controls";
 
+let host: HTMLElement;
 let canvas: HTMLCanvasElement;
 let input: InputState;
 let controls: TouchControls;
@@ -26,6 +27,7 @@ const touch = (el: Element, type: string, x: number, y = 0, pointerId = 1) =>
 beforeEach(() => {
   onTap.mockClear();
   document.body.replaceChildren();
+  host = document.body.appendChild(document.createElement("div"));
   canvas = document.createElement("canvas");
   const log = Object.assign(document.createElement("div"), { className: "chat-log" });
   document.body.append(canvas, log);
@@ -33,7 +35,7 @@ beforeEach(() => {
   input = new InputState(window, canvas, new KeyBindings(null));
   camera = { alpha: 0, beta: 1, radius: 8, lowerRadiusLimit: 4, upperRadiusLimit: 15 } as ArcRotateCamera;
   controls = new TouchControls({
-    host: document.body,
+    host,
     canvas,
     camera,
     input,
@@ -94,7 +96,7 @@ test("an open menu takes the first touch, and the chat counts what was missed", 
 });
 
 test("a skill answers a finger at once; a potion when it leaves, unless a long press has lifted it", () => {
-  const bar = document.body.appendChild(Object.assign(document.createElement("div"), { className: "skillbar" }));
+  const bar = host.appendChild(Object.assign(document.createElement("div"), { className: "skillbar" }));
   const used: string[] = [];
   const slot = (name: string) => {
     const el = bar.appendChild(Object.assign(document.createElement("div"), { className: "skill" }));
