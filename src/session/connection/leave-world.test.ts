@@ -16,6 +16,8 @@ import { returnScreenStore, sessionTokenStore, teleportTargetStore } from "../..
 import { combatLogoutCheck } from "./combat-logout";
 import { watchConnection } from "./connection-watch";
 import { changeMap, leaveWorld, showDisconnect } from "./leave-world";
+import { OtherTabs } from "./other-tabs";
+import { onRoomClosed } from "./room-closed";
 
 let session: LeavingSession;
 let leaveRoom: ReturnType<typeof vi.fn>;
@@ -111,3 +113,44 @@ test("the banner counts the attempts, and the server is looked for three times",
   expect(await watch.giveUp()).toBe(true);
   expect(reload).toHaveBeenCalledTimes(1);
 });
+
+test.each([
+  { code: 4000, shows: "Bağlantı koptu", ended: true },
+  { code: 4001, shows: "Bağlantı koptu", ended: true },
+  { code: 4100, shows: "", ended: false },
+])("close code $code shows '$shows'", async ({ code, shows, ended }) => {
+  uiRoot.replaceChildren();
+  await onRoomClosed({ ...session, connection: watchOf(false), otherTabs: new OtherTabs() }, code);
+  expect(uiRoot.textContent).toContain(shows);
+  expect(uiRoot.childElementCount > 0).toBe(ended);
+});
+
+test("a tab that was away for too long comes back when the player looks at it, unless another one plays", async () => {
+  const watch = watchOf(true);
+  const forgotten = { ...session, connection: watch, otherTabs: new OtherTabs() };
+  const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(true);
+  const look = () => {
+    hidden.mockReturnValue(false);
+    document.dispatchEvent(new Event("visibilitychange"));
+  };
+  let closed = onRoomClosed(forgotten, 4003);
+  await Promise.resolve();
+  expect(watch.giveUp).not.toHaveBeenCalled();
+  look();
+  await closed;
+  expect(watch.giveUp).toHaveBeenCalledTimes(1);
+
+  hidden.mockReturnValue(true);
+  closed = onRoomClosed(forgotten, 4003);
+  forgotten.otherTabs.announce("Avcı");
+  vi.useRealTimers();
+  new OtherTabs().announce("Yolcu");
+  new OtherTabs().announce("Avcı");
+  await vi.waitUntil(() => forgotten.otherTabs.havePlayer);
+  look();
+  await closed;
+  expect(watch.giveUp).toHaveBeenCalledTimes(1);
+  expect(uiRoot.textContent).toContain("başka bir sekmede");
+});
+
+const watchOf = (reloads: boolean) => ({ isDown: true, giveUp: vi.fn(async () => reloads) });

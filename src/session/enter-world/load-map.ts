@@ -125,6 +125,9 @@ export async function loadWorld(session: WorldSession): Promise<LoadedWorld | nu
       input,
       moves,
     };
+  } catch (failure) {
+    if (session.ended) return null; // the player is told why already, or the page loads anew
+    throw failure;
   } finally {
     overlay.stop();
   }

@@ -13,8 +13,9 @@ import type { FarPlayer } from "../../shared/protocol/world/world-map";
 import { channelKey } from "../../shared/social/channels";
 import { MailMessageBuffer } from "../../windows/mail/mail-buffer";
 import { ProgressMessageBuffer } from "../../windows/progress/progress-buffer";
-import { type ConnectionWatch, watchConnection } from "../connection/connection-watch";
-import type { LeavingSession } from "../connection/leave-world";
+import { watchConnection } from "../connection/connection-watch";
+import { OtherTabs } from "../connection/other-tabs";
+import type { ConnectedSession } from "../connection/room-closed";
 import type { GameEvents } from "../game-events";
 import { PendingRequests } from "../pending-requests";
 import type { LoadedWorld } from "./load-map";
@@ -22,7 +23,7 @@ import { EarlyMessages } from "./messages/early-messages";
 import { SelfVitalsFreeze } from "./messages/self-vitals-freeze";
 import type { WorldParts } from "./parts/world-parts";
 
-export interface WorldSession extends LeavingSession {
+export interface WorldSession extends ConnectedSession {
   readonly selfId: EntityId;
   readonly mapId: string;
   /** 0 on a map without channels. */
@@ -64,7 +65,6 @@ export interface WorldSession extends LeavingSession {
   readonly bossCasts: BossCastTracker;
   readonly pending: PendingRequests;
   readonly vitals: SelfVitalsFreeze;
-  readonly connection: ConnectionWatch;
   /** One record an event, filled anew for each emit. */
   readonly payloads: Pick<GameEvents, "levelUp" | "hit" | "item" | "dash" | "buff" | "window">;
 
@@ -133,6 +133,7 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     pending: new PendingRequests(),
     vitals: new SelfVitalsFreeze(),
     connection: watchConnection(room),
+    otherTabs: new OtherTabs(),
     payloads: {
       levelUp: { level: 0 },
       hit: { targetId: "", sourceId: "", crit: false, skillId: null, self: false },

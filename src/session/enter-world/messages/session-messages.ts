@@ -1,16 +1,16 @@
 /** What concerns the session itself: its end, the own character, the party's size. */
-import { isUnexpectedClose, TELEPORT_CLOSE_CODE } from "../../../shared/protocol/connection";
 import { changeMap, showDisconnect } from "../../connection/leave-world";
+import { onRoomClosed } from "../../connection/room-closed";
 import type { WorldSession } from "../session-state";
 import { onResult } from "./result-routing";
 import { onSelf } from "./self-routing";
 
-/** The room client has given up coming back. */
-const RECONNECT_FAILED_CODE = 4003;
-
 export function registerSessionMessages(session: WorldSession): void {
   const { room, pending } = session;
-  room.onMessage("self", (view) => onSelf(session, view));
+  room.onMessage("self", (view) => {
+    session.otherTabs.announce(view.name);
+    onSelf(session, view);
+  });
   room.onMessage("result", (result) => onResult(session, result));
   room.onMessage("party", ({ members, leaderId }) => {
     session.partySize = members.length;
@@ -25,7 +25,7 @@ export function registerSessionMessages(session: WorldSession): void {
     session.teleportTarget = name;
     changeMap(session);
   });
-  room.onLeave((code) => void onClose(session, code));
+  room.onLeave((code) => void onRoomClosed(session, code));
 
   room.onDrop(() => pending.hold());
   room.onReconnect(() => {
@@ -34,14 +34,4 @@ export function registerSessionMessages(session: WorldSession): void {
     session.world?.moves.reset(); // of what was said meanwhile only the newest has arrived
     session.parts?.combat.syncAttack(now, true);
   });
-}
-
-async function onClose(session: WorldSession, code: number): Promise<void> {
-  if (code === TELEPORT_CLOSE_CODE) {
-    changeMap(session);
-    return;
-  }
-  if (!isUnexpectedClose(code) || session.ended) return;
-  if (code === RECONNECT_FAILED_CODE && (await session.connection.giveUp())) return;
-  showDisconnect(session, "Bağlantı koptu", "Sunucuyla bağlantı kesildi. Sunucu kapanmış olabilir.");
 }

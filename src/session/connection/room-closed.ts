@@ -1,0 +1,37 @@
+/** What the end of the connection means, by the code that comes with it. */
+import { isUnexpectedClose, TELEPORT_CLOSE_CODE } from "../../shared/protocol/connection";
+import type { ConnectionWatch } from "./connection-watch";
+import { changeMap, type LeavingSession, showDisconnect } from "./leave-world";
+import type { OtherTabs } from "./other-tabs";
+
+/** The room client has given up coming back. */
+const RECONNECT_FAILED_CODE = 4003;
+
+export interface ConnectedSession extends LeavingSession {
+  readonly connection: ConnectionWatch;
+  readonly otherTabs: OtherTabs;
+}
+
+export async function onRoomClosed(session: ConnectedSession, code: number): Promise<void> {
+  if (code === TELEPORT_CLOSE_CODE) {
+    changeMap(session);
+    return;
+  }
+  if (!isUnexpectedClose(code) || session.ended) return;
+  if (code === RECONNECT_FAILED_CODE) {
+    await untilVisible();
+    if (session.otherTabs.havePlayer) {
+      showDisconnect(session, "Bağlantı kesildi", "Karakterin başka bir sekmede oyuna girdi");
+      return;
+    }
+    if (await session.connection.giveUp()) return;
+  }
+  showDisconnect(session, "Bağlantı koptu", "Sunucuyla bağlantı kesildi. Sunucu kapanmış olabilir.");
+}
+
+/** A forgotten tab stays away: the player may be on another device by now. */
+async function untilVisible(): Promise<void> {
+  while (document.hidden) {
+    await new Promise((changed) => document.addEventListener("visibilitychange", changed, { once: true }));
+  }
+}
