@@ -108,6 +108,24 @@ test("a refused skill is free again at once, with its cast", () => {
   expect(sent("skill")).toHaveLength(2);
 });
 
+test("what the server casts by itself locks the keys, but waits for no answer", () => {
+  const cast = { sourceId: "me", skillId: "slash", castMs: 1000 };
+  combat.onCast(cast, 0);
+  combat.showOwnCast(cast, 0);
+  combat.useSkill(1, 500);
+  expect(send).not.toHaveBeenCalled();
+  combat.useSkill(1, 1100);
+  combat.onResult({ action: "skill", ok: false }, 1200);
+  expect(["slash", "bolt"].map((id) => combat.cooldowns.isCooling(id, 1300))).toEqual([true, false]);
+});
+
+test("on a slow line the answer to a key does not lock the keys again", () => {
+  combat.useSkill(0, 0);
+  combat.onCast({ sourceId: "me", skillId: "slash", castMs: 1000 }, 1100);
+  combat.useSkill(1, 1200);
+  expect(sent("skill")).toHaveLength(2);
+});
+
 test.each([
   { why: "too little mana", change: { mp: 5 }, slot: 0, text: "Yetersiz mana" },
   { why: "level too low", change: {}, slot: 2, text: "Bu beceri 20. seviyede açılır" },

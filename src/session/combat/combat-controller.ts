@@ -291,6 +291,8 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     entities.onCast(message, now);
     const { sourceId, skillId, castMs } = message;
     if (sourceId !== selfId || !skillId || !castMs || this.castLock.locked(now)) return;
+    const isLateAnswer = skillId === this.castLock.skillId && now - this.castLock.end < ANSWER_MS;
+    if (isLateAnswer) return; // on a slow line the cast that a key began is over by now
     this.castLock.begin(
       now,
       castMs,
@@ -305,7 +307,7 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     if (skillId) {
       entities.selfSkill(skillId, now, castMs);
       const skill = map.skills[skillId];
-      if (skill) this.cooldowns.start(skillId, now, skill.cooldownMs);
+      if (skill) this.cooldowns.extend(skillId, now, skill.cooldownMs);
       return;
     }
     const view = self();
