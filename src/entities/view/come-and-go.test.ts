@@ -1,48 +1,17 @@
 // @vitest-environment happy-dom
 /** Hundreds of players, monsters, pets and drops with their real models: when they are gone, nothing of them is left. */
-import { readFileSync } from "node:fs";
-import { dirname, extname, join } from "node:path";
-import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
-import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
-import { DirectionalLight } from "@babylonjs/core/Lights/directionalLight";
-import { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
-import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { Observable } from "@babylonjs/core/Misc/observable";
-import { Scene } from "@babylonjs/core/scene";
-import { expect, test, vi } from "vitest";
+import type { Scene } from "@babylonjs/core/scene";
+import { expect, test } from "vitest";
 import { HORSE_COATS } from "../../shared/character/mounts";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { DropState, MonsterState, PlayerState } from "../../shared/protocol/room-state";
+import type { MonsterState, PlayerState } from "../../shared/protocol/room-state";
 import type { ClassId } from "../../shared/protocol/words";
-import "../../world/scene/engine-features";
 import { forgetGoneMeshes } from "../../world/scene/forget-gone";
 import { installMeshCulling } from "../../world/scene/mesh-culling";
 import { COS_GLOW_LOOKS, COS_RING_LOOKS } from "../gear/looks/cosmetic-palettes";
 import { WEAPON_LOOKS } from "../gear/looks/weapon-looks";
-import { ModelCache } from "../models/model-cache";
-import { PRELOAD_MODELS } from "../models/model-catalogue";
-import { EntityView } from "./entity-view";
-
-vi.mock("@babylonjs/core/Loading/sceneLoader", async (original) => {
-  const real = await original<typeof import("@babylonjs/core/Loading/sceneLoader")>();
-  return {
-    ...real,
-    LoadAssetContainerAsync: (path: string, scene: Scene) =>
-      real.LoadAssetContainerAsync(modelFile(`assets${path}`), scene, { pluginExtension: extname(path) }),
-  };
-});
-
-/** With the files that belong to it in its own text. */
-function modelFile(path: string): Uint8Array | string {
-  const bytes = readFileSync(path);
-  if (path.endsWith(".glb")) return new Uint8Array(bytes);
-  const model = JSON.parse(bytes.toString()) as { buffers: { uri: string }[]; images?: { uri: string }[] };
-  for (const part of [...model.buffers, ...(model.images ?? [])]) {
-    const content = readFileSync(join(dirname(path), decodeURIComponent(part.uri)));
-    part.uri = `data:application/octet-stream;base64,${content.toString("base64")}`;
-  }
-  return `data:${JSON.stringify(model)}`;
-}
+import { openTestRoom } from "./test-room";
 
 const CLASSES: readonly ClassId[] = ["warrior", "assassin", "mage"];
 const GEAR = [...WEAPON_LOOKS.keys()];
@@ -92,41 +61,15 @@ function player(n: number): PlayerState {
 }
 
 test("hundreds come and go, and the scene is as it was", async () => {
-  const pen: object = new Proxy({}, { get: () => () => pen, set: () => true });
-  vi.spyOn(HTMLCanvasElement.prototype, "getContext").mockReturnValue(pen as never);
-  const engine = new NullEngine();
-  const scene = new Scene(engine);
+  const room = await openTestRoom(MAP);
+  const { scene, pass } = room;
   forgetGoneMeshes(scene);
-  const camera = new ArcRotateCamera("camera", 0, 1, 20, Vector3.Zero(), scene);
-  const sun = new DirectionalLight("sun", Vector3.Down(), scene);
-  const shadows = new ShadowGenerator(64, sun);
   installMeshCulling(
     scene,
     () => 200,
     () => false,
     () => null,
   );
-  const models = new ModelCache(scene);
-  await models.loadAll([...PRELOAD_MODELS, "horse"], [], () => {});
-  const view = new EntityView(scene, models, shadows, MAP, document.body, "me");
-
-  const room = {
-    players: new Map<string, PlayerState>(),
-    monsters: new Map<string, MonsterState>(),
-    drops: new Map<string, DropState>(),
-  };
-  let now = performance.now();
-  const pass = async (seconds: number) => {
-    for (const end = now + seconds * 1000; now < end; now += 100) {
-      view.sync(room, now);
-      view.update(now, 0.1, camera, null);
-      engine.beginFrame();
-      scene.render();
-      engine.endFrame();
-      view.placeLabels();
-      await new Promise((done) => setTimeout(done)); // models arrive
-    }
-  };
   const wave = async (first: number) => {
     for (let n = first; n < first + WAVE; n++) {
       const place = { x: (n % 10) - 5, z: (Math.floor(n / 10) % 6) - 3, facing: n };
@@ -148,7 +91,7 @@ test("hundreds come and go, and the scene is as it was", async () => {
     await pass(1);
     for (const monster of [...room.monsters.values()].slice(0, WAVE / 2)) monster.dead = true;
     await pass(1);
-    for (const all of Object.values(room)) all.clear();
+    for (const all of [room.players, room.monsters, room.drops]) all.clear();
     await pass(7);
   };
 

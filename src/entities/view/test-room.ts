@@ -1,0 +1,86 @@
+/**
+ * For tests: a room that is shown with the real models, without a graphics card. It reads them from the disk for all
+ * that is imported by it.
+ */
+import { readFileSync } from "node:fs";
+import { dirname, extname, join } from "node:path";
+import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
+import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
+import { DirectionalLight } from "@babylonjs/core/Lights/directionalLight";
+import { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
+import { Vector3 } from "@babylonjs/core/Maths/math.vector";
+import { Scene } from "@babylonjs/core/scene";
+import { vi } from "vitest";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { DropState, MonsterState, PlayerState } from "../../shared/protocol/room-state";
+import "../../world/scene/engine-features";
+import { ModelCache } from "../models/model-cache";
+import { PRELOAD_MODELS } from "../models/model-catalogue";
+import { EntityView } from "./entity-view";
+
+vi.mock("@babylonjs/core/Loading/sceneLoader", async (original) => {
+  const real = await original<typeof import("@babylonjs/core/Loading/sceneLoader")>();
+  return {
+    ...real,
+    LoadAssetContainerAsync: (path: string, scene: Scene) =>
+      real.LoadAssetContainerAsync(modelFile(`assets${path}`), scene, { pluginExtension: extname(path) }),
+  };
+});
+
+/** With the files that belong to it in its own text. */
+function modelFile(path: string): Uint8Array | string {
+  const bytes = readFileSync(path);
+  if (path.endsWith(".glb")) return new Uint8Array(bytes);
+  const model = JSON.parse(bytes.toString()) as { buffers: { uri: string }[]; images?: { uri: string }[] };
+  for (const part of [...model.buffers, ...(model.images ?? [])]) {
+    if (part.uri.startsWith("data:")) continue;
+    const content = readFileSync(join(dirname(path), decodeURIComponent(part.uri)));
+    part.uri = `data:application/octet-stream;base64,${content.toString("base64")}`;
+  }
+  return `data:${JSON.stringify(model)}`;
+}
+
+export interface TestRoom {
+  scene: Scene;
+  view: EntityView;
+  players: Map<string, PlayerState>;
+  monsters: Map<string, MonsterState>;
+  drops: Map<string, DropState>;
+  /** `frameMs`: 100 when absent. Models arrive meanwhile. */
+  pass(seconds: number, frameMs?: number): Promise<void>;
+}
+
+export async function openTestRoom(map: MapInfo): Promise<TestRoom> {
+  const pen: object = new Proxy({}, { get: () => () => pen, set: () => true });
+  vi.spyOn(HTMLCanvasElement.prototype, "getContext").mockReturnValue(pen as never);
+  const engine = new NullEngine();
+  const scene = new Scene(engine);
+  scene.useConstantAnimationDeltaTime = true;
+  const camera = new ArcRotateCamera("camera", 0, 1, 20, Vector3.Zero(), scene);
+  const shadows = new ShadowGenerator(64, new DirectionalLight("sun", Vector3.Down(), scene));
+  const models = new ModelCache(scene);
+  await models.loadAll([...PRELOAD_MODELS, "horse"], [], () => {});
+  const view = new EntityView(scene, models, shadows, map, document.body, "me");
+  const room = {
+    players: new Map<string, PlayerState>(),
+    monsters: new Map<string, MonsterState>(),
+    drops: new Map<string, DropState>(),
+  };
+  let now = performance.now();
+  return {
+    scene,
+    view,
+    ...room,
+    async pass(seconds, frameMs = 100) {
+      for (const end = now + seconds * 1000; now < end; now += frameMs) {
+        view.sync(room, now);
+        view.update(now, frameMs / 1000, camera, null);
+        engine.beginFrame();
+        scene.render();
+        engine.endFrame();
+        view.placeLabels();
+        await new Promise((done) => setTimeout(done));
+      }
+    },
+  };
+}

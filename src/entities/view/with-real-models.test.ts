@@ -1,0 +1,87 @@
+// @vitest-environment happy-dom
+import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
+import { beforeAll, beforeEach, expect, test } from "vitest";
+import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { MonsterState, PlayerState } from "../../shared/protocol/room-state";
+import { openTestRoom, type TestRoom } from "./test-room";
+
+const item = (model: string, slot: string) => ({ name: model, model, slot });
+const MAP = {
+  items: { dagger: item("dagger_l1", "weapon"), cloak: item("cloak_l20", "armor") },
+  monsters: { wolf: { name: "Kurt", level: 1, kind: "normal", model: "wolf", hitRadius: 1 } },
+  classes: {},
+  rules: {},
+} as unknown as MapInfo;
+
+const player = (changes: Partial<PlayerState>): PlayerState =>
+  ({ name: "Ali", cls: "warrior", level: 5, x: 0, z: 0, facing: 0, hp: 10, maxHp: 10, cosFx: "", ...changes }) as never;
+
+let room: TestRoom;
+
+beforeAll(async () => {
+  room = await openTestRoom(MAP);
+});
+
+beforeEach(async () => {
+  for (const all of [room.players, room.monsters]) all.clear();
+  await room.pass(0.5);
+});
+
+const meshesOf = (id: string): AbstractMesh[] =>
+  (room.view.players.get(id) ?? room.view.monsters.get(id))!.avatar.root.getChildMeshes(false);
+
+test("every wolf moves its legs, the first one too", async () => {
+  const wolf = (z: number): MonsterState =>
+    ({ type: "wolf", x: 0, z, facing: 0, hp: 5, maxHp: 5, dead: false }) as never;
+  room.monsters.set("first", wolf(0));
+  room.monsters.set("second", wolf(3));
+  await room.pass(1); // their model comes
+  const bent = (id: string): number[] => {
+    const skinned = meshesOf(id).find(({ skeleton }) => skeleton)!;
+    return [...skinned.skeleton!.getTransformMatrices(skinned)];
+  };
+  const walk = async (): Promise<void> => {
+    for (let step = 0; step < 20; step++) {
+      for (const monster of room.monsters.values()) monster.x += 0.05;
+      await room.pass(0.016, 16);
+    }
+  };
+  await walk();
+  const before = [bent("first"), bent("second")];
+  await walk();
+  expect(bent("first")).not.toEqual(before[0]);
+  expect(bent("second")).not.toEqual(before[1]);
+});
+
+test("a horse keeps its coat until it has faded, though the room names none any more", async () => {
+  const rider = player({ mounted: true, mountCoat: "black" });
+  room.players.set("rider", rider);
+  await room.pass(0.5);
+  const coats = (): (string | undefined)[] =>
+    room.scene.meshes.map(({ material }) => material?.name).filter((name) => name?.startsWith("coat_"));
+  expect(coats()).toHaveLength(1);
+  rider.mounted = false;
+  rider.mountCoat = "";
+  await room.pass(0.1);
+  expect(coats()).toHaveLength(1);
+  await room.pass(0.5);
+  expect(coats()).toHaveLength(0);
+});
+
+test("both daggers of an assassin glow, in new clothes too, and neither does afterwards", async () => {
+  const assassin = player({ cls: "assassin", weaponId: "dagger", cosFx: "|kor|||" });
+  room.players.set("assassin", assassin);
+  await room.pass(1);
+  assassin.armorId = "cloak";
+  await room.pass(1);
+  const blades = (): (string | undefined)[] =>
+    meshesOf("assassin")
+      .filter((mesh) => mesh.getTotalVertices() > 0 && !mesh.skeleton)
+      .map(({ material }) => material?.name);
+  const [first, second] = blades();
+  expect(first).toMatch(/_tint$/);
+  expect(second).toBe(first);
+  assassin.cosFx = "";
+  await room.pass(0.1);
+  expect(blades()).toEqual([first!.replace("_tint", ""), first!.replace("_tint", "")]);
+});
