@@ -70,7 +70,7 @@ export function showLoginScreen(host: HTMLElement, notice: string | null): Promi
   const rememberRow = makeElement("label", { className: "onb-consent remember-row", title: REMEMBER_TIP });
   rememberRow.append(remember, "Beni hatırla");
   const error = errorLine();
-  if (notice) appendEl("span", "notice", error, notice); // may be good news; the next text takes its place
+  if (notice) appendEl("span", "login-notice", error, notice); // may be good news; the next text takes its place
   const loginButton = submitButton("btn-login", "Giriş Yap");
   const registerButton = plainButton("btn-register", "Kayıt Ol");
   const forgotButton = plainButton("btn-forgot", "Şifremi unuttum", "link-button");
