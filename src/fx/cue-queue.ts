@@ -50,6 +50,9 @@ interface PendingCue<C> {
   skin: SkillFxSkin | null;
 }
 
+/** Due so long ago, it is over: a hidden page gets no frames, and would else show minutes of fights at once. */
+const OVER_MS = 1000;
+
 export abstract class CueQueue<C, L extends CueLibrary> {
   private pending: PendingCue<C>[] = [];
   private readonly frame: Observer<Scene>;
@@ -76,7 +79,7 @@ export abstract class CueQueue<C, L extends CueLibrary> {
     if (this.pending.length === 0 || !this.pending.some(({ at }) => at <= now)) return;
     const due = this.pending.filter(({ at }) => at <= now);
     this.pending = this.pending.filter(({ at }) => at > now);
-    for (const { call, skin } of due) this.runWith(skin, call);
+    for (const { at, call, skin } of due) if (now - at < OVER_MS) this.runWith(skin, call);
   }
 
   dispose(): void {

@@ -58,6 +58,15 @@ test("cues wait until they are due, in the order in which they came, with their 
   expect(seen).toHaveLength(3);
 });
 
+test("what was due while the page slept is not shown when it wakes", () => {
+  const { fx, runner } = spells();
+  const impact = vi.spyOn(fx, "impact").mockReturnValue();
+  const call: SpellFxCall = { fx: "impact", at: { id: "me" }, school: "ice" };
+  for (let at = 0; at < 60_000; at += 1000) runner.play([{ delayMs: 500, call }], at);
+  runner.flush(60_000);
+  expect(impact).toHaveBeenCalledTimes(1);
+});
+
 test("a failing effect harms neither its caller nor the next one", () => {
   const { fx, runner } = spells();
   vi.spyOn(console, "warn").mockReturnValue();
