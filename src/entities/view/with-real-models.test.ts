@@ -30,7 +30,7 @@ beforeEach(async () => {
 const meshesOf = (id: string): AbstractMesh[] =>
   (room.view.players.get(id) ?? room.view.monsters.get(id))!.avatar.root.getChildMeshes(false);
 
-test("every wolf moves its legs, the first one too", async () => {
+test("every wolf runs, the first one too", async () => {
   const wolf = (z: number): MonsterState =>
     ({ type: "wolf", x: 0, z, facing: 0, hp: 5, maxHp: 5, dead: false }) as never;
   room.monsters.set("first", wolf(0));
@@ -38,17 +38,18 @@ test("every wolf moves its legs, the first one too", async () => {
   await room.pass(1); // their model comes
   const bent = (id: string): number[] => {
     const skinned = meshesOf(id).find(({ skeleton }) => skeleton)!;
-    return [...skinned.skeleton!.getTransformMatrices(skinned)];
+    const matrices = [...skinned.skeleton!.getTransformMatrices(skinned)];
+    return matrices.filter((_, i) => i % 16 < 12); // their turns, not where they are
   };
-  const walk = async (): Promise<void> => {
+  const run = async (): Promise<void> => {
     for (let step = 0; step < 20; step++) {
-      for (const monster of room.monsters.values()) monster.x += 0.05;
+      for (const monster of room.monsters.values()) monster.x += 0.1;
       await room.pass(0.016, 16);
     }
   };
-  await walk();
+  await run();
   const before = [bent("first"), bent("second")];
-  await walk();
+  await run();
   expect(bent("first")).not.toEqual(before[0]);
   expect(bent("second")).not.toEqual(before[1]);
 });
