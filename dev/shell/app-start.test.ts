@@ -68,6 +68,16 @@ test("a file that is not the announced one stops the update until the player tri
   expect(reload).not.toHaveBeenCalled();
 });
 
+test("a build that did not start here comes again only when the player wants it", async () => {
+  localStorage.setItem("fake-shell", JSON.stringify({ failed: [site.build.buildId] }));
+  vi.stubGlobal("ZevraNative", new FakeShell(SERVER, localStorage));
+  await loadPage();
+  await eventually(() => expect(heading()).toBe("Yeni sürüm bu telefonda açılamadı"));
+  expect(timesAsked("client/game.js")).toBe(0);
+  press("Tekrar dene");
+  await eventually(() => expect(reload).toHaveBeenCalled());
+});
+
 test("an old app is sent to the new one, but never to an unprotected address", async () => {
   const open = vi.spyOn(shell, "openExternal");
   Object.assign(site.build, { minShell: 2, apkUrl: "http://elsewhere.example/game.apk" });

@@ -132,6 +132,29 @@ test("a device whose sessions are refused at once is not resumed for ever", asyn
   expect(sent.filter(({ path }) => path === "/api/session/resume").length).toBe(2);
 });
 
+test("a refused choice comes back on a fresh list; a list that fails waits for the player", async () => {
+  answers["/api/select"] = [409, { message: "Bu kanal dolu" }];
+  await openPage();
+  await logIn();
+  await press(".char-play");
+  await vi.waitFor(async () => expect(await errorText()).toBe("Bu kanal dolu"));
+  const lists = () => sent.filter(({ path }) => path === "/api/characters").length;
+  expect(lists()).toBe(2);
+
+  answers["/api/select"] = [200, {}];
+  answers["/api/characters"] = [500, {}];
+  sessionStorage.setItem("mmo_screen", "characters");
+  sent = [];
+  vi.resetModules();
+  await openPage();
+  await vi.waitFor(() => expect(document.querySelector(".subtitle")?.textContent).toBe("Sunucu hatası (500)"));
+  expect(lists()).toBe(1);
+  answers["/api/characters"] = [200, HERO];
+  await press("button.primary");
+  await press(".char-play");
+  await vi.waitFor(() => expect(enterWorld).toHaveBeenCalled());
+});
+
 test("a session that ends while a character is made leads to the login", async () => {
   answers["/api/characters"] = [200, { characters: [], max: 4, channels: {} }];
   answers["/api/character"] = [409, { message: "Bu ad alınmış" }];
