@@ -31,6 +31,8 @@ import { titleStyle } from "./title-style";
 
 /** Metres a second. */
 const WALKS_FROM = 0.8;
+/** Whoever jumps across the map does not run there on the spot for long. */
+const FASTEST = 30;
 /** Share of a turn in a second; bodies that are taller than this, in metres, take longer. */
 const TURN_RATE = 12;
 const QUICK_UP_TO = 2.4;
@@ -217,5 +219,5 @@ function walkTo(avatar: Avatar, sample: Readonly<Snapshot>, dt: number, aim: num
   const facing = isThere ? wanted : lerpAngle(avatar.facing, wanted, Math.min(1, rate * dt));
   avatar.place(sample.x, sample.z, facing);
   const moved = groundDistance(avatar.x - x, avatar.z - z);
-  avatar.speed = 0.8 * avatar.speed + (0.2 * moved) / Math.max(dt, 0.001);
+  avatar.speed = 0.8 * avatar.speed + 0.2 * Math.min(FASTEST, moved / Math.max(dt, 0.001));
 }
