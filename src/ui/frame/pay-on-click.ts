@@ -1,7 +1,6 @@
-/**
- * For buttons that cost something. They rest from the press until the window is drawn anew, and the second half of a
- * double click never counts: the answer to the first may have come by then, and the button may stand for the next deal.
- */
+import { onPress } from "./on-press";
+
+/** For buttons that cost something: they rest from the press until the window is drawn anew. */
 export function payOnClick(
   button: HTMLButtonElement,
   /** A promise ends with the player's last answer. */
@@ -9,10 +8,9 @@ export function payOnClick(
   /** Called then: the button lives again when nothing was sent. */
   redraw?: () => void,
 ): void {
-  button.onclick = async ({ detail }) => {
-    if (detail === 2) return;
+  onPress(button, async () => {
     button.disabled = true;
     await pay();
     redraw?.();
-  };
+  });
 }

@@ -9,6 +9,7 @@ import type { ActionResult } from "../../shared/protocol/results";
 import type { ClassId } from "../../shared/protocol/words";
 import type { AutoHuntSettings, AutoHuntView } from "../../shared/protocol/world/auto-hunt";
 import { buildGameWindow } from "../../ui/frame/game-window";
+import { onPress } from "../../ui/frame/on-press";
 import { focusWindow, steerByKeys } from "../../ui/frame/window-keys";
 import { AutoHuntForm } from "./auto-hunt-form";
 import { autoHuntLeftMs, autoHuntResetText, autoHuntStatusText, autoHuntSummaryText } from "./auto-hunt-texts";
@@ -69,7 +70,11 @@ export class AutoHuntPanel {
       event.stopPropagation();
       event.preventDefault();
     });
-    this.button.onclick = ({ target }) => (target === gear ? this.toggleWindow() : this.toggle());
+    onPress(this.button, () => this.toggle());
+    gear.onclick = (event) => {
+      event.stopPropagation();
+      this.toggleWindow();
+    };
     this.status = appendEl("div", "ah-status", bar);
     this.status.hidden = true;
 
@@ -79,7 +84,7 @@ export class AutoHuntPanel {
     this.form = new AutoHuntForm(skills, (change) => this.changed(change));
     this.root.append(this.budget.el, this.form.el);
     this.go = appendEl("button", "ah-go", this.root);
-    this.go.onclick = () => this.toggle();
+    onPress(this.go, () => this.toggle());
     appendEl("div", "ah-foot", this.root, FOOT_TEXT);
     steerByKeys(this.root);
     host.append(this.root);

@@ -6,6 +6,7 @@ import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { ItemInstance } from "../../shared/protocol/items";
 import type { SelfView } from "../../shared/protocol/self-view";
 import type { GuildView } from "../../shared/protocol/social/guild";
+import { onPress } from "../../ui/frame/on-press";
 import { renderItemSlot } from "../../ui/items/item-slot";
 import type { ItemTooltip } from "../../ui/items/item-tooltip";
 import { addButton, goldField } from "./guild-rows";
@@ -67,11 +68,10 @@ export class BankPage {
       () => item,
       () => self,
     );
-    slot.onclick = ({ detail }) => {
-      if (detail === 2) return; // the next item may have moved up
+    onPress(slot, () => {
       this.tooltip.hide();
       press();
-    };
+    });
     return slot;
   }
 }

@@ -1,14 +1,14 @@
 /** What the pages of the guild are made of. */
+
 import { appendEl, makeElement } from "../../boot/page/elements";
+import { onPress } from "../../ui/frame/on-press";
 import { isolateKeys } from "../../ui/frame/window-keys";
 
 const NAME_LETTERS = 16;
 
 export function addButton(parent: HTMLElement, label: string, run: () => void, kind = ""): HTMLButtonElement {
   const button = appendEl("button", `gd-btn ${kind}`.trim(), parent, label);
-  button.onclick = ({ detail }) => {
-    if (detail !== 2) run(); // the next row may have moved up
-  };
+  onPress(button, run);
   return button;
 }
 

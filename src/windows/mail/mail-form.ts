@@ -6,6 +6,7 @@ import type { BagSlot } from "../../shared/protocol/items";
 import type { SelfView } from "../../shared/protocol/self-view";
 import type { MailDraft, MailView } from "../../shared/protocol/social/mail";
 import { confirmDialog, type DetailLine } from "../../ui/frame/dialogs";
+import { onPress } from "../../ui/frame/on-press";
 import { isolateKeys, redrawFor } from "../../ui/frame/window-keys";
 import { acceptItemDrop } from "../../ui/items/item-drag";
 import { renderItemSlot } from "../../ui/items/item-slot";
@@ -133,11 +134,11 @@ export class MailForm {
       null,
       () => hint,
     );
-    slot.onclick = ({ detail }) => {
-      if (!item || detail === 2) return; // the next item may have moved up
+    onPress(slot, () => {
+      if (!item) return;
       this.tooltip.hide();
       click();
-    };
+    });
     return slot;
   }
 

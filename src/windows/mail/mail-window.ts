@@ -6,6 +6,7 @@ import type { SelfView } from "../../shared/protocol/self-view";
 import type { MailDraft, MailEntry, MailView } from "../../shared/protocol/social/mail";
 import { confirmDialog } from "../../ui/frame/dialogs";
 import { GameWindow } from "../../ui/frame/game-window";
+import { onPress } from "../../ui/frame/on-press";
 import { payOnClick } from "../../ui/frame/pay-on-click";
 import { redrawFor } from "../../ui/frame/window-keys";
 import { renderItemSlot } from "../../ui/items/item-slot";
@@ -200,11 +201,11 @@ export class MailWindow extends GameWindow {
         null,
         () => (near ? "Tıkla: envantere al" : POSTBOX_NEEDED_TEXT),
       );
-      slot.onclick = ({ detail }) => {
-        if (!near || detail === 2) return; // the next item may have moved up
+      onPress(slot, () => {
+        if (!near) return;
         this.tooltip.hide();
         this.handlers.take(id, index);
-      };
+      });
     }
   }
 

@@ -2,7 +2,6 @@ import { appendEl } from "../../boot/page/elements";
 import { formatCount } from "../../shared/number-texts";
 import type { AchievementEntry, AchievementsView } from "../../shared/protocol/progress/achievements";
 import { GameWindow } from "../../ui/frame/game-window";
-import { redrawFor } from "../../ui/frame/window-keys";
 import { progressBar, rewardText } from "./progress-bits";
 
 const ALL_CATEGORIES_LABEL = "Tümü";
@@ -67,13 +66,13 @@ export class AchievementsWindow extends GameWindow {
   }
 
   private draw(): void {
-    const { view } = this;
+    const { view, busy, category } = this;
     if (!this.isOpen) return;
-    if (!view) {
-      this.points.textContent = "Yükleniyor…";
-      return;
-    }
-    const { list, points, title } = view;
+    if (view) this.drawChanges([view, busy, category], () => this.fill(view));
+    else this.points.textContent = "Yükleniyor…";
+  }
+
+  private fill({ list, points, title }: AchievementsView): void {
     const isOpened = ({ unlockedAt }: AchievementEntry) => unlockedAt > 0;
     this.points.textContent = `${formatCount(points)} puan · ${list.filter(isOpened).length}/${list.length} başarım`;
     const worn = list.find(({ id }) => id === title && title !== "");
@@ -85,21 +84,19 @@ export class AchievementsWindow extends GameWindow {
     if (!categories.includes(this.category)) this.category = ALL_CATEGORIES_LABEL;
     const of = (category: string) =>
       category === ALL_CATEGORIES_LABEL ? list : list.filter((entry) => entry.category === category);
-    redrawFor(this.root, () => {
-      const { scrollTop } = this.list;
-      this.tabs.replaceChildren();
-      for (const category of [ALL_CATEGORIES_LABEL, ...categories]) {
-        const own = of(category);
-        const tab = appendEl("button", "gw-tab", this.tabs, `${category} ${own.filter(isOpened).length}/${own.length}`);
-        tab.classList.toggle("active", category === this.category);
-        tab.onclick = () => {
-          this.category = category;
-          this.draw();
-        };
-      }
-      this.list.replaceChildren(...sortAchievements(of(this.category)).map((entry) => this.makeRow(entry, title)));
-      this.list.scrollTop = scrollTop;
-    });
+    const { scrollTop } = this.list;
+    this.tabs.replaceChildren();
+    for (const category of [ALL_CATEGORIES_LABEL, ...categories]) {
+      const own = of(category);
+      const tab = appendEl("button", "gw-tab", this.tabs, `${category} ${own.filter(isOpened).length}/${own.length}`);
+      tab.classList.toggle("active", category === this.category);
+      tab.onclick = () => {
+        this.category = category;
+        this.draw();
+      };
+    }
+    this.list.replaceChildren(...sortAchievements(of(this.category)).map((entry) => this.makeRow(entry, title)));
+    this.list.scrollTop = scrollTop;
   }
 
   private makeRow(entry: AchievementEntry, worn: string): HTMLElement {

@@ -5,6 +5,7 @@ import { ownEntry } from "../../shared/own-entry";
 import type { FriendEntry, SocialView } from "../../shared/protocol/social/friends";
 import type { CharId, RequestId } from "../../shared/protocol/words";
 import { GameWindow } from "../../ui/frame/game-window";
+import { onPress } from "../../ui/frame/on-press";
 import { redrawFor } from "../../ui/frame/window-keys";
 
 const FRIEND_NAME_MAX = 16;
@@ -179,8 +180,6 @@ function addRow(parent: HTMLElement, kind: string, name: string, about = ""): HT
 function addAction(row: HTMLElement, act: string, label: string, run: () => void, kind = ""): HTMLButtonElement {
   const button = appendEl("button", `gd-btn small ${kind}`.trim(), row, label);
   button.dataset.act = act;
-  button.onclick = ({ detail }) => {
-    if (detail !== 2) run(); // the next row may have moved up
-  };
+  onPress(button, run);
   return button;
 }

@@ -3,6 +3,7 @@ import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { StorageView } from "../../shared/protocol/economy/storage";
 import type { BagSlot } from "../../shared/protocol/items";
 import type { SelfView } from "../../shared/protocol/self-view";
+import { onPress } from "../../ui/frame/on-press";
 import { acceptDrop, acceptItemDrop, offerDrag } from "../../ui/items/item-drag";
 import { parsePlace, STORAGE_DRAG_TYPE } from "../../ui/items/item-ref";
 import { renderItemSlot } from "../../ui/items/item-slot";
@@ -63,9 +64,7 @@ export class StorageGrid {
       this.viewer,
       () => "Tıkla: envantere al",
     );
-    el.onclick = ({ detail }) => {
-      if (detail !== 2) take();
-    };
+    onPress(el, take);
     setTouchMenu(el, () => (this.itemIn(place) ? [{ label: "Envantere al", run: take }] : null));
     const payload = () => (this.itemIn(place) ? String(this.first + place) : null);
     offerDrag(el, STORAGE_DRAG_TYPE, payload, () => tooltip.hide());

@@ -8,6 +8,7 @@ import type { ClientMessages } from "../../shared/protocol/messages";
 import type { SelfView } from "../../shared/protocol/self-view";
 import { confirmDialog } from "../../ui/frame/dialogs";
 import { GameWindow } from "../../ui/frame/game-window";
+import { onPress } from "../../ui/frame/on-press";
 import { payOnClick } from "../../ui/frame/pay-on-click";
 import { isolateKeys, redrawFor } from "../../ui/frame/window-keys";
 import { ITEM_DRAG_TYPE, STORAGE_DRAG_TYPE } from "../../ui/items/item-ref";
@@ -114,11 +115,10 @@ export class StorageWindow extends GameWindow {
     isolateKeys(field);
     row.append(field);
     const move = (label: string, className: string, payload: (gold: number) => ClientMessages["storageGold"]) => {
-      appendEl("button", className, row, label).onclick = ({ detail }) => {
+      onPress(appendEl("button", className, row, label), () => {
         const gold = Math.floor(Number(field.value));
-        // The second half of a double click would move the same amount again.
-        if (detail !== 2 && Number.isFinite(gold) && gold > 0) this.handlers.gold(payload(gold));
-      };
+        if (Number.isFinite(gold) && gold > 0) this.handlers.gold(payload(gold));
+      });
     };
     move("Yatır", "gd-btn ok", (deposit) => ({ deposit }));
     move("Çek", "gd-btn", (withdraw) => ({ withdraw }));

@@ -7,6 +7,7 @@ import type { BagSlot, ItemRef } from "../../shared/protocol/items";
 import { formatMinSec } from "../../shared/time-texts";
 import { parseGoldInput } from "../../shared/typed-numbers";
 import { buildGameWindow } from "../../ui/frame/game-window";
+import { onPress } from "../../ui/frame/on-press";
 import { focusWindow, steerByKeys } from "../../ui/frame/window-keys";
 import type { ItemViewer } from "../../ui/items/item-description";
 import { acceptItemDrop } from "../../ui/items/item-drag";
@@ -79,10 +80,10 @@ export class TradeWindow {
     this.notice = appendEl("div", "trade-notice", this.root);
     const buttons = appendEl("div", "trade-buttons", this.root);
     this.confirm = appendEl("button", "primary trade-confirm", buttons);
-    this.confirm.onclick = ({ detail }) => {
+    onPress(this.confirm, () => {
       // A changed amount goes first: then both have to look again.
-      if (detail !== 2 && !this.sendGold()) handlers.confirm();
-    };
+      if (!this.sendGold()) handlers.confirm();
+    });
     appendEl("button", "trade-cancel", buttons, "İptal").onclick = () => handlers.cancel();
     this.time = appendEl("span", "trade-time", buttons);
     this.time.title = "Ticaretin kalan süresi";
@@ -160,12 +161,12 @@ export class TradeWindow {
       const isOwn = side === "mine";
       this.tooltip.attach(slot, item, this.handlers.viewer, isOwn ? () => "Tıkla: tekliften çıkar" : null);
       if (isOwn) {
-        slot.onclick = ({ detail }) => {
+        onPress(slot, () => {
           const offered = item();
-          if (!offered || detail === 2) return; // the next item may have moved up
+          if (!offered) return;
           this.tooltip.hide();
           this.handlers.remove(offered.uid);
-        };
+        });
       }
       return slot;
     });

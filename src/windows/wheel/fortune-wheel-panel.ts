@@ -15,6 +15,7 @@ import type {
 import type { BagSlot } from "../../shared/protocol/items";
 import type { ClassId } from "../../shared/protocol/words";
 import { waitText } from "../../shared/time-texts";
+import { onPress } from "../../ui/frame/on-press";
 import { redrawFor } from "../../ui/frame/window-keys";
 import { makePrizeIcon, prizeMark } from "./prize-icon";
 import { bestWheelResult, easeOutQuart, wheelSegmentAt, wheelStopAngle } from "./wheel-maths";
@@ -233,9 +234,9 @@ export class FortuneWheelPanel {
         const button = this.addButton(className, title, about);
         button.disabled = isOut || blocker !== "";
         button.title = blocker || tip;
-        button.onclick = ({ detail }) => {
-          if (detail !== 2 && !this.busy) this.handlers.spin(spin);
-        };
+        onPress(button, () => {
+          if (!this.busy) this.handlers.spin(spin);
+        });
       }
       const odds = this.addButton("odds", "Oranlar", "bütün ödüller ve şansları");
       odds.disabled = this.spinning;
