@@ -43,7 +43,8 @@ export function createMovement(session: WorldSession, { input, moves, camera }: 
     if (!isAlive || parts?.autoHunt.on) movement.setAutoRun(false, true);
     const { alpha } = camera.camera;
     const { right, forward } = input.axes;
-    if (pilot && pilot.state !== "idle" && position) {
+    const isSteered = pilot !== undefined && pilot.state !== "idle" && position !== null;
+    if (isSteered && !session.connection.isDown) {
       const { dir } = pilot.step(now, position);
       direction.x = dir.x;
       direction.z = dir.z;

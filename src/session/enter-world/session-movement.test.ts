@@ -1,0 +1,111 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { MoveSendLimiter } from "../movement/move-send-limiter";
+import type { LoadedWorld } from "./load-map";
+import { createMovement, type SessionMovement } from "./session-movement";
+import type { WorldSession } from "./session-state";
+
+const EAST = { x: 1, z: 0 };
+const NORTH = { x: 0, z: 1 };
+const NOWHERE = { x: 0, z: 0 };
+
+let session: WorldSession;
+let movement: SessionMovement;
+let me: { dead: boolean; facing: number };
+const keys = { right: 0, forward: 0 };
+const pilot = { state: "idle", step: vi.fn(() => ({ dir: EAST })), cancel: vi.fn(() => void (pilot.state = "idle")) };
+const parts = {
+  autopilot: pilot,
+  autoHunt: { on: false },
+  combat: { attacking: false, syncAttack: vi.fn(), release: vi.fn(), aim: () => 2 },
+  hud: { notice: vi.fn() },
+};
+const connection = { isDown: false };
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  me = { dead: false, facing: 3 };
+  pilot.state = "idle";
+  parts.autoHunt.on = connection.isDown = false;
+  keys.right = keys.forward = 0;
+  session = {
+    direction: { ...NOWHERE },
+    position: { ...NOWHERE },
+    facing: 0,
+    autoRun: false,
+    ended: false,
+    me: () => me,
+    send: vi.fn(),
+    connection,
+    parts,
+  } as unknown as WorldSession;
+  movement = createMovement(session, {
+    input: { axes: keys, clear: vi.fn() },
+    moves: new MoveSendLimiter(),
+    camera: { camera: { alpha: -Math.PI / 2 } }, // looks north
+  } as unknown as LoadedWorld);
+});
+
+test.each([
+  { who: "the keys", change: () => void (keys.forward = 1), way: NORTH },
+  { who: "automatic running", change: () => movement.setAutoRun(true), way: NORTH },
+  {
+    who: "the keys before automatic running",
+    change() {
+      movement.setAutoRun(true);
+      keys.right = 1;
+    },
+    way: EAST,
+  },
+  { who: "the autopilot", change: () => void (pilot.state = "travelling"), way: EAST },
+  {
+    who: "nobody while the line is down",
+    change() {
+      pilot.state = "travelling";
+      connection.isDown = true;
+    },
+    way: NOWHERE,
+  },
+  {
+    who: "nobody after death",
+    change() {
+      movement.setAutoRun(true);
+      keys.forward = 1;
+      me.dead = true;
+    },
+    way: NOWHERE,
+  },
+])("$who leads the character", ({ change, way }) => {
+  change();
+  const { x, z } = movement.direction(0);
+  expect({ x: Math.round(x) + 0, z: Math.round(z) + 0 }).toEqual(way);
+  expect(session.autoRun && me.dead).toBe(false);
+});
+
+test("a journey outlasts a short break of the line", () => {
+  pilot.state = "travelling";
+  connection.isDown = true;
+  for (let now = 0; now < 10_000; now += 16) movement.direction(now);
+  expect(pilot.step).not.toHaveBeenCalled();
+  connection.isDown = false;
+  expect(movement.direction(10_000)).toEqual(EAST);
+});
+
+test("automatic hunting keeps the reins until the player walks", () => {
+  parts.autoHunt.on = true;
+  movement.send(0);
+  expect(session.send).not.toHaveBeenCalled();
+  expect(session.facing).toBe(3);
+  keys.right = 1;
+  movement.send(100);
+  expect(session.send).toHaveBeenCalledExactlyOnceWith("move", expect.objectContaining({ dx: expect.closeTo(1) }));
+});
+
+test("a page that loses the focus stands still and says so", () => {
+  movement.setAutoRun(true);
+  pilot.state = "travelling";
+  movement.send(0);
+  movement.stop();
+  expect([session.autoRun, pilot.state]).toEqual([false, "idle"]);
+  expect(parts.combat.release).toHaveBeenCalled();
+  expect(session.send).toHaveBeenLastCalledWith("move", expect.objectContaining({ dx: 0, dz: 0 }));
+});
