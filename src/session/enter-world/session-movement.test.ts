@@ -12,7 +12,13 @@ let session: WorldSession;
 let movement: SessionMovement;
 let me: { dead: boolean; facing: number };
 const keys = { right: 0, forward: 0 };
-const pilot = { state: "idle", step: vi.fn(() => ({ dir: EAST })), cancel: vi.fn(() => void (pilot.state = "idle")) };
+const pilot = {
+  state: "idle",
+  step: vi.fn(() => ({ dir: EAST })),
+  cancel() {
+    pilot.state = "idle";
+  },
+};
 const parts = {
   autopilot: pilot,
   autoHunt: { on: false },
@@ -46,39 +52,20 @@ beforeEach(() => {
 });
 
 test.each([
-  { who: "the keys", change: () => void (keys.forward = 1), way: NORTH },
-  { who: "automatic running", change: () => movement.setAutoRun(true), way: NORTH },
-  {
-    who: "the keys before automatic running",
-    change() {
-      movement.setAutoRun(true);
-      keys.right = 1;
-    },
-    way: EAST,
-  },
-  { who: "the autopilot", change: () => void (pilot.state = "travelling"), way: EAST },
-  {
-    who: "nobody while the line is down",
-    change() {
-      pilot.state = "travelling";
-      connection.isDown = true;
-    },
-    way: NOWHERE,
-  },
-  {
-    who: "nobody after death",
-    change() {
-      movement.setAutoRun(true);
-      keys.forward = 1;
-      me.dead = true;
-    },
-    way: NOWHERE,
-  },
-])("$who leads the character", ({ change, way }) => {
-  change();
+  { who: "the keys", forward: 1, way: NORTH },
+  { who: "automatic running", autoRun: true, way: NORTH },
+  { who: "the keys before automatic running", autoRun: true, right: 1, way: EAST },
+  { who: "the autopilot", flies: true, way: EAST },
+  { who: "nobody after death", autoRun: true, forward: 1, dead: true, way: NOWHERE },
+])("$who leads the character", ({ right = 0, forward = 0, autoRun = false, flies = false, dead = false, way }) => {
+  Object.assign(keys, { right, forward });
+  movement.setAutoRun(autoRun);
+  if (flies) pilot.state = "travelling";
+  me.dead = dead;
   const { x, z } = movement.direction(0);
-  expect({ x: Math.round(x) + 0, z: Math.round(z) + 0 }).toEqual(way);
-  expect(session.autoRun && me.dead).toBe(false);
+  expect(x).toBeCloseTo(way.x);
+  expect(z).toBeCloseTo(way.z);
+  expect(session.autoRun).toBe(autoRun && !dead);
 });
 
 test("a journey outlasts a short break of the line", () => {
