@@ -2,10 +2,11 @@
 
 import { makeActionLink } from "../documents/action-link";
 import { openLegalTexts } from "../documents/legal-texts";
-import { appendEl, makeElement } from "../page/elements";
-import { apiErrorText, buildScreen } from "../page/screen";
+import { appendEl } from "../page/elements";
+import { buttonRow, errorLine, onSubmit, plainButton, sendForm } from "../page/form-parts";
+import { buildScreen } from "../page/screen";
 import { ServerApi } from "../page/server-api";
-import { appendField, appendMessage, appendPassword, appendSection, showMessage } from "./account-form";
+import { appendField, appendMessage, appendPassword, appendSection } from "./account-form";
 import { currentToken, reloadLoggedOut } from "./account-session";
 import { DELETE_CONFIRM_WORD, isDeleteConfirmWord, longDateText } from "./account-texts";
 
@@ -63,28 +64,22 @@ export function buildAccountDeletionSection(parent: HTMLElement): void {
   open.onclick = async () => {
     form.hidden = !form.hidden;
     if (form.hidden) return;
-    showMessage(message, "");
+    message.textContent = "";
     facts.replaceChildren(buildDeletionFacts(DEFAULT_GRACE_DAYS));
     const status = await ServerApi.deleteStatus(currentToken()).catch(() => null);
     if (status) facts.replaceChildren(buildDeletionFacts(status.graceDays));
   };
-  form.onsubmit = async (event) => {
-    event.preventDefault();
+  onSubmit(form, () => {
     if (!isDeleteConfirmWord(word.value)) {
-      showMessage(message, `Onay için kutuya ${DELETE_CONFIRM_WORD} yazmalısın.`);
+      message.textContent = `Onay için kutuya ${DELETE_CONFIRM_WORD} yazmalısın.`;
       return;
     }
-    submit.disabled = true;
-    showMessage(message, "");
-    try {
+    sendForm(submit, message, async () => {
       const answer = await ServerApi.deleteRequest(currentToken(), password.value, word.value);
       alert(answer.message);
       reloadLoggedOut();
-    } catch (failure) {
-      showMessage(message, apiErrorText(failure));
-      submit.disabled = false;
-    }
-  };
+    });
+  });
 }
 
 /** Stands before everything else while the account waits for its deletion. */
@@ -99,25 +94,19 @@ export async function deletionGate(host: HTMLElement, token: string): Promise<"o
   const advice =
     "Vazgeçtiysen “Silmeyi iptal et”e bas: hiçbir şey silinmez ve oyuna devam edersin. İsteği sen yapmadıysan iptal ettikten sonra şifreni de değiştir.";
   appendEl("p", "hint", card, advice);
-  const error = appendEl("div", "form-error", card);
-  const cancel = makeElement("button", { className: "primary", id: "btn-delete-cancel" }, "Silmeyi iptal et");
-  const leave = makeElement("button", { id: "btn-delete-leave" }, "Çıkış yap");
-  card.append(makeElement("div", { className: "row" }, cancel, leave));
+  const error = errorLine();
+  const cancel = plainButton("btn-delete-cancel", "Silmeyi iptal et", "primary");
+  const leave = plainButton("btn-delete-leave", "Çıkış yap");
+  card.append(error, buttonRow(cancel, leave));
   host.replaceChildren(container);
   cancel.focus();
 
   return new Promise((resolve) => {
     leave.onclick = () => resolve("logout");
-    cancel.onclick = async () => {
-      cancel.disabled = true;
-      error.textContent = "";
-      try {
+    cancel.onclick = () =>
+      sendForm(cancel, error, async () => {
         await ServerApi.deleteCancel(token);
         resolve("ok");
-      } catch (failure) {
-        error.textContent = apiErrorText(failure);
-        cancel.disabled = false;
-      }
-    };
+      });
   });
 }

@@ -1,10 +1,10 @@
 import { makeFlagSelect } from "../../ui/chat/flag-elements";
 import { applyPortrait, levelBody } from "../../ui/hud/portraits";
 import { appendEl, makeElement } from "../page/elements";
+import { buttonRow, errorLine, onSubmit, plainButton, sendForm, submitButton } from "../page/form-parts";
 import { buildScreen } from "../page/screen";
 import { ApiError, ServerApi } from "../page/server-api";
 import { CHARACTER_CLASSES } from "./character-classes";
-import { buttonRow, errorLine, onSubmit, plainButton, sendForm, submitButton } from "./form-parts";
 
 /** True when the server created the character, false when the player went back; fails when the session is over. */
 export function showCharacterCreation(host: HTMLElement, token: string, withBack = false): Promise<boolean> {

@@ -4,9 +4,9 @@ import type { ChannelStatus } from "../../shared/protocol/world/channels";
 import { channelLabel } from "../../shared/social/channels";
 import { applyPortrait, levelBody } from "../../ui/hud/portraits";
 import { appendEl } from "../page/elements";
+import { buttonRow, errorLine, plainButton } from "../page/form-parts";
 import { buildScreen } from "../page/screen";
 import { CHARACTER_CLASSES } from "./character-classes";
-import { buttonRow, errorLine, plainButton } from "./form-parts";
 
 export type CharacterChoice = { kind: "play"; id: CharId; channel?: number } | { kind: "create" } | { kind: "logout" };
 

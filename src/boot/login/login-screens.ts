@@ -5,10 +5,10 @@ import type { BanInfo } from "../../shared/protocol/http";
 import { openCredits } from "../documents/credits";
 import { buildLoginExtras, CONSENT_REQUIRED_TEXT } from "../documents/login-extras";
 import { appendEl, makeElement } from "../page/elements";
+import { buttonRow, errorLine, onSubmit, plainButton, sendForm, submitButton } from "../page/form-parts";
 import { apiErrorText, buildScreen } from "../page/screen";
 import { ApiError, rememberDevice, ServerApi } from "../page/server-api";
 import { banEndText } from "./ban-text";
-import { buttonRow, errorLine, onSubmit, plainButton, sendForm, submitButton } from "./form-parts";
 import { takeResetToken, takeUrlFlag } from "./url-params";
 
 export interface LoginResult {

@@ -1,7 +1,7 @@
+import { plainButton } from "../page/form-parts";
 import { uiRoot } from "../page/page";
 import { showOverlay } from "../page/screen";
 import type { ResumeScreens } from "./device-session";
-import { plainButton } from "./form-parts";
 
 /** Resolves when the button is pressed. */
 export function showNotice(title: string, text: string, buttonLabel: string): Promise<void> {

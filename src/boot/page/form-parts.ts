@@ -1,7 +1,7 @@
-/** Buttons and lines that the forms of the start-up screens share. */
+/** Buttons and lines that the start-up screens share. */
 
-import { appendEl, makeElement } from "../page/elements";
-import { apiErrorText } from "../page/screen";
+import { appendEl, makeElement } from "./elements";
+import { apiErrorText } from "./screen";
 
 export function errorLine(text: string | null = null): HTMLElement {
   const line = appendEl("div", "form-error", null, text);
