@@ -4,6 +4,8 @@ import { dropFocusWhenHidden, focusWindow, redrawFor, steerByKeys } from "./wind
 /** A window that opens and closes as a whole; whoever extends it fills `root` below the head. */
 export abstract class GameWindow {
   protected readonly root: HTMLElement;
+  /** An answer is awaited. */
+  protected busy = false;
   private drawn = "";
 
   constructor(
@@ -47,9 +49,19 @@ export abstract class GameWindow {
     this.show(!this.isOpen);
   }
 
-  protected opened(): void {}
+  setBusy(busy: boolean): void {
+    this.busy = busy;
+    this.draw();
+  }
+
+  protected opened(): void {
+    this.redraw();
+  }
 
   protected closed(): void {}
+
+  /** Called after every change; a closed window needs none. */
+  protected draw(): void {}
 
   /** Draws when `shown` differs from what was drawn last: whatever else arrives leaves the player's hands alone. */
   protected drawChanges(shown: unknown, draw: () => void): void {
@@ -59,9 +71,10 @@ export abstract class GameWindow {
     redrawFor(this.root, draw);
   }
 
-  /** The next `drawChanges` draws in any case: a pressed button lives again. */
-  protected forgetDrawn(): void {
+  /** Also what has not changed: a pressed button lives again. */
+  protected redraw(): void {
     this.drawn = "";
+    this.draw();
   }
 }
 

@@ -21,7 +21,6 @@ export class LoginCalendarWindow extends GameWindow {
   private view: CalendarView | null = null;
   private nextDayAt = 0;
   private minutesLeft = -1;
-  private busy = false;
 
   constructor(
     host: HTMLElement,
@@ -39,12 +38,7 @@ export class LoginCalendarWindow extends GameWindow {
   setView(view: CalendarView, arrivedAt: number): void {
     this.view = view;
     this.nextDayAt = arrivedAt + view.nextDayMs;
-    if (this.isOpen) this.draw();
-  }
-
-  setBusy(busy: boolean): void {
-    this.busy = busy;
-    if (this.isOpen) this.draw();
+    this.draw();
   }
 
   /** Every frame; the text changes once a minute. */
@@ -60,12 +54,9 @@ export class LoginCalendarWindow extends GameWindow {
     this.foot.textContent = `${what}: ${left} sonra (00:00 Türkiye saati)${vip}. Hepsi hediye.`;
   }
 
-  protected override opened(): void {
-    this.draw();
-  }
-
-  private draw(): void {
+  protected override draw(): void {
     const { view } = this;
+    if (!this.isOpen) return;
     if (!view) {
       this.head.textContent = "Takvim yükleniyor…";
       return;

@@ -21,7 +21,6 @@ export class CraftingWindow extends GameWindow {
   private readonly tabs = new Map<RecipeTab, HTMLButtonElement>();
   private tab: RecipeTab;
   private view: SelfView | null = null;
-  private busy = false;
 
   constructor(
     host: HTMLElement,
@@ -50,11 +49,6 @@ export class CraftingWindow extends GameWindow {
     this.draw();
   }
 
-  setBusy(busy: boolean): void {
-    this.busy = busy;
-    this.draw();
-  }
-
   private setTab(tab: RecipeTab): void {
     if (tab === this.tab) return;
     this.tab = tab;
@@ -62,11 +56,7 @@ export class CraftingWindow extends GameWindow {
     this.list.scrollTop = 0;
   }
 
-  protected override opened(): void {
-    this.draw();
-  }
-
-  private draw(): void {
+  protected override draw(): void {
     const { view, map, tab, busy } = this;
     if (!this.isOpen) return;
     const rows = view ? craftRecipeRows(this.recipes[tab], view, map.items) : [];
@@ -96,10 +86,5 @@ export class CraftingWindow extends GameWindow {
       }
       list.scrollTop = scrollTop;
     });
-  }
-
-  private redraw(): void {
-    this.forgetDrawn();
-    this.draw();
   }
 }

@@ -25,7 +25,6 @@ export class RecipeWindow extends GameWindow {
   /** Chosen, by recipe. */
   private readonly counts = new Map<string, number>();
   private view: SelfView | null = null;
-  private busy = false;
 
   constructor(
     host: HTMLElement,
@@ -43,16 +42,7 @@ export class RecipeWindow extends GameWindow {
     this.draw();
   }
 
-  setBusy(busy: boolean): void {
-    this.busy = busy;
-    this.draw();
-  }
-
-  protected override opened(): void {
-    this.draw();
-  }
-
-  private draw(): void {
+  protected override draw(): void {
     const { view, map } = this;
     if (!this.isOpen || !view) return;
     const recipes = knownRecipes(map, view);
@@ -101,10 +91,5 @@ export class RecipeWindow extends GameWindow {
     addStep("−", -1, "Bir eksik");
     appendEl("span", "recipe-num", box, String(count)).title = `En çok ${max}`;
     addStep("+", 1, "Bir fazla");
-  }
-
-  private redraw(): void {
-    this.forgetDrawn();
-    this.draw();
   }
 }

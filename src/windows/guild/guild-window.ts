@@ -87,7 +87,7 @@ export class GuildWindow extends GameWindow {
     this.tooltip.hide();
   }
 
-  private draw(): void {
+  protected override draw(): void {
     if (!this.isOpen) return;
     redrawFor(this.root, () => {
       const scrolled = this.body.querySelector(".gd-page")?.scrollTop ?? 0;

@@ -84,10 +84,9 @@ export class MarketWindow extends GameWindow {
     this.draw();
   }
 
-  setBusy(busy: boolean): void {
-    if (busy === this.desk.busy) return;
+  override setBusy(busy: boolean): void {
     this.desk.busy = busy;
-    this.draw();
+    super.setBusy(busy);
   }
 
   onPage(page: MarketPage): void {
@@ -113,10 +112,6 @@ export class MarketWindow extends GameWindow {
     if (item && this.shownTab !== "sell") this.setTab("sell");
   }
 
-  protected override opened(): void {
-    this.draw();
-  }
-
   protected override closed(): void {
     this.desk.tooltip.hide();
   }
@@ -128,7 +123,7 @@ export class MarketWindow extends GameWindow {
     }
   }
 
-  private draw(): void {
+  protected override draw(): void {
     if (!this.isOpen) return;
     const goldText = `Altının: ${formatCount(this.desk.view?.gold ?? 0)}`;
     for (const line of this.root.querySelectorAll(".shop-gold")) {

@@ -86,10 +86,6 @@ export class MerchantWindow extends GameWindow {
     this.draw();
   }
 
-  protected override opened(): void {
-    this.draw();
-  }
-
   private fillSellPage(page: HTMLElement): void {
     appendEl("div", "shop-sell", page, "Satmak için eşyayı buraya sürükle ya da envanterde sağ tıkla");
     const junk = appendEl("button", "shop-junk", page, "Çöpleri Sat");
@@ -136,7 +132,7 @@ export class MerchantWindow extends GameWindow {
     return field;
   }
 
-  private draw(): void {
+  protected override draw(): void {
     if (!this.state || !this.isOpen) return;
     const { view, isPending, busy } = this.state;
     const goldText = `Altının: ${formatCount(view.gold)}`;

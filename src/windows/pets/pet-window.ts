@@ -34,7 +34,6 @@ export class PetWindow extends GameWindow {
   private readonly card: HTMLElement;
   private view: SelfView | null = null;
   private chosen: string | null = null;
-  private busy = false;
   /** What is typed survives whatever arrives meanwhile. */
   private renaming = false;
 
@@ -58,26 +57,12 @@ export class PetWindow extends GameWindow {
     this.draw();
   }
 
-  setBusy(busy: boolean): void {
-    this.busy = busy;
-    this.draw();
-  }
-
-  protected override opened(): void {
-    this.redraw();
-  }
-
   protected override closed(): void {
     this.renaming = false;
     this.tooltip.hide();
   }
 
-  private redraw(): void {
-    this.forgetDrawn();
-    this.draw();
-  }
-
-  private draw(): void {
+  protected override draw(): void {
     const { view } = this;
     if (!this.isOpen || this.renaming || !view) return;
     const model = petListModel(this.map, view, this.chosen, Date.now());

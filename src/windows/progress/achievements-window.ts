@@ -36,7 +36,6 @@ export class AchievementsWindow extends GameWindow {
   private readonly list: HTMLElement;
   private view: AchievementsView | null = null;
   private category = ALL_CATEGORIES_LABEL;
-  private busy = false;
 
   constructor(
     host: HTMLElement,
@@ -55,17 +54,12 @@ export class AchievementsWindow extends GameWindow {
     this.draw();
   }
 
-  setBusy(busy: boolean): void {
-    this.busy = busy;
-    this.draw();
-  }
-
   protected override opened(): void {
     this.draw();
     this.handlers.ask();
   }
 
-  private draw(): void {
+  protected override draw(): void {
     const { view, busy, category } = this;
     if (!this.isOpen) return;
     if (view) this.drawChanges([view, busy, category], () => this.fill(view));

@@ -16,7 +16,6 @@ const REDRAW_MS = 5_000;
 export class ResearchWindow extends GameWindow {
   private readonly list: HTMLElement;
   private view: SelfView | null = null;
-  private busy = false;
   private timer: ReturnType<typeof setInterval> | undefined;
 
   constructor(
@@ -34,13 +33,8 @@ export class ResearchWindow extends GameWindow {
     this.draw();
   }
 
-  setBusy(busy: boolean): void {
-    this.busy = busy;
-    this.draw();
-  }
-
   protected override opened(): void {
-    this.draw();
+    super.opened();
     this.timer = setInterval(() => this.draw(), REDRAW_MS);
   }
 
@@ -48,12 +42,7 @@ export class ResearchWindow extends GameWindow {
     clearInterval(this.timer);
   }
 
-  private redraw(): void {
-    this.forgetDrawn();
-    this.draw();
-  }
-
-  private draw(): void {
+  protected override draw(): void {
     const { view, list } = this;
     if (!this.isOpen) return;
     const rows = view ? researchRows(this.map.research, view, Date.now()) : [];

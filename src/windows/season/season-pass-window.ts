@@ -35,7 +35,6 @@ export class SeasonPassWindow extends GameWindow {
   private viewKey = "";
   private arrivedAt = 0;
   private minutesLeft = Number.NaN;
-  private busy = false;
   private balance = 0;
   private hasScrolled = false;
 
@@ -69,11 +68,6 @@ export class SeasonPassWindow extends GameWindow {
     this.draw();
   }
 
-  setBusy(busy: boolean): void {
-    this.busy = busy;
-    this.draw();
-  }
-
   /** Every frame; the text changes once a minute. */
   frame(now: number): void {
     const { view } = this;
@@ -94,7 +88,7 @@ export class SeasonPassWindow extends GameWindow {
     this.tooltip.hide();
   }
 
-  private draw(): void {
+  protected override draw(): void {
     const { view } = this;
     if (!this.isOpen) return;
     if (!view || view.phase === "none") {

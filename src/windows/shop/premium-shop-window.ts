@@ -53,7 +53,6 @@ export class PremiumShopWindow extends GameWindow {
   private tabsKey = "";
   private balance = 0;
   private vip: VipStatus | undefined;
-  private busy = false;
 
   constructor(
     host: HTMLElement,
@@ -111,11 +110,6 @@ export class PremiumShopWindow extends GameWindow {
     this.draw();
   }
 
-  setBusy(busy: boolean): void {
-    this.busy = busy;
-    this.draw();
-  }
-
   protected override opened(): void {
     this.draw();
     this.shown?.onShow(true);
@@ -125,7 +119,7 @@ export class PremiumShopWindow extends GameWindow {
     this.shown?.onShow(false);
   }
 
-  private draw(): void {
+  protected override draw(): void {
     if (!this.isOpen) return;
     const { shown, vip } = this;
     write(this.balanceText, `Ejder Paran: ${formatCount(this.balance)}`);

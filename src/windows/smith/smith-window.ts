@@ -100,11 +100,7 @@ export class SmithWindow extends GameWindow {
     return { x: left + width / 2, y: top + height / 2 };
   }
 
-  protected override opened(): void {
-    this.draw();
-  }
-
-  private draw(): void {
+  protected override draw(): void {
     const { state } = this;
     if (!state || !this.isOpen) return;
     redrawFor(this.root, () => {

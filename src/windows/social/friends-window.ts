@@ -69,7 +69,7 @@ export class FriendsWindow extends GameWindow {
     this.handlers.opened();
   }
 
-  private draw(): void {
+  protected override draw(): void {
     const { friends = [], blocked = [], requests = [] } = this.view ?? {};
     this.tabs.friends.textContent = friendsTabTitle(this.view);
     this.tabs.blocked.textContent = blocked.length > 0 ? `Engellenenler (${blocked.length})` : "Engellenenler";

@@ -42,7 +42,6 @@ export class StorageWindow extends GameWindow {
   private lockedKey = "";
   private view: StorageView | null = null;
   private self: SelfView | null = null;
-  private busy = false;
   private page = 0;
 
   constructor(
@@ -76,12 +75,6 @@ export class StorageWindow extends GameWindow {
 
   setSelf(view: SelfView): void {
     this.self = view;
-    this.drawLocked();
-  }
-
-  /** Meanwhile no further page can be bought. */
-  setBusy(busy: boolean): void {
-    this.busy = busy;
     this.drawLocked();
   }
 
@@ -125,7 +118,7 @@ export class StorageWindow extends GameWindow {
     return stored;
   }
 
-  private draw(): void {
+  protected override draw(): void {
     const { view, page } = this;
     if (!this.isOpen) return;
     this.loading.hidden = view !== null;
