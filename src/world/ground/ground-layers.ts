@@ -33,6 +33,12 @@ const GLOSS_BELOW = 0.8;
 const GROUND_NORMAL_LEVEL = 0.6;
 /** Share of the usual reflections: with all of them far slopes shine white against the light. */
 const SHEEN = 0.3;
+/**
+ * Standard materials cut off all light above 1 before they look at the photo: snow lost its blue and fires lit nothing.
+ * So they take this share of the light, and the photo makes up for it.
+ */
+const LEGACY_LIGHT = 0.5;
+const LEGACY_PHOTO_LEVEL = PBR_MULTIPLIERS.albedo ** (1 / 2.2) / LEGACY_LIGHT;
 const PBR_GLOW_COLOR = new Color3(2.6, 1.1, 0.5);
 
 let warned = false;
@@ -128,12 +134,12 @@ export class GroundMaterials {
     };
     if (layer) {
       material.diffuseColor = new Color3(...layer.tint)
-        .scale(PBR_MULTIPLIERS.albedo)
         .toGammaSpace()
-        .scale(sunlitLevel(this.scene, false));
+        .scale(LEGACY_LIGHT * sunlitLevel(this.scene, false));
       void this.groundTexture(layerFolder(layer) + layer.color).then((photo) => {
-        if (photo) material.diffuseTexture = photo;
-        else paint();
+        if (!photo) return paint();
+        photo.level = LEGACY_PHOTO_LEVEL;
+        material.diffuseTexture = photo;
       });
       this.addGlow(material, layer);
     } else paint();

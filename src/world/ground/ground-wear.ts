@@ -125,7 +125,7 @@ function wearOfTown(town: MapZone, mapSize: number, add: AddSpot): void {
     while (along < length - 1) {
       const aside = (random() - 0.5) * 2.2;
       const r = 2 + random() * 1.6;
-      add(cx + dx * along + dz * aside, cz + dz * along + dx * aside, r, 0.13 + random() * 0.08);
+      add(cx + dx * along + Math.abs(dz) * aside, cz + dz * along + Math.abs(dx) * aside, r, 0.13 + random() * 0.08);
       along += 2.6 + random() * 1.4;
     }
   }

@@ -30,8 +30,8 @@ test.each([
   expect(swayWeight(height, prop)).toBeCloseTo(weight);
 });
 
-test("snow lies on built things and props, not on ice and not on people", () => {
-  const covered = ["real_oak", "kit_stone|0,0", "kit_ice|0,0", "player"].map((name) => {
+test("snow lies on built things and props, not on ice, rugs and people", () => {
+  const covered = ["real_oak", "kit_stone|0,0", "kit_ice|0,0", "kit_canvasRed|0,0", "player"].map((name) => {
     const mesh = CreateBox(name, {}, scene);
     mesh.material = new PBRMaterial(name, scene);
     return mesh.material;
@@ -43,6 +43,7 @@ test("snow lies on built things and props, not on ice and not on people", () => 
   expect([...covered, glass.material].map((material) => has(material, "SnowCover"))).toEqual([
     true,
     true,
+    false,
     false,
     false,
     false,

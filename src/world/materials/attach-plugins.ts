@@ -41,9 +41,9 @@ export function swayWeight(heightAboveBase: number, propHeight: number): number 
   return 1 - (rise * rise * Math.min(0.14, 0.02 + 0.02 * height)) / WIND_REACH;
 }
 
-/** Snow on props and on everything that is built, but not on ice. */
+/** Snow on props and on everything that is built, but not on ice. Cloth and straw are kept clear: rugs would vanish. */
 export function applySnowCover(scene: Scene): void {
-  snowCoverMeshes(scene, (name) => /^(real_|kit_)/.test(name) && !name.startsWith("kit_ice"));
+  snowCoverMeshes(scene, (name) => /^(real_|kit_(?!ice|canvas|thatch))/.test(name));
 }
 
 export function snowCoverMeshes(scene: Scene, filter: (name: string) => boolean): void {

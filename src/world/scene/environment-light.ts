@@ -28,6 +28,12 @@ function skyGradientColor(sky: Omit<SkyGradient, "intensity">, elevation: number
   return gradientColor(sky, elevation, 0.8, 0.25);
 }
 
+/** Hue that the sky lends to what standard materials show; as bright as white. */
+export function skyHue(sky: SkyGradient): Color3 {
+  const light = new Color3(...skyGradientColor(sky, 0.5)).toGammaSpace();
+  return Color3.Lerp(Color3.White(), light.scale(1 / light.toLuminance()), 0.5);
+}
+
 function gradientColor(
   { zenith, horizon, ground }: Omit<SkyGradient, "intensity">,
   elevation: number,
