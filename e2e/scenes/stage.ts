@@ -22,6 +22,7 @@ import { weaponLook } from "../../src/entities/gear/looks/weapon-looks";
 import { ModelCache } from "../../src/entities/models/model-cache";
 import { HORSE_MODELS } from "../../src/entities/models/model-catalogue";
 import type { ClassId } from "../../src/shared/protocol/words";
+import { useParticleGroup } from "../../src/world/scene/particle-group";
 
 /** The engine's own step when it does not follow the wall clock. */
 const FRAME_MS = 16;
@@ -30,6 +31,7 @@ const canvas = document.querySelector<HTMLCanvasElement>("#game")!;
 const labels = document.querySelector<HTMLElement>("#labels")!;
 const engine = new Engine(canvas, true, { preserveDrawingBuffer: true });
 const scene = new Scene(engine);
+useParticleGroup(scene);
 scene.clearColor = new Color4(0.62, 0.7, 0.78, 1);
 scene.useConstantAnimationDeltaTime = true;
 // As the world has it: clips fade into each other.

@@ -14,6 +14,7 @@ import { groundHeight } from "../../world/ground/ground-height";
 import { attachTerrainDrape } from "../../world/materials/terrain-drape";
 import type { ParticleTextures } from "../../world/particles/particle-textures";
 import type { Rgb } from "../../world/scene/map-themes";
+import { PARTICLE_GROUP } from "../../world/scene/particle-group";
 import { effectMaterial, type FxBlend } from "../effect-material";
 import { FX_BURSTS, FxBurst } from "./fx-bursts";
 import type { FxKind } from "./fx-kinds";
@@ -123,7 +124,10 @@ export class FxBackend implements FxStage {
     const add = (mesh: Mesh, material: StandardMaterial) => {
       mesh.material = material;
       view.quads.push(mesh);
-      return mesh;
+    };
+    const addInAir: typeof add = (mesh, material) => {
+      mesh.renderingGroupId = PARTICLE_GROUP;
+      add(mesh, material);
     };
     const node: ViewBuilder["node"] = (height, behind = 0, parent = view.root) => {
       const added = new TransformNode(`${view.root.name}_node`, scene);
@@ -142,7 +146,7 @@ export class FxBackend implements FxStage {
       node,
       flat,
       quad: (parent, texture, color, blend = "add") => {
-        add(this.clone(this.upright, name, parent), this.material(texture, color, blend, false));
+        addInAir(this.clone(this.upright, name, parent), this.material(texture, color, blend, false));
       },
       mark: (height, texture, color) => {
         const quad = this.clone(this.lying, name, flat(height));
@@ -152,7 +156,7 @@ export class FxBackend implements FxStage {
         const quad = this.clone(this.upright, name, view.root);
         quad.position.set(0, height, -behind);
         quad.billboardMode = TransformNode.BILLBOARDMODE_ALL;
-        add(quad, this.material(texture, color, blend, false));
+        addInAir(quad, this.material(texture, color, blend, false));
       },
       column: (texture, color, repeats) => {
         const side = new Vector4(0, 0, repeats, 1);
@@ -161,7 +165,7 @@ export class FxBackend implements FxStage {
         column.bakeTransformIntoVertices(Matrix.Translation(0, 0.5, 0));
         column.parent = view.root;
         column.isPickable = false;
-        add(column, this.material(texture, color, "add", false));
+        addInAir(column, this.material(texture, color, "add", false));
       },
     };
   }

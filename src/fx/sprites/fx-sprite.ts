@@ -11,6 +11,7 @@ import type { Scene } from "@babylonjs/core/scene";
 import { noStencilWrite } from "../../world/materials/no-stencil-write";
 import { attachTerrainDrape } from "../../world/materials/terrain-drape";
 import type { Rgb } from "../../world/scene/map-themes";
+import { PARTICLE_GROUP } from "../../world/scene/particle-group";
 import type { WorldPoint } from "../locate";
 import { PARK_POSITION } from "./fx-puffs";
 import type { SkillFxSkin } from "./skill-fx-skins";
@@ -72,7 +73,7 @@ export class FxSprite {
     if (mode === "ground") {
       material.zOffset = -2;
       attachTerrainDrape(material);
-    }
+    } else mesh.renderingGroupId = PARTICLE_GROUP;
     mesh.material = material;
     mesh.isPickable = false;
     mesh.receiveShadows = false;

@@ -4,9 +4,7 @@ import type { RenderProfile } from "../../session/settings/device-profile";
 import "./engine-features";
 import { compileShadersEarly } from "./early-shaders";
 import { forgetGoneMeshes, forgetGoneRenderers } from "./forget-gone";
-
-/** Particles are drawn after the world and hidden by it. */
-const PARTICLE_GROUP = 1;
+import { useParticleGroup } from "./particle-group";
 
 /** The engine also follows the size of the window. */
 export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile): { engine: Engine; scene: Scene } {
@@ -29,14 +27,4 @@ export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile):
   forgetGoneRenderers(engine);
   window.addEventListener("resize", () => engine.resize());
   return { engine, scene };
-}
-
-function useParticleGroup(scene: Scene): void {
-  scene.setRenderingAutoClearDepthStencil(PARTICLE_GROUP, false);
-  scene.onBeforeRenderObservable.add(() => {
-    for (let i = 0; i < scene.particleSystems.length; i++) {
-      const system = scene.particleSystems[i]!;
-      if (system.renderingGroupId !== PARTICLE_GROUP) system.renderingGroupId = PARTICLE_GROUP;
-    }
-  });
 }
