@@ -76,11 +76,11 @@ export function puff(seed: number, lumps: number, ragged: number): Paint {
     let [opacity, light] = [0, 0.86];
     for (const ball of balls) {
       const [dx, dy] = [(x - ball.x) / ball.size, (y - ball.y) / ball.size];
-      const cover = smoothstep(1.12, 0.5, Math.hypot(dx, dy) + rough);
+      const cover = smoothstep(1.35, 0.1, Math.hypot(dx, dy) + rough);
       light += (clamp(0.97 + dy * 0.16 - dx * 0.05 + rough * 0.12) - light) * cover;
       opacity += (1 - opacity) * cover * 0.8;
     }
-    return [opacity * vignette(Math.hypot(x, y), 0.72, 0.97), light];
+    return [opacity * vignette(Math.hypot(x, y), 0.55, 0.97), light];
   };
 }
 
@@ -104,6 +104,23 @@ export const flame =
     }
     return [opacity * (0.7 + heat * 0.3), 0.58 + heat * 0.42];
   };
+
+/**
+ * Fire as many pictures over each other make it: no line of its own, round below and torn above. `age` from 0 to 1 tears
+ * it to shreds.
+ */
+export function blaze(seed: number, age = 0): Paint {
+  return (x, y) => {
+    const up = (y + 0.94) / 1.88;
+    if (up <= 0 || up >= 1) return 0;
+    const sway = 0.3 * up * wander(0.3, y * 0.35 - age, seed, 1.5);
+    const half = 0.66 * Math.sin(Math.PI * up ** 0.62) ** 0.8 + 0.02;
+    const body = (1 - ((x - sway) / half) ** 2) * (1.1 - 0.75 * up) * smoothstep(0, 0.3, up);
+    const licks = wander(x * 1.15, y * 0.42 - age * 0.9, seed + 3, 1.5);
+    const fire = body + licks * (0.22 + 0.55 * up + 0.3 * age) - 0.62 * age;
+    return [smoothstep(0.02, 0.6, fire) * vignette(Math.hypot(x, y), 0.8, 0.98), 0.5 + 0.5 * clamp(fire)];
+  };
+}
 
 export const lineRing = (radius: number, width: number, seed: number): Paint =>
   polar((r, angle) => {

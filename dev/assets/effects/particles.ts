@@ -1,7 +1,7 @@
 /** The particle pack. Seen for a quarter of a second each, so every picture is one clear gesture. */
 import { between, mulberry32 } from "../kit/random";
 import { clamp, smoothstep } from "../kit/vector";
-import { flame, glow, lineRing, needle, type Paint, polar, puff, slash, star, twirl } from "./gestures";
+import { blaze, flame, glow, lineRing, needle, type Paint, polar, puff, slash, star, twirl } from "./gestures";
 import { chords, dots, ring, type Stroke, strokes } from "./rune-lines";
 import { type Ink, type Sprite, vignette, wander, wanderRound } from "./sprite";
 
@@ -99,9 +99,8 @@ const PAINTS: Readonly<Record<string, readonly [size: 128 | 256, paint: Paint]>>
     256,
     (x, y) => {
       const r = Math.hypot(x, y);
-      const ray = (along: number, across: number) =>
-        Math.exp(-Math.abs(across) * 42) * clamp(1 - Math.abs(along)) ** 1.6;
-      return (glow(r * 1.25, 3) + glow(r * 3.4, 1.4) + ray(x, y) * 0.9 + ray(y, x) * 0.75) * vignette(r, 0.85, 0.99);
+      const ray = (along: number, across: number) => Math.exp(-Math.abs(across) * 30) * clamp(1 - Math.abs(along)) ** 2;
+      return (glow(r, 2) + glow(r * 2.6, 1.3) + ray(x, y) * 0.6 + ray(y, x) * 0.5) * vignette(r, 0.85, 0.99);
     },
   ],
   star_01: [128, star(4, 0.1, (k) => (k % 2 ? 0.72 : 0.92))],
@@ -138,7 +137,7 @@ const PAINTS: Readonly<Record<string, readonly [size: 128 | 256, paint: Paint]>>
   dirt_02: [256, clods()],
   smoke_01: [128, puff(4, 7, 0.3)],
   smoke_04: [128, puff(15, 9, 0.55)],
-  fire_01: [128, flame(0.62, 0.14)],
+  fire_01: [128, blaze(7, 0.3)],
   flame_04: [256, flame(0.48, 0.17)],
 };
 

@@ -3,7 +3,7 @@ import { type Ramp, ramp } from "../kit/paint/palette";
 import { between, mulberry32 } from "../kit/random";
 import { clamp, lerp, smoothstep } from "../kit/vector";
 import { branched, jagged, nearLine, type Segment } from "./cracks";
-import { flame, glow, lineRing, needle, type Paint, polar, puff, slash, star, twirl } from "./gestures";
+import { blaze, glow, lineRing, needle, type Paint, polar, puff, slash, star, twirl } from "./gestures";
 import { chords, dots, petals, rays, ring, type Stroke, strokes, twigs } from "./rune-lines";
 import { type Ink, vignette, wander, wanderRound } from "./sprite";
 
@@ -122,7 +122,7 @@ const beam: Paint = (x, y) => {
   const flow = 0.85 + 0.3 * wander(x * 1.4, y * 0.16, 9, 1.5);
   const body = smoothstep(0.95, 0.15, side) * flow;
   // round at its foot, as a column seen from above
-  const foot = smoothstep(0, 0.03, up - 0.06 * x * x);
+  const foot = smoothstep(0, 0.1, up - 0.06 * x * x);
   return [body * foot * smoothstep(1, 0.45, up), clamp(0.35 + 0.75 * smoothstep(0.6, 0.05, side))];
 };
 
@@ -313,23 +313,14 @@ const shadowPuff = (cell: number): Paint => {
   };
 };
 
-/** A flame from its first lick to the smoke above it. */
+/** A flame from its first lick to its last shreds. It only adds light: smoke would be a brown haze. */
 const burning = (cell: number): Paint => {
   const t = cell / 15;
-  const smoke = puff(52, 7, 0.5);
-  const size = 0.5 + 0.5 * Math.sin(Math.PI * Math.min(1, t * 1.5 + 0.12));
+  const size = 0.62 + 0.38 * Math.sin(Math.PI * Math.min(1, 0.15 + t * 0.8));
+  const fire = blaze(12, t ** 1.4 * 0.9);
   return (x, y) => {
-    const lick = flame(0.56, 0.12 + 0.12 * Math.sin(t * 9));
-    const rise = 0.9 * t ** 2;
-    const [opacity, heat] = inkOf(lick((x + 0.05 * Math.sin(y * 5 + t * 14)) / size, (y + 0.92 - rise) / size - 0.92));
-    const gone = smoothstep(0.35, 1, t);
-    const torn = smoothstep(gone * 1.3 - 0.35, gone * 1.3, 0.55 + 0.5 * wander(x, y - t * 1.4, 12, 1.9));
-    const [haze, tone] = inkOf(smoke(x / 0.8, (y - 0.1 - 0.3 * t) / 0.8));
-    const smoky = haze * smoothstep(0.4, 0.7, t) * (1.12 - t) * 1.5;
-    const fire = opacity * torn * (1 - smoothstep(0.8, 1, t));
-    const both = clamp(fire + smoky * (1 - fire));
-    const light = both > 0 ? (fire * (heat - 0.3 * t) + smoky * (1 - fire) * 0.12 * tone) / both : 0;
-    return [both * vignette(Math.hypot(x, y), 0.86, 0.98), clamp(light)];
+    const [opacity, light] = inkOf(fire(x / size, (y + 0.94) / size - 0.94));
+    return [0.7 * opacity, light - 0.25]; // many lie over each other: white ones would turn pink
   };
 };
 

@@ -19,7 +19,7 @@ const FLIGHT = 0.55;
 /** Metres: it aims a little above the arena's floor. */
 const AIM_HEIGHT = 0.15;
 /** Hundreds of flames lie over each other: together, not each by itself, they are as bright as fire. */
-const GLARE = 0.22;
+const GLARE = 0.05;
 const SIZE = [0.6, 1.6] as const;
 
 export class BossBreath {
