@@ -98,7 +98,10 @@ export async function enterWorld(
   bindSounds(session, world, views);
   parts.entities.sync(room.state, performance.now());
   const clock = new PatchClock();
-  room.onStateChange((state) => parts.entities.sync(state, clock.date(performance.now())));
+  room.onStateChange((state) => {
+    session.heardAt = performance.now();
+    parts.entities.sync(state, clock.date(session.heardAt));
+  });
   parts.applyTouchMode();
   if (session.self) showSelf(parts, session.self);
   installDownloads?.({

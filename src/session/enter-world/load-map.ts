@@ -12,7 +12,7 @@ import { ServerApi } from "../../boot/page/server-api";
 import type { ModelCache } from "../../entities/models/model-cache";
 import { type Collider, ColliderGrid } from "../../shared/collision/collider-grid";
 import { DynamicColliders } from "../../shared/collision/dynamic-colliders";
-import { arenaGroundHeight } from "../../shared/layout/arena-platform";
+import { arenaGroundHeight, arenaReach } from "../../shared/layout/arena-platform";
 import { dungeonDoorBox, dungeonLayout } from "../../shared/layout/dungeon-layout";
 import { layoutMap, type MapLayout } from "../../shared/layout/map-layout";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
@@ -170,7 +170,7 @@ function layOutGround(map: MapInfo, quality: Quality): Pick<LoadedWorld, "layout
 
   const terrain = map.dungeon ? null : buildTerrainInput(map, layout.props);
   const heights = terrain && downsampleTerrainGrid(buildTerrainGrid(terrain), quality === "low" ? 2 : 1);
-  setGroundHeightSource(arenaGroundHeight(map.zones), heights);
+  setGroundHeightSource(arenaGroundHeight(map.zones), heights, arenaReach(map.zones));
   return { layout, grid, doors, obstacles: new DynamicColliders(grid) };
 }
 

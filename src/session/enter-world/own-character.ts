@@ -21,6 +21,13 @@ const LONGEST_STEP = { walking: 0.4, other: 0.1 };
 const FOLLOW_SPEED = 14;
 /** Metres a second that count as walking then. */
 const WALKING_SPEED = 0.4;
+/**
+ * Ms. While anybody moves, news come twenty times a second. When the line stalls, the last ones only tell where the
+ * character was.
+ */
+const FRESH_NEWS_MS = 400;
+/** Seconds of walking without any news: the line is dead, and each further step would be taken back. */
+const LONGEST_BLIND_WALK = 3;
 
 export interface OwnStep {
   moving: boolean;
@@ -40,6 +47,7 @@ export function ownCharacter(
   const pace = new WalkingPace();
   const way = { x: 0, z: 0 };
   const step: OwnStep = { moving: false, jumped: false };
+  let blindWalk = 0;
 
   return (me, now, passed) => {
     session.position ??= appear(session, me);
@@ -54,8 +62,10 @@ export function ownCharacter(
     const direction = movement.direction(now);
     const isWalking = direction.x !== 0 || direction.z !== 0;
     const dt = Math.min(isWalking && step.moving ? LONGEST_STEP.walking : LONGEST_STEP.other, passed);
+    const hasNews = now - session.heardAt <= FRESH_NEWS_MS;
+    if (hasNews) blindWalk = 0;
     // Without the server nobody gets anywhere: running on would end in a jump back.
-    const isHeld = me.dead || session.connection.isDown;
+    const isHeld = me.dead || session.connection.isDown || blindWalk > LONGEST_BLIND_WALK;
     const speed = isHeld ? 0 : (session.self?.stats.moveSpeed ?? 0);
     const hunts = autoHunt.on && !isWalking;
     const isLed = stunned || hunts;
@@ -67,9 +77,10 @@ export function ownCharacter(
       way.x = direction.x * length;
       way.z = direction.z * length;
       place.position = position;
-      predictSelfMove(place, way, me, now, dt);
+      predictSelfMove(place, way, hasNews ? me : null, now, dt);
     }
     const moved = groundDistance(position.x - x, position.z - z);
+    if (moved > 0) blindWalk += dt;
     step.jumped = moved > SNAP_DISTANCE;
     if (step.jumped) moves.reset();
     movement.send(now, direction);

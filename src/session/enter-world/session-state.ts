@@ -43,6 +43,8 @@ export interface WorldSession extends ConnectedSession {
   lastDead: boolean;
   lastStunned: boolean;
   zone: ZoneKind | null;
+  /** When the room's state last changed, page clock. */
+  heardAt: number;
 
   // Others.
   /** 0 without a party. */
@@ -113,6 +115,7 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     lastDead: false,
     lastStunned: false,
     zone: null,
+    heardAt: 0,
 
     partySize: 0,
     partyLeader: "",

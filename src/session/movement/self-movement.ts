@@ -34,23 +34,28 @@ export interface SelfPlace {
   grid: ColliderGrid;
 }
 
-/** One frame: changes the position by `step`, in metres, and towards the server's place. `dt` in seconds. */
+/**
+ * One frame: changes the position by `step`, in metres, and towards the server's place, unless the last news of it are
+ * old. `dt` in seconds.
+ */
 export function predictSelfMove(
   { position, path, grid }: SelfPlace,
   step: Readonly<Point>,
-  server: Readonly<Point>,
+  server: Readonly<Point> | null,
   now: number,
   dt: number,
 ): void {
-  path.push(now, position);
-  const gap = path.difference(now, server);
-  if (groundDistance(gap.x, gap.z) > SNAP_DISTANCE) {
-    path.clear();
-    position.x = server.x;
-    position.z = server.z;
-    return;
-  }
   const moving = step.x !== 0 || step.z !== 0;
-  path.close(position, Math.min(1, (moving ? PULL.moving : PULL.standing) * dt));
+  path.push(now, position);
+  if (server) {
+    const gap = path.difference(now, server);
+    if (groundDistance(gap.x, gap.z) > SNAP_DISTANCE) {
+      path.clear();
+      position.x = server.x;
+      position.z = server.z;
+      return;
+    }
+    path.close(position, Math.min(1, (moving ? PULL.moving : PULL.standing) * dt));
+  }
   if (moving) sweepMove(position, step.x, step.z, PLAYER_RADIUS, grid, position);
 }

@@ -26,7 +26,7 @@ export class SnapshotBuffer {
     return this.snaps.at(-1) ?? null;
   }
 
-  push(t: number, x: number, z: number, facing: number): void {
+  push(t: number, { x, z, facing }: Readonly<Omit<Snapshot, "t">>): void {
     const { snaps } = this;
     const last = snaps.at(-1);
     // Most of a crowd stands: its last snapshot only grows younger.
