@@ -57,8 +57,9 @@ export class Avatar implements ShownAvatar {
   x = 0;
   z = 0;
   facing = 0;
-  /** Written by the view. */
+  /** Written by the view: metres a second, and metres from the camera's target. */
   speed = 0;
+  distance = 0;
   disposed = false;
   private ground = Number.NaN;
   private slopeKnown = false;

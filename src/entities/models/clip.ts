@@ -58,7 +58,7 @@ export class Clip {
   private running = false;
   private listed = false;
   private loops = false;
-  private frame: number;
+  private frame = 0; // a field without a first value would take new memory at each change
   /** Its first pose is due at once, however seldom the others come: the body may still have its arms spread. */
   private isNew = false;
   /** Spreads the work of many bodies over the frames. */

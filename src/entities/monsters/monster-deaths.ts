@@ -29,7 +29,7 @@ export class MonsterDeaths {
   ) {}
 
   /** @frame For each dead monster but stones; true once its body is gone. */
-  dying(entry: MonsterEntry, def: MonsterDef | undefined, now: number, distance: number): boolean {
+  dying(entry: MonsterEntry, def: MonsterDef | undefined, now: number): boolean {
     if (now - entry.diedAt > FORGOTTEN_MS) return true;
     const { avatar } = entry;
     entry.death ??= {
@@ -45,7 +45,7 @@ export class MonsterDeaths {
     avatar.poseDeath(age, plan, DEATH_FX_STYLES[style].glow, boss);
     if (!entry.death.fx && age >= plan.dissolveAt) {
       entry.death.fx = true;
-      if (distance < EFFECT_RANGE && avatar.root.isEnabled(false)) this.playEffect(entry, entry.death, def, now);
+      if (avatar.distance < EFFECT_RANGE && avatar.root.isEnabled(false)) this.playEffect(entry, entry.death, def, now);
     }
     return false;
   }

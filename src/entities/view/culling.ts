@@ -28,6 +28,11 @@ export class Culling {
     return groundDistance(x - focus.x, z - focus.z);
   }
 
+  /** @frame Before the others ask about it. */
+  measure(avatar: Avatar): void {
+    avatar.distance = this.distance(avatar.x, avatar.z);
+  }
+
   /** Behind the camera or beside the picture. */
   private offView({ x, z, height, root }: Avatar): boolean {
     const planes = this.ctx.scene.frustumPlanes;
@@ -35,7 +40,8 @@ export class Culling {
   }
 
   /** @frame Answers whether it is in the picture. */
-  cull(avatar: Avatar, distance: number, tagged: boolean, hidden = false, tagRange = ENTITY_RANGES.tag): boolean {
+  cull(avatar: Avatar, tagged: boolean, hidden = false, tagRange = ENTITY_RANGES.tag): boolean {
+    const { distance } = avatar;
     const shown = !hidden && distance < this.viewRange;
     avatar.setVisible(shown);
     avatar.setShadow(!hidden && distance < ENTITY_RANGES.shadow);
@@ -45,14 +51,15 @@ export class Culling {
   }
 
   /** @frame Itself, or its shadow. */
-  canBeSeen(avatar: Avatar, distance: number, inPicture: boolean): boolean {
-    return inPicture || (distance < ENTITY_RANGES.shadow && avatar.root.isEnabled(false));
+  canBeSeen(avatar: Avatar, inPicture: boolean): boolean {
+    return inPicture || (avatar.distance < ENTITY_RANGES.shadow && avatar.root.isEnabled(false));
   }
 
   /** @frame Far bodies, and those that only throw a shadow into the picture, move in steps; hidden ones not at all. */
-  thinOut(avatar: Avatar, distance: number, inPicture: boolean): void {
+  thinOut(avatar: Avatar, inPicture: boolean): void {
+    const { distance } = avatar;
     avatar.inPicture = inPicture;
-    avatar.seen = this.canBeSeen(avatar, distance, inPicture);
+    avatar.seen = this.canBeSeen(avatar, inPicture);
     let step = distance > 55 ? 4 : distance > 32 ? 2 : 1;
     if (step === 1 && distance > CROWD.near && avatar.speed < CROWD.still && this.crowded) step = 2;
     if (!inPicture) step = avatar.seen ? 8 : -1;

@@ -223,8 +223,8 @@ export class EntityView {
     this.monsterViews.update(now, dt);
 
     for (const avatar of ctx.npcs.values()) {
-      const distance = this.culling.distance(avatar.x, avatar.z);
-      this.culling.thinOut(avatar, distance, this.culling.cull(avatar, distance, true));
+      this.culling.measure(avatar);
+      this.culling.thinOut(avatar, this.culling.cull(avatar, true));
     }
     this.npcViews.npcIdle(now, dt, self);
     this.layShades();

@@ -62,7 +62,7 @@ export class MonsterViews {
       }
       entry.state = state;
       this.name(entry);
-      entry.buf.push(now, state.x, state.z, state.facing);
+      entry.buf.push(now, state);
     });
     for (const { id, avatar } of this.ctx.monsters.values()) {
       if (monsters.has(id)) continue;
@@ -100,18 +100,18 @@ export class MonsterViews {
     avatar.tag.setHp(state.hp, state.maxHp, true);
     avatar.tick(now);
 
-    const distance = culling.distance(avatar.x, avatar.z);
+    culling.measure(avatar);
     const stone = def?.kind === "stone";
     let gone = false;
-    if (state.dead) gone = stone ? now - entry.diedAt > STONE_GONE_MS : deaths.dying(entry, def, now, distance);
+    if (state.dead) gone = stone ? now - entry.diedAt > STONE_GONE_MS : deaths.dying(entry, def, now);
     const tagRange = def?.kind === "normal" ? ENTITY_RANGES.monsterTag : ENTITY_RANGES.tag;
-    const inPicture = culling.cull(avatar, distance, !state.dead, gone, tagRange);
+    const inPicture = culling.cull(avatar, !state.dead, gone, tagRange);
     const visible = avatar.root.isEnabled(false);
     if (inPicture) avatar.followSlope();
     // A clip that starts touches every bone, and most monsters of a map are out of sight.
-    if (!state.dead && culling.canBeSeen(avatar, distance, inPicture)) this.walk(avatar, now);
-    culling.thinOut(avatar, distance, inPicture);
-    if (stone) this.touchMist(entry, def, distance, visible, now);
+    if (!state.dead && culling.canBeSeen(avatar, inPicture)) this.walk(avatar, now);
+    culling.thinOut(avatar, inPicture);
+    if (stone) this.touchMist(entry, def, visible, now);
   }
 
   private walk(avatar: Avatar, now: number): void {
@@ -132,7 +132,7 @@ export class MonsterViews {
     }
   }
 
-  private touchMist(entry: MonsterEntry, def: MonsterDef, distance: number, visible: boolean, now: number): void {
+  private touchMist(entry: MonsterEntry, def: MonsterDef, visible: boolean, now: number): void {
     if (!this.stoneMists) return;
     const { mist } = this;
     const { state, avatar } = entry;
@@ -144,7 +144,7 @@ export class MonsterViews {
     mist.dead = state.dead;
     mist.hitAt = avatar.lastHitAt;
     mist.visible = visible;
-    this.stoneMists.touch(entry.id, mist, distance, now);
+    this.stoneMists.touch(entry.id, mist, avatar.distance, now);
   }
 
   private create(state: MonsterState, id: EntityId, now: number): MonsterEntry {

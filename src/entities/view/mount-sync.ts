@@ -45,10 +45,8 @@ export class MountSync {
     if (coat) this.ctx.lazyLoad(this.stable.modelOf(coat));
     const worn = this.coats.get(avatar);
     if (wanted && avatar.mounted && worn !== undefined && worn !== coat) {
-      if (this.stable.modelOf(worn) === this.stable.modelOf(coat)) {
-        this.coats.set(avatar, coat);
-        avatar.riding.recoat((horse) => this.stable.dress(horse, coat));
-      } else this.dismount(avatar, id, now);
+      if (this.stable.modelOf(worn) === this.stable.modelOf(coat)) this.recoat(avatar, coat);
+      else this.dismount(avatar, id, now);
     }
     if (wanted && !avatar.mounted && avatar.hasModel) this.mount(avatar, coat, id, now);
     else if (!wanted && avatar.mounted) this.dismount(avatar, id, now);
@@ -94,6 +92,11 @@ export class MountSync {
   forget(id: EntityId, now: number): void {
     this.whistles.delete(id);
     this.calls.cancel(id, now);
+  }
+
+  private recoat(avatar: Avatar, coat: string): void {
+    this.coats.set(avatar, coat);
+    avatar.riding.recoat((horse) => this.stable.dress(horse, coat));
   }
 
   private mount(avatar: Avatar, coat: string, id: EntityId, now: number): void {

@@ -69,7 +69,7 @@ export class PlayerViews {
         this.ctx.players.set(id, entry);
       }
       entry.state = state;
-      entry.buf.push(now, state.x, state.z, state.facing);
+      entry.buf.push(now, state);
     });
     for (const { id, avatar } of this.ctx.players.values()) if (!players.has(id)) this.remove(id, avatar, now);
   }
@@ -89,12 +89,11 @@ export class PlayerViews {
       this.dress(avatar, state, own);
 
       avatar.tick(now);
-      const distance = this.parts.culling.distance(avatar.x, avatar.z);
-      const inPicture = this.parts.culling.cull(avatar, distance, true);
-      this.parts.culling.thinOut(avatar, distance, inPicture);
+      this.parts.culling.measure(avatar);
+      this.parts.culling.thinOut(avatar, this.parts.culling.cull(avatar, true));
       const visible = avatar.root.isEnabled(false);
       const active = visible && !state.dead;
-      this.showCosmetics(avatar, state, id, own, active, distance);
+      this.showCosmetics(avatar, state, id, own, active);
       this.parts.mounts.syncMount(avatar, state, id, now);
       const { petSpecies = "", petName = "" } = state;
       const speed = avatar.mounted ? PET_OWNER_SPEED.mounted : PET_OWNER_SPEED.onFoot;
@@ -186,15 +185,9 @@ export class PlayerViews {
     glows.setArmorGlow(avatar, (own ? glows.heldPlus.armor : null) ?? state.armorPlus);
   }
 
-  private showCosmetics(
-    avatar: Avatar,
-    state: PlayerState,
-    id: EntityId,
-    own: boolean,
-    active: boolean,
-    distance: number,
-  ): void {
+  private showCosmetics(avatar: Avatar, state: PlayerState, id: EntityId, own: boolean, active: boolean): void {
     const { cosRings, glows } = this.parts;
+    const { distance } = avatar;
     const look = parseLook(state.cosFx);
     if (look.ring && active) cosRings.want(id, look.ring, avatar.x, avatar.z, distance);
     const lit = active && (own || distance <= cosRings.limits.range);

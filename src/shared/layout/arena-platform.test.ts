@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
 import { ColliderGrid } from "../collision/collider-grid";
 import { sweepMove } from "../collision/movement";
-import { arenaGroundHeight, layoutArenaPlatform } from "./arena-platform";
+import { arenaGroundHeight, arenaReach, layoutArenaPlatform } from "./arena-platform";
+import { inRect } from "./zones";
 
 const arena = { kind: "arena" as const, x1: 10, z1: 10, x2: -10, z2: -10 };
 const heightAt = arenaGroundHeight([arena]);
@@ -17,6 +18,7 @@ test.each([
   { place: "the ground beside it", x: 3.6, z: -10.3 - 1.4, height: 0 },
 ])("one stands $height m high on $place", ({ x, z, height }) => {
   expect(heightAt(x, z)).toBeCloseTo(height, 9);
+  if (height > 0) expect(inRect(arenaReach([arena]), x, z, 0)).toBe(true);
 });
 
 test("maps without an arena are flat", () => {

@@ -79,6 +79,17 @@ export function layoutArenaPlatform(arena: Rect): ArenaPlatform {
   return { body, height: ARENA_PLATFORM.height, stairs, parapets, cheeks, piers };
 }
 
+const NOWHERE: Rect = { x1: Infinity, z1: Infinity, x2: -Infinity, z2: -Infinity };
+
+/** Beyond it `arenaGroundHeight` is 0. */
+export function arenaReach(zones: readonly MapZone[]): Rect {
+  const arena = zones.find((zone) => zone.kind === "arena");
+  if (!arena) return NOWHERE;
+  const { x1, z1, x2, z2 } = layoutArenaPlatform(arena).body;
+  const margin = ARENA_PLATFORM.stairRun + ARENA_PLATFORM.cheek;
+  return { x1: x1 - margin, z1: z1 - margin, x2: x2 + margin, z2: z2 + margin };
+}
+
 /** How high one stands on the map's arena; 0 beside it and on maps without one. */
 export function arenaGroundHeight(zones: readonly MapZone[]): (x: number, z: number) => number {
   const arena = zones.find((zone) => zone.kind === "arena");

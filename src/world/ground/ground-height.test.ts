@@ -24,6 +24,11 @@ test("the ground is terrain and platform together, and generated geometry follow
   expect(lowestTerrainHeight(2, 2, 0.05, 0.1)).toBeCloseTo(0.9);
 });
 
+test("the platform counts within its reach only", () => {
+  setGroundHeightSource(platform, null, { x1: 0, z1: 0, x2: 5, z2: 5 });
+  expect([groundHeight(4, 1), groundHeight(5.1, 1), groundHeight(4, -0.1)]).toEqual([10, 0, 0]);
+});
+
 test("a flat map has the platform only and nothing sinks", () => {
   setGroundHeightSource(platform, null);
   expect(groundHeight(4, 0)).toBe(10);

@@ -2,20 +2,33 @@
  * The one answer to "how high is the ground here?". Everything that stands, lies or is picked asks it, many times a
  * frame: nothing here allocates.
  */
+import type { Rect } from "../../shared/protocol/words";
 import { sampleTerrainGrid, type TerrainGrid } from "../../shared/terrain/terrain-sample";
 
+const EVERYWHERE: Rect = { x1: -Infinity, z1: -Infinity, x2: Infinity, z2: Infinity };
+
 let baseHeight: (x: number, z: number) => number = () => 0;
+/** Beyond it the base is 0. Each call with numbers takes memory, and few stand on it. */
+let baseReach = EVERYWHERE;
 let grid: TerrainGrid | null = null;
 
 /** Once a page, before anything stands on the ground. */
-export function setGroundHeightSource(base: (x: number, z: number) => number, terrain: TerrainGrid | null): void {
+export function setGroundHeightSource(
+  base: (x: number, z: number) => number,
+  terrain: TerrainGrid | null,
+  /** Elsewhere the base is 0. */
+  reach = EVERYWHERE,
+): void {
   baseHeight = base;
+  baseReach = reach;
   grid = terrain;
 }
 
 /** The walkable ground: terrain and arena platform. */
 export function groundHeight(x: number, z: number): number {
-  return grid ? baseHeight(x, z) + sampleTerrainGrid(grid, x, z) : baseHeight(x, z);
+  const { x1, z1, x2, z2 } = baseReach;
+  const base = x < x1 || x > x2 || z < z1 || z > z2 ? 0 : baseHeight(x, z);
+  return grid ? base + sampleTerrainGrid(grid, x, z) : base;
 }
 
 /** Null on flat maps. */

@@ -82,6 +82,7 @@ export class BuffAuras {
   private readonly materials = new Map<string, StandardMaterial>();
   /** From the text of a player's buffs to the one that shows. */
   private readonly shown = new Map<string, string | null>();
+  private now = 0;
 
   constructor(
     private readonly scene: Scene,
@@ -100,11 +101,14 @@ export class BuffAuras {
 
   /** Every frame, with all players in view. */
   update(now: number, players: ReadonlyMap<EntityId, AuraPlayer>): void {
-    for (const id of players.keys()) this.updateOne(id, players.get(id)!, now);
+    this.now = now;
+    players.forEach(this.updateOne);
     for (const id of this.auras.keys()) if (!players.has(id)) this.remove(id);
   }
 
-  private updateOne(id: EntityId, { state, avatar }: AuraPlayer, now: number): void {
+  /** One function for all: a loop over the map would take memory for each step. */
+  private readonly updateOne = ({ state, avatar }: AuraPlayer, id: EntityId): void => {
+    const { now } = this;
     const buff = state.dead ? null : this.auraBuff(state.buffs);
     let aura = this.auras.get(id);
     if (aura && aura.buff !== buff) {
@@ -124,7 +128,7 @@ export class BuffAuras {
     aura.glow.position.set(x, ground + 0.1, z);
     aura.glow.visibility = 0.7 + 0.25 * Math.sin(now / 260);
     (aura.motes.emitter as Vector3).set(x, ground + 0.2, z);
-  }
+  };
 
   private auraBuff(buffs: string): string | null {
     if (buffs === "") return null;
