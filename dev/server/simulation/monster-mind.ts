@@ -38,7 +38,8 @@ export class MonsterMind {
     for (const monster of this.room.monsters.values()) {
       if (monster.state.dead || monster.def.kind === "stone" || monster.frozenUntil > now) continue;
       this.dropLostTarget(monster);
-      if (monster.target) this.fight(monster, monster.target, dt, now);
+      if (monster.goesHome) this.goHome(monster, dt, now);
+      else if (monster.target) this.fight(monster, monster.target, dt, now);
       else this.idle(monster, dt, now);
     }
   }
@@ -77,27 +78,34 @@ export class MonsterMind {
     this.bossFights.delete(monster);
   }
 
+  /** Whoever still fights it is chased next; else, or too far from home, the chase is over. */
   private dropLostTarget(monster: Monster): void {
     const { target, home, state } = monster;
-    if (!target) return;
-    const gone = target.leaving || target.state.dead || this.room.players.get(target.id) !== target;
-    const safe = zoneAt(this.room.info.zones, target.state.x, target.state.z) === "town";
-    if (!gone && !safe && distance(state, home) < LEASH + home.radius) return;
-    monster.target = null;
-    // Whoever still fights it is chased next; else it goes home and heals.
-    for (const player of monster.wounds.keys())
-      if (
-        !player.state.dead &&
-        !player.leaving &&
-        player !== target &&
-        distance(player.state, state) < NOTICE_RANGE * 2
-      )
-        monster.target = player;
-    if (!monster.target) {
-      this.forget(monster);
-      monster.calmDown();
-      monster.stroll = { x: home.x, z: home.z };
-    }
+    if (!target || monster.goesHome) return;
+    const isTooFar = distance(state, home) >= LEASH + home.radius;
+    if (!isTooFar && this.canChase(target)) return;
+    const isNear = (player: Player): boolean => distance(player.state, state) < NOTICE_RANGE * 2;
+    const next = [...monster.wounds.keys()].find((player) => this.canChase(player) && isNear(player));
+    monster.target = (!isTooFar && next) || null;
+    if (monster.target) return;
+    this.forget(monster);
+    monster.goesHome = true;
+  }
+
+  private canChase(player: Player): boolean {
+    const { state, id, leaving } = player;
+    const isHere = !leaving && !state.dead && this.room.players.get(id) === player;
+    return isHere && zoneAt(this.room.info.zones, state.x, state.z) !== "town";
+  }
+
+  /** Nothing on the way stops or hurts it: else it would stand at the end of its chase for ever. */
+  private goHome(monster: Monster, dt: number, now: number): void {
+    const { state, home, traits } = monster;
+    monster.calmDown();
+    state.facing = Math.atan2(home.z - state.z, home.x - state.x);
+    const before = { x: state.x, z: state.z };
+    this.walk(monster, state.facing, traits.speed, dt, now);
+    monster.goesHome = distance(state, home) > home.radius && distance(before, state) > 0.01;
   }
 
   private fight(monster: Monster, target: Player, dt: number, now: number): void {
@@ -131,10 +139,9 @@ export class MonsterMind {
     if (monster.stroll) {
       const { stroll } = monster;
       const left = distance(state, stroll);
-      const hurry = left > home.radius ? 1 : STROLL_SPEED;
       state.facing = Math.atan2(stroll.z - state.z, stroll.x - state.x);
       const before = { x: state.x, z: state.z };
-      this.walk(monster, state.facing, traits.speed * hurry, dt, now);
+      this.walk(monster, state.facing, traits.speed * STROLL_SPEED, dt, now);
       if (left < 0.5 || distance(before, state) < 0.01) {
         monster.stroll = null;
         monster.restUntil = now + 2_000 + Math.random() * 6_000;

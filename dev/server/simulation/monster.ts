@@ -24,6 +24,8 @@ export class Monster {
   readonly radius: number;
 
   target: Player | null = null;
+  /** A chase is over. */
+  goesHome = false;
   /** Damage by each player since it last stood unharmed. */
   readonly wounds = new Map<Player, number>();
   nextAttackAt = 0;

@@ -106,6 +106,24 @@ test("a boss announces its attack, hits whoever stays in the marked place, and l
   await player.room.leave();
 }, 30_000);
 
+test("a boss that was lured too far away goes home unharmed, whoever strikes it on the way", async () => {
+  const player = await enter(server, "Cekici");
+  const own = hero(player);
+  Object.assign(own.state, CLEARING);
+  const boss = summon(own, "old_claw", 3);
+  const home = { ...boss.home };
+  boss.target = own;
+  boss.state.x = home.x - 40;
+  own.state.x = home.x - 43;
+  await until(() => {
+    strike(own.room, own, boss, { amount: 50 });
+    return Math.hypot(boss.state.x - home.x, boss.state.z - home.z) < 25;
+  });
+  await until(() => boss.state.hp === boss.state.maxHp && boss.target === null);
+  own.room.removeMonster(boss);
+  await player.room.leave();
+}, 20_000);
+
 test("loot belongs to its owner first, gold to the whole party, and a full bag leaves things lying", async () => {
   const [finder, friend, stranger] = await Promise.all([
     enter(server, "Bulan"),
