@@ -60,6 +60,8 @@ export class Avatar implements ShownAvatar {
   /** Written by the view: metres a second, and metres from the camera's target. */
   speed = 0;
   distance = 0;
+  /** Looks there instead of ahead; NaN for nowhere. */
+  aim = Number.NaN;
   disposed = false;
   private ground = Number.NaN;
   private slopeKnown = false;

@@ -28,7 +28,7 @@ export interface EntityContext {
   readonly players: EntityMap<PlayerEntry>;
   readonly monsters: EntityMap<MonsterEntry>;
   readonly drops: EntityMap<DropEntry>;
-  readonly npcs: Map<NpcRole, Avatar>;
+  readonly npcs: EntityMap<NpcEntry>;
 
   // Written by `update` before it calls a part.
   /** The camera target: all ranges count from here. */
@@ -66,6 +66,11 @@ export interface MonsterEntry extends EntityEntry<MonsterState> {
   /** Facing toward whom it strikes, until that page ms. */
   strikesAt: number;
   strikesUntil: number;
+}
+
+export interface NpcEntry {
+  readonly id: NpcRole;
+  readonly avatar: Avatar;
 }
 
 export interface DropEntry extends Readonly<Point> {

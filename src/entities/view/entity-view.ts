@@ -21,6 +21,7 @@ import type { DropState, MonsterState, PlayerState, RoomState, StateMap } from "
 import type { ClassId, EntityId, Point } from "../../shared/protocol/words";
 import type { DeathEffects } from "../../world/particles/death-effects";
 import type { StoneMists } from "../../world/particles/stone-mists";
+import type { Avatar } from "../avatar/avatar";
 import { CosmeticRings } from "../gear/cosmetic-rings";
 import { GearGlows } from "../gear/gear-glows";
 import { GearLooks } from "../gear/gear-looks";
@@ -64,6 +65,8 @@ export class EntityView {
   onHorseSound: (kind: "hoof" | "neigh", x: number, z: number) => void = () => {};
 
   private readonly ctx: EntityContext;
+  /** Players, monsters and NPCs. */
+  private readonly everybody: readonly (readonly { readonly avatar: Avatar }[])[];
   private readonly culling: Culling;
   private readonly weaponTrails: WeaponTrails;
   private readonly glows: GearGlows;
@@ -107,7 +110,7 @@ export class EntityView {
       players: new EntityMap(),
       monsters: new EntityMap(),
       drops: new EntityMap(),
-      npcs: new Map(),
+      npcs: new EntityMap(),
       focus: { x: 0, z: 0 },
       glowTime: 0,
       deathClock: 0,
@@ -116,6 +119,7 @@ export class EntityView {
       lazyLoad: (model) => this.lazyLoad(model),
     };
     this.ctx = ctx;
+    this.everybody = [ctx.players.list, ctx.monsters.list, ctx.npcs.list];
     const tints = new TintedMaterials();
     this.culling = new Culling(ctx);
     this.stable = new HorseStable(models, scene, () => models.lowDetail);
@@ -222,7 +226,9 @@ export class EntityView {
     this.cosRings.end(ctx.selfId, dt);
     this.monsterViews.update(now, dt);
 
-    for (const avatar of ctx.npcs.values()) {
+    const npcs = ctx.npcs.list;
+    for (let i = 0; i < npcs.length; i++) {
+      const { avatar } = npcs[i]!;
       this.culling.measure(avatar);
       this.culling.thinOut(avatar, this.culling.cull(avatar, true));
     }
@@ -246,7 +252,7 @@ export class EntityView {
     for (const { avatar } of ctx.players.values()) avatar.dispose();
     for (const { avatar } of ctx.monsters.values()) avatar.dispose();
     for (const [id, drop] of ctx.drops) this.dropViews.removeDrop(id, drop);
-    for (const avatar of ctx.npcs.values()) avatar.dispose();
+    for (const { avatar } of ctx.npcs.values()) avatar.dispose();
     for (const id of ctx.players.keys()) this.pets.remove(id);
     ctx.players.clear();
     ctx.monsters.clear();
@@ -457,15 +463,15 @@ export class EntityView {
   private readonly poseBodies = (): void => {
     const now = performance.now();
     const players = this.ctx.players.list;
-    const monsters = this.ctx.monsters.list;
     for (let i = 0; i < players.length; i++) {
       const { avatar } = players[i]!;
       if (avatar.mounted && avatar.root.isEnabled(false)) avatar.applyRide(now);
     }
     this.mounts.applyWhistles(now);
-    for (let i = 0; i < players.length; i++) players[i]!.avatar.bendSkin();
-    for (let i = 0; i < monsters.length; i++) monsters[i]!.avatar.bendSkin();
-    for (const avatar of this.ctx.npcs.values()) avatar.bendSkin();
+    for (let k = 0; k < this.everybody.length; k++) {
+      const bodies = this.everybody[k]!;
+      for (let i = 0; i < bodies.length; i++) bodies[i]!.avatar.bendSkin();
+    }
     this.weaponTrails.update(now);
   };
 
@@ -507,11 +513,10 @@ export class EntityView {
 
   private layShades(): void {
     this.groundRings.beginShades();
-    const players = this.ctx.players.list;
-    const monsters = this.ctx.monsters.list;
-    for (let i = 0; i < players.length; i++) this.groundRings.layShade(players[i]!.avatar);
-    for (let i = 0; i < monsters.length; i++) this.groundRings.layShade(monsters[i]!.avatar);
-    for (const avatar of this.ctx.npcs.values()) this.groundRings.layShade(avatar);
+    for (let k = 0; k < this.everybody.length; k++) {
+      const bodies = this.everybody[k]!;
+      for (let i = 0; i < bodies.length; i++) this.groundRings.layShade(bodies[i]!.avatar);
+    }
     this.groundRings.endShades();
   }
 

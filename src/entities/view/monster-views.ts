@@ -94,7 +94,8 @@ export class MonsterViews {
     const { avatar, state } = entry;
     const { culling, deaths } = this.parts;
     const def = this.defOf(state);
-    followBuffer(avatar, entry.buf, now, dt, now < entry.strikesUntil ? entry.strikesAt : undefined);
+    avatar.aim = now < entry.strikesUntil ? entry.strikesAt : Number.NaN;
+    followBuffer(avatar, entry.buf, now, dt);
     this.noticeDeath(entry, def, now);
     if (state.dead) avatar.setAnim("dead", now);
     avatar.tag.setHp(state.hp, state.maxHp, true);

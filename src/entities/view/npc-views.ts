@@ -74,7 +74,7 @@ export class NpcViews {
   addNpc(x: number, z: number, facing: number, options: NpcOptions = {}): void {
     const { id = "npc", label = "Demirci", model = "npc", scale } = options;
     const { scene, models, shadows, labels, npcs } = this.ctx;
-    npcs.get(id)?.dispose();
+    npcs.get(id)?.avatar.dispose();
     this.markers.delete(id);
 
     const rigged = isNpcModel(model);
@@ -89,7 +89,7 @@ export class NpcViews {
     }
     if (!rigged) this.rings.setGroundShade(avatar, avatar.height * GROUND_SHADE_SCALE.person);
     avatar.place(x, z, facing);
-    npcs.set(id, avatar);
+    npcs.set(id, { id, avatar });
 
     if (rigged && avatar.rig) {
       const { scaling } = avatar.rig;
@@ -101,7 +101,7 @@ export class NpcViews {
   /** @frame They breathe, and turn to whoever comes near. */
   npcIdle(now: number, dt: number, self: SelfPose | null): void {
     for (const { id, home, rig, phase } of this.npcLife.list) {
-      const avatar = this.ctx.npcs.get(id);
+      const avatar = this.ctx.npcs.get(id)?.avatar;
       if (!avatar?.root.isEnabled(false)) continue;
       const breath = Math.sin((1.65 * now) / 1000 + phase);
       const { x, y, z } = rig.base;
@@ -116,7 +116,7 @@ export class NpcViews {
   }
 
   setNpcMarker(role: NpcRole, marker: NpcMarker | null): void {
-    const avatar = this.ctx.npcs.get(role);
+    const avatar = this.ctx.npcs.get(role)?.avatar;
     const shown = this.markers.get(role);
     if (!avatar || (shown?.marker ?? null) === marker) return;
     shown?.element.remove();

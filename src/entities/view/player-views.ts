@@ -196,16 +196,16 @@ export class PlayerViews {
   }
 }
 
-/** Places an avatar where it was a moment ago, and keeps its smoothed speed. `aim`: where it looks for now instead. */
-export function followBuffer(avatar: Avatar, buf: SnapshotBuffer, now: number, dt: number, aim?: number): void {
+/** Places an avatar where it was a moment ago, and keeps its smoothed speed. */
+export function followBuffer(avatar: Avatar, buf: SnapshotBuffer, now: number, dt: number): void {
   const sample = buf.sample(now);
-  if (sample) walkTo(avatar, sample, dt, aim);
+  if (sample) walkTo(avatar, sample, dt);
 }
 
-function walkTo(avatar: Avatar, sample: Readonly<Snapshot>, dt: number, aim: number | undefined): void {
-  const { x, z } = avatar;
+function walkTo(avatar: Avatar, sample: Readonly<Snapshot>, dt: number): void {
+  const { x, z, aim } = avatar;
   // The room turns bodies at once.
-  const wanted = aim ?? sample.facing;
+  const wanted = Number.isNaN(aim) ? sample.facing : aim;
   const isThere = Math.abs(wanted - avatar.facing) < 0.002;
   if (isThere && sample.x === x && sample.z === z && avatar.speed < 0.001) return; // stands as before
   const rate = TURN_RATE * Math.min(1, QUICK_UP_TO / avatar.baseHeight);

@@ -81,7 +81,7 @@ export class ScreenPicking {
     const drops = this.ctx.drops.list;
     this.placeTags(this.ctx.players.list);
     this.placeTags(this.ctx.monsters.list);
-    for (const avatar of this.ctx.npcs.values()) this.placeTag(avatar);
+    this.placeTags(this.ctx.npcs.list);
     this.pets.placeLabels(this.project, this.point);
     for (let i = 0; i < drops.length; i++) this.placeDropLabel(drops[i]!);
   }
@@ -120,10 +120,10 @@ export class ScreenPicking {
   pickAtScreen(x: number, y: number): NpcRole | EntityId | null {
     let npc: NpcRole | null = null;
     let npcDepth = Number.NEGATIVE_INFINITY;
-    for (const [role, avatar] of this.ctx.npcs) {
+    for (const { id, avatar } of this.ctx.npcs.list) {
       const depth = this.hitDepth(avatar, x, y);
       if (depth <= npcDepth) continue;
-      npc = role;
+      npc = id;
       npcDepth = depth;
     }
     const player = this.playerAtScreen(x, y);
@@ -137,7 +137,7 @@ export class ScreenPicking {
 
   /** Players and NPCs. */
   bodyScreen(id: NpcRole | EntityId): ScreenPoint | null {
-    return this.middleOf(isNpcRole(id) ? this.ctx.npcs.get(id) : this.ctx.players.get(id)?.avatar);
+    return this.middleOf((isNpcRole(id) ? this.ctx.npcs : this.ctx.players).get(id)?.avatar);
   }
 
   /** @frame Whom the own attacks can hit, with the body's radius; `inArena`: the own player stands there. */

@@ -108,8 +108,8 @@ export class InputState {
   }
 
   private held(action: ActionId): boolean {
-    const [first, second] = this.keys.bindings[action];
-    return (first !== null && this.down.has(first)) || (second !== null && this.down.has(second));
+    const keys = this.keys.bindings[action]; // asked in every frame: taken apart it would cost memory
+    return (keys[0] !== null && this.down.has(keys[0])) || (keys[1] !== null && this.down.has(keys[1]));
   }
 
   private keyDown(event: KeyboardEvent): void {

@@ -14,6 +14,8 @@ const KEEP_MS = 1000;
 
 export class SnapshotBuffer {
   private readonly snaps: Snapshot[] = [];
+  /** To write into again: each entity gets twenty a second. */
+  private readonly spare: Snapshot[] = [];
   private readonly sampled: Snapshot = { t: 0, x: 0, z: 0, facing: 0 };
 
   /** A longer way than `teleportDist`, in metres, is a jump. */
@@ -27,18 +29,17 @@ export class SnapshotBuffer {
   }
 
   push(t: number, { x, z, facing }: Readonly<Omit<Snapshot, "t">>): void {
-    const { snaps } = this;
+    const { snaps, spare } = this;
     const last = snaps.at(-1);
     // Most of a crowd stands: its last snapshot only grows younger.
     if (last && last.t < t && isAt(last, x, z, facing) && isAt(snaps.at(-2), x, z, facing)) {
       last.t = t;
       return;
     }
-    let spare: Snapshot | undefined; // each entity gets twenty a second
     if (last && (x - last.x) ** 2 + (z - last.z) ** 2 > this.teleportDist ** 2) snaps.length = 0;
-    else if (last && last.t >= t) spare = snaps.pop();
-    while (snaps.length > 1 && snaps[1]!.t < t - KEEP_MS) spare = snaps.shift();
-    const snap = spare ?? { t, x, z, facing };
+    else if (last && last.t >= t) spare.push(snaps.pop()!);
+    while (snaps.length > 1 && snaps[1]!.t < t - KEEP_MS) spare.push(snaps.shift()!);
+    const snap = spare.pop() ?? { t, x, z, facing };
     snap.t = t;
     snap.x = x;
     snap.z = z;
