@@ -35,9 +35,10 @@ export function watchConnection(room: WorldRoom): ConnectionWatch {
     const { retryCount } = room.reconnection;
     banner.textContent = retryCount > 1 ? `${TEXT} (deneme ${retryCount})` : TEXT;
   };
-  const stopTimer = () => {
+  const hide = () => {
     clearInterval(timer);
     timer = undefined;
+    banner.hidden = true;
   };
 
   room.onDrop(() => {
@@ -48,9 +49,9 @@ export function watchConnection(room: WorldRoom): ConnectionWatch {
   });
   room.onReconnect(() => {
     isDown = false;
-    banner.hidden = true;
-    stopTimer();
+    hide();
   });
+  room.onLeave(hide);
   addEventListener("pagehide", () => {
     room.leave(true).catch(() => {});
   });
@@ -60,7 +61,6 @@ export function watchConnection(room: WorldRoom): ConnectionWatch {
       return isDown;
     },
     async giveUp() {
-      stopTimer();
       banner.hidden = false;
       banner.textContent = TEXT;
       for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
@@ -72,7 +72,7 @@ export function watchConnection(room: WorldRoom): ConnectionWatch {
           await new Promise((resolve) => setTimeout(resolve, ATTEMPT_GAP_MS));
         }
       }
-      banner.hidden = true;
+      hide();
       return false;
     },
   };

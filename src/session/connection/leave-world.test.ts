@@ -95,6 +95,7 @@ test("the banner counts the attempts, and the server is looked for three times",
     reconnection,
     onDrop: on("drop"),
     onReconnect: on("reconnect"),
+    onLeave: on("leave"),
   } as unknown as WorldRoom);
   const banner = document.querySelector<HTMLElement>(".reconnect-banner")!;
   handlers.drop!();
@@ -102,6 +103,10 @@ test("the banner counts the attempts, and the server is looked for three times",
   vi.advanceTimersByTime(500);
   expect(banner.textContent).toBe("Yeniden bağlanılıyor… (deneme 3)");
   handlers.reconnect!();
+  expect(banner.hidden).toBe(true);
+  handlers.drop!();
+  handlers.leave!();
+  vi.advanceTimersByTime(500);
   expect(banner.hidden).toBe(true);
   const status = vi.spyOn(ServerApi, "status").mockRejectedValue(new Error("offline"));
   const givenUp = watch.giveUp();
