@@ -198,6 +198,19 @@ test.each([
   expect((view.monsters.get("m")!.avatar as unknown as { tag: { wanted: boolean } }).tag.wanted).toBe(tag);
 });
 
+test("names stand over heads", () => {
+  players.set("a", player({ x: 2, z: 1 }));
+  pass(100);
+  scene.render();
+  view.placeLabels();
+  const head = { x: 0, y: 0 };
+  view.project(2, 1.7 + 0.45, 1, head);
+  const { translate, transform } = view.players.get("a")!.avatar.label.style;
+  const [across, down] = [translate, transform].map((text) => Number(/(-?[\d.]+)px/.exec(text)?.[1]));
+  expect(Math.abs(across! - head.x)).toBeLessThan(0.6);
+  expect(Math.abs(down! - head.y)).toBeLessThan(0.6);
+});
+
 test("titles: of an event before a bought one before the level's", () => {
   players.set("a", player({ eventTitle: "Şampiyon", cosFx: "||||usta" }));
   players.set("b", player({ cosFx: "||||usta" }));

@@ -184,7 +184,7 @@ export class ScreenPicking {
     spot[2] = avatar.z;
     const shown = this.projectSpot();
     tag.showLabel(shown);
-    if (shown) moveLabel(tag.element, Math.round(onPage[0]! * 10), Math.round(onPage[1]! * 10));
+    if (shown) moveLabel(tag.element, Math.round(onPage[0]! * 2), Math.round(onPage[1]! * 2));
   }
 
   private placeDropLabel(drop: DropEntry): void {
