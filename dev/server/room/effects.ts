@@ -30,19 +30,21 @@ export class Effects {
     return [...this.buffs].map(([id, { until }]) => ({ id, ms: until - now })).filter(({ ms }) => ms > 0);
   }
 
-  /** Answers the stacks that it has now. */
-  addAilment(kind: StatusKind, ms: number, now = Date.now()): number {
-    const stacks = kind === "poison" ? Math.min(MOST_STACKS, (this.ailments.get(kind)?.stacks ?? 0) + 1) : 1;
-    this.ailments.set(kind, { until: now + ms, stacks });
-    return stacks;
+  /** A new one, or the same again: longer, and poison stronger. */
+  addAilment(kind: StatusKind, ms: number, now = Date.now()): Readonly<Ailment> {
+    const ailment = this.ailments.get(kind) ?? { until: 0, stacks: 0 };
+    ailment.until = now + ms;
+    ailment.stacks = kind === "poison" ? Math.min(MOST_STACKS, ailment.stacks + 1) : 1;
+    this.ailments.set(kind, ailment);
+    return ailment;
   }
 
   has(id: string): boolean {
     return this.buffs.has(id) || this.ailments.has(id as StatusKind);
   }
 
-  stacks(kind: StatusKind): number {
-    return this.ailments.get(kind)?.stacks ?? 0;
+  ailment(kind: StatusKind): Readonly<Ailment> | undefined {
+    return this.ailments.get(kind);
   }
 
   /** Death ends ailments; what was drunk keeps working. */

@@ -7,21 +7,22 @@ const LASTS_MS: Record<StatusKind, number> = { poison: 6_000, burn: 5_000, bleed
 /** Share of the full health that each second takes, per cent. */
 const HURTS: Partial<Record<StatusKind, number>> = { poison: 1.2, burn: 1.8, bleed: 1.5 };
 
-/** Lays a status on a player. */
+/** Lays a status on a player. What hurts goes on hurting once a second, however often it is renewed. */
 export function afflict(source: Fighter, target: Player, kind: StatusKind): void {
+  const { effects, room, state } = target;
   const ms = LASTS_MS[kind];
-  const stacks = target.effects.addAilment(kind, ms);
+  const known = effects.ailment(kind);
+  const ailment = effects.addAilment(kind, ms);
   target.refresh();
-  target.room.tell("status", { sourceId: source.id, targetId: target.id, kind, ms, stacks });
+  room.tell("status", { sourceId: source.id, targetId: target.id, kind, ms, stacks: ailment.stacks });
   const share = HURTS[kind];
-  if (!share || stacks > 1) return;
+  if (!share || ailment === known) return;
   const hurt = (): void => {
-    const now = target.effects.stacks(kind);
-    if (now === 0 || target.state.dead || target.leaving) return;
-    strike(target.room, source, target, { amount: (target.state.maxHp * share * now) / 100, dot: kind });
-    target.room.after(1_000, hurt);
+    if (effects.ailment(kind) !== ailment || state.dead || target.leaving) return;
+    strike(room, source, target, { amount: (state.maxHp * share * ailment.stacks) / 100, dot: kind });
+    room.after(1_000, hurt);
   };
-  target.room.after(1_000, hurt);
+  room.after(1_000, hurt);
 }
 
 /** Damage over time on a monster. */

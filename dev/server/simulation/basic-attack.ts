@@ -6,7 +6,7 @@ import { RULES } from "../content/rules";
 import type { Player } from "../room/player";
 import { type Fighter, playerBlow, strike } from "./damage";
 import { foesIn } from "./foes";
-import { distance } from "./geometry";
+import { distance, facingDifference } from "./geometry";
 
 /** Players turn towards their target; a little beside it still hits. */
 const SWING_ANGLE = 150;
@@ -23,7 +23,8 @@ export function keepAttacking(player: Player, now: number): void {
 
   const range = CLASSES[cls].attackRange;
   const radius = RULES.mountFight ? mountedAttackRange(RULES.mountFight, cls, range, state.mounted) : range;
-  const [target] = foesIn(player, { x: state.x, z: state.z, radius, angleDeg: SWING_ANGLE, facing: state.facing });
+  const foes = foesIn(player, { x: state.x, z: state.z, radius, angleDeg: SWING_ANGLE, facing: state.facing });
+  const target = foes.find((foe) => faces(player, foe)) ?? foes[0];
   const flyMs = target ? flight(player, target) : 0;
   const cast: CastMessage = { sourceId: player.id };
   if (target && state.mounted) cast.ride = { targetId: target.id, flyMs };
@@ -33,6 +34,12 @@ export function keepAttacking(player: Player, now: number): void {
   player.room.after(attackHitDelayMs(interval) + flyMs, () => {
     if (!state.dead && !player.leaving) strike(player.room, player, target, playerBlow(player, target));
   });
+}
+
+/** Straight at the body, not only in its direction: whoever stands among several has chosen this one. */
+function faces({ state }: Player, foe: Fighter): boolean {
+  const direction = Math.atan2(foe.state.z - state.z, foe.state.x - state.x);
+  return Math.abs(facingDifference(direction, state.facing)) <= Math.atan2(foe.radius, distance(state, foe.state));
 }
 
 /** Bolts of mages, and what assassins throw from the saddle. */

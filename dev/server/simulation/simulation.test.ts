@@ -7,6 +7,7 @@ import { type GameServer, startServer } from "../start-server";
 import { newItem } from "../store/bag";
 import { Parties } from "../store/parties";
 import { enter, type TestPlayer, until } from "../test-player";
+import { afflict } from "./ailments";
 import { strike } from "./damage";
 import { raiseLevel } from "./experience";
 import { dropGold, dropItem } from "./loot";
@@ -121,6 +122,34 @@ test("a boss that was lured too far away goes home unharmed, whoever strikes it 
   });
   await until(() => boss.state.hp === boss.state.maxHp && boss.target === null);
   own.room.removeMonster(boss);
+  await player.room.leave();
+}, 20_000);
+
+test("a wound that is torn open again bleeds longer, not faster", async () => {
+  const player = await enter(server, "Yarali");
+  const own = hero(player);
+  const bandit = summon(own, "forest_bandit", 30);
+  for (let blow = 0; blow < 4; blow++) afflict(bandit, own, "bleed");
+  await new Promise((resume) => setTimeout(resume, 2_500));
+  expect(player.heard.damage?.filter(({ dot }) => dot === "bleed")).toHaveLength(2);
+  own.room.removeMonster(bandit);
+  await player.room.leave();
+}, 20_000);
+
+test("of two foes in reach the one that the player faces is struck, even if the other is nearer", async () => {
+  const player = await enter(server, "Secici");
+  const own = hero(player);
+  Object.assign(own.state, CLEARING);
+  const near = summon(own, "old_claw", 2.2);
+  const chosen = summon(own, "stone_ova", 0);
+  for (const monster of [near, chosen]) monster.frozenUntil = Number.POSITIVE_INFINITY;
+  Object.assign(chosen.state, { x: own.state.x + 1.8, z: own.state.z + 2.2 });
+  player.send("move", { dx: 0, dz: 0, facing: Math.atan2(2.2, 1.8) });
+  player.send("attack", { held: true });
+  await until(() => player.heard.damage?.some(({ sourceId }) => sourceId === own.id));
+  expect(player.heard.damage?.find(({ sourceId }) => sourceId === own.id)?.targetId).toBe(chosen.id);
+  own.room.removeMonster(near);
+  own.room.removeMonster(chosen);
   await player.room.leave();
 }, 20_000);
 
