@@ -45,7 +45,7 @@ function shiftInside(start: number, size: number, from: number, to: number): num
   return start + size > to ? Math.round(to - size - start) : 0;
 }
 
-export function fitWindowToScreen(el: HTMLElement, insets: Insets, viewWidth: number, viewHeight: number): void {
+function fitWindowToScreen(el: HTMLElement, insets: Insets, viewWidth: number, viewHeight: number): void {
   const { style, scrollTop } = el;
   style.translate = "";
   style.maxHeight = "";

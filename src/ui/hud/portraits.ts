@@ -43,7 +43,7 @@ function portraitBodyForModel(cls: string, model: string): string {
 }
 
 /** "maLvl30" is the picture "assassin-30". */
-export function portraitName(body: string): string {
+function portraitName(body: string): string {
   return `${CLASS_OF_PREFIX.get(body.slice(0, 2)) ?? "warrior"}-${body.replace(/^\D+/, "")}`;
 }
 

@@ -50,12 +50,12 @@ export function compareStats(item: ItemInstance, worn: ItemInstance, map: MapInf
 }
 
 /** "+5", "−%2,5". */
-export function signedDelta(value: number, percent: boolean): string {
+function signedDelta(value: number, percent: boolean): string {
   return `${value > 0 ? "+" : "−"}${percent ? "%" : ""}${Math.abs(value).toLocaleString("tr-TR")}`;
 }
 
 /** What the stones in an item give. */
-export function socketBonusRows(item: ItemInstance, map: MapInfo): (Bonus & { name: string })[] {
+function socketBonusRows(item: ItemInstance, map: MapInfo): (Bonus & { name: string })[] {
   const def = ownEntry(map.items, item.itemId);
   if (!def || !item.sockets || !isSocketable(def)) return [];
   const systems = systemsOf(map);

@@ -105,7 +105,7 @@ function countAll(engine: AbstractEngine, scene: Scene, measured: SceneInstrumen
 }
 
 /** `now`: how long the page is open. */
-export function diagnosticsLines(counts: DiagnosticsCounts, { map, channel }: Place, now: number): string[] {
+function diagnosticsLines(counts: DiagnosticsCounts, { map, channel }: Place, now: number): string[] {
   const { particlesRunning, particleSystems, particles, heapMb } = counts;
   return [
     `FPS ${Math.round(counts.fps)} · kare ${counts.frameMs.toFixed(1)} ms`,

@@ -51,7 +51,7 @@ export function locativeSuffix(number: number): string {
 
 const percentOf = (value: string): string => `${value}'${percentSuffix(value)}`;
 
-export function skillSecondsText(ms: number): string {
+function skillSecondsText(ms: number): string {
   return `${formatDecimal(ms / 1000)} sn`;
 }
 
