@@ -34,6 +34,7 @@ const map = {
 
 let me: PlayerState;
 let held: boolean;
+let cutOff: boolean;
 let drops: Record<string, Partial<DropState>>;
 let combat: CombatController;
 let hud: { [K in keyof CombatHud]: ReturnType<typeof vi.fn> };
@@ -43,7 +44,7 @@ let numbers: DamageNumbers;
 
 beforeEach(() => {
   me = { mp: 100, dead: false, mounted: false, inArena: false } as PlayerState;
-  held = false;
+  held = cutOff = false;
   drops = {};
   hud = { notice: vi.fn(), setPrompt: vi.fn(), setDeath: vi.fn(), setBoss: vi.fn() };
   send = vi.fn();
@@ -72,6 +73,7 @@ beforeEach(() => {
     pos: () => ({ x: 0, z: 0 }),
     self: () =>
       ({ level: 10, skills: { slash: 1, bolt: 1, late: 1 }, stats: { attackSpeedPct: 0 } }) as unknown as SelfView,
+    isCutOff: () => cutOff,
     cameraFacing: () => 0,
     faceNow: vi.fn(),
     attackHeld: () => held,
@@ -106,6 +108,17 @@ test("a refused skill is free again at once, with its cast", () => {
   expect(hud.notice).toHaveBeenLastCalledWith("Hedef çok uzak", "error");
   combat.useSkill(0, 100);
   expect(sent("skill")).toHaveLength(2);
+});
+
+test("skills that are pressed while the line is down do not fall on whoever is there afterwards", () => {
+  drops = { a: { x: 1 } };
+  cutOff = true;
+  combat.useSkill(0, 0);
+  combat.pickup();
+  expect(send).not.toHaveBeenCalled();
+  cutOff = false;
+  combat.useSkill(0, 100);
+  expect(sent("skill")).toHaveLength(1);
 });
 
 test("what the server casts by itself locks the keys, but waits for no answer", () => {

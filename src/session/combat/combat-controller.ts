@@ -45,6 +45,8 @@ export interface CombatOptions<Bar extends CombatSkillBar> {
   /** The predicted position. */
   pos(): Readonly<Point> | null;
   cameraFacing(): number;
+  /** The connection is lost: a blow that is asked for now would fall when it is back. */
+  isCutOff(): boolean;
   /** Turns the character and sends the facing at once. */
   faceNow(facing: number): void;
   /** The input holds the attack, or the autopilot wants it. */
@@ -192,11 +194,11 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
 
   /** 0 to 3. */
   useSkill(slot: number, now: number): void {
-    const { map, hud, entities, me, self, send, faceNow, skillTarget } = this.options;
+    const { map, hud, entities, me, self, isCutOff, send, faceNow, skillTarget } = this.options;
     const skill = this.slots[slot];
     const player = me();
     const view = self();
-    if (!skill || !player || !view) return;
+    if (!skill || !player || !view || isCutOff()) return;
     if (this.castLock.locked(now)) {
       this.castLock.press(slot, now);
       return;
@@ -227,9 +229,9 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
   }
 
   pickup(): void {
-    const { me, pos, hud } = this.options;
+    const { me, pos, hud, isCutOff } = this.options;
     const position = pos();
-    if (!position || me()?.dead) return;
+    if (!position || me()?.dead || isCutOff()) return;
     const id = nearestId(this.options.entities.dropPoints(), position, this.pickupRange());
     if (id === null) {
       hud.notice("Yakında alınacak ganimet yok", "info");
@@ -250,10 +252,10 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     if (!this.holdArmed) return;
     this.nextHoldAt ??= now + HOLD_FIRST_MS;
     if (now < this.nextHoldAt) return;
-    const { map, me, pos, entities, selfId } = this.options;
+    const { map, me, pos, isCutOff, entities, selfId } = this.options;
     this.nextHoldAt = now + (map.rules.feel?.pickupHoldMs ?? DEFAULTS.pickupHoldMs);
     const position = pos();
-    if (!position || me()?.dead) return;
+    if (!position || me()?.dead || isCutOff()) return;
     const id = nearestId(entities.dropPoints(), position, this.pickupRange(), (drop) => {
       const state = entities.drop(drop);
       const triedAt = this.tried.get(drop) ?? Number.NEGATIVE_INFINITY;

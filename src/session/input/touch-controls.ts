@@ -132,7 +132,7 @@ export class TouchControls {
   private letGo(): void {
     const { input } = this.options;
     this.setMenuOpen(false);
-    document.body.classList.remove("tc-chat-open");
+    if (document.body.classList.contains("tc-chat-open")) this.setChatOpen(false);
     this.fingers.clear();
     this.pinch = null;
     this.releaseStick();

@@ -99,6 +99,7 @@ function buildCombat(
       me: session.me,
       self: () => session.self,
       pos: session.pos,
+      isCutOff: () => session.connection.isDown,
       cameraFacing: () => facingFromCamera(camera.camera.alpha),
       faceNow: (facing) => movement.face(facing),
       attackHeld: () => input.attackHeld || (pilot()?.wantsAttack ?? false),
