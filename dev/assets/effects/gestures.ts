@@ -114,8 +114,9 @@ export function blaze(seed: number, age = 0): Paint {
     const up = (y + 0.94) / 1.88;
     if (up <= 0 || up >= 1) return 0;
     const sway = 0.3 * up * wander(0.3, y * 0.35 - age, seed, 1.5);
-    const half = 0.66 * Math.sin(Math.PI * up ** 0.62) ** 0.8 + 0.02;
-    const body = (1 - ((x - sway) / half) ** 2) * (1.1 - 0.75 * up) * smoothstep(0, 0.3, up);
+    const foot = clamp(1 - up / 0.36);
+    const half = 0.62 * (1 - clamp((up - 0.36) / 0.64) ** 1.3) + 0.02;
+    const body = (1 - ((x - sway) / half) ** 2 - foot ** 2) * (1.1 - 0.75 * up);
     const licks = wander(x * 1.15, y * 0.42 - age * 0.9, seed + 3, 1.5);
     const fire = body + licks * (0.22 + 0.55 * up + 0.3 * age) - 0.62 * age;
     return [smoothstep(0.02, 0.6, fire) * vignette(Math.hypot(x, y), 0.8, 0.98), 0.5 + 0.5 * clamp(fire)];
