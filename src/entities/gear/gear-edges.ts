@@ -7,6 +7,7 @@ import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { ObjectRenderer } from "@babylonjs/core/Rendering/objectRenderer";
 import type { Scene } from "@babylonjs/core/scene";
 import { specialPulseColor } from "../../shared/items/item-colors";
+import { rememberReady } from "../../world/scene/ready-parts";
 import type { CosGlowLook } from "./looks/cosmetic-palettes";
 import { armorPlusGlow, weaponPlusGlow } from "./looks/plus-glow";
 
@@ -23,6 +24,22 @@ interface Edge extends EdgeMarks {
   mesh: Mesh;
   /** The layer reads it in every frame. */
   color: Color3;
+}
+
+/** Draws everybody in view once more, to see who hides whose edge. */
+class EdgeLayer extends HighlightLayer {
+  constructor(scene: Scene) {
+    super("gearEdge", scene, {
+      mainTextureRatio: 1,
+      blurTextureSizeRatio: 0.5,
+      blurHorizontalSize: 16,
+      blurVerticalSize: 16,
+      alphaBlendingMode: Constants.ALPHA_ADD,
+      isStroke: true,
+    });
+    const { _thinEffectLayer: drawer } = this;
+    drawer._isSubMeshReady = rememberReady(drawer._isSubMeshReady.bind(drawer));
+  }
 }
 
 const KEEP_LAYER_SECONDS = 5;
@@ -108,14 +125,7 @@ export class GearEdges {
 
   private buildLayer(): HighlightLayer {
     const others = new Set(this.scene.objectRenderers);
-    const layer = new HighlightLayer("gearEdge", this.scene, {
-      mainTextureRatio: 1,
-      blurTextureSizeRatio: 0.5,
-      blurHorizontalSize: 16,
-      blurVerticalSize: 16,
-      alphaBlendingMode: Constants.ALPHA_ADD,
-      isStroke: true,
-    });
+    const layer = new EdgeLayer(this.scene);
     this.renderers = this.scene.objectRenderers.filter((renderer) => !others.has(renderer));
     layer.innerGlow = false;
     for (const { mesh, color } of this.edgeMeshes.values()) layer.addMesh(mesh, color);

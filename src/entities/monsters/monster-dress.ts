@@ -63,7 +63,18 @@ export class MonsterDress {
   /** Its far side is hidden by its near one, as on a solid body. */
   private ghostly(material: Material, tint: Rgb): Material {
     const copy = this.tints.tintedMat(material, tint);
+    if (copy.needDepthPrePass) return copy;
     copy.needDepthPrePass = true;
+    // Only its depth is drawn first. The engine would take that for another shader, and write both anew in every frame.
+    const engine = this.ctx.scene.getEngine();
+    const isReady = copy.isReadyForSubMesh.bind(copy);
+    copy.isReadyForSubMesh = (mesh, part, instanced) => {
+      const writesColor = engine.getColorWrite();
+      engine.setColorWrite(true);
+      const ready = isReady(mesh, part, instanced);
+      engine.setColorWrite(writesColor);
+      return ready;
+    };
     return copy;
   }
 
