@@ -44,6 +44,8 @@ const PULSE_MS = 180;
 const RUNE_FLARE_MS = 380;
 const FALL_MS = 900;
 const BOSS_GLOW = 1.25;
+/** Model keys; each use of a pattern that is written out in a function would take memory. */
+const CREATURE = /^c[A-Z]/;
 
 const fallPose: FallPose = { sink: 0, tilt: 0, squash: 1 };
 const dissolvePose: DissolvePose = { sink: 0, squash: 1, spread: 1, glow: 0 };
@@ -505,7 +507,7 @@ function findNode(root: TransformNode, name: string): TransformNode | undefined 
 }
 
 function isCreature(key: string): boolean {
-  return /^c[A-Z]/.test(key);
+  return CREATURE.test(key);
 }
 
 function disposeRune(stone: RuneStone): void {

@@ -10,9 +10,6 @@ const STEEPEST = 0.45;
 export function groundPitch(x: number, z: number, yaw: number, reach: number): number {
   const dx = Math.sin(yaw) * reach;
   const dz = Math.cos(yaw) * reach;
-  let fall = 0;
-  // In a loop: of two calls only one becomes part of this function, and the other takes memory for its numbers.
-  for (let end = -1; end <= 1; end += 2) fall -= end * groundHeight(x + end * dx, z + end * dz);
-  const pitch = Math.atan2(fall, 2 * reach);
+  const pitch = Math.atan2(groundHeight(x - dx, z - dz) - groundHeight(x + dx, z + dz), 2 * reach);
   return Math.min(STEEPEST, Math.max(-STEEPEST, pitch));
 }

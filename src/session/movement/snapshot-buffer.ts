@@ -5,9 +5,12 @@
 import type { Point } from "../../shared/protocol/words";
 import { lerpAngle } from "./angles";
 
-export interface Snapshot extends Point {
-  t: number;
+interface Place extends Point {
   facing: number;
+}
+
+export interface Snapshot extends Place {
+  t: number;
 }
 
 const KEEP_MS = 1000;
@@ -28,14 +31,17 @@ export class SnapshotBuffer {
     return this.snaps.at(-1) ?? null;
   }
 
-  push(t: number, { x, z, facing }: Readonly<Omit<Snapshot, "t">>): void {
-    const { snaps, spare } = this;
+  push(t: number, place: Readonly<Place>): void {
+    const { snaps } = this;
     const last = snaps.at(-1);
     // Most of a crowd stands: its last snapshot only grows younger.
-    if (last && last.t < t && isAt(last, x, z, facing) && isAt(snaps.at(-2), x, z, facing)) {
-      last.t = t;
-      return;
-    }
+    if (last && last.t < t && isAt(last, place) && isAt(snaps.at(-2), place)) last.t = t;
+    else this.record(t, place);
+  }
+
+  private record(t: number, { x, z, facing }: Readonly<Place>): void {
+    const { snaps, spare } = this;
+    const last = snaps.at(-1);
     if (last && (x - last.x) ** 2 + (z - last.z) ** 2 > this.teleportDist ** 2) snaps.length = 0;
     else if (last && last.t >= t) spare.push(snaps.pop()!);
     while (snaps.length > 1 && snaps[1]!.t < t - KEEP_MS) spare.push(snaps.shift()!);
@@ -70,6 +76,6 @@ export class SnapshotBuffer {
   }
 }
 
-function isAt(snap: Snapshot | undefined, x: number, z: number, facing: number): boolean {
+function isAt(snap: Snapshot | undefined, { x, z, facing }: Readonly<Place>): boolean {
   return snap !== undefined && snap.x === x && snap.z === z && snap.facing === facing;
 }
