@@ -6,14 +6,15 @@ import type { GuildWarInfo, GuildWarRules, GuildWarState } from "../../shared/pr
 import { warRecordText } from "../../shared/social/guild-rules";
 import { formatMinSec } from "../../shared/time-texts";
 import { confirmDialog } from "../../ui/frame/dialogs";
-import { addButton, addSection, goldField, nameField } from "../guild/guild-rows";
+import { makeGoldField, typedGold } from "../../ui/frame/text-field";
+import { addButton, addSection, nameField } from "../guild/guild-rows";
 
 const WAR_VERDICT_LABELS = { win: "Zafer", lose: "Yenilgi", draw: "Berabere", cancel: "İptal" };
 
 /** Wars of the own guild: the one that runs, declarations, the past. */
 export class GuildWarPage {
   private readonly enemy = nameField("Rakip loncanın adı");
-  private readonly wager = goldField("Bahis (altın, 0 = yok)", 0);
+  private readonly wager = makeGoldField(0, "Bahis (altın, 0 = yok)");
   private info: GuildWarInfo | null = null;
   /** From the own clock to the server's. */
   private clockOffset = 0;
@@ -117,7 +118,7 @@ export class GuildWarPage {
   private async declare(): Promise<void> {
     const name = this.enemy.value.trim();
     if (!name) return;
-    const wager = Math.max(0, Math.floor(this.wager.valueAsNumber) || 0);
+    const wager = typedGold(this.wager);
     const line =
       wager > 0 ? `Bahis: ${goldAmountText(wager)} (kabul edilirse iki lonca kasasından da alınır).` : "Bahis yok.";
     const question = `${name} loncasına savaş ilan edilsin mi?`;

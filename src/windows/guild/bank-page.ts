@@ -7,14 +7,15 @@ import type { ItemInstance } from "../../shared/protocol/items";
 import type { SelfView } from "../../shared/protocol/self-view";
 import type { GuildView } from "../../shared/protocol/social/guild";
 import { onPress } from "../../ui/frame/on-press";
+import { makeGoldField, typedGold } from "../../ui/frame/text-field";
 import { renderItemSlot } from "../../ui/items/item-slot";
 import type { ItemTooltip } from "../../ui/items/item-tooltip";
-import { addButton, goldField } from "./guild-rows";
+import { addButton } from "./guild-rows";
 import { guildWithdrawLimitText } from "./guild-texts";
 
 /** Gold and goods that the members share. */
 export class BankPage {
-  private readonly gold = goldField("Altın", 1);
+  private readonly gold = makeGoldField(1);
 
   constructor(
     private readonly map: MapInfo,
@@ -50,8 +51,8 @@ export class BankPage {
   }
 
   private sendGold(type: "guildDeposit" | "guildWithdraw"): void {
-    const gold = Math.floor(this.gold.valueAsNumber);
-    if (Number.isFinite(gold) && gold > 0) this.send(type, { gold });
+    const gold = typedGold(this.gold);
+    if (gold > 0) this.send(type, { gold });
   }
 
   private addSlot(

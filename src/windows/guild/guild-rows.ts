@@ -1,8 +1,8 @@
 /** What the pages of the guild are made of. */
 
-import { appendEl, makeElement } from "../../boot/page/elements";
+import { appendEl } from "../../boot/page/elements";
 import { onPress } from "../../ui/frame/on-press";
-import { isolateKeys } from "../../ui/frame/window-keys";
+import { makeTextField } from "../../ui/frame/text-field";
 
 const NAME_LETTERS = 16;
 
@@ -20,21 +20,5 @@ export function addSection(parent: HTMLElement, title: string, kind = ""): HTMLE
 
 /** Made once and put in again at each drawing, so that what was typed stays. */
 export function nameField(placeholder: string): HTMLInputElement {
-  return field({ className: "gd-input gd-grow", maxLength: NAME_LETTERS, placeholder });
-}
-
-export function goldField(placeholder: string, min: number): HTMLInputElement {
-  return field({
-    className: "gd-input gd-gold",
-    type: "number",
-    inputMode: "numeric",
-    min: String(min),
-    placeholder,
-  });
-}
-
-function field(properties: Partial<HTMLInputElement>): HTMLInputElement {
-  const input = makeElement("input", { autocomplete: "off", spellcheck: false, ...properties });
-  isolateKeys(input);
-  return input;
+  return makeTextField({ className: "gd-input gd-grow", maxLength: NAME_LETTERS, placeholder });
 }

@@ -7,6 +7,7 @@ import type { SelfView } from "../../shared/protocol/self-view";
 import type { MailDraft, MailView } from "../../shared/protocol/social/mail";
 import { confirmDialog, type DetailLine } from "../../ui/frame/dialogs";
 import { onPress } from "../../ui/frame/on-press";
+import { makeGoldField, makeTextField, typedGold } from "../../ui/frame/text-field";
 import { isolateKeys, redrawFor } from "../../ui/frame/window-keys";
 import { acceptItemDrop } from "../../ui/items/item-drag";
 import { renderItemSlot } from "../../ui/items/item-slot";
@@ -25,14 +26,16 @@ export interface MailFormState {
 /** A new letter. Its fields stay as they are while the rest is drawn anew, so nobody is disturbed in writing. */
 export class MailForm {
   readonly el = appendEl("div", "ml-form");
-  private readonly to = prepInput(makeElement("input", { type: "text" }), "Alıcının adı", 16);
-  private readonly subject = prepInput(makeElement("input", { type: "text" }), "Konu", 40);
-  private readonly text = prepInput(makeElement("textarea", { className: "ml-text" }), "Mesajın (isteğe bağlı)", 500);
-  private readonly gold = prepInput(
-    makeElement("input", { type: "number", min: "0", inputMode: "numeric", className: "gd-gold" }),
-    "Altın",
-    15,
-  );
+  private readonly to = makeTextField({ className: "gd-input", placeholder: "Alıcının adı", maxLength: 16 });
+  private readonly subject = makeTextField({ className: "gd-input", placeholder: "Konu", maxLength: 40 });
+  private readonly text = makeElement("textarea", {
+    className: "gd-input ml-text",
+    placeholder: "Mesajın (isteğe bağlı)",
+    maxLength: 500,
+    autocomplete: "off",
+    spellcheck: false,
+  });
+  private readonly gold = makeGoldField(0);
   private readonly purse: HTMLElement;
   private readonly parcel: HTMLElement;
   private attached: string[] = [];
@@ -44,6 +47,7 @@ export class MailForm {
     private readonly tooltip: ItemTooltip,
     private readonly send: (draft: MailDraft) => void,
   ) {
+    isolateKeys(this.text);
     const fields = { Alıcı: this.to, Konu: this.subject, Mesaj: this.text };
     for (const [label, field] of Object.entries(fields)) {
       this.el.append(makeElement("label", { className: "ml-field" }, appendEl("span", "ml-label", null, label), field));
@@ -149,7 +153,7 @@ export class MailForm {
       (to ? this.subject : this.to).focus();
       return;
     }
-    const gold = Math.max(0, Math.floor(Number(this.gold.value) || 0));
+    const gold = typedGold(this.gold);
     const items = [...this.attached];
     const lines: DetailLine[] = [];
     if (gold > 0) lines.push(`Altın: ${formatCount(gold)}`);
@@ -161,15 +165,4 @@ export class MailForm {
     if (!isSure || items.some((uid) => !this.attached.includes(uid))) return;
     this.send({ to, subject, body, ...(gold > 0 && { gold }), ...(items.length > 0 && { items }) });
   }
-}
-
-function prepInput<T extends HTMLInputElement | HTMLTextAreaElement>(
-  input: T,
-  placeholder: string,
-  maxLength: number,
-): T {
-  input.classList.add("gd-input");
-  Object.assign(input, { placeholder, maxLength, autocomplete: "off", spellcheck: false });
-  isolateKeys(input);
-  return input;
 }

@@ -1,10 +1,11 @@
-import { appendEl, makeElement } from "../../boot/page/elements";
+import { appendEl } from "../../boot/page/elements";
 import { CLASS_NAMES } from "../../shared/character/classes";
 import { DEFAULT_MARKET_FILTER, ITEM_CATEGORY_LABELS, MARKET_SORT_LABELS } from "../../shared/economy/market-rules";
 import { goldAmountText } from "../../shared/number-texts";
 import type { MarketListing, MarketPage, MarketQuery } from "../../shared/protocol/economy/market";
 import { minutesLeftText } from "../../shared/time-texts";
 import { payOnClick } from "../../ui/frame/pay-on-click";
+import { makeTextField } from "../../ui/frame/text-field";
 import { isolateKeys, redrawFor } from "../../ui/frame/window-keys";
 import { addListingName, addMarketRow, type MarketDesk } from "./market-row";
 
@@ -125,11 +126,10 @@ export class SearchPage {
   }
 
   private addField(parent: HTMLElement, className: string, placeholder: string, maxLength: number): HTMLInputElement {
-    const field = makeElement("input", { className, placeholder, maxLength, autocomplete: "off", spellcheck: false });
+    const field = makeTextField({ className, placeholder, maxLength });
     field.addEventListener("keydown", ({ key }) => {
       if (key === "Enter") this.search(0);
     });
-    isolateKeys(field);
     parent.append(field);
     return field;
   }

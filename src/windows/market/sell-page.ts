@@ -1,10 +1,11 @@
-import { appendEl, makeElement } from "../../boot/page/elements";
+import { appendEl } from "../../boot/page/elements";
 import { formatCount, goldAmountText } from "../../shared/number-texts";
 import type { MarketMine } from "../../shared/protocol/economy/market";
 import type { BagSlot, ItemInstance, ItemRef } from "../../shared/protocol/items";
 import { minutesLeftText } from "../../shared/time-texts";
 import { payOnClick } from "../../ui/frame/pay-on-click";
-import { isolateKeys, redrawFor } from "../../ui/frame/window-keys";
+import { makeTextField } from "../../ui/frame/text-field";
+import { redrawFor } from "../../ui/frame/window-keys";
 import { acceptItemDrop } from "../../ui/items/item-drag";
 import { renderItemSlot } from "../../ui/items/item-slot";
 import { stackSplitHook } from "../../ui/items/stack-split";
@@ -43,15 +44,13 @@ export class SellPage {
     this.slot = appendEl("div", "item-slot mk-slot", form);
     this.name = appendEl("div", "mk-pick-name", form);
     const priceRow = appendEl("label", "mk-price-row", form, "Fiyat (altın) ");
-    this.price = makeElement("input", {
+    this.price = makeTextField({
       className: "mk-price",
       inputMode: "numeric",
       maxLength: 15,
       placeholder: "0",
-      autocomplete: "off",
       oninput: () => this.drawForm(),
     });
-    isolateKeys(this.price);
     priceRow.append(this.price);
     this.fee = appendEl("div", "mk-fee", form);
     this.gain = appendEl("div", "mk-gain", form);

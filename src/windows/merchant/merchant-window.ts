@@ -1,5 +1,5 @@
 import "./merchant.css";
-import { appendEl, makeElement } from "../../boot/page/elements";
+import { appendEl } from "../../boot/page/elements";
 import { formatCount, goldAmountText } from "../../shared/number-texts";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { ItemInstance, ItemRef } from "../../shared/protocol/items";
@@ -7,7 +7,7 @@ import type { PendingKey } from "../../shared/protocol/results";
 import type { SelfView } from "../../shared/protocol/self-view";
 import { GameWindow } from "../../ui/frame/game-window";
 import { payOnClick } from "../../ui/frame/pay-on-click";
-import { isolateKeys } from "../../ui/frame/window-keys";
+import { makeTextField } from "../../ui/frame/text-field";
 import { acceptItemDrop } from "../../ui/items/item-drag";
 import { makeItemIcon } from "../../ui/items/item-icon";
 import type { ItemTooltip } from "../../ui/items/item-tooltip";
@@ -120,15 +120,13 @@ export class MerchantWindow extends GameWindow {
 
   private makeQtyField(name: string): HTMLInputElement {
     const max = String(MERCHANT_MAX_QTY);
-    const field = makeElement("input", { className: "shop-qty", type: "number", inputMode: "numeric", min: "1", max });
-    field.value = "1";
-    field.autocomplete = "off";
+    const about = { className: "shop-qty", type: "number", inputMode: "numeric", min: "1", max, value: "1" };
+    const field = makeTextField(about);
     field.ariaLabel = `${name}: kaç adet`;
     field.oninput = () => this.draw();
     field.onchange = () => {
       field.value = String(clampMerchantQty(field.value));
     };
-    isolateKeys(field);
     return field;
   }
 

@@ -1,5 +1,5 @@
 import "./pets.css";
-import { appendEl, makeElement } from "../../boot/page/elements";
+import { appendEl } from "../../boot/page/elements";
 import { petMaxLevel } from "../../shared/character/pets";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { ItemInstance, ItemRef } from "../../shared/protocol/items";
@@ -7,6 +7,7 @@ import type { SelfView } from "../../shared/protocol/self-view";
 import type { PetGearSlot } from "../../shared/protocol/words";
 import { GameWindow } from "../../ui/frame/game-window";
 import { payOnClick } from "../../ui/frame/pay-on-click";
+import { makeTextField } from "../../ui/frame/text-field";
 import { acceptItemDrop } from "../../ui/items/item-drag";
 import { renderItemSlot } from "../../ui/items/item-slot";
 import type { ItemTooltip } from "../../ui/items/item-tooltip";
@@ -162,13 +163,7 @@ export class PetWindow extends GameWindow {
 
   private startRename(uid: string, name: string): void {
     this.renaming = true;
-    const field = makeElement("input", {
-      className: "pet-rename-input",
-      maxLength: MAX_NAME,
-      value: name,
-      autocomplete: "off",
-      spellcheck: false,
-    });
+    const field = makeTextField({ className: "pet-rename-input", maxLength: MAX_NAME, value: name });
     field.ariaLabel = "Yeni ad";
     const end = () => {
       this.renaming = false;
@@ -180,9 +175,10 @@ export class PetWindow extends GameWindow {
       if (typed !== "" && typed !== name) this.handlers.rename(uid, typed);
     };
     field.onkeydown = (event) => {
-      if (event.key !== "Tab") event.stopPropagation(); // typing never drives the game
       if (event.key === "Enter") save();
-      else if (event.key === "Escape") end();
+      if (event.key !== "Escape") return;
+      event.stopPropagation();
+      end();
     };
     const button = appendEl("button", "pet-btn primary", null, "Kaydet");
     button.onclick = save;

@@ -1,11 +1,12 @@
 import "./friends.css";
-import { appendEl, makeElement } from "../../boot/page/elements";
+import { appendEl } from "../../boot/page/elements";
 import { CLASS_NAMES } from "../../shared/character/classes";
 import { ownEntry } from "../../shared/own-entry";
 import type { FriendEntry, SocialView } from "../../shared/protocol/social/friends";
 import type { CharId, RequestId } from "../../shared/protocol/words";
 import { GameWindow } from "../../ui/frame/game-window";
 import { onPress } from "../../ui/frame/on-press";
+import { makeTextField } from "../../ui/frame/text-field";
 import { redrawFor } from "../../ui/frame/window-keys";
 
 const FRIEND_NAME_MAX = 16;
@@ -129,13 +130,8 @@ export class FriendsWindow extends GameWindow {
   }
 
   private addField(parent: HTMLElement): void {
-    const field = makeElement("input", {
-      className: "fr-add-input",
-      maxLength: FRIEND_NAME_MAX,
-      placeholder: "Karakter adı",
-      autocomplete: "off",
-      spellcheck: false,
-    });
+    const about = { className: "fr-add-input", maxLength: FRIEND_NAME_MAX, placeholder: "Karakter adı" };
+    const field = makeTextField(about);
     const add = () => {
       const name = field.value.trim();
       if (!name) return;
@@ -143,10 +139,9 @@ export class FriendsWindow extends GameWindow {
       this.handlers.add(name);
     };
     field.onkeydown = (event) => {
-      if (event.key === "Tab") return;
-      event.stopPropagation(); // typing never drives the game
       if (event.key === "Enter" && !event.isComposing) add();
       if (event.key !== "Escape") return;
+      event.stopPropagation();
       field.blur();
       document.getElementById("game")?.focus();
     };

@@ -1,5 +1,5 @@
 import "./storage.css";
-import { appendEl, makeElement } from "../../boot/page/elements";
+import { appendEl } from "../../boot/page/elements";
 import { formatCount, goldAmountText } from "../../shared/number-texts";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { StorageView } from "../../shared/protocol/economy/storage";
@@ -10,7 +10,8 @@ import { confirmDialog } from "../../ui/frame/dialogs";
 import { GameWindow } from "../../ui/frame/game-window";
 import { onPress } from "../../ui/frame/on-press";
 import { payOnClick } from "../../ui/frame/pay-on-click";
-import { isolateKeys, redrawFor } from "../../ui/frame/window-keys";
+import { makeGoldField, typedGold } from "../../ui/frame/text-field";
+import { redrawFor } from "../../ui/frame/window-keys";
 import { ITEM_DRAG_TYPE, STORAGE_DRAG_TYPE } from "../../ui/items/item-ref";
 import type { ItemTooltip } from "../../ui/items/item-tooltip";
 import { StorageGrid, type StorageGridHandlers } from "./storage-grid";
@@ -96,21 +97,12 @@ export class StorageWindow extends GameWindow {
   private addGoldRow(): HTMLElement {
     const row = appendEl("div", "gd-row", this.body);
     const stored = appendEl("span", "gd-grow", row);
-    const field = makeElement("input", {
-      className: "gd-input gd-gold",
-      type: "number",
-      min: "1",
-      inputMode: "numeric",
-      placeholder: "Altın",
-      autocomplete: "off",
-    });
-    field.ariaLabel = "Altın";
-    isolateKeys(field);
+    const field = makeGoldField(1);
     row.append(field);
     const move = (label: string, className: string, payload: (gold: number) => ClientMessages["storageGold"]) => {
       onPress(appendEl("button", className, row, label), () => {
-        const gold = Math.floor(Number(field.value));
-        if (Number.isFinite(gold) && gold > 0) this.handlers.gold(payload(gold));
+        const gold = typedGold(field);
+        if (gold > 0) this.handlers.gold(payload(gold));
       });
     };
     move("Yatır", "gd-btn ok", (deposit) => ({ deposit }));

@@ -8,6 +8,7 @@ import { formatMinSec } from "../../shared/time-texts";
 import { parseGoldInput } from "../../shared/typed-numbers";
 import { buildGameWindow } from "../../ui/frame/game-window";
 import { onPress } from "../../ui/frame/on-press";
+import { makeTextField } from "../../ui/frame/text-field";
 import { focusWindow, steerByKeys } from "../../ui/frame/window-keys";
 import type { ItemViewer } from "../../ui/items/item-description";
 import { acceptItemDrop } from "../../ui/items/item-drag";
@@ -174,13 +175,7 @@ export class TradeWindow {
   }
 
   private makeGoldField(): HTMLInputElement {
-    const field = makeElement("input", {
-      className: "trade-gold-input",
-      inputMode: "numeric",
-      maxLength: 15,
-      autocomplete: "off",
-      value: "0",
-    });
+    const field = makeTextField({ className: "trade-gold-input", inputMode: "numeric", maxLength: 15, value: "0" });
     field.oninput = () => {
       const gold = this.typedGold();
       if (field.value !== "" && field.value !== String(gold)) field.value = String(gold);
@@ -190,7 +185,7 @@ export class TradeWindow {
     field.onfocus = () => field.select();
     field.onblur = () => this.sendGold();
     field.onkeydown = (event) => {
-      if (event.key !== "Tab") event.stopPropagation(); // typing never drives the game
+      if (event.key === "Escape") event.stopPropagation();
       if (event.key === "Enter" || event.key === "Escape") field.blur();
     };
     return field;

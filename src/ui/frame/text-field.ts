@@ -1,0 +1,22 @@
+import { makeElement } from "../../boot/page/elements";
+import { isolateKeys } from "./window-keys";
+
+/** Nothing typed into it drives the game, and the browser suggests nothing. */
+export function makeTextField(properties: Partial<HTMLInputElement>): HTMLInputElement {
+  const field = makeElement("input", { autocomplete: "off", spellcheck: false, ...properties });
+  isolateKeys(field);
+  return field;
+}
+
+export function makeGoldField(min: number, placeholder = "Altın"): HTMLInputElement {
+  const className = "gd-input gd-gold";
+  const field = makeTextField({ className, type: "number", inputMode: "numeric", min: String(min), placeholder });
+  field.ariaLabel = placeholder;
+  return field;
+}
+
+/** Whole gold, 0 for none. Dots may group the digits, as everywhere in the game: to the browser they are decimals. */
+export function typedGold({ value }: Pick<HTMLInputElement, "value">): number {
+  const amount = Math.floor(Number(/^\d{1,3}\.(\d{3})+$/.test(value) ? value.replace(".", "") : value));
+  return Number.isFinite(amount) ? Math.max(0, amount) : 0;
+}
