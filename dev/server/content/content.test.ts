@@ -44,7 +44,7 @@ test("every item and monster that the content names exists", () => {
     ...QUESTS.flatMap(({ steps }) =>
       steps.map(({ objective, target }) => (["kill", "boss", "stone"].includes(objective) ? target : undefined)),
     ),
-  ].filter((id) => id !== undefined);
+  ].filter((id) => id !== undefined && id !== "*");
   expect(monsters.filter((id) => !Object.hasOwn(MONSTERS, id))).toEqual([]);
 });
 

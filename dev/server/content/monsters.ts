@@ -172,7 +172,7 @@ export function stepAt(level: number): number {
 }
 
 export function potionSize(level: number): "s" | "m" | "l" | "x" {
-  if (level < 15) return "s";
+  if (level < 10) return "s";
   if (level < 35) return "m";
   return level < 60 ? "l" : "x";
 }

@@ -1,10 +1,20 @@
-import type { QuestDef, QuestStep } from "../../../src/shared/protocol/catalogue/quests";
+import type { QuestDef } from "../../../src/shared/protocol/catalogue/quests";
 import { ITEMS } from "./items/catalogue";
+import type { GameMap } from "./maps/game-map";
 import { mapOf } from "./maps/maps";
 import { MONSTERS } from "./monsters";
+import { type Chain, LAND_QUESTS } from "./stories";
 
-type Step = Omit<QuestStep, "step" | "minLevel" | "sources" | "rewardItemName"> & { minLevel?: number };
-type Chain = Pick<QuestDef, "id" | "name" | "map" | "kind" | "repeatHours" | "npc"> & { giver?: string; steps: Step[] };
+const DIRECTIONS = [
+  "doğuda",
+  "kuzeydoğuda",
+  "kuzeyde",
+  "kuzeybatıda",
+  "batıda",
+  "güneybatıda",
+  "güneyde",
+  "güneydoğuda",
+];
 
 const CHAINS: Chain[] = [
   {
@@ -171,18 +181,7 @@ const CHAINS: Chain[] = [
       },
     ],
   },
-  hunt("sonbahar", "Kızıl Pusu", "forest_bandit", "Haydutlar yolcuların mektuplarını bile çalıyor.", "guardian"),
-  hunt("vadi", "Uyuyamayanlar", "zombie", "Gömdüklerim her gece yeniden kapımı çalıyor.", "bone_lord"),
-  hunt("col", "Kervan Yolu", "sand_crab", "Develer akrep kokusunu alınca adım atmıyor.", "sand_king"),
-  hunt("buz", "Donmuş Nefes", "ice_wolf", "Kurtlar bu yıl buzdan doğmuş gibi.", "frost_giant"),
-  hunt("ates", "Körüğün Ateşi", "fire_imp", "Cinler körüğümün ateşini çalıyor, inanır mısın?", "fire_dragon"),
-  hunt(
-    "tapinak",
-    "Son Dua",
-    "shadow_guard",
-    "Tapınakta dua edecek bir ben kaldım. Kapıyı tutanları uzaklaştır.",
-    "shadow_lord",
-  ),
+  ...LAND_QUESTS,
 ];
 
 export const QUESTS: QuestDef[] = CHAINS.map((chain) => {
@@ -192,54 +191,32 @@ export const QUESTS: QuestDef[] = CHAINS.map((chain) => {
     mapName: map.name,
     mapMinLevel: map.minLevel,
     giver: chain.giver ?? map.names.questNpc ?? "",
-    steps: chain.steps.map((step, index) => ({
-      minLevel: map.minLevel,
-      ...step,
-      step: index + 1,
-      sources: step.objective === "collect" ? droppedBy(step.target) : undefined,
-      rewardItemName: step.rewardItem && ITEMS[step.rewardItem]?.name,
-    })),
+    steps: chain.steps.map((step, index) => {
+      const sources = step.objective === "collect" ? droppedBy(step.target) : undefined;
+      return {
+        minLevel: map.minLevel,
+        hint: whereabouts(map, sources ?? [step.target]),
+        ...step,
+        step: index + 1,
+        sources,
+        rewardItemName: step.rewardItem && ITEMS[step.rewardItem]?.name,
+      };
+    }),
   };
 });
-
-/** The story of a land in two steps: thin out its monsters, then face its lord. */
-function hunt(map: string, name: string, monster: string, text: string, boss: string): Chain {
-  const { level } = MONSTERS[monster]!;
-  const lord = MONSTERS[boss]!;
-  return {
-    id: `${map}_ana`,
-    name,
-    map,
-    steps: [
-      {
-        title: name,
-        text: `${text} On tanesini indir, sonra konuşalım.`,
-        label: MONSTERS[monster]!.name,
-        objective: "kill",
-        target: monster,
-        count: 10,
-        rewardXpPct: 20,
-        rewardGold: level * 60,
-      },
-      {
-        title: lord.name,
-        text: `Hepsinin başında ${lord.name} var. Yalnız gitme; gidersen de dönmeyi unutma.`,
-        label: lord.name,
-        objective: "boss",
-        target: boss,
-        count: 1,
-        minLevel: lord.level - 4,
-        rewardXpPct: 60,
-        rewardGold: level * 300,
-        rewardItem: "stone_box",
-        rewardQty: 2,
-      },
-    ],
-  };
-}
 
 function droppedBy(itemId: string): string[] {
   return Object.entries(MONSTERS)
     .filter(([, { drops }]) => drops?.includes(itemId))
     .map(([id]) => id);
+}
+
+/** Seen from the middle of the map, where the town lies. */
+function whereabouts({ camps }: GameMap, monsters: string[]): string | undefined {
+  const places = camps
+    .filter(({ monsterId }) => monsters.includes(monsterId))
+    .map(({ x, z }) => DIRECTIONS[(Math.round(Math.atan2(z, x) / (Math.PI / 4)) + 8) % 8]!);
+  if (places.length === 0) return undefined;
+  const text = new Intl.ListFormat("tr").format(new Set(places));
+  return `${text.charAt(0).toLocaleUpperCase("tr")}${text.slice(1)} bulunur.`;
 }

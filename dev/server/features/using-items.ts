@@ -204,7 +204,7 @@ function whyNoJourney(player: Player): string | null {
 // Chests
 
 /** Per cent, for each thing of that kind. */
-const ODDS: Record<DropOdds, number> = { kesin: 100, sik: 25, ara: 20, seyrek: 2.5 };
+const ODDS: Record<DropOdds, number> = { kesin: 100, sik: 25, ara: 20, seyrek: 1.5 };
 
 on("openChest", record({ uid: id }), (player, { uid }) => {
   const { character } = player;

@@ -1,9 +1,10 @@
+import { countItem } from "../../../src/shared/items/bag";
 import type { ItemInstance } from "../../../src/shared/protocol/items";
 import type { EntityId, Point, Rarity } from "../../../src/shared/protocol/words";
 import { nextResearchEntry } from "../../../src/shared/quests/research";
 import { ITEMS } from "../content/items/catalogue";
 import { mapInfo } from "../content/map-info";
-import { RECIPES } from "../content/recipes";
+import { QUESTS } from "../content/quests";
 import { RESEARCH } from "../content/research";
 import { RULES } from "../content/rules";
 import { BONUSES } from "../content/smith";
@@ -31,9 +32,6 @@ const LIES_MS = 60_000;
 const CHANCES = { material: 22, potion: 8, equipment: 2.5 };
 const STONE_FACTOR = 5;
 const ELITE_FACTOR = 3;
-
-const CRAFTED = new Set(RECIPES.flatMap(({ materials }) => materials.map(({ itemId }) => itemId)));
-const RESEARCH_PIECES = new Set(RESEARCH.map(({ itemId }) => itemId).filter((itemId) => !CRAFTED.has(itemId)));
 
 let lastNumber = 0;
 
@@ -132,11 +130,16 @@ function lay(room: WorldRoom, state: Drop["state"], item: ItemInstance | null): 
   return drop;
 }
 
-/** What serves nothing but a research drops while that is under way. */
+/** What has no price serves a quest or a research, and drops while one of them asks for it. */
 function isWanted(itemId: string, { character }: Player): boolean {
-  if (!RESEARCH_PIECES.has(itemId)) return true;
-  const { research } = character;
-  return research.active && nextResearchEntry(RESEARCH, research)?.itemId === itemId;
+  if (ITEMS[itemId]?.price !== 0) return true;
+  const { research, quests, bag } = character;
+  if (research.active && nextResearchEntry(RESEARCH, research)?.itemId === itemId) return true;
+  return QUESTS.some(({ id, steps }) => {
+    const progress = quests[id];
+    const step = progress?.active ? steps[progress.step - 1] : undefined;
+    return step?.objective === "collect" && step.target === itemId && countItem(bag, itemId) < step.count;
+  });
 }
 
 function chance(itemId: string): number {

@@ -1,10 +1,7 @@
 import type { ChestContents, DropOdds, ItemDef } from "../../../../src/shared/protocol/items";
 import type { Rarity } from "../../../../src/shared/protocol/words";
 import { MONSTERS, potionSize, stepAt } from "../monsters";
-
-const RARE_FAMILIES = ["sword", "dagger", "staff", "armor", "cloak", "robe", "shield", "bracer", "ring", "necklace"];
-const MYTHIC_FAMILIES = ["sword", "dagger", "staff", "armor", "cloak", "robe", "necklace"];
-const RARE_STEPS = [20, 30, 40, 50, 60, 70, 80, 90];
+import { EQUIPMENT } from "./equipment";
 
 /** Where each boss is met. */
 const HOMES: Record<string, string> = {
@@ -30,13 +27,16 @@ const HOMES: Record<string, string> = {
 /** What only one boss keeps. */
 const TROPHIES: Record<string, string[]> = {
   old_claw: ["egg_tavsan"],
-  guardian: ["egg_tilki", "look_korpence"],
+  guardian: ["egg_tilki", "look_korpence", "bracelet_l20"],
   bone_lord: ["egg_kedi", "ring_blood"],
   sand_king: ["mount_gumus", "wglow_altin"],
   frost_giant: ["egg_baykus", "ring_frost", "sfx_w_buz", "sfx_a_ayaz"],
   fire_dragon: ["egg_kor_tilki", "mount_kizil_kara", "aglow_kor"],
   shadow_lord: ["mount_altin_yagiz", "aglow_golge", "sfx_w_hiclik", "sfx_m_hiclik"],
-  void_sovereign: ["mount_altin", "ring_arcane", "title_ejder"],
+  void_sovereign: [
+    ...["mount_altin", "ring_arcane", "title_ejder", "shield_l99", "bracer_l99", "helmet_l99", "hood_l99"],
+    ...["boots_l99", "necklace_l99", "earring_l99", "bracelet_l99", "ring_l99"],
+  ],
   dz_crypt_warden: ["wglow_zehir", "sfx_a_zehir"],
   dz_crypt_king: ["costume_mahzen", "look_mahzen"],
   dz_ice_guard: ["aglow_zehir", "sfx_m_zumrut"],
@@ -68,10 +68,7 @@ for (const [boss, { name, level, kind }] of Object.entries(MONSTERS)) {
 function contents(bossName: string, level: number, mapName: string, trophies: string[]): ChestContents {
   const step = stepAt(level);
   const gear = ["sword", "dagger", "staff", "armor", "cloak", "robe"].map((family) => `${family}_l${step}`);
-  const rareStep = RARE_STEPS.findLast((rare) => rare <= level);
-  const suffix = rareStep && rareStep % 20 === 0 ? "n" : "v";
-  const rare = rareStep ? RARE_FAMILIES.map((family) => `${family}_l${rareStep}_${suffix}`) : [];
-  if (level >= 90) rare.push(...MYTHIC_FAMILIES.map((family) => `${family}_l90_m`));
+  const rare = [...highest(/_l\d+_[nv]$/, level), ...highest(/_l\d+_m$/, level), ...highest(/_special_l\d+$/, level)];
   const supplies = [`hp_${potionSize(level)}`, "u_iron", "enchant_add"];
   const grade = level < 30 ? 1 : level < 60 ? 2 : 3;
   const finds = [
@@ -90,6 +87,13 @@ function contents(bossName: string, level: number, mapName: string, trophies: st
     goldMin: 80 + level * 30,
     goldMax: 200 + level * 80,
   };
+}
+
+/** The equipment of a kind that is made for the highest level up to this one. */
+function highest(kind: RegExp, level: number): string[] {
+  const pieces = Object.entries(EQUIPMENT).filter(([id, { levelReq }]) => kind.test(id) && levelReq <= level);
+  const best = Math.max(...pieces.map(([, { levelReq }]) => levelReq));
+  return pieces.filter(([, { levelReq }]) => levelReq === best).map(([id]) => id);
 }
 
 function odds(ids: string[], word: DropOdds): Record<string, DropOdds> {

@@ -29,8 +29,8 @@ const ROWS: Record<string, [name: string, kind: MaterialKind, model: string, pri
 
   // For the smith
   u_iron: ["Dövme Demiri", "upgrade", "u_iron", 30],
-  u_steel: ["Su Verilmiş Çelik", "upgrade", "u_steel", 120],
-  u_star: ["Yıldız Demiri", "upgrade", "u_star", 500],
+  u_steel: ["Su Verilmiş Çelik", "upgrade", "u_steel", 400],
+  u_star: ["Yıldız Demiri", "upgrade", "u_star", 1_500],
   blessing: ["Hızır Duası", "blessing", "blessing", 400],
   protection: ["Koruma Tılsımı", "protection", "protection", 600],
   enchant_add: ["Efsun Mührü", "enchant_add", "enchant_add", 250],
