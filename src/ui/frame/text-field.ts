@@ -5,6 +5,8 @@ import { isolateKeys } from "./window-keys";
 export function makeTextField(properties: Partial<HTMLInputElement>): HTMLInputElement {
   const field = makeElement("input", { autocomplete: "off", spellcheck: false, ...properties });
   isolateKeys(field);
+  // Else the wheel that is meant for the list below changes the amount.
+  if (field.type === "number") field.addEventListener("wheel", () => field.blur(), { passive: true });
   return field;
 }
 
