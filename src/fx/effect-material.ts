@@ -9,7 +9,7 @@ import { noStencilWrite } from "../world/materials/no-stencil-write";
 import type { Rgb } from "../world/scene/map-themes";
 
 /** Added to the picture behind, or laid over it. */
-export type FxBlend = "add" | "std";
+export type FxBlend = "add" | "mix";
 
 export function effectMaterial(
   scene: Scene,

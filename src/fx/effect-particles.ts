@@ -1,32 +1,38 @@
+import type { BaseTexture } from "@babylonjs/core/Materials/Textures/baseTexture";
 import { Color4 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
-import type { ParticleTextures } from "../world/particles/particle-textures";
 import type { FxBlend } from "./effect-material";
 
 export type Range = readonly [min: number, max: number];
+export type Rgba = readonly [r: number, g: number, b: number, alpha: number];
 
 export interface EffectParticlesLook {
-  texture: string;
   blend: FxBlend;
+  /** Most particles at a time. */
   capacity: number;
+  /** Metres. */
   size: Range;
   /** Seconds. */
   life: Range;
+  /** Metres a second. */
   power: Range;
+  /** Metres a second², upwards. */
   gravity: number;
 }
 
 /** A system that stays and emits what `releaseParticles` asks for. */
 export function effectParticles(
   scene: Scene,
-  textures: ParticleTextures,
   name: string,
+  texture: BaseTexture,
   look: EffectParticlesLook,
+  /** The texture shows several cells. */
+  isSheet = false,
 ): ParticleSystem {
-  const system = new ParticleSystem(name, look.capacity, scene);
-  system.particleTexture = textures.get(look.texture);
+  const system = new ParticleSystem(name, look.capacity, scene, null, isSheet);
+  system.particleTexture = texture;
   system.blendMode = look.blend === "add" ? ParticleSystem.BLENDMODE_ADD : ParticleSystem.BLENDMODE_STANDARD;
   system.emitter = new Vector3();
   system.emitRate = 0;

@@ -4,10 +4,8 @@
  */
 
 import { VertexBuffer } from "@babylonjs/core/Buffers/buffer";
-import { Constants } from "@babylonjs/core/Engines/constants";
-import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
+import type { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { Texture } from "@babylonjs/core/Materials/Textures/texture";
-import { Color3 } from "@babylonjs/core/Maths/math.color";
 import { Matrix, Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { VertexData } from "@babylonjs/core/Meshes/mesh.vertexData";
@@ -15,8 +13,8 @@ import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
 import type { EffectQuality } from "../session/settings/settings-store";
 import { clamp01 } from "../shared/clamp";
-import { noStencilWrite } from "../world/materials/no-stencil-write";
 import type { Rgb } from "../world/scene/map-themes";
+import { effectMaterial } from "./effect-material";
 
 export interface TrailStyle {
   /** Ms. */
@@ -170,17 +168,8 @@ export class WeaponTrails {
   private materialOf(tint: Rgb): StandardMaterial {
     let material = this.materials.get(tint);
     if (!material) {
-      material = new StandardMaterial("weaponTrailMat", this.scene);
-      material.diffuseColor = material.specularColor = new Color3(0, 0, 0);
-      material.emissiveColor = new Color3(...tint);
-      material.disableLighting = true;
-      material.diffuseTexture = this.texture;
-      material.useAlphaFromDiffuseTexture = true;
-      material.alphaMode = Constants.ALPHA_ADD;
-      material.backFaceCulling = false;
-      material.fogEnabled = false;
-      material.disableDepthWrite = true;
-      this.materials.set(tint, noStencilWrite(material));
+      material = effectMaterial(this.scene, "weaponTrailMat", tint, "add", this.texture);
+      this.materials.set(tint, material);
     }
     return material;
   }

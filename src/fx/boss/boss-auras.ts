@@ -88,8 +88,8 @@ export function enrageAuras(
 }
 
 function buildEmbers({ scene }: BossMaterials, textures: ParticleTextures): ParticleSystem {
-  const embers = effectParticles(scene, textures, "bossAuraEmbers", {
-    ...{ texture: "fire_01", blend: "add", capacity: 48 },
+  const embers = effectParticles(scene, "bossAuraEmbers", textures.get("fire_01"), {
+    ...{ blend: "add", capacity: 48 },
     ...{ size: [0.45, 1], life: [0.7, 1.3], power: [1.2, 2.6], gravity: 1.2 },
   });
   embers.manualEmitCount = -1;

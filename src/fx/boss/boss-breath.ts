@@ -69,8 +69,8 @@ export class BossBreath {
   }
 
   private build(low: boolean): ParticleSystem {
-    const system = effectParticles(this.scene, this.textures, "bossFxBreath", {
-      ...{ texture: "fire_01", blend: "add", capacity: BUDGETS[low ? "low" : "high"].capacity },
+    const system = effectParticles(this.scene, "bossFxBreath", this.textures.get("fire_01"), {
+      ...{ blend: "add", capacity: BUDGETS[low ? "low" : "high"].capacity },
       ...{ size: SIZE, life: [0.4, 0.65], power: [1, 1], gravity: 1.5 },
     });
     system.manualEmitCount = -1;

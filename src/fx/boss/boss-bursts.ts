@@ -36,12 +36,12 @@ export class BossBursts {
   private shapes: readonly CastShape[] = [];
 
   constructor(scene: Scene, textures: ParticleTextures) {
-    this.glow = effectParticles(scene, textures, "bossFxGlow", {
-      ...{ texture: "flare_01", blend: "add", capacity: MOST.high },
+    this.glow = effectParticles(scene, "bossFxGlow", textures.get("flare_01"), {
+      ...{ blend: "add", capacity: MOST.high },
       ...{ size: [0.35, 0.9], life: [0.35, 0.8], power: [3, 8], gravity: -7 },
     });
-    this.dust = effectParticles(scene, textures, "bossFxDust", {
-      ...{ texture: "smoke_04", blend: "std", capacity: MOST.high },
+    this.dust = effectParticles(scene, "bossFxDust", textures.get("smoke_04"), {
+      ...{ blend: "mix", capacity: MOST.high },
       ...{ size: [1, 2.1], life: [0.6, 1.2], power: [0.6, 1.8], gravity: 0.4 },
     });
     this.dust.maxInitialRotation = 2 * Math.PI;

@@ -55,7 +55,7 @@ export class BossMaterials {
         fresnel.power = 1.5;
         material.emissiveFresnelParameters = fresnel;
       }
-      if (blend === "std") {
+      if (blend === "mix") {
         this.laidOver.push({ material, alpha });
         material.alpha = this.shownAlpha(alpha);
       }

@@ -91,7 +91,7 @@ export class BossTelegraphs {
     }
     cast.landedAt = now;
     const { flash } = themeColors(cast.theme);
-    const paint = { color: flash, alpha: ALPHAS.flash, blend: "std", layer: 3 } as const;
+    const paint = { color: flash, alpha: ALPHAS.flash, blend: "mix", layer: 3 } as const;
     const material = attachTerrainDrape(this.materials.get(`flash_${cast.theme}`, paint));
     for (const { base, fill, rim } of cast.markers) {
       base.setEnabled(false);
@@ -142,7 +142,7 @@ export class BossTelegraphs {
     const part = (key: "base" | "fill" | "rim" | "glow", data: VertexData, layer: number): Mesh => {
       const paint = key === "glow" ? "fill" : key;
       const material = this.materials.get(`${name}_${key}`, {
-        ...{ color: PALETTES[name][paint], alpha: ALPHAS[key === "glow" ? "rim" : key], blend: "std", layer },
+        ...{ color: PALETTES[name][paint], alpha: ALPHAS[key === "glow" ? "rim" : key], blend: "mix", layer },
       });
       const mesh = asEffect(new Mesh(`bossTelegraph_${key}`, scene), attachTerrainDrape(material));
       data.applyToMesh(mesh);

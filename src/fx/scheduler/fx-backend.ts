@@ -59,8 +59,8 @@ export class FxBackend implements FxStage {
     this.sparks = new HitSparks(scene, textures);
     this.decals = new GroundDecals((name) => this.clone(this.lying, name, null), {
       circle: this.material("symbol_01", [0.62, 0.25, 1], "add", true),
-      scorch: this.material("scorch_02", [0, 0, 0], "std", true),
-      crack: this.material("dirt_02", [0.22, 0.16, 0.1], "std", true),
+      scorch: this.material("scorch_02", [0, 0, 0], "mix", true),
+      crack: this.material("dirt_02", [0.22, 0.16, 0.1], "mix", true),
     });
     this.setQuality(quality);
   }

@@ -4,13 +4,12 @@ import type { SphereParticleEmitter } from "@babylonjs/core/Particles/EmitterTyp
 import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
 import type { ParticleTextures } from "../../world/particles/particle-textures";
-import { type EffectParticlesLook, effectParticles } from "../effect-particles";
+import { type EffectParticlesLook, effectParticles, type Rgba } from "../effect-particles";
 import type { FxKind } from "./fx-kinds";
 import type { FxSlot } from "./fx-scheduler";
 
-export type Rgba = readonly [number, number, number, number];
-
 interface FxBurstSpec extends Omit<EffectParticlesLook, "capacity"> {
+  texture: string;
   count: number;
   /** Each particle starts between the two and dies in the third. */
   colors: readonly [Rgba, Rgba, Rgba];
@@ -42,7 +41,7 @@ export const FX_BURSTS: Partial<Record<FxKind, readonly FxBurstSpec[]>> = {
   ],
   shockwave: [
     {
-      ...{ texture: "dirt_02", blend: "std", count: 20, size: [0.25, 0.55], life: [0.5, 0.9], power: [4, 8] },
+      ...{ texture: "dirt_02", blend: "mix", count: 20, size: [0.25, 0.55], life: [0.5, 0.9], power: [4, 8] },
       ...{ gravity: -18, shape: "hemi", radius: 0.35, y: 0.15, sized: true, spin: true },
       colors: [
         [0.42, 0.33, 0.22, 1],
@@ -53,7 +52,7 @@ export const FX_BURSTS: Partial<Record<FxKind, readonly FxBurstSpec[]>> = {
   ],
   impact: [
     {
-      ...{ texture: "smoke_04", blend: "std", count: 10, size: [0.8, 1.5], life: [0.5, 0.9], power: [0.8, 1.8] },
+      ...{ texture: "smoke_04", blend: "mix", count: 10, size: [0.8, 1.5], life: [0.5, 0.9], power: [0.8, 1.8] },
       ...{ gravity: 0.3, shape: "hemi", radius: 0.5, y: 0.2, spin: true },
       colors: [
         [0.85, 0.78, 0.66, 0.55],
@@ -86,7 +85,7 @@ export const FX_BURSTS: Partial<Record<FxKind, readonly FxBurstSpec[]>> = {
   ],
   shadow: [
     {
-      ...{ texture: "smoke_04", blend: "std", count: 16, size: [0.9, 1.7], life: [0.4, 0.75], power: [0.6, 1.8] },
+      ...{ texture: "smoke_04", blend: "mix", count: 16, size: [0.9, 1.7], life: [0.4, 0.75], power: [0.6, 1.8] },
       ...{ gravity: 0.5, shape: "hemi", radius: 0.45, y: 0.5, spin: true },
       colors: [
         [0.2, 0.12, 0.3, 0.8],
@@ -132,7 +131,7 @@ export const FX_BURSTS: Partial<Record<FxKind, readonly FxBurstSpec[]>> = {
   ],
   upgradeFail: [
     {
-      ...{ texture: "smoke_01", blend: "std", count: 14, size: [0.9, 1.6], life: [0.7, 1.2], power: [0.5, 1.2] },
+      ...{ texture: "smoke_01", blend: "mix", count: 14, size: [0.9, 1.6], life: [0.7, 1.2], power: [0.5, 1.2] },
       ...{ gravity: 0.6, shape: "hemi", radius: 0.4, y: 0.9, spin: true },
       colors: [
         [0.6, 0.6, 0.63, 0.75],
@@ -163,7 +162,7 @@ export const FX_BURSTS: Partial<Record<FxKind, readonly FxBurstSpec[]>> = {
   ],
   stoneBreak: [
     {
-      ...{ texture: "dirt_02", blend: "std", count: 18, size: [0.25, 0.6], life: [0.6, 1], power: [4, 8] },
+      ...{ texture: "dirt_02", blend: "mix", count: 18, size: [0.25, 0.6], life: [0.6, 1], power: [4, 8] },
       ...{ gravity: -18, shape: "hemi", radius: 0.6, y: 0.5, spin: true },
       colors: [
         [0.5, 0.5, 0.52, 1],
@@ -172,7 +171,7 @@ export const FX_BURSTS: Partial<Record<FxKind, readonly FxBurstSpec[]>> = {
       ],
     },
     {
-      ...{ texture: "smoke_04", blend: "std", count: 10, size: [1, 2], life: [0.7, 1.1], power: [0.6, 1.6] },
+      ...{ texture: "smoke_04", blend: "mix", count: 10, size: [1, 2], life: [0.7, 1.1], power: [0.6, 1.6] },
       ...{ gravity: 0.2, shape: "hemi", radius: 0.8, y: 0.3, spin: true },
       colors: [
         [0.75, 0.72, 0.68, 0.5],
@@ -207,7 +206,7 @@ export class FxBurst {
     private readonly spec: FxBurstSpec,
   ) {
     const { shape, radius, colors } = spec;
-    const system = effectParticles(scene, textures, name, { ...spec, capacity: spec.count + SPARE });
+    const system = effectParticles(scene, name, textures.get(spec.texture), { ...spec, capacity: spec.count + SPARE });
     system.color1.set(...colors[0]);
     system.color2.set(...colors[1]);
     system.colorDead.set(...colors[2]);

@@ -171,7 +171,7 @@ export const FX_VIEWS: Readonly<Record<FxKind, FxViewPlan>> = {
     build(view) {
       view.mark(0.08, "twirl_02", PURPLE);
       view.glow(1, 0.6, "light_01", VIOLET);
-      view.glow(0.95, 0.3, "smoke_01", [0.09, 0.05, 0.14], "std");
+      view.glow(0.95, 0.3, "smoke_01", [0.09, 0.05, 0.14], "mix");
     },
     draw(view, p) {
       const e = easeOutQuad(p);

@@ -19,8 +19,8 @@ export class HitSparks {
   private read = 0;
 
   constructor(scene: Scene, textures: ParticleTextures) {
-    const system = effectParticles(scene, textures, "fx_hitSparks", {
-      ...{ texture: "spark_01", blend: "add", capacity: 144, gravity: -9 },
+    const system = effectParticles(scene, "fx_hitSparks", textures.get("spark_01"), {
+      ...{ blend: "add", capacity: 144, gravity: -9 },
       ...{ size: [0.25, 0.5], life: [0.18, 0.38], power: [2.5, 5] },
     });
     system.billboardMode = ParticleSystem.BILLBOARDMODE_STRETCHED;

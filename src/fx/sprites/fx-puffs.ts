@@ -6,17 +6,15 @@
 import type { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import { Color4 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
-import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
+import type { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
-import { releaseParticles } from "../effect-particles";
+import { effectParticles, type Rgba, releaseParticles } from "../effect-particles";
 import type { WorldPoint } from "../locate";
-import type { PuffPreset, Rgba } from "./puff-presets";
+import type { PuffPreset } from "./puff-presets";
 import { type SkillFxSkin, tintBySkin } from "./skill-fx-skins";
 
 /** Out of sight: sprites wait here for their first place. */
 export const PARK_POSITION = new Vector3(0, -1000, 0);
-/** Seconds that particles advance in a frame at 60 frames a second; the engine fits it to slower ones. */
-const STEP = 0.016;
 
 interface PuffBurst {
   x: number;
@@ -44,15 +42,9 @@ export class FxPuffs {
   private current: PuffBurst | null = null;
 
   constructor(scene: Scene, name: string, preset: PuffPreset, texture: Texture, skin: SkillFxSkin | null) {
-    const { sheet, colors, size, life, power, rotation = [0, 0], spin = [0, 0], growth } = preset;
-    const system = new ParticleSystem(name, preset.capacity, scene, null, sheet !== undefined);
+    const { sheet, colors, size, rotation = [0, 0], spin = [0, 0], growth } = preset;
+    const system = effectParticles(scene, name, texture, preset, sheet !== undefined);
     this.system = system;
-    system.particleTexture = texture;
-    system.blendMode = preset.blend === "mix" ? ParticleSystem.BLENDMODE_STANDARD : ParticleSystem.BLENDMODE_ADD;
-    system.emitter = Vector3.Zero();
-    system.emitRate = 0;
-    system.manualEmitCount = 0;
-    system.updateSpeed = STEP;
     if (sheet) {
       const { columns, rows, play } = sheet;
       const fitCells = () => {
@@ -75,13 +67,9 @@ export class FxPuffs {
     system.color1 = tinted(colors[0]);
     system.color2 = tinted(colors[1]);
     system.colorDead = tinted(colors[2]);
-    [system.minSize, system.maxSize] = size;
     for (const [at, factor] of growth ?? []) system.addSizeGradient(at, size[0] * factor, size[1] * factor);
-    [system.minLifeTime, system.maxLifeTime] = life;
-    [system.minEmitPower, system.maxEmitPower] = power;
     [system.minInitialRotation, system.maxInitialRotation] = rotation;
     [system.minAngularSpeed, system.maxAngularSpeed] = spin;
-    system.gravity = new Vector3(0, preset.gravity, 0);
     // The engine asks for the place first and then for the direction of the same particle.
     system.startPositionFunction = (_world, position) => this.startAt(position);
     system.startDirectionFunction = (_world, direction) => this.startTowards(direction);

@@ -1,18 +1,17 @@
 /** A textured quad of the effects. It goes back to its pool when its effect ends. */
-import { Constants } from "@babylonjs/core/Engines/constants";
-import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
+import type { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import type { Texture } from "@babylonjs/core/Materials/Textures/texture";
-import { Color3 } from "@babylonjs/core/Maths/math.color";
 import { Matrix } from "@babylonjs/core/Maths/math.vector";
 import { CreateGround } from "@babylonjs/core/Meshes/Builders/groundBuilder";
 import { CreatePlane } from "@babylonjs/core/Meshes/Builders/planeBuilder";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Scene } from "@babylonjs/core/scene";
-import { noStencilWrite } from "../../world/materials/no-stencil-write";
 import { attachTerrainDrape } from "../../world/materials/terrain-drape";
 import type { Rgb } from "../../world/scene/map-themes";
 import { PARTICLE_GROUP } from "../../world/scene/particle-group";
+import { effectMaterial, type FxBlend } from "../effect-material";
 import type { WorldPoint } from "../locate";
+import { MELEE_WHITE } from "./fx-palettes";
 import { PARK_POSITION } from "./fx-puffs";
 import type { SkillFxSkin } from "./skill-fx-skins";
 
@@ -21,7 +20,6 @@ import type { SkillFxSkin } from "./skill-fx-skins";
  * `free` is turned by the effect.
  */
 export type SpriteMode = "bill" | "billY" | "ground" | "free";
-export type SpriteBlend = "add" | "mix";
 
 /** A running effect. */
 export interface FxJob {
@@ -53,22 +51,13 @@ export class FxSprite {
     scene: Scene,
     name: string,
     private readonly mode: SpriteMode,
-    blend: SpriteBlend,
+    blend: FxBlend,
     texture: Texture,
     /** A texture of its own, which shows one cell. */
     private readonly sheet: boolean,
   ) {
-    const material = new StandardMaterial(`mageFxMat_${name}`, scene);
-    material.disableLighting = true;
-    material.diffuseColor = material.specularColor = Color3.Black();
-    material.diffuseTexture = texture;
-    material.useAlphaFromDiffuseTexture = true;
-    material.alphaMode = blend === "add" ? Constants.ALPHA_ADD : Constants.ALPHA_COMBINE;
-    material.backFaceCulling = false;
-    material.fogEnabled = false;
-    material.disableDepthWrite = true;
-    this.material = noStencilWrite(material);
-
+    const material = effectMaterial(scene, `mageFxMat_${name}`, MELEE_WHITE, blend, texture);
+    this.material = material;
     const mesh = buildMesh(scene, `mageFx_${name}`, mode);
     if (mode === "ground") {
       material.zOffset = -2;

@@ -1,5 +1,6 @@
 /** Look and motion of the particles that spells, blows and events throw. */
 import type { Rgb } from "../../world/scene/map-themes";
+import type { EffectParticlesLook, Range, Rgba } from "../effect-particles";
 import {
   EVENT_GOLD,
   EVENT_LILAC,
@@ -16,28 +17,14 @@ import {
   type School,
 } from "./fx-palettes";
 
-export type Rgba = readonly [r: number, g: number, b: number, alpha: number];
-export type Range = readonly [least: number, most: number];
-
-export interface PuffPreset {
+export interface PuffPreset extends EffectParticlesLook {
   texture: string;
   /** An animation sheet: played once over a particle's life, or one cell for good. */
   sheet?: { columns: number; rows: number; play: "once" | "random cell" };
-  blend: "add" | "mix";
-  /** Most particles at a time. */
-  capacity: number;
   /** Born between the first two, faded to the last. */
   colors: readonly [first: Rgba, second: Rgba, dying: Rgba];
-  /** Metres. */
-  size: Range;
   /** Factors of the size over a particle's life, from 0 to 1. */
   growth?: readonly (readonly [at: number, factor: number])[];
-  /** Seconds. */
-  life: Range;
-  /** Metres a second along the start direction. */
-  power: Range;
-  /** Metres a second², upwards. */
-  gravity: number;
   /** Radians. */
   rotation?: Range;
   /** Radians a second. */

@@ -9,9 +9,10 @@ import type { Observer } from "@babylonjs/core/Misc/observable";
 import type { Scene } from "@babylonjs/core/scene";
 import type { EffectQuality } from "../../session/settings/settings-store";
 import type { Rgb } from "../../world/scene/map-themes";
+import type { FxBlend } from "../effect-material";
 import type { WorldPoint } from "../locate";
 import { FxPuffs } from "./fx-puffs";
-import { type FxJob, FxSprite, type SpriteBlend, type SpriteMode } from "./fx-sprite";
+import { type FxJob, FxSprite, type SpriteMode } from "./fx-sprite";
 import { MAGE_PUFFS, type PuffPreset } from "./puff-presets";
 import { type SkillFxSkin, tintBySkin } from "./skill-fx-skins";
 
@@ -115,7 +116,7 @@ export class SpriteFx {
   }
 
   /** Hand it to a job at once, whose step places it. */
-  protected sprite(mode: SpriteMode, texture: string, blend: SpriteBlend, color: Rgb, cell = 0): FxSprite {
+  protected sprite(mode: SpriteMode, texture: string, blend: FxBlend, color: Rgb, cell = 0): FxSprite {
     const { skin } = this;
     const shown = skin ? greyVariant(texture) : texture;
     const grid = ATLAS_GRIDS.get(texture);
