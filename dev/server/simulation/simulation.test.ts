@@ -146,6 +146,7 @@ test("of two foes in reach the one that the player faces is struck, even if the 
   Object.assign(chosen.state, { x: own.state.x + 1.8, z: own.state.z + 2.2 });
   player.send("move", { dx: 0, dz: 0, facing: Math.atan2(2.2, 1.8) });
   player.send("attack", { held: true });
+  player.send("attack", { held: false }); // the shortest press is a blow
   await until(() => player.heard.damage?.some(({ sourceId }) => sourceId === own.id));
   expect(player.heard.damage?.find(({ sourceId }) => sourceId === own.id)?.targetId).toBe(chosen.id);
   own.room.removeMonster(near);

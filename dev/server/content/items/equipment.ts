@@ -32,7 +32,7 @@ interface Family {
 
 /** By the look they are drawn in: the ids of the pieces are its keys. */
 const FAMILIES: Record<string, Family> = {
-  sword: { slot: "weapon", cls: "warrior", piece: "Kılıcı", attack: [12, 2.7], price: 60, mythic: "Gökbörü" },
+  sword: { slot: "weapon", cls: "warrior", piece: "Kılıcı", attack: [13, 3.3], price: 60, mythic: "Gökbörü" },
   dagger: { slot: "weapon", cls: "assassin", piece: "Hançeri", attack: [13, 2.8], price: 60, mythic: "Yelkesen" },
   staff: { slot: "weapon", cls: "mage", piece: "Asası", attack: [14, 3], price: 60, mythic: "Umay'ın Soluğu" },
   armor: { slot: "armor", cls: "warrior", piece: "Zırhı", defense: [11, 2.8], price: 50, mythic: "Güneş Zırhı" },
