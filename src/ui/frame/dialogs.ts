@@ -73,6 +73,7 @@ export function askQuantity(
 ): Promise<number | null> {
   const input = makeElement("input", {
     className: "bag-qty-input",
+    autocomplete: "off",
     type: "number",
     inputMode: "numeric",
     min: "1",
