@@ -6,10 +6,9 @@ import type { TradeView } from "../../shared/protocol/economy/trade";
 import type { BagSlot, ItemRef } from "../../shared/protocol/items";
 import { formatMinSec } from "../../shared/time-texts";
 import { parseGoldInput } from "../../shared/typed-numbers";
-import { buildGameWindow } from "../../ui/frame/game-window";
+import { GameWindow } from "../../ui/frame/game-window";
 import { onPress } from "../../ui/frame/on-press";
 import { makeTextField } from "../../ui/frame/text-field";
-import { focusWindow, steerByKeys } from "../../ui/frame/window-keys";
 import type { ItemViewer } from "../../ui/items/item-description";
 import { acceptItemDrop } from "../../ui/items/item-drag";
 import { renderItemSlot } from "../../ui/items/item-slot";
@@ -43,8 +42,7 @@ interface Panel {
 }
 
 /** Both offers side by side. It never closes itself: the server ends a trade. */
-export class TradeWindow {
-  private readonly root: HTMLElement;
+export class TradeWindow extends GameWindow {
   private readonly panels: Record<Side, Panel>;
   private readonly gold: HTMLInputElement;
   private readonly theirGold: HTMLElement;
@@ -64,7 +62,7 @@ export class TradeWindow {
     private readonly tooltip: ItemTooltip,
     private readonly handlers: TradeWindowHandlers,
   ) {
-    this.root = buildGameWindow("trade", "Ticaret", null, () => handlers.cancel());
+    super(host, "trade", "Ticaret", null, () => handlers.cancel());
     this.root.querySelector<HTMLElement>(".pp-close")!.title = "Ticareti iptal et (Esc)";
     const body = appendEl("div", "trade-body", this.root);
     this.panels = { mine: this.addPanel(body, "mine"), theirs: this.addPanel(body, "theirs") };
@@ -93,12 +91,9 @@ export class TradeWindow {
       const part = await stackSplitHook.resolve(ref, shift);
       if (part) handlers.drop(part);
     });
-    steerByKeys(this.root);
-    host.append(this.root);
   }
 
   set(view: TradeView, now: number): void {
-    const wasOpen = !this.root.hidden;
     this.view = view;
     this.lockUntil = now + view.lockMs;
     this.endsAt = now + view.leftMs;
@@ -112,20 +107,10 @@ export class TradeWindow {
     }
     this.theirGold.textContent = goldAmountText(view.theirs.gold);
     this.theirGold.classList.toggle("some", view.theirs.gold > 0);
-    if (!wasOpen || document.activeElement !== this.gold) this.gold.value = String(view.mine.gold);
-    this.root.hidden = false;
-    if (!wasOpen) focusWindow(this.root);
+    if (!this.isOpen || document.activeElement !== this.gold) this.gold.value = String(view.mine.gold);
+    this.open();
     this.lockSeconds = -1;
     this.frame(now);
-  }
-
-  close(): void {
-    clearTimeout(this.goldTimer);
-    this.view = null;
-    if (this.root.hidden) return;
-    this.root.hidden = true;
-    this.gold.blur();
-    this.tooltip.hide();
   }
 
   /** Every frame; the texts change once a second. */
@@ -150,6 +135,13 @@ export class TradeWindow {
     mine.root.classList.toggle("confirmed", view.mine.confirmed);
     theirs.root.classList.toggle("confirmed", view.theirs.confirmed);
     this.time.textContent = formatMinSec(this.endsAt - now);
+  }
+
+  protected override closed(): void {
+    clearTimeout(this.goldTimer);
+    this.view = null;
+    this.gold.blur();
+    this.tooltip.hide();
   }
 
   private addPanel(body: HTMLElement, side: Side): Panel {
