@@ -72,6 +72,22 @@ test("a double click answers one question, not the next one too", async () => {
   expect(await second).toBe(false);
 });
 
+test("the click that asked the question does not answer it with its second half", async () => {
+  const press = (detail: number) => {
+    for (const type of ["mousedown", "click"]) {
+      button("Evet").dispatchEvent(new MouseEvent(type, { detail, bubbles: true }));
+    }
+  };
+  const answered = vi.fn();
+  const answer = confirmDialog(host, "Sandık açılsın mı?").then(answered);
+  press(2);
+  await Promise.resolve();
+  expect(answered).not.toHaveBeenCalled();
+  press(1);
+  await answer;
+  expect(answered).toHaveBeenCalledWith(true);
+});
+
 test("the field that had the focus gets it back", async () => {
   const search = host.appendChild(document.createElement("input"));
   search.focus();

@@ -207,19 +207,24 @@ function buildDialog(className: string, question: string, lines: readonly Detail
   const no = appendEl("button", "dialog-no", row, "Vazgeç");
   const ok = appendEl("button", "primary dialog-yes", row, yes);
   row.addEventListener("click", ignoreSecondClick);
+  ignoreSecondClick();
   steerByKeys(box);
   return { back, box, row, no, ok };
 }
 
 const DOUBLE_CLICK_MS = 500;
 
-/** The second half of a double click would press whatever lies below the answered question, or answer the next one. */
+/**
+ * The second half of a double click would press whatever has come under the pointer meanwhile: the question that the
+ * first half asked, the next one, or what lies below an answered one.
+ */
 function ignoreSecondClick(): void {
   const done = new AbortController();
   const ignore = (event: MouseEvent): void => {
-    if (event.detail < 2) return;
-    event.preventDefault();
-    event.stopPropagation();
+    if (event.detail >= 2) {
+      event.preventDefault();
+      event.stopPropagation();
+    } else if (event.type === "mousedown") done.abort(); // a new click, whose halves both count
   };
   for (const press of ["mousedown", "click", "dblclick"] as const) {
     addEventListener(press, ignore, { capture: true, signal: done.signal });
