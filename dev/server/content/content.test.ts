@@ -44,8 +44,8 @@ test("every item and monster that the content names exists", () => {
     ...QUESTS.flatMap(({ steps }) =>
       steps.map(({ objective, target }) => (["kill", "boss", "stone"].includes(objective) ? target : undefined)),
     ),
-  ].filter((id) => id !== undefined && id !== "*");
-  expect(monsters.filter((id) => !Object.hasOwn(MONSTERS, id))).toEqual([]);
+  ].filter((id) => id !== undefined);
+  expect(monsters.filter((id) => id !== "*" && !Object.hasOwn(MONSTERS, id))).toEqual([]);
 });
 
 test("what the shop sells for Ejder Parası can be crafted, as its window says", () => {

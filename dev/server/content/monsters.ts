@@ -13,6 +13,8 @@ export interface MonsterTraits {
   inflicts?: StatusKind | "stun";
   /** Of a boss: the colour and names of its attacks. */
   theme?: BossTheme;
+  /** For crowds: how many times the health of another boss of its level. */
+  crowdHealth?: number;
 }
 
 type Row = [name: string, level: number, hitRadius: number, own: string[], traits?: Partial<MonsterTraits>];
@@ -93,7 +95,7 @@ const STONES: Record<string, StoneRow> = {
   stone_dz_fire: ["İn Taşı", 76, "dz_fire_lizard", "#ff7a30", "kor"],
 };
 
-type BossRow = [name: string, level: number, hitRadius: number, theme: BossTheme, wave: string];
+type BossRow = [name: string, level: number, hitRadius: number, theme: BossTheme, wave: string, crowdHealth?: number];
 
 const BOSSES: Record<string, BossRow> = {
   old_claw: ["Koca Pençe", 10, 1.6, "nature", "wolf"],
@@ -112,9 +114,9 @@ const BOSSES: Record<string, BossRow> = {
   dz_fire_warden: ["İn Bekçisi", 77, 1.4, "fire", "dz_fire_lizard"],
   dz_fire_dragon: ["Kızıl Azdaha", 80, 2.8, "fire", "dz_fire_whelp"],
   // World bosses
-  gold_dragon: ["Altın Ejder", 40, 2.8, "fire", "jackal"],
-  black_dragon: ["Karanlık Ejder", 70, 3, "shadow", "shade"],
-  void_dragon: ["Boşluk Ejderi", 95, 3.2, "shadow", "void_beast"],
+  gold_dragon: ["Altın Ejder", 40, 2.8, "fire", "jackal", 3],
+  black_dragon: ["Karanlık Ejder", 70, 3, "shadow", "shade", 3],
+  void_dragon: ["Boşluk Ejderi", 95, 3.2, "shadow", "void_beast", 3],
 };
 
 const STEPS = [1, 10, 20, 30, 40, 50, 60, 70, 80, 90, 99];
@@ -161,9 +163,9 @@ for (const [id, [name, level, wave, mistColor, deathFx]] of Object.entries(STONE
   MONSTER_TRAITS[id] = { speed: 0, reach: 0 };
 }
 
-for (const [id, [name, level, hitRadius, theme, wave]] of Object.entries(BOSSES)) {
+for (const [id, [name, level, hitRadius, theme, wave, crowdHealth]] of Object.entries(BOSSES)) {
   MONSTERS[id] = { name, level, kind: "boss", model: id, hitRadius, wave, drops: [`chest_${id}`] };
-  MONSTER_TRAITS[id] = { speed: 4.4, reach: 2, theme };
+  MONSTER_TRAITS[id] = { speed: 4.4, reach: 2, theme, crowdHealth };
 }
 
 /** The highest step of equipment that a character of the level can wear. */

@@ -178,10 +178,16 @@ function finish(room: WorldRoom, fight: Fight, outcome: ArenaResult["outcome"]):
       top,
       me: { rank, damage, pct: pct(damage) },
       claimed: earned,
-      note: earned ? undefined : `Ödül için en az ${formatCount(leastDamage(fight))} hasar gerekir.`,
+      note: earned ? undefined : whyUnpaid(fight, outcome, damage),
       ...reward,
     });
   }
+}
+
+function whyUnpaid(fight: Fight, outcome: ArenaResult["outcome"], damage: number): string {
+  if (outcome !== "won") return `${fight.plan.bossName} ayakta kaldı; ödül ancak devrilince verilir.`;
+  const least = leastDamage(fight);
+  return damage < least ? `Ödül için en az ${formatCount(least)} hasar gerekir.` : "Bu savaşın ödülünü zaten aldın.";
 }
 
 /** What finds no room in the bag waits in the market's box. */

@@ -46,7 +46,7 @@ export function dropLoot(room: WorldRoom, monster: Monster, earners: readonly Pl
     (def.kind === "stone" ? STONE_FACTOR * eventFactor("metin") : 1);
 
   if (def.kind === "boss") {
-    const chest = def.drops?.[0];
+    const chest = room.map.arena ? undefined : def.drops?.[0]; // the arena pays by itself
     if (chest)
       for (const earner of earners)
         if (room.givesRewards(earner)) dropItem(room, state, newItem(chest), earner, CHEST_LOCKED_MS);

@@ -60,8 +60,8 @@ export class Monster {
     state.z = place.z;
     state.elite = elite;
     state.facing = Math.random() * 2 * Math.PI;
-    state.maxHp = this.strength.hp;
-    state.hp = this.strength.hp;
+    state.maxHp = this.strength.hp * (traits.crowdHealth ?? 1);
+    state.hp = state.maxHp;
   }
 
   /** Back to full strength, all wounds forgotten. */
