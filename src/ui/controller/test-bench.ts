@@ -117,7 +117,7 @@ export function setUpBench(services: readonly ServiceName[] = []): Bench {
     slot: ({ uid }) => document.querySelector<HTMLElement>(`.inventory [data-uid="${uid}"]`)!,
     async say(answer) {
       document.querySelector<HTMLElement>(`.dialog-${answer}`)!.click();
-      await vi.advanceTimersByTimeAsync(600); // the second half of a double click is over
+      await vi.advanceTimersByTimeAsync(0);
     },
     question: () => document.querySelector(".dialog-text")?.textContent ?? undefined,
   };

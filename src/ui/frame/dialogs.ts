@@ -212,22 +212,19 @@ function buildDialog(className: string, question: string, lines: readonly Detail
   return { back, box, row, no, ok };
 }
 
-const DOUBLE_CLICK_MS = 500;
-
 /**
  * The second half of a double click would press whatever has come under the pointer meanwhile: the question that the
- * first half asked, the next one, or what lies below an answered one.
+ * first half asked, the next one, or what lies below an answered one. Counted, not timed: a busy page gets it late.
  */
 function ignoreSecondClick(): void {
   const done = new AbortController();
   const ignore = (event: MouseEvent): void => {
-    if (event.detail >= 2) {
+    if (event.detail === 2) {
       event.preventDefault();
       event.stopPropagation();
-    } else if (event.type === "mousedown") done.abort(); // a new click, whose halves both count
+    } else if (event.type === "mousedown") done.abort(); // the next click
   };
   for (const press of ["mousedown", "click", "dblclick"] as const) {
     addEventListener(press, ignore, { capture: true, signal: done.signal });
   }
-  setTimeout(() => done.abort(), DOUBLE_CLICK_MS);
 }
