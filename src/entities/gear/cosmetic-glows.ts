@@ -8,7 +8,6 @@ import type { Rgb } from "../../world/scene/map-themes";
 import type { Avatar } from "../avatar/avatar";
 import type { GearEdges } from "./gear-edges";
 import { buildMotes, emitFromBody, emitFromMesh, setRunning, tint } from "./gear-particles";
-import type { BodyLook } from "./looks/body-looks";
 import { COS_GLOW_LOOKS, type CosGlowLook } from "./looks/cosmetic-palettes";
 import type { TintedMaterials } from "./tinted-materials";
 
@@ -17,7 +16,6 @@ export type GlowKind = "weapon" | "armor";
 interface Part {
   key: string;
   meshes: readonly AbstractMesh[];
-  body: BodyLook | null;
   aura: ParticleSystem | null;
   lit: { mesh: AbstractMesh; before: Material; copy: Material }[];
 }
@@ -53,12 +51,12 @@ export class CosmeticGlows {
     }
     const part = parts[kind];
     const key = look ? glow : "";
-    const meshes = look ? this.meshesOf(avatar, kind, part, key) : NO_MESHES;
-    if (part.key !== key || part.meshes.length !== meshes.length || part.meshes[0] !== meshes[0]) {
+    let meshes = NO_MESHES;
+    if (look) meshes = kind === "weapon" ? avatar.weapons : avatar.bodyMeshes;
+    if (part.key !== key || part.meshes !== meshes) {
       this.clear(part);
       part.key = key;
       part.meshes = meshes;
-      part.body = avatar.bodyLook;
       if (look) this.edges.mark(meshes, { cosmetic: look });
     }
     if (!look) return;
@@ -86,13 +84,6 @@ export class CosmeticGlows {
       armor.aura?.dispose(false);
     }
     this.cosGlow.clear();
-  }
-
-  private meshesOf(avatar: Avatar, kind: GlowKind, part: Part, key: string): readonly AbstractMesh[] {
-    if (kind === "weapon") return avatar.weapons;
-    const kept = part.meshes[0];
-    const same = part.key === key && part.body === avatar.bodyLook && kept !== undefined && !kept.isDisposed();
-    return same ? part.meshes : avatar.bodyMeshes;
   }
 
   private light(part: Part, { edge }: CosGlowLook): void {
@@ -164,5 +155,5 @@ function restore(part: Part): void {
 }
 
 function emptyPart(): Part {
-  return { key: "", meshes: NO_MESHES, body: null, aura: null, lit: [] };
+  return { key: "", meshes: NO_MESHES, aura: null, lit: [] };
 }
