@@ -1,4 +1,4 @@
-import type { QuestDef } from "../../../src/shared/protocol/catalogue/quests";
+import type { QuestDef, QuestStep } from "../../../src/shared/protocol/catalogue/quests";
 import { ITEMS } from "./items/catalogue";
 import type { GameMap } from "./maps/game-map";
 import { mapOf } from "./maps/maps";
@@ -81,7 +81,7 @@ const CHAINS: Chain[] = [
         rewardGold: 800,
         rewardItem: "necklace_l1",
         rewardQty: 1,
-        hint: "İni köyün güneydoğusunda.",
+        hintAll: "İni köyün güneydoğusunda.",
       },
     ],
   },
@@ -195,7 +195,7 @@ export const QUESTS: QuestDef[] = CHAINS.map((chain) => {
       const sources = step.objective === "collect" ? droppedBy(step.target) : undefined;
       return {
         minLevel: map.minLevel,
-        hint: whereabouts(map, sources ?? [step.target]),
+        ...whereabouts(map, sources ?? [step.target]),
         ...step,
         step: index + 1,
         sources,
@@ -211,12 +211,13 @@ function droppedBy(itemId: string): string[] {
     .map(([id]) => id);
 }
 
-/** Seen from the middle of the map, where the town lies. */
-function whereabouts({ camps }: GameMap, monsters: string[]): string | undefined {
+/** Seen from the middle of the map, where the town lies: the nearest place, and all of them. */
+function whereabouts({ camps }: GameMap, monsters: string[]): Pick<QuestStep, "hint" | "hintAll"> {
   const places = camps
     .filter(({ monsterId }) => monsters.includes(monsterId))
+    .sort((a, b) => Math.hypot(a.x, a.z) - Math.hypot(b.x, b.z))
     .map(({ x, z }) => DIRECTIONS[(Math.round(Math.atan2(z, x) / (Math.PI / 4)) + 8) % 8]!);
-  if (places.length === 0) return undefined;
+  if (places.length === 0) return {};
   const text = new Intl.ListFormat("tr").format(new Set(places));
-  return `${text.charAt(0).toLocaleUpperCase("tr")}${text.slice(1)} bulunur.`;
+  return { hint: places[0], hintAll: `${text.charAt(0).toLocaleUpperCase("tr")}${text.slice(1)} bulunur.` };
 }

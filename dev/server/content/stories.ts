@@ -377,9 +377,9 @@ function stepOf([objective, target, count, minLevel, title, text]: Row): Step {
 
 function below(map: string, { lord, level, text }: NonNullable<Story["dungeon"]>): Chain {
   const { dungeonGate } = mapOf(map);
-  const hint = `Zindanın kapısında ${dungeonGate?.npcName} bekler.`;
+  const hints = { hint: "zindanda", hintAll: `Zindanın kapısında ${dungeonGate?.npcName} bekler.` };
   const step = stepOf(["boss", lord, 1, level, MONSTERS[lord]!.name, text]);
-  return { id: `${map}_zindan`, name: dungeonGate?.name ?? "", map, kind: "side", steps: [{ ...step, hint }] };
+  return { id: `${map}_zindan`, name: dungeonGate?.name ?? "", map, kind: "side", steps: [{ ...step, ...hints }] };
 }
 
 function patrol(map: string): Chain {
