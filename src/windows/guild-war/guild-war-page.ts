@@ -13,9 +13,10 @@ const WAR_VERDICT_LABELS = { win: "Zafer", lose: "Yenilgi", draw: "Berabere", ca
 
 /** Wars of the own guild: the one that runs, declarations, the past. */
 export class GuildWarPage {
+  info: GuildWarInfo | null = null;
+
   private readonly enemy = nameField("Rakip loncanın adı");
   private readonly wager = makeGoldField(0, "Bahis (altın, 0 = yok)");
-  private info: GuildWarInfo | null = null;
   /** From the own clock to the server's. */
   private clockOffset = 0;
 

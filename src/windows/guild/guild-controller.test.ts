@@ -113,6 +113,17 @@ test("what is typed survives a new view; members leave only after a question", a
   await vi.waitFor(() => expect(send).toHaveBeenCalledWith("guildKick", { id: 2 }));
 });
 
+test("experience of the guild leaves what the pointer is on alone; gold in its bank shows", () => {
+  guild.guild.open();
+  guild.onState(stateOf(guildOf()));
+  press("Kasa");
+  const slot = el(".gd-slot");
+  guild.onState(stateOf(guildOf({ xp: 160 })));
+  expect([el(".gd-slot") === slot, el(".gd-xp-text").textContent]).toEqual([true, "60 / 200"]);
+  guild.onState(stateOf(guildOf({ bankGold: 750 })));
+  expect(el(".gd-bank-gold").textContent).toBe("Kasa: 750 altın");
+});
+
 test("the bank gives and takes what is clicked, and no gold but a real amount", () => {
   guild.guild.open();
   guild.setSelf({ name: "Ada", inventory: [null, item("a"), item("b", { bound: true })] } as unknown as SelfView);

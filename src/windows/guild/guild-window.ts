@@ -10,7 +10,6 @@ import type { GuildQuest, GuildState, GuildView } from "../../shared/protocol/so
 import type { GuildWarInfo } from "../../shared/protocol/social/guild-war";
 import { GUILD_ROLE_LABELS } from "../../shared/social/guild-rules";
 import { GameWindow } from "../../ui/frame/game-window";
-import { redrawFor } from "../../ui/frame/window-keys";
 import type { ItemTooltip } from "../../ui/items/item-tooltip";
 import { GuildWarPage } from "../guild-war/guild-war-page";
 import { BankPage } from "./bank-page";
@@ -35,6 +34,7 @@ const QUESTS_NOTE =
 
 export class GuildWindow extends GameWindow {
   private readonly body: HTMLElement;
+  private readonly head = appendEl("div", "gd-head");
   private readonly founded = nameField("Lonca adı (3-16 harf)");
   private readonly applied = nameField("Başvurulacak loncanın adı");
   private readonly members: MembersPage;
@@ -42,8 +42,6 @@ export class GuildWindow extends GameWindow {
   private readonly war: GuildWarPage;
   private state: GuildState | null = null;
   private self: SelfView | null = null;
-  /** Every blow changes the own view, few the bag. */
-  private drawnBag = "";
   private tab: Tab = "members";
 
   constructor(
@@ -73,8 +71,7 @@ export class GuildWindow extends GameWindow {
 
   setSelf(self: SelfView): void {
     this.self = self;
-    if (!this.isOpen || this.tab !== "bank" || !this.state?.view) return;
-    if (JSON.stringify(self.inventory) !== this.drawnBag) this.draw();
+    if (this.tab === "bank") this.draw();
   }
 
   protected override opened(): void {
@@ -88,16 +85,31 @@ export class GuildWindow extends GameWindow {
   }
 
   protected override draw(): void {
+    const { state, body } = this;
     if (!this.isOpen) return;
-    redrawFor(this.root, () => {
-      const scrolled = this.body.querySelector(".gd-page")?.scrollTop ?? 0;
-      this.body.replaceChildren();
-      if (!this.state) appendEl("div", "gd-note", this.body, "Yükleniyor…");
-      else if (this.state.view) this.drawGuild(this.state.view);
-      else this.drawOutside(this.state);
-      const page = this.body.querySelector(".gd-page");
+    if (state?.view) this.drawHead(state.view);
+    this.drawChanges(state?.view ? this.shownOf(state.view) : state, () => {
+      const scrolled = body.querySelector(".gd-page")?.scrollTop ?? 0;
+      body.replaceChildren();
+      if (!state) appendEl("div", "gd-note", body, "Yükleniyor…");
+      else if (state.view) this.drawGuild(state.view);
+      else this.drawOutside(state);
+      const page = body.querySelector(".gd-page");
       if (page) page.scrollTop = scrolled;
     });
+  }
+
+  /** Below the head, which changes with every kill of a member. */
+  private shownOf({ members, myRank, applications, bankGold, bank, dailyLeft, quests, log }: GuildView): unknown {
+    const { tab, self, war } = this;
+    const pages: Record<Tab, unknown> = {
+      members: [members, myRank, self?.name],
+      bank: [bankGold, bank, dailyLeft, self?.inventory],
+      quests,
+      war: [war.info, Date.now()], // each drawing moves its countdowns on
+      log,
+    };
+    return [tab, applications, war.active, war.waiting, pages[tab]];
   }
 
   private drawOutside({ invites, cooldownUntil, now, createLevel, createGold }: GuildState): void {
@@ -139,7 +151,7 @@ export class GuildWindow extends GameWindow {
   }
 
   private drawGuild(view: GuildView): void {
-    this.drawHead(view);
+    this.body.append(this.head);
     const tabs = appendEl("div", "gw-tabs", this.body);
     for (const tab of Object.keys(GUILD_TABS) as Tab[]) {
       const button = appendEl("button", tab === this.tab ? "gw-tab active" : "gw-tab", tabs, GUILD_TABS[tab]);
@@ -153,10 +165,8 @@ export class GuildWindow extends GameWindow {
     }
     const page = appendEl("div", "gd-page", this.body);
     if (this.tab === "members") this.members.draw(page, view, this.self?.name ?? "");
-    else if (this.tab === "bank") {
-      this.drawnBag = JSON.stringify(this.self?.inventory);
-      this.bank.draw(page, view, this.self);
-    } else if (this.tab === "quests") drawQuests(page, view.quests);
+    else if (this.tab === "bank") this.bank.draw(page, view, this.self);
+    else if (this.tab === "quests") drawQuests(page, view.quests);
     else if (this.tab === "war") this.war.draw(page);
     else drawLog(page, view);
   }
@@ -167,7 +177,8 @@ export class GuildWindow extends GameWindow {
   }
 
   private drawHead(view: GuildView): void {
-    const head = appendEl("div", "gd-head", this.body);
+    const { head } = this;
+    head.replaceChildren();
     const title = appendEl("div", "gd-title", head);
     title.append(guildBadge(view.badge ?? 0) ?? "", view.name);
     appendEl("span", "gd-level", title, `Sv. ${view.level}`);
