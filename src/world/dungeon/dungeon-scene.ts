@@ -17,6 +17,7 @@ import { DUNGEON_SIZE, dungeonLayout } from "../../shared/layout/dungeon-layout"
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { Point, Quality } from "../../shared/protocol/words";
 import { keepSightClear, snowCoverMeshes } from "../materials/attach-plugins";
+import { mixFogAsSeen } from "../materials/fog-as-seen";
 import { surfaceTexture } from "../materials/surface-texture";
 import { legacyMaterialFrom } from "../materials/world-materials";
 import { fireFlicker } from "../particles/campfires";
@@ -133,6 +134,7 @@ function fillAir(scene: Scene, light: DungeonLight, pbr: boolean): void {
   scene.fogMode = Scene.FOGMODE_EXP2;
   scene.fogColor = fog;
   scene.fogDensity = light.fogDensity;
+  if (!pbr) mixFogAsSeen();
 
   const allowLights = (material: Material): void => {
     if (material instanceof PBRMaterial || material instanceof StandardMaterial) {

@@ -5,6 +5,7 @@ import { Color3, Color4 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { Scene } from "@babylonjs/core/scene";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import { mixFogAsSeen } from "../materials/fog-as-seen";
 import { CLOUD_SHADE, WIND } from "../materials/material-state";
 import { buildEnvironmentCube, environmentGroundColor, skyHue } from "./environment-light";
 import { PBR_MULTIPLIERS, type ThemeLook } from "./map-themes";
@@ -25,7 +26,10 @@ export function buildAir(scene: Scene, map: MapInfo, look: ThemeLook, pbr: boole
   const fill = new HemisphericLight("hemi", new Vector3(0.2, 1, 0.1), scene);
   fill.intensity = hemi.intensity * (pbr ? PBR_MULTIPLIERS.hemi : 1);
   fill.groundColor = new Color3(...hemi.ground);
-  if (!pbr) fill.diffuse = skyHue(look.env); // physically based materials get it from the sky's own light
+  if (!pbr) {
+    fill.diffuse = skyHue(look.env); // physically based materials get it from the sky's own light
+    mixFogAsSeen();
+  }
 
   CLOUD_SHADE.strength = clouds;
   CLOUD_SHADE.on = pbr && clouds > 0 && !map.dungeon && !map.arena;
