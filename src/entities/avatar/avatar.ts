@@ -44,8 +44,8 @@ const PULSE_MS = 180;
 const RUNE_FLARE_MS = 380;
 const FALL_MS = 900;
 const BOSS_GLOW = 1.25;
-/** Model keys; each use of a pattern that is written out in a function would take memory. */
-const CREATURE = /^c[A-Z]/;
+/** Of the way onto the ground, in each frame. */
+const FALLING_SHARE = 0.08;
 
 const fallPose: FallPose = { sink: 0, tilt: 0, squash: 1 };
 const dissolvePose: DissolvePose = { sink: 0, squash: 1, spread: 1, glow: 0 };
@@ -91,7 +91,8 @@ export class Avatar implements ShownAvatar {
   private skin: BodySkin | null = null;
   /** The pose that its skin shows; -1 to bend it anew. */
   private bentPose = -1;
-  private bodyKey = "";
+  /** Goes on all its legs. */
+  private isBeast = false;
   private bodies: AbstractMesh[] = [];
   private builtinWeapons: AbstractMesh[] = [];
   private readonly untinted = new Map<AbstractMesh, Material>();
@@ -278,10 +279,18 @@ export class Avatar implements ShownAvatar {
 
   /** Beasts lie along a slope. */
   followSlope(): void {
-    if (this.slopeKnown || !this.model || !isCreature(this.bodyKey)) return;
+    if (this.slopeKnown || !this.model || !this.isBeast) return;
     this.slopeKnown = true;
     const reach = 0.6 * Math.max(1, this.baseHeight);
     this.model.root.rotation.x = groundPitch(this.x, this.z, this.root.rotation.y, reach);
+  }
+
+  /** People stand upright on a slope, but lie along it. */
+  private layFallen({ root: { rotation } }: CharacterInstance): void {
+    if ((!this.broken && rotation.x === 0) || this.isBeast) return;
+    const pitch = this.broken ? groundPitch(this.x, this.z, this.root.rotation.y, this.baseHeight / 2) : 0;
+    const left = pitch - rotation.x;
+    rotation.x = Math.abs(left) < 0.002 ? pitch : rotation.x + left * FALLING_SHARE;
   }
 
   setAnim(state: BaseState, now: number): void {
@@ -292,7 +301,10 @@ export class Avatar implements ShownAvatar {
   tick(now: number): void {
     this.flash.fade(now);
     this.riding.land(now);
-    if (this.model) return;
+    if (this.model) {
+      this.layFallen(this.model);
+      return;
+    }
     const pulse = now < this.pulseUntil ? 1 + 0.07 * Math.sin(((this.pulseUntil - now) / PULSE_MS) * Math.PI) : 1;
     for (const mesh of this.standIn) if (mesh.scaling.x !== pulse) mesh.scaling.setAll(pulse);
     if (!this.rune) return;
@@ -418,7 +430,7 @@ export class Avatar implements ShownAvatar {
     const clip = this.clips.deathClipMs();
     if (clip > 0) {
       const share = Math.min(1, ageMs / clip);
-      this.clips.poseDeath(isCreature(this.bodyKey) ? deathClipWarp(share) : share);
+      this.clips.poseDeath(this.isBeast ? deathClipWarp(share) : share);
     } else if (this.model) ({ sink, tilt, squash } = deathFallPose(ageMs / FALL_MS, fallPose));
 
     if (ageMs >= plan.dissolveAt) {
@@ -462,7 +474,7 @@ export class Avatar implements ShownAvatar {
 
   private setModel(key: string, model: CharacterInstance): void {
     this.model = model;
-    this.bodyKey = key;
+    this.isBeast = /^c[A-Z]/.test(key);
     this.mouth = undefined;
     this.untinted.clear();
     model.root.parent = this.root;
@@ -504,10 +516,6 @@ export class Avatar implements ShownAvatar {
 
 function findNode(root: TransformNode, name: string): TransformNode | undefined {
   return root.getChildTransformNodes(false, (node) => node.name === name)[0];
-}
-
-function isCreature(key: string): boolean {
-  return CREATURE.test(key);
 }
 
 function disposeRune(stone: RuneStone): void {

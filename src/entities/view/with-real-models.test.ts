@@ -3,6 +3,7 @@ import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
 import type { MonsterState, PlayerState } from "../../shared/protocol/room-state";
+import { setGroundHeightSource } from "../../world/ground/ground-height";
 import { openTestRoom, type TestRoom } from "./test-room";
 
 const item = (model: string, slot: string) => ({ name: model, model, slot });
@@ -52,6 +53,21 @@ test("every wolf runs, the first one too", async () => {
   await run();
   expect(bent("first")).not.toEqual(before[0]);
   expect(bent("second")).not.toEqual(before[1]);
+});
+
+test("the fallen lie along the slope", async () => {
+  setGroundHeightSource((x) => 0.3 * x, null);
+  const fallen = player({ x: 2, dead: true });
+  room.players.set("fallen", fallen);
+  await room.pass(2, 16);
+  const [head] = room.view.players
+    .get("fallen")!
+    .avatar.root.getChildTransformNodes(false, ({ name }) => name === "Head");
+  const { x, y } = head!.getAbsolutePosition();
+  expect(x).toBeGreaterThan(2.5);
+  expect(y - 0.3 * x).toBeGreaterThan(0.1);
+  expect(y - 0.3 * x).toBeLessThan(0.3);
+  setGroundHeightSource(() => 0, null);
 });
 
 test("a horse keeps its coat until it has faded, though the room names none any more", async () => {
