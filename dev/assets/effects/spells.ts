@@ -320,7 +320,7 @@ const burning = (cell: number): Paint => {
   const fire = blaze(12, t ** 1.4 * 0.9);
   return (x, y) => {
     const [opacity, light] = inkOf(fire(x / size, (y + 0.94) / size - 0.94));
-    return [0.7 * opacity, light - 0.25]; // many lie over each other: white ones would turn pink
+    return [0.5 * opacity, light - 0.2]; // many lie over each other: white ones would turn pink
   };
 };
 
