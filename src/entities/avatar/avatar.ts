@@ -183,13 +183,18 @@ export class Avatar implements ShownAvatar {
 
   /** False while the model is not loaded. */
   swapBody(modelKey: string): boolean {
-    const next = this.model && this.models.character(modelKey, this.baseHeight);
+    const next = this.models.character(modelKey, this.baseHeight);
     if (!next) return false;
+    if (!this.model) {
+      this.forgetWeapon(); // a stand-in had no hands for them
+      this.shieldKey = null;
+    }
     this.withoutMarks(() => {
       this.riding.flights.endFlights();
       this.skin?.letGo();
       this.held.release();
       this.model?.dispose();
+      this.dropStandIn();
       this.setModel(modelKey, next);
       const { weaponLost, shieldLost } = this.held.takeUp(this.hands);
       if (weaponLost) this.forgetWeapon();
@@ -230,8 +235,7 @@ export class Avatar implements ShownAvatar {
       return;
     }
     this.withoutMarks(() => {
-      for (const mesh of this.standIn) mesh.dispose(false, true);
-      this.standIn = [];
+      this.dropStandIn();
       stone.root.parent = this.root;
       stone.root.rotation.y = yaw - this.root.rotation.y;
       this.rune = { stone, yaw, phase, colors: stone.materials.map(({ emissiveColor }) => emissiveColor.clone()) };
@@ -467,7 +471,7 @@ export class Avatar implements ShownAvatar {
     this.riding.dismount(0);
     this.model?.dispose();
     if (this.rune) disposeRune(this.rune.stone);
-    for (const mesh of this.standIn) mesh.dispose(false, true);
+    this.dropStandIn();
     this.root.dispose();
     this.tag.dispose();
   }
@@ -486,6 +490,11 @@ export class Avatar implements ShownAvatar {
     this.bodies = meshes.filter((mesh) => !BUILTIN_WEAPON_PATTERN.test(mesh.name));
     this.clips.setModel(model);
     this.showWeapons();
+  }
+
+  private dropStandIn(): void {
+    for (const mesh of this.standIn) mesh.dispose(false, true);
+    this.standIn = [];
   }
 
   private showWeapons(): void {

@@ -50,7 +50,8 @@ export interface TestRoom {
   pass(seconds: number, frameMs?: number): Promise<void>;
 }
 
-export async function openTestRoom(map: MapInfo): Promise<TestRoom> {
+/** `bodies`: model keys that are there from the beginning. */
+export async function openTestRoom(map: MapInfo, bodies = [...PRELOAD_MODELS, "horse"]): Promise<TestRoom> {
   const pen: object = new Proxy({}, { get: () => () => pen, set: () => true });
   vi.spyOn(HTMLCanvasElement.prototype, "getContext").mockReturnValue(pen as never);
   const engine = new NullEngine();
@@ -59,7 +60,7 @@ export async function openTestRoom(map: MapInfo): Promise<TestRoom> {
   const camera = new ArcRotateCamera("camera", 0, 1, 20, Vector3.Zero(), scene);
   const shadows = new ShadowGenerator(64, new DirectionalLight("sun", Vector3.Down(), scene));
   const models = new ModelCache(scene);
-  await models.loadAll([...PRELOAD_MODELS, "horse"], [], () => {});
+  await models.loadAll(bodies, [], () => {});
   const view = new EntityView(scene, models, shadows, map, document.body, "me");
   const room = {
     players: new Map<string, PlayerState>(),

@@ -55,6 +55,16 @@ test("every wolf runs, the first one too", async () => {
   expect(bent("second")).not.toEqual(before[1]);
 });
 
+test("whoever had no body at first gets one, with what he holds, as soon as his clothes have come", async () => {
+  const late = await openTestRoom(MAP, []);
+  late.players.set("late", player({ cls: "assassin", armorId: "cloak", weaponId: "dagger" }));
+  await late.pass(1);
+  const meshes = late.view.players.get("late")!.avatar.root.getChildMeshes(false);
+  expect(meshes.filter(({ skeleton }) => skeleton)).not.toHaveLength(0);
+  expect(meshes.filter(({ name }) => name.includes("knife"))).toHaveLength(2);
+  expect(meshes.filter(({ name }) => name.startsWith("standIn"))).toHaveLength(0);
+});
+
 test("the fallen lie along the slope", async () => {
   setGroundHeightSource((x) => 0.3 * x, null);
   const fallen = player({ x: 2, dead: true });
