@@ -315,7 +315,7 @@ const STORIES: Record<string, Story> = {
         12,
         86,
         "Cellatlar",
-        "Onlar için hepimizin hükmü verilmiş. On ikisine kendi hükmünü bildir.",
+        "Onlar için hepimizin hükmü verilmiş. On ikisine de kendi hükümlerini bildir.",
       ],
       [
         "boss",
@@ -323,7 +323,7 @@ const STORIES: Record<string, Story> = {
         1,
         87,
         "Gölgeler Beyi",
-        "Bütün gölgeler ona uzanır. O düşerse sabah, düştüğünü hatırlar. Yalnız gitme.",
+        "Bütün gölgeler ona uzanır. O düşerse sabah yeniden doğmayı hatırlar. Yalnız gitme.",
       ],
       [
         "collect",
