@@ -251,7 +251,11 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     }
     if (!this.holdArmed) return;
     this.nextHoldAt ??= now + HOLD_FIRST_MS;
-    if (now < this.nextHoldAt) return;
+    if (now >= this.nextHoldAt) this.askForNearest(now);
+  }
+
+  /** By itself: its search would cost memory in every frame. */
+  private askForNearest(now: number): void {
     const { map, me, pos, isCutOff, entities, selfId } = this.options;
     this.nextHoldAt = now + (map.rules.feel?.pickupHoldMs ?? DEFAULTS.pickupHoldMs);
     const position = pos();

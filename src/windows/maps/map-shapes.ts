@@ -21,10 +21,17 @@ export function circle(pen: Pen, x: number, y: number, r: number, stroke: string
   pen.stroke();
 }
 
-/** Points from the middle. */
-export function polygon(pen: Pen, x: number, y: number, points: readonly (readonly [number, number])[]): void {
+/** Points around the middle, x and y in turn: in one row, because the small map is drawn all the time. */
+export type Outline = readonly number[];
+
+const DIAMOND: Outline = [0, -1, 1, 0, 0, 1, -1, 0];
+const ARROW: Outline = [8, 0, -5, 5.5, -2, 0, -5, -5.5];
+const NORTH: Outline = [0, -1, 0.2, 0, -0.2, 0];
+const OTHER_QUARTER: Outline = [0, -0.8, 0.2, 0, -0.2, 0];
+
+export function polygon(pen: Pen, x: number, y: number, outline: Outline, size = 1): void {
   pen.beginPath();
-  for (const [dx, dy] of points) pen.lineTo(x + dx, y + dy);
+  for (let i = 0; i < outline.length; i += 2) pen.lineTo(x + size * outline[i]!, y + size * outline[i + 1]!);
   pen.closePath();
 }
 
@@ -60,12 +67,7 @@ export function drawDot(pen: Pen, x: number, y: number, r: number, fill: string,
 }
 
 export function drawDiamond(pen: Pen, x: number, y: number, r: number, fill: string, outline?: string): void {
-  polygon(pen, x, y, [
-    [0, -r],
-    [r, 0],
-    [0, r],
-    [-r, 0],
-  ]);
+  polygon(pen, x, y, DIAMOND, r);
   pen.fillStyle = fill;
   pen.fill();
   if (!outline) return;
@@ -94,12 +96,7 @@ export function drawPlayerArrow(pen: Pen, x: number, y: number, facing: number, 
     pen.shadowColor = "rgba(0, 0, 0, 0.8)";
     pen.shadowBlur = 6;
   }
-  polygon(pen, 0, 0, [
-    [8, 0],
-    [-5, 5.5],
-    [-2, 0],
-    [-5, -5.5],
-  ]);
+  polygon(pen, 0, 0, ARROW);
   const shine = pen.createLinearGradient(-5, 0, 8, 0);
   shine.addColorStop(0, "#e9c77c");
   shine.addColorStop(1, "#fffaf0");
@@ -119,11 +116,7 @@ export function drawCompass(pen: Pen, x: number, y: number, r: number): void {
     pen.save();
     pen.translate(x, y);
     pen.rotate((quarter * Math.PI) / 2);
-    polygon(pen, 0, 0, [
-      [0, quarter === 0 ? -r : -0.8 * r],
-      [0.2 * r, 0],
-      [-0.2 * r, 0],
-    ]);
+    polygon(pen, 0, 0, quarter === 0 ? NORTH : OTHER_QUARTER, r);
     pen.fillStyle = quarter === 0 ? MAP_GOLD_LIGHT : "rgba(201, 157, 78, 0.75)";
     pen.fill();
     pen.strokeStyle = "rgba(0, 0, 0, 0.8)";

@@ -16,6 +16,7 @@ import {
   drawQuestMark,
   MAP_FONT,
   MAP_GOLD,
+  type Outline,
   type Pen,
   polygon,
 } from "./map-shapes";
@@ -78,6 +79,9 @@ const PLAYER_DOTS: Readonly<Record<PlayerKind, { r: number; alive: string; dead:
   guild: { r: 3.2, alive: GUILD_DOT_COLOR, dead: GUILD_DOT_DIM_COLOR, outline: "#f6ffe0" },
   player: { r: 3, alive: "#5b9bff", dead: "#4a5a7a", outline: "#eaf2ff" },
 };
+
+const SHIELD: Outline = [-1, -0.8, 1, -0.8, 0.85, 0.2, 0, 1, -0.85, 0.2];
+const ANVIL: Outline = [-1, -0.55, 1, -0.55, 0.55, 0, 0.3, 0, 0.55, 0.65, -0.55, 0.65, -0.3, 0, -0.7, -0.15];
 
 const at: Pixel = { px: 0, py: 0 };
 
@@ -182,30 +186,13 @@ export class MapSymbols {
     };
     person(map.stable, map.stable?.name ?? "", horseshoe, content.stableMarker());
     const shield = () => {
-      const t = 0.5 * u;
-      polygon(pen, at.px, at.py, [
-        [-t, -0.8 * t],
-        [t, -0.8 * t],
-        [0.85 * t, 0.2 * t],
-        [0, t],
-        [-0.85 * t, 0.2 * t],
-      ]);
+      polygon(pen, at.px, at.py, SHIELD, 0.5 * u);
       pen.fillStyle = "#8fd46a";
       pen.fill();
     };
     person(map.questNpc, map.questNpc?.name ?? "", shield, content.questMarker());
     person(map.npc, "Demirci", () => {
-      const t = 0.55 * u;
-      polygon(pen, at.px, at.py, [
-        [-t, -0.55 * t],
-        [t, -0.55 * t],
-        [0.55 * t, 0],
-        [0.3 * t, 0],
-        [0.55 * t, 0.65 * t],
-        [-0.55 * t, 0.65 * t],
-        [-0.3 * t, 0],
-        [-0.7 * t, -0.15 * t],
-      ]);
+      polygon(pen, at.px, at.py, ANVIL, 0.55 * u);
       pen.fillStyle = "#f2cf73";
       pen.fill();
     });
