@@ -34,7 +34,8 @@ export interface FrameCosts {
   land: number;
   engine: number;
   drawCalls: number;
-  /** Bytes that our own code claims in each frame. */
+  /** Bytes that are claimed in each frame, and those of them that our own code claims. */
+  bytes: number;
   ownBytes: number;
   landBytes: number;
   /** The costliest functions of our own, with what they call outside our code, in ms a frame. */
@@ -83,6 +84,7 @@ export async function frameCosts(game: PlayedGame, sources: ClientSources, frame
     land: time.ownIn(LAND) * msPerSample,
     engine: time.of.engine * msPerSample,
     drawCalls: Math.round((after.drawCalls - before.drawCalls) / count),
+    bytes: space.shares.total / space.frames,
     ownBytes: space.shares.of.own / space.frames,
     landBytes: space.shares.ownIn(LAND) / space.frames,
     functions: time.largest("own", msPerSample),
@@ -105,6 +107,7 @@ export function medianCosts(runs: readonly FrameCosts[]): FrameCosts {
     land: median(({ land }) => land),
     engine: median(({ engine }) => engine),
     drawCalls: median(({ drawCalls }) => drawCalls),
+    bytes: median(({ bytes }) => bytes),
     ownBytes: median(({ ownBytes }) => ownBytes),
     landBytes: median(({ landBytes }) => landBytes),
   };

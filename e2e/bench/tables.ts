@@ -13,6 +13,7 @@ export function costRow(name: string, costs: FrameCosts): Figures {
     "of it the land": `${costs.land.toFixed(2)} (${((100 * costs.land) / costs.main).toFixed(1)}%)`,
     "engine, ms": costs.engine.toFixed(2),
     "draw calls": costs.drawCalls,
+    "kB claimed": Math.round(costs.bytes / 1000),
     "own bytes": Math.round(costs.ownBytes),
     "of the land": Math.round(costs.landBytes),
   };
