@@ -7,6 +7,7 @@ import { appendEl, makeElement } from "../../boot/page/elements";
 import { DESTROY_CONFIRM_WORD } from "../../shared/items/item-disposal";
 import { clampQuantity } from "../../shared/typed-numbers";
 import { keepPressInside } from "./game-window";
+import { makeTextField } from "./text-field";
 import { focusWindow, rememberFocus, steerByKeys } from "./window-keys";
 
 /** The record form marks a warning. */
@@ -71,9 +72,8 @@ export function askQuantity(
   yes = "Tamam",
   start = Math.max(1, Math.floor(max / 2)),
 ): Promise<number | null> {
-  const input = makeElement("input", {
+  const input = makeTextField({
     className: "bag-qty-input",
-    autocomplete: "off",
     type: "number",
     inputMode: "numeric",
     min: "1",
@@ -106,10 +106,8 @@ export async function confirmByTyping(
   yes: string,
   word = DESTROY_CONFIRM_WORD,
 ): Promise<boolean> {
-  const input = makeElement("input", {
+  const input = makeTextField({
     className: "bag-type-input",
-    autocomplete: "off",
-    spellcheck: false,
     maxLength: word.length + 4,
     placeholder: word,
   });

@@ -1,17 +1,16 @@
 /** Asks for the words of an announcement scroll. */
 import { makeElement } from "../../boot/page/elements";
 import { askWithField } from "../frame/dialogs";
+import { makeTextField } from "../frame/text-field";
 
 export const ANNOUNCE_MAX_LETTERS = 80;
 
 /** Null when cancelled. */
 export function askAnnouncement(host: HTMLElement, maxLetters: number): Promise<string | null> {
-  const input = makeElement("input", {
+  const input = makeTextField({
     className: "announce-input",
     maxLength: maxLetters,
     placeholder: "Duyurun…",
-    autocomplete: "off",
-    spellcheck: false,
   });
   const count = makeElement("div", { className: "announce-count" });
   const showCount = () => {
