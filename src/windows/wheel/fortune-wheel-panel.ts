@@ -4,37 +4,18 @@ import { appendEl } from "../../boot/page/elements";
 import { countItem } from "../../shared/items/bag";
 import { formatCount } from "../../shared/number-texts";
 import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type {
-  WheelDef,
-  WheelPrize,
-  WheelSpin,
-  WheelSpinResult,
-  WheelTier,
-  WheelView,
-} from "../../shared/protocol/economy/wheel";
+import type { WheelDef, WheelSpin, WheelSpinResult, WheelTier, WheelView } from "../../shared/protocol/economy/wheel";
 import type { BagSlot } from "../../shared/protocol/items";
 import type { ClassId } from "../../shared/protocol/words";
 import { waitText } from "../../shared/time-texts";
 import { onPress } from "../../ui/frame/on-press";
 import { redrawFor } from "../../ui/frame/window-keys";
-import { makePrizeIcon, prizeMark } from "./prize-icon";
-import { bestWheelResult, easeOutQuart, wheelSegmentAt, wheelStopAngle } from "./wheel-maths";
+import { WheelDisc } from "./wheel-disc";
+import { bestWheelResult } from "./wheel-maths";
 import { WheelOverlay } from "./wheel-overlay";
 
 const TICKET_ID = "s_wheel_ticket";
-const WHEEL_SPIN_MS = 4_200;
-const TICK_MS = 45;
 const REFRESH_MS = 30_000;
-/** With more segments the pictures become smaller. */
-const ROOMY_SEGMENTS = 16;
-
-/** Two shades a tier, in turns around the disc. */
-const WHEEL_TIER_COLORS: Record<WheelTier, readonly [even: string, odd: string]> = {
-  siradan: ["#262019", "#1c1713"],
-  nadir: ["#18294a", "#13213c"],
-  destansi: ["#37204f", "#2b193f"],
-  buyuk: ["#7a5514", "#5f410e"],
-};
 
 export type WheelSound = "tick" | "win" | "winRare" | "winJackpot";
 const WIN_SOUNDS: Record<WheelTier, WheelSound> = {
@@ -58,7 +39,7 @@ interface SpinButton {
 export class FortuneWheelPanel {
   readonly el = appendEl("div", "wheel-panel");
 
-  private readonly disc: HTMLElement;
+  private readonly disc: WheelDisc;
   private readonly info: HTMLElement;
   private readonly buttons: HTMLElement;
   private readonly overlay: WheelOverlay;
@@ -68,28 +49,26 @@ export class FortuneWheelPanel {
   private tickets = 0;
   private cls: ClassId = "warrior";
   private busy = false;
-  private angle = 0;
-  /** Ends the running spin at once. */
-  private finish: (() => void) | null = null;
   private timer: ReturnType<typeof setInterval> | undefined;
   private key = "";
 
   constructor(
-    private readonly map: MapInfo,
+    map: MapInfo,
     private readonly wheel: WheelDef,
     private readonly handlers: { spin(spin: WheelSpin): void; sound(cue: WheelSound): void },
   ) {
     const stage = appendEl("div", "wh-stage", this.el);
     appendEl("div", "wh-rim", stage);
-    this.disc = appendEl("div", "wh-disc", stage);
+    this.disc = new WheelDisc(map, wheel.prizes, () => handlers.sound("tick"));
+    stage.append(this.disc.el);
     appendEl("div", "wh-hub", stage, "Kader");
     appendEl("div", "wh-pointer", stage);
-    stage.onclick = () => this.finish?.();
+    stage.onclick = () => this.disc.stop();
     const side = appendEl("div", "wh-side", this.el);
     this.info = appendEl("div", "wh-info", side);
     this.buttons = appendEl("div", "wh-buttons", side);
     this.overlay = new WheelOverlay(this.el, map, wheel, () => this.draw());
-    this.buildDisc();
+    this.disc.build(this.cls);
     this.draw();
   }
 
@@ -97,14 +76,10 @@ export class FortuneWheelPanel {
     return countItem(bag, TICKET_ID);
   }
 
-  get spinning(): boolean {
-    return this.finish !== null;
-  }
-
   setClass(cls: ClassId): void {
     if (cls === this.cls) return;
     this.cls = cls;
-    this.buildDisc();
+    this.disc.build(cls);
   }
 
   setBalance(balance: number): void {
@@ -133,98 +108,31 @@ export class FortuneWheelPanel {
   shown(on: boolean): void {
     clearInterval(this.timer);
     if (on) this.timer = setInterval(() => this.draw(), REFRESH_MS);
-    else this.finish?.();
+    else this.disc.stop();
   }
 
   play(results: readonly WheelSpinResult[], instant: boolean): void {
-    this.finish?.();
+    this.disc.stop();
     const { prizes } = this.wheel;
     const best = bestWheelResult(results, prizes);
-    const prize = prizes.find(({ id }) => id === best?.prizeId);
-    const index = Math.max(
-      0,
-      prizes.findIndex(({ id }) => id === best?.prizeId),
-    );
-    const from = this.angle;
-    const end = wheelStopAngle(from, index, prizes.length, Math.random() * 2 - 1);
-    let frame = 0;
-    this.finish = () => {
-      cancelAnimationFrame(frame);
-      this.finish = null;
-      this.turn(end % 360);
+    const index = prizes.findIndex(({ id }) => id === best?.prizeId);
+    const prize = prizes[index];
+    this.overlay.close();
+    this.el.classList.add("spinning");
+    this.disc.spinTo(Math.max(0, index), instant, () => {
       this.el.classList.remove("spinning");
       this.overlay.showPrizes(results, prize, this.cls);
       this.handlers.sound(WIN_SOUNDS[prize?.tier ?? "siradan"]);
       this.draw();
-    };
-    if (instant) {
-      this.finish();
-      return;
-    }
-    this.overlay.close();
-    this.el.classList.add("spinning");
-    this.draw();
-
-    const startedAt = performance.now();
-    let tickedAt = startedAt;
-    let ticked = wheelSegmentAt(from, prizes.length);
-    const step = (): void => {
-      const now = performance.now();
-      const progress = (now - startedAt) / WHEEL_SPIN_MS;
-      if (progress >= 1) {
-        this.finish?.();
-        return;
-      }
-      this.turn(from + (end - from) * easeOutQuart(progress));
-      const segment = wheelSegmentAt(this.angle, prizes.length);
-      if (segment !== ticked && now - tickedAt > TICK_MS) {
-        ticked = segment;
-        tickedAt = now;
-        this.handlers.sound("tick");
-      }
-      frame = requestAnimationFrame(step);
-    };
-    frame = requestAnimationFrame(step);
-  }
-
-  private turn(angle: number): void {
-    this.angle = angle;
-    this.disc.style.transform = `rotate(${angle.toFixed(2)}deg)`;
-  }
-
-  private buildDisc(): void {
-    const { prizes } = this.wheel;
-    const size = 360 / prizes.length;
-    const start = `from ${-size / 2}deg`;
-    const shades = prizes.map(({ tier }, index) => {
-      const color = (WHEEL_TIER_COLORS[tier] ?? WHEEL_TIER_COLORS.siradan)[index % 2];
-      return `${color} ${index * size}deg ${(index + 1) * size}deg`;
     });
-    const line = "rgba(240, 212, 138, 0.55)";
-    this.disc.style.background =
-      `repeating-conic-gradient(${start}, ${line} 0deg 0.5deg, transparent 0.5deg ${size}deg), ` +
-      `conic-gradient(${start}, ${shades.join(", ")})`;
-    this.disc.style.setProperty("--seg", `${size}deg`);
-    this.disc.classList.toggle("dense", prizes.length > ROOMY_SEGMENTS);
-    this.disc.replaceChildren(...prizes.map((prize, index) => this.makeSegment(prize, index * size)));
-    this.turn(this.angle);
-  }
-
-  private makeSegment(prize: WheelPrize, angle: number): HTMLElement {
-    const segment = appendEl("div", `wh-seg t-${prize.tier}`);
-    segment.dataset.prize = prize.id;
-    segment.title = prize.name;
-    segment.style.transform = `rotate(${angle}deg)`;
-    appendEl("span", "wh-icon", segment).append(makePrizeIcon(this.map, prize, this.cls));
-    appendEl("small", null, segment, prizeMark(prize));
-    return segment;
+    this.draw();
   }
 
   private draw(): void {
     const buttons = this.spinButtons();
-    const isOut = this.busy || this.spinning || this.view === null;
+    const isOut = this.busy || this.disc.spinning || this.view === null;
     const lines = this.infoLines();
-    const key = JSON.stringify([buttons, isOut, lines, this.spinning]);
+    const key = JSON.stringify([buttons, isOut, lines, this.disc.spinning]);
     if (key === this.key) return;
     this.key = key;
     redrawFor(this.el.closest<HTMLElement>(".game-window") ?? this.el, () => {
@@ -239,7 +147,7 @@ export class FortuneWheelPanel {
         });
       }
       const odds = this.addButton("odds", "Oranlar", "bütün ödüller ve şansları");
-      odds.disabled = this.spinning;
+      odds.disabled = this.disc.spinning;
       odds.onclick = () => this.overlay.showOdds(this.cls);
     });
   }
