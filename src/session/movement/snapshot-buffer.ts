@@ -31,15 +31,16 @@ export class SnapshotBuffer {
     return this.snaps.at(-1) ?? null;
   }
 
-  push(t: number, place: Readonly<Place>): void {
+  /** Each number is read once: the room's records have many shapes, and reading from those takes memory. */
+  push(t: number, { x, z, facing }: Readonly<Place>): void {
     const { snaps } = this;
     const last = snaps.at(-1);
     // Most of a crowd stands: its last snapshot only grows younger.
-    if (last && last.t < t && isAt(last, place) && isAt(snaps.at(-2), place)) last.t = t;
-    else this.record(t, place);
+    if (last && last.t < t && isAt(last, x, z, facing) && isAt(snaps.at(-2), x, z, facing)) last.t = t;
+    else this.record(t, x, z, facing);
   }
 
-  private record(t: number, { x, z, facing }: Readonly<Place>): void {
+  private record(t: number, x: number, z: number, facing: number): void {
     const { snaps, spare } = this;
     const last = snaps.at(-1);
     if (last && (x - last.x) ** 2 + (z - last.z) ** 2 > this.teleportDist ** 2) snaps.length = 0;
@@ -76,6 +77,6 @@ export class SnapshotBuffer {
   }
 }
 
-function isAt(snap: Snapshot | undefined, { x, z, facing }: Readonly<Place>): boolean {
+function isAt(snap: Snapshot | undefined, x: number, z: number, facing: number): boolean {
   return snap !== undefined && snap.x === x && snap.z === z && snap.facing === facing;
 }
