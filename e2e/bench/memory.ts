@@ -11,7 +11,8 @@ const HASTE = 10;
 /** Each camp is fought in for so long, in ms of the server's clock. */
 const CAMP_MS = 3000;
 
-const PASSERS_BY = [1000, 5000, 10_000];
+/** In the first thousands everything that can be worn comes into view, and its shaders stay; then nothing may grow. */
+const PASSERS_BY = [1000, 5000, 10_000, 20_000];
 const BATCH = 100;
 /** Frames in which everybody of a batch is seen, and then gone. */
 const SEEN_FRAMES = 3;
