@@ -1,6 +1,6 @@
 /** Nobody leaves the world in the middle of a fight. */
 
-export const COMBAT_LOGOUT_MS = 5000;
+const COMBAT_LOGOUT_MS = 5000;
 
 export type LogoutCheck = { ok: true } | { ok: false; waitSeconds: number; message: string };
 

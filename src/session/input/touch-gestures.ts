@@ -2,7 +2,7 @@
 
 import { clamp } from "../../shared/clamp";
 
-export const STICK_RADIUS = 52;
+const STICK_RADIUS = 52;
 const STICK_DEAD_ZONE = 0.2;
 const STICK_DIRECTIONS = 16;
 const TAP = { ms: 300, px: 12 };

@@ -207,7 +207,7 @@ export function effectiveQuality(quality: Quality): EffectQuality {
   return quality === "low" ? "low" : "high";
 }
 
-export function isViewStep(value: unknown): value is ViewStep {
+function isViewStep(value: unknown): value is ViewStep {
   return (VIEW_STEPS as readonly unknown[]).includes(value);
 }
 
