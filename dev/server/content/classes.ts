@@ -26,7 +26,7 @@ export const POWER_DATA: PowerData = {
       startVit: 8,
       startInt: 4,
       baseHp: 130,
-      hpPerLevel: 18,
+      hpPerLevel: 21,
       hpPerVit: 7,
       baseMp: 60,
       mpPerInt: 8,

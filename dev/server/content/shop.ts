@@ -20,6 +20,9 @@ export const SHOP = [
   "enchant_change",
   "s_announce",
   "tonic_wind",
+  "book_warrior",
+  "book_assassin",
+  "book_mage",
   ...[1, 10, 20, 30, 40].flatMap((level) =>
     ["sword", "dagger", "staff", "armor", "cloak", "robe", "shield", "bracer", "helmet", "hood", "boots"].map(
       (family) => `${family}_l${level}`,

@@ -151,7 +151,7 @@ const CASES: Case[] = [
     becomes: ({ bag, gold }) => expect([bag[0]!.itemId, bag[0]!.qty, gold]).toEqual(["rs_atak_2", 1, 9_600]),
   },
   { rule: "the merchant sells only his goods", at: "merchant", ask: ["shopBuy", { itemId: "sword_l90_m", qty: 1 }] },
-  { rule: "the merchant gives no credit", at: "merchant", ask: ["shopBuy", { itemId: "hp_l", qty: 99 }] },
+  { rule: "the merchant gives no credit", at: "merchant", ask: ["shopBuy", { itemId: "hp_x", qty: 99 }] },
   {
     rule: "a purchase needs room",
     at: "merchant",

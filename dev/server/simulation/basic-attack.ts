@@ -8,7 +8,7 @@ import { type Fighter, playerBlow, strike } from "./damage";
 import { foesIn } from "./foes";
 import { distance, facingDifference } from "./geometry";
 
-/** Players turn towards their target; a little beside it still hits. */
+/** A little beside the target still hits. */
 const SWING_ANGLE = 150;
 const THROW_MS_PER_METRE = 30;
 
@@ -24,7 +24,7 @@ export function keepAttacking(player: Player, now: number): void {
   const range = CLASSES[cls].attackRange;
   const radius = RULES.mountFight ? mountedAttackRange(RULES.mountFight, cls, range, state.mounted) : range;
   const foes = foesIn(player, { x: state.x, z: state.z, radius, angleDeg: SWING_ANGLE, facing: state.facing });
-  const target = foes.find((foe) => faces(player, foe)) ?? foes[0];
+  const [target] = foes.sort((a, b) => aside(player, a) - aside(player, b));
   const flyMs = target ? flight(player, target) : 0;
   const cast: CastMessage = { sourceId: player.id };
   if (target && state.mounted) cast.ride = { targetId: target.id, flyMs };
@@ -36,10 +36,10 @@ export function keepAttacking(player: Player, now: number): void {
   });
 }
 
-/** Straight at the body, not only in its direction: whoever stands among several has chosen this one. */
-function faces({ state }: Player, foe: Fighter): boolean {
+/** Players turn right at the one whom they have chosen among several. */
+function aside({ state }: Player, foe: Fighter): number {
   const direction = Math.atan2(foe.state.z - state.z, foe.state.x - state.x);
-  return Math.abs(facingDifference(direction, state.facing)) <= Math.atan2(foe.radius, distance(state, foe.state));
+  return Math.abs(facingDifference(direction, state.facing));
 }
 
 /** Bolts of mages, and what assassins throw from the saddle. */

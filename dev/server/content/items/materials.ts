@@ -40,9 +40,9 @@ const ROWS: Record<string, [name: string, kind: MaterialKind, model: string, pri
   socket_remove: ["Taş Kerpeteni", "none", "iron", 500],
 
   // For skills
-  book_warrior: ["Savaş Risalesi", "none", "book_warrior", 300],
-  book_assassin: ["Gölge Risalesi", "none", "book_assassin", 300],
-  book_mage: ["Büyü Risalesi", "none", "book_mage", 300],
+  book_warrior: ["Savaş Risalesi", "none", "book_warrior", 3_000],
+  book_assassin: ["Gölge Risalesi", "none", "book_assassin", 3_000],
+  book_mage: ["Büyü Risalesi", "none", "book_mage", 3_000],
   mastery_stone: ["Üstat Taşı", "none", "mastery_stone", 2_000],
   focus_sheet: ["Münzevi Tavsiyesi", "none", "focus_sheet", 700],
 

@@ -3,8 +3,8 @@ import type { ItemDef } from "../../../../src/shared/protocol/items";
 const SIZES = [
   { size: "s", level: 1, word: "Küçük", hp: 90, mp: 60, price: 12 },
   { size: "m", level: 10, word: "Orta", hp: 320, mp: 160, price: 40 },
-  { size: "l", level: 35, word: "Büyük", hp: 900, mp: 380, price: 130 },
-  { size: "x", level: 60, word: "Ulu", hp: 2_200, mp: 800, price: 380 },
+  { size: "l", level: 35, word: "Büyük", hp: 900, mp: 380, price: 90 },
+  { size: "x", level: 60, word: "Ulu", hp: 2_200, mp: 800, price: 200 },
 ];
 
 export const POTIONS: Record<string, ItemDef> = {};
