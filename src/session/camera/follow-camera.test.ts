@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import type { ArcRotateCameraPointersInput } from "@babylonjs/core/Cameras/Inputs/arcRotateCameraPointersInput";
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { Scene } from "@babylonjs/core/scene";
 import { beforeEach, expect, test } from "vitest";
@@ -6,6 +7,7 @@ import { cameraDragSpeed, createFollowCamera, type FollowCamera, terrainSafeBeta
 
 let hill = 0;
 let follow: FollowCamera;
+let scene: Scene;
 const settle = () => {
   for (let i = 0; i < 200; i++) follow.follow(0, 0, 1 / 60);
 };
@@ -13,7 +15,8 @@ const settle = () => {
 beforeEach(() => {
   hill = 0;
   const canvas = document.createElement("canvas");
-  follow = createFollowCamera(new Scene(new NullEngine()), canvas, {
+  scene = new Scene(new NullEngine());
+  follow = createFollowCamera(scene, canvas, {
     height: (_x, z) => (z < -3 ? hill : 0),
     hasTerrain: () => true,
   });
@@ -41,6 +44,21 @@ test("a hill behind the character lifts the camera, and it comes back down to th
   expect(follow.camera.beta).toBeLessThan(chosen - 0.1);
   settle();
   expect(follow.camera.beta).toBeCloseTo(chosen);
+});
+
+test.each([
+  { feel: "as it is", sens: 1, invertY: false, turn: -0.5, tilt: -0.1 },
+  { feel: "twice as fast and upside down", sens: 2, invertY: true, turn: -1, tilt: 0.2 },
+])("dragging with the right button turns the view, $feel", ({ sens, invertY, turn, tilt }) => {
+  const { camera } = follow;
+  const { alpha, beta } = camera;
+  follow.setFeel({ sens, invertY, maxZoom: 15 });
+  const pointers = camera.inputs.attached.pointers as ArcRotateCameraPointersInput;
+  pointers.onButtonDown({ button: 2 } as PointerEvent);
+  pointers.onTouch(null, 100, 20);
+  for (let frame = 0; frame < 100; frame++) scene.render();
+  expect(camera.alpha - alpha).toBeCloseTo(turn, 1);
+  expect(camera.beta - beta).toBeCloseTo(tilt, 1);
 });
 
 test("open ground leaves the tilt alone", () => {
