@@ -50,12 +50,17 @@ export function snowCoverMeshes(scene: Scene, filter: (name: string) => boolean)
   for (const material of solidMaterials(scene, filter)) new SnowPlugin(material);
 }
 
+/** Lets the player be seen behind what wears the material. */
+export function attachSight(material: Material): void {
+  if (!material.pluginManager?.getPlugin("Sight")) new SightPlugin(material);
+}
+
 /** Whatever may hide somebody: no ground, no grass, no floor. */
 const UPRIGHT = /^(real_|town_|props$|gatepost|obelisk$|kit_(?!.*Floor|.*Border|lava|snow|ember))/;
 
 /** Lets the player be seen behind everything that has been put up so far. */
 export function keepSightClear(scene: Scene): void {
-  for (const material of solidMaterials(scene, (name) => UPRIGHT.test(name))) new SightPlugin(material);
+  for (const material of solidMaterials(scene, (name) => UPRIGHT.test(name))) attachSight(material);
   scene.onBeforeRenderObservable.add(() => {
     const camera = scene.activeCamera;
     if (!(camera instanceof ArcRotateCamera)) return;

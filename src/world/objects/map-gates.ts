@@ -18,6 +18,7 @@ import { gateLabel } from "../../shared/layout/map-places";
 import type { MapGateInfo } from "../../shared/protocol/catalogue/map-info";
 import type { Point } from "../../shared/protocol/words";
 import { groundHeight } from "../ground/ground-height";
+import { attachSight } from "../materials/attach-plugins";
 import { legacyMaterialFrom } from "../materials/world-materials";
 
 export interface MapGatesOptions {
@@ -222,6 +223,7 @@ export class MapGates {
         mesh.receiveShadows = false;
         cast(mesh);
         if (low && mesh.material instanceof PBRMaterial) mesh.material = legacyMaterialFrom(scene, mesh.material);
+        if (mesh.material) attachSight(mesh.material);
         this.owners.set(mesh, gate);
       }
     }
@@ -236,6 +238,7 @@ function buildSurface(scene: Scene): StandardMaterial {
   material.emissiveColor = new Color3(0.55, 0.85, 1.25);
   material.alpha = 0.92;
   material.backFaceCulling = false;
+  attachSight(material);
   return material;
 }
 
