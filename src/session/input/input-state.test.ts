@@ -94,6 +94,14 @@ test("losing the window lets go of everything", () => {
   expect(input.actionHeld("interact")).toBe(false);
 });
 
+test("no key stays down after the command key of a Mac, which hides their release", () => {
+  key("keydown", "KeyW");
+  window.dispatchEvent(new KeyboardEvent("keydown", { code: "KeyD", metaKey: true }));
+  expect(input.axes).toEqual({ right: 0, forward: 1 });
+  window.dispatchEvent(new KeyboardEvent("keyup", { code: "MetaLeft", key: "Meta" }));
+  expect(input.axes).toEqual({ right: 0, forward: 0 });
+});
+
 test("a held key takes on its new meaning at once", () => {
   const attack = vi.fn();
   input.onAttackChange = attack;

@@ -113,7 +113,7 @@ export class InputState {
   }
 
   private keyDown(event: KeyboardEvent): void {
-    if (isTyping(event) || event.metaKey) return; // with the command key held, a Mac tells of no release
+    if (isTyping(event) || event.metaKey) return;
     const action = this.keys.action(event.code);
     if (action === "attack" || PAGE_KEYS.has(event.code)) event.preventDefault();
     if (this.down.has(event.code)) return;
@@ -124,6 +124,12 @@ export class InputState {
   }
 
   private keyUp(event: KeyboardEvent): void {
+    if (event.key === "Meta") {
+      this.down.clear(); // with the command key held, a Mac tells of no other release
+      this.onChange?.();
+      this.onAttackChange?.();
+      return;
+    }
     if (!this.down.delete(event.code)) return;
     const action = this.keys.action(event.code);
     if (action !== null) this.tellHold(action);
