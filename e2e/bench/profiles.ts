@@ -206,11 +206,11 @@ async function busySeconds({ devtools }: PlayedGame): Promise<number> {
 }
 
 /**
- * One line of ours that the engine calls first in its loop over all meshes: the browser merges the two, and would count
- * the whole loop as ours. What the line calls has an entry of its own.
+ * Lines of ours that the engine calls in its loops over all meshes. The browser merges the first with the loop, and
+ * would count all of it as ours; the second mostly hands on what the engine asks itself.
  */
 function answersEngine({ functionName }: Call): boolean {
-  return functionName.endsWith("getActiveMeshCandidates");
+  return functionName.endsWith("getActiveMeshCandidates") || functionName === "isStillReady";
 }
 
 /** In the loop of the frames the engine's own function can be missing: the browser merges it into its caller. */

@@ -62,7 +62,7 @@ export class MonsterViews {
       }
       entry.state = state;
       this.name(entry);
-      entry.buf.push(now, state);
+      entry.buf.push(now, state.x, state.z, state.facing);
     });
     for (const { id, avatar } of this.ctx.monsters.values()) {
       if (monsters.has(id)) continue;

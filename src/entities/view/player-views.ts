@@ -69,7 +69,7 @@ export class PlayerViews {
         this.ctx.players.set(id, entry);
       }
       entry.state = state;
-      entry.buf.push(now, state);
+      entry.buf.push(now, state.x, state.z, state.facing);
     });
     for (const { id, avatar } of this.ctx.players.values()) if (!players.has(id)) this.remove(id, avatar, now);
   }

@@ -16,7 +16,7 @@ function seenSpeeds(pace: number, delay: (update: number) => number): number[] {
     for (;;) {
       arrival = Math.max(arrival, update * pace + delay(update)); // nothing overtakes
       if (arrival > now) break;
-      buffer.push(clock.date(arrival), { x: (update++ * pace * SPEED) / 1000, z: 0, facing: 0 });
+      buffer.push(clock.date(arrival), (update++ * pace * SPEED) / 1000, 0, 0);
     }
     const seen = buffer.sample(now)?.x ?? 0;
     if (now > 3000) speeds.push(((seen - x) / 16) * 1000);

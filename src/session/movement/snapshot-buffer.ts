@@ -5,12 +5,9 @@
 import type { Point } from "../../shared/protocol/words";
 import { lerpAngle } from "./angles";
 
-interface Place extends Point {
-  facing: number;
-}
-
-export interface Snapshot extends Place {
+export interface Snapshot extends Point {
   t: number;
+  facing: number;
 }
 
 const KEEP_MS = 1000;
@@ -31,8 +28,8 @@ export class SnapshotBuffer {
     return this.snaps.at(-1) ?? null;
   }
 
-  /** Each number is read once: the room's records have many shapes, and reading from those takes memory. */
-  push(t: number, { x, z, facing }: Readonly<Place>): void {
+  /** Numbers, not the room's record: read in one place, records of many shapes would cost memory for each number. */
+  push(t: number, x: number, z: number, facing: number): void {
     const { snaps } = this;
     const last = snaps.at(-1);
     // Most of a crowd stands: its last snapshot only grows younger.

@@ -21,7 +21,7 @@ const HOLDS_FOR = 60;
 
 export function rememberReady<K>(isReady: IsReady<K>): IsReady<K> {
   const answers = new WeakMap<DrawWrapper, Answer<K>>();
-  return (part, instanced, kind) => {
+  return function isStillReady(part, instanced, kind) {
     const material = part.getMaterial();
     const known = part._getDrawWrapper();
     const answer = known && answers.get(known);
