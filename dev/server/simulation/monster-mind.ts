@@ -15,11 +15,10 @@ const NOTICE_RANGE = 7;
 const FIRST_HOSTILE_LEVEL = 5;
 /** Much stronger characters are feared. */
 const FEARED_LEVELS = 12;
-/** Who meets younger packs has no armour for more than one yet. */
-const FIRST_PACK_LEVEL = 10;
-/** A pack helps its own within this distance, a few at a time. */
+/** A pack helps its own within this distance: nobody at first, one from level 10, two from level 20 on. */
 const HELP_RANGE = 8;
 const MOST_HELPERS = 2;
+const LEVELS_PER_HELPER = 10;
 /** Metres from home at which a chase ends. */
 const LEASH = 34;
 const STROLL_SPEED = 0.3;
@@ -52,13 +51,14 @@ export class MonsterMind {
       this.callWave(monster, target);
       return;
     }
-    if (def.kind === "boss" || def.level < FIRST_PACK_LEVEL) return;
+    const helpers = Math.min(MOST_HELPERS, Math.floor(def.level / LEVELS_PER_HELPER));
+    if (def.kind === "boss" || helpers === 0) return;
     const pack = [...this.room.monsters.values()].filter(
       (other) => other.type === monster.type && !other.state.dead && distance(other.state, state) < HELP_RANGE,
     );
     const angry = pack.filter((other) => other !== monster && other.target === target).length;
     const calm = pack.filter((other) => !other.target);
-    for (const other of calm.slice(0, Math.max(0, MOST_HELPERS - angry))) other.target = target;
+    for (const other of calm.slice(0, Math.max(0, helpers - angry))) other.target = target;
   }
 
   /** Some of its kind, angry at the player. */
