@@ -48,8 +48,9 @@ export interface PlayedGame {
 
 /** Into a folder of its own, which is gone when the measurements end. */
 export async function buildClient(name: string, minify: boolean): Promise<string> {
-  const outDir = `out/bench-${process.pid}/${name}`;
-  process.once("exit", () => rmSync(outDir, { recursive: true, force: true }));
+  const home = `out/bench-${process.pid}`;
+  const outDir = `${home}/${name}`;
+  process.once("exit", () => rmSync(home, { recursive: true, force: true }));
   await build({ logLevel: "error", build: { outDir, emptyOutDir: true, ...(!minify && { minify }) } });
   return outDir;
 }
