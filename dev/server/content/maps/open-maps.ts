@@ -112,7 +112,7 @@ const LANDS: Record<BiomeId, Land> = {
     seed: 2,
     rough: 0.6,
     stable: "Seyis Yağmur",
-    questNpc: "Ormancı Elif",
+    questNpc: "Ormancı Yunus",
     camps: [
       ["red_hound", -50, -22, 10, 6],
       ["red_hound", -22, 54, 10, 6],
@@ -247,7 +247,7 @@ const LANDS: Record<BiomeId, Land> = {
     seed: 5,
     rough: 0.7,
     stable: "Seyis Karahan",
-    questNpc: "Avcı Tomris",
+    questNpc: "Avcı Teoman",
     camps: [
       ["ice_wolf", -48, 28, 10, 6],
       ["frost_hound", 22, 54, 10, 6],
@@ -356,7 +356,7 @@ const LANDS: Record<BiomeId, Land> = {
     seed: 7,
     rough: 0.5,
     stable: "Seyis Gölge Ata",
-    questNpc: "Son Rahibe Asena",
+    questNpc: "Tapınak Bekçisi Haydar",
     camps: [
       ["shadow_guard", -48, 26, 10, 6],
       ["ghost_priest", 22, 52, 10, 5],
