@@ -136,7 +136,7 @@ function whyKept(item: ItemInstance, confirmed: true | undefined): string | null
 
 on("bulkSell", record({ uids }), (player, { uids: chosen }) => {
   const { character, room } = player;
-  if (!player.isNear(room.info.merchant)) return refused("Satıcının yanına git");
+  if (!player.isNear(room.info.merchant)) return refused("Satıcı'nın yanına git");
   const slots = slotsOf(character.bag, chosen);
   const refusal = slots.map((slot) => itemActionRefusal(character.bag[slot]!, "sell")).find((text) => text !== null);
   if (refusal || slots.length === 0) return refused(refusal ?? GONE);

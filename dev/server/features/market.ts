@@ -22,7 +22,7 @@ import { Market, type Offer } from "../store/market";
 import type { World } from "../store/world";
 
 const { feePercent, taxPercent, maxListings, maxPrice } = RULES.market;
-const FAR = "Pazarcının yanına git";
+const FAR = "Pazarcı'nın yanına git";
 const GONE = "Bu ilan artık yok";
 const PAGE = 10;
 const CHECK_EVERY_MS = 10_000;

@@ -10,7 +10,7 @@ import { on } from "../room/messages";
 import { BAG_SIZE, newItem, putIntoBag, takeFromSlot } from "../store/bag";
 import { QUEST_ITEMS } from "./bag";
 
-const FAR = "Satıcının yanına git";
+const FAR = "Satıcı'nın yanına git";
 const MOST_AT_ONCE = 99;
 
 on("shopBuy", record({ itemId: id, qty: whole(1, MOST_AT_ONCE) }), (player, { itemId, qty }) => {

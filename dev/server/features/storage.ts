@@ -9,7 +9,7 @@ import { type Depot, Depots, MOST_PAGES, nextPagePrice, SLOTS_PER_PAGE } from ".
 import { moveBetween, type Slots } from "../store/slots";
 import { tidy } from "./bag";
 
-const FAR = "Depocunun yanına git";
+const FAR = "Depocu'nun yanına git";
 /** A second press must not buy the next page, whose higher price nobody has seen. */
 const PRICE_SEEN_MS = 1_000;
 const NOT_EXPIRING = "Süreli eşya depoya konamaz";
