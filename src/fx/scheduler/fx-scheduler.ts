@@ -162,7 +162,8 @@ export class FxScheduler {
       }
     }
     live.length = kept;
-    for (const flash of flashes) {
+    for (let i = 0; i < flashes.length; i++) {
+      const flash = flashes[i]!;
       if (!flash.id) continue;
       flash.left -= dt;
       if (flash.left > 0) continue;

@@ -43,7 +43,8 @@ export class GroundDecals {
   }
 
   tick(dt: number): void {
-    for (const decal of this.decals) {
+    for (let i = 0; i < this.decals.length; i++) {
+      const decal = this.decals[i]!;
       if (decal.age >= LIFE) continue;
       decal.age += dt;
       if (decal.age >= LIFE) decal.mesh.setEnabled(false);
