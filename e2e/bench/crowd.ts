@@ -9,7 +9,7 @@ import type { ItemSlot } from "../../src/shared/protocol/items";
 import type { ClassId, Quality } from "../../src/shared/protocol/words";
 import { ClientSources } from "./client-sources";
 import type { Playground } from "./played-game";
-import { frameCosts, medianCosts, SETTLED } from "./profiles";
+import { claimedSpace, frameCosts, medianCosts, SETTLED } from "./profiles";
 import { costRow, type Figures, printLargest } from "./tables";
 
 const MANY = 100;
@@ -41,6 +41,22 @@ async function crowdAt(playground: Playground, quality: Quality): Promise<Figure
   printLargest(`In the crowd, ${quality}`, costs);
   await game.close();
   return [costRow(`alone, ${quality}`, alone), costRow(`100 players and 100 monsters, ${quality}`, costs)];
+}
+
+/** Frames after which the browser has made the most of our code: until then every number in it takes memory. */
+const WARM = 2000;
+
+/** Nothing is drawn, so that so many frames pass soon; our own part of them is the same. */
+export async function benchClaims(playground: Playground): Promise<Figures[]> {
+  const game = await playground.enter({ quality: "low", blind: true });
+  await game.waitFrames(SETTLED / 4);
+  const strolling = gather(game.player);
+  await game.waitFrames(WARM);
+  const { shares, frames } = await claimedSpace(game, new ClientSources(playground.client), SETTLED);
+  clearInterval(strolling);
+  await game.close();
+  const rows = [["all of our own code", shares.of.own / frames] as const, ...shares.largest("own", 1 / frames)];
+  return rows.map(([name, bytes]) => ({ "": name, "bytes a frame": Math.round(bytes) }));
 }
 
 /** They are only seen: nobody plays them, and the monsters hunt nobody. */

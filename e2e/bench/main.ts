@@ -3,7 +3,7 @@
  * without one all run. Figures of a busy machine vary, so nothing here fails.
  */
 
-import { benchCrowd } from "./crowd";
+import { benchClaims, benchCrowd } from "./crowd";
 import { benchFrames } from "./frames";
 import { benchLayout } from "./layout";
 import { benchMemory } from "./memory";
@@ -19,6 +19,7 @@ const BENCHES: Record<string, { title: string; run: Bench }> = {
   layout: { title: "Laying out a map", run: async () => benchLayout() },
   frames: { title: "A frame", run: benchFrames },
   crowd: { title: "A frame in a crowd", run: benchCrowd },
+  claims: { title: "Memory that a frame in a crowd claims", run: benchClaims },
   walking: { title: "Running across the map", run: benchWalking },
   memory: { title: "Memory", run: benchMemory },
 };

@@ -113,7 +113,8 @@ export function medianCosts(runs: readonly FrameCosts[]): FrameCosts {
   };
 }
 
-async function claimedSpace(game: PlayedGame, sources: ClientSources, frames: number) {
+/** `shares` in bytes, over all these frames. */
+export async function claimedSpace(game: PlayedGame, sources: ClientSources, frames: number) {
   const { devtools } = game;
   await devtools.send("HeapProfiler.enable");
   await devtools.send("HeapProfiler.startSampling", {
