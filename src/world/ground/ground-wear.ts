@@ -11,7 +11,8 @@ import type { MapInfo, MapZone } from "../../shared/protocol/catalogue/map-info"
 import type { Point } from "../../shared/protocol/words";
 import { mulberry32 } from "../../shared/random/rng";
 import type { Rgb } from "../scene/map-themes";
-import { terrainHeight } from "./ground-height";
+import { drapeOnTerrain } from "./decal-geometry";
+import { terrainGrid } from "./ground-height";
 
 /** `a`: opacity in the middle. */
 export interface WearSpot extends Point {
@@ -36,10 +37,15 @@ export function buildGroundWear(scene: Scene, map: MapInfo, layout: MapLayout): 
   const spots = groundWearSpots(map, layout);
   if (spots.length === 0) return null;
   const color = GROUND_WEAR_COLORS.get(map.theme.props) ?? OVA_WEAR;
-  const data = groundWearGeometry(spots, color, terrainHeight, 7, 2.6);
+  const { positions, colors: tints, indices } = groundWearGeometry(spots, color, () => 0, 7, 2.6);
+  const normals = positions.map((_, i) => (i % 3 === 1 ? 1 : 0));
+  // the cut blends the rims' values: here they are the opacities
+  const uvs2 = tints.filter((_, i) => i % 4 === 3).flatMap((alpha) => [alpha, 0]);
+  const laid = drapeOnTerrain({ positions, normals, uvs: uvs2, uvs2, indices }, terrainGrid(), 0);
+  const colors = laid.uvs2.flatMap((alpha, i) => (i % 2 === 0 ? [...color, alpha] : []));
   const mesh = new Mesh("groundWear", scene);
-  const normals = data.positions.map((_, i) => (i % 3 === 1 ? 1 : 0));
-  Object.assign(new VertexData(), data, { normals }).applyToMesh(mesh);
+  const data = { positions: laid.positions, normals: laid.normals, indices: laid.indices, colors };
+  Object.assign(new VertexData(), data).applyToMesh(mesh);
   mesh.hasVertexAlpha = true;
   mesh.isPickable = false;
   mesh.alphaIndex = 6;
