@@ -118,7 +118,7 @@ export class GroundMaterials {
       material.useRoughnessFromMetallicTextureAlpha = false;
       material.useMetallnessFromMetallicTextureBlue = true;
     }
-    material.metallicF0Factor = SHEEN;
+    material.metallicF0Factor = material.specularIntensity = SHEEN;
     // else reflections draw the rims that have just been faded out
     material.useRadianceOverAlpha = material.useSpecularOverAlpha = !fades;
     attachCloudShade(material);
