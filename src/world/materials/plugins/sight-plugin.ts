@@ -43,7 +43,7 @@ export class SightPlugin extends MaterialPluginBase {
           if (sightDepth < vSight.z * .9 && vPositionW.y > vSight.w) {
             float sightMiddle = distance(gl_FragCoord.xy * vSight.x, vec2(vSight.y, .5)) * sightDepth;
             float sightLeft = max(smoothstep(1.5, 3.6, sightMiddle), smoothstep(.72, .9, sightDepth / vSight.z));
-            sightLeft = .05 + .95 * sightLeft * smoothstep(.6, 2.4, sightDepth);
+            sightLeft = (.05 + .95 * sightLeft) * smoothstep(.8, 2.8, sightDepth);
             if (fract(52.9829189 * fract(dot(floor(gl_FragCoord.xy), vec2(.06711056, .00583715)))) > sightLeft) discard;
           }
         #endif`,
