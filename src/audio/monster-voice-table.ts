@@ -105,7 +105,7 @@ export const MONSTER_VOICES: ReadonlyMap<string, { family: VoiceFamily; rate: nu
 );
 
 /** "mon.<family>.<kind>" */
-export function voiceSounds(): [key: string, entry: SoundEntry][] {
+export function buildVoiceSounds(): [key: string, entry: SoundEntry][] {
   return Object.entries<Partial<Record<VoiceKind, Takes>>>(VOICE_TAKES).flatMap(([family, kinds]) =>
     Object.entries(kinds).map(([kind, [takes, gain]]): [string, SoundEntry] => {
       const source = kind === "idle" && IDLE_FROM_AGGRO_FAMILIES.has(family) ? "aggro" : kind;

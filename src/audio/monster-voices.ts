@@ -39,12 +39,15 @@ export interface VoiceProfile {
 }
 
 const VOICE_RANGE = 26;
-const BOSS_VOICE = { rate: 0.85, gain: 1.4, range: 44 };
+const BOSS_VOICE_RATE = 0.85;
+const BOSS_VOICE_GAIN = 1.4;
+const BOSS_VOICE_RANGE = 44;
 const FAINTEST_GAIN = 0.03;
 const MOVING_SPEED = 0.5;
 
 const AGGRO = { range: 12, pauseMs: 12_000 };
-const IDLE = { range: 16, quietMs: 6000, apartMs: 3500, firstMs: 4000, firstSpreadMs: 12_000, nextMs: 9000 };
+const IDLE = { range: 16, apartMs: 3500, firstMs: 4000, firstSpreadMs: 12_000, nextMs: 9000 };
+const VOICE_IDLE_QUIET_MS = 6000;
 const IDLE_SPREAD_MS = 13_000;
 const ATTACK_PAUSE_MS = 2400;
 const HURT = { pauseMs: 900, apartMs: 450, share: 0.5 };
@@ -54,7 +57,7 @@ const BOSS_NEAR = 32;
 const BOSS_FAR = 48;
 const BOSS_FIGHT_WINDOW_MS = 8000;
 
-interface Track {
+interface MonsterVoiceTrack {
   readonly type: string;
   readonly voice: VoiceProfile;
   readonly boss: boolean;
@@ -76,7 +79,7 @@ function voiceProfile(model: string, kind: string): VoiceProfile {
   if (kind === "stone" || model.startsWith("stone")) return { family: null, rate: 1, gain: 0, range: 0 };
   const { family, rate } = MONSTER_VOICES.get(model) ?? { family: "undead", rate: 1 };
   if (kind !== "boss") return { family, rate, gain: 1, range: VOICE_RANGE };
-  return { family, rate: rate * BOSS_VOICE.rate, gain: BOSS_VOICE.gain, range: BOSS_VOICE.range };
+  return { family, rate: rate * BOSS_VOICE_RATE, gain: BOSS_VOICE_GAIN, range: BOSS_VOICE_RANGE };
 }
 
 /** 1 beside the player, 0 at the end of the range. */
@@ -85,7 +88,7 @@ function voiceFalloff(distance: number, range: number): number {
 }
 
 export class MonsterVoices {
-  private readonly tracks = new Map<EntityId, Track>();
+  private readonly tracks = new Map<EntityId, MonsterVoiceTrack>();
   private readonly random: () => number;
   private listenerX = 0;
   private listenerZ = 0;
@@ -152,12 +155,12 @@ export class MonsterVoices {
     this.follow(track, monster, distance, this.now);
   };
 
-  private trackOf(id: EntityId, monster: VoicedMonster, now: number): Track {
+  private trackOf(id: EntityId, monster: VoicedMonster, now: number): MonsterVoiceTrack {
     const known = this.tracks.get(id);
     if (known?.type === monster.type) return known;
     const { model, kind } = this.deps.info(monster.type) ?? { model: "", kind: "normal" };
     const never = Number.NEGATIVE_INFINITY;
-    const track: Track = {
+    const track: MonsterVoiceTrack = {
       type: monster.type,
       voice: voiceProfile(model, kind),
       boss: kind === "boss",
@@ -176,7 +179,7 @@ export class MonsterVoices {
     return track;
   }
 
-  private follow(track: Track, monster: VoicedMonster, distance: number, now: number): void {
+  private follow(track: MonsterVoiceTrack, monster: VoicedMonster, distance: number, now: number): void {
     const { x, z, dead } = monster;
     const dx = x - track.x;
     const dz = z - track.z;
@@ -199,11 +202,11 @@ export class MonsterVoices {
     }
     if (now < track.nextIdle) return;
     track.nextIdle = now + IDLE.nextMs + IDLE_SPREAD_MS * this.random();
-    const isQuiet = now - track.lastActive > IDLE.quietMs && now - this.lastIdle > IDLE.apartMs;
+    const isQuiet = now - track.lastActive > VOICE_IDLE_QUIET_MS && now - this.lastIdle > IDLE.apartMs;
     if (!moving && isQuiet && distance <= IDLE.range && this.speak(track, "idle")) this.lastIdle = now;
   }
 
-  private speak({ voice, x, z }: Track, kind: VoiceKind): boolean {
+  private speak({ voice, x, z }: MonsterVoiceTrack, kind: VoiceKind): boolean {
     const key = `mon.${voice.family}.${kind}`;
     const gain = voiceFalloff(this.distanceTo(x, z), voice.range);
     if (gain < FAINTEST_GAIN || !SOUND_TABLE.has(key)) return false;

@@ -23,83 +23,102 @@ const COMBAT_TRACKS: ReadonlySet<string | null> = new Set(["boss_fight", "boss_a
 /** Theme of the map where everybody begins. */
 const HOME_THEME = "ova";
 
-/** Tracks by the map's theme and by its dungeon. */
-const PLACES = {
-  themes: new Map([
-    ["ova", { music: "meadow", ambience: "meadow" }],
-    ["sonbahar", { music: "forest", ambience: "forest" }],
-    ["vadi", { music: "valley", ambience: "valley" }],
-    ["col", { music: "desert", ambience: "desert" }],
-    ["ates", { music: "fire", ambience: "fire" }],
-    ["buz", { music: "ice", ambience: "snow" }],
-    ["tapinak", { music: "temple", ambience: "temple" }],
-  ]),
-  dungeons: new Map([
-    ["mahzen", { music: "crypt", ambience: "crypt" }],
-    ["buzul", { music: "ice_cavern", ambience: "ice_cave" }],
-    ["ejder", { music: "dragon_lair", ambience: "dragon_lair" }],
-  ]),
-};
+const THEME_MUSIC = new Map([
+  ["ova", "meadow"],
+  ["sonbahar", "forest"],
+  ["vadi", "valley"],
+  ["col", "desert"],
+  ["ates", "fire"],
+  ["buz", "ice"],
+  ["tapinak", "temple"],
+]);
+const DUNGEON_MUSIC = new Map([
+  ["mahzen", "crypt"],
+  ["buzul", "ice_cavern"],
+  ["ejder", "dragon_lair"],
+]);
+const THEME_AMBIENCE = new Map([
+  ["ova", "meadow"],
+  ["sonbahar", "forest"],
+  ["vadi", "valley"],
+  ["col", "desert"],
+  ["ates", "fire"],
+  ["buz", "snow"],
+  ["tapinak", "temple"],
+]);
+const DUNGEON_AMBIENCE = new Map([
+  ["mahzen", "crypt"],
+  ["buzul", "ice_cave"],
+  ["ejder", "dragon_lair"],
+]);
 
 const music = (file: string) => `/music/zevra/${file}.ogg`;
 const ambience = (name: string) => `/sfx/ambience/${name}.ogg`;
 const crawl = (take: number) => `/sfx/dungeon-crawl/amb_${take}.ogg`;
 
+const MUSIC_TRACKS = {
+  title: music("title"),
+  meadow: music("meadow"),
+  forest: music("forest"),
+  valley: music("valley"),
+  desert: music("desert"),
+  fire: music("fire"),
+  ice: music("ice"),
+  temple: music("temple"),
+  town: music("town"),
+  camp: music("camp"),
+  crypt: music("crypt"),
+  ice_cavern: music("icecave"),
+  dragon_lair: music("dragon"),
+  boss_fight: music("boss"),
+  boss_arena: music("arena"),
+  war: music("war"),
+  duel: music("duel"),
+};
+
+const MUSIC_GAINS = {
+  meadow: 0.9,
+  forest: 0.9,
+  valley: 0.9,
+  desert: 0.9,
+  fire: 0.9,
+  ice: 0.9,
+  temple: 0.9,
+  town: 0.8,
+  camp: 0.8,
+  crypt: 0.85,
+  ice_cavern: 0.85,
+  dragon_lair: 0.9,
+};
+
 export const MUSIC_CONFIG: TrackConfig = {
-  files: {
-    title: music("title"),
-    meadow: music("meadow"),
-    forest: music("forest"),
-    valley: music("valley"),
-    desert: music("desert"),
-    fire: music("fire"),
-    ice: music("ice"),
-    temple: music("temple"),
-    town: music("town"),
-    camp: music("camp"),
-    crypt: music("crypt"),
-    ice_cavern: music("icecave"),
-    dragon_lair: music("dragon"),
-    boss_fight: music("boss"),
-    boss_arena: music("arena"),
-    war: music("war"),
-    duel: music("duel"),
-  },
-  gains: {
-    meadow: 0.9,
-    forest: 0.9,
-    valley: 0.9,
-    desert: 0.9,
-    fire: 0.9,
-    ice: 0.9,
-    temple: 0.9,
-    town: 0.8,
-    camp: 0.8,
-    crypt: 0.85,
-    ice_cavern: 0.85,
-    dragon_lair: 0.9,
-  },
+  files: MUSIC_TRACKS,
+  gains: MUSIC_GAINS,
   keys: ["musicVolume", "muted"],
   level: ({ muted, musicVolume }) => (muted ? 0 : musicVolume * MUSIC_LEVEL),
   fadeMs: musicFadeMs,
 };
 
+const AMBIENCE_TRACKS = {
+  meadow: ambience("meadow"),
+  forest: ambience("forest"),
+  valley: ambience("valley"),
+  desert: ambience("desert"),
+  fire: ambience("fire"),
+  snow: ambience("snow"),
+  town: ambience("town"),
+  camp: ambience("camp"),
+  crypt: crawl(1),
+  ice_cave: crawl(2),
+  dragon_lair: crawl(3),
+  temple: crawl(4),
+};
+
+const AMBIENCE_GAINS = { town: 0.8, camp: 0.85, fire: 0.9 };
+
 export const AMBIENCE_CONFIG: TrackConfig = {
-  files: {
-    meadow: ambience("meadow"),
-    forest: ambience("forest"),
-    valley: ambience("valley"),
-    desert: ambience("desert"),
-    fire: ambience("fire"),
-    snow: ambience("snow"),
-    town: ambience("town"),
-    camp: ambience("camp"),
-    crypt: crawl(1),
-    ice_cave: crawl(2),
-    dragon_lair: crawl(3),
-    temple: crawl(4),
-  },
-  gains: { town: 0.8, camp: 0.85, fire: 0.9 },
+  files: AMBIENCE_TRACKS,
+  gains: AMBIENCE_GAINS,
   keys: ["volume", "muted"],
   level: ({ muted, volume }) => (muted ? 0 : volume * AMBIENCE_LEVEL),
 };
@@ -109,19 +128,19 @@ export function musicTrackFor(place: MusicPlace, bossFight: boolean): string {
   if (bossFight) return "boss_fight";
   if (place.guildWar) return "war";
   if (place.bossArena) return "boss_arena";
-  if (place.dungeon) return PLACES.dungeons.get(place.dungeon)?.music ?? "crypt";
+  if (place.dungeon) return DUNGEON_MUSIC.get(place.dungeon) ?? "crypt";
   if (place.zone === "town") return place.props === HOME_THEME ? "town" : "camp";
   if (place.zone === "arena") return "duel";
-  return PLACES.themes.get(place.props)?.music ?? "meadow";
+  return THEME_MUSIC.get(place.props) ?? "meadow";
 }
 
 /** Every frame. Null: fade the ambience out over `TRACK_FADE_MS`, once. */
 export function ambienceTrackFor(place: MusicPlace): string | null {
   if (place.guildWar || place.bossArena) return null;
-  if (place.dungeon) return PLACES.dungeons.get(place.dungeon)?.ambience ?? "crypt";
+  if (place.dungeon) return DUNGEON_AMBIENCE.get(place.dungeon) ?? "crypt";
   if (place.zone === "arena") return null;
   if (place.zone === "town") return place.props === HOME_THEME ? "town" : "camp";
-  return PLACES.themes.get(place.props)?.ambience ?? null;
+  return THEME_AMBIENCE.get(place.props) ?? null;
 }
 
 /** Fights begin at once and fade away slowly. Null for the usual length. */

@@ -69,7 +69,7 @@ function fakeContext(): AudioContext {
 function makePlayer(): SoundPlayer {
   master = undefined as never;
   const player = new SoundPlayer(settings, {
-    createContext: fakeContext,
+    createAudioContext: fakeContext,
     now: () => now,
     loadBytes: async (path) => {
       if (missing.has(path)) throw new Error("HTTP 404");

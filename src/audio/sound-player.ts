@@ -8,7 +8,7 @@ import { PRELOADED_SOUNDS, SOUND_TABLE, type SoundEntry } from "./sound-table";
 export type SoundGroup = "sfx" | "monster" | "other";
 
 const MAX_VOICES = 12;
-const GROUP_LIMITS: Readonly<Record<SoundGroup, number>> = { sfx: MAX_VOICES, monster: 3, other: 3 };
+const VOICE_GROUP_LIMITS: Readonly<Record<SoundGroup, number>> = { sfx: MAX_VOICES, monster: 3, other: 3 };
 const REPEAT_GUARD_MS = 60;
 const GAIN_JITTER = 0.1;
 const DEFAULT_PITCH_VAR = 0.06;
@@ -21,14 +21,14 @@ interface Voice {
 
 /** What a test puts in the place of the platform. */
 export interface SoundPlatform {
-  createContext(): AudioContext | null;
+  createAudioContext(): AudioContext | null;
   now(): number;
   loadBytes(path: string): Promise<ArrayBuffer>;
 }
 
 const PLATFORM: SoundPlatform = {
   /** Looked up now: the app's shell records what its page creates. */
-  createContext() {
+  createAudioContext() {
     try {
       const { AudioContext, webkitAudioContext } = globalThis as {
         AudioContext?: new () => AudioContext;
@@ -75,7 +75,7 @@ export class SoundPlayer {
       return;
     }
     this.unlocked = true;
-    const context = this.platform.createContext();
+    const context = this.platform.createAudioContext();
     if (!context) return;
     try {
       this.master = connectMaster(context);
@@ -126,10 +126,13 @@ export class SoundPlayer {
 
   /** The overall limit takes the place of the oldest voice instead of refusing. */
   private isFull(group: SoundGroup): boolean {
-    if (group === "sfx") return false;
+    return group !== "sfx" && this.groupVoices(group) >= VOICE_GROUP_LIMITS[group];
+  }
+
+  private groupVoices(group: SoundGroup): number {
     let playing = 0;
     for (const voice of this.voices) if (voice.group === group) playing += 1;
-    return playing >= GROUP_LIMITS[group];
+    return playing;
   }
 
   /** Any but the last one. */
