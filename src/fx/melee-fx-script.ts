@@ -9,19 +9,33 @@ interface SkillArea {
   angleDeg: number;
 }
 
-/** Size of the mark on each victim, and the area where the map's catalogue lacks the skill. */
-const MELEE_FX_SKILLS: ReadonlyMap<string, { hitSize: number; area?: SkillArea }> = new Map([
-  ["warrior_cleave", { hitSize: 1 }],
-  ["warrior_quake", { hitSize: 1.1, area: { radius: 6, angleDeg: 360 } }],
-  ["warrior_slam", { hitSize: 1.5 }],
-  ["warrior_warcry", { hitSize: 1 }],
-  ["assassin_stab", { hitSize: 1.1 }],
-  ["assassin_fan", { hitSize: 0.85, area: { radius: 5, angleDeg: 90 } }],
-  ["assassin_finisher", { hitSize: 1.3 }],
-  ["assassin_shadowstep", { hitSize: 1 }],
+const MELEE_FX_SKILLS: ReadonlySet<string> = new Set([
+  "warrior_cleave",
+  "warrior_quake",
+  "warrior_slam",
+  "warrior_warcry",
+  "assassin_stab",
+  "assassin_fan",
+  "assassin_finisher",
+  "assassin_shadowstep",
 ]);
 
+/** Where the map's catalogue lacks the skill. */
+const MELEE_FX_AREAS: ReadonlyMap<string, SkillArea> = new Map([
+  ["warrior_quake", { radius: 6, angleDeg: 360 }],
+  ["assassin_fan", { radius: 5, angleDeg: 90 }],
+]);
 const USUAL_AREA: SkillArea = { radius: 4, angleDeg: 360 };
+
+/** Of the mark on each victim; 1 for the others. */
+const SKILL_HIT_SIZE: ReadonlyMap<string, number> = new Map([
+  ["warrior_quake", 1.1],
+  ["warrior_slam", 1.5],
+  ["assassin_stab", 1.1],
+  ["assassin_fan", 0.85],
+  ["assassin_finisher", 1.3],
+]);
+
 /** Hits within this time are one blow on several victims. */
 const SAME_BLOW_MS = 250;
 const SHIMMER_PAUSE_MS = 450;
@@ -46,11 +60,10 @@ export class MeleeFxScript {
   constructor(private readonly context: MeleeFxContext) {}
 
   cast({ sourceId, skillId, castMs, dash }: CastMessage): FxCue<MeleeFxCall>[] {
-    const skill = skillId && MELEE_FX_SKILLS.get(skillId);
-    if (!skill) return [];
+    if (!skillId || !isMeleeFxSkill(skillId)) return [];
     const at = { id: sourceId };
     const hitAtMs = skillHitDelayMs(skillId, castMs);
-    const { radius, angleDeg } = this.context.area(skillId) ?? skill.area ?? USUAL_AREA;
+    const { radius, angleDeg } = this.context.area(skillId) ?? MELEE_FX_AREAS.get(skillId) ?? USUAL_AREA;
     switch (skillId) {
       case "warrior_cleave":
         return [{ delayMs: 0, call: { fx: "cleave", at, radius, ms: hitAtMs + 350, hitAtMs } }];
@@ -77,14 +90,18 @@ export class MeleeFxScript {
     const calls: MeleeFxCall[] = [];
     const at = { id: targetId };
     const attacker = this.context.classOf(sourceId);
-    const skill = MELEE_FX_SKILLS.get(skillId);
-    if (skill) {
+    if (isMeleeFxSkill(skillId)) {
       if (passed(this.firstHits, `${sourceId}:${skillId}`, now, SAME_BLOW_MS)) {
         if (skillId === "warrior_slam") calls.push({ fx: "slam", at });
         else if (skillId === "assassin_stab") calls.push({ fx: "stab", from: { id: sourceId }, to: at });
         else if (skillId === "assassin_finisher") calls.push({ fx: "xSlash", at });
       }
-      calls.push({ fx: "skillHit", at, size: skill.hitSize, assassin: skillId.startsWith("assassin") });
+      calls.push({
+        fx: "skillHit",
+        at,
+        size: SKILL_HIT_SIZE.get(skillId) ?? 1,
+        assassin: skillId.startsWith("assassin"),
+      });
     }
     if (crit && attacker === "assassin") calls.push({ fx: "critFlash", at });
     if (!attacker && this.context.classOf(targetId) === "warrior") {

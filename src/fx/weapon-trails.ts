@@ -45,11 +45,11 @@ const TRAIL_STYLES: Readonly<Record<"warrior" | "assassin", Readonly<Record<Swin
 };
 
 const PAIRS = 22;
-const SAMPLES = { high: PAIRS, low: 10 };
-const MOST_TRAILS = 12;
-const MOST_BUSY_ON_LOW = 4;
+const TRAIL_SAMPLES = { high: PAIRS, low: 10 };
+/** On high that many are ever made, on low that many run at once. */
+const TRAIL_LIMITS = { high: 12, low: 4 };
 /** Metres a second: below it a blade leaves nothing, this much above it the whole ribbon. */
-const MIN_SPEED = 1.2;
+const TRAIL_MIN_SPEED = 1.2;
 const SPEED_RAMP = 3.8;
 /** A ribbon lasts a little over three frames, however slow they are. */
 const MIN_LIFE_FRAMES = 3.2;
@@ -61,7 +61,7 @@ interface Sample {
   speed: number;
 }
 
-interface Trail {
+interface WeaponTrail {
   mesh: Mesh;
   positions: Float32Array;
   colors: Float32Array;
@@ -80,7 +80,7 @@ const toRoot = new Matrix();
 const point = new Vector3();
 
 export class WeaponTrails {
-  private readonly trails: Trail[] = [];
+  private readonly trails: WeaponTrail[] = [];
   private readonly materials = new Map<Rgb, StandardMaterial>();
   private readonly texture: Texture;
   private frameMs = 16;
@@ -106,7 +106,7 @@ export class WeaponTrails {
     ms: number,
     own = false,
   ): void {
-    if (ms <= 0 || (this.quality === "low" && !own && kind !== "skill")) return;
+    if (ms <= 0 || !trailWanted(this.quality, kind, own)) return;
     const style = TRAIL_STYLES[cls][kind];
     const until = performance.now() + ms;
     for (const blade of blades) {
@@ -139,7 +139,7 @@ export class WeaponTrails {
         continue;
       }
       if (now <= trail.until + this.frameMs && blade.isEnabled()) {
-        takeSample(trail, blade, root, now, SAMPLES[this.quality]);
+        takeSample(trail, blade, root, now, TRAIL_SAMPLES[this.quality]);
       }
       draw(trail, root, now, life);
     }
@@ -153,13 +153,13 @@ export class WeaponTrails {
     this.materials.clear();
   }
 
-  private acquire(): Trail | null {
+  private acquire(): WeaponTrail | null {
     let busy = 0;
     for (const trail of this.trails) if (trail.blade) busy++;
-    if (this.quality === "low" && busy >= MOST_BUSY_ON_LOW) return null;
+    if (this.quality === "low" && busy >= TRAIL_LIMITS.low) return null;
     const idle = this.trails.find((trail) => !trail.blade);
     if (idle) return idle;
-    if (this.trails.length >= MOST_TRAILS) return null;
+    if (this.trails.length >= TRAIL_LIMITS.high) return null;
     const trail = buildTrail(this.scene, this.trails.length);
     this.trails.push(trail);
     return trail;
@@ -175,11 +175,15 @@ export class WeaponTrails {
   }
 }
 
+function trailWanted(quality: EffectQuality, kind: SwingKind, own: boolean): boolean {
+  return quality === "high" || own || kind === "skill";
+}
+
 /** Old and slow parts of a ribbon fade. */
 export function trailAlpha(style: TrailStyle, age: number, speed: number, life = style.life): number {
   const left = 1 - age / life;
   if (left <= 0) return 0;
-  return style.alpha * left * left * clamp01((speed - MIN_SPEED) / SPEED_RAMP);
+  return style.alpha * left * left * clamp01((speed - TRAIL_MIN_SPEED) / SPEED_RAMP);
 }
 
 function loadStrip(scene: Scene): Texture {
@@ -189,7 +193,7 @@ function loadStrip(scene: Scene): Texture {
   return texture;
 }
 
-function buildTrail(scene: Scene, index: number): Trail {
+function buildTrail(scene: Scene, index: number): WeaponTrail {
   const mesh = new Mesh(`weaponTrail_${index}`, scene);
   const data = new VertexData();
   const positions = new Float32Array(PAIRS * 2 * 3);
@@ -213,7 +217,7 @@ function buildTrail(scene: Scene, index: number): Trail {
   return { mesh, positions, colors, uvs, samples, count: 0, style, until: 0, blade: null, root: null };
 }
 
-function takeSample(trail: Trail, blade: TransformNode, root: TransformNode, now: number, limit: number): void {
+function takeSample(trail: WeaponTrail, blade: TransformNode, root: TransformNode, now: number, limit: number): void {
   // The arm has moved since the engine last looked at it.
   const bladeInWorld = blade.computeWorldMatrix(true);
   root.getWorldMatrix().invertToRef(toRoot);
@@ -232,7 +236,7 @@ function takeSample(trail: Trail, blade: TransformNode, root: TransformNode, now
   trail.count = Math.min(trail.count + 1, limit);
 }
 
-function draw(trail: Trail, root: TransformNode, now: number, life: number): void {
+function draw(trail: WeaponTrail, root: TransformNode, now: number, life: number): void {
   const { mesh, positions, colors, uvs, samples, count, style } = trail;
   let visible = false;
   if (count >= 2) {

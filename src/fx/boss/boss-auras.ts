@@ -44,7 +44,7 @@ export interface EnrageAura {
 }
 
 /** A second. */
-export const EMBER_RATES = { high: 22, low: 8 };
+export const AURA_EMBER_RATES = { high: 22, low: 8 };
 
 const RING: BossPaint = { color: [1, 0.3, 0.1], alpha: 1, blend: "add", layer: 5, texture: "twirl_01" };
 const GLOW: BossPaint = { color: [1, 0.1, 0.03], alpha: 0.9, blend: "add", layer: 4, texture: "light_01" };
@@ -66,7 +66,7 @@ export function enrageAuras(
     build(_state, { x, z }) {
       onEnrage(x, z);
       const embers = buildEmbers(materials, textures);
-      embers.emitRate = EMBER_RATES[low() ? "low" : "high"];
+      embers.emitRate = AURA_EMBER_RATES[low() ? "low" : "high"];
       embers.start();
       return { ring: square("aura", 3.6, RING), glow: square("auraGlow", 5, GLOW), embers };
     },

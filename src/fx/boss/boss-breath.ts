@@ -13,7 +13,8 @@ import { LOST_END_MS, type TelegraphCast } from "./boss-telegraphs";
 /** Ms before the cast time ends, and after the landing. */
 const STARTS_EARLY = 650;
 const LASTS = 450;
-const BUDGETS = { high: { capacity: 420, rate: 260 }, low: { capacity: 160, rate: 90 } };
+const BREATH_THEMES: ReadonlySet<string> = new Set(["fire", "shadow"]);
+const BREATH_BUDGETS = { high: { capacity: 420, rate: 260 }, low: { capacity: 160, rate: 90 } };
 /** Seconds from the mouth to the ground. */
 const FLIGHT = 0.55;
 /** Metres: it aims a little above the arena's floor. */
@@ -39,10 +40,10 @@ export class BossBreath {
     const { last } = this;
     this.last = null;
     for (const cast of casts) if (!this.last && breathes(cast, now)) this.aim(cast, monsters, low);
-    if (!this.last && last && last.landedAt !== null && breathes(last, now)) this.aim(last, monsters, low);
+    if (!this.last && last && last.flashAt !== null && breathes(last, now)) this.aim(last, monsters, low);
     const { system } = this;
     if (!system) return;
-    system.emitRate = this.last ? BUDGETS[low ? "low" : "high"].rate : 0;
+    system.emitRate = this.last ? BREATH_BUDGETS[low ? "low" : "high"].rate : 0;
     if (this.last) system.start();
     else system.stop();
   }
@@ -70,7 +71,7 @@ export class BossBreath {
 
   private build(low: boolean): ParticleSystem {
     const system = effectParticles(this.scene, "bossFxBreath", this.textures.get("fire_01"), {
-      ...{ blend: "add", capacity: BUDGETS[low ? "low" : "high"].capacity },
+      ...{ blend: "add", capacity: BREATH_BUDGETS[low ? "low" : "high"].capacity },
       ...{ size: SIZE, life: [0.4, 0.65], power: [1, 1], gravity: 1.5 },
     });
     system.manualEmitCount = -1;
@@ -91,10 +92,10 @@ export class BossBreath {
   }
 }
 
-function breathes({ type, theme, startedAt, ms, landedAt }: TelegraphCast, now: number): boolean {
-  if (type !== "cone" || (theme !== "fire" && theme !== "shadow")) return false;
-  if (landedAt !== null) return now - landedAt < LASTS;
-  const elapsed = now - startedAt;
+function breathes({ type, theme, start, ms, flashAt }: TelegraphCast, now: number): boolean {
+  if (type !== "cone" || !BREATH_THEMES.has(theme)) return false;
+  if (flashAt !== null) return now - flashAt < LASTS;
+  const elapsed = now - start;
   return elapsed > ms - STARTS_EARLY && elapsed < ms + LOST_END_MS;
 }
 

@@ -7,7 +7,7 @@ import { groundHeight } from "../../world/ground/ground-height";
 import type { ParticleTextures } from "../../world/particles/particle-textures";
 import { effectParticles, releaseParticles } from "../effect-particles";
 import type { TelegraphCast } from "./boss-telegraphs";
-import { HEAL_GREEN, themeColors } from "./boss-themes";
+import { HEAL_SHIELD_COLOR, themeColors } from "./boss-themes";
 import { telegraphPoint } from "./telegraph-shapes";
 
 /** Particles a shape. */
@@ -22,11 +22,14 @@ const BOSS_BURST_BUDGETS: Readonly<Record<BossAttackType, { glow: number; dust: 
   shield: { glow: 0, dust: 0 },
   touch: { glow: 0, dust: 0 },
 };
-const MOST = { high: 150, low: 60 };
+const BOSS_BURST_CAPS = { high: 150, low: 60 };
 const LOW_SHARE = 0.4;
 
 function bossBurstCount(perShape: number, shapes: number, low: boolean): number {
-  return Math.min(low ? MOST.low : MOST.high, Math.round(perShape * shapes * (low ? LOW_SHARE : 1)));
+  return Math.min(
+    low ? BOSS_BURST_CAPS.low : BOSS_BURST_CAPS.high,
+    Math.round(perShape * shapes * (low ? LOW_SHARE : 1)),
+  );
 }
 
 export class BossBursts {
@@ -37,11 +40,11 @@ export class BossBursts {
 
   constructor(scene: Scene, textures: ParticleTextures) {
     this.glow = effectParticles(scene, "bossFxGlow", textures.get("flare_01"), {
-      ...{ blend: "add", capacity: MOST.high },
+      ...{ blend: "add", capacity: BOSS_BURST_CAPS.high },
       ...{ size: [0.35, 0.9], life: [0.35, 0.8], power: [3, 8], gravity: -7 },
     });
     this.dust = effectParticles(scene, "bossFxDust", textures.get("smoke_04"), {
-      ...{ blend: "mix", capacity: MOST.high },
+      ...{ blend: "mix", capacity: BOSS_BURST_CAPS.high },
       ...{ size: [1, 2.1], life: [0.6, 1.2], power: [0.6, 1.8], gravity: 0.4 },
     });
     this.dust.maxInitialRotation = 2 * Math.PI;
@@ -53,7 +56,7 @@ export class BossBursts {
   land({ type, theme, shapes }: Pick<TelegraphCast, "type" | "theme" | "shapes">, low: boolean): void {
     const budget = ownEntry(BOSS_BURST_BUDGETS, type);
     if (!budget || shapes.length === 0) return;
-    const { glow, dust } = type === "heal" ? { glow: HEAL_GREEN, dust: HEAL_GREEN } : themeColors(theme);
+    const { glow, dust } = type === "heal" ? { glow: HEAL_SHIELD_COLOR, dust: HEAL_SHIELD_COLOR } : themeColors(theme);
     this.shapes = shapes;
     const [r, g, b] = glow;
     this.glow.color1.set(r, g, b, 1);

@@ -4,7 +4,7 @@ import type { EffectQuality } from "../../session/settings/settings-store";
 import type { BossAttackType, BossCastEndMessage, BossCastMessage } from "../../shared/protocol/combat-messages";
 import type { MonsterState, PlayerState } from "../../shared/protocol/room-state";
 import type { ParticleTextures } from "../../world/particles/particle-textures";
-import { EMBER_RATES, enrageAuras, immuneBubbles } from "./boss-auras";
+import { AURA_EMBER_RATES, enrageAuras, immuneBubbles } from "./boss-auras";
 import { BossBreath } from "./boss-breath";
 import { BossBursts } from "./boss-bursts";
 import type { BossFxEntries } from "./boss-fx-entry";
@@ -47,7 +47,7 @@ export class BossFx {
 
   setQuality(quality: EffectQuality): void {
     this.low = quality === "low";
-    for (const { embers } of this.auras.marks.values()) embers.emitRate = EMBER_RATES[quality];
+    for (const { embers } of this.auras.marks.values()) embers.emitRate = AURA_EMBER_RATES[quality];
   }
 
   cast(message: BossCastMessage, now: number): void {

@@ -57,7 +57,7 @@ export class BossMaterials {
       }
       if (blend === "mix") {
         this.laidOver.push({ material, alpha });
-        material.alpha = this.shownAlpha(alpha);
+        material.alpha = this.linearAlpha(alpha);
       }
       this.materials.set(name, material);
     }
@@ -69,10 +69,10 @@ export class BossMaterials {
     const linear = this.scene.imageProcessingConfiguration.applyByPostProcess;
     if (linear === this.linear) return;
     this.linear = linear;
-    for (const { material, alpha } of this.laidOver) material.alpha = this.shownAlpha(alpha);
+    for (const { material, alpha } of this.laidOver) material.alpha = this.linearAlpha(alpha);
   }
 
-  private shownAlpha(alpha: number): number {
+  private linearAlpha(alpha: number): number {
     return this.linear ? 1 - (1 - alpha) ** 2.2 : alpha;
   }
 }

@@ -18,7 +18,7 @@ import { attachTerrainDrape } from "../../world/materials/terrain-drape";
 import type { Rgb } from "../../world/scene/map-themes";
 import type { BossFxEntries } from "./boss-fx-entry";
 import { asEffect, type BossMaterials, ON_GROUND } from "./boss-materials";
-import { HEAL_GREEN, themeColors } from "./boss-themes";
+import { HEAL_SHIELD_COLOR, themeColors } from "./boss-themes";
 import { telegraphFill, telegraphOutline, telegraphRim } from "./telegraph-shapes";
 
 export interface TelegraphCast {
@@ -29,10 +29,10 @@ export interface TelegraphCast {
   /** None for a heal. */
   readonly markers: readonly TelegraphMarker[];
   /** Page ms. */
-  readonly startedAt: number;
+  readonly start: number;
   readonly ms: number;
-  /** Null while it is cast. */
-  landedAt: number | null;
+  /** When it landed; null while it is cast. */
+  flashAt: number | null;
 }
 
 interface TelegraphMarker {
@@ -49,11 +49,11 @@ export const LANDING_MS = 420;
 /** How much longer a cast lives whose end got lost. */
 export const LOST_END_MS = 1500;
 
-const PALETTES = {
+const TELEGRAPH_PALETTES = {
   danger: { base: [0.16, 0.02, 0.02], fill: [0.8, 0.14, 0.07], rim: [0.94, 0.88, 0.78] },
   summon: { base: [0.07, 0.03, 0.12], fill: [0.5, 0.3, 0.8], rim: [0.86, 0.8, 0.95] },
 } as const satisfies Record<string, Record<string, Rgb>>;
-const ALPHAS = { base: 0.45, fill: 0.55, rim: 0.9, flash: 0.6 };
+const TELEGRAPH_ALPHAS = { base: 0.45, fill: 0.55, rim: 0.9, flash: 0.6 };
 /** Metres above the ground. */
 const HEIGHTS = { base: 0.06, fill: 0.075, rim: 0.09, underRim: -0.005 };
 const RIM_WIDTH = 0.16;
@@ -61,7 +61,7 @@ const GLOW_WIDTH = 0.7;
 
 interface HealShield {
   sphere: Mesh;
-  startedAt: number;
+  start: number;
   ms: number;
 }
 
@@ -77,7 +77,7 @@ export class BossTelegraphs {
     if (replaced) this.remove(replaced);
     if (type === "heal") this.buildShield(bossId, shapes[0], now, ms);
     const markers = type === "heal" ? [] : shapes.map((shape) => this.buildMarker(shape, type === "summon"));
-    this.casts.push({ bossId, type, theme, shapes, markers, startedAt: now, ms, landedAt: null });
+    this.casts.push({ bossId, type, theme, shapes, markers, start: now, ms, flashAt: null });
   }
 
   /** What has landed, if anything did. */
@@ -89,9 +89,9 @@ export class BossTelegraphs {
       this.remove(cast);
       return null;
     }
-    cast.landedAt = now;
+    cast.flashAt = now;
     const { flash } = themeColors(cast.theme);
-    const paint = { color: flash, alpha: ALPHAS.flash, blend: "mix", layer: 3 } as const;
+    const paint = { color: flash, alpha: TELEGRAPH_ALPHAS.flash, blend: "mix", layer: 3 } as const;
     const material = attachTerrainDrape(this.materials.get(`flash_${cast.theme}`, paint));
     for (const { base, fill, rim } of cast.markers) {
       base.setEnabled(false);
@@ -107,19 +107,19 @@ export class BossTelegraphs {
   update(now: number, monsters: BossFxEntries<MonsterState>): void {
     for (let n = this.casts.length - 1; n >= 0; n--) {
       const cast = this.casts[n]!;
-      if (cast.landedAt !== null) this.fade(cast, (now - cast.landedAt) / LANDING_MS);
-      else if (now - cast.startedAt > cast.ms + LOST_END_MS) this.remove(cast);
+      if (cast.flashAt !== null) this.fade(cast, (now - cast.flashAt) / LANDING_MS);
+      else if (now - cast.start > cast.ms + LOST_END_MS) this.remove(cast);
       else grow(cast, now);
     }
     for (const [bossId, shield] of this.shields) {
       const boss = monsters.get(bossId);
-      if (now - shield.startedAt > shield.ms + LOST_END_MS || boss?.state.dead) this.removeShield(bossId);
+      if (now - shield.start > shield.ms + LOST_END_MS || boss?.state.dead) this.removeShield(bossId);
       else if (boss) placeShield(shield, boss.avatar.x, boss.avatar.z, now);
     }
   }
 
   private running(bossId: EntityId): TelegraphCast | undefined {
-    return this.casts.find((cast) => cast.bossId === bossId && cast.landedAt === null);
+    return this.casts.find((cast) => cast.bossId === bossId && cast.flashAt === null);
   }
 
   private remove(cast: TelegraphCast): void {
@@ -142,7 +142,10 @@ export class BossTelegraphs {
     const part = (key: "base" | "fill" | "rim" | "glow", data: VertexData, layer: number): Mesh => {
       const paint = key === "glow" ? "fill" : key;
       const material = this.materials.get(`${name}_${key}`, {
-        ...{ color: PALETTES[name][paint], alpha: ALPHAS[key === "glow" ? "rim" : key], blend: "mix", layer },
+        color: TELEGRAPH_PALETTES[name][paint],
+        alpha: TELEGRAPH_ALPHAS[key === "glow" ? "rim" : key],
+        blend: "mix",
+        layer,
       });
       const mesh = asEffect(new Mesh(`bossTelegraph_${key}`, scene), attachTerrainDrape(material));
       data.applyToMesh(mesh);
@@ -168,10 +171,10 @@ export class BossTelegraphs {
   private buildShield(bossId: EntityId, shape: CastShape | undefined, now: number, ms: number): void {
     this.removeShield(bossId);
     const { x = 0, z = 0, radius = 3.5 } = shape ?? {};
-    const paint = { color: HEAL_GREEN, alpha: 0.32, blend: "add", layer: 6, hollow: true } as const;
+    const paint = { color: HEAL_SHIELD_COLOR, alpha: 0.32, blend: "add", layer: 6, hollow: true } as const;
     const sphere = CreateSphere("bossHealShield", { diameter: 2 * radius, segments: 20 }, this.materials.scene);
     asEffect(sphere, this.materials.get("heal_shield", paint)).scaling.y = 0.85;
-    const shield = { sphere, startedAt: now, ms };
+    const shield = { sphere, start: now, ms };
     placeShield(shield, x, z, now);
     this.shields.set(bossId, shield);
   }
@@ -185,8 +188,8 @@ export class BossTelegraphs {
 /** Share of its size from which a marker grows. */
 const SMALLEST = 0.02;
 
-function grow({ markers, startedAt, ms }: TelegraphCast, now: number): void {
-  const p = telegraphProgress(now - startedAt, ms);
+function grow({ markers, start, ms }: TelegraphCast, now: number): void {
+  const p = telegraphProgress(now - start, ms);
   const pulse = 0.78 + 0.22 * Math.sin(now / (p > 0.7 ? 45 : 90));
   const size = Math.max(SMALLEST, p);
   for (const { fill, rim, glow, line } of markers) {
@@ -202,8 +205,8 @@ function telegraphProgress(elapsed: number, ms: number): number {
   return ms > 0 ? clamp01(elapsed / ms) : 1;
 }
 
-function placeShield({ sphere, startedAt, ms }: HealShield, x: number, z: number, now: number): void {
+function placeShield({ sphere, start, ms }: HealShield, x: number, z: number, now: number): void {
   sphere.position.set(x, groundHeight(x, z) + 0.4, z);
   sphere.rotation.y = now / 900;
-  sphere.visibility = 0.55 + 0.25 * Math.sin(now / 140) + 0.2 * Math.min(1, (now - startedAt) / Math.max(1, ms));
+  sphere.visibility = 0.55 + 0.25 * Math.sin(now / 140) + 0.2 * Math.min(1, (now - start) / Math.max(1, ms));
 }

@@ -18,7 +18,7 @@ const BOSS_THEME_COLORS: Readonly<Record<BossTheme, ThemeColors>> = {
   shadow: { flash: [0.5, 0.36, 0.7], glow: [0.62, 0.4, 0.9], dust: [0.2, 0.14, 0.28] },
 };
 
-export const HEAL_GREEN: Rgb = [0.35, 1, 0.45];
+export const HEAL_SHIELD_COLOR: Rgb = [0.35, 1, 0.45];
 
 /** Those of `nature` for a theme that this client does not know yet. */
 export function themeColors(theme: string): ThemeColors {

@@ -16,12 +16,19 @@ import type { Rgb } from "../../world/scene/map-themes";
 import { asEffect, type BossMaterials, type BossPaint } from "./boss-materials";
 import { StateMarks } from "./state-marks";
 
+const STATUS_MARK_COLORS: Readonly<Record<StatusKind, Rgb>> = {
+  poison: [0.35, 0.95, 0.2],
+  burn: [1, 0.5, 0.1],
+  bleed: [0.85, 0.05, 0.08],
+  slow: [0.5, 0.85, 1],
+  silence: [0.7, 0.4, 1],
+};
+const STATUS_MARK_PARTS: Readonly<Record<StatusKind, number>> = { poison: 6, burn: 6, bleed: 4, slow: 5, silence: 2 };
+
 interface StatusLook {
-  color: Rgb;
   alpha: number;
   /** Like a soap bubble. */
   hollow?: boolean;
-  parts: number;
   build(part: number, scene: Scene): Mesh;
   /** `a`: the part's share of a full turn, radians. `now`: page ms. */
   move(part: Mesh, index: number, a: number, now: number): void;
@@ -33,7 +40,8 @@ const pointed = (diameterBottom: number, height: number, tessellation: number) =
 
 const STATUS_LOOKS: Readonly<Record<StatusKind, StatusLook>> = {
   poison: {
-    ...{ color: [0.35, 0.95, 0.2], alpha: 0.95, hollow: true, parts: 6 },
+    alpha: 0.95,
+    hollow: true,
     build: (_part, scene) => CreateSphere("poisonBubble", { diameter: 0.16, segments: 6 }, scene),
     move(part, index, a, now) {
       const rise = (now / 1400 + index / 6) % 1;
@@ -45,7 +53,7 @@ const STATUS_LOOKS: Readonly<Record<StatusKind, StatusLook>> = {
     },
   },
   burn: {
-    ...{ color: [1, 0.5, 0.1], alpha: 0.95, parts: 6 },
+    alpha: 0.95,
     build: (_part, scene) => buildFlame(scene),
     move(part, index, a, now) {
       const rise = (now / 650 + index / 6) % 1;
@@ -56,7 +64,7 @@ const STATUS_LOOKS: Readonly<Record<StatusKind, StatusLook>> = {
     },
   },
   bleed: {
-    ...{ color: [0.85, 0.05, 0.08], alpha: 0.95, parts: 4 },
+    alpha: 0.95,
     build: (_part, scene) =>
       CreateSphere("bleedDrop", { diameterX: 0.09, diameterY: 0.2, diameterZ: 0.09, segments: 6 }, scene),
     move(part, index, a, now) {
@@ -66,7 +74,7 @@ const STATUS_LOOKS: Readonly<Record<StatusKind, StatusLook>> = {
     },
   },
   slow: {
-    ...{ color: [0.5, 0.85, 1], alpha: 0.75, parts: 5 },
+    alpha: 0.75,
     build: (part, scene) =>
       part === 0
         ? CreateTorus("slowRing", { diameter: 1.5, thickness: 0.07, tessellation: 24 }, scene)
@@ -84,7 +92,7 @@ const STATUS_LOOKS: Readonly<Record<StatusKind, StatusLook>> = {
     },
   },
   silence: {
-    ...{ color: [0.7, 0.4, 1], alpha: 0.95, parts: 2 },
+    alpha: 0.95,
     build: (part, scene) =>
       part === 0
         ? CreateTorus("silenceRing", { diameter: 0.5, thickness: 0.05, tessellation: 20 }, scene)
@@ -165,13 +173,14 @@ function follow(suffering: Suffering, status: string, materials: BossMaterials):
 }
 
 function buildMark(kind: StatusKind, materials: BossMaterials): StatusMark {
-  const { color, alpha, hollow, parts, build } = STATUS_LOOKS[kind];
+  const { alpha, hollow, build } = STATUS_LOOKS[kind];
+  const color = STATUS_MARK_COLORS[kind];
   const material = materials.get(`status_${kind}`, { color, alpha, hollow, blend: "add", layer: 7, solid: true });
   const root = new TransformNode(`status_${kind}`, materials.scene);
   return {
     kind,
     root,
-    parts: Array.from({ length: parts }, (_, part) => {
+    parts: Array.from({ length: STATUS_MARK_PARTS[kind] }, (_, part) => {
       const mesh = asEffect(build(part, materials.scene), material);
       mesh.parent = root;
       return mesh;

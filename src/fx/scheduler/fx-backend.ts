@@ -112,7 +112,7 @@ export class FxBackend implements FxStage {
   }
 
   spark({ x, z }: Readonly<FxSlot>, color: Rgb, crit: boolean): void {
-    this.sparks.emit(x, z, color, crit, this.share);
+    this.sparks.emitSparks(x, z, color, crit, this.share);
   }
 
   mark(kind: DecalKind, { x, z }: Readonly<FxSlot>, size: number): void {

@@ -44,25 +44,28 @@ export const FX_DURATIONS: Readonly<Record<FxKind, number>> = {
   teleport: 1,
 };
 
-interface SkillFx {
-  kind: FxKind;
-  at: "caster" | "target";
-  /** As large as the skill reaches. */
-  sized?: boolean;
-}
+/** Where the effect of a skill plays. At the caster it is as large as the skill reaches. */
+export const FX_ANCHORS: Readonly<Partial<Record<FxKind, "caster" | "target">>> = {
+  spin: "caster",
+  shockwave: "caster",
+  impact: "target",
+  slash: "target",
+  fan: "caster",
+  dance: "target",
+};
 
-const SKILL_FX = new Map<string, SkillFx>([
-  ["warrior_cleave", { kind: "spin", at: "caster", sized: true }],
-  ["warrior_quake", { kind: "shockwave", at: "caster", sized: true }],
-  ["warrior_slam", { kind: "impact", at: "target" }],
-  ["assassin_stab", { kind: "slash", at: "target" }],
-  ["assassin_fan", { kind: "fan", at: "caster", sized: true }],
-  ["assassin_finisher", { kind: "dance", at: "target" }],
-  ["assassin_shadowstep", { kind: "slash", at: "target" }],
+const SKILL_KINDS: ReadonlyMap<string, FxKind> = new Map<string, FxKind>([
+  ["warrior_cleave", "spin"],
+  ["warrior_quake", "shockwave"],
+  ["warrior_slam", "impact"],
+  ["assassin_stab", "slash"],
+  ["assassin_fan", "fan"],
+  ["assassin_finisher", "dance"],
+  ["assassin_shadowstep", "slash"],
 ]);
 
-export function meleeFxKind(skillId: string): SkillFx | null {
-  return SKILL_FX.get(skillId) ?? null;
+export function meleeFxKind(skillId: string): FxKind | null {
+  return SKILL_KINDS.get(skillId) ?? null;
 }
 
 export function buffFxKind(skillId: string): FxKind | null {

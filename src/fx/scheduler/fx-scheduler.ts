@@ -5,7 +5,7 @@
 import type { BuffMessage, DamageMessage, DashRecord } from "../../shared/protocol/combat-messages";
 import type { EntityId, Point } from "../../shared/protocol/words";
 import type { Locate, Pose } from "../locate";
-import { buffFxKind, FX_DURATIONS, FX_KINDS, FX_SLOTS, type FxKind, meleeFxKind } from "./fx-kinds";
+import { buffFxKind, FX_ANCHORS, FX_DURATIONS, FX_KINDS, FX_SLOTS, type FxKind, meleeFxKind } from "./fx-kinds";
 
 export interface FxSlot extends Pose {
   readonly id: number;
@@ -113,14 +113,14 @@ export class FxScheduler {
       this.play(crit ? "crit" : "hit", target, facing, 1, world.attacker?.(sourceId) ?? 0);
     }
 
-    const fx = skillId && !this.skipSkill(skillId) ? meleeFxKind(skillId) : null;
-    if (!skillId || !fx || this.isRepeat(sourceId, skillId)) return;
-    const atCaster = fx.at === "caster";
+    const kind = skillId && !this.skipSkill(skillId) ? meleeFxKind(skillId) : null;
+    if (!skillId || !kind || this.recentCast(sourceId, skillId)) return;
+    const atCaster = FX_ANCHORS[kind] === "caster";
     const anchor = atCaster ? source : target;
     if (!(atCaster ? hasSource : hasTarget) || !this.near(anchor)) return;
     const ownFacing = hasSource ? source.facing : 0;
-    const facing = apart && fx.kind !== "fan" ? towards : ownFacing;
-    this.play(fx.kind, anchor, facing, fx.sized ? world.skillSize(skillId) : 1);
+    const facing = apart && kind !== "fan" ? towards : ownFacing;
+    this.play(kind, anchor, facing, atCaster ? world.skillSize(skillId) : 1);
   }
 
   onBuff({ playerId, skillId }: BuffMessage): void {
@@ -215,7 +215,7 @@ export class FxScheduler {
     taken.left = FLASH_SECONDS;
   }
 
-  private isRepeat(sourceId: EntityId, skillId: string): boolean {
+  private recentCast(sourceId: EntityId, skillId: string): boolean {
     const { casts, clock } = this;
     for (const cast of casts) {
       if (cast.sourceId === sourceId && cast.skillId === skillId && clock - cast.at < REPEAT_SECONDS) return true;

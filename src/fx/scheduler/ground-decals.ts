@@ -10,8 +10,13 @@ const DECALS = 8;
 const LIFE = 1.5;
 const FADE = 0.9;
 
+interface FxDecal {
+  mesh: Mesh;
+  age: number;
+}
+
 export class GroundDecals {
-  private readonly decals: { mesh: Mesh; age: number }[];
+  private readonly decals: FxDecal[];
 
   /** `quad`: upright, a metre wide. */
   constructor(

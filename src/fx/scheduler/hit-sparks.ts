@@ -5,16 +5,23 @@ import { groundHeight } from "../../world/ground/ground-height";
 import type { ParticleTextures } from "../../world/particles/particle-textures";
 import type { Rgb } from "../../world/scene/map-themes";
 import { effectParticles, releaseParticles } from "../effect-particles";
+import type { WorldPoint } from "../locate";
 
 const WHITE: Rgb = [1, 1, 1];
 const QUEUE = 12;
 
+/** A hit whose sparks have not all started. */
+interface SparkRequest extends WorldPoint {
+  left: number;
+  color: Rgb;
+  crit: boolean;
+}
+
 export class HitSparks {
   private readonly system: ParticleSystem;
-  private readonly queue = Array.from({ length: QUEUE }, () => ({
-    ...{ x: 0, y: 0, z: 0, left: 0, crit: false },
-    color: WHITE,
-  }));
+  private readonly queue = Array.from({ length: QUEUE }, (): SparkRequest => {
+    return { x: 0, y: 0, z: 0, left: 0, color: WHITE, crit: false };
+  });
   private write = 0;
   private read = 0;
 
@@ -45,7 +52,7 @@ export class HitSparks {
   }
 
   /** `share`: of the particles. */
-  emit(x: number, z: number, color: Rgb, crit: boolean, share: number): void {
+  emitSparks(x: number, z: number, color: Rgb, crit: boolean, share: number): void {
     const { queue, system } = this;
     const after = (this.write + 1) % QUEUE;
     if (after === this.read) {
@@ -63,7 +70,7 @@ export class HitSparks {
     releaseParticles(system, request.left);
   }
 
-  private next() {
+  private next(): SparkRequest {
     const { queue } = this;
     while (queue[this.read]!.left === 0 && this.read !== this.write) this.read = (this.read + 1) % QUEUE;
     const request = queue[this.read]!;

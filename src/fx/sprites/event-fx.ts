@@ -24,8 +24,8 @@ import { MeleeFx } from "./melee-fx";
 import { EVENT_PUFF_PRESETS, type PuffPreset } from "./puff-presets";
 import { around, TrackedPoint, type Tracker } from "./warrior-fx";
 
-const ASH: Rgb = [0.55, 0.5, 0.48];
-const RED: Rgb = [0.85, 0.22, 0.12];
+const EVENT_ASH: Rgb = [0.55, 0.5, 0.48];
+const EVENT_RED: Rgb = [0.85, 0.22, 0.12];
 const CRACKED_EARTH: Rgb = [0.28, 0.24, 0.2];
 const CLAWS: readonly Rgb[] = [
   [1, 0.32, 0.22],
@@ -62,7 +62,7 @@ export class EventFx extends MeleeFx {
       const ms = 1700 * p;
       at.follow();
       const width = 2.3 - 0.9 * clamp01(ms / 900);
-      placePillar(pillar, at, width, 7.5 * easeOutQuad(clamp01(ms / 260)), fadeWindow(p, 0.05, 0.55));
+      drawPillar(pillar, at, width, 7.5 * easeOutQuad(clamp01(ms / 260)), fadeWindow(p, 0.05, 0.55));
       rays.place(at, 1.15, 1.2 + 5 * easeOutQuad(clamp01(ms / 420)), 0.9 * (1 - clamp01(ms / 750)), now / 700);
       flare.place(at, 1.2, 3 * (1 - 0.55 * clamp01(ms / 600)), 1 - clamp01(ms / 520));
       wave.place(at, 0.1, 8.5 * easeOutQuad(clamp01(ms / 700)), 1 - clamp01(ms / 760));
@@ -92,7 +92,7 @@ export class EventFx extends MeleeFx {
     this.job(lasts, [pillar.outer, pillar.inner, flare, burst, ring, wave], (p) => {
       const ms = lasts * p;
       const height = (big ? 5.5 : 4) * easeOutQuad(clamp01(ms / 220));
-      placePillar(pillar, at, big ? 1.7 : 1.3, height, 0.85 * fadeWindow(p, 0.06, 0.4));
+      drawPillar(pillar, at, big ? 1.7 : 1.3, height, 0.85 * fadeWindow(p, 0.06, 0.4));
       flare.place(at, 1.2, (big ? 3.4 : 2.6) * (1 - 0.5 * clamp01(ms / 400)), 1 - clamp01(ms / 380), turn);
       const spread = 0.7 + (big ? 2.8 : 2) * easeOutQuad(clamp01(ms / 260));
       burst.place(at, 1.2, spread, 1 - clamp01(ms / 420), -turn);
@@ -106,8 +106,8 @@ export class EventFx extends MeleeFx {
 
   upgradeFail(point: WorldPoint): void {
     const at = copyOf(point);
-    const slash = this.sprite("bill", "x_slash", "add", RED);
-    const ring = this.sprite("bill", "ring_thin", "add", ASH);
+    const slash = this.sprite("bill", "x_slash", "add", EVENT_RED);
+    const ring = this.sprite("bill", "ring_thin", "add", EVENT_ASH);
     const turn = 0.4 * Math.random() - 0.2;
     this.job(700, [slash, ring], (p) => {
       slash.place(at, 1.2, 1.1 + 0.5 * easeOutQuad(clamp01(3 * p)), 0.9 * (1 - clamp01((p - 0.25) / 0.75)), turn);
@@ -153,7 +153,7 @@ export class EventFx extends MeleeFx {
     this.job(1800, [pillar.outer, pillar.inner, wave, spikes, glow], (p, dt) => {
       const ms = 1800 * p;
       const width = 4.2 - 1.6 * clamp01(ms / 1000);
-      placePillar(pillar, at, width, 11 * easeOutQuad(clamp01(ms / 300)), 0.9 * fadeWindow(p, 0.05, 0.5));
+      drawPillar(pillar, at, width, 11 * easeOutQuad(clamp01(ms / 300)), 0.9 * fadeWindow(p, 0.05, 0.5));
       wave.place(at, 0.1, 16 * easeOutQuad(clamp01(ms / 800)), 1 - clamp01(ms / 860));
       placeSpikes(spikes, at, 12, 0.9, clamp01((ms - 220) / 800));
       glow.place(at, 0.08, 8, 0.75 * fadeWindow(p, 0.08, 0.5));
@@ -272,7 +272,7 @@ function lifted({ x, y, z }: Vector3, height: number): Vector3 {
   return raised.set(x, y + height, z);
 }
 
-function placePillar({ outer, inner }: Pillar, at: Vector3, width: number, height: number, alpha: number): void {
+function drawPillar({ outer, inner }: Pillar, at: Vector3, width: number, height: number, alpha: number): void {
   outer.placeSized(at, 0, width, height, 0.85 * alpha);
   inner.placeSized(at, 0, 0.42 * width, 1.04 * height, alpha);
 }
