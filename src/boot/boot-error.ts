@@ -46,10 +46,10 @@ export function reload(): void {
 }
 
 function errorDetails(failure: unknown): string {
-  const { stage, gl, renderer, quality, mobile, safe } = pageFacts;
+  const { bootStage, gl, renderer, quality, mobile, safe } = pageFacts;
   const lines = [
     failure === undefined ? "" : `Hata: ${errorSummary(failure)}`,
-    `Aşama: ${stage}`,
+    `Aşama: ${bootStage}`,
     `Grafik: ${gl || "?"} ${renderer}`.trim(),
     `Kalite: ${quality || "?"}${mobile ? " (telefon)" : ""}${safe ? " (hafif mod)" : ""}`,
     `Ekran: ${innerWidth}×${innerHeight} @${devicePixelRatio}`,

@@ -9,7 +9,7 @@ const STACK_LINES = 8;
 
 /** What every report says about this page. */
 export const pageFacts = {
-  stage: "açılış" as BootStage,
+  bootStage: "açılış" as BootStage,
   gl: "",
   renderer: "",
   quality: "" as Quality | "",
@@ -21,7 +21,7 @@ export const pageFacts = {
 let reportCount = 0;
 
 export function setBootStage(stage: BootStage): void {
-  pageFacts.stage = stage;
+  pageFacts.bootStage = stage;
 }
 
 export function setGraphicsInfo(gl: string, renderer: string, quality: Quality): void {
@@ -41,11 +41,11 @@ function stackText(failure: unknown): string {
 export function reportClientError(kind: ClientErrorReport["kind"], failure: unknown, detail = ""): void {
   if (reportCount >= MAX_CLIENT_REPORTS) return;
   reportCount += 1;
-  const { stage, gl, renderer, quality, mobile, safe } = pageFacts;
+  const { bootStage, gl, renderer, quality, mobile, safe } = pageFacts;
   const size = `${innerWidth}x${innerHeight}@${devicePixelRatio}`;
   const report: ClientErrorReport = {
     kind,
-    stage,
+    stage: bootStage,
     message: errorSummary(failure),
     stack: stackText(failure),
     gl,

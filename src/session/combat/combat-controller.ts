@@ -256,16 +256,22 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
 
   /** By itself: its search would cost memory in every frame. */
   private askForNearest(now: number): void {
-    const { map, me, pos, isCutOff, entities, selfId } = this.options;
+    const { map, me, pos, isCutOff } = this.options;
     this.nextHoldAt = now + (map.rules.feel?.pickupHoldMs ?? DEFAULTS.pickupHoldMs);
     const position = pos();
     if (!position || me()?.dead || isCutOff()) return;
-    const id = nearestId(entities.dropPoints(), position, this.pickupRange(), (drop) => {
-      const state = entities.drop(drop);
-      const triedAt = this.tried.get(drop) ?? Number.NEGATIVE_INFINITY;
-      return now - triedAt >= HOLD_RETRY_MS && state !== undefined && lootLockSeconds(state, selfId, Date.now()) === 0;
-    });
+    const id = this.nextPickupDrop(position, now);
     if (id !== null) this.askFor(id, now);
+  }
+
+  /** The nearest that the player may take and has not just asked for. */
+  private nextPickupDrop(position: Readonly<Point>, now: number): string | null {
+    const { entities, selfId } = this.options;
+    return nearestId(entities.dropPoints(), position, this.pickupRange(), (id) => {
+      const drop = entities.drop(id);
+      const triedAt = this.tried.get(id) ?? Number.NEGATIVE_INFINITY;
+      return now - triedAt >= HOLD_RETRY_MS && drop !== undefined && lootLockSeconds(drop, selfId, Date.now()) === 0;
+    });
   }
 
   /** Only what no window took. */

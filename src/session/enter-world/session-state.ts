@@ -91,6 +91,10 @@ export interface Arrival {
 const MOMENTARY: ReadonlySet<string> = new Set(["move", "attack"]);
 
 export function createSession({ room, mapId, token, teleported, channel }: Arrival): WorldSession {
+  const sessionSend: Send = (type, payload) => {
+    if (session.ended || (session.connection.isDown && MOMENTARY.has(type))) return;
+    sendToRoom(room, type, payload);
+  };
   const session: WorldSession = {
     room,
     token,
@@ -122,10 +126,7 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     partyIds: new Set(),
     farPlayers: [],
 
-    send(type, payload) {
-      if (session.ended || (session.connection.isDown && MOMENTARY.has(type))) return;
-      sendToRoom(room, type, payload);
-    },
+    send: sessionSend,
     me: () => room.state.players?.get(room.sessionId) ?? null,
     pos: () => session.position,
 

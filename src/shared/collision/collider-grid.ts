@@ -40,10 +40,11 @@ export class ColliderGrid {
     let maxX = mapHalf;
     let maxZ = mapHalf;
     for (const collider of colliders) {
-      minX = Math.min(minX, westOf(collider));
-      minZ = Math.min(minZ, nearOf(collider));
-      maxX = Math.max(maxX, eastOf(collider));
-      maxZ = Math.max(maxZ, farOf(collider));
+      const { x1, z1, x2, z2 } = colliderBounds(collider);
+      minX = Math.min(minX, x1);
+      minZ = Math.min(minZ, z1);
+      maxX = Math.max(maxX, x2);
+      maxZ = Math.max(maxZ, z2);
     }
     this.minX = minX;
     this.minZ = minZ;
@@ -67,10 +68,11 @@ export class ColliderGrid {
   }
 
   add(collider: Collider): void {
-    const lastCol = this.col(eastOf(collider));
-    const lastRow = this.row(farOf(collider));
-    for (let col = this.col(westOf(collider)); col <= lastCol; col++) {
-      for (let row = this.row(nearOf(collider)); row <= lastRow; row++) {
+    const { x1, z1, x2, z2 } = colliderBounds(collider);
+    const lastCol = this.col(x2);
+    const lastRow = this.row(z2);
+    for (let col = this.col(x1); col <= lastCol; col++) {
+      for (let row = this.row(z1); row <= lastRow; row++) {
         const held = this.at(col, row);
         if (!held.includes(collider)) held.push(collider);
       }
@@ -78,10 +80,11 @@ export class ColliderGrid {
   }
 
   remove(collider: Collider): void {
-    const lastCol = this.col(eastOf(collider));
-    const lastRow = this.row(farOf(collider));
-    for (let col = this.col(westOf(collider)); col <= lastCol; col++) {
-      for (let row = this.row(nearOf(collider)); row <= lastRow; row++) {
+    const { x1, z1, x2, z2 } = colliderBounds(collider);
+    const lastCol = this.col(x2);
+    const lastRow = this.row(z2);
+    for (let col = this.col(x1); col <= lastCol; col++) {
+      for (let row = this.row(z1); row <= lastRow; row++) {
         const held = this.at(col, row);
         const index = held.indexOf(collider);
         if (index >= 0) held.splice(index, 1);
@@ -90,18 +93,8 @@ export class ColliderGrid {
   }
 }
 
-function westOf(collider: Collider): number {
-  return collider.kind === "circle" ? collider.x - collider.r : collider.x1;
-}
-
-function eastOf(collider: Collider): number {
-  return collider.kind === "circle" ? collider.x + collider.r : collider.x2;
-}
-
-function nearOf(collider: Collider): number {
-  return collider.kind === "circle" ? collider.z - collider.r : collider.z1;
-}
-
-function farOf(collider: Collider): number {
-  return collider.kind === "circle" ? collider.z + collider.r : collider.z2;
+function colliderBounds(collider: Collider): Rect {
+  if (collider.kind === "box") return collider;
+  const { x, z, r } = collider;
+  return { x1: x - r, z1: z - r, x2: x + r, z2: z + r };
 }
