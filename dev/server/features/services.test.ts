@@ -56,7 +56,7 @@ const research = { done: [], active: true, handed: 4, nextAt: 0 };
 const CASES: Case[] = [
   {
     rule: "the smith works only close by",
-    at: "questNpc",
+    at: "storage",
     given: weaponIs(0),
     ask: ["upgrade", { ...weapon, ...plain }],
   },

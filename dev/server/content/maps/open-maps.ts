@@ -21,15 +21,16 @@ const BOSS: MapZone = { kind: "boss", x1: 50, z1: -86, x2: 84, z2: -52 };
 /** Away from every building and clear of the lanes to the gates. */
 const SERVICES: GameMap["services"] = {
   npc: { x: -4, z: 4 },
-  teleporter: { x: 0, z: 8 },
+  teleporter: { x: 0, z: -5 },
   merchant: { x: -8, z: 0 },
   crafter: { x: -4, z: -10 },
-  market: { x: 8, z: 0 },
+  market: { x: 9, z: -1 },
   storage: { x: 6, z: -12 },
   mailbox: { x: 14, z: -3 },
   scholar: { x: -14, z: 1 },
   stable: { x: 18, z: -8 },
-  questNpc: { x: 0, z: -5 },
+  /** In front of whoever arrives, and the first of whom a hint tells. */
+  questNpc: { x: 0, z: 8 },
   dungeonGate: { x: 3, z: 12 },
 };
 
@@ -421,7 +422,7 @@ export const OPEN_MAPS: GameMap[] = (Object.entries(LANDS) as [BiomeId, Land][])
   ),
   veins: land.veins.map(([x, z]) => ({ x, z })),
   hidden: land.hidden.map(([x, z]) => ({ x, z })),
-  start: { x: 2, z: 1 },
+  start: { x: 3, z: 3 },
   services: land.dungeonGate ? SERVICES : { ...SERVICES, dungeonGate: undefined },
   names: { stable: land.stable, questNpc: land.questNpc },
   dungeonGate: land.dungeonGate,
