@@ -1,4 +1,4 @@
-import type { LevelTitle } from "../../../src/shared/protocol/catalogue/map-info";
+import type { TitleStyle } from "../../../src/shared/protocol/catalogue/map-info";
 import type { MapRules } from "../../../src/shared/protocol/catalogue/map-rules";
 import { POWER_DATA } from "./classes";
 
@@ -27,7 +27,7 @@ export const RULES: Required<Omit<MapRules, "mountFight">> & Pick<MapRules, "mou
   feel: { pickupHoldMs: 200, lowHpPercent: 25 },
 };
 
-export const LEVEL_TITLES: LevelTitle[] = [
+export const LEVEL_TITLES: TitleStyle[] = [
   { minLevel: 1, title: "Yolcu", color: "#cbb890" },
   { minLevel: 10, title: "Akıncı", color: "#9cc46a" },
   { minLevel: 25, title: "Alp", color: "#5fb9b0" },

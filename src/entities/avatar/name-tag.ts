@@ -6,7 +6,7 @@ import "./name-tag.css";
 import { appendEl } from "../../boot/page/elements";
 import { roundHp } from "../../shared/character/hp-numbers";
 import { clamp } from "../../shared/clamp";
-import type { LevelTitle } from "../../shared/protocol/catalogue/map-info";
+import type { TitleStyle } from "../../shared/protocol/catalogue/map-info";
 import { vipBadgeText } from "../../shared/social/nameplates";
 
 /** Style class of the tag. */
@@ -29,7 +29,7 @@ export class NameTag {
   private vip = 0;
   private vipName = false;
   private crown: HTMLElement | null = null;
-  private title: LevelTitle | null = null;
+  private title: TitleStyle | null = null;
   private titleSpan: HTMLElement | null = null;
   private hpShown = false;
   private hp = -1;
@@ -99,7 +99,7 @@ export class NameTag {
   }
 
   /** `top`: stands out. */
-  setTitle(title: LevelTitle | null, top = false): void {
+  setTitle(title: TitleStyle | null, top = false): void {
     if (this.title === title) return;
     this.title = title;
     if (!title) {

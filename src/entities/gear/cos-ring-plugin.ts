@@ -7,6 +7,9 @@ import type { UniformBuffer } from "@babylonjs/core/Materials/uniformBuffer";
 import { RegisterClass } from "@babylonjs/core/Misc/typeStore";
 import type { CosRingLook } from "./looks/cosmetic-palettes";
 
+/** Share of the ring that the runes cover. */
+const COS_RING_DISC = 0.8;
+
 export class CosRingPlugin extends MaterialPluginBase {
   angle = 0;
   /** Seconds. */
@@ -78,7 +81,7 @@ export class CosRingPlugin extends MaterialPluginBase {
         #ifdef COSRING
           float ringR = 2. * length(vRingAt);
           float ringT = vRing.y;
-          vec2 runeAt = ringTurn(vRingAt, vRing.x) / .8 + .5;
+          vec2 runeAt = ringTurn(vRingAt, vRing.x) / ${COS_RING_DISC} + .5;
           vec2 runeIn = step(vec2(0.), runeAt) * step(runeAt, vec2(1.));
           float rune = texture2D(tRingRune, runeAt).r * runeIn.x * runeIn.y;
           float shape = max(rune, .9 * texture2D(tRingRim, ringTurn(vRingAt, -.6 * vRing.x) + .5).r);

@@ -51,7 +51,7 @@ const HUMANOID_MONSTERS = [
 ];
 
 const CREATURES = ["Scorpion", "Spider", "Snake", "Lizard", "Dragon", "Beast", "Hound"];
-const PET_SPECIES = ["civciv", "tavsan", "tilki", "kedi", "baykus", "ejder"];
+const PET_MODELS = ["pet_civciv", "pet_tavsan", "pet_tilki", "pet_kedi", "pet_baykus", "pet_ejder"];
 
 const NPC_FILES: readonly (readonly [key: string, file: string])[] = [
   ["npcSmith", "meshy-npc/npc_smith.glb"],
@@ -76,7 +76,7 @@ export const MODEL_FILES: ReadonlyMap<string, string> = new Map([
   ["horse", "vip-horses/horse1.glb"],
   ["horse2", "vip-horses/horse2.glb"],
   ["horse3", "vip-horses/horse3.glb"],
-  ...PET_SPECIES.map((species) => [`pet_${species}`, `pets/${species}.glb`] as const),
+  ...PET_MODELS.map((key) => [key, `pets/${key.replace("pet_", "")}.glb`] as const),
   ...WARRIOR_LEVELS.map(
     (level) => [`mwLvl${level}`, `meshy-warrior/warrior_lvl${level === 10 ? "10a" : level}.glb`] as const,
   ),

@@ -7,7 +7,7 @@ import { parseLook } from "../../shared/character/cosmetics";
 import { groundDistance } from "../../shared/ground-distance";
 import { hasSpecialBonuses } from "../../shared/items/item-colors";
 import { ownEntry } from "../../shared/own-entry";
-import type { LevelTitle } from "../../shared/protocol/catalogue/map-info";
+import type { TitleStyle } from "../../shared/protocol/catalogue/map-info";
 import type { PlayerState, StateMap } from "../../shared/protocol/room-state";
 import type { EntityId } from "../../shared/protocol/words";
 import { levelTitle } from "../../shared/social/level-titles";
@@ -50,8 +50,8 @@ export interface PlayerParts {
 }
 
 export class PlayerViews {
-  private readonly titles: readonly LevelTitle[];
-  private readonly cosmeticTitles = new Map<string, LevelTitle | null>();
+  private readonly titles: readonly TitleStyle[];
+  private readonly cosmeticTitles = new Map<string, TitleStyle | null>();
   private readonly nameplate = { self: false, party: false, duel: false, vip: 0 };
 
   constructor(
@@ -159,13 +159,13 @@ export class PlayerViews {
     tag.setHp(state.hp, state.maxHp);
   }
 
-  private titleOf(state: PlayerState): LevelTitle | null {
+  private titleOf(state: PlayerState): TitleStyle | null {
     if (state.eventTitle) return titleStyle(state.eventTitle);
     const worn = parseLook(state.cosFx).title;
     return (worn ? this.cosmeticTitle(worn) : null) ?? levelTitle(this.titles, state.level);
   }
 
-  private cosmeticTitle(key: string): LevelTitle | null {
+  private cosmeticTitle(key: string): TitleStyle | null {
     let title = this.cosmeticTitles.get(key);
     if (title === undefined) {
       const row = ownEntry(this.ctx.map.cosmeticTitles, key);

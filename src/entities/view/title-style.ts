@@ -1,8 +1,8 @@
 /** Titles that events and achievements grant come as plain text; their colours are told apart from them. */
-import type { LevelTitle } from "../../shared/protocol/catalogue/map-info";
+import type { TitleStyle } from "../../shared/protocol/catalogue/map-info";
 
 const DEFAULT_COLOR = "#ff9a4a";
-const styles = new Map<string, LevelTitle>();
+const styles = new Map<string, TitleStyle>();
 
 /** Ignored unless the colour is "#rrggbb". */
 export function registerTitleColor(title: string, color: string): void {
@@ -10,7 +10,7 @@ export function registerTitleColor(title: string, color: string): void {
 }
 
 /** The same record for the same title. */
-export function titleStyle(title: string): LevelTitle {
+export function titleStyle(title: string): TitleStyle {
   let style = styles.get(title);
   if (!style) {
     style = { minLevel: 0, title, color: DEFAULT_COLOR };

@@ -5,7 +5,7 @@ import { COSMETIC_SLOT_LABELS } from "../../shared/character/cosmetics";
 import { EQUIP_SLOTS } from "../../shared/items/equip-slots";
 import { formatCount } from "../../shared/number-texts";
 import { ownEntry } from "../../shared/own-entry";
-import type { LevelTitle, MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { MapInfo, TitleStyle } from "../../shared/protocol/catalogue/map-info";
 import type { InspectedItem, InspectView } from "../../shared/protocol/social/inspect";
 import type { EquipSlot } from "../../shared/protocol/words";
 import { duelRecordText } from "../../shared/social/duel-texts";
@@ -46,7 +46,7 @@ export class InspectWindow {
     private readonly map: MapInfo,
     private readonly tooltip: ItemTooltip,
     onClose: () => void,
-    private readonly titles: readonly LevelTitle[],
+    private readonly titles: readonly TitleStyle[],
   ) {
     this.root = buildGameWindow("inspect", "Ekipman", null, onClose);
     const heading = appendEl("div", "inspect-title", this.root);

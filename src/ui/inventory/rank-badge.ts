@@ -1,5 +1,5 @@
 import { appendEl } from "../../boot/page/elements";
-import type { LevelTitle } from "../../shared/protocol/catalogue/map-info";
+import type { TitleStyle } from "../../shared/protocol/catalogue/map-info";
 import { levelTitle } from "../../shared/social/level-titles";
 
 /** Hidden until it is set. */
@@ -10,7 +10,7 @@ export function makeRankBadge(): HTMLElement {
 }
 
 /** The title that comes with a level; hidden where there is none. */
-export function setRankBadge(badge: HTMLElement, titles: readonly LevelTitle[], level: number): void {
+export function setRankBadge(badge: HTMLElement, titles: readonly TitleStyle[], level: number): void {
   const reached = levelTitle(titles, level);
   const title = reached?.title ?? "";
   if (title === (badge.dataset.rank ?? "")) return;

@@ -2,7 +2,7 @@ import "./party.css";
 import { appendEl } from "../../boot/page/elements";
 import { CLASS_NAMES } from "../../shared/character/classes";
 import { ownEntry } from "../../shared/own-entry";
-import type { LevelTitle } from "../../shared/protocol/catalogue/map-info";
+import type { TitleStyle } from "../../shared/protocol/catalogue/map-info";
 import type { PlayerState } from "../../shared/protocol/room-state";
 import type { EntityId, Point } from "../../shared/protocol/words";
 import { redrawFor } from "../../ui/frame/window-keys";
@@ -14,7 +14,7 @@ import type { PlayerAction, PlayerMenuItem } from "../social/player-menu";
 import { statusMarks } from "./status-marks";
 
 export interface PlayerFrameOptions {
-  titles: readonly LevelTitle[];
+  titles: readonly TitleStyle[];
   buffName(id: string): string;
   players: ReadonlyMap<EntityId, { readonly state: PlayerState; readonly avatar: Readonly<Point> }>;
   pos(): Readonly<Point> | null;

@@ -1,5 +1,5 @@
 import type { Send } from "../../boot/page/room-link";
-import type { LevelTitle } from "../../shared/protocol/catalogue/map-info";
+import type { TitleStyle } from "../../shared/protocol/catalogue/map-info";
 import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
 import type { ServerMessages } from "../../shared/protocol/messages";
 import type { ActionResult } from "../../shared/protocol/results";
@@ -34,7 +34,7 @@ export interface SocialOptions {
   partyHost: HTMLElement;
   /** The common stack of request cards. */
   promptsHost: HTMLElement;
-  titles: readonly LevelTitle[];
+  titles: readonly TitleStyle[];
   hud: Pick<GameHud, "notice">;
   chat: Pick<ChatPanel, "addSystem" | "addWhisper" | "addParty" | "prefill">;
   send: Send;

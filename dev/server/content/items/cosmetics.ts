@@ -1,4 +1,4 @@
-import type { LevelTitle } from "../../../../src/shared/protocol/catalogue/map-info";
+import type { TitleStyle } from "../../../../src/shared/protocol/catalogue/map-info";
 import type { ItemDef, MaterialKind } from "../../../../src/shared/protocol/items";
 
 /** Looks by the kind of item that carries them; the key of a row is the item's id and its model. */
@@ -81,7 +81,7 @@ for (const [materialKind, looks] of Object.entries(LOOKS) as [MaterialKind, Reco
   }
 
 /** By the id behind `title_`. */
-export const COSMETIC_TITLES: Record<string, Omit<LevelTitle, "minLevel">> = {
+export const COSMETIC_TITLES: Record<string, Omit<TitleStyle, "minLevel">> = {
   bozkir: { title: "Bozkırın Oğlu", color: "#e0b45a" },
   golge: { title: "Gölge Avcısı", color: "#b48ae8" },
   ejder: { title: "Ejder Terbiyecisi", color: "#f07848" },

@@ -17,36 +17,32 @@ export function softenTint([r, g, b]: Rgb, share = 0.55): Rgb {
 }
 
 /** `level`: of the warriors' and assassins' bodies, which share the steps. */
-const BODY_STEPS: readonly { step: number; level: number; tint: Rgb | null; robe: string; robeTint: Rgb | null }[] = [
-  { step: 1, level: 1, tint: null, robe: "mgLvl1", robeTint: null },
-  { step: 10, level: 10, tint: null, robe: "mgLvl1", robeTint: null },
-  { step: 20, level: 20, tint: null, robe: "mgLvl23", robeTint: null },
-  { step: 30, level: 30, tint: null, robe: "mgLvl34", robeTint: null },
-  {
-    step: 40,
-    level: 30,
-    tint: softenTint([1.15, 0.95, 0.62], 0.8),
-    robe: "mgLvl34",
-    robeTint: softenTint([1.2, 0.95, 0.62], 0.7),
-  },
-  { step: 50, level: 50, tint: null, robe: "mgLvl47", robeTint: null },
-  { step: 60, level: 50, tint: softenTint([1.3, 0.72, 0.42], 0.75), robe: "mgLvl61", robeTint: null },
-  { step: 70, level: 80, tint: null, robe: "mgLvl75", robeTint: null },
-  {
-    step: 80,
-    level: 80,
-    tint: softenTint([0.68, 0.66, 0.95], 0.75),
-    robe: "mgLvl75",
-    robeTint: softenTint([0.7, 0.62, 1], 0.7),
-  },
-  { step: 90, level: 80, tint: softenTint([0.45, 0.3, 0.8], 0.8), robe: "mgLvl90", robeTint: null },
-  {
-    step: 99,
-    level: 80,
-    tint: softenTint([0.42, 0.95, 1.1], 0.8),
-    robe: "mgLvl90",
-    robeTint: softenTint([0.55, 0.95, 1.1], 0.8),
-  },
+const BODY_STEPS: readonly { step: number; level: number; tint: Rgb | null }[] = [
+  { step: 1, level: 1, tint: null },
+  { step: 10, level: 10, tint: null },
+  { step: 20, level: 20, tint: null },
+  { step: 30, level: 30, tint: null },
+  { step: 40, level: 30, tint: softenTint([1.15, 0.95, 0.62], 0.8) },
+  { step: 50, level: 50, tint: null },
+  { step: 60, level: 50, tint: softenTint([1.3, 0.72, 0.42], 0.75) },
+  { step: 70, level: 80, tint: null },
+  { step: 80, level: 80, tint: softenTint([0.68, 0.66, 0.95], 0.75) },
+  { step: 90, level: 80, tint: softenTint([0.45, 0.3, 0.8], 0.8) },
+  { step: 99, level: 80, tint: softenTint([0.42, 0.95, 1.1], 0.8) },
+];
+
+const ROBE_STEPS: readonly ({ step: number } & BodyLook)[] = [
+  { step: 1, body: "mgLvl1", tint: null },
+  { step: 10, body: "mgLvl1", tint: null },
+  { step: 20, body: "mgLvl23", tint: null },
+  { step: 30, body: "mgLvl34", tint: null },
+  { step: 40, body: "mgLvl34", tint: softenTint([1.2, 0.95, 0.62], 0.7) },
+  { step: 50, body: "mgLvl47", tint: null },
+  { step: 60, body: "mgLvl61", tint: null },
+  { step: 70, body: "mgLvl75", tint: null },
+  { step: 80, body: "mgLvl75", tint: softenTint([0.7, 0.62, 1], 0.7) },
+  { step: 90, body: "mgLvl90", tint: null },
+  { step: 99, body: "mgLvl90", tint: softenTint([0.55, 0.95, 1.1], 0.8) },
 ];
 
 const RARE_BODY_GLOWS = { nadir: [0, 0.035, 0.03], cok_nadir: [0.06, 0.005, 0.05] } as const;
@@ -123,11 +119,11 @@ function buildArmorLooks(): Map<string, BodyLook> {
     looks.set(key + RARITY_SUFFIXES.nadir, { ...look, tint, glow: RARE_BODY_GLOWS.nadir });
     looks.set(key + RARITY_SUFFIXES.cok_nadir, { ...look, tint, glow: RARE_BODY_GLOWS.cok_nadir });
   };
-  for (const { step, level, tint, robe, robeTint } of BODY_STEPS) {
+  for (const { step, level, tint } of BODY_STEPS) {
     addStep(`armor_l${step}`, { body: `mwLvl${level}`, tint });
     addStep(`cloak_l${step}`, { body: `maLvl${level}`, tint });
-    addStep(`robe_l${step}`, { body: robe, tint: robeTint });
   }
+  for (const { step, ...look } of ROBE_STEPS) addStep(`robe_l${step}`, look);
   for (const [family, look] of Object.entries(MYTHIC_BODY_SETS)) {
     looks.set(`${family}_l90${RARITY_SUFFIXES.mitik}`, look);
   }
