@@ -93,7 +93,11 @@ export class BigMap {
     private readonly onTravel: (mark: TravelMark) => void,
   ) {
     this.el = buildGameWindow("bigmap", `Harita: ${content.map.name}`, "M", () => this.close());
-    this.el.querySelector<HTMLElement>(".pp-close")!.title = "Kapat (M / Esc)";
+    this.el.querySelector(".gw-head")!.classList.add("bigmap-head");
+    this.el.querySelector(".gw-title")!.classList.add("bigmap-title");
+    const close = this.el.querySelector<HTMLElement>(".pp-close")!;
+    close.classList.add("bigmap-close");
+    close.title = "Kapat (M / Esc)";
     const body = appendEl("div", "bigmap-body", this.el);
     const box = appendEl("div", "bigmap-canvas", body);
     const { canvas, pen } = createHiDpiCanvas(BIG_SIDE);

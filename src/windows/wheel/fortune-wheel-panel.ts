@@ -68,7 +68,7 @@ export class FortuneWheelPanel {
     this.info = appendEl("div", "wh-info", side);
     this.buttons = appendEl("div", "wh-buttons", side);
     this.overlay = new WheelOverlay(this.el, map, wheel, () => this.draw());
-    this.disc.build(this.cls);
+    this.disc.buildDisc(this.cls);
     this.draw();
   }
 
@@ -79,7 +79,7 @@ export class FortuneWheelPanel {
   setClass(cls: ClassId): void {
     if (cls === this.cls) return;
     this.cls = cls;
-    this.disc.build(cls);
+    this.disc.buildDisc(cls);
   }
 
   setBalance(balance: number): void {

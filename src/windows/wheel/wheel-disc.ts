@@ -37,7 +37,7 @@ export class WheelDisc {
   }
 
   /** Some prizes are others for each class. */
-  build(cls: ClassId): void {
+  buildDisc(cls: ClassId): void {
     const { el, prizes } = this;
     const size = 360 / prizes.length;
     const start = `from ${-size / 2}deg`;

@@ -80,7 +80,7 @@ export class FightEffects {
     const { selfId } = session;
     const stages = { spells: this.spells.fx, events: this.events, scheduler: this.scheduler };
     const cls = this.classOf(selfId);
-    if (cls) rehearse(cls, stages, this.skinOf(selfId));
+    if (cls) rehearse(cls, stages, this.sourceSkin(selfId));
   }
 
   setQuality(quality: EffectQuality): void {
@@ -94,14 +94,14 @@ export class FightEffects {
   onDamage(message: DamageMessage, now: number): void {
     this.scheduler.onDamage(message);
     if (message.dot) return;
-    const skin = this.skinOf(message.sourceId);
+    const skin = this.sourceSkin(message.sourceId);
     this.melee.play(this.meleeScript.damage(message, now), now, skin);
     this.accent(message, skin);
   }
 
   onCast(message: CastMessage, now: number): void {
     const { sourceId, skillId, dash } = message;
-    const skin = this.skinOf(sourceId);
+    const skin = this.sourceSkin(sourceId);
     this.melee.play(this.meleeScript.cast(message), now, skin);
     this.spells.play(mageCastCues(message, this.mageContext), now, skin);
     if (dash && skillId) this.scheduler.onDash(dash, skillId);
@@ -112,11 +112,11 @@ export class FightEffects {
   }
 
   onSpell(message: SpellMessage, now: number): void {
-    this.spells.play(spellCues(message), now, this.skinOf(message.sourceId));
+    this.spells.play(spellCues(message), now, this.sourceSkin(message.sourceId));
   }
 
   onStatus(message: StatusMessage, now: number): void {
-    this.spells.play(statusCues(message), now, this.skinOf(message.sourceId));
+    this.spells.play(statusCues(message), now, this.sourceSkin(message.sourceId));
   }
 
   private readonly classOf = (id: EntityId): ClassId | "" => this.session.room.state.players.get(id)?.cls ?? "";
@@ -127,7 +127,7 @@ export class FightEffects {
   };
 
   /** Monsters have none. */
-  private skinOf(id: EntityId): SkillFxSkin | null {
+  private sourceSkin(id: EntityId): SkillFxSkin | null {
     const player = this.session.room.state.players.get(id);
     return player ? skillFxSkin(parseLook(player.cosFx).skillFx) : null;
   }

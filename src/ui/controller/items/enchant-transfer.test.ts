@@ -26,13 +26,13 @@ test.each([
   transfer.begin();
   expect(transfer.pick(item("plain", { bonusCount: 0 }))).toMatch(/efsun yok/);
   expect(transfer.pick(source)).toBeNull();
-  expect(transfer.take()).toBeNull();
+  expect(transfer.confirm()).toBeNull();
   const answer = transfer.pick(target);
   if (refusal) {
     expect(answer).toMatch(refusal);
     expect(transfer.prompt).toMatch(/gideceği eşyayı seç/);
   } else {
-    expect(transfer.take()).toEqual({ source, target });
+    expect(transfer.confirm()).toEqual({ source, target });
     expect(transfer.active).toBe(false);
   }
 });

@@ -41,7 +41,7 @@ export class EnchantTransfer {
   }
 
   /** Both items, once; the transfer is over with that. Null while one is missing. */
-  take(): { source: PickedItem; target: PickedItem } | null {
+  confirm(): { source: PickedItem; target: PickedItem } | null {
     const { source, target } = this;
     if (!source || !target) return null;
     this.cancel();

@@ -200,7 +200,7 @@ export function createSmithRequests(ui: UiContext): SmithRequests {
     async pickTransfer(item) {
       const refusal = transfer.pick(item);
       if (refusal) hud.notice(refusal, "error");
-      const pair = transfer.take();
+      const pair = transfer.confirm();
       showPrompt();
       if (!pair) return;
       const { source, target } = pair;
