@@ -53,7 +53,7 @@ export class HorseStable {
   }
 
   private paint(look: CoatLook, shipped: PBRMaterial): Material {
-    const coat = shipped.clone(`coat_${look.tex}`);
+    const coat = shipped.clone(`horseLook_${look.tex}`);
     const texture = new Texture(coatTexturePath(look, this.lowDetail()), this.scene, false, false);
     coat.albedoTexture = texture;
     if (look.ember) {

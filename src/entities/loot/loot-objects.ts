@@ -46,7 +46,7 @@ export class LootObjects {
         this.place(shape.file, body, wanted, (weapon) => {
           this.recolor(weapon, (material) => this.tints.tintedMat(material, shape.tint));
           weapon.rotation.x = FLAT;
-          const node = this.wrap(weapon);
+          const node = this.wrap(weapon, "lootWeapon");
           node.scaling.setAll(shape.scale * (this.handScale(cls) ?? HAND_SCALE));
           node.rotation.z = 0.06;
           return stand(node);
@@ -65,7 +65,7 @@ export class LootObjects {
         this.place(shape.file, body, wanted, (model) => {
           this.recolor(model, (material) => this.materials.glowing(material, shape.glow));
           model.rotation.x = -FLAT;
-          const node = this.wrap(model);
+          const node = this.wrap(model, "lootModel");
           const { min, max } = node.getHierarchyBoundingVectors(true);
           node.scaling.setAll(MODEL_LOOT_WIDTHS[shape.kind] / Math.max(1e-4, max.x - min.x, max.z - min.z));
           return stand(node);
@@ -133,8 +133,8 @@ export class LootObjects {
     else void this.models.loadGear(file).then(() => wanted() && add());
   }
 
-  private wrap(model: TransformNode): TransformNode {
-    const node = new TransformNode("lootModel", this.scene);
+  private wrap(model: TransformNode, name: string): TransformNode {
+    const node = new TransformNode(name, this.scene);
     model.parent = node;
     return node;
   }

@@ -7,7 +7,7 @@ import { smoothstep } from "../../shared/random/noise";
 
 /** A soft core in a wider halo, brighter toward the ground. */
 export function beamTexture(scene: Scene): DynamicTexture {
-  return alphaTexture(scene, "lootBeam", 64, 256, (x, y) => {
+  return alphaTexture(scene, "lootBeamTex", 64, 256, (x, y) => {
     const down = y / 255;
     const strength = down ** 1.6 * (0.75 + 0.25 * down ** 6) * Math.min(1, 12 * (1 - down) + 0.6);
     const side = Math.abs((x + 0.5) / 32 - 1);
@@ -17,7 +17,7 @@ export function beamTexture(scene: Scene): DynamicTexture {
 
 /** Four points around a round core. */
 export function starTexture(scene: Scene): DynamicTexture {
-  return alphaTexture(scene, "lootStar", 64, 64, (px, py) => {
+  return alphaTexture(scene, "lootStarTex", 64, 64, (px, py) => {
     const x = (px + 0.5) / 32 - 1;
     const y = (py + 0.5) / 32 - 1;
     const rays =
@@ -36,7 +36,7 @@ export function ringTexture(scene: Scene): DynamicTexture {
     [0.88, 0.3],
     [1, 0],
   ] as const;
-  return alphaTexture(scene, "lootRing", 128, 128, (x, y) => {
+  return alphaTexture(scene, "lootRingTex", 128, 128, (x, y) => {
     const radius = Math.hypot(x - 63.5, y - 63.5) / 64;
     const next = stops.findIndex(([at]) => at > radius);
     if (next < 1) return 0;
