@@ -39,3 +39,12 @@ test("the stick goes on while the other thumb strikes or turns the camera", asyn
   await until(() => Math.abs(direction.x) > 0.3); // the way ahead has turned with the camera
   await letGo();
 });
+
+test("a tap on somebody opens their window and presses nothing in it", async () => {
+  const { page } = await enterWorld(game, "Dokunan", { size: "phone" });
+  const name = (await page.getByText("Köy Bekçisi", { exact: true }).first().boundingBox())!;
+  await page.touchscreen.tap(name.x + name.width / 2, name.y + name.height + 35);
+  await page.waitForSelector(".qd-giver-row, .quest-dialog:not([hidden])");
+  await page.waitForTimeout(300);
+  expect(await page.locator(".quest-dialog:not([hidden])").innerText()).toMatch(/^Köy Bekçisi/);
+});

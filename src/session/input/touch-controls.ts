@@ -292,6 +292,11 @@ export class TouchControls {
     canvas.addEventListener("pointermove", (event) => this.fingerMove(event), eager);
     canvas.addEventListener("pointerup", (event) => this.fingerUp(event, true), eager);
     canvas.addEventListener("pointercancel", (event) => this.fingerUp(event, false), eager);
+    // A click would follow and press whatever the tap has just opened there.
+    const noClick = (event: TouchEvent) => {
+      if (this.on && event.cancelable) event.preventDefault();
+    };
+    canvas.addEventListener("touchend", noClick, eager);
     const keepPageSize = (event: Event) => {
       if (this.on) event.preventDefault();
     };

@@ -29,7 +29,7 @@ const SERVICES: GameMap["services"] = {
   mailbox: { x: 14, z: -3 },
   scholar: { x: -14, z: 1 },
   stable: { x: 18, z: -8 },
-  /** In front of whoever arrives, and the first of whom a hint tells. */
+  /** In front of whoever arrives and within their reach: the first of whom a hint tells. */
   questNpc: { x: 0, z: 8 },
   dungeonGate: { x: 3, z: 12 },
 };
@@ -422,7 +422,7 @@ export const OPEN_MAPS: GameMap[] = (Object.entries(LANDS) as [BiomeId, Land][])
   ),
   veins: land.veins.map(([x, z]) => ({ x, z })),
   hidden: land.hidden.map(([x, z]) => ({ x, z })),
-  start: { x: 3, z: 3 },
+  start: { x: 3, z: 5 },
   services: land.dungeonGate ? SERVICES : { ...SERVICES, dungeonGate: undefined },
   names: { stable: land.stable, questNpc: land.questNpc },
   dungeonGate: land.dungeonGate,
