@@ -81,7 +81,7 @@ export function buildDungeonScene(
   const dressing = layoutDungeon(id, theme);
   const solids = buildKit(scene, dressing, shadows, pbr, quality);
   if (dressing.greatDoor) hangGreatDoor(scene, dressing.greatDoor, pbr, quality);
-  layUnderFloor(scene, light);
+  layUnderFloor(scene, light, pbr);
   const props = placeModels(scene, models, dressing, shadows, theme, pbr, quality);
   if (theme === "buz") snowCoverMeshes(scene, (name) => name.startsWith("real_"));
 
@@ -230,13 +230,17 @@ function hangGreatDoor(scene: Scene, { x, z }: Point, pbr: boolean, quality: Qua
   door.freezeWorldMatrix();
 }
 
-function layUnderFloor(scene: Scene, light: DungeonLight): void {
+/** Darkness outside the rooms, which no torch lights up. */
+function layUnderFloor(scene: Scene, light: DungeonLight, pbr: boolean): void {
   const ground = CreateGround("dzUnder", { width: DUNGEON_SIZE, height: DUNGEON_SIZE }, scene);
   ground.position.y = -0.05;
   ground.isPickable = false;
   const material = new StandardMaterial("dzUnderMat", scene);
-  material.diffuseColor = new Color3(...light.fog).scale(0.5);
-  material.specularColor = Color3.Black();
+  const color = new Color3(...light.fog).scale(0.5);
+  material.disableLighting = true;
+  material.diffuseColor = material.specularColor = Color3.Black();
+  material.emissiveColor = pbr ? color.toGammaSpace() : color;
+  material.fogEnabled = false;
   ground.material = material;
 }
 

@@ -40,9 +40,9 @@ export class SightPlugin extends MaterialPluginBase {
       CUSTOM_FRAGMENT_MAIN_BEGIN: `
         #ifdef CLEARSIGHT
           float sightDepth = 1. / gl_FragCoord.w;
-          if (sightDepth < vSight.z * .9) {
+          if (sightDepth < vSight.z - .6) {
             float sightMiddle = distance(gl_FragCoord.xy * vSight.x, vec2(vSight.y, .5)) * sightDepth;
-            float sightLeft = max(smoothstep(1.5, 3.6, sightMiddle), smoothstep(.72, .9, sightDepth / vSight.z));
+            float sightLeft = max(smoothstep(1.5, 3.6, sightMiddle), smoothstep(vSight.z - 1.3, vSight.z - .6, sightDepth));
             float sightRise = smoothstep(vSight.w - .3, vSight.w + .3, vPositionW.y);
             sightLeft = mix(1., sightLeft, sightRise) * smoothstep(.7, 2.2, sightDepth);
             if (fract(52.9829189 * fract(dot(floor(gl_FragCoord.xy), vec2(.06711056, .00583715)))) > sightLeft) discard;
