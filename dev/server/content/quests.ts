@@ -44,8 +44,9 @@ const CHAINS: Chain[] = [
         count: 5,
         rewardXp: 90,
         rewardGold: 60,
-        hint: "Kurtlar batı yolunun iki yanında.",
-        hintAll: "Batı kapısından çık; kurt sürüleri yolun kuzeyinde ve güneyinde dolaşır.",
+        hint: "Kurtlar batı yolunun iki yanında ve kuzey yolunun doğusunda.",
+        hintAll:
+          "Batı kapısından çık: yolun iki yanında birer sürü dolaşır. Kuzey kapısının dışında, yolun doğusunda da bir sürü var.",
       },
       {
         title: "Kışlık post",
@@ -195,7 +196,7 @@ export const QUESTS: QuestDef[] = CHAINS.map((chain) => {
       const sources = step.objective === "collect" ? droppedBy(step.target) : undefined;
       return {
         minLevel: map.minLevel,
-        ...whereabouts(map, sources ?? [step.target]),
+        ...whereabouts(map, sources ?? [step.target], !sources),
         ...step,
         step: index + 1,
         sources,
@@ -211,13 +212,16 @@ function droppedBy(itemId: string): string[] {
     .map(([id]) => id);
 }
 
-/** Seen from the middle of the map, where the town lies: the nearest place, and all of them. */
-function whereabouts({ camps }: GameMap, monsters: string[]): Pick<QuestStep, "hint" | "hintAll"> {
-  const places = camps
+/** Seen from the middle of the map, where the town lies: the nearest place, and the nearest few. */
+function whereabouts({ camps }: GameMap, monsters: string[], isPrey: boolean): Pick<QuestStep, "hint" | "hintAll"> {
+  const near = camps
     .filter(({ monsterId }) => monsters.includes(monsterId))
-    .sort((a, b) => Math.hypot(a.x, a.z) - Math.hypot(b.x, b.z))
-    .map(({ x, z }) => DIRECTIONS[(Math.round(Math.atan2(z, x) / (Math.PI / 4)) + 8) % 8]!);
-  if (places.length === 0) return {};
-  const text = new Intl.ListFormat("tr").format(new Set(places));
-  return { hint: places[0], hintAll: `${text.charAt(0).toLocaleUpperCase("tr")}${text.slice(1)} bulunur.` };
+    .sort((a, b) => Math.hypot(a.x, a.z) - Math.hypot(b.x, b.z));
+  const directions = near.map(({ x, z }) => DIRECTIONS[(Math.round(Math.atan2(z, x) / (Math.PI / 4)) + 8) % 8]!);
+  if (directions.length === 0) return {};
+  const list = (texts: Iterable<string>) => new Intl.ListFormat("tr").format([...new Set(texts)].slice(0, 3));
+  const places = `${list(directions)} bulunur.`;
+  const owners = list(near.map(({ monsterId }) => MONSTERS[monsterId]!.name));
+  const hintAll = isPrey ? places.charAt(0).toLocaleUpperCase("tr") + places.slice(1) : `${owners} bırakır; ${places}`;
+  return { hint: directions[0], hintAll };
 }

@@ -22,7 +22,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-type Place = "npc" | "merchant" | "crafter" | "scholar" | "stable" | "questNpc";
+type Place = "npc" | "merchant" | "crafter" | "scholar" | "stable" | "questNpc" | "storage";
 
 interface Case<T extends keyof ClientMessages = keyof ClientMessages> {
   rule: string;
