@@ -44,7 +44,7 @@ const CHAINS: Chain[] = [
         count: 5,
         rewardXp: 90,
         rewardGold: 60,
-        hint: "Kurtlar batı yolunun iki yanında ve kuzey yolunun doğusunda.",
+        hint: "Batı yolunun çevresinde ve kuzeyde.",
         hintAll:
           "Batı kapısından çık: yolun iki yanında birer sürü dolaşır. Kuzey kapısının dışında, yolun doğusunda da bir sürü var.",
       },

@@ -116,8 +116,9 @@ export class QuestTracker {
     if (fitsTrackerLine(text, hint)) appendEl("span", "qt-hint", status, ` (${hint})`);
     else appendEl("span", "qt-hint", el, `(${hint})`);
     el.classList.add("has-hint");
-    el.onmouseenter = () => this.showTip(line, el);
-    el.onmouseleave = () => this.hideTip();
+    // A finger leaves only when the next one comes down: its tip would cover the fight.
+    el.onpointerenter = ({ pointerType }) => pointerType !== "touch" && this.showTip(line, el);
+    el.onpointerleave = () => this.hideTip();
     return el;
   }
 
