@@ -82,7 +82,7 @@ test("an arena takes players in, ranks their damage, pays them and sends them ho
   const plan = ARENA_PLANS[0]!;
   plan.minute = new Date().getUTCMinutes() - 4; // its fight runs
   const player = await enter(server, "Gladyator");
-  Object.assign(hero(player).state, { x: 1, z: 6 });
+  Object.assign(hero(player).state, hero(player).room.info.teleporter);
   const there = await player.change(() => player.send("arenaEnter", { kind: plan.kind }));
   expect(there.mapId).toBe("arena");
   const own = hero(player);
