@@ -11,6 +11,8 @@ export interface Snapshot extends Point {
 }
 
 const KEEP_MS = 1000;
+/** A page that wakes hears of minutes at once. */
+const MOST_SPARE = 4;
 
 export class SnapshotBuffer {
   private readonly snaps: Snapshot[] = [];
@@ -42,7 +44,10 @@ export class SnapshotBuffer {
     const last = snaps.at(-1);
     if (last && (x - last.x) ** 2 + (z - last.z) ** 2 > this.teleportDist ** 2) snaps.length = 0;
     else if (last && last.t >= t) spare.push(snaps.pop()!);
-    while (snaps.length > 1 && snaps[1]!.t < t - KEEP_MS) spare.push(snaps.shift()!);
+    while (snaps.length > 1 && snaps[1]!.t < t - KEEP_MS) {
+      const old = snaps.shift()!;
+      if (spare.length < MOST_SPARE) spare.push(old);
+    }
     const snap = spare.pop() ?? { t, x, z, facing };
     snap.t = t;
     snap.x = x;
