@@ -20,7 +20,8 @@ export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile):
     caps.maxTextureSize = Math.min(caps.maxTextureSize, textureCap);
     caps.maxCubemapTextureSize = Math.min(caps.maxCubemapTextureSize, textureCap);
   }
-  const scene = new Scene(engine);
+  // Else each material keeps a note of every mesh that ever wore it.
+  const scene = new Scene(engine, { useMaterialMeshMap: false });
   useParticleGroup(scene);
   compileShadersEarly(scene);
   forgetGoneMeshes(scene);
