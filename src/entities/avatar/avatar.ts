@@ -15,6 +15,7 @@ import { facingToYaw } from "../../session/movement/angles";
 import { ELITE_SCALE } from "../../shared/character/cast-timing";
 import { groundHeight } from "../../world/ground/ground-height";
 import type { Rgb } from "../../world/scene/map-themes";
+import type { Crowd } from "../crowd/crowd";
 import type { BodyLook } from "../gear/looks/body-looks";
 import type { ShieldLook } from "../gear/looks/shield-looks";
 import type { WeaponLook } from "../gear/looks/weapon-looks";
@@ -339,13 +340,13 @@ export class Avatar implements ShownAvatar {
   }
 
   /** After all who move its bones. */
-  bendSkin(): void {
+  bendSkin(crowd: Crowd): void {
     if (!this.skin || !this.model || !this.root.isEnabled(false)) return;
     const { mounted } = this.riding;
     const { changes } = this.model.pose;
     const bent = this.seen && (mounted || this.bentPose !== changes);
     if (bent) this.bentPose = mounted ? -1 : changes;
-    this.skin.update(bent, !this.deathPosed && !mounted, this.inPicture);
+    this.skin.update(bent, !this.deathPosed && !mounted, this.inPicture, this.seen ? crowd : null);
   }
 
   /** @frame Somebody besides its clips has moved them. */

@@ -1,13 +1,12 @@
 /** The glowing outline around upgraded gear. Its layer costs a pass of its own: it exists only while it is needed. */
-import { Constants } from "@babylonjs/core/Engines/constants";
-import { HighlightLayer } from "@babylonjs/core/Layers/highlightLayer";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { ObjectRenderer } from "@babylonjs/core/Rendering/objectRenderer";
 import type { Scene } from "@babylonjs/core/scene";
 import { specialPulseColor } from "../../shared/items/item-colors";
-import { rememberReady } from "../../world/scene/ready-parts";
+import type { Crowd } from "../crowd/crowd";
+import { EdgeLayer } from "./edge-layer";
 import type { CosGlowLook } from "./looks/cosmetic-palettes";
 import { armorPlusGlow, weaponPlusGlow } from "./looks/plus-glow";
 
@@ -26,22 +25,6 @@ interface Edge extends EdgeMarks {
   color: Color3;
 }
 
-/** Draws everybody in view once more, to see who hides whose edge. */
-class EdgeLayer extends HighlightLayer {
-  constructor(scene: Scene) {
-    super("gearEdge", scene, {
-      mainTextureRatio: 1,
-      blurTextureSizeRatio: 0.5,
-      blurHorizontalSize: 16,
-      blurVerticalSize: 16,
-      alphaBlendingMode: Constants.ALPHA_ADD,
-      isStroke: true,
-    });
-    const { _thinEffectLayer: drawer } = this;
-    drawer._isSubMeshReady = rememberReady(drawer._isSubMeshReady.bind(drawer));
-  }
-}
-
 const KEEP_LAYER_SECONDS = 5;
 const SPECIAL_SCALE = 0.5;
 
@@ -51,12 +34,17 @@ export class GearEdges {
   private readonly edgeMeshes = new Map<Mesh, Edge>();
   /** The same for the loop of each frame. */
   private readonly list: Edge[] = [];
-  private layer: HighlightLayer | null = null;
+  private layer: EdgeLayer | null = null;
   /** Of the layer. */
   private renderers: ObjectRenderer[] = [];
   private edgeSeen = 0;
+  /** Meshes of the crowd that the layer knows. */
+  private crowdMeshes = 0;
 
-  constructor(private readonly scene: Scene) {}
+  constructor(
+    private readonly scene: Scene,
+    private readonly crowd: Crowd,
+  ) {}
 
   mark(meshes: readonly AbstractMesh[], change: Partial<EdgeMarks>): void {
     for (const mesh of meshes) {
@@ -75,6 +63,7 @@ export class GearEdges {
       if (glows && !known) {
         this.edgeMeshes.set(mesh, edge);
         this.list.push(edge);
+        this.crowd.edges.set(mesh, edge.color);
         this.layer?.addMesh(mesh, edge.color);
       } else if (!glows && known) this.remove(mesh);
     }
@@ -99,6 +88,8 @@ export class GearEdges {
       this.edgeSeen = glowTime;
       this.layer ??= this.buildLayer();
       this.layer.isEnabled = true;
+      const { meshes } = this.crowd;
+      while (this.crowdMeshes < meshes.length) this.layer.addCrowd(meshes[this.crowdMeshes++]!);
     } else if (this.layer) {
       this.layer.isEnabled = false;
       if (glowTime - this.edgeSeen > KEEP_LAYER_SECONDS) this.dispose();
@@ -108,6 +99,7 @@ export class GearEdges {
   dispose(): void {
     this.layer?.dispose();
     this.layer = null;
+    this.crowdMeshes = 0;
     // The engine leaves one of them behind, with all that it has ever drawn.
     for (const renderer of this.renderers) if (this.scene.objectRenderers.includes(renderer)) renderer.dispose();
     this.renderers = [];
@@ -116,6 +108,7 @@ export class GearEdges {
   private forget(mesh: Mesh): void {
     this.list.splice(this.list.indexOf(this.edgeMeshes.get(mesh)!), 1);
     this.edgeMeshes.delete(mesh);
+    this.crowd.edges.delete(mesh);
   }
 
   private remove(mesh: Mesh): void {
@@ -123,7 +116,7 @@ export class GearEdges {
     if (!mesh.isDisposed()) this.layer?.removeMesh(mesh);
   }
 
-  private buildLayer(): HighlightLayer {
+  private buildLayer(): EdgeLayer {
     const others = new Set(this.scene.objectRenderers);
     const layer = new EdgeLayer(this.scene);
     this.renderers = this.scene.objectRenderers.filter((renderer) => !others.has(renderer));

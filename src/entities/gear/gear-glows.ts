@@ -25,7 +25,7 @@ import {
   tint,
 } from "./gear-particles";
 import { plusTier } from "./looks/plus-glow";
-import type { TintedMaterials } from "./tinted-materials";
+import { rememberPlain, type TintedMaterials } from "./tinted-materials";
 
 /** Below it gear does not glow. */
 const FIRST_GLOW = 4;
@@ -84,9 +84,9 @@ export class GearGlows {
     tints: TintedMaterials,
     rings: CosmeticRings,
   ) {
-    const { scene } = ctx;
+    const { scene, crowd } = ctx;
     this.dot = createDot(scene);
-    this.edges = new GearEdges(scene);
+    this.edges = new GearEdges(scene, crowd);
     this.cosmetics = new CosmeticGlows(scene, this.dot, this.edges, tints, {
       get auras() {
         return rings.limits.auras;
@@ -242,6 +242,7 @@ export class GearGlows {
       if (copy instanceof PBRMaterial || copy instanceof StandardMaterial) {
         copy.emissiveColor = Color3.FromHexString(SPECIAL_COLOR).scale(0.55);
       }
+      rememberPlain(copy, material);
       this.specialMats.set(material, copy);
     }
     return copy;

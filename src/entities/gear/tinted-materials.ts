@@ -5,6 +5,17 @@ import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { Rgb } from "../../world/scene/map-themes";
 
+const plainOnes = new WeakMap<Material, Material>();
+
+/** The one from which a copy differs in nothing but its colours. */
+export function plainMaterial(material: Material): Material {
+  return plainOnes.get(material) ?? material;
+}
+
+export function rememberPlain(copy: Material, material: Material): void {
+  if (copy !== material) plainOnes.set(copy, plainMaterial(material));
+}
+
 export class TintedMaterials {
   private readonly tintMats = new Map<string, Material>();
 
@@ -15,6 +26,7 @@ export class TintedMaterials {
     if (!copy) {
       copy = material.clone(`${material.name}_tint`) ?? material;
       if (copy !== material) paint(copy, tint, glow);
+      rememberPlain(copy, material);
       this.tintMats.set(key, copy);
     }
     return copy;

@@ -5,6 +5,7 @@
 import { Matrix } from "@babylonjs/core/Maths/math.vector";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import type { Crowd } from "../crowd/crowd";
 import type { Clip } from "./clip";
 import { chainMatrix, chainTo } from "./local-matrix";
 import { MATRIX_SIZE, PosedSkeleton } from "./posed-skeleton";
@@ -16,6 +17,8 @@ interface Follower {
   offset: Matrix;
   bone: number;
   world: Matrix;
+  /** Which of the skeletons bends it; -1 for none. */
+  skeleton: number;
 }
 
 export class BodySkin {
@@ -28,6 +31,8 @@ export class BodySkin {
   private following = false;
   /** Mark of the root's matrix at which its meshes were placed. */
   private placed = -1;
+  /** Rows of the skeletons in the crowd's table. */
+  private readonly rows: number[] = [];
 
   /** `meshes`: of the body, with vertices; `clips`: all that it can play. */
   constructor(
@@ -54,13 +59,15 @@ export class BodySkin {
 
   /**
    * @frame After everybody who moves its bones. `bent`: its bones have moved. `rigid`: the meshes only follow; those of
-   * a dying body are squashed, and a dagger may fly. `inPicture`: nobody has to measure where they are.
+   * a dying body are squashed, and a dagger may fly. `inPicture`: nobody has to measure where they are. `crowd`: draws
+   * what it can of it; null when nobody sees the body.
    */
-  update(bent: boolean, rigid: boolean, inPicture: boolean): void {
+  update(bent: boolean, rigid: boolean, inPicture: boolean, crowd: Crowd | null = null): void {
     const { skeletons, followers, root } = this;
     if (bent) for (let i = 0; i < skeletons.length; i++) skeletons[i]!.update();
     if (!rigid) {
       this.letGo();
+      this.show(crowd);
       return;
     }
     // Forced, else the engine would take the place of the last frame if a ring asked then.
@@ -79,6 +86,23 @@ export class BodySkin {
       mesh.alwaysSelectAsActiveMesh = mesh.doNotSyncBoundingInfo = drawn;
       if (moved) this.place(follower, world);
       mesh.freezeWorldMatrix(follower.world);
+    }
+    this.show(crowd);
+  }
+
+  private show(crowd: Crowd | null): void {
+    const { skeletons, followers, rows, following } = this;
+    for (let i = 0; i < skeletons.length; i++) {
+      if (crowd) rows[i] = crowd.addPose(skeletons[i]!.matrices);
+      else skeletons[i]!.send();
+    }
+    if (!crowd) return;
+    for (let i = 0; i < followers.length; i++) {
+      const { mesh, world, skeleton } = followers[i]!;
+      const place = following ? world : mesh.computeWorldMatrix(true);
+      const joined = crowd.add(mesh, place, skeleton < 0 ? -1 : rows[skeleton]!);
+      if (mesh.isVisible === joined) mesh.isVisible = !joined;
+      if (!joined && skeleton >= 0) skeletons[skeleton]!.send();
     }
   }
 
@@ -106,6 +130,8 @@ export class BodySkin {
     const chain = chainTo(mesh, this.root);
     const joint = chain.findLastIndex((node) => this.bones.has(node));
     const bone = joint < 0 ? -1 : this.bones.get(chain[joint]!)!;
-    return { mesh, offset: chainMatrix(chain.slice(joint + 1), new Matrix()), bone, world: new Matrix() };
+    const offset = chainMatrix(chain.slice(joint + 1), new Matrix());
+    const skeleton = this.skeletons.findIndex(({ bends }) => bends === mesh.skeleton);
+    return { mesh, offset, bone, world: new Matrix(), skeleton: mesh.skeleton ? skeleton : -1 };
   }
 }

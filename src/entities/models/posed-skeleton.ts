@@ -1,5 +1,6 @@
 /** Works out a skeleton whose bones follow nodes, as those of the model files do: numbers in rows, no objects. */
 import type { Bone } from "@babylonjs/core/Bones/bone";
+import type { Skeleton } from "@babylonjs/core/Bones/skeleton";
 import type { Quaternion } from "@babylonjs/core/Maths/math.vector";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
@@ -12,6 +13,7 @@ export const MATRIX_SIZE = 16;
 export class PosedSkeleton {
   readonly nodes: readonly TransformNode[];
   private readonly rotations: readonly Quaternion[];
+  readonly bends: Skeleton;
   /** Matrix of each bone, to the space of the skeleton. */
   readonly places: Float32Array;
   private readonly parents: Int16Array;
@@ -20,15 +22,18 @@ export class PosedSkeleton {
   private readonly fixed: Float32Array;
   /** Where the shaders look for each bone; -1 for those that bend nothing. */
   private readonly slots: Int16Array;
-  /** Null until it is drawn for the first time. */
-  private matrices: Float32Array | null = null;
+  /** What the shaders read; empty until it is seen for the first time. */
+  matrices = new Float32Array(0);
+  /** The mesh's own texture has the bones of an earlier frame. */
+  private unsent = false;
 
   /** `sliding`: bones that clips move or stretch, not only turn. */
   constructor(
     private readonly mesh: AbstractMesh,
     sliding: ReadonlySet<string>,
   ) {
-    const { bones } = mesh.skeleton!;
+    this.bends = mesh.skeleton!;
+    const { bones } = this.bends;
     this.nodes = bones.map((bone) => bone.getTransformNode()!);
     this.rotations = this.nodes.map(rotationOf);
     this.places = new Float32Array(bones.length * MATRIX_SIZE);
@@ -47,22 +52,29 @@ export class PosedSkeleton {
 
   update(): void {
     const { nodes, rotations, places, parents, slots, unbind, fixed } = this;
-    this.matrices ??= this.takeOver();
+    if (this.matrices.length === 0) this.matrices = this.takeOver();
     const { matrices } = this;
     for (let i = 0; i < nodes.length; i++) {
       const moving = Number.isNaN(fixed[6 * i]!) ? nodes[i]! : null;
       placeBone(rotations[i]!, moving, fixed, i, places, parents[i]!);
       if (slots[i]! >= 0) multiply(unbind, places, i * MATRIX_SIZE, matrices, slots[i]! * MATRIX_SIZE);
     }
-    this.mesh.skeleton!.getTransformMatrixTexture(this.mesh)?.update(matrices);
+    this.unsent = true;
+  }
+
+  /** For meshes that are drawn by themselves. */
+  send(): void {
+    if (!this.unsent) return;
+    this.unsent = false;
+    this.mesh.skeleton!.getTransformMatrixTexture(this.mesh)?.update(this.matrices);
   }
 
   /** Lets the engine make what it draws with, and keeps it from filling it once more. */
-  private takeOver(): Float32Array {
+  private takeOver(): Float32Array<ArrayBuffer> {
     const skeleton = this.mesh.skeleton!;
     skeleton.prepare(true);
     skeleton.prepare = () => {};
-    return skeleton.getTransformMatrices(this.mesh);
+    return skeleton.getTransformMatrices(this.mesh) as Float32Array<ArrayBuffer>;
   }
 }
 

@@ -3,12 +3,13 @@ import type { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { Rgb } from "../../world/scene/map-themes";
-import type { TintedMaterials } from "../gear/tinted-materials";
+import { rememberPlain, type TintedMaterials } from "../gear/tinted-materials";
 import type { ModelCache } from "../models/model-cache";
 import type { MonsterLook, SkinPart } from "./monster-looks";
 
 const CREATURE_ROUGHNESS = 0.88;
 const CREATURE_SHEEN = 0.1;
+const WHITE: Rgb = [1, 1, 1];
 
 export class CreatureMaterials {
   private readonly copies = new Map<string, Material>();
@@ -20,7 +21,7 @@ export class CreatureMaterials {
 
   creatureMat(material: Material, tint: Rgb): Material {
     if (this.models.lowDetail || !(material instanceof PBRMaterial)) return this.tints.tintedMat(material, tint);
-    return this.copy(material, `crea|${material.uniqueId}|${tint.join(",")}`, "_crea", (copy) => {
+    const dyed = this.copy(material, `crea|${material.uniqueId}|${tint.join(",")}`, "_crea", (copy) => {
       const [r, g, b] = tint;
       const most = Math.max(r, g, b, 0.01);
       copy.albedoColor = copy.albedoColor.multiply(new Color3(r, g, b));
@@ -30,6 +31,9 @@ export class CreatureMaterials {
       copy.sheen.color = new Color3(0.35 + (0.6 * r) / most, 0.3 + (0.58 * g) / most, 0.26 + (0.54 * b) / most);
       copy.sheen.roughness = 0.3;
     });
+    // Their sheens differ as well, but too little to draw them apart.
+    if (tint !== WHITE) rememberPlain(dyed, this.creatureMat(material, WHITE));
+    return dyed;
   }
 
   skinnedMat(material: Material, skin: NonNullable<MonsterLook["skin"]>): Material {

@@ -8,6 +8,7 @@ import type { DropState, MonsterState, PlayerState } from "../../shared/protocol
 import type { EntityId, Point } from "../../shared/protocol/words";
 import type { DeathEffects } from "../../world/particles/death-effects";
 import type { Avatar } from "../avatar/avatar";
+import type { Crowd } from "../crowd/crowd";
 import type { LootVisual } from "../loot/loot-view";
 import type { ModelCache } from "../models/model-cache";
 import type { DeathSchedule } from "../monsters/monster-deaths";
@@ -24,6 +25,7 @@ export interface EntityContext {
   /** Every tag goes in here. */
   readonly labels: HTMLElement;
   readonly selfId: EntityId;
+  readonly crowd: Crowd;
 
   readonly players: EntityMap<PlayerEntry>;
   readonly monsters: EntityMap<MonsterEntry>;

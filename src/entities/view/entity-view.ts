@@ -22,6 +22,7 @@ import type { ClassId, EntityId, Point } from "../../shared/protocol/words";
 import type { DeathEffects } from "../../world/particles/death-effects";
 import type { StoneMists } from "../../world/particles/stone-mists";
 import type { Avatar } from "../avatar/avatar";
+import { Crowd } from "../crowd/crowd";
 import { CosmeticRings } from "../gear/cosmetic-rings";
 import { GearGlows } from "../gear/gear-glows";
 import { GearLooks } from "../gear/gear-looks";
@@ -107,6 +108,7 @@ export class EntityView {
       map,
       labels,
       selfId,
+      crowd: new Crowd(scene, shadows),
       players: new EntityMap(),
       monsters: new EntityMap(),
       drops: new EntityMap(),
@@ -267,6 +269,7 @@ export class EntityView {
     this.groundRings.dispose();
     this.targetRing.dispose();
     this.weaponTrails.dispose();
+    ctx.crowd.dispose();
   }
 
   // On the screen, in pixels of the page.
@@ -468,10 +471,13 @@ export class EntityView {
       if (avatar.mounted && avatar.root.isEnabled(false)) avatar.applyRide(now);
     }
     this.mounts.applyWhistles(now);
+    const { crowd } = this.ctx;
+    crowd.begin();
     for (let k = 0; k < this.everybody.length; k++) {
       const bodies = this.everybody[k]!;
-      for (let i = 0; i < bodies.length; i++) bodies[i]!.avatar.bendSkin();
+      for (let i = 0; i < bodies.length; i++) bodies[i]!.avatar.bendSkin(crowd);
     }
+    crowd.end();
     this.weaponTrails.update(now);
   };
 

@@ -52,17 +52,23 @@ export function cullShadowCasters(
       built.x = centre.x;
       built.z = centre.z;
     }
-    keepNear(candidates, centre, radius, drawn);
+    keepNear(candidates, centre, radius, drawn, false);
     return drawn;
   };
 }
 
-/** Fills `out` with those whose body reaches into the circle. */
-function keepNear(meshes: readonly AbstractMesh[], centre: Readonly<Point>, reach: number, out: AbstractMesh[]): void {
+/** Fills `out` with those whose body reaches into the circle. `hidden`: also those that may be shown again soon. */
+function keepNear(
+  meshes: readonly AbstractMesh[],
+  centre: Readonly<Point>,
+  reach: number,
+  out: AbstractMesh[],
+  hidden = true,
+): void {
   let count = 0;
   for (let i = 0; i < meshes.length; i++) {
     const mesh = meshes[i]!;
-    if (mesh.isDisposed()) continue;
+    if (mesh.isDisposed() || !(hidden || mesh.isVisible)) continue;
     if (mesh.alwaysSelectAsActiveMesh) {
       out[count++] = mesh; // bodies in the picture, which cast only while they are near
       continue;

@@ -17,6 +17,7 @@ export function compileShadersEarly(scene: Scene): void {
       next = (next + 1) % meshes.length;
       const mesh = meshes[next]!;
       if (mesh.isAnInstance) continue; // drawn by its source
+      if (!mesh.isVisible && !mesh.hasInstances) continue; // a figure that the crowd draws
       const parts = mesh.subMeshes;
       for (let i = 0; i < (parts?.length ?? 0); i++) {
         const part = parts[i]!;

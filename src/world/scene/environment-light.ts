@@ -67,10 +67,13 @@ function gearEnvironmentColor(elevation: number): Rgb {
   return gradientColor(GEAR_ENV_COLORS, elevation, 0.9, 0.3);
 }
 
-/** Reflections for weapons and armour, the same in every land; no light of its own. */
+/** Reflections for weapons and armour, the same in every land; the light around them is that of the land, if it has one. */
 export function createGearEnvironment(scene: Scene): BaseTexture {
   const cube = gradientCube(scene, "gearEnv", GEAR_ENV_SIZE, gearEnvironmentColor);
-  cube.sphericalPolynomial = new SphericalPolynomial();
+  const own = skyGradientHarmonics(gearEnvironmentColor);
+  Object.defineProperty(cube, "sphericalPolynomial", {
+    get: () => scene.environmentTexture?.sphericalPolynomial ?? own,
+  });
   return cube;
 }
 

@@ -59,6 +59,11 @@ class MeshList implements ISmartArrayLike<AbstractMesh> {
     for (let i = 0; i < count; i++) this.data[this.length++] = meshes[i]!;
   }
 
+  /** Figures keep their own meshes hidden while a crowd draws them. */
+  addVisible({ data, length }: MeshList): void {
+    for (let i = 0; i < length; i++) if (data[i]!.isVisible) this.data[this.length++] = data[i]!;
+  }
+
   remove(mesh: AbstractMesh): void {
     const index = this.data.indexOf(mesh);
     if (index < 0 || index >= this.length) return;
@@ -149,7 +154,7 @@ class MeshCulling implements MeshCullingHandle {
     const circle = this.shadowCircle();
     if (circle && circle.r === Number.POSITIVE_INFINITY) return this.coarse;
     this.fine.length = 0;
-    this.fine.addAll(this.loose.data, this.loose.length);
+    this.fine.addVisible(this.loose);
     for (let i = 0; i < this.cells.length; i++) {
       const cell = this.cells[i]!;
       if (this.inPicture(cell, scene.frustumPlanes) || (circle && circleTouchesCell(circle, cell)))

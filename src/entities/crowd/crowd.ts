@@ -1,0 +1,129 @@
+/**
+ * Draws everybody who looks alike at once. Each body keeps its own meshes, which others ask where it is; they are
+ * hidden while the crowd draws them, and come back where it cannot.
+ */
+import { Skeleton } from "@babylonjs/core/Bones/skeleton";
+import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
+import type { Material } from "@babylonjs/core/Materials/material";
+import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
+import { Color3 } from "@babylonjs/core/Maths/math.color";
+import type { Matrix } from "@babylonjs/core/Maths/math.vector";
+import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
+import { Mesh } from "@babylonjs/core/Meshes/mesh";
+import type { Scene } from "@babylonjs/core/scene";
+import { plainMaterial } from "../gear/tinted-materials";
+import { CrowdColorsPlugin } from "./crowd-colors-plugin";
+import { MeshCopies } from "./mesh-copies";
+import { PoseTable } from "./pose-table";
+
+/** How one mesh of a body takes part. */
+interface Part {
+  material: Material | null;
+  visibility: number;
+  /** Null: it is drawn by itself. */
+  copies: MeshCopies | null;
+  tint: Color3;
+  glow: Color3;
+}
+
+export class Crowd {
+  /** Of the glowing outlines. */
+  readonly edges = new Map<AbstractMesh, Color3>();
+  readonly meshes: Mesh[] = [];
+  private readonly poses: PoseTable;
+  private readonly parts = new WeakMap<AbstractMesh, Part>();
+  private readonly copies = new Map<string, MeshCopies>();
+  private readonly list: MeshCopies[] = [];
+  private readonly skeleton: Skeleton;
+
+  constructor(
+    private readonly scene: Scene,
+    private readonly shadows: ShadowGenerator,
+  ) {
+    this.poses = new PoseTable(scene);
+    // The engine reads bones only for meshes that have a skeleton. This one has none of its own to work out.
+    this.skeleton = new Skeleton("crowd", "crowd", scene);
+    this.skeleton.prepare = () => {};
+    scene.removeSkeleton(this.skeleton);
+  }
+
+  /** @frame Before the others. */
+  begin(): void {
+    this.poses.begin();
+    for (let i = 0; i < this.list.length; i++) this.list[i]!.begin();
+  }
+
+  /** @frame Where the copies of this body's meshes find its bones. */
+  addPose(matrices: Float32Array): number {
+    return this.poses.add(matrices);
+  }
+
+  /** @frame False when the mesh has to be drawn by itself. `row`: of its bones, -1 for things without. */
+  add(mesh: AbstractMesh, place: Matrix, row: number): boolean {
+    if (!mesh.isEnabled(false)) return false;
+    let part = this.parts.get(mesh);
+    if (!part || part.material !== mesh.material || part.visibility !== mesh.visibility) {
+      part = this.partOf(mesh, place.determinant() < 0);
+      this.parts.set(mesh, part);
+    }
+    const { copies, tint, glow } = part;
+    if (!copies || (row < 0 && mesh.skeleton)) return false;
+    if (!copies.isReady()) return true; // its own shader would take as long
+    const flash = mesh.renderOverlay ? mesh.overlayColor : null;
+    copies.add(place, row, tint, glow, flash, mesh.overlayAlpha, this.edges.get(mesh) ?? null);
+    return true;
+  }
+
+  /** @frame After the others. */
+  end(): void {
+    this.poses.end();
+    for (let i = 0; i < this.list.length; i++) this.list[i]!.end();
+  }
+
+  dispose(): void {
+    for (const copies of this.list) copies.dispose();
+    this.poses.dispose();
+    this.skeleton.dispose();
+  }
+
+  private partOf(mesh: AbstractMesh, mirrored: boolean): Part {
+    const { material, visibility } = mesh;
+    const part: Part = { material, visibility, copies: null, tint: Color3.White(), glow: Color3.Black() };
+    if (!(mesh instanceof Mesh) || !mesh.geometry || !(material instanceof PBRMaterial)) return part;
+    const ghostly = material.needDepthPrePass;
+    if (material.needAlphaTestingForMesh(mesh) || (!ghostly && material.needAlphaBlendingForMesh(mesh))) return part;
+    const plain = dyedFrom(material);
+    if (plain !== material) {
+      const { r, g, b } = plain.albedoColor;
+      part.tint.set(material.albedoColor.r / r, material.albedoColor.g / g, material.albedoColor.b / b);
+      material.emissiveColor.subtractToRef(plain.emissiveColor, part.glow);
+    }
+    part.copies = this.copiesOf(mesh, plain, mirrored);
+    return part;
+  }
+
+  private copiesOf(mesh: Mesh, material: Material, mirrored: boolean): MeshCopies {
+    const key = `${mesh.geometry!.uniqueId}|${material.uniqueId}|${mesh.visibility}|${mirrored}`;
+    let copies = this.copies.get(key);
+    if (!copies) {
+      if (!material.pluginManager?.getPlugin("CrowdColors")) new CrowdColorsPlugin(material);
+      copies = new MeshCopies(this.scene, mesh, material, mirrored);
+      if (mesh.skeleton) {
+        copies.mesh.skeleton = this.skeleton;
+        copies.mesh.bakedVertexAnimationManager = this.poses.reader;
+      }
+      this.shadows.addShadowCaster(copies.mesh, false);
+      this.copies.set(key, copies);
+      this.list.push(copies);
+      this.meshes.push(copies.mesh);
+    }
+    return copies;
+  }
+}
+
+/** Itself where no tint leads from one to the other. */
+function dyedFrom(material: PBRMaterial): PBRMaterial {
+  const plain = plainMaterial(material) as PBRMaterial;
+  const { r, g, b } = plain.albedoColor;
+  return material.needDepthPrePass || r * g * b === 0 ? material : plain;
+}

@@ -1,0 +1,73 @@
+/** The bones of everybody in the crowd, in one texture with a row for each body: one upload instead of hundreds. */
+import { BakedVertexAnimationManager } from "@babylonjs/core/BakedVertexAnimation/bakedVertexAnimationManager";
+import { Constants } from "@babylonjs/core/Engines/constants";
+import type { Engine } from "@babylonjs/core/Engines/engine";
+import { ShaderStore } from "@babylonjs/core/Engines/shaderStore";
+import { RawTexture } from "@babylonjs/core/Materials/Textures/rawTexture";
+import { Texture } from "@babylonjs/core/Materials/Textures/texture";
+import { bakedVertexAnimationDeclaration } from "@babylonjs/core/Shaders/ShadersInclude/bakedVertexAnimationDeclaration";
+import type { Scene } from "@babylonjs/core/scene";
+
+// Phones may round what they read from a texture that asks for no precision, and the bodies would tremble.
+const { name, shader } = bakedVertexAnimationDeclaration;
+ShaderStore.IncludesShadersStore[name] = shader.replace("uniform sampler2D", "uniform highp sampler2D");
+
+/** Dragons and scorpions have the most. */
+const MOST_BONES = 40;
+const ROW_SIZE = MOST_BONES * 16;
+const FIRST_ROWS = 128;
+
+export class PoseTable {
+  /** What the shaders of the engine read bones with; each copy of a mesh names its row. */
+  readonly reader: BakedVertexAnimationManager;
+  private rows = 0;
+  private values = new Float32Array(0);
+
+  constructor(private readonly scene: Scene) {
+    this.reader = new BakedVertexAnimationManager(scene);
+    this.makeRoom(FIRST_ROWS);
+  }
+
+  /** @frame Before the others. */
+  begin(): void {
+    this.rows = 0;
+  }
+
+  /** @frame The row in which the matrices are found; -1 where they do not fit. */
+  add(matrices: Float32Array): number {
+    if (matrices.length > ROW_SIZE + 16) return -1; // the engine adds one that no vertex asks for
+    if ((this.rows + 1) * ROW_SIZE > this.values.length) this.makeRoom(this.rows * 2);
+    const first = this.rows * ROW_SIZE;
+    const count = Math.min(matrices.length, ROW_SIZE);
+    for (let i = 0; i < count; i++) this.values[first + i] = matrices[i]!;
+    return this.rows++;
+  }
+
+  /** @frame After the others. */
+  end(): void {
+    const texture = this.reader.texture?.getInternalTexture();
+    if (this.rows === 0 || !texture) return;
+    (this.scene.getEngine() as Engine).updateTextureData(texture, this.values, 0, 0, ROW_SIZE / 4, this.rows);
+  }
+
+  dispose(): void {
+    this.reader.dispose(true);
+  }
+
+  private makeRoom(rows: number): void {
+    const values = new Float32Array(rows * ROW_SIZE);
+    values.set(this.values);
+    this.values = values;
+    this.reader.texture?.dispose();
+    this.reader.texture = RawTexture.CreateRGBATexture(
+      values,
+      ROW_SIZE / 4,
+      rows,
+      this.scene,
+      false,
+      false,
+      Texture.NEAREST_SAMPLINGMODE,
+      Constants.TEXTURETYPE_FLOAT,
+    );
+  }
+}

@@ -1,0 +1,103 @@
+/** Draws everybody in view once more, to see who hides whose glowing outline. */
+import { Constants } from "@babylonjs/core/Engines/constants";
+import { HighlightLayer } from "@babylonjs/core/Layers/highlightLayer";
+import type { Effect } from "@babylonjs/core/Materials/effect";
+import { ShaderMaterial } from "@babylonjs/core/Materials/shaderMaterial";
+import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
+import type { Scene } from "@babylonjs/core/scene";
+import { rememberReady } from "../../world/scene/ready-parts";
+import { COPY_EDGE } from "../crowd/mesh-copies";
+
+const CROWD_VERTEX = `
+  precision highp float;
+  attribute vec3 position;
+  attribute vec4 ${COPY_EDGE};
+  #include<bonesDeclaration>
+  #include<bakedVertexAnimationDeclaration>
+  #include<instancesDeclaration>
+  uniform mat4 viewProjection;
+  varying vec4 vEdge;
+  void main(void) {
+    #include<instancesVertex>
+    #include<bakedVertexAnimation>
+    gl_Position = viewProjection * finalWorld * vec4(position, 1.);
+    vEdge = ${COPY_EDGE};
+  }`;
+const CROWD_FRAGMENT = `
+  precision highp float;
+  varying vec4 vEdge;
+  void main(void) {
+    gl_FragColor = vEdge;
+  }`;
+
+const MERGE_VERTEX = `
+  attribute vec2 position;
+  varying vec2 vUV;
+  void main(void) {
+    vUV = position * .5 + .5;
+    gl_Position = vec4(position, 0., 1.);
+  }`;
+/** Only around what glows, not on it. */
+const MERGE_FRAGMENT = `
+  varying vec2 vUV;
+  uniform sampler2D textureSampler;
+  uniform sampler2D glowingSampler;
+  void main(void) {
+    if (texture2D(glowingSampler, vUV).a > .5) discard;
+    vec4 edge = texture2D(textureSampler, vUV);
+    float alpha = smoothstep(0., .1, edge.a);
+    gl_FragColor = vec4(edge.rgb * alpha, alpha);
+  }`;
+
+/** What lies flat on the ground, plants at one's feet, and the sky. */
+const HIDES_NOBODY = /^(cover_|grass_|ground[A-Z]|eliteRing|bossRing|sky|veinGlint|real_(fern|flowers|env_))/;
+
+export class EdgeLayer extends HighlightLayer {
+  /** For meshes whose copies glow each in its own colour. */
+  private readonly crowdMaterial: ShaderMaterial;
+
+  constructor(scene: Scene) {
+    super("gearEdge", scene, {
+      mainTextureRatio: 1,
+      blurTextureSizeRatio: 0.5,
+      blurHorizontalSize: 16,
+      blurVerticalSize: 16,
+      alphaBlendingMode: Constants.ALPHA_ADD,
+      isStroke: true,
+    });
+    this.crowdMaterial = new ShaderMaterial(
+      "crowdEdge",
+      scene,
+      { vertexSource: CROWD_VERTEX, fragmentSource: CROWD_FRAGMENT },
+      { attributes: ["position", COPY_EDGE], uniforms: ["world", "viewProjection"] },
+    );
+    const { _thinEffectLayer: drawer } = this;
+    drawer._isSubMeshReady = rememberReady(drawer._isSubMeshReady.bind(drawer));
+    // The engine marks in the stencil what glows, which copies that are drawn at once cannot do each for itself.
+    drawer._shouldRenderMesh = (mesh) => !HIDES_NOBODY.test(mesh.name);
+    drawer.needStencil = () => false;
+    drawer._numInternalDraws = () => 1;
+    drawer._createMergeEffect = () => this.mergeEffect();
+    drawer._internalCompose = (effect) => this.merge(effect);
+  }
+
+  addCrowd(mesh: AbstractMesh): void {
+    mesh.setMaterialForRenderPass(this._thinEffectLayer.objectRenderer.renderPassId, this.crowdMaterial);
+  }
+
+  override dispose(): void {
+    this.crowdMaterial.dispose();
+    super.dispose();
+  }
+
+  private mergeEffect(): Effect {
+    const shaders = { vertexSource: MERGE_VERTEX, fragmentSource: MERGE_FRAGMENT };
+    return this._engine.createEffect(shaders, ["position"], [], ["textureSampler", "glowingSampler"]);
+  }
+
+  private merge(effect: Effect): void {
+    this._thinEffectLayer.bindTexturesForCompose(effect);
+    effect.setTexture("glowingSampler", this._mainTexture);
+    this._engine.drawElementsType(Constants.MATERIAL_TriangleFillMode, 0, 6);
+  }
+}
