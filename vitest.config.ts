@@ -1,26 +1,27 @@
 import { defineConfig } from "vitest/config";
 
+/** For what hangs. Nothing slower may fail by it: machines of tests are slow, and some are busy. */
+const TIMEOUTS = { testTimeout: 300_000, hookTimeout: 300_000 };
+
 export default defineConfig({
   test: {
     projects: [
       {
         test: {
+          ...TIMEOUTS,
           name: "unit",
           include: ["src/**/*.test.ts", "dev/**/*.test.ts", "e2e/support/*.test.ts"],
-          testTimeout: 30_000, // some lay out whole maps or wait for a game server
           sequence: { groupOrder: 0 },
         },
       },
       {
         test: {
+          ...TIMEOUTS,
           name: "play",
           include: ["e2e/*.test.ts"],
           globalSetup: ["e2e/support/built-page.ts"],
           // Each file runs its own game server and draws WebGL in software: more at once only slow each other down.
           maxWorkers: 3,
-          testTimeout: 240_000,
-          hookTimeout: 240_000,
-          retry: 1, // a busy machine may let a whole fight pass between two looks
           sequence: { groupOrder: 1 },
         },
       },

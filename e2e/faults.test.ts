@@ -1,14 +1,13 @@
 /** What can go wrong between the player and the game: the way back is short, and nothing stays stuck. */
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, expect, test } from "vitest";
 import { enterMap } from "../dev/server/features/travelling";
-import { arrive, enterWorld, PATIENCE, until, type Visitor } from "./support/enter-world";
+import { arrive, enterWorld, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
 import { Line } from "./support/line";
 
 const NAME = "Dayanıklı";
 const game = playGame();
-vi.setConfig({ testTimeout: 300_000, hookTimeout: 300_000 });
 
 let line: Line;
 let hero: Visitor;
@@ -24,7 +23,7 @@ const isStanding = () => {
   const { direction, attackHeld } = hero.player();
   return direction.x === 0 && direction.z === 0 && !attackHeld;
 };
-const overlay = (title: string) => page.waitForSelector(`.overlay:has-text("${title}")`, PATIENCE);
+const overlay = (title: string) => page.waitForSelector(`.overlay:has-text("${title}")`);
 const comeBack = () => page.click("text=Yeniden bağlan");
 
 test("after a break of seconds the keys still count, and what was said is heard once", async () => {
@@ -32,14 +31,14 @@ test("after a break of seconds the keys still count, and what was said is heard 
   await page.keyboard.down("KeyS");
   await until(() => !isStanding());
   line.cut();
-  await page.waitForSelector(".reconnect-banner", PATIENCE);
+  await page.waitForSelector(".reconnect-banner");
   await page.keyboard.press("Enter");
   await page.keyboard.type("Buradayım");
   await page.keyboard.press("Enter");
   for (let press = 0; press < 6; press++) await page.keyboard.press("KeyD", { delay: 80 });
   const { z } = state;
   line.mend();
-  await page.waitForSelector(".reconnect-banner", { ...PATIENCE, state: "hidden" });
+  await page.waitForSelector(".reconnect-banner", { state: "hidden" });
   await until(() => state.z < z - 2);
   await page.keyboard.up("KeyS");
   await until(isStanding);
@@ -104,11 +103,11 @@ test("the newest tab plays, and the other one says why it does not", async () =>
 
 test("lost graphics come back lighter, and lost again they end the stay in the world", async () => {
   await page.evaluate(loseGraphics);
-  await page.waitForSelector(".boot-error", PATIENCE);
-  await page.waitForSelector(".boot-error", { ...PATIENCE, state: "detached" });
+  await page.waitForSelector(".boot-error");
+  await page.waitForSelector(".boot-error", { state: "detached" });
   await arrive(hero, "vadi");
   await page.evaluate(loseGraphics);
-  await page.waitForSelector(".boot-error:has-text('yine koptu')", PATIENCE);
+  await page.waitForSelector(".boot-error:has-text('yine koptu')");
   await until(() => !game.server.world.playerNamed(NAME));
 });
 

@@ -1,12 +1,12 @@
 /** Two guilds meet on the battlefield: from the declaration to the way home. */
-import { beforeAll, expect, test, vi } from "vitest";
+import { beforeAll, expect, test } from "vitest";
+import { GuildWars } from "../dev/server/store/guild-wars";
 import { Guilds } from "../dev/server/store/guilds";
 import { enter, type TestPlayer } from "../dev/server/test-player";
 import { arrive, enterWorld, until, type Visitor } from "./support/enter-world";
 import { picture, playGame } from "./support/game";
 
 const game = playGame();
-vi.setConfig({ testTimeout: 300_000, hookTimeout: 300_000 });
 
 let hero: Visitor;
 let rival: TestPlayer;
@@ -33,8 +33,10 @@ test("a declared war is accepted, fought and won", async () => {
   await arrive(hero, "savas");
   await rival.change(() => rival.send("guildWarJoin", {}));
 
-  await page.locator(".war-timer", { hasText: "Kalan süre" }).waitFor();
   const { world } = game.server;
+  const [war] = world.part(GuildWars).wars;
+  war!.fightAt = 0;
+  await page.locator(".war-timer", { hasText: "Kalan süre" }).waitFor();
   const [fighter, victim] = ["Alp", "Bora"].map((name) => world.playerNamed(name)!) as [
     ReturnType<Visitor["player"]>,
     ReturnType<Visitor["player"]>,
@@ -43,10 +45,11 @@ test("a declared war is accepted, fought and won", async () => {
   fighter.refresh();
   await page.keyboard.down("Space");
   await until(() => {
-    Object.assign(victim.state, { x: fighter.state.x + 1.5, z: fighter.state.z });
-    return page.locator(".war-score.mine", { hasText: "1" }).count();
+    if (war!.score[1] === 0) Object.assign(victim.state, { x: fighter.state.x + 1.5, z: fighter.state.z });
+    return war!.score[1];
   });
   await page.keyboard.up("Space");
+  await page.locator(".war-score.mine", { hasText: "1" }).waitFor();
   await picture(page, "guild-war");
   expect(await page.locator(".war-kill.ours").textContent()).toBe("Alp ⚔ Bora");
 });

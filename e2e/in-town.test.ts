@@ -1,11 +1,10 @@
 /** A new player's way through the village: a quest, its reward, a potion, a better sword, a stronger arm. */
-import { beforeAll, expect, test, vi } from "vitest";
+import { beforeAll, expect, test } from "vitest";
 import { newItem, putIntoBag } from "../dev/server/store/bag";
 import { enterWorld, talk, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
 
 const game = playGame();
-vi.setConfig({ testTimeout: 300_000, hookTimeout: 300_000 });
 
 let hero: Visitor;
 beforeAll(async () => {
@@ -46,7 +45,7 @@ test("the smith makes the sword better and shows it after the blow", async () =>
     if (await button.isEnabled()) await button.click();
     return (character.equipped.weapon?.plus ?? 0) > plus;
   });
-  await page.locator(".smith-levels", { hasText: `+${plus + 1}  →` }).waitFor({ timeout: 60_000 });
+  await page.locator(".smith-levels", { hasText: `+${plus + 1}  →` }).waitFor();
 });
 
 test("a double click buys one lot of potions, not two", async () => {

@@ -1,15 +1,14 @@
 /** What players do with their hands: things, words, keys and windows. */
 import type { Page } from "playwright-core";
-import { beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { beforeAll, beforeEach, expect, test } from "vitest";
 import { raiseLevel } from "../dev/server/simulation/experience";
 import { newItem } from "../dev/server/store/bag";
 import type { Character } from "../dev/server/store/character";
 import { enter } from "../dev/server/test-player";
-import { enterWorld, PATIENCE, until, type Visitor } from "./support/enter-world";
+import { enterWorld, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
 
 const game = playGame();
-vi.setConfig({ testTimeout: 300_000, hookTimeout: 300_000 });
 
 let hero: Visitor;
 let page: Page;
@@ -35,7 +34,7 @@ beforeEach(async () => {
   character.bag[1] = newItem("spider_silk", 9);
   character.bag[2] = newItem("old_bone", 4);
   hero.player().changed();
-  await page.waitForSelector(`.inv-grid [data-uid="${character.bag[2]!.uid}"]`, PATIENCE);
+  await page.waitForSelector(`.inv-grid [data-uid="${character.bag[2]!.uid}"]`);
 });
 
 const slot = (index: number) => page.locator(`.inv-grid [data-index="${index}"]`);
@@ -44,16 +43,16 @@ const at = (index: number) => character.bag[index];
 test("a better sword shows what it changes, and a double click draws it", async () => {
   const { uid } = at(0)!;
   await slot(0).hover();
-  await page.waitForSelector(".tt-cmp-row.up", PATIENCE);
+  await page.waitForSelector(".tt-cmp-row.up");
   await slot(0).dblclick();
   await until(() => character.equipped.weapon?.uid === uid);
-  await page.waitForSelector(`.equip-slot[data-uid="${uid}"]`, PATIENCE);
+  await page.waitForSelector(`.equip-slot[data-uid="${uid}"]`);
 });
 
 test("a stack is carried to another place, and parted on the way with Shift", async () => {
   await slot(1).dragTo(slot(7));
   await until(() => at(7)?.itemId === "spider_silk" && !at(1));
-  await page.waitForSelector(".inv-grid [data-index='7'].filled", PATIENCE);
+  await page.waitForSelector(".inv-grid [data-index='7'].filled");
   await page.keyboard.down("Shift");
   await slot(7).dragTo(slot(12));
   await page.keyboard.up("Shift");
@@ -71,7 +70,7 @@ test("what is marked is sold at once, or destroyed at once", async () => {
   await page.click(".bulk-sell");
   await until(() => character.gold > gold);
   expect([at(0)?.itemId, at(1), at(2)?.qty]).toEqual(["sword_l10", null, 4]);
-  await page.waitForSelector(".bulk-clear", { ...PATIENCE, state: "hidden" }); // the page knows, too
+  await page.waitForSelector(".bulk-clear", { state: "hidden" }); // the page knows, too
 
   await slot(2).dragTo(page.locator(".bulk-box"));
   await page.click(".bulk-destroy");
@@ -86,11 +85,11 @@ test("one press drinks one potion", async () => {
   character.bag[3] = newItem("hp_s", 5);
   state.hp = 20;
   hero.player().changed();
-  await page.waitForSelector(".inv-grid [data-index='3'].filled", PATIENCE);
+  await page.waitForSelector(".inv-grid [data-index='3'].filled");
   await page.keyboard.press("KeyQ");
   await page.keyboard.press("KeyQ");
   await until(() => at(3)?.qty === 4 && state.hp > 20);
-  await page.waitForSelector(".inv-grid [data-index='3'] .slot-qty:text('4')", PATIENCE);
+  await page.waitForSelector(".inv-grid [data-index='3'] .slot-qty:text('4')");
   expect(at(3)?.qty).toBe(4);
 });
 
@@ -102,9 +101,9 @@ test("words reach everybody, a whisper only one", async () => {
     await page.keyboard.press("Enter");
   };
   await say("Selam <b>herkese</b>!");
-  await page.waitForSelector(".chat-log :text('Selam <b>herkese</b>!')", PATIENCE);
+  await page.waitForSelector(".chat-log :text('Selam <b>herkese</b>!')");
   await until(() => friend.last("chat")?.text === "Selam <b>herkese</b>!");
-  await page.waitForTimeout(500); // the server takes no faster writers
+  hero.player().readyAt.delete("chat"); // the server takes no fast writers
   await say("/f Dinleyen gizli söz");
   await until(() => friend.last("whisper")?.text === "gizli söz");
   expect(friend.heard.chat?.some(({ text }) => text.includes("gizli"))).toBe(false);
@@ -127,8 +126,8 @@ test("new keys and the places of windows outlast the page", async () => {
   await page.keyboard.press("Escape");
 
   await page.reload();
-  await page.waitForSelector(".skillbar", PATIENCE);
+  await page.waitForSelector(".skillbar");
   await page.keyboard.press("KeyX");
-  await page.waitForSelector(".inventory", PATIENCE);
+  await page.waitForSelector(".inventory");
   expect(await place()).toEqual(moved);
 });

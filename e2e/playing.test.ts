@@ -1,18 +1,21 @@
 /** A character's life from the first wolf to the dungeon, as its player and a friend see it. */
-import { beforeAll, expect, test, vi } from "vitest";
+import { beforeAll, expect, test } from "vitest";
 import { raiseLevel } from "../dev/server/simulation/experience";
 import { dropItem } from "../dev/server/simulation/loot";
 import { newItem } from "../dev/server/store/bag";
-import { arrive, enterWorld, PATIENCE, until, type Visitor } from "./support/enter-world";
+import { arrive, enterWorld, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
 
 const game = playGame();
-vi.setConfig({ testTimeout: 300_000, hookTimeout: 300_000 });
 
 let hero: Visitor;
 let friend: Visitor;
 beforeAll(async () => {
-  hero = await enterWorld(game, "Avcı");
+  hero = await enterWorld(game, "Avcı", {
+    prepare({ mount }) {
+      mount.owned = true;
+    },
+  });
   friend = await enterWorld(game, "Yoldaş");
   hero.player().protected = friend.player().protected = true;
 });
@@ -59,19 +62,18 @@ test("the right button turns the camera, and the left one strikes meanwhile", as
 
 test("a wolf falls to blade and skill, leaves its loot, and two players see the hero grow", async () => {
   const { page, player } = hero;
-  const { state, character, room } = player();
+  const { state, character, room, readyAt } = player();
   const prey = [...room.monsters.values()].find(({ state }) => state.type === "wolf" && !state.dead)!;
   character.xp = 159;
   const standBefore = () => put(hero, prey.state.x, prey.state.z - 1.5);
   standBefore();
   put(friend, 0, prey.state.z); // on the road, where no wolf prefers him
-  await page.waitForSelector(".nametag.monster", { ...PATIENCE, state: "attached" });
-  const { mp } = state;
+  await page.waitForSelector(".nametag.monster", { state: "attached" });
   await page.keyboard.press("Tab");
   await until(async () => {
     standBefore();
     await page.keyboard.press("Digit1");
-    return state.mp < mp;
+    return readyAt.has("warrior_cleave");
   });
   await page.keyboard.down("Space");
   await until(() => {
@@ -81,7 +83,7 @@ test("a wolf falls to blade and skill, leaves its loot, and two players see the 
   await page.keyboard.up("Space");
   dropItem(room, prey.state, newItem("old_bone"), player()); // wolves do not always leave something
   for (const { page } of [hero, friend]) {
-    await page.waitForSelector(".nametag:has-text('Avcı'):has-text('Sv.2')", { ...PATIENCE, state: "attached" });
+    await page.waitForSelector(".nametag:has-text('Avcı'):has-text('Sv.2')", { state: "attached" });
   }
 
   const { gold } = character;
@@ -98,14 +100,10 @@ test("a wolf falls to blade and skill, leaves its loot, and two players see the 
 
 test("the horse comes when called, and is faster than two legs", async () => {
   const { page, player } = hero;
-  const { state, character, direction } = player();
-  character.mount.owned = true;
-  player().changed();
+  const { state, direction } = player();
   put(hero, 0, -60);
-  await until(async () => {
-    await page.keyboard.press("KeyZ");
-    return vi.waitUntil(() => state.mounted, { timeout: 6000 }).catch(() => false);
-  });
+  await page.keyboard.press("KeyZ");
+  await until(() => state.mounted);
   await page.keyboard.down("KeyW");
   await until(() => state.z > -50);
   await page.keyboard.up("KeyW");
@@ -132,7 +130,7 @@ test("a gate leads to the next land, where a dungeon waits, and back out of it",
   player().refresh();
   const gate = player().room.info.gates.find(({ targetName }) => targetName === "Fısıltı Vadisi")!;
   put(hero, gate.x + 1, gate.z - 4);
-  await page.waitForSelector(".gate-hint:text('Geç')", PATIENCE);
+  await page.waitForSelector(".gate-hint:text('Geç')");
   await page.keyboard.press("KeyE");
   await arrive(hero, "vadi");
 

@@ -1,10 +1,9 @@
 /** What a player does first on a new day: take the presents, read the mail, send the character hunting. */
-import { beforeAll, expect, test, vi } from "vitest";
-import { enterWorld, until, type Visitor } from "./support/enter-world";
+import { beforeAll, expect, test } from "vitest";
+import { enterWorld, talk, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
 
 const game = playGame();
-vi.setConfig({ testTimeout: 300_000, hookTimeout: 300_000 });
 
 let hero: Visitor;
 beforeAll(async () => {
@@ -36,20 +35,11 @@ test("season and achievements open by their keys", async () => {
 
 test("the postbox hands out what came with a letter", async () => {
   const { page, player } = hero;
-  const { character, room, state } = player();
-  const { x, z } = room.info.mailbox!;
-  Object.assign(state, { x: x + 1, z: z + 1 });
-  const row = page.locator(".ml-row:visible").first();
-  await until(async () => {
-    await page.keyboard.press("KeyE");
-    return row.waitFor({ timeout: 2000 }).then(
-      () => true,
-      () => false,
-    );
-  });
+  const { character, room } = player();
+  await talk(hero, room.info.mailbox!, ".mail-win");
   const wealth = () => JSON.stringify([character.gold, character.bag]);
   const before = wealth();
-  await row.click();
+  await page.locator(".ml-row:visible").first().click();
   await page.locator(".ml-actions > .ok").click();
   await until(() => wealth() !== before);
   await page.locator(".mail-win .pp-close").click();

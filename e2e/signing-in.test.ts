@@ -1,6 +1,7 @@
 /** From the first look at the page into the world, and back in when the password is forgotten. */
 import { expect, test, vi } from "vitest";
 import { hashPassword } from "../dev/server/store/passwords";
+import { until } from "./support/enter-world";
 import { playGame } from "./support/game";
 
 const game = playGame();
@@ -17,7 +18,7 @@ test("a newcomer registers, makes a mage and is remembered on this device", asyn
   await page.click(".class-card.cls-mage");
   await page.selectOption("[name=charflag]", "tr");
   await page.click("#btn-create");
-  const player = await vi.waitUntil(() => world.playerNamed("Ayla"), { timeout: 60_000 });
+  const player = await until(() => world.playerNamed("Ayla"));
   expect(player.state.cls).toBe("mage");
 
   // A new tab: nothing but the device remembers her.
@@ -25,7 +26,7 @@ test("a newcomer registers, makes a mage and is remembered on this device", asyn
   await page.close();
   await tab.goto(game.server.url);
   await tab.click(".char-row[data-name=Ayla] .char-play");
-  await vi.waitUntil(() => world.playerNamed("Ayla"), { timeout: 60_000 });
+  await until(() => ![undefined, player].includes(world.playerNamed("Ayla")));
 });
 
 test("a forgotten password is replaced through the e-mailed link", async () => {

@@ -1,11 +1,10 @@
 /** Two players in one town: party, duel, gestures, friends and a guild. */
-import { beforeAll, expect, test, vi } from "vitest";
+import { beforeAll, expect, test } from "vitest";
 import { enter, type TestPlayer } from "../dev/server/test-player";
 import { enterWorld, until, type Visitor } from "./support/enter-world";
 import { picture, playGame } from "./support/game";
 
 const game = playGame();
-vi.setConfig({ testTimeout: 300_000, hookTimeout: 300_000 });
 
 let hero: Visitor;
 let friend: TestPlayer;

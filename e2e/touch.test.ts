@@ -1,15 +1,30 @@
 /** Two thumbs on a phone: one walks, the other fights and looks around. */
-import { expect, test, vi } from "vitest";
-import { enterWorld, until } from "./support/enter-world";
+import { beforeAll, expect, test } from "vitest";
+import { enterWorld, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
 
 const game = playGame();
-vi.setConfig({ testTimeout: 300_000 });
 
 type Finger = [id: number, x: number, y: number];
 
+let hero: Visitor;
+beforeAll(async () => {
+  hero = await enterWorld(game, "Parmak", { size: "phone" });
+});
+
+test("a tap on somebody opens their window and presses nothing in it", async () => {
+  const { page } = hero;
+  const name = (await page.getByText("Köy Bekçisi", { exact: true }).first().boundingBox())!;
+  await page.touchscreen.tap(name.x + name.width / 2, name.y + name.height + 35);
+  const dialog = page.locator(".quest-dialog:visible");
+  await dialog.waitFor();
+  await page.mouse.move(0, 0); // comes after all that the tap has set off
+  expect(await dialog.innerText()).toMatch(/^Köy Bekçisi/);
+  await dialog.locator(".dialog-no").tap();
+});
+
 test("the stick goes on while the other thumb strikes or turns the camera", async () => {
-  const { page, player } = await enterWorld(game, "Parmak", { size: "phone" });
+  const { page, player } = hero;
   const { direction } = player();
   const devtools = await page.context().newCDPSession(page);
   const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...fingers: Finger[]) =>
@@ -38,13 +53,4 @@ test("the stick goes on while the other thumb strikes or turns the camera", asyn
   await touch("touchMove", push, [3, 520, 150]);
   await until(() => Math.abs(direction.x) > 0.3); // the way ahead has turned with the camera
   await letGo();
-});
-
-test("a tap on somebody opens their window and presses nothing in it", async () => {
-  const { page } = await enterWorld(game, "Dokunan", { size: "phone" });
-  const name = (await page.getByText("Köy Bekçisi", { exact: true }).first().boundingBox())!;
-  await page.touchscreen.tap(name.x + name.width / 2, name.y + name.height + 35);
-  await page.waitForSelector(".qd-giver-row, .quest-dialog:not([hidden])");
-  await page.waitForTimeout(300);
-  expect(await page.locator(".quest-dialog:not([hidden])").innerText()).toMatch(/^Köy Bekçisi/);
 });

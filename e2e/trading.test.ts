@@ -1,12 +1,11 @@
 /** Gold and goods change hands: at the market, in the depot, at the crafter, on the wheel, and between two players. */
-import { beforeAll, expect, test, vi } from "vitest";
+import { beforeAll, expect, test } from "vitest";
 import { newItem, putIntoBag } from "../dev/server/store/bag";
 import { enter } from "../dev/server/test-player";
-import { enterWorld, PATIENCE, talk, until, type Visitor } from "./support/enter-world";
+import { enterWorld, talk, until, type Visitor } from "./support/enter-world";
 import { picture, playGame } from "./support/game";
 
 const game = playGame();
-vi.setConfig({ testTimeout: 300_000, hookTimeout: 300_000 });
 
 let hero: Visitor;
 beforeAll(async () => {
@@ -79,7 +78,7 @@ test("a button counts though the bag changes under the finger", async () => {
   player().changed();
   // Messages keep their order: whoever has read this one has the new bag, too.
   player().send("socialEvent", { kind: "notice", text: "Çantan değişti" });
-  await page.waitForSelector(".chat-log :text('Çantan değişti')", { ...PATIENCE, state: "attached" });
+  await page.waitForSelector(".chat-log :text('Çantan değişti')", { state: "attached" });
   await page.mouse.up();
   await until(() => owned("hp_s") === potions + 5);
   await page.locator(".crafting .pp-close").click();

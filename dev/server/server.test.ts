@@ -1,15 +1,15 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import type { WebSocket } from "ws";
 import type { Player } from "./room/player";
 import { Monster } from "./simulation/monster";
-import { type GameServer, startServer } from "./start-server";
-import { enter, post, type TestPlayer, until } from "./test-player";
+import type { GameServer } from "./start-server";
+import { enter, pass, post, startTestServer, type TestPlayer, until } from "./test-player";
 
 let server: GameServer;
 
 beforeAll(async () => {
-  server = await startServer({ port: 0, page: "src", mail: "out/test-mail" });
-}, 30_000);
+  server = await startTestServer();
+});
 afterAll(() => server.stop());
 
 const hero = ({ name }: TestPlayer): Player => server.world.playerNamed(name)!;
@@ -35,10 +35,10 @@ test("a character walks where it wants to, and the town's wall stops it", async 
   await until(() => player.me.x === 20);
   player.send("move", { dx: 1, dz: 0, facing: 0 });
   await until(() => player.me.x > 26);
-  await new Promise((resume) => setTimeout(resume, 500));
+  await pass(500);
   expect(player.me.x).toBeLessThan(28);
   await player.room.leave();
-}, 20_000);
+});
 
 test("a wolf falls in about five blows, fights back and leaves experience", async () => {
   const player = await enter(server, "Avci");
@@ -53,7 +53,7 @@ test("a wolf falls in about five blows, fights back and leaves experience", asyn
   expect(damage.some(({ targetId }) => targetId === player.room.sessionId)).toBe(true);
   await until(() => player.last("self")!.xp > 0);
   await player.room.leave();
-}, 30_000);
+});
 
 test("enough experience brings a level with its points and full health", async () => {
   const player = await enter(server, "Bilge", "mage");
@@ -67,7 +67,7 @@ test("enough experience brings a level with its points and full health", async (
   await until(() => player.last("self")!.level === 2, 20_000);
   expect(player.last("self")).toMatchObject({ statPoints: 3, skillPoints: 1 });
   await player.room.leave();
-}, 30_000);
+});
 
 test("a gate leads to the next map, where the character stands before the gate back", async () => {
   const player = await enter(server, "Gezgin");
@@ -81,7 +81,7 @@ test("a gate leads to the next map, where the character stands before the gate b
   expect(player.me.z).toBeLessThan(-100);
   expect(player.last("self")!.level).toBe(10);
   await player.room.leave();
-}, 30_000);
+});
 
 test("a lost connection takes its seat back, and the character has not moved on", async () => {
   const player = await enter(server, "Kopuk");
@@ -96,10 +96,10 @@ test("a lost connection takes its seat back, and the character has not moved on"
   await until(() => back, 15_000);
   const { z } = hero(player).state;
   await until(() => Math.abs(player.me.z - z) < 0.001);
-  await new Promise((resume) => setTimeout(resume, 300));
+  await pass(300);
   expect(hero(player).state.z).toBe(z);
   await player.room.leave();
-}, 40_000);
+});
 
 function countSelves(player: TestPlayer): number {
   let count = 0;
@@ -125,7 +125,7 @@ test("a reloaded page finds its character where it stood, and there is only one 
   await until(() => countSelves(player) === 1);
   expect(server.world.playerNamed(player.name)!.id).toBe(player.room.sessionId);
   await player.room.leave();
-}, 20_000);
+});
 
 test("whose character plays elsewhere by now is told so when the lost connection is back", async () => {
   const player = await enter(server, "Kopan");
@@ -135,13 +135,15 @@ test("whose character plays elsewhere by now is told so when the lost connection
   (client.ref as unknown as WebSocket).terminate();
   await until(() => hero(player).isLost);
   await player.join();
-  const reason = new Promise((tell) => old.onMessage("kicked", tell));
+  const goodbye = vi.fn();
+  old.onMessage("kicked", goodbye);
   expect(countSelves(player)).toBe(1);
-  expect(await reason).toMatchObject({ reason: expect.stringContaining("başka bir yerden") });
+  await until(() => goodbye.mock.calls.length > 0);
+  expect(goodbye.mock.calls[0]![0].reason).toContain("başka bir yerden");
   await until(() => !old.connection.isOpen);
   expect([...room.players.keys()]).toContain(player.room.sessionId);
   await player.room.leave();
-}, 20_000);
+});
 
 test("who is sent to another map while the connection is lost follows as soon as it is back", async () => {
   const player = await enter(server, "Dalgin");
@@ -154,7 +156,7 @@ test("who is sent to another map while the connection is lost follows as soon as
   });
   expect(location.mapId).toBe("sonbahar");
   await player.room.leave();
-}, 20_000);
+});
 
 test("payloads of the wrong shape change nothing and break nothing", async () => {
   const player = await enter(server, "Bozuk");
@@ -176,7 +178,7 @@ test("payloads of the wrong shape change nothing and break nothing", async () =>
   await player.next("channels");
   expect([player.me.x, player.me.z]).toEqual([x, z]);
   await player.room.leave();
-}, 20_000);
+});
 
 test("a room asks for a valid session and the character's own place", async () => {
   const player = await enter(server, "Kapici");
@@ -198,4 +200,4 @@ test("a room asks for a valid session and the character's own place", async () =
   await expect(sneaking).rejects.toThrow();
   await expect(new Client(server.url).create("dungeon", { token, mapId: "ova" })).rejects.toThrow();
   await player.room.leave();
-}, 20_000);
+});

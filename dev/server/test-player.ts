@@ -1,12 +1,15 @@
 /** A player for tests: signs up over HTTP and joins with the same room client as the page. */
 
 import { Client, type Room } from "@colyseus/sdk";
+import { vi } from "vitest";
 import { TERMS_VERSION, WORLD_ROOM } from "../../src/shared/protocol/connection";
 import type { HttpPosts, LocationInfo } from "../../src/shared/protocol/http";
 import type { ClientMessages, ServerMessages } from "../../src/shared/protocol/messages";
 import type { RoomState } from "../../src/shared/protocol/room-state";
 import type { ClassId } from "../../src/shared/protocol/words";
-import type { GameServer } from "./start-server";
+import { type GameServer, startServer } from "./start-server";
+
+const TICK_MS = 50;
 
 type Messages = { [T in keyof ServerMessages]?: ServerMessages[T][] };
 
@@ -109,10 +112,30 @@ export async function enter(server: GameServer, name: string, cls: ClassId = "wa
   return player;
 }
 
+/**
+ * A server whose time passes only while a test waits: `pass` and `until` take its rooms from tick to tick. So nothing
+ * comes late on a busy machine, and an hour of the game is over at once.
+ */
+export function startTestServer(mail = "out/test-mail"): Promise<GameServer> {
+  vi.useFakeTimers({
+    now: new Date().setUTCHours(9, 5, 0, 0), // no happy hour, and midnight is far
+    toFake: ["Date", "performance", "setTimeout", "clearTimeout", "setInterval", "clearInterval"],
+  });
+  return startServer({ port: 0, page: "src", mail });
+}
+
+/** Lets time pass, with a moment after each tick for what is on the wire. */
+export async function pass(ms: number): Promise<void> {
+  for (let left = ms; left > 0; left -= TICK_MS) {
+    if (vi.isFakeTimers()) await vi.advanceTimersByTimeAsync(Math.min(left, TICK_MS));
+    else await new Promise((resume) => setTimeout(resume, TICK_MS));
+    for (let turn = 0; turn < 4; turn++) await new Promise((resume) => setImmediate(resume));
+  }
+}
+
 export async function until(holds: () => unknown, ms = 10_000): Promise<void> {
-  const end = Date.now() + ms;
-  while (!holds()) {
-    if (Date.now() > end) throw new Error(`Waited in vain for ${holds}`);
-    await new Promise((resume) => setTimeout(resume, 20));
+  for (let waited = 0; !holds(); waited += TICK_MS) {
+    if (waited > ms) throw new Error(`Waited in vain for ${holds}`);
+    await pass(TICK_MS);
   }
 }

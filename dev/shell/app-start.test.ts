@@ -14,7 +14,7 @@ let started: boolean;
 const eventually = (check: () => void) => vi.waitFor(check, { timeout: 4000 });
 
 // The first import is the slow one; the tests measure their own time.
-beforeAll(() => import("../../src/boot/shell/app-boot"), 60_000);
+beforeAll(() => import("../../src/boot/shell/app-boot"));
 beforeEach(() => {
   vi.resetModules(); // each test is a page of its own
   localStorage.clear();

@@ -6,10 +6,7 @@ import type { Account } from "../../dev/server/store/accounts";
 import type { Character } from "../../dev/server/store/character";
 import { hashPassword } from "../../dev/server/store/passwords";
 import type { ClassId, Point } from "../../src/shared/protocol/words";
-import type { Game, Size } from "./game";
-
-/** Machines of tests are slow, and some are busy. */
-export const PATIENCE = { timeout: 90_000 };
+import { type Game, PATIENCE_MS, type Size } from "./game";
 
 export interface Visit {
   cls?: ClassId;
@@ -48,7 +45,7 @@ async function newAccount({ server }: Game, name: string): Promise<Account> {
 }
 
 async function inWorld(page: Page): Promise<void> {
-  await page.waitForSelector(".skillbar", { ...PATIENCE, state: "attached" });
+  await page.waitForSelector(".skillbar", { state: "attached" });
 }
 
 /** Waits for the end of a journey, which loads the page anew. */
@@ -60,23 +57,19 @@ export async function arrive({ page, player }: Visitor, mapId: string, channel?:
   await inWorld(page);
 }
 
-/** Stands beside somebody and talks until the window opens. */
+/** Stands beside somebody and talks until the window opens: the page does not know the new place at once. */
 export async function talk({ page, player }: Visitor, place: Readonly<Point>, opened: string): Promise<void> {
   Object.assign(player().state, { x: place.x + 1, z: place.z + 1 });
-  const window = page.locator(`${opened}:visible`);
   await until(async () => {
     await page.keyboard.press("KeyE");
-    return window.waitFor({ timeout: 2000 }).then(
-      () => true,
-      () => false,
-    );
+    return page.isVisible(`${opened}:visible`);
   });
 }
 
 export function until<T>(
   reached: () => T | Promise<T>,
 ): Promise<Exclude<Awaited<T>, false | null | undefined | 0 | "">> {
-  return vi.waitUntil(reached, PATIENCE) as never;
+  return vi.waitUntil(reached, PATIENCE_MS) as never;
 }
 
 /** Runs in the page before anything else, and counts for the tab's first page only. */

@@ -29,6 +29,12 @@ const BROWSER_WORDS = [
   "--disable-sync",
 ];
 
+/** Puts the page together without WebGL's stand-in, which takes longer for that than for the game itself. */
+const SOFTWARE_PAGE = ["--disable-gpu-rasterization", "--disable-gpu-compositing"];
+
+/** Machines of tests are slow, and some are busy. */
+export const PATIENCE_MS = 120_000;
+
 export interface Game {
   server: GameServer;
   browser: Browser;
@@ -36,8 +42,8 @@ export interface Game {
   open(size?: Size, address?: string, prepare?: (page: Page) => Promise<void>): Promise<Page>;
 }
 
-export function launchBrowser(executable: string): Promise<Browser> {
-  return chromium.launch({ executablePath: executable || undefined, args: BROWSER_WORDS });
+export function launchBrowser(executable: string, ...words: string[]): Promise<Browser> {
+  return chromium.launch({ executablePath: executable || undefined, args: [...BROWSER_WORDS, ...words] });
 }
 
 /** Call at the top of a test file; the fields are there once its tests run. */
@@ -46,6 +52,7 @@ export function playGame(): Game {
   const game = {
     async open(size: Size = "desk", address = "", prepare?: (page: Page) => Promise<void>) {
       const context = await game.browser.newContext({ ...SIZES[size], locale: "tr-TR" });
+      context.setDefaultTimeout(PATIENCE_MS);
       contexts.push(context);
       const page = await context.newPage();
       page.on("pageerror", (error) => console.error("Page error:", error));
@@ -56,7 +63,7 @@ export function playGame(): Game {
   } as Game;
   beforeAll(async () => {
     game.server = await startServer({ port: 0, page: inject("page") });
-    game.browser = await launchBrowser(inject("chromium"));
+    game.browser = await launchBrowser(inject("chromium"), ...SOFTWARE_PAGE);
   });
   afterAll(async () => {
     for (const context of contexts) await context.close();

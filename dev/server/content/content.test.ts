@@ -1,4 +1,7 @@
 import { expect, test } from "vitest";
+import { WEAPON_LOOKS } from "../../../src/entities/gear/looks/weapon-looks";
+import { MODEL_FILES } from "../../../src/entities/models/model-catalogue";
+import { monsterLook } from "../../../src/entities/monsters/monster-looks";
 import { findPath } from "../../../src/shared/collision/find-path";
 import { isCircleBlocked, PLAYER_RADIUS } from "../../../src/shared/collision/movement";
 import { groundOf } from "../room/ground";
@@ -70,4 +73,12 @@ test.each([...MAPS.values()].filter(({ dungeon }) => !dungeon))("all places of $
     expect(reached({ x: x + Math.sin(yaw) * 3.5, z: z + Math.cos(yaw) * 3.5 }, 1), id).toBe(true);
   for (const place of [...map.veins, ...map.hidden]) expect(reached(place, 3), JSON.stringify(place)).toBe(true);
   for (const camp of map.camps) expect(reached(camp, camp.radius + 3), camp.monsterId).toBe(true);
+});
+
+test("every monster has a body, and a weapon if it carries one", () => {
+  for (const { model: id } of Object.values(MONSTERS)) {
+    const { model, weapon } = monsterLook(id);
+    expect(model === "crystal" || MODEL_FILES.has(model), id).toBe(true);
+    expect(!weapon || WEAPON_LOOKS.has(weapon), id).toBe(true);
+  }
 });

@@ -4,18 +4,18 @@ import type { ClientMessages } from "../../../src/shared/protocol/messages";
 import { mulberry32 } from "../../../src/shared/random/rng";
 import { dispatch } from "../room/messages";
 import type { Player } from "../room/player";
-import { type GameServer, startServer } from "../start-server";
+import type { GameServer } from "../start-server";
 import { newItem } from "../store/bag";
 import { Depots } from "../store/depots";
 import { Guilds } from "../store/guilds";
 import { Mails } from "../store/mails";
 import { Market } from "../store/market";
-import { enter, type TestPlayer } from "../test-player";
+import { enter, startTestServer, type TestPlayer } from "../test-player";
 
 let server: GameServer;
 beforeAll(async () => {
-  server = await startServer({ port: 0, page: "src", mail: "out/test-mail" });
-}, 30_000);
+  server = await startTestServer();
+});
 afterAll(() => server.stop());
 
 /** Only these cost something. */
@@ -111,4 +111,4 @@ test("whatever two players do with their things, none appears or vanishes", asyn
   }
   expect(before.gold).toBeGreaterThan(0);
   for (const { room } of clients) await room.leave();
-}, 60_000);
+});

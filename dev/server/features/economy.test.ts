@@ -2,17 +2,17 @@ import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import type { MarketQuery } from "../../../src/shared/protocol/economy/market";
 import { happened } from "../room/events";
 import type { Player } from "../room/player";
-import { type GameServer, startServer } from "../start-server";
+import type { GameServer } from "../start-server";
 import { newItem } from "../store/bag";
 import type { Character } from "../store/character";
 import { Mails } from "../store/mails";
 import { Market } from "../store/market";
-import { enter, type TestPlayer, until } from "../test-player";
+import { enter, startTestServer, type TestPlayer, until } from "../test-player";
 
 let server: GameServer;
 beforeAll(async () => {
-  server = await startServer({ port: 0, page: "src", mail: "out/test-mail" });
-}, 30_000);
+  server = await startTestServer();
+});
 afterAll(() => server.stop());
 
 const hero = ({ name }: TestPlayer): Player => server.world.playerNamed(name)!;
@@ -71,7 +71,7 @@ test("a market sale moves item and gold once, less fee and tax", async () => {
   expect((await seller.ask("marketCollect", {})).ok).toBe(false);
   expect(sold.gold).toBe(9_980 + 1_900);
   for (const player of [seller, buyer]) await player.room.leave();
-}, 20_000);
+});
 
 test("what nobody buys comes back, also when the bag is full", async () => {
   const [player, character] = await trader("Bekleyen");
@@ -86,7 +86,7 @@ test("what nobody buys comes back, also when the bag is full", async () => {
   expect((await player.ask("marketCollect", {})).ok).toBe(true);
   expect(market.boxOf(character.id)).toEqual([]);
   await player.room.leave();
-}, 25_000);
+});
 
 test("the depot keeps what is put in, and nothing that will expire", async () => {
   const [player, character] = await trader("Depocu");
@@ -116,7 +116,7 @@ test("the depot keeps what is put in, and nothing that will expire", async () =>
   expect((await player.ask("storageBuyPage", {})).ok).toBe(true);
   expect([player.last("storage")!.pages, character.gold]).toEqual([3, 0]);
   await player.room.leave();
-}, 20_000);
+});
 
 test("a letter carries its gifts once, and brings them home when nobody wants them", async () => {
   const [sender, from] = await trader("Yazan");
@@ -144,7 +144,7 @@ test("a letter carries its gifts once, and brings them home when nobody wants th
   await sender.ask("mailTake", { id: returned!.id });
   expect(from.gold).toBe(9_930);
   for (const player of [sender, reader]) await player.room.leave();
-}, 20_000);
+});
 
 test("the shop takes Ejder Parası once; with a full bag the goods come by mail", async () => {
   const [player, character] = await trader("Zengin");
@@ -162,7 +162,7 @@ test("the shop takes Ejder Parası once; with a full bag the goods come by mail"
   expect((await player.ask("premiumBuy", { productId: "vip_30" })).ok).toBe(false);
   expect(player.last("self")!.vip).toMatchObject({ active: true, level: 1 });
   await player.room.leave();
-}, 20_000);
+});
 
 test("deeds count for tasks, season and achievements, and each reward is paid once", async () => {
   const [player, character] = await trader("Gayretli");
@@ -192,37 +192,32 @@ test("deeds count for tasks, season and achievements, and each reward is paid on
   expect(await claim("dailyClaim", weekly)).toBe(true);
   expect(await claim("dailyClaim", weekly)).toBe(false);
   await player.room.leave();
-}, 20_000);
+});
 
 test("rest for who was away; one box a day, and a streak while no day is missed", async () => {
   const [player, character] = await trader("Sadik");
   expect((await player.ask("restCollect", { double: false })).ok).toBe(false);
-  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() });
-  try {
-    await player.room.leave();
-    await until(() => !server.world.online.has(character.id));
-    vi.setSystemTime(Date.now() + 20 * 3_600_000);
-    await player.join();
-    await until(() => player.last("rest"));
-    const { ms, capMs, gold } = player.last("rest")!.view!;
-    expect(ms).toBe(capMs);
-    const before = character.gold;
-    expect((await player.ask("restCollect", { double: true })).ok).toBe(true);
-    expect((await player.ask("restCollect", { double: true })).ok).toBe(false);
-    expect(character.gold).toBe(before + 2 * gold);
+  await player.room.leave();
+  await until(() => !server.world.online.has(character.id));
+  vi.setSystemTime(Date.now() + 20 * 3_600_000);
+  await player.join();
+  await until(() => player.last("rest"));
+  const { ms, capMs, gold } = player.last("rest")!.view!;
+  expect(ms).toBe(capMs);
+  const before = character.gold;
+  expect((await player.ask("restCollect", { double: true })).ok).toBe(true);
+  expect((await player.ask("restCollect", { double: true })).ok).toBe(false);
+  expect(character.gold).toBe(before + 2 * gold);
 
-    for (const { daysLater, streak } of [
-      { daysLater: 0, streak: 1 },
-      { daysLater: 1, streak: 2 },
-      { daysLater: 2, streak: 1 },
-    ]) {
-      vi.setSystemTime(Date.now() + daysLater * 86_400_000);
-      expect((await player.ask("calendarClaim", {})).ok).toBe(true);
-      expect((await player.ask("calendarClaim", {})).ok).toBe(false);
-      expect(player.last("calendar")!.streak).toBe(streak);
-    }
-  } finally {
-    vi.useRealTimers();
+  for (const { daysLater, streak } of [
+    { daysLater: 0, streak: 1 },
+    { daysLater: 1, streak: 2 },
+    { daysLater: 2, streak: 1 },
+  ]) {
+    vi.setSystemTime(Date.now() + daysLater * 86_400_000);
+    expect((await player.ask("calendarClaim", {})).ok).toBe(true);
+    expect((await player.ask("calendarClaim", {})).ok).toBe(false);
+    expect(player.last("calendar")!.streak).toBe(streak);
   }
   await player.room.leave();
-}, 30_000);
+});

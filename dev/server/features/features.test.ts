@@ -4,15 +4,15 @@ import type { Player } from "../room/player";
 import { ARENA_PLANS } from "../simulation/arena-schedule";
 import { strike } from "../simulation/damage";
 import { raiseLevel } from "../simulation/experience";
-import { type GameServer, startServer } from "../start-server";
+import type { GameServer } from "../start-server";
 import { newItem, putIntoBag } from "../store/bag";
-import { enter, type TestPlayer, until } from "../test-player";
+import { enter, pass, startTestServer, type TestPlayer, until } from "../test-player";
 
 let server: GameServer;
 
 beforeAll(async () => {
-  server = await startServer({ port: 0, page: "src", mail: "out/test-mail" });
-}, 30_000);
+  server = await startTestServer();
+});
 afterAll(() => server.stop());
 
 const hero = ({ name }: TestPlayer): Player => server.world.playerNamed(name)!;
@@ -39,7 +39,7 @@ test("a party forms by invitation, shows its members' health and ends with the l
   leader.send("partyLeave", {});
   await until(() => guest.last("party")?.members.length === 0);
   for (const player of [leader, guest, other]) await player.room.leave();
-}, 20_000);
+});
 
 test("a chat line reaches the map with the speaker's own items only, a whisper one ear", async () => {
   const [speaker, friend, other] = await Promise.all([
@@ -53,12 +53,12 @@ test("a chat line reaches the map with the speaker's own items only, a whisper o
   const line = await other.next("chat");
   expect(line).toMatchObject({ from: "Konusan", text: "bakın", links: [{ itemId: "sword_l1" }] });
   expect(line.links).toHaveLength(1);
-  await new Promise((resume) => setTimeout(resume, 450));
+  await pass(450);
   speaker.send("chat", { text: "/f Kulak gizli söz" });
   expect(await friend.next("whisper")).toEqual({ dir: "in", name: "Konusan", text: "gizli söz" });
   expect(other.heard.whisper).toBeUndefined();
   for (const player of [speaker, friend, other]) await player.room.leave();
-}, 20_000);
+});
 
 test("the automatic hunt fights, drinks and gathers by itself until the player moves", async () => {
   const player = await enter(server, "Otomatik");
@@ -76,7 +76,7 @@ test("the automatic hunt fights, drinks and gathers by itself until the player m
   player.send("move", { dx: 1, dz: 0, facing: 0 });
   await until(() => player.last("autoHunt")!.stopped);
   await player.room.leave();
-}, 60_000);
+});
 
 test("an arena takes players in, ranks their damage, pays them and sends them home", async () => {
   const plan = ARENA_PLANS[0]!;
@@ -94,7 +94,7 @@ test("an arena takes players in, ranks their damage, pays them and sends them ho
   await until(() => player.last("self")!.inventory.some((item) => item?.itemId === "chest_gold_dragon"));
   expect((await player.change(() => player.send("dungeonLeave", {}))).mapId).toBe("ova");
   await player.room.leave();
-}, 30_000);
+});
 
 test("ore takes a pickaxe and peace, and then the vein rests", async () => {
   const player = await enter(server, "Madenci");
@@ -104,13 +104,18 @@ test("ore takes a pickaxe and peace, and then the vein rests", async () => {
   player.send("mineStart", { veinId: vein.id });
   expect((await player.next("result")).message).toContain("Kazma");
   putIntoBag(own.character, newItem("pickaxe"));
-  player.send("mineStart", { veinId: vein.id });
-  await until(() => player.last("travelCast")?.kind === "start");
-  player.send("move", { dx: 0.1, dz: 0, facing: 0 });
-  await until(() => player.last("travelCast")?.kind === "cancel");
-  player.send("move", { dx: 0, dz: 0, facing: 0 });
+  for (const disturb of [
+    () => player.send("move", { dx: 0.1, dz: 0, facing: 0 }),
+    () => strike(own.room, own, own, { amount: 1 }),
+  ]) {
+    player.send("mineStart", { veinId: vein.id });
+    await until(() => player.last("travelCast")?.kind === "start");
+    disturb();
+    await until(() => player.last("travelCast")?.kind === "cancel");
+    player.send("move", { dx: 0, dz: 0, facing: 0 });
+  }
   player.send("mineStart", { veinId: vein.id });
   await until(() => player.last("self")!.inventory.some((item) => item?.itemId === "iron_ore"), 15_000);
   expect(player.last("veins")!.list[0]!.readyAt).toBeGreaterThan(Date.now());
   await player.room.leave();
-}, 30_000);
+});

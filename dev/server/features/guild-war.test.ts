@@ -1,15 +1,15 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Player } from "../room/player";
 import { strike } from "../simulation/damage";
-import { type GameServer, startServer } from "../start-server";
+import type { GameServer } from "../start-server";
 import { GuildWars } from "../store/guild-wars";
 import { Guilds } from "../store/guilds";
-import { enter, type TestPlayer, until } from "../test-player";
+import { enter, startTestServer, type TestPlayer, until } from "../test-player";
 
 let server: GameServer;
 beforeAll(async () => {
-  server = await startServer({ port: 0, page: "src", mail: "out/test-mail" });
-}, 30_000);
+  server = await startTestServer();
+});
 afterAll(() => server.stop());
 
 const hero = ({ name }: TestPlayer): Player => server.world.playerNamed(name)!;
@@ -50,4 +50,4 @@ test("two guilds bet, meet on their own battlefield, and the better one takes th
   );
   expect((await Promise.all(homes)).map(({ mapId }) => mapId)).toEqual(["ova", "ova"]);
   for (const player of [red, blue]) await player.room.leave();
-}, 60_000);
+});

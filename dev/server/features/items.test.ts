@@ -2,14 +2,14 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import type { ItemRef } from "../../../src/shared/protocol/items";
 import type { Player } from "../room/player";
 import { raiseLevel } from "../simulation/experience";
-import { type GameServer, startServer } from "../start-server";
+import type { GameServer } from "../start-server";
 import { newItem } from "../store/bag";
-import { enter, type TestPlayer } from "../test-player";
+import { enter, startTestServer, type TestPlayer, until } from "../test-player";
 
 let server: GameServer;
 beforeAll(async () => {
-  server = await startServer({ port: 0, page: "src", mail: "out/test-mail" });
-}, 30_000);
+  server = await startTestServer();
+});
 afterAll(() => server.stop());
 
 const hero = ({ name }: TestPlayer): Player => server.world.playerNamed(name)!;
@@ -28,7 +28,9 @@ test("stacks are split, merged and sorted, and nothing gets lost", async () => {
   await player.ask("moveItem", { from: { invIndex: made }, to });
   expect(bag[20]?.qty).toBe(6);
   expect((await player.ask("moveItem", { from: to, to: { invIndex: 90 } })).ok).toBe(false);
+  bag[9] = newItem("sword_l10");
   await player.ask("bagSort", {});
+  expect(bag[0]?.itemId).toBe("sword_l10");
   expect(bag.filter((item) => item?.itemId === "hp_s")).toHaveLength(1);
   expect(total()).toBe(10);
   await player.room.leave();
@@ -81,9 +83,9 @@ test("a chest tells what is inside before the bag shows it, and is opened once",
   expect(result).toMatchObject({ action: "openChest", ok: true });
   expect(result.items!.length).toBeGreaterThan(0);
   expect(character.gold).toBe(gold + result.gold!);
-  await expect.poll(() => order.includes("self")).toBe(true);
+  await until(() => order.includes("self"));
   expect(order.indexOf("result")).toBeLessThan(order.indexOf("self"));
-  await expect.poll(() => player.heard.result?.length).toBe(2);
+  await until(() => player.heard.result?.length === 2);
   expect(player.heard.result![1]!.ok).toBe(false);
   await player.room.leave();
 });

@@ -1,14 +1,14 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { happened } from "../room/events";
 import { Monster } from "../simulation/monster";
-import { type GameServer, startServer } from "../start-server";
+import type { GameServer } from "../start-server";
 import { newItem, putIntoBag } from "../store/bag";
-import { enter } from "../test-player";
+import { enter, startTestServer } from "../test-player";
 
 let server: GameServer;
 beforeAll(async () => {
-  server = await startServer({ port: 0, page: "src", mail: "out/test-mail" });
-}, 30_000);
+  server = await startTestServer();
+});
 afterAll(() => server.stop());
 
 test("the first story is played from hand to hand, and pays once", async () => {
@@ -54,4 +54,4 @@ test("the first story is played from hand to hand, and pays once", async () => {
   await player.ask("questTurnIn", { chain: "suvari" });
   expect(player.last("self")!.mount?.owned).toBe(true);
   await player.room.leave();
-}, 20_000);
+});

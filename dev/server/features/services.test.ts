@@ -4,19 +4,19 @@ import type { ClientMessages } from "../../../src/shared/protocol/messages";
 import type { ActionResult } from "../../../src/shared/protocol/results";
 import type { Player } from "../room/player";
 import { raiseLevel } from "../simulation/experience";
-import { type GameServer, startServer } from "../start-server";
+import type { GameServer } from "../start-server";
 import { newItem } from "../store/bag";
 import type { Character } from "../store/character";
-import { enter, type TestPlayer } from "../test-player";
+import { enter, startTestServer, type TestPlayer, until } from "../test-player";
 
 let server: GameServer;
 let player: TestPlayer;
 let own: Player;
 beforeAll(async () => {
-  server = await startServer({ port: 0, page: "src", mail: "out/test-mail" });
+  server = await startTestServer();
   player = await enter(server, "Usta");
   own = server.world.playerNamed("Usta")!;
-}, 30_000);
+});
 afterAll(() => server.stop());
 afterEach(() => {
   vi.restoreAllMocks();
@@ -302,9 +302,9 @@ test("recipes are made in the field one by one, until the player walks", async (
   character.recipes = ["u_iron"];
   vi.spyOn(Math, "random").mockReturnValue(0);
   const answer = player.ask("fieldCraft", { recipeId: "u_iron", count: 2 });
-  await expect.poll(() => character.bag[1]?.qty, { timeout: 8_000 }).toBe(1);
+  await until(() => character.bag[1]?.qty === 1);
   player.send("move", { dx: 1, dz: 0, facing: 0 });
   expect(await answer).toMatchObject({ ok: true, success: true });
   expect(character.bag.slice(0, 2).map((item) => item!.qty)).toEqual([6, 1]);
   player.send("move", { dx: 0, dz: 0, facing: 0 });
-}, 15_000);
+});

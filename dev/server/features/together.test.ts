@@ -3,14 +3,14 @@ import type { DuelView } from "../../../src/shared/protocol/social/duel";
 import type { Player } from "../room/player";
 import { strike } from "../simulation/damage";
 import { raiseLevel } from "../simulation/experience";
-import { type GameServer, startServer } from "../start-server";
+import type { GameServer } from "../start-server";
 import { newItem } from "../store/bag";
-import { enter, type TestPlayer, until } from "../test-player";
+import { enter, pass, startTestServer, type TestPlayer, until } from "../test-player";
 
 let server: GameServer;
 beforeAll(async () => {
-  server = await startServer({ port: 0, page: "src", mail: "out/test-mail" });
-}, 30_000);
+  server = await startTestServer();
+});
 afterAll(() => server.stop());
 
 const hero = ({ name }: TestPlayer): Player => server.world.playerNamed(name)!;
@@ -49,7 +49,7 @@ test("friends find each other, and a block silences everything", async () => {
   expect((await a.ask("tradeRequest", { name: "Bora" })).ok).toBe(false);
   expect((await a.ask("chat", { text: "/f Bora duyuyor musun" })).ok).toBe(false);
   await leave(a, b);
-}, 20_000);
+});
 
 /** Both accepted; each has 1,000 gold and only a sword in the bag. */
 async function openTrade(a: TestPlayer, b: TestPlayer): Promise<void> {
@@ -80,7 +80,7 @@ test("a trade swaps what both have seen and confirmed, all or nothing", async ()
   await until(() => revOf(a) === 3);
   expect((await a.ask("tradeConfirm", { rev: 2 })).ok).toBe(false);
   expect((await a.ask("tradeConfirm", { rev: 3 })).message).toContain("az önce");
-  await new Promise((resume) => setTimeout(resume, 3_050));
+  await pass(3_050);
   b.send("tradeConfirm", { rev: 3 });
   await until(() => a.last("trade")!.view!.theirs.confirmed);
 
@@ -91,17 +91,17 @@ test("a trade swaps what both have seen and confirmed, all or nothing", async ()
   a.send("tradeAdd", { uid: own.bag[0]!.uid });
   await until(() => revOf(b) === 5);
   other.bag.fill(newItem("sword_l1"));
-  await new Promise((resume) => setTimeout(resume, 3_050));
+  await pass(3_050);
   for (const player of [a, b]) player.send("tradeConfirm", { rev: 5 });
   await until(() => revOf(b) === 6);
   expect([own.gold, other.gold, own.bag[0]!.itemId]).toEqual([1_000, 1_000, "sword_l10"]);
   other.bag[7] = null;
-  await new Promise((resume) => setTimeout(resume, 3_050));
+  await pass(3_050);
   for (const player of [a, b]) player.send("tradeConfirm", { rev: 6 });
   await until(() => a.last("trade")!.view === null);
   expect([own.gold, other.gold, own.bag[0], other.bag[7]!.itemId]).toEqual([1_400, 600, null, "sword_l10"]);
   await leave(a, b);
-}, 30_000);
+});
 
 test("a duel hurts only its two, ends with a point of health, and is counted", async () => {
   const [a, b] = await pair("Yigit", "Rakip");
@@ -117,7 +117,7 @@ test("a duel hurts only its two, ends with a point of health, and is counted", a
   const { countdownMs, opponentId } = await fight();
   expect([own.state.hp, opponentId]).toEqual([own.state.maxHp, other.id]);
   expect((await b.ask("tradeRequest", { name: "Yigit" })).ok).toBe(false);
-  await new Promise((resume) => setTimeout(resume, countdownMs + 50));
+  await pass(countdownMs + 50);
   strike(own.room, own, other, { amount: 1e6 });
   await until(() => b.last("duel")!.view === null);
   expect([other.state.dead, other.state.hp]).toEqual([false, 1]);
@@ -130,12 +130,12 @@ test("a duel hurts only its two, ends with a point of health, and is counted", a
   b.heard.duelEvent = [];
   await fight();
   await a.ask("chat", { text: "/yok" });
-  await new Promise((resume) => setTimeout(resume, 450));
+  await pass(450);
   a.send("chat", { text: "/teslim" });
   await until(() => b.last("duelEvent")?.kind === "end");
   expect(other.character.duel.wins).toBe(1);
   await leave(a, b);
-}, 30_000);
+});
 
 test("the wheel is free once a day, and pays for looks that are owned already", async () => {
   const player = await enter(server, "Sansli");
@@ -161,7 +161,7 @@ test("the wheel is free once a day, and pays for looks that are owned already", 
   expect(player.last("wheelResult")!.results!.filter(({ pity }) => pity)).toHaveLength(1);
   lucky.mockRestore();
   await player.room.leave();
-}, 20_000);
+});
 
 test("a guild keeps its bank, its ranks and its doors", async () => {
   const [leader, member] = await pair("Bey", "Yoldas");
@@ -195,7 +195,7 @@ test("a guild keeps its bank, its ranks and its doors", async () => {
   expect((await leader.ask("guildLeave", {})).ok).toBe(true);
   expect(bey.gold).toBe(19_000 - 9_000 + 4_000);
   await leave(leader, member);
-}, 20_000);
+});
 
 test("rankings show the strongest, but not what somebody hides", async () => {
   const player = await enter(server, "Gizli");
@@ -225,4 +225,4 @@ test("rankings show the strongest, but not what somebody hides", async () => {
   await until(() => player.heard.profile!.length === 4);
   expect(player.last("profile")!.flag).toBe("tr");
   await player.room.leave();
-}, 20_000);
+});

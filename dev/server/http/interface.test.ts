@@ -1,17 +1,17 @@
 import { mkdtempSync, readdirSync, readFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { TERMS_VERSION } from "../../../src/shared/protocol/connection";
-import { type GameServer, startServer } from "../start-server";
-import { enter, post, signUp, until } from "../test-player";
+import type { GameServer } from "../start-server";
+import { enter, post, signUp, startTestServer, until } from "../test-player";
 
 const mail = mkdtempSync(join(tmpdir(), "mail-"));
 let server: GameServer;
 
 beforeAll(async () => {
-  server = await startServer({ port: 0, page: "src", mail });
-}, 30_000);
+  server = await startTestServer(mail);
+});
 afterAll(() => server.stop());
 
 test.each([
@@ -46,9 +46,8 @@ test("a forgotten password is set anew by the e-mailed link, once, and ends all 
   const token = await signUp(server, "unutkan");
   const unknown = await post(server, "/api/forgot", { login: "kimse" });
   expect(await post(server, "/api/forgot", { login: "unutkan@example.com" })).toEqual(unknown);
-  await until(() => readdirSync(mail).length > 0);
-  const letter = readFileSync(join(mail, readdirSync(mail)[0]!), "utf8");
-  const link = /sifre=([0-9a-f]+)/.exec(letter)![1]!;
+  const letters = () => readdirSync(mail).map((file) => readFileSync(join(mail, file), "utf8"));
+  const link = (await vi.waitUntil(() => /sifre=([0-9a-f]+)/.exec(letters().join())?.[1], 60_000))!;
   await post(server, "/api/reset", { token: link, password: "yeniparola" });
   await expect(post(server, "/api/reset", { token: link, password: "baska123" })).rejects.toMatchObject({
     status: 400,

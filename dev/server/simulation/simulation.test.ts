@@ -3,10 +3,10 @@ import { dungeonLayout } from "../../../src/shared/layout/dungeon-layout";
 import type { ClassId } from "../../../src/shared/protocol/words";
 import { SKILLS } from "../content/skills";
 import type { Player } from "../room/player";
-import { type GameServer, startServer } from "../start-server";
+import type { GameServer } from "../start-server";
 import { newItem } from "../store/bag";
 import { Parties } from "../store/parties";
-import { enter, type TestPlayer, until } from "../test-player";
+import { enter, pass, startTestServer, type TestPlayer, until } from "../test-player";
 import { afflict } from "./ailments";
 import { strike } from "./damage";
 import { raiseLevel } from "./experience";
@@ -16,8 +16,8 @@ import { Monster } from "./monster";
 let server: GameServer;
 
 beforeAll(async () => {
-  server = await startServer({ port: 0, page: "src", mail: "out/test-mail" });
-}, 30_000);
+  server = await startTestServer();
+});
 afterAll(() => server.stop());
 
 const hero = ({ name }: TestPlayer): Player => server.world.playerNamed(name)!;
@@ -38,37 +38,33 @@ function slay(player: Player, monster: Monster): void {
   strike(player.room, player, monster, { amount: monster.state.hp });
 }
 
-test.each(["warrior", "assassin", "mage"] as ClassId[])(
-  "every active skill of the %s does its work",
-  async (cls) => {
-    const player = await enter(server, `Usta${cls}`, cls);
-    const own = hero(player);
-    Object.assign(own.state, CLEARING);
-    const active = Object.entries(SKILLS).filter(([, skill]) => skill.cls === cls && skill.kind !== "passive");
-    server.world.change(player.name, (character) => {
-      raiseLevel(character, 30);
-      for (const [id] of active) character.skills[id] = 1;
-    });
-    const bear = summon(own, "ice_golem");
-    for (const [id, skill] of active) {
-      own.state.hp = own.state.maxHp;
-      own.state.mp = own.state.maxMp;
-      own.castingUntil = 0;
-      own.state.facing = Math.atan2(bear.state.z - own.state.z, bear.state.x - own.state.x);
-      player.send("skill", { skillId: id, targetId: bear.id });
-      expect(await player.next("result"), id).toEqual({ action: "skill", ok: true });
-      if (skill.kind === "buff") await until(() => player.me.buffs.includes(id));
-      else await until(() => player.heard.damage?.some((hit) => hit.skillId === id && hit.targetId === bear.id), 5_000);
-      if (skill.spell && skill.kind === "damage")
-        await until(() => player.heard.spell?.some((hit) => hit.skillId === id));
-      player.send("skill", { skillId: id, targetId: bear.id });
-      expect((await player.next("result")).ok, `${id} again at once`).toBe(false);
-    }
-    own.room.removeMonster(bear);
-    await player.room.leave();
-  },
-  40_000,
-);
+test.each(["warrior", "assassin", "mage"] as ClassId[])("every active skill of the %s does its work", async (cls) => {
+  const player = await enter(server, `Usta${cls}`, cls);
+  const own = hero(player);
+  Object.assign(own.state, CLEARING);
+  const active = Object.entries(SKILLS).filter(([, skill]) => skill.cls === cls && skill.kind !== "passive");
+  server.world.change(player.name, (character) => {
+    raiseLevel(character, 30);
+    for (const [id] of active) character.skills[id] = 1;
+  });
+  const bear = summon(own, "ice_golem");
+  for (const [id, skill] of active) {
+    own.state.hp = own.state.maxHp;
+    own.state.mp = own.state.maxMp;
+    own.castingUntil = 0;
+    own.state.facing = Math.atan2(bear.state.z - own.state.z, bear.state.x - own.state.x);
+    player.send("skill", { skillId: id, targetId: bear.id });
+    expect(await player.next("result"), id).toEqual({ action: "skill", ok: true });
+    if (skill.kind === "buff") await until(() => player.me.buffs.includes(id));
+    else await until(() => player.heard.damage?.some((hit) => hit.skillId === id && hit.targetId === bear.id), 5_000);
+    if (skill.spell && skill.kind === "damage")
+      await until(() => player.heard.spell?.some((hit) => hit.skillId === id));
+    player.send("skill", { skillId: id, targetId: bear.id });
+    expect((await player.next("result")).ok, `${id} again at once`).toBe(false);
+  }
+  own.room.removeMonster(bear);
+  await player.room.leave();
+});
 
 test("a stone calls a wave with each quarter that it loses, and stands in the way", async () => {
   const player = await enter(server, "Taskiran");
@@ -81,10 +77,10 @@ test("a stone calls a wave with each quarter that it loses, and stands in the wa
   strike(own.room, own, stone, { amount: stone.state.maxHp * 0.1 });
   expect(wolves()).toBe(3);
   player.send("move", { dx: 1, dz: 0, facing: 0 });
-  await new Promise((resume) => setTimeout(resume, 800));
+  await pass(800);
   expect(Math.hypot(own.state.x - stone.state.x, own.state.z - stone.state.z)).toBeGreaterThan(1.4);
   await player.room.leave();
-}, 20_000);
+});
 
 test("a boss announces its attack, hits whoever stays in the marked place, and leaves a chest for each fighter", async () => {
   const player = await enter(server, "Kahraman");
@@ -105,7 +101,7 @@ test("a boss announces its attack, hits whoever stays in the marked place, and l
   const chest = [...own.room.drops.values()].find(({ state }) => state.isChest)!;
   expect(chest.state).toMatchObject({ itemId: "chest_old_claw", ownerId: own.id });
   await player.room.leave();
-}, 30_000);
+});
 
 test("a boss that was lured too far away goes home unharmed, whoever strikes it on the way", async () => {
   const player = await enter(server, "Cekici");
@@ -123,18 +119,22 @@ test("a boss that was lured too far away goes home unharmed, whoever strikes it 
   await until(() => boss.state.hp === boss.state.maxHp && boss.target === null);
   own.room.removeMonster(boss);
   await player.room.leave();
-}, 20_000);
+});
 
 test("a wound that is torn open again bleeds longer, not faster", async () => {
   const player = await enter(server, "Yarali");
   const own = hero(player);
   const bandit = summon(own, "forest_bandit", 30);
+  const drops = () => player.heard.damage?.filter(({ dot }) => dot === "bleed").length;
+  afflict(bandit, own, "bleed");
+  await pass(2_500);
+  expect(drops()).toBe(2);
   for (let blow = 0; blow < 4; blow++) afflict(bandit, own, "bleed");
-  await new Promise((resume) => setTimeout(resume, 2_500));
-  expect(player.heard.damage?.filter(({ dot }) => dot === "bleed")).toHaveLength(2);
+  await pass(10_000);
+  expect(drops()).toBe(8);
   own.room.removeMonster(bandit);
   await player.room.leave();
-}, 20_000);
+});
 
 test("of two foes in reach the one that the player faces is struck, even if the other is nearer", async () => {
   const player = await enter(server, "Secici");
@@ -152,7 +152,7 @@ test("of two foes in reach the one that the player faces is struck, even if the 
   own.room.removeMonster(near);
   own.room.removeMonster(chosen);
   await player.room.leave();
-}, 20_000);
+});
 
 test("loot belongs to its owner first, gold to the whole party, and a full bag leaves things lying", async () => {
   const [finder, friend, stranger] = await Promise.all([
@@ -174,13 +174,17 @@ test("loot belongs to its owner first, gold to the whole party, and a full bag l
   finder.send("pickup", { dropId: item.id });
   await until(() => finder.last("self")?.inventory.some((slot) => slot?.itemId === "wolf_pelt"));
 
+  const forgotten = dropItem(own.room, own.state, newItem("old_bone"), own);
+  await pass(forgotten.state.lockUntil - Date.now());
+  expect((await stranger.ask("pickup", { dropId: forgotten.id })).ok).toBe(true);
+
   own.character.bag.fill(newItem("pickaxe", 1, { bound: true }));
   const last = dropItem(own.room, own.state, newItem("wolf_pelt"), own);
   finder.send("pickup", { dropId: last.id });
   expect(await finder.next("result")).toEqual({ action: "pickup", ok: false, message: "Çantan dolu" });
   expect(own.room.drops.has(last.id)).toBe(true);
   for (const player of [finder, friend, stranger]) await player.room.leave();
-}, 20_000);
+});
 
 test("players hurt each other in the arena only; the fallen one rises in town", async () => {
   const [attacker, victim] = await Promise.all([enter(server, "Savas", "assassin"), enter(server, "Kurban", "mage")]);
@@ -194,7 +198,7 @@ test("players hurt each other in the arena only; the fallen one rises in town", 
   meetAt(CLEARING.x, CLEARING.z);
   attacker.send("attack", { held: true });
   await attacker.next("cast");
-  await new Promise((resume) => setTimeout(resume, 700));
+  await pass(700);
   expect(other.state.hp).toBe(other.state.maxHp);
 
   meetAt(65, 0);
@@ -204,7 +208,7 @@ test("players hurt each other in the arena only; the fallen one rises in town", 
   expect(Math.hypot(victim.me.x, victim.me.z)).toBeLessThan(6);
   expect(victim.me.hp).toBeGreaterThan(5);
   for (const player of [attacker, victim]) await player.room.leave();
-}, 30_000);
+});
 
 test("the horse comes to the whistle, carries faster, and cannot come while one walks", async () => {
   const player = await enter(server, "Suvari");
@@ -225,7 +229,7 @@ test("the horse comes to the whistle, carries faster, and cannot come while one 
   player.send("mount", {});
   await until(() => !player.me.mounted);
   await player.room.leave();
-}, 20_000);
+});
 
 test("a dungeon opens room by room, counts lives, and leads home", async () => {
   const player = await enter(server, "Kasif");
@@ -252,7 +256,7 @@ test("a dungeon opens room by room, counts lives, and leads home", async () => {
   for (let fights = 0; !player.last("dungeon")!.cleared; fights++) {
     expect(fights).toBeLessThan(30);
     for (const monster of own.room.monsters.values()) if (!monster.state.dead) slay(own, monster);
-    await new Promise((resume) => setTimeout(resume, 60));
+    await pass(60);
   }
   expect(player.last("dungeon")).toMatchObject({ stage: 4, doorsOpen: 3 });
   expect(player.heard.result?.filter(({ action }) => action === "dungeonReward")).toHaveLength(2);
@@ -263,7 +267,7 @@ test("a dungeon opens room by room, counts lives, and leads home", async () => {
   player.send("dungeonEnter", { dungeonId: "buzul" });
   expect((await player.next("result")).message).toContain("dakika");
   await player.room.leave();
-}, 40_000);
+});
 
 test("a party that is too large for a dungeon stays outside", async () => {
   const leader = await enter(server, "Kervanci");
@@ -280,14 +284,14 @@ test("a party that is too large for a dungeon stays outside", async () => {
     expect(server.world.part(Parties).add(id, hero(follower).character.id)).toBe(true);
   }
   expect((await leader.ask("dungeonEnter", { dungeonId: "mahzen" })).message).toContain("en çok 5");
-}, 20_000);
+});
 
 test("monsters leave a newcomer alone until the first step", async () => {
   const player = await enter(server, "Acemi");
   const own = hero(player);
   Object.assign(own.state, CLEARING);
   const bear = summon(own, "ice_golem");
-  await new Promise((done) => setTimeout(done, 500));
+  await pass(500);
   expect(bear.target).toBeNull();
   player.send("move", { dx: 0.1, dz: 0, facing: 0 });
   await until(() => bear.target === own);

@@ -24,7 +24,7 @@ const enterWorld = vi.fn();
 const room = { reconnection: {} };
 
 // The first import reads half the client; the tests measure their own time.
-beforeAll(() => import("./connect-loop"), 60_000);
+beforeAll(() => import("./connect-loop"));
 beforeEach(() => {
   vi.resetModules(); // each test is a page of its own
   localStorage.clear();

@@ -15,12 +15,16 @@ test("lies under everybody of a growing crowd, and nowhere when nobody is there"
     shades.begin();
     for (let i = 0; i < crowd; i++) {
       body.position.x = i;
-      shades.add(body, { width: 1, length: 1, shown: true });
+      shades.add(body, { width: 2, length: 3, shown: true });
     }
     shades.end();
     expect(mesh.isVisible).toBe(crowd > 0);
     const { instancesCount, matrixData } = mesh._thinInstanceDataStorage;
     expect(instancesCount).toBe(crowd);
-    for (let i = 0; i < crowd; i++) expect(matrixData![16 * i + 12]).toBe(i);
+    for (let i = 0; i < crowd; i++) {
+      const [width, length, x, y] = [0, 10, 12, 13].map((cell) => matrixData![16 * i + cell]!);
+      expect([width, length, x]).toEqual([2, 3, i]);
+      expect(y).toBeGreaterThan(0);
+    }
   }
 });

@@ -99,7 +99,7 @@ test("hundreds come and go, and the scene is as it was", async () => {
   const before = census(scene);
   for (let n = 2; n < 4; n++) await wave(n * WAVE);
   expect(census(scene)).toEqual(before);
-}, 120_000);
+});
 
 /** How much of everything there is. */
 function census(scene: Scene): Record<string, number> {

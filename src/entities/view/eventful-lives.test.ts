@@ -75,4 +75,4 @@ test("eight players for half a minute", async () => {
   players.clear();
   await pass(2);
   expect(scene.skeletons).toEqual([]);
-}, 60_000);
+});

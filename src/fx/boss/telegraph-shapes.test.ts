@@ -64,12 +64,15 @@ test.each([
   expect(positions![0]! - positions![3]!).toBeCloseTo(wide);
 });
 
-test.each(SHAPES)("$rule: particles start inside", ({ cast }) => {
+test.each(SHAPES)("$rule: particles start all over it", ({ cast }) => {
   const half = ((cast.kind === "cone" ? cast.angleDeg! : 360) * Math.PI) / 360;
+  const places = new Set<number>();
   for (let n = 0; n < 200; n++) {
     const { x, z } = telegraphPoint(cast, Math.random, { x: 0, z: 0 });
+    places.add(x);
     const [a, b] = [z - cast.z, cast.x - x]; // it looks along +z
     if (cast.kind === "line") expect(a >= 0 && a <= 5 && Math.abs(b) <= 2).toBe(true);
     else expect(Math.hypot(a, b) <= 5 && Math.abs(Math.atan2(b, a)) <= half + 1e-9).toBe(true);
   }
+  expect(places.size).toBeGreaterThan(100);
 });

@@ -5,7 +5,7 @@ import { soundOf } from "./effect-files";
 
 const first = [...new Set([...SOUND_TABLE.values()].map(({ files }) => files[0]!))];
 
-test("no sound clicks at its end, is cut off at its peaks or drowns the others", { timeout: 60_000 }, () => {
+test("no sound clicks at its end, is cut off at its peaks or drowns the others", () => {
   const faults = first.flatMap((path) => {
     const samples = soundOf(path);
     const peak = samples.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0);
