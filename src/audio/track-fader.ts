@@ -113,6 +113,7 @@ export class TrackFader {
     for (const [name, { element, level }] of this.players) {
       const volume = base * (this.config.gains[name] ?? 1) * Math.sin((level * Math.PI) / 2);
       element.volume = clamp01(volume);
+      element.muted = base <= 0; // iPhones and iPads keep every track at full volume
     }
   }
 }

@@ -12,6 +12,7 @@ import { failWorldInit } from "./boot-error";
 import { watchContextLoss } from "./context-loss";
 import { connectLoop } from "./login/connect-loop";
 import { installAudioUnlock } from "./page/audio-unlock";
+import { mendCssZoom } from "./page/css-zoom";
 import { installErrorHooks, pageFacts } from "./page/error-reports";
 import { IN_NATIVE_SHELL } from "./page/native-bridge";
 import { gameCanvas, uiRoot } from "./page/page";
@@ -21,6 +22,7 @@ const { mobile, safe } = deviceProfile();
 Object.assign(pageFacts, { mobile, safe });
 installErrorHooks();
 watchContextLoss(gameCanvas);
+mendCssZoom();
 installWindowFitting(uiRoot);
 installTouchItems(document, () => true);
 uiRoot.addEventListener("click", (event) => {

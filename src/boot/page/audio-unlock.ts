@@ -21,6 +21,6 @@ export function installAudioUnlock(unlockTitleMusic: () => void): void {
     unlockTitleMusic();
     audioUnlockCallback?.();
   };
-  addEventListener("pointerdown", onPress, true);
-  addEventListener("keydown", onPress, true);
+  // A mouse may start sound when it presses, a finger only when it lets go.
+  for (const press of ["pointerdown", "pointerup", "keydown"]) addEventListener(press, onPress, true);
 }

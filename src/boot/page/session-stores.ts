@@ -11,11 +11,7 @@ function takeValue(key: string): string | null {
 }
 
 function removeValue(key: string): void {
-  try {
-    sessionStorage.removeItem(key);
-  } catch {
-    // No storage: there was nothing to remove.
-  }
+  sessionValue(key, null);
 }
 
 /** Survives reloads, not a closed tab. */

@@ -15,10 +15,14 @@ export class OtherTabs {
   announce(name: string): void {
     if (this.name) return;
     this.name = name;
-    const tabs = new BroadcastChannel("zevra.entered");
-    tabs.onmessage = ({ data }) => {
-      this.replaced ||= data === name;
-    };
-    tabs.postMessage(name);
+    try {
+      const tabs = new BroadcastChannel("zevra.entered");
+      tabs.onmessage = ({ data }) => {
+        this.replaced ||= data === name;
+      };
+      tabs.postMessage(name);
+    } catch {
+      // Refused together with the page's storage.
+    }
   }
 }
