@@ -1,18 +1,18 @@
 /** The heads-up display as it stands on the screen all the time, filled with one evening of play. */
 import type { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
-import { CooldownTracker } from "../../src/session/combat/cooldown-tracker";
-import { skillSlots } from "../../src/session/combat/skill-slots";
-import { InputState } from "../../src/session/input/input-state";
-import { TouchControls } from "../../src/session/input/touch-controls";
-import { SettingsStore } from "../../src/session/settings/settings-store";
-import { ChatPanel } from "../../src/ui/chat/chat-panel";
-import { makeChatLinkRenderer } from "../../src/ui/chat/link-elements";
-import { GameHud } from "../../src/ui/hud/game-hud";
-import { HudButtonBar } from "../../src/ui/hud/hud-buttons";
-import { setPortraitItems } from "../../src/ui/hud/portraits";
-import { itemGlyph } from "../../src/ui/items/item-icon";
-import { OptionsWindow } from "../../src/ui/shell/options-window";
-import { SkillBar } from "../../src/ui/skill-bar/skill-bar";
+import { CooldownTracker } from "#control/combat/cooldown-tracker";
+import { skillSlots } from "#control/combat/skill-slots";
+import { InputState } from "#control/input/input-state";
+import { TouchControls } from "#control/input/touch-controls";
+import { SettingsStore } from "#platform/settings/settings-store";
+import { ChatPanel } from "#ui/chat/chat-panel";
+import { makeChatLinkRenderer } from "#ui/chat/link-elements";
+import { GameHud } from "#ui/hud/game-hud";
+import { HudButtonBar } from "#ui/hud/hud-buttons";
+import { setPortraitItems } from "#ui/hud/portraits";
+import { itemGlyph } from "#ui/items/item-icon";
+import { SkillBar } from "#ui/skill-bar/skill-bar";
+import { OptionsWindow } from "#windows/menu/options-window";
 import type { Stage } from "./stage";
 
 export interface Display {

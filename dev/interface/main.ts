@@ -3,15 +3,15 @@
  * `/dev/interface/?show=inventory:bulk,tooltip&world=snow&scale=1.3`. On a phone: `&touch&notch=left right`.
  */
 
-import "../../src/ui/theme.css";
-import "../../src/ui/frame/frame.css";
-import "../../src/ui/hud/hud.css";
-import "../../src/session/input/touch.css";
-import { appendEl } from "../../src/boot/page/elements";
-import { enableWindowDragging } from "../../src/ui/frame/window-drag";
-import { installWindowFitting } from "../../src/ui/frame/window-fit";
-import { ItemTooltip } from "../../src/ui/items/item-tooltip";
-import { installTouchItems } from "../../src/ui/items/touch/touch-items";
+import "#ui/theme.css";
+import "#ui/frame/frame.css";
+import "#ui/hud/hud.css";
+import "#control/input/touch.css";
+import { appendEl } from "#platform/page/elements";
+import { enableWindowDragging } from "#ui/frame/window-drag";
+import { installWindowFitting } from "#ui/frame/window-fit";
+import { ItemTooltip } from "#ui/items/item-tooltip";
+import { installTouchItems } from "#ui/items/touch/touch-items";
 import { mapInfo } from "../server/content/map-info";
 import { FIRST_MAP } from "../server/content/maps/maps";
 import { isWorld, paintWorld } from "./backdrop";

@@ -1,5 +1,5 @@
-import type { BagSlot, ItemInstance } from "../../src/shared/protocol/items";
-import type { Bonus } from "../../src/shared/protocol/words";
+import type { BagSlot, ItemInstance } from "#shared/protocol/items";
+import type { Bonus } from "#shared/protocol/words";
 import { ITEMS } from "../server/content/items/catalogue";
 
 let made = 0;

@@ -1,5 +1,5 @@
-import type { BagSlot } from "../../src/shared/protocol/items";
-import type { SelfView } from "../../src/shared/protocol/self-view";
+import type { BagSlot } from "#shared/protocol/items";
+import type { SelfView } from "#shared/protocol/self-view";
 import { BAG, LOOKS, WORN } from "./sample-items";
 
 const BAG_SIZE = 120;

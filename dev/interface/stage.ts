@@ -1,6 +1,6 @@
-import type { MapInfo } from "../../src/shared/protocol/catalogue/map-info";
-import type { SelfView } from "../../src/shared/protocol/self-view";
-import type { ItemTooltip } from "../../src/ui/items/item-tooltip";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { ItemTooltip } from "#ui/items/item-tooltip";
 
 /** What a part of the interface gets to show itself: the game's real catalogue and one evening of play. */
 export interface Stage {

@@ -11,7 +11,7 @@ import { Encoder } from "@colyseus/schema";
 import { WebSocketTransport } from "@colyseus/ws-transport";
 import express from "express";
 import { WebSocket } from "ws";
-import { WORLD_ROOM } from "../../src/shared/protocol/connection";
+import { WORLD_ROOM } from "#shared/protocol/connection";
 import { assetFiles } from "./asset-files";
 import { httpInterface } from "./http/interface";
 import { servePage } from "./page";

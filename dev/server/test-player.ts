@@ -2,11 +2,11 @@
 
 import { Client, type Room } from "@colyseus/sdk";
 import { vi } from "vitest";
-import { TERMS_VERSION, WORLD_ROOM } from "../../src/shared/protocol/connection";
-import type { HttpPosts, LocationInfo } from "../../src/shared/protocol/http";
-import type { ClientMessages, ServerMessages } from "../../src/shared/protocol/messages";
-import type { RoomState } from "../../src/shared/protocol/room-state";
-import type { ClassId } from "../../src/shared/protocol/words";
+import { TERMS_VERSION, WORLD_ROOM } from "#shared/protocol/connection";
+import type { HttpPosts, LocationInfo } from "#shared/protocol/http";
+import type { ClientMessages, ServerMessages } from "#shared/protocol/messages";
+import type { RoomState } from "#shared/protocol/room-state";
+import type { ClassId } from "#shared/protocol/words";
 import { type GameServer, startServer } from "./start-server";
 
 const TICK_MS = 50;

@@ -14,7 +14,7 @@ let started: boolean;
 const eventually = (check: () => void) => vi.waitFor(check, { timeout: 4000 });
 
 // The first import is the slow one; the tests measure their own time.
-beforeAll(() => import("../../src/boot/shell/app-boot"));
+beforeAll(() => import("#boot/shell/app-boot"));
 beforeEach(() => {
   vi.resetModules(); // each test is a page of its own
   localStorage.clear();
@@ -35,7 +35,7 @@ afterEach(() => {
 });
 
 async function loadPage(): Promise<void> {
-  const { startApp } = await import("../../src/boot/shell/app-boot");
+  const { startApp } = await import("#boot/shell/app-boot");
   startApp(root).then(() => {
     started = true;
   });
@@ -110,7 +110,7 @@ test("the back button asks before it closes the app, and closes windows in the w
   shell.post({ type: "back" });
   expect(heading()).toBeUndefined();
 
-  const { worldPresence } = await import("../../src/boot/page/room-link");
+  const { worldPresence } = await import("#platform/server/room-link");
   worldPresence.inWorld = true;
   const keys: string[] = [];
   for (const type of ["keydown", "keyup"] as const)

@@ -2,7 +2,7 @@ import { mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, test } from "vitest";
-import { parseBuildDescriptor } from "../../src/boot/shell/build-descriptor";
+import { parseBuildDescriptor } from "#boot/shell/build-descriptor";
 import { filesBelow } from "../asset-manifest-plugin";
 import { writeDeployManifest } from "./deploy-manifest";
 

@@ -6,7 +6,7 @@
 import { createHash } from "node:crypto";
 import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import type { BuildDescriptor, DeployManifest } from "../../src/shared/protocol/shell-bridge";
+import type { BuildDescriptor, DeployManifest } from "#shared/protocol/shell-bridge";
 
 const FORMAT = 1;
 const OLDEST_SHELL = 1;

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import { makeAssetBridge } from "../../src/boot/downloads/asset-bridge";
-import { DownloadController } from "../../src/boot/downloads/download-controller";
-import { type DownloadSettings, parseDownloadSettings } from "../../src/boot/downloads/download-settings";
-import { dispatchNativeEvent } from "../../src/boot/page/native-bridge";
+import { makeAssetBridge } from "#boot/downloads/asset-bridge";
+import { DownloadController } from "#boot/downloads/download-controller";
+import { type DownloadSettings, parseDownloadSettings } from "#boot/downloads/download-settings";
+import { dispatchNativeEvent } from "#platform/native-bridge";
 import { FakeShell } from "./fake-shell";
 import { FakeSite } from "./fake-site";
 

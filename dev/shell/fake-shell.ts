@@ -11,7 +11,7 @@ import type {
   ShellEvent,
   ZevraNativeBridge,
   ZevraSessionBridge,
-} from "../../src/shared/protocol/shell-bridge";
+} from "#shared/protocol/shell-bridge";
 
 const STATE_KEY = "fake-shell";
 /** Results are told together. */

@@ -1,7 +1,7 @@
 /** A deployed page in memory, for tests of what the app does with it. */
 
 import { createHash } from "node:crypto";
-import type { BuildDescriptor, DeployManifest } from "../../src/shared/protocol/shell-bridge";
+import type { BuildDescriptor, DeployManifest } from "#shared/protocol/shell-bridge";
 
 export class FakeSite {
   readonly build: BuildDescriptor = { v: 1, buildId: "abcdef0123456789", minShell: 1, apkUrl: "", codeBytes: 0 };

@@ -1,12 +1,12 @@
 /** A hundred players in different gear and a hundred monsters around the player, half of them on their feet. */
 
+import type { ItemSlot } from "#shared/protocol/items";
+import type { ClassId, Quality } from "#shared/protocol/words";
 import { ITEMS } from "../../dev/server/content/items/catalogue";
 import { MONSTERS } from "../../dev/server/content/monsters";
 import type { Player } from "../../dev/server/room/player";
 import { type MonsterEntry, PlayerEntry } from "../../dev/server/room/room-schema";
 import { Monster } from "../../dev/server/simulation/monster";
-import type { ItemSlot } from "../../src/shared/protocol/items";
-import type { ClassId, Quality } from "../../src/shared/protocol/words";
 import { ClientSources } from "./client-sources";
 import type { Playground } from "./played-game";
 import { claimedSpace, frameCosts, medianCosts, SETTLED } from "./profiles";

@@ -1,10 +1,10 @@
 /** How long players wait for the largest map to be laid out, once its files are there. */
 
-import { layoutMap } from "../../src/shared/layout/map-layout";
-import { sampleMap } from "../../src/shared/layout/sample-map";
-import type { BiomeId } from "../../src/shared/protocol/words";
-import { buildTerrainGrid } from "../../src/shared/terrain/terrain-grid";
-import { buildTerrainInput } from "../../src/shared/terrain/terrain-input";
+import { layoutMap } from "#shared/layout/map-layout";
+import { sampleMap } from "#shared/layout/sample-map";
+import type { BiomeId } from "#shared/protocol/words";
+import { buildTerrainGrid } from "#shared/terrain/terrain-grid";
+import { buildTerrainInput } from "#shared/terrain/terrain-input";
 
 const SIZE = 400;
 const RUNS = 7;

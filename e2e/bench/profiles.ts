@@ -13,7 +13,7 @@ const SAMPLE_US = 250;
 const HEAP_SAMPLE_BYTES = 2048;
 
 const BODIES = /^entities\/models\//;
-const LAND = /^(world|session\/settings)\//;
+const LAND = /^world\//;
 
 /** Whose work it is: ours, or the engine's drawing of the scene with all that it calls by itself. */
 type Owner = "own" | "engine" | "browser";

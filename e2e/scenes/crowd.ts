@@ -2,7 +2,7 @@
  * A hundred players and a hundred monsters around the camera, fed as the room feeds them. `window.stage.measure` tells
  * how long the entity view takes for a frame, without the engine's own work.
  */
-import "../../src/world/scene/engine-features";
+import "#world/scene/engine-features";
 import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import { Engine } from "@babylonjs/core/Engines/engine";
 import { DirectionalLight } from "@babylonjs/core/Lights/directionalLight";
@@ -13,12 +13,12 @@ import { Color3, Color4 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { CreateGround } from "@babylonjs/core/Meshes/Builders/groundBuilder";
 import { Scene } from "@babylonjs/core/scene";
+import { ModelCache } from "#entities/models/model-cache";
+import { PRELOAD_MODELS } from "#entities/models/model-catalogue";
+import { EntityView } from "#entities/view/entity-view";
+import type { DropState, MonsterState, PlayerState } from "#shared/protocol/room-state";
+import type { ClassId } from "#shared/protocol/words";
 import { mapInfo } from "../../dev/server/content/map-info";
-import { ModelCache } from "../../src/entities/models/model-cache";
-import { PRELOAD_MODELS } from "../../src/entities/models/model-catalogue";
-import { EntityView } from "../../src/entities/view/entity-view";
-import type { DropState, MonsterState, PlayerState } from "../../src/shared/protocol/room-state";
-import type { ClassId } from "../../src/shared/protocol/words";
 import { lineUps } from "./line-ups";
 import { monsterEntry, playerEntry } from "./room-entries";
 

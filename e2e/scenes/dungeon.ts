@@ -1,16 +1,16 @@
 /** A dungeon as a player sees it, without server or interface: `?map=buzul&q=ultra`. As `land.ts`. */
 import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
+import { deviceProfile } from "#platform/settings/device-profile";
+import { SettingsStore } from "#platform/settings/settings-store";
+import { loadModels } from "#session/load-models";
+import { buildDungeonScene } from "#world/dungeon/dungeon-scene";
+import { ParticleTextures } from "#world/particles/particle-textures";
+import { createEngine } from "#world/scene/engine";
+import { graphicsPreset } from "#world/scene/graphics-presets";
+import { themeVariant } from "#world/scene/map-themes";
+import { PostProcessing } from "#world/scene/post-processing";
 import { mapInfo } from "../../dev/server/content/map-info";
-import { loadModels } from "../../src/session/enter-world/load-models";
-import { deviceProfile } from "../../src/session/settings/device-profile";
-import { SettingsStore } from "../../src/session/settings/settings-store";
-import { buildDungeonScene } from "../../src/world/dungeon/dungeon-scene";
-import { ParticleTextures } from "../../src/world/particles/particle-textures";
-import { createEngine } from "../../src/world/scene/engine";
-import { graphicsPreset } from "../../src/world/scene/graphics-presets";
-import { themeVariant } from "../../src/world/scene/map-themes";
-import { PostProcessing } from "../../src/world/scene/post-processing";
 import { inhabit } from "./inhabitants";
 
 const query = new URLSearchParams(location.search);

@@ -1,9 +1,9 @@
 /** Spells and blows: `window.effects.show(["cleave"], "w_alev")` draws a sheet, here in the colours of a skin. */
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
-import { MageFx } from "../../src/fx/sprites/mage-fx";
-import { MeleeFx } from "../../src/fx/sprites/melee-fx";
-import { SKILL_FX_SKINS, type SkillFxSkin } from "../../src/fx/sprites/skill-fx-skins";
-import type { ClassId } from "../../src/shared/protocol/words";
+import { MageFx } from "#fx/sprites/mage-fx";
+import { MeleeFx } from "#fx/sprites/melee-fx";
+import { SKILL_FX_SKINS, type SkillFxSkin } from "#fx/sprites/skill-fx-skins";
+import type { ClassId } from "#shared/protocol/words";
 import { FxSheet, type ShownFx } from "./fx-sheet";
 
 const { stage } = window;

@@ -1,13 +1,13 @@
 /** Boss attacks, events and the pooled effects: `window.fights.show(["slam"])` draws a sheet. */
-import { BossFx } from "../../src/fx/boss/boss-fx";
-import type { BossFxEntry } from "../../src/fx/boss/boss-fx-entry";
-import { FxBackend } from "../../src/fx/scheduler/fx-backend";
-import { FX_KINDS } from "../../src/fx/scheduler/fx-kinds";
-import { FxScheduler } from "../../src/fx/scheduler/fx-scheduler";
-import { EventFx } from "../../src/fx/sprites/event-fx";
-import type { BossCastMessage, CastShape } from "../../src/shared/protocol/combat-messages";
-import type { MonsterState, PlayerState } from "../../src/shared/protocol/room-state";
-import { ParticleTextures } from "../../src/world/particles/particle-textures";
+import { BossFx } from "#fx/boss/boss-fx";
+import type { BossFxEntry } from "#fx/boss/boss-fx-entry";
+import { FxBackend } from "#fx/scheduler/fx-backend";
+import { FX_KINDS } from "#fx/scheduler/fx-kinds";
+import { FxScheduler } from "#fx/scheduler/fx-scheduler";
+import { EventFx } from "#fx/sprites/event-fx";
+import type { BossCastMessage, CastShape } from "#shared/protocol/combat-messages";
+import type { MonsterState, PlayerState } from "#shared/protocol/room-state";
+import { ParticleTextures } from "#world/particles/particle-textures";
 import { FxSheet, type ShownFx } from "./fx-sheet";
 
 const { stage } = window;

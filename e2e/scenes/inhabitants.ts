@@ -2,14 +2,14 @@
 import type { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import type { Scene } from "@babylonjs/core/scene";
-import { buildPaddock } from "../../src/entities/horses/paddock";
-import type { ModelCache } from "../../src/entities/models/model-cache";
-import { EntityView } from "../../src/entities/view/entity-view";
-import { npcPosts } from "../../src/session/enter-world/parts/place-npcs";
-import { layoutPaddock } from "../../src/shared/layout/paddock";
-import { rectCentre } from "../../src/shared/layout/zones";
-import type { MapInfo } from "../../src/shared/protocol/catalogue/map-info";
-import type { DropState, MonsterState, PlayerState } from "../../src/shared/protocol/room-state";
+import { buildPaddock } from "#entities/horses/paddock";
+import type { ModelCache } from "#entities/models/model-cache";
+import { EntityView } from "#entities/view/entity-view";
+import { npcPosts } from "#session/parts/place-npcs";
+import { layoutPaddock } from "#shared/layout/paddock";
+import { rectCentre } from "#shared/layout/zones";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { DropState, MonsterState, PlayerState } from "#shared/protocol/room-state";
 import { monsterEntry, playerEntry } from "./room-entries";
 
 export interface Inhabitants {

@@ -1,9 +1,9 @@
 /** Everything that lives, in rows before the camera: one picture for each name, and one of all together. */
-import type { EntityView } from "../../src/entities/view/entity-view";
-import { npcPosts } from "../../src/session/enter-world/parts/place-npcs";
-import type { MapInfo } from "../../src/shared/protocol/catalogue/map-info";
-import type { DropState, MonsterState, PlayerState } from "../../src/shared/protocol/room-state";
-import type { ClassId, Rarity } from "../../src/shared/protocol/words";
+import type { EntityView } from "#entities/view/entity-view";
+import { npcPosts } from "#session/parts/place-npcs";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { DropState, MonsterState, PlayerState } from "#shared/protocol/room-state";
+import type { ClassId, Rarity } from "#shared/protocol/words";
 import { monsterEntry, playerEntry } from "./room-entries";
 
 interface Room {

@@ -13,9 +13,9 @@ import express from "express";
 import type { Page } from "playwright-core";
 import sharp from "sharp";
 import { build } from "vite";
+import type { Point } from "#shared/protocol/words";
 import { assetFiles } from "../../dev/server/asset-files";
 import { mapInfo } from "../../dev/server/content/map-info";
-import type { Point } from "../../src/shared/protocol/words";
 import { findChromium } from "../support/find-chromium";
 import { launchBrowser } from "../support/game";
 

@@ -1,7 +1,7 @@
 /** Players and monsters as the room would send them. */
-import type { MapInfo } from "../../src/shared/protocol/catalogue/map-info";
-import type { MonsterState, PlayerState } from "../../src/shared/protocol/room-state";
-import type { ClassId } from "../../src/shared/protocol/words";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { MonsterState, PlayerState } from "#shared/protocol/room-state";
+import type { ClassId } from "#shared/protocol/words";
 
 const GEAR = { warrior: ["armor", "sword"], assassin: ["cloak", "dagger"], mage: ["robe", "staff"] } as const;
 

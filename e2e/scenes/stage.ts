@@ -2,7 +2,7 @@
  * A bare stage for looking at bodies: a floor, a sun, and a clock that stands still until it is told to go on. Browser
  * scripts and the console find it as `window.stage`.
  */
-import "../../src/world/scene/engine-features";
+import "#world/scene/engine-features";
 import { AnimationPropertiesOverride } from "@babylonjs/core/Animations/animationPropertiesOverride";
 import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import { Engine } from "@babylonjs/core/Engines/engine";
@@ -14,15 +14,15 @@ import { Color3, Color4 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { CreateGround } from "@babylonjs/core/Meshes/Builders/groundBuilder";
 import { Scene } from "@babylonjs/core/scene";
-import { Avatar } from "../../src/entities/avatar/avatar";
-import { CLASS_AVATARS } from "../../src/entities/avatar/avatar-options";
-import { armorLook } from "../../src/entities/gear/looks/body-looks";
-import { shieldLook } from "../../src/entities/gear/looks/shield-looks";
-import { weaponLook } from "../../src/entities/gear/looks/weapon-looks";
-import { ModelCache } from "../../src/entities/models/model-cache";
-import { HORSE_MODELS } from "../../src/entities/models/model-catalogue";
-import type { ClassId } from "../../src/shared/protocol/words";
-import { useParticleGroup } from "../../src/world/scene/particle-group";
+import { Avatar } from "#entities/avatar/avatar";
+import { CLASS_AVATARS } from "#entities/avatar/avatar-options";
+import { armorLook } from "#entities/gear/looks/body-looks";
+import { shieldLook } from "#entities/gear/looks/shield-looks";
+import { weaponLook } from "#entities/gear/looks/weapon-looks";
+import { ModelCache } from "#entities/models/model-cache";
+import { HORSE_MODELS } from "#entities/models/model-catalogue";
+import type { ClassId } from "#shared/protocol/words";
+import { useParticleGroup } from "#world/scene/particle-group";
 
 /** The engine's own step when it does not follow the wall clock. */
 const FRAME_MS = 16;

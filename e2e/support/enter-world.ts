@@ -1,11 +1,11 @@
 /** Puts a character into the world, without the way through the sign-in. */
 import type { Page } from "playwright-core";
 import { vi } from "vitest";
+import type { ClassId, Point } from "#shared/protocol/words";
 import type { Player } from "../../dev/server/room/player";
 import type { Account } from "../../dev/server/store/accounts";
 import type { Character } from "../../dev/server/store/character";
 import { hashPassword } from "../../dev/server/store/passwords";
-import type { ClassId, Point } from "../../src/shared/protocol/words";
 import { type Game, PATIENCE_MS, type Size } from "./game";
 
 export interface Visit {

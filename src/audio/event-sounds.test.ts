@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { GameEventBus } from "../session/game-events";
+import { GameEventBus } from "#control/game-events";
 import { bindEventSounds, castSoundKeys, type EventSoundContext, soundKeysForEvent } from "./event-sounds";
 
 const players = new Map([

@@ -1,8 +1,8 @@
 /** What happens in the game makes its sound here; the code that causes it knows nothing of sounds. */
 
-import type { GameEventBus, GameEvents } from "../session/game-events";
-import { skillHitDelayMs } from "../shared/character/cast-timing";
-import type { ClassId, EntityId } from "../shared/protocol/words";
+import type { GameEventBus, GameEvents } from "#control/game-events";
+import { skillHitDelayMs } from "#shared/character/cast-timing";
+import type { ClassId, EntityId } from "#shared/protocol/words";
 import type { SoundPlayer } from "./sound-player";
 import { SOUND_TABLE } from "./sound-table";
 

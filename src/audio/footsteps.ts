@@ -1,4 +1,4 @@
-import type { ZoneKind } from "../shared/protocol/catalogue/map-info";
+import type { ZoneKind } from "#shared/protocol/catalogue/map-info";
 
 export type StepSurface = "grass" | "dirt" | "snow" | "stone";
 

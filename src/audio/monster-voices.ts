@@ -1,8 +1,8 @@
 /** Gives the monsters around the player a voice, and knows when a boss fight is on. */
 
-import { groundDistance } from "../shared/ground-distance";
-import type { MonsterDef } from "../shared/protocol/catalogue/monsters";
-import type { EntityId, Point } from "../shared/protocol/words";
+import { groundDistance } from "#shared/ground-distance";
+import type { MonsterDef } from "#shared/protocol/catalogue/monsters";
+import type { EntityId, Point } from "#shared/protocol/words";
 import { MONSTER_VOICES, type VoiceFamily, type VoiceKind } from "./monster-voice-table";
 import type { SoundGroup } from "./sound-player";
 import { SOUND_TABLE } from "./sound-table";

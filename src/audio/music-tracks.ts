@@ -1,6 +1,6 @@
 /** Which music and which background noise belong to a place. */
 
-import type { ZoneKind } from "../shared/protocol/catalogue/map-info";
+import type { ZoneKind } from "#shared/protocol/catalogue/map-info";
 import type { TrackConfig } from "./track-fader";
 
 export interface MusicPlace {

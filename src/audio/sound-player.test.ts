@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
-import { SettingsStore } from "../session/settings/settings-store";
+import { SettingsStore } from "#platform/settings/settings-store";
 import { SoundPlayer } from "./sound-player";
 
 interface FakeSource {

@@ -1,7 +1,7 @@
 /** Plays short sounds: each file is fetched and decoded once, and only so many sound at a time. */
 
-import { assetUrl } from "../session/asset-manifest";
-import type { SettingsStore } from "../session/settings/settings-store";
+import { assetUrl } from "#platform/asset-manifest";
+import type { SettingsStore } from "#platform/settings/settings-store";
 import { PRELOADED_SOUNDS, SOUND_TABLE, type SoundEntry } from "./sound-table";
 
 /** `other`: casts of other players. */

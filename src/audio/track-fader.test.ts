@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { SettingsStore } from "../session/settings/settings-store";
+import { SettingsStore } from "#platform/settings/settings-store";
 import { ambienceTrackFor, MUSIC_CONFIG, type MusicPlace, musicFadeMs, musicTrackFor } from "./music-tracks";
 import { TrackFader } from "./track-fader";
 

@@ -1,8 +1,8 @@
 /** Music and ambience: one looping track at a time, faded into the next with constant loudness. */
 
-import { assetUrl } from "../session/asset-manifest";
-import type { SettingsState, SettingsStore } from "../session/settings/settings-store";
-import { clamp01 } from "../shared/clamp";
+import { assetUrl } from "#platform/asset-manifest";
+import type { SettingsState, SettingsStore } from "#platform/settings/settings-store";
+import { clamp01 } from "#shared/clamp";
 
 export interface TrackConfig {
   /** Asset paths by track. */

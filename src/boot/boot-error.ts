@@ -1,11 +1,11 @@
 /** The end of a start that failed. Its buttons are the only way out, and both load the page anew. */
 
-import { appendEl } from "./page/elements";
-import { errorSummary, pageFacts, reportClientError } from "./page/error-reports";
-import { allowLeave } from "./page/leave-guard";
-import { sessionValue } from "./page/page";
-import { worldPresence } from "./page/room-link";
-import { buildScreen } from "./page/screen";
+import { appendEl } from "#platform/page/elements";
+import { errorSummary, pageFacts, reportClientError } from "#platform/page/error-reports";
+import { allowLeave } from "#platform/page/leave-guard";
+import { sessionValue } from "#platform/page/page";
+import { buildScreen } from "#platform/page/screen";
+import { worldPresence } from "#platform/server/room-link";
 
 export function failWorldInit(failure: unknown): void {
   console.error(failure);

@@ -1,8 +1,8 @@
 /** A lost graphics context means too little memory: once a tab we come back with lighter graphics. */
 
+import { reportClientError } from "#platform/page/error-reports";
+import { sessionValue } from "#platform/page/page";
 import { reload, showBootError, useSafeGraphics } from "./boot-error";
-import { reportClientError } from "./page/error-reports";
-import { sessionValue } from "./page/page";
 
 const RETRY_KEY = "mmo.gfx.ctxretry";
 const RELOAD_DELAY_MS = 2500;

@@ -1,21 +1,21 @@
 /** The first code of the start page. The order of the steps matters: each may need the ones before it. */
 
-import "../ui/theme.css";
-import "../ui/frame/frame.css";
-import "./page/screens.css";
-import { gameEvents } from "../session/game-events";
-import { deviceProfile } from "../session/settings/device-profile";
-import { EMPTY_PAYLOAD } from "../shared/protocol/empty-payload";
-import { installWindowFitting } from "../ui/frame/window-fit";
-import { installTouchItems } from "../ui/items/touch/touch-items";
+import "#ui/theme.css";
+import "#ui/frame/frame.css";
+import "#platform/page/screens.css";
+import { gameEvents } from "#control/game-events";
+import { IN_NATIVE_SHELL } from "#platform/native-bridge";
+import { installAudioUnlock } from "#platform/page/audio-unlock";
+import { mendCssZoom } from "#platform/page/css-zoom";
+import { installErrorHooks, pageFacts } from "#platform/page/error-reports";
+import { gameCanvas, uiRoot } from "#platform/page/page";
+import { deviceProfile } from "#platform/settings/device-profile";
+import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
+import { installWindowFitting } from "#ui/frame/window-fit";
+import { installTouchItems } from "#ui/items/touch/touch-items";
 import { failWorldInit } from "./boot-error";
 import { watchContextLoss } from "./context-loss";
 import { connectLoop } from "./login/connect-loop";
-import { installAudioUnlock } from "./page/audio-unlock";
-import { mendCssZoom } from "./page/css-zoom";
-import { installErrorHooks, pageFacts } from "./page/error-reports";
-import { IN_NATIVE_SHELL } from "./page/native-bridge";
-import { gameCanvas, uiRoot } from "./page/page";
 import { unlockTitleMusic } from "./title-music";
 
 const { mobile, safe } = deviceProfile();

@@ -1,10 +1,10 @@
 /** The music of the screens before the world. */
 
-import { MUSIC_CONFIG } from "../audio/music-tracks";
-import { TrackFader } from "../audio/track-fader";
-import { SettingsStore } from "../session/settings/settings-store";
-import { audioUnlocked } from "./page/audio-unlock";
-import { localStoreOrNull } from "./page/page";
+import { MUSIC_CONFIG } from "#audio/music-tracks";
+import { TrackFader } from "#audio/track-fader";
+import { audioUnlocked } from "#platform/page/audio-unlock";
+import { localStoreOrNull } from "#platform/page/page";
+import { SettingsStore } from "#platform/settings/settings-store";
 
 const TITLE_FADE_MS = 3000;
 const DISPOSE_DELAY_MS = TITLE_FADE_MS + 300;

@@ -1,11 +1,11 @@
 /** The scripts of the world itself. A module of its own, so that they come while the player signs in. */
 
 import { Client } from "@colyseus/sdk";
-import { installUrlPreprocessor } from "../session/engine-urls";
-import { enterWorld as enter } from "../session/enter-world/enter-world";
+import { IN_NATIVE_SHELL } from "#platform/native-bridge";
+import { SERVER_BASE } from "#platform/server/server-address";
+import { enterWorld as enter } from "#session/enter-world";
+import { installUrlPreprocessor } from "#world/scene/engine-urls";
 import type { RoomClient, WorldEntrance } from "./login/join-world";
-import { IN_NATIVE_SHELL } from "./page/native-bridge";
-import { SERVER_BASE } from "./page/server-address";
 
 installUrlPreprocessor();
 

@@ -4,7 +4,7 @@
  */
 import type { Observer } from "@babylonjs/core/Misc/observable";
 import type { Scene } from "@babylonjs/core/scene";
-import type { EntityId, Point } from "../shared/protocol/words";
+import type { EntityId, Point } from "#shared/protocol/words";
 import type { School } from "./sprites/fx-palettes";
 import type { SkillFxSkin } from "./sprites/skill-fx-skins";
 

@@ -3,7 +3,7 @@ import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { Scene } from "@babylonjs/core/scene";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { setGroundHeightSource } from "../world/ground/ground-height";
+import { setGroundHeightSource } from "#world/ground/ground-height";
 import type { FxCue, MeleeFxCall, SpellFxCall } from "./cue-queue";
 import type { Locate } from "./locate";
 import { MeleeFxRunner } from "./melee-fx-runner";

@@ -5,8 +5,8 @@ import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import type { BaseTexture } from "@babylonjs/core/Materials/Textures/baseTexture";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { Scene } from "@babylonjs/core/scene";
-import { noStencilWrite } from "../world/materials/no-stencil-write";
-import type { Rgb } from "../world/scene/map-themes";
+import { noStencilWrite } from "#world/materials/no-stencil-write";
+import type { Rgb } from "#world/scene/map-themes";
 
 /** Added to the picture behind, or laid over it. */
 export type FxBlend = "add" | "mix";

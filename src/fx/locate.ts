@@ -1,4 +1,4 @@
-import type { EntityId, Point } from "../shared/protocol/words";
+import type { EntityId, Point } from "#shared/protocol/words";
 
 /** In the world, y up. An engine vector will do. */
 export interface WorldPoint extends Point {

@@ -2,7 +2,7 @@
 import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { Scene } from "@babylonjs/core/scene";
-import { groundHeight } from "../world/ground/ground-height";
+import { groundHeight } from "#world/ground/ground-height";
 import { CueQueue, type FxTarget, type MeleeFxCall } from "./cue-queue";
 import type { Locate, Pose } from "./locate";
 import type { MeleeFx } from "./sprites/melee-fx";

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
-import type { DamageMessage } from "../shared/protocol/combat-messages";
-import type { ClassId } from "../shared/protocol/words";
+import type { DamageMessage } from "#shared/protocol/combat-messages";
+import type { ClassId } from "#shared/protocol/words";
 import { isMeleeFxSkill, MeleeFxScript } from "./melee-fx-script";
 
 const CLASSES = new Map<string, ClassId>([

@@ -1,7 +1,7 @@
 /** Which effects the skills of warriors and assassins have, and when: they land with the blow of the animation. */
-import { skillHitDelayMs } from "../shared/character/cast-timing";
-import type { CastMessage, DamageMessage } from "../shared/protocol/combat-messages";
-import type { ClassId, EntityId } from "../shared/protocol/words";
+import { skillHitDelayMs } from "#shared/character/cast-timing";
+import type { CastMessage, DamageMessage } from "#shared/protocol/combat-messages";
+import type { ClassId, EntityId } from "#shared/protocol/words";
 import type { FxCue, MeleeFxCall } from "./cue-queue";
 
 interface SkillArea {

@@ -2,8 +2,8 @@
  * Plays the effects of a class once where nobody can see them. Pictures and programs of the graphics card come in
  * meanwhile; else the first skill of a visit would show only some of its layers.
  */
-import type { CastShape } from "../shared/protocol/combat-messages";
-import type { ClassId } from "../shared/protocol/words";
+import type { CastShape } from "#shared/protocol/combat-messages";
+import type { ClassId } from "#shared/protocol/words";
 import type { BossFx } from "./boss/boss-fx";
 import type { FxScheduler } from "./scheduler/fx-scheduler";
 import type { EventFx } from "./sprites/event-fx";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { CastMessage, SpellMessage } from "../shared/protocol/combat-messages";
+import type { CastMessage, SpellMessage } from "#shared/protocol/combat-messages";
 import { mageCastCues, spellCues, statusCues } from "./spell-cues";
 
 const context = { classOf: () => "mage" as const, intervalOf: () => 800 };

@@ -1,7 +1,7 @@
 /** Which effects a mage's casts, spells and ailments have, and when. */
-import { attackHitDelayMs, skillHitDelayMs } from "../shared/character/cast-timing";
-import type { CastMessage, SpellMessage, StatusMessage } from "../shared/protocol/combat-messages";
-import type { ClassId } from "../shared/protocol/words";
+import { attackHitDelayMs, skillHitDelayMs } from "#shared/character/cast-timing";
+import type { CastMessage, SpellMessage, StatusMessage } from "#shared/protocol/combat-messages";
+import type { ClassId } from "#shared/protocol/words";
 import type { FxCue, SpellFxCall } from "./cue-queue";
 import type { MeleeFxContext } from "./melee-fx-script";
 import type { School } from "./sprites/fx-palettes";

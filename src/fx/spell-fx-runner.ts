@@ -1,8 +1,8 @@
 /** Plays what mages cast, and what their spells leave on their victims. */
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { Scene } from "@babylonjs/core/scene";
-import type { EntityId } from "../shared/protocol/words";
-import { groundHeight } from "../world/ground/ground-height";
+import type { EntityId } from "#shared/protocol/words";
+import { groundHeight } from "#world/ground/ground-height";
 import { CueQueue, type FxTarget, type SpellFxCall } from "./cue-queue";
 import type { Locate, Pose } from "./locate";
 import type { FollowPoint, SpellFxLibrary } from "./sprites/spell-fx-library";

@@ -11,9 +11,9 @@ import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { VertexData } from "@babylonjs/core/Meshes/mesh.vertexData";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
-import type { EffectQuality } from "../session/settings/settings-store";
-import { clamp01 } from "../shared/clamp";
-import type { Rgb } from "../world/scene/map-themes";
+import type { EffectQuality } from "#platform/settings/settings-store";
+import { clamp01 } from "#shared/clamp";
+import type { Rgb } from "#world/scene/map-themes";
 import { effectMaterial } from "./effect-material";
 
 export interface TrailStyle {

@@ -3,7 +3,7 @@
 import { createRequire } from "node:module";
 import { dirname, join } from "node:path";
 import sharp from "sharp";
-import { FLAG_CODES, flagCell } from "../../../src/shared/social/flags";
+import { FLAG_CODES, flagCell } from "#shared/social/flags";
 import type { Files } from "../workshop/job";
 
 const FLAGS = join(dirname(createRequire(import.meta.url).resolve("flag-icons/package.json")), "flags/4x3");

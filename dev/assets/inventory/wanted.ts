@@ -1,8 +1,8 @@
 /** Every file that the game asks for, and what it expects to find inside. */
 
-import { AMBIENCE_CONFIG, MUSIC_CONFIG } from "../../../src/audio/music-tracks";
-import { SOUND_TABLE } from "../../../src/audio/sound-table";
-import { FLAG_CODES } from "../../../src/shared/social/flags";
+import { AMBIENCE_CONFIG, MUSIC_CONFIG } from "#audio/music-tracks";
+import { SOUND_TABLE } from "#audio/sound-table";
+import { FLAG_CODES } from "#shared/social/flags";
 import { ITEMS } from "../../server/content/items/catalogue";
 import { MAPS } from "../../server/content/maps/maps";
 import { SKILLS } from "../../server/content/skills";

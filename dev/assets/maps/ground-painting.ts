@@ -1,14 +1,14 @@
 /** The land itself: hills in the morning sun, roads, paved and burned places. Half as fine as what stands on it. */
 
-import { type DungeonGeometry, dungeonLayout } from "../../../src/shared/layout/dungeon-layout";
-import type { MapLayout } from "../../../src/shared/layout/map-layout";
-import { rectDistance } from "../../../src/shared/layout/zones";
-import type { MapInfo, MapZone, ZoneKind } from "../../../src/shared/protocol/catalogue/map-info";
-import type { Rect } from "../../../src/shared/protocol/words";
-import { buildTerrainGrid } from "../../../src/shared/terrain/terrain-grid";
-import { buildTerrainInput } from "../../../src/shared/terrain/terrain-input";
-import { sampleTerrainGrid, type TerrainGrid, terrainNormal } from "../../../src/shared/terrain/terrain-sample";
-import { ROAD_WIDTH, segmentDistance, townRoads } from "../../../src/shared/terrain/town-roads";
+import { type DungeonGeometry, dungeonLayout } from "#shared/layout/dungeon-layout";
+import type { MapLayout } from "#shared/layout/map-layout";
+import { rectDistance } from "#shared/layout/zones";
+import type { MapInfo, MapZone, ZoneKind } from "#shared/protocol/catalogue/map-info";
+import type { Rect } from "#shared/protocol/words";
+import { buildTerrainGrid } from "#shared/terrain/terrain-grid";
+import { buildTerrainInput } from "#shared/terrain/terrain-input";
+import { sampleTerrainGrid, type TerrainGrid, terrainNormal } from "#shared/terrain/terrain-sample";
+import { ROAD_WIDTH, segmentDistance, townRoads } from "#shared/terrain/town-roads";
 import { type Ramp, ramp, ramped } from "../kit/paint/palette";
 import { type Field, tilingNoise } from "../kit/paint/tiling-noise";
 import { clamp, smoothstep } from "../kit/vector";

@@ -1,6 +1,6 @@
 /** The colours in which each land is painted on its map. */
 
-import type { BiomeId } from "../../../src/shared/protocol/words";
+import type { BiomeId } from "#shared/protocol/words";
 import { type Ramp, ramp } from "../kit/paint/palette";
 
 export interface LandColours {

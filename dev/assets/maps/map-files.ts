@@ -1,8 +1,8 @@
 /** The picture of a map in two sizes: all of it from above, north at the top, edge to edge. */
 
 import sharp from "sharp";
-import { layoutMap } from "../../../src/shared/layout/map-layout";
-import type { MapInfo } from "../../../src/shared/protocol/catalogue/map-info";
+import { layoutMap } from "#shared/layout/map-layout";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { Files } from "../workshop/job";
 import { paintGround } from "./ground-painting";
 import { drawThings } from "./things-drawing";

@@ -1,13 +1,13 @@
 /** What stands on the land, seen from above: crowns, rocks, roofs, walls. Drawn like the signs of an old map. */
 
-import { type PlacedModel, placeOffset, trunkOffsets } from "../../../src/shared/collision/model-shapes";
-import { bossRingPoints } from "../../../src/shared/layout/boss-ring";
-import { dungeonLayout } from "../../../src/shared/layout/dungeon-layout";
-import type { MapLayout } from "../../../src/shared/layout/map-layout";
-import { layoutPaddock } from "../../../src/shared/layout/paddock";
-import { rectCentre } from "../../../src/shared/layout/zones";
-import type { MapInfo } from "../../../src/shared/protocol/catalogue/map-info";
-import type { Point } from "../../../src/shared/protocol/words";
+import { type PlacedModel, placeOffset, trunkOffsets } from "#shared/collision/model-shapes";
+import { bossRingPoints } from "#shared/layout/boss-ring";
+import { dungeonLayout } from "#shared/layout/dungeon-layout";
+import type { MapLayout } from "#shared/layout/map-layout";
+import { layoutPaddock } from "#shared/layout/paddock";
+import { rectCentre } from "#shared/layout/zones";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { Point } from "#shared/protocol/words";
 import { LANDS, type LandColours } from "./lands";
 
 const INK = "#24140c";

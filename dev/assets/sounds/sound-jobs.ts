@@ -1,8 +1,8 @@
 /** Everything that the game lets be heard. Its own tables say which files there are. */
 
-import { AMBIENCE_CONFIG, MUSIC_CONFIG } from "../../../src/audio/music-tracks";
-import { SOUND_TABLE } from "../../../src/audio/sound-table";
-import { fnv1a } from "../../../src/shared/random/rng";
+import { AMBIENCE_CONFIG, MUSIC_CONFIG } from "#audio/music-tracks";
+import { SOUND_TABLE } from "#audio/sound-table";
+import { fnv1a } from "#shared/random/rng";
 import type { Files, Job } from "../workshop/job";
 import { Place } from "./ambience/place";
 import { PLACES } from "./ambience/places";

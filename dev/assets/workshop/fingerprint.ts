@@ -5,7 +5,7 @@ import { readFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import type { Job } from "./job";
 
-const IMPORT = /^(?:import|export)\s(?!type\b)[^;]*?from "(\.[^"]+)";/gm;
+const IMPORT = /^(?:import|export)\s(?!type\b)[^;]*?from "([.#][^"]+)";/gm;
 
 export class Fingerprints {
   private readonly texts = new Map<string, { text: string; imports: readonly string[] }>();
@@ -41,7 +41,7 @@ export class Fingerprints {
     if (!known) {
       const text = readFileSync(path, "utf8");
       const imports = [...text.matchAll(IMPORT)].map(([, to]) => {
-        const target = join(dirname(path), to!);
+        const target = to!.startsWith("#") ? join("src", to!.slice(1)) : join(dirname(path), to!);
         return /\.\w+$/.test(target) ? target : `${target}.ts`;
       });
       known = { text, imports };

@@ -1,5 +1,5 @@
-import { PendingRequests } from "../../../src/session/pending-requests";
-import { type CharacterFace, CharacterPanel } from "../../../src/windows/character/character-panel";
+import { PendingRequests } from "#platform/server/pending-requests";
+import { type CharacterFace, CharacterPanel } from "#windows/character/character-panel";
 import { buildDisplay } from "../display";
 import type { Stage } from "../stage";
 

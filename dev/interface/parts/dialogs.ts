@@ -1,4 +1,4 @@
-import { askQuantity, confirmByTyping, confirmDialog } from "../../../src/ui/frame/dialogs";
+import { askQuantity, confirmByTyping, confirmDialog } from "#ui/frame/dialogs";
 import type { Stage } from "../stage";
 
 export const ways = ["confirm", "quantity", "typing"];

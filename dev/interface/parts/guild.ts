@@ -1,8 +1,8 @@
-import "../../../src/ui/inventory/inventory.css";
-import type { GuildMember, GuildView } from "../../../src/shared/protocol/social/guild";
-import { GuildController } from "../../../src/windows/guild/guild-controller";
-import { GuildWarHud } from "../../../src/windows/guild-war/guild-war-hud";
-import { buildRequestStack } from "../../../src/windows/social/request-cards";
+import "#ui/inventory/inventory.css";
+import type { GuildMember, GuildView } from "#shared/protocol/social/guild";
+import { GuildController } from "#windows/guild/guild-controller";
+import { GuildWarHud } from "#windows/guild-war/guild-war-hud";
+import { buildRequestStack } from "#windows/social/request-cards";
 import { buildDisplay, type Display } from "../display";
 import { BAG } from "../sample-items";
 import type { Stage } from "../stage";

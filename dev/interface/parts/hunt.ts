@@ -1,5 +1,5 @@
-import { defaultAutoHuntSettings } from "../../../src/shared/character/auto-hunt-defaults";
-import { AutoHuntPanel } from "../../../src/windows/auto-hunt/auto-hunt-panel";
+import { defaultAutoHuntSettings } from "#shared/character/auto-hunt-defaults";
+import { AutoHuntPanel } from "#windows/auto-hunt/auto-hunt-panel";
 import { buildDisplay } from "../display";
 import type { Stage } from "../stage";
 

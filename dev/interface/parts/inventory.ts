@@ -1,6 +1,6 @@
-import type { ItemRef } from "../../../src/shared/protocol/items";
-import { bulkEntries } from "../../../src/ui/inventory/bulk-rules";
-import { InventoryWindow } from "../../../src/ui/inventory/inventory-window";
+import type { ItemRef } from "#shared/protocol/items";
+import { bulkEntries } from "#ui/inventory/bulk-rules";
+import { InventoryWindow } from "#ui/inventory/inventory-window";
 import type { Stage } from "../stage";
 
 export const ways = ["", "bulk", "rows"];

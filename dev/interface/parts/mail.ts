@@ -1,7 +1,7 @@
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { Scene } from "@babylonjs/core/scene";
-import type { MailEntry } from "../../../src/shared/protocol/social/mail";
-import { MailController } from "../../../src/windows/mail/mail-controller";
+import type { MailEntry } from "#shared/protocol/social/mail";
+import { MailController } from "#windows/mail/mail-controller";
 import { buildDisplay } from "../display";
 import { BAG } from "../sample-items";
 import type { Stage } from "../stage";

@@ -1,6 +1,6 @@
-import type { MonsterState, PlayerState } from "../../../src/shared/protocol/room-state";
-import { WorldBossList } from "../../../src/windows/maps/world-boss-list";
-import { WorldMap } from "../../../src/windows/maps/world-map";
+import type { MonsterState, PlayerState } from "#shared/protocol/room-state";
+import { WorldBossList } from "#windows/maps/world-boss-list";
+import { WorldMap } from "#windows/maps/world-map";
 import { buildDisplay } from "../display";
 import type { Stage } from "../stage";
 

@@ -1,5 +1,5 @@
-import { appendEl, makeElement } from "../../../src/boot/page/elements";
-import { buildGameWindow } from "../../../src/ui/frame/game-window";
+import { appendEl, makeElement } from "#platform/page/elements";
+import { buildGameWindow } from "#ui/frame/game-window";
 import type { Stage } from "../stage";
 
 /** What a new window is made of, before it has a style sheet of its own. */

@@ -1,9 +1,9 @@
-import { RARE_TIER_LABELS } from "../../../src/shared/items/item-colors";
-import { AnnounceStrip } from "../../../src/ui/hud/announce-strip";
-import { ArenaHud } from "../../../src/ui/hud/arena-hud";
-import { EventBadge } from "../../../src/ui/hud/event-badge";
-import { TargetFrame } from "../../../src/ui/hud/target-frame";
-import { TopBanner } from "../../../src/ui/hud/top-banner";
+import { RARE_TIER_LABELS } from "#shared/items/item-colors";
+import { AnnounceStrip } from "#ui/hud/announce-strip";
+import { ArenaHud } from "#ui/hud/arena-hud";
+import { EventBadge } from "#ui/hud/event-badge";
+import { TargetFrame } from "#ui/hud/target-frame";
+import { TopBanner } from "#ui/hud/top-banner";
 import { buildDisplay, type Display } from "../display";
 import type { Stage } from "../stage";
 

@@ -1,10 +1,10 @@
-import type { QuestProgress } from "../../../src/shared/protocol/catalogue/quests";
-import { journalEntries } from "../../../src/windows/quests/journal-rows";
-import { QuestDialog } from "../../../src/windows/quests/quest-dialog";
-import { QuestJournal } from "../../../src/windows/quests/quest-journal";
-import { questDialogView, questGiverList } from "../../../src/windows/quests/quest-model";
-import { QuestTracker } from "../../../src/windows/quests/quest-tracker";
-import { trackerEntries } from "../../../src/windows/quests/tracker-lines";
+import type { QuestProgress } from "#shared/protocol/catalogue/quests";
+import { journalEntries } from "#windows/quests/journal-rows";
+import { QuestDialog } from "#windows/quests/quest-dialog";
+import { QuestJournal } from "#windows/quests/quest-journal";
+import { questDialogView, questGiverList } from "#windows/quests/quest-model";
+import { QuestTracker } from "#windows/quests/quest-tracker";
+import { trackerEntries } from "#windows/quests/tracker-lines";
 import { buildDisplay } from "../display";
 import type { Stage } from "../stage";
 

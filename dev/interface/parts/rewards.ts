@@ -1,8 +1,8 @@
-import { CalendarController } from "../../../src/windows/calendar/calendar-controller";
-import { ProgressController } from "../../../src/windows/progress/progress-controller";
-import { dailyQuestsHook } from "../../../src/windows/quests/daily-quests-hook";
-import { QuestJournal } from "../../../src/windows/quests/quest-journal";
-import { SeasonController } from "../../../src/windows/season/season-controller";
+import { CalendarController } from "#windows/calendar/calendar-controller";
+import { ProgressController } from "#windows/progress/progress-controller";
+import { dailyQuestsHook } from "#windows/quests/daily-quests-hook";
+import { QuestJournal } from "#windows/quests/quest-journal";
+import { SeasonController } from "#windows/season/season-controller";
 import { CALENDAR_BOXES, STREAK_REWARDS, VIP_EXTRA } from "../../server/content/calendar";
 import { SEASON_REWARDS } from "../../server/content/season";
 import { buildDisplay, type Display } from "../display";

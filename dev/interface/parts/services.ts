@@ -1,9 +1,9 @@
-import { coatSwatch } from "../../../src/entities/horses/horse-coats";
-import { BuffBar } from "../../../src/windows/buffs/buff-bar";
-import { MerchantWindow } from "../../../src/windows/merchant/merchant-window";
-import { MountPanel } from "../../../src/windows/mount/mount-panel";
-import { TravelCastBar } from "../../../src/windows/mount/travel-cast-bar";
-import { type SmithTab, SmithWindow } from "../../../src/windows/smith/smith-window";
+import { coatSwatch } from "#entities/horses/horse-coats";
+import { BuffBar } from "#windows/buffs/buff-bar";
+import { MerchantWindow } from "#windows/merchant/merchant-window";
+import { MountPanel } from "#windows/mount/mount-panel";
+import { TravelCastBar } from "#windows/mount/travel-cast-bar";
+import { type SmithTab, SmithWindow } from "#windows/smith/smith-window";
 import { buildDisplay, type Display } from "../display";
 import type { Stage } from "../stage";
 

@@ -1,8 +1,8 @@
-import { keyBindings } from "../../../src/session/input/key-bindings";
-import { askAnnouncement } from "../../../src/ui/hud/announce-dialog";
-import { GameMenu } from "../../../src/ui/shell/game-menu";
-import { InterfaceOptionsPage } from "../../../src/ui/shell/interface-page";
-import { KeyBindingsPage } from "../../../src/ui/shell/key-bindings-page";
+import { keyBindings } from "#control/input/key-bindings";
+import { askAnnouncement } from "#ui/hud/announce-dialog";
+import { GameMenu } from "#windows/menu/game-menu";
+import { InterfaceOptionsPage } from "#windows/menu/interface-page";
+import { KeyBindingsPage } from "#windows/menu/key-bindings-page";
 import { buildDisplay, type Display } from "../display";
 import type { Stage } from "../stage";
 

@@ -1,7 +1,7 @@
-import type { PlayerState } from "../../../src/shared/protocol/room-state";
-import type { PartyMember } from "../../../src/shared/protocol/social/party";
-import { buildRequestStack } from "../../../src/windows/social/request-cards";
-import { SocialController } from "../../../src/windows/social/social-controller";
+import type { PlayerState } from "#shared/protocol/room-state";
+import type { PartyMember } from "#shared/protocol/social/party";
+import { buildRequestStack } from "#windows/social/request-cards";
+import { SocialController } from "#windows/social/social-controller";
 import { buildDisplay, type Display } from "../display";
 import type { Stage } from "../stage";
 

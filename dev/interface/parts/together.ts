@@ -1,6 +1,6 @@
-import { DuelController } from "../../../src/windows/duel/duel-controller";
-import { OnboardingManager } from "../../../src/windows/onboarding/onboarding-manager";
-import { buildRequestStack } from "../../../src/windows/social/request-cards";
+import { DuelController } from "#windows/duel/duel-controller";
+import { OnboardingManager } from "#windows/onboarding/onboarding-manager";
+import { buildRequestStack } from "#windows/social/request-cards";
 import { buildDisplay, type Display } from "../display";
 import type { Stage } from "../stage";
 

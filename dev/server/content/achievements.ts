@@ -1,4 +1,4 @@
-import type { AchievementEntry } from "../../../src/shared/protocol/progress/achievements";
+import type { AchievementEntry } from "#shared/protocol/progress/achievements";
 import type { Deed } from "../room/events";
 
 export interface AchievementDef extends Omit<AchievementEntry, "progress" | "unlockedAt" | "claimed"> {

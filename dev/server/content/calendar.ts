@@ -1,4 +1,4 @@
-import type { CalendarReward, CalendarView } from "../../../src/shared/protocol/progress/calendar";
+import type { CalendarReward, CalendarView } from "#shared/protocol/progress/calendar";
 
 /** Four weeks; the last day of each is the best. */
 export const CALENDAR_BOXES: CalendarReward[][] = [

@@ -1,5 +1,5 @@
-import type { ClassDef, PowerData } from "../../../src/shared/protocol/catalogue/classes";
-import type { ClassId } from "../../../src/shared/protocol/words";
+import type { ClassDef, PowerData } from "#shared/protocol/catalogue/classes";
+import type { ClassId } from "#shared/protocol/words";
 
 export const POWER_DATA: PowerData = {
   classes: {

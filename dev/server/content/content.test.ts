@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
-import { WEAPON_LOOKS } from "../../../src/entities/gear/looks/weapon-looks";
-import { MODEL_FILES } from "../../../src/entities/models/model-catalogue";
-import { monsterLook } from "../../../src/entities/monsters/monster-looks";
-import { findPath } from "../../../src/shared/collision/find-path";
-import { isCircleBlocked, PLAYER_RADIUS } from "../../../src/shared/collision/movement";
+import { WEAPON_LOOKS } from "#entities/gear/looks/weapon-looks";
+import { MODEL_FILES } from "#entities/models/model-catalogue";
+import { monsterLook } from "#entities/monsters/monster-looks";
+import { findPath } from "#shared/collision/find-path";
+import { isCircleBlocked, PLAYER_RADIUS } from "#shared/collision/movement";
 import { groundOf } from "../room/ground";
 import { ACHIEVEMENTS } from "./achievements";
 import { CALENDAR_BOXES, STREAK_REWARDS } from "./calendar";

@@ -1,5 +1,5 @@
-import { dungeonLayout } from "../../../src/shared/layout/dungeon-layout";
-import type { MapInfo } from "../../../src/shared/protocol/catalogue/map-info";
+import { dungeonLayout } from "#shared/layout/dungeon-layout";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import { CLASSES, POWER_DATA } from "./classes";
 import { ITEMS } from "./items/catalogue";
 import { COSMETIC_TITLES } from "./items/cosmetics";

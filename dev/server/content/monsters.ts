@@ -1,7 +1,7 @@
-import type { MonsterDef } from "../../../src/shared/protocol/catalogue/monsters";
-import type { StoneFamily } from "../../../src/shared/protocol/catalogue/systems";
-import type { BossTheme } from "../../../src/shared/protocol/combat-messages";
-import type { Rarity, StatusKind } from "../../../src/shared/protocol/words";
+import type { MonsterDef } from "#shared/protocol/catalogue/monsters";
+import type { StoneFamily } from "#shared/protocol/catalogue/systems";
+import type { BossTheme } from "#shared/protocol/combat-messages";
+import type { Rarity, StatusKind } from "#shared/protocol/words";
 
 /** How a monster fights: known to the server only. */
 export interface MonsterTraits {

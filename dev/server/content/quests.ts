@@ -1,4 +1,4 @@
-import type { QuestDef, QuestStep } from "../../../src/shared/protocol/catalogue/quests";
+import type { QuestDef, QuestStep } from "#shared/protocol/catalogue/quests";
 import { ITEMS } from "./items/catalogue";
 import type { GameMap } from "./maps/game-map";
 import { mapOf } from "./maps/maps";

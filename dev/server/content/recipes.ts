@@ -1,6 +1,6 @@
-import { COSMETIC_SHOP_CATEGORY_LABELS } from "../../../src/shared/character/cosmetics";
-import type { RecipeDef } from "../../../src/shared/protocol/catalogue/recipes";
-import type { ShopCategory } from "../../../src/shared/protocol/catalogue/shop";
+import { COSMETIC_SHOP_CATEGORY_LABELS } from "#shared/character/cosmetics";
+import type { RecipeDef } from "#shared/protocol/catalogue/recipes";
+import type { ShopCategory } from "#shared/protocol/catalogue/shop";
 import { PREMIUM_SHOP } from "./shop";
 
 type Row = [

@@ -1,4 +1,4 @@
-import type { ResearchEntry } from "../../../src/shared/protocol/catalogue/research";
+import type { ResearchEntry } from "#shared/protocol/catalogue/research";
 
 /** The scholar's questions, each opening after the one before. */
 export const RESEARCH: ResearchEntry[] = [

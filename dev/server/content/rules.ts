@@ -1,5 +1,5 @@
-import type { TitleStyle } from "../../../src/shared/protocol/catalogue/map-info";
-import type { MapRules } from "../../../src/shared/protocol/catalogue/map-rules";
+import type { TitleStyle } from "#shared/protocol/catalogue/map-info";
+import type { MapRules } from "#shared/protocol/catalogue/map-rules";
 import { POWER_DATA } from "./classes";
 
 export const RULES: Required<Omit<MapRules, "mountFight">> & Pick<MapRules, "mountFight"> = {

@@ -1,4 +1,4 @@
-import type { SeasonReward } from "../../../src/shared/protocol/progress/season";
+import type { SeasonReward } from "#shared/protocol/progress/season";
 import type { Task } from "../store/task-log";
 
 const DAY = 86_400_000;

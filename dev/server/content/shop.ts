@@ -1,4 +1,4 @@
-import type { PremiumProduct, ShopCategory } from "../../../src/shared/protocol/catalogue/shop";
+import type { PremiumProduct, ShopCategory } from "#shared/protocol/catalogue/shop";
 import { COSMETICS } from "./items/cosmetics";
 
 /** Item ids at the merchant. */

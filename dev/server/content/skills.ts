@@ -1,4 +1,4 @@
-import type { SkillDef } from "../../../src/shared/protocol/catalogue/skills";
+import type { SkillDef } from "#shared/protocol/catalogue/skills";
 
 const ACTIVE = { maxLevel: 20, effects: [] };
 const PASSIVE = {

@@ -1,4 +1,4 @@
-import type { UpgradeStep } from "../../../src/shared/protocol/items";
+import type { UpgradeStep } from "#shared/protocol/items";
 
 export const UPGRADE: UpgradeStep[] = [
   [100, "u_iron", 1, 100, 4],

@@ -1,6 +1,6 @@
 /** What the quest keeper of each land beyond the first tells, from the first hunt to its lord. */
 
-import type { QuestDef, QuestStep } from "../../../src/shared/protocol/catalogue/quests";
+import type { QuestDef, QuestStep } from "#shared/protocol/catalogue/quests";
 import { ITEMS } from "./items/catalogue";
 import { mapOf } from "./maps/maps";
 import { MONSTERS, potionSize } from "./monsters";

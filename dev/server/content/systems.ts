@@ -1,5 +1,5 @@
-import { SYSTEMS_DEFAULTS } from "../../../src/shared/items/systems";
-import type { SkillRankStep, SystemsConfig, UsableDef } from "../../../src/shared/protocol/catalogue/systems";
+import { SYSTEMS_DEFAULTS } from "#shared/items/systems";
+import type { SkillRankStep, SystemsConfig, UsableDef } from "#shared/protocol/catalogue/systems";
 import { SOUL_STONES } from "./items/soul-stones";
 
 const USABLES: UsableDef[] = [

@@ -1,4 +1,4 @@
-import type { WheelDef } from "../../../src/shared/protocol/economy/wheel";
+import type { WheelDef } from "#shared/protocol/economy/wheel";
 
 export const WHEEL: WheelDef = {
   cost: 100,

@@ -1,4 +1,4 @@
-import type { ProgressResult } from "../../../src/shared/protocol/progress/achievements";
+import type { ProgressResult } from "#shared/protocol/progress/achievements";
 import { id, nothing, record } from "../checks";
 import { ACHIEVEMENTS, type AchievementDef } from "../content/achievements";
 import { when } from "../room/events";

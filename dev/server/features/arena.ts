@@ -1,6 +1,6 @@
-import { formatCount } from "../../../src/shared/number-texts";
-import type { CharId } from "../../../src/shared/protocol/words";
-import type { ArenaResult, ArenaRewardItem, ArenaView } from "../../../src/shared/protocol/world/arena";
+import { formatCount } from "#shared/number-texts";
+import type { CharId } from "#shared/protocol/words";
+import type { ArenaResult, ArenaRewardItem, ArenaView } from "#shared/protocol/world/arena";
 import { id, record } from "../checks";
 import { mapOf } from "../content/maps/maps";
 import { refused } from "../room/answers";

@@ -1,7 +1,7 @@
-import { skillLockedText } from "../../../src/shared/character/cast-timing";
-import { ownEntry } from "../../../src/shared/own-entry";
-import type { SkillDef } from "../../../src/shared/protocol/catalogue/skills";
-import type { AttributeId } from "../../../src/shared/protocol/words";
+import { skillLockedText } from "#shared/character/cast-timing";
+import { ownEntry } from "#shared/own-entry";
+import type { SkillDef } from "#shared/protocol/catalogue/skills";
+import type { AttributeId } from "#shared/protocol/words";
 import { id, nothing, oneOf, record } from "../checks";
 import { POWER_DATA } from "../content/classes";
 import { RULES } from "../content/rules";

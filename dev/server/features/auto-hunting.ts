@@ -1,6 +1,6 @@
-import { defaultAutoHuntSettings, LOOT_FILTER_LEVELS } from "../../../src/shared/character/auto-hunt-defaults";
-import { zoneAt } from "../../../src/shared/layout/zones";
-import type { AutoHuntSettings, AutoHuntView } from "../../../src/shared/protocol/world/auto-hunt";
+import { defaultAutoHuntSettings, LOOT_FILTER_LEVELS } from "#shared/character/auto-hunt-defaults";
+import { zoneAt } from "#shared/layout/zones";
+import type { AutoHuntSettings, AutoHuntView } from "#shared/protocol/world/auto-hunt";
 import { flag, id, list, nothing, oneOf, record, whole } from "../checks";
 import { refused } from "../room/answers";
 import { when } from "../room/events";

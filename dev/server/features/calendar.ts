@@ -1,5 +1,5 @@
-import type { CalendarReward } from "../../../src/shared/protocol/progress/calendar";
-import type { CharId } from "../../../src/shared/protocol/words";
+import type { CalendarReward } from "#shared/protocol/progress/calendar";
+import type { CharId } from "#shared/protocol/words";
 import { nothing } from "../checks";
 import { CALENDAR_BOXES, STREAK_REWARDS, VIP_EXTRA } from "../content/calendar";
 import { ITEMS } from "../content/items/catalogue";

@@ -1,6 +1,6 @@
-import type { ChatItemLink } from "../../../src/shared/protocol/social/chat";
-import type { EmoteId } from "../../../src/shared/protocol/words";
-import { emoteById, emoteFromChat } from "../../../src/shared/social/emotes";
+import type { ChatItemLink } from "#shared/protocol/social/chat";
+import type { EmoteId } from "#shared/protocol/words";
+import { emoteById, emoteFromChat } from "#shared/social/emotes";
 import { BadPayload, type Check, id, list, optional, record, text } from "../checks";
 import { RULES } from "../content/rules";
 import { type Answer, refused } from "../room/answers";

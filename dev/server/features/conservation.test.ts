@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import type { BagSlot } from "../../../src/shared/protocol/items";
-import type { ClientMessages } from "../../../src/shared/protocol/messages";
-import { mulberry32 } from "../../../src/shared/random/rng";
+import type { BagSlot } from "#shared/protocol/items";
+import type { ClientMessages } from "#shared/protocol/messages";
+import { mulberry32 } from "#shared/random/rng";
 import { dispatch } from "../room/messages";
 import type { Player } from "../room/player";
 import type { GameServer } from "../start-server";

@@ -1,6 +1,6 @@
-import { CRAFT_BLOCKER_TEXTS, craftBlocker } from "../../../src/shared/items/craft-check";
-import type { RecipeDef } from "../../../src/shared/protocol/catalogue/recipes";
-import type { GiftConsent } from "../../../src/shared/protocol/items";
+import { CRAFT_BLOCKER_TEXTS, craftBlocker } from "#shared/items/craft-check";
+import type { RecipeDef } from "#shared/protocol/catalogue/recipes";
+import type { GiftConsent } from "#shared/protocol/items";
 import { id, record, whole, yes } from "../checks";
 import { ITEMS } from "../content/items/catalogue";
 import { RECIPES } from "../content/recipes";

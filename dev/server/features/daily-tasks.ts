@@ -1,5 +1,5 @@
-import type { DailyTask } from "../../../src/shared/protocol/progress/daily-tasks";
-import type { CharId } from "../../../src/shared/protocol/words";
+import type { DailyTask } from "#shared/protocol/progress/daily-tasks";
+import type { CharId } from "#shared/protocol/words";
 import { nothing, record, whole } from "../checks";
 import { xpToNext } from "../content/classes";
 import { DAILY_TASKS, type DailyTaskDef, WEEKLY_TASK } from "../content/daily-tasks";

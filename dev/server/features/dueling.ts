@@ -1,4 +1,4 @@
-import type { DuelEvent } from "../../../src/shared/protocol/social/duel";
+import type { DuelEvent } from "#shared/protocol/social/duel";
 import { flag, number, record, text } from "../checks";
 import { type Answer, done, refused } from "../room/answers";
 import { command } from "../room/chat-commands";

@@ -1,5 +1,5 @@
 import { matchMaker } from "@colyseus/core";
-import type { DungeonGateInfo } from "../../../src/shared/protocol/world/dungeon";
+import type { DungeonGateInfo } from "#shared/protocol/world/dungeon";
 import { flag, id, nothing, record } from "../checks";
 import { refused } from "../room/answers";
 import { when } from "../room/events";

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
-import type { MarketQuery } from "../../../src/shared/protocol/economy/market";
+import type { MarketQuery } from "#shared/protocol/economy/market";
 import { happened } from "../room/events";
 import type { Player } from "../room/player";
 import type { GameServer } from "../start-server";

@@ -1,6 +1,6 @@
-import { enchantGapText, exceedsEnchantGap } from "../../../src/shared/items/smith-scaling";
-import type { GiftConsent, ItemDef, ItemInstance, ItemRef } from "../../../src/shared/protocol/items";
-import type { Bonus } from "../../../src/shared/protocol/words";
+import { enchantGapText, exceedsEnchantGap } from "#shared/items/smith-scaling";
+import type { GiftConsent, ItemDef, ItemInstance, ItemRef } from "#shared/protocol/items";
+import type { Bonus } from "#shared/protocol/words";
 import { nothing, record, yes } from "../checks";
 import { ITEMS } from "../content/items/catalogue";
 import { RULES } from "../content/rules";

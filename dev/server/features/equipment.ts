@@ -1,9 +1,9 @@
-import { CLASS_NAMES } from "../../../src/shared/character/classes";
-import { COSMETIC_SLOTS, cosmeticSlotOf } from "../../../src/shared/character/cosmetics";
-import { firstFreeSlot } from "../../../src/shared/items/bag";
-import { EQUIP_SLOTS } from "../../../src/shared/items/equip-slots";
-import type { ItemDef } from "../../../src/shared/protocol/items";
-import type { EquipSlot } from "../../../src/shared/protocol/words";
+import { CLASS_NAMES } from "#shared/character/classes";
+import { COSMETIC_SLOTS, cosmeticSlotOf } from "#shared/character/cosmetics";
+import { firstFreeSlot } from "#shared/items/bag";
+import { EQUIP_SLOTS } from "#shared/items/equip-slots";
+import type { ItemDef } from "#shared/protocol/items";
+import type { EquipSlot } from "#shared/protocol/words";
 import { oneOf, record, whole } from "../checks";
 import { ITEMS } from "../content/items/catalogue";
 import { type Answer, done, refused } from "../room/answers";

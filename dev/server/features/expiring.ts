@@ -1,4 +1,4 @@
-import type { BagSlot } from "../../../src/shared/protocol/items";
+import type { BagSlot } from "#shared/protocol/items";
 import { ITEMS } from "../content/items/catalogue";
 import { when } from "../room/events";
 import type { Player } from "../room/player";

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { defaultAutoHuntSettings } from "../../../src/shared/character/auto-hunt-defaults";
+import { defaultAutoHuntSettings } from "#shared/character/auto-hunt-defaults";
 import type { Player } from "../room/player";
 import { ARENA_PLANS } from "../simulation/arena-schedule";
 import { strike } from "../simulation/damage";

@@ -1,5 +1,5 @@
-import type { SocialView } from "../../../src/shared/protocol/social/friends";
-import type { CharId } from "../../../src/shared/protocol/words";
+import type { SocialView } from "#shared/protocol/social/friends";
+import type { CharId } from "#shared/protocol/words";
 import { flag, nothing, number, record, text } from "../checks";
 import { mapOf } from "../content/maps/maps";
 import { PREMIUM_SHOP } from "../content/shop";

@@ -1,5 +1,5 @@
-import { formatCount, goldAmountText } from "../../../src/shared/number-texts";
-import type { GuildWarEvent, GuildWarInfo, WarSide } from "../../../src/shared/protocol/social/guild-war";
+import { formatCount, goldAmountText } from "#shared/number-texts";
+import type { GuildWarEvent, GuildWarInfo, WarSide } from "#shared/protocol/social/guild-war";
 import { flag, nothing, number, record, text } from "../checks";
 import { mapOf } from "../content/maps/maps";
 import { done, refused } from "../room/answers";

@@ -1,8 +1,8 @@
-import { isTransferable, itemActionRefusal } from "../../../src/shared/items/item-state";
-import { formatCount } from "../../../src/shared/number-texts";
-import type { GuildEvent, GuildRole, GuildView } from "../../../src/shared/protocol/social/guild";
-import type { CharId } from "../../../src/shared/protocol/words";
-import { canManageMember, type GuildRight, guildRoleAllows } from "../../../src/shared/social/guild-rules";
+import { isTransferable, itemActionRefusal } from "#shared/items/item-state";
+import { formatCount } from "#shared/number-texts";
+import type { GuildEvent, GuildRole, GuildView } from "#shared/protocol/social/guild";
+import type { CharId } from "#shared/protocol/words";
+import { canManageMember, type GuildRight, guildRoleAllows } from "#shared/social/guild-rules";
 import { either, flag, id, nothing, number, oneOf, record, text, whole } from "../checks";
 import { GUILD_TASKS } from "../content/guild-tasks";
 import { ITEMS } from "../content/items/catalogue";

@@ -1,6 +1,6 @@
-import { COSMETIC_SLOTS } from "../../../src/shared/character/cosmetics";
-import { EQUIP_SLOTS } from "../../../src/shared/items/equip-slots";
-import type { InspectView } from "../../../src/shared/protocol/social/inspect";
+import { COSMETIC_SLOTS } from "#shared/character/cosmetics";
+import { EQUIP_SLOTS } from "#shared/items/equip-slots";
+import type { InspectView } from "#shared/protocol/social/inspect";
 import { id, record } from "../checks";
 import { ITEMS } from "../content/items/catalogue";
 import { refused } from "../room/answers";

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import type { ItemRef } from "../../../src/shared/protocol/items";
+import type { ItemRef } from "#shared/protocol/items";
 import type { Player } from "../room/player";
 import { raiseLevel } from "../simulation/experience";
 import type { GameServer } from "../start-server";

@@ -1,7 +1,7 @@
-import { mailPostage, mailRefusal } from "../../../src/shared/economy/mail-rules";
-import type { ItemInstance } from "../../../src/shared/protocol/items";
-import type { MailDraft } from "../../../src/shared/protocol/social/mail";
-import type { CharId } from "../../../src/shared/protocol/words";
+import { mailPostage, mailRefusal } from "#shared/economy/mail-rules";
+import type { ItemInstance } from "#shared/protocol/items";
+import type { MailDraft } from "#shared/protocol/social/mail";
+import type { CharId } from "#shared/protocol/words";
 import { id, list, nothing, number, optional, record, text, whole } from "../checks";
 import { done, refused } from "../room/answers";
 import { when } from "../room/events";

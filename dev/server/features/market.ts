@@ -1,15 +1,9 @@
-import {
-  ITEM_CATEGORIES,
-  isValidPrice,
-  listingFee,
-  MARKET_SORTS,
-  saleProceeds,
-} from "../../../src/shared/economy/market-rules";
-import { itemActionRefusal } from "../../../src/shared/items/item-state";
-import { goldAmountText } from "../../../src/shared/number-texts";
-import type { MarketCategory, MarketMine, MarketQuery, MarketSort } from "../../../src/shared/protocol/economy/market";
-import type { ItemDef, ItemInstance } from "../../../src/shared/protocol/items";
-import type { CharId } from "../../../src/shared/protocol/words";
+import { ITEM_CATEGORIES, isValidPrice, listingFee, MARKET_SORTS, saleProceeds } from "#shared/economy/market-rules";
+import { itemActionRefusal } from "#shared/items/item-state";
+import { goldAmountText } from "#shared/number-texts";
+import type { MarketCategory, MarketMine, MarketQuery, MarketSort } from "#shared/protocol/economy/market";
+import type { ItemDef, ItemInstance } from "#shared/protocol/items";
+import type { CharId } from "#shared/protocol/words";
 import { id, nothing, number, oneOf, optional, record, text, whole } from "../checks";
 import { ITEMS } from "../content/items/catalogue";
 import { RULES } from "../content/rules";

@@ -1,6 +1,6 @@
-import { collectJunkSale, sellPrice } from "../../../src/shared/items/item-disposal";
-import { itemActionRefusal } from "../../../src/shared/items/item-state";
-import { formatCount, goldAmountText } from "../../../src/shared/number-texts";
+import { collectJunkSale, sellPrice } from "#shared/items/item-disposal";
+import { itemActionRefusal } from "#shared/items/item-state";
+import { formatCount, goldAmountText } from "#shared/number-texts";
 import { id, nothing, optional, record, whole } from "../checks";
 import { ITEMS } from "../content/items/catalogue";
 import { RULES } from "../content/rules";

@@ -1,6 +1,6 @@
-import { computeMiningLevel } from "../../../src/shared/economy/mining";
-import { countItem } from "../../../src/shared/items/bag";
-import type { WorldObject } from "../../../src/shared/protocol/world/world-objects";
+import { computeMiningLevel } from "#shared/economy/mining";
+import { countItem } from "#shared/items/bag";
+import type { WorldObject } from "#shared/protocol/world/world-objects";
 import { id, record } from "../checks";
 import { SYSTEMS } from "../content/systems";
 import { done, refused } from "../room/answers";

@@ -1,4 +1,4 @@
-import type { PartyEvent, PartyMember, PartyView, PartyVitals } from "../../../src/shared/protocol/social/party";
+import type { PartyEvent, PartyMember, PartyView, PartyVitals } from "#shared/protocol/social/party";
 import { flag, nothing, number, record, text } from "../checks";
 import { mapOf } from "../content/maps/maps";
 import { type Answer, done, refused } from "../room/answers";

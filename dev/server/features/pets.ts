@@ -1,5 +1,5 @@
-import { PET_GEAR_SLOTS } from "../../../src/shared/character/pets";
-import { ownEntry } from "../../../src/shared/own-entry";
+import { PET_GEAR_SLOTS } from "#shared/character/pets";
+import { ownEntry } from "#shared/own-entry";
 import { id, nothing, oneOf, record, text, whole } from "../checks";
 import { ITEMS } from "../content/items/catalogue";
 import { PETS } from "../content/items/pet-items";

@@ -1,6 +1,6 @@
-import { pickPotion } from "../../../src/shared/items/potions";
-import type { PotionKind } from "../../../src/shared/protocol/words";
-import type { AutoPotionSettings } from "../../../src/shared/protocol/world/auto-potion";
+import { pickPotion } from "#shared/items/potions";
+import type { PotionKind } from "#shared/protocol/words";
+import type { AutoPotionSettings } from "#shared/protocol/world/auto-potion";
 import { type Check, id, record, whole } from "../checks";
 import { ITEMS } from "../content/items/catalogue";
 import { when } from "../room/events";

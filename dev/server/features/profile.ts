@@ -1,4 +1,4 @@
-import { FLAG_CODES } from "../../../src/shared/social/flags";
+import { FLAG_CODES } from "#shared/social/flags";
 import { either, flag, oneOf, record } from "../checks";
 import { when } from "../room/events";
 import { on } from "../room/messages";

@@ -1,6 +1,6 @@
-import type { QuestDef, QuestNpcRole, QuestStep } from "../../../src/shared/protocol/catalogue/quests";
-import type { Point } from "../../../src/shared/protocol/words";
-import { effectiveQuestProgress, questGiverNpc, questStatus, questTargetNpc } from "../../../src/shared/quests/quests";
+import type { QuestDef, QuestNpcRole, QuestStep } from "#shared/protocol/catalogue/quests";
+import type { Point } from "#shared/protocol/words";
+import { effectiveQuestProgress, questGiverNpc, questStatus, questTargetNpc } from "#shared/quests/quests";
 import { id, record } from "../checks";
 import { xpToNext } from "../content/classes";
 import { QUESTS } from "../content/quests";

@@ -1,6 +1,6 @@
-import type { CharacterLook } from "../../../src/shared/protocol/items";
-import type { BoardRow, Leaderboard } from "../../../src/shared/protocol/progress/leaderboards";
-import type { PowerRankRow, RankingsView } from "../../../src/shared/protocol/social/rankings";
+import type { CharacterLook } from "#shared/protocol/items";
+import type { BoardRow, Leaderboard } from "#shared/protocol/progress/leaderboards";
+import type { PowerRankRow, RankingsView } from "#shared/protocol/social/rankings";
 import { nothing, number, record } from "../checks";
 import { refused } from "../room/answers";
 import { on } from "../room/messages";

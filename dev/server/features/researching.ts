@@ -1,10 +1,10 @@
-import { goldAmountText } from "../../../src/shared/number-texts";
+import { goldAmountText } from "#shared/number-texts";
 import {
   nextResearchEntry,
   researchHandInStatus,
   researchSkipStatus,
   researchTakeStatus,
-} from "../../../src/shared/quests/research";
+} from "#shared/quests/research";
 import { nothing } from "../checks";
 import { RESEARCH } from "../content/research";
 import { done, refused } from "../room/answers";

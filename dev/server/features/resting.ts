@@ -1,6 +1,6 @@
-import { inRect } from "../../../src/shared/layout/zones";
-import { formatCount, goldAmountText } from "../../../src/shared/number-texts";
-import type { CharId } from "../../../src/shared/protocol/words";
+import { inRect } from "#shared/layout/zones";
+import { formatCount, goldAmountText } from "#shared/number-texts";
+import type { CharId } from "#shared/protocol/words";
 import { flag, record } from "../checks";
 import { xpToNext } from "../content/classes";
 import { done, refused } from "../room/answers";

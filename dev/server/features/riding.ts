@@ -1,5 +1,5 @@
-import { HORSE_LOCKED_TEXT } from "../../../src/shared/character/mounts";
-import type { DismountReason } from "../../../src/shared/protocol/combat-messages";
+import { HORSE_LOCKED_TEXT } from "#shared/character/mounts";
+import type { DismountReason } from "#shared/protocol/combat-messages";
 import { nothing } from "../checks";
 import { refused } from "../room/answers";
 import { when } from "../room/events";

@@ -1,7 +1,7 @@
-import { PREMIUM_PASS_ID, passClaimKey } from "../../../src/shared/economy/season-pass";
-import { goldAmountText } from "../../../src/shared/number-texts";
-import type { SeasonReward, SeasonTrack } from "../../../src/shared/protocol/progress/season";
-import type { CharId } from "../../../src/shared/protocol/words";
+import { PREMIUM_PASS_ID, passClaimKey } from "#shared/economy/season-pass";
+import { goldAmountText } from "#shared/number-texts";
+import type { SeasonReward, SeasonTrack } from "#shared/protocol/progress/season";
+import type { CharId } from "#shared/protocol/words";
 import { nothing, oneOf, record, whole } from "../checks";
 import { ITEMS } from "../content/items/catalogue";
 import { PLAY_CAP, POINTS_PER_LEVEL, SEASON_LEVELS, SEASON_REWARDS, SEASON_TASKS, seasonAt } from "../content/season";

@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
-import type { MapInfo } from "../../../src/shared/protocol/catalogue/map-info";
-import type { ClientMessages } from "../../../src/shared/protocol/messages";
-import type { ActionResult } from "../../../src/shared/protocol/results";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { ClientMessages } from "#shared/protocol/messages";
+import type { ActionResult } from "#shared/protocol/results";
 import type { Player } from "../room/player";
 import { raiseLevel } from "../simulation/experience";
 import type { GameServer } from "../start-server";

@@ -4,10 +4,10 @@ import {
   rankStep,
   SKILL_RANK_REFUSAL_TEXTS,
   skillRankRefusal,
-} from "../../../src/shared/character/skill-ranks";
-import { countItem } from "../../../src/shared/items/bag";
-import { findUsable } from "../../../src/shared/items/systems";
-import { ownEntry } from "../../../src/shared/own-entry";
+} from "#shared/character/skill-ranks";
+import { countItem } from "#shared/items/bag";
+import { findUsable } from "#shared/items/systems";
+import { ownEntry } from "#shared/own-entry";
 import { id, record, yes } from "../checks";
 import { SKILLS } from "../content/skills";
 import { SYSTEMS } from "../content/systems";

@@ -1,5 +1,5 @@
-import { countItem } from "../../../src/shared/items/bag";
-import { isBound } from "../../../src/shared/items/item-state";
+import { countItem } from "#shared/items/bag";
+import { isBound } from "#shared/items/item-state";
 import {
   isSocketable,
   itemSockets,
@@ -7,9 +7,9 @@ import {
   SOCKET_REFUSAL_TEXTS,
   socketRefusal,
   stoneById,
-} from "../../../src/shared/items/sockets";
-import { findUsable } from "../../../src/shared/items/systems";
-import type { GiftConsent, ItemDef, ItemInstance, ItemRef } from "../../../src/shared/protocol/items";
+} from "#shared/items/sockets";
+import { findUsable } from "#shared/items/systems";
+import type { GiftConsent, ItemDef, ItemInstance, ItemRef } from "#shared/protocol/items";
 import { id, record, whole, yes } from "../checks";
 import { ITEMS } from "../content/items/catalogue";
 import { SYSTEMS } from "../content/systems";

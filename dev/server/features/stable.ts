@@ -1,4 +1,4 @@
-import { HORSE_COAT_LABELS, HORSE_COATS, HORSE_LOCKED_TEXT } from "../../../src/shared/character/mounts";
+import { HORSE_COAT_LABELS, HORSE_COATS, HORSE_LOCKED_TEXT } from "#shared/character/mounts";
 import { oneOf, record } from "../checks";
 import { RULES } from "../content/rules";
 import { done, refused } from "../room/answers";

@@ -1,5 +1,5 @@
-import { isExpiring } from "../../../src/shared/items/item-state";
-import { goldAmountText } from "../../../src/shared/number-texts";
+import { isExpiring } from "#shared/items/item-state";
+import { goldAmountText } from "#shared/number-texts";
 import { either, nothing, number, optional, record, whole } from "../checks";
 import { type Answer, done, refused } from "../room/answers";
 import { on } from "../room/messages";

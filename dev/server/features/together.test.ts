@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
-import type { DuelView } from "../../../src/shared/protocol/social/duel";
+import type { DuelView } from "#shared/protocol/social/duel";
 import type { Player } from "../room/player";
 import { strike } from "../simulation/damage";
 import { raiseLevel } from "../simulation/experience";

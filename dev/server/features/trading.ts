@@ -4,10 +4,10 @@ import {
   TRADE_REQUEST_MS,
   type TradeRefusal,
   tradeRefusalText,
-} from "../../../src/shared/economy/trade-rules";
-import { itemActionRefusal } from "../../../src/shared/items/item-state";
-import type { TradeEvent } from "../../../src/shared/protocol/economy/trade";
-import type { ItemInstance } from "../../../src/shared/protocol/items";
+} from "#shared/economy/trade-rules";
+import { itemActionRefusal } from "#shared/items/item-state";
+import type { TradeEvent } from "#shared/protocol/economy/trade";
+import type { ItemInstance } from "#shared/protocol/items";
 import { flag, id, nothing, number, record, text } from "../checks";
 import { type Answer, done, refused } from "../room/answers";
 import { command } from "../room/chat-commands";

@@ -1,6 +1,6 @@
-import { rareTierOf } from "../../../src/shared/items/item-colors";
-import { scaledUpgradeGold } from "../../../src/shared/items/smith-scaling";
-import type { ItemInstance, ItemRef, UpgradeStep } from "../../../src/shared/protocol/items";
+import { rareTierOf } from "#shared/items/item-colors";
+import { scaledUpgradeGold } from "#shared/items/smith-scaling";
+import type { ItemInstance, ItemRef, UpgradeStep } from "#shared/protocol/items";
 import { both, flag, record, yes } from "../checks";
 import { ITEMS } from "../content/items/catalogue";
 import { RULES } from "../content/rules";

@@ -1,10 +1,10 @@
-import { petMaxLevel, petXpToNext } from "../../../src/shared/character/pets";
-import { countItem, firstFreeSlot } from "../../../src/shared/items/bag";
-import { hasSpecialBonuses, rareTierOf } from "../../../src/shared/items/item-colors";
-import { usableById } from "../../../src/shared/items/systems";
-import { ownEntry } from "../../../src/shared/own-entry";
-import type { UsableDef, UsableUse } from "../../../src/shared/protocol/catalogue/systems";
-import type { ChestContents, DropOdds, ItemInstance } from "../../../src/shared/protocol/items";
+import { petMaxLevel, petXpToNext } from "#shared/character/pets";
+import { countItem, firstFreeSlot } from "#shared/items/bag";
+import { hasSpecialBonuses, rareTierOf } from "#shared/items/item-colors";
+import { usableById } from "#shared/items/systems";
+import { ownEntry } from "#shared/own-entry";
+import type { UsableDef, UsableUse } from "#shared/protocol/catalogue/systems";
+import type { ChestContents, DropOdds, ItemInstance } from "#shared/protocol/items";
 import { id, oneOf, optional, record, text } from "../checks";
 import { ITEMS } from "../content/items/catalogue";
 import { PETS } from "../content/items/pet-items";

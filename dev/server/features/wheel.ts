@@ -1,6 +1,6 @@
-import { cosmeticSlotOf } from "../../../src/shared/character/cosmetics";
-import { BIG_PRIZE_TIER, prizeItemId } from "../../../src/shared/economy/wheel-odds";
-import type { WheelPrize, WheelSpin, WheelSpinResult } from "../../../src/shared/protocol/economy/wheel";
+import { cosmeticSlotOf } from "#shared/character/cosmetics";
+import { BIG_PRIZE_TIER, prizeItemId } from "#shared/economy/wheel-odds";
+import type { WheelPrize, WheelSpin, WheelSpinResult } from "#shared/protocol/economy/wheel";
 import { either, nothing, oneOf, record } from "../checks";
 import { ITEMS } from "../content/items/catalogue";
 import { PREMIUM_SHOP } from "../content/shop";

@@ -1,4 +1,4 @@
-import type { FarPlayer, WorldBossRow } from "../../../src/shared/protocol/world/world-map";
+import type { FarPlayer, WorldBossRow } from "#shared/protocol/world/world-map";
 import { MAPS } from "../content/maps/maps";
 import { MONSTERS } from "../content/monsters";
 import { when } from "../room/events";

@@ -1,4 +1,4 @@
-import { flagCell } from "../../../src/shared/social/flags";
+import { flagCell } from "#shared/social/flags";
 import { number, oneOf, optional, record, text, whole } from "../checks";
 import { mapOf } from "../content/maps/maps";
 import { channelsOf } from "../store/channels";

@@ -2,7 +2,7 @@ import { mkdtempSync, readdirSync, readFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
-import { TERMS_VERSION } from "../../../src/shared/protocol/connection";
+import { TERMS_VERSION } from "#shared/protocol/connection";
 import type { GameServer } from "../start-server";
 import { enter, post, signUp, startTestServer, until } from "../test-player";
 

@@ -1,5 +1,5 @@
 import express, { type ErrorRequestHandler, type Request, type Response, type Router } from "express";
-import type { HttpFailure, HttpPosts, ServerStatus } from "../../../src/shared/protocol/http";
+import type { HttpFailure, HttpPosts, ServerStatus } from "#shared/protocol/http";
 import { BadPayload } from "../checks";
 import { mapInfo } from "../content/map-info";
 import { MAPS } from "../content/maps/maps";

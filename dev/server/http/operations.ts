@@ -1,5 +1,5 @@
-import { SESSION_EXPIRED_TEXT } from "../../../src/shared/protocol/connection";
-import type { HttpPosts } from "../../../src/shared/protocol/http";
+import { SESSION_EXPIRED_TEXT } from "#shared/protocol/connection";
+import type { HttpPosts } from "#shared/protocol/http";
 import type { Check } from "../checks";
 import type { Session } from "../store/sessions";
 import type { World } from "../store/world";

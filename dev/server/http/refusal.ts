@@ -1,4 +1,4 @@
-import type { BanInfo } from "../../../src/shared/protocol/http";
+import type { BanInfo } from "#shared/protocol/http";
 
 /** A request that fails with a text for the player. */
 export class Refusal extends Error {

@@ -1,4 +1,4 @@
-import { TERMS_VERSION } from "../../../src/shared/protocol/connection";
+import { TERMS_VERSION } from "#shared/protocol/connection";
 import { oneOf, optional, record, text } from "../checks";
 import { type Account, activeBan } from "../store/accounts";
 import { hashPassword, passwordMatches } from "../store/passwords";

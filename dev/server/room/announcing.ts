@@ -1,6 +1,6 @@
-import { hasSpecialBonuses, rareTierOf } from "../../../src/shared/items/item-colors";
-import type { ItemInstance } from "../../../src/shared/protocol/items";
-import type { AnnounceKind, AnnounceMessage } from "../../../src/shared/protocol/social/announcements";
+import { hasSpecialBonuses, rareTierOf } from "#shared/items/item-colors";
+import type { ItemInstance } from "#shared/protocol/items";
+import type { AnnounceKind, AnnounceMessage } from "#shared/protocol/social/announcements";
 import { ITEMS } from "../content/items/catalogue";
 import type { World } from "../store/world";
 import type { Player } from "./player";

@@ -1,5 +1,5 @@
-import type { ActionOf, ClientMessages } from "../../../src/shared/protocol/messages";
-import type { ActionName, ActionResult, FamilyActions } from "../../../src/shared/protocol/results";
+import type { ActionOf, ClientMessages } from "#shared/protocol/messages";
+import type { ActionName, ActionResult, FamilyActions } from "#shared/protocol/results";
 
 /** What a request comes to; the room adds the word that the client waits for. */
 export type Answer = Omit<ActionResult, "action">;

@@ -1,4 +1,4 @@
-import type { CosmeticSlot } from "../../../src/shared/protocol/words";
+import type { CosmeticSlot } from "#shared/protocol/words";
 import { ITEMS } from "../content/items/catalogue";
 import type { Character } from "../store/character";
 import { activePet } from "../store/character-stats";

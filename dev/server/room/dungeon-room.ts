@@ -1,8 +1,8 @@
 import { ServerError } from "@colyseus/core";
-import type { BoxCollider } from "../../../src/shared/collision/collider-grid";
-import { dungeonDoorBox, dungeonLayout } from "../../../src/shared/layout/dungeon-layout";
-import type { Point } from "../../../src/shared/protocol/words";
-import type { DungeonRun } from "../../../src/shared/protocol/world/dungeon";
+import type { BoxCollider } from "#shared/collision/collider-grid";
+import { dungeonDoorBox, dungeonLayout } from "#shared/layout/dungeon-layout";
+import type { Point } from "#shared/protocol/words";
+import type { DungeonRun } from "#shared/protocol/world/dungeon";
 import { DUNGEONS } from "../content/maps/dungeons";
 import type { GameMap } from "../content/maps/game-map";
 import { mapOf } from "../content/maps/maps";

@@ -1,5 +1,5 @@
-import type { Buffs } from "../../../src/shared/character/derived-stats";
-import type { StatusKind } from "../../../src/shared/protocol/words";
+import type { Buffs } from "#shared/character/derived-stats";
+import type { StatusKind } from "#shared/protocol/words";
 import type { Character } from "../store/character";
 
 interface Ailment {

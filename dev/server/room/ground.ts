@@ -1,7 +1,7 @@
-import { type Collider, ColliderGrid } from "../../../src/shared/collision/collider-grid";
-import { dungeonLayout } from "../../../src/shared/layout/dungeon-layout";
-import { layoutMap } from "../../../src/shared/layout/map-layout";
-import type { MapInfo } from "../../../src/shared/protocol/catalogue/map-info";
+import { type Collider, ColliderGrid } from "#shared/collision/collider-grid";
+import { dungeonLayout } from "#shared/layout/dungeon-layout";
+import { layoutMap } from "#shared/layout/map-layout";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 
 const colliders = new Map<string, readonly Collider[]>();
 

@@ -17,7 +17,7 @@
  * nothing.
  */
 
-import type { ClientMessages } from "../../../src/shared/protocol/messages";
+import type { ClientMessages } from "#shared/protocol/messages";
 import { BadPayload, type Check } from "../checks";
 import { type AnswerTo, actionOf, refused } from "./answers";
 import type { Player } from "./player";

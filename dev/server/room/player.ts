@@ -1,9 +1,9 @@
 import type { Client } from "@colyseus/core";
-import { NORMAL_CLOSE_CODE, TELEPORT_CLOSE_CODE } from "../../../src/shared/protocol/connection";
-import type { ServerMessages } from "../../../src/shared/protocol/messages";
-import type { ActionName } from "../../../src/shared/protocol/results";
-import type { DerivedStats, PetPower } from "../../../src/shared/protocol/self-view";
-import type { EntityId, Point } from "../../../src/shared/protocol/words";
+import { NORMAL_CLOSE_CODE, TELEPORT_CLOSE_CODE } from "#shared/protocol/connection";
+import type { ServerMessages } from "#shared/protocol/messages";
+import type { ActionName } from "#shared/protocol/results";
+import type { DerivedStats, PetPower } from "#shared/protocol/self-view";
+import type { EntityId, Point } from "#shared/protocol/words";
 import { FIRST_MAP, mapOf } from "../content/maps/maps";
 import { RULES } from "../content/rules";
 import type { Character, Place } from "../store/character";

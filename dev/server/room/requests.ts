@@ -1,4 +1,4 @@
-import type { RequestId } from "../../../src/shared/protocol/words";
+import type { RequestId } from "#shared/protocol/words";
 import { when } from "./events";
 import type { Player } from "./player";
 

@@ -1,6 +1,6 @@
 import { schema, t } from "@colyseus/schema";
-import type { DropState, MonsterState, PlayerState } from "../../../src/shared/protocol/room-state";
-import type { ClassId, Rarity } from "../../../src/shared/protocol/words";
+import type { DropState, MonsterState, PlayerState } from "#shared/protocol/room-state";
+import type { ClassId, Rarity } from "#shared/protocol/words";
 
 /** The synchronised state. A field without a default would arrive as undefined. */
 

@@ -1,4 +1,4 @@
-import type { SelfView } from "../../../src/shared/protocol/self-view";
+import type { SelfView } from "#shared/protocol/self-view";
 import { xpToNext } from "../content/classes";
 import { placeable } from "../store/bag";
 import { powerOf } from "../store/character-stats";

@@ -1,4 +1,4 @@
-import type { StatusKind } from "../../../src/shared/protocol/words";
+import type { StatusKind } from "#shared/protocol/words";
 import type { Player } from "../room/player";
 import { type Fighter, strike } from "./damage";
 import type { Monster } from "./monster";

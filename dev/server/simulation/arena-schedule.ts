@@ -1,4 +1,4 @@
-import type { ArenaEvent } from "../../../src/shared/protocol/world/arena";
+import type { ArenaEvent } from "#shared/protocol/world/arena";
 
 const HOUR_MS = 3_600_000;
 const MINUTE_MS = 60_000;

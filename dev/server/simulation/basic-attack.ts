@@ -1,6 +1,6 @@
-import { attackHitDelayMs, attackInterval } from "../../../src/shared/character/cast-timing";
-import { mountedAttackRange } from "../../../src/shared/character/mounts";
-import type { CastMessage } from "../../../src/shared/protocol/combat-messages";
+import { attackHitDelayMs, attackInterval } from "#shared/character/cast-timing";
+import { mountedAttackRange } from "#shared/character/mounts";
+import type { CastMessage } from "#shared/protocol/combat-messages";
 import { CLASSES, POWER_DATA } from "../content/classes";
 import { RULES } from "../content/rules";
 import type { Player } from "../room/player";

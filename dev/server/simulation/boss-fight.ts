@@ -1,4 +1,4 @@
-import type { BossAttackType, BossTheme, CastShape } from "../../../src/shared/protocol/combat-messages";
+import type { BossAttackType, BossTheme, CastShape } from "#shared/protocol/combat-messages";
 import type { Player } from "../room/player";
 import type { WorldRoom } from "../room/world-room";
 import { stun } from "./ailments";

@@ -1,4 +1,4 @@
-import type { ItemInstance } from "../../../src/shared/protocol/items";
+import type { ItemInstance } from "#shared/protocol/items";
 import { announceFind } from "../room/announcing";
 import { type Answer, done, refused } from "../room/answers";
 import type { Player } from "../room/player";

@@ -1,5 +1,5 @@
-import { BLOCKED_DAMAGE_SHARE, blockChance } from "../../../src/shared/character/battle-power";
-import type { StatusKind } from "../../../src/shared/protocol/words";
+import { BLOCKED_DAMAGE_SHARE, blockChance } from "#shared/character/battle-power";
+import type { StatusKind } from "#shared/protocol/words";
 import { POWER_DATA } from "../content/classes";
 import { happened } from "../room/events";
 import type { Player } from "../room/player";

@@ -1,5 +1,5 @@
-import { potionKind } from "../../../src/shared/items/potions";
-import type { PotionKind } from "../../../src/shared/protocol/words";
+import { potionKind } from "#shared/items/potions";
+import type { PotionKind } from "#shared/protocol/words";
 import { ITEMS } from "../content/items/catalogue";
 import { RULES } from "../content/rules";
 import { type Answer, done, refused } from "../room/answers";

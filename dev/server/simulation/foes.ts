@@ -1,5 +1,5 @@
-import { inRect } from "../../../src/shared/layout/zones";
-import type { Point } from "../../../src/shared/protocol/words";
+import { inRect } from "#shared/layout/zones";
+import type { Point } from "#shared/protocol/words";
 import type { Player } from "../room/player";
 import type { Fighter } from "./damage";
 import { facingDifference } from "./geometry";

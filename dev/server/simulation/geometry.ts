@@ -1,4 +1,4 @@
-import type { Point } from "../../../src/shared/protocol/words";
+import type { Point } from "#shared/protocol/words";
 
 export function distance(a: Point, b: Point): number {
   return Math.hypot(a.x - b.x, a.z - b.z);

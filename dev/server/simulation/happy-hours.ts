@@ -1,4 +1,4 @@
-import type { EventKind, ScheduledEvent } from "../../../src/shared/protocol/world/events";
+import type { EventKind, ScheduledEvent } from "#shared/protocol/world/events";
 
 const HOUR_MS = 3_600_000;
 

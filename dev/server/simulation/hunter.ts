@@ -1,9 +1,9 @@
-import { AUTO_HUNT_DEFAULTS } from "../../../src/shared/character/auto-hunt-defaults";
-import { findPath } from "../../../src/shared/collision/find-path";
-import { hasLineOfSight, PLAYER_RADIUS } from "../../../src/shared/collision/movement";
-import { pickPotion } from "../../../src/shared/items/potions";
-import type { Point, PotionKind } from "../../../src/shared/protocol/words";
-import type { AutoHuntSettings } from "../../../src/shared/protocol/world/auto-hunt";
+import { AUTO_HUNT_DEFAULTS } from "#shared/character/auto-hunt-defaults";
+import { findPath } from "#shared/collision/find-path";
+import { hasLineOfSight, PLAYER_RADIUS } from "#shared/collision/movement";
+import { pickPotion } from "#shared/items/potions";
+import type { Point, PotionKind } from "#shared/protocol/words";
+import type { AutoHuntSettings } from "#shared/protocol/world/auto-hunt";
 import { CLASSES } from "../content/classes";
 import { ITEMS } from "../content/items/catalogue";
 import { SKILLS } from "../content/skills";

@@ -1,7 +1,7 @@
-import { countItem } from "../../../src/shared/items/bag";
-import type { ItemInstance } from "../../../src/shared/protocol/items";
-import type { EntityId, Point, Rarity } from "../../../src/shared/protocol/words";
-import { nextResearchEntry } from "../../../src/shared/quests/research";
+import { countItem } from "#shared/items/bag";
+import type { ItemInstance } from "#shared/protocol/items";
+import type { EntityId, Point, Rarity } from "#shared/protocol/words";
+import { nextResearchEntry } from "#shared/quests/research";
 import { ITEMS } from "../content/items/catalogue";
 import { mapInfo } from "../content/map-info";
 import { QUESTS } from "../content/quests";

@@ -1,6 +1,6 @@
-import { PLAYER_RADIUS, sweepMove } from "../../../src/shared/collision/movement";
-import { zoneAt } from "../../../src/shared/layout/zones";
-import type { Point } from "../../../src/shared/protocol/words";
+import { PLAYER_RADIUS, sweepMove } from "#shared/collision/movement";
+import { zoneAt } from "#shared/layout/zones";
+import type { Point } from "#shared/protocol/words";
 import type { Player } from "../room/player";
 import type { WorldRoom } from "../room/world-room";
 import { afflict, stun } from "./ailments";

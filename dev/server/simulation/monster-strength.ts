@@ -1,4 +1,4 @@
-import type { MonsterDef } from "../../../src/shared/protocol/catalogue/monsters";
+import type { MonsterDef } from "#shared/protocol/catalogue/monsters";
 
 export interface Strength {
   hp: number;

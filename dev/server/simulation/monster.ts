@@ -1,6 +1,6 @@
-import { monsterHitRadius } from "../../../src/shared/character/cast-timing";
-import type { MonsterDef } from "../../../src/shared/protocol/catalogue/monsters";
-import type { EntityId, Point } from "../../../src/shared/protocol/words";
+import { monsterHitRadius } from "#shared/character/cast-timing";
+import type { MonsterDef } from "#shared/protocol/catalogue/monsters";
+import type { EntityId, Point } from "#shared/protocol/words";
 import { MONSTER_TRAITS, MONSTERS, type MonsterTraits } from "../content/monsters";
 import type { Player } from "../room/player";
 import { MonsterEntry } from "../room/room-schema";

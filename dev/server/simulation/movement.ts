@@ -1,4 +1,4 @@
-import { PLAYER_RADIUS, sweepMove } from "../../../src/shared/collision/movement";
+import { PLAYER_RADIUS, sweepMove } from "#shared/collision/movement";
 import type { Player } from "../room/player";
 import { isInArena } from "./foes";
 

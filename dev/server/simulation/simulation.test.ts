@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { dungeonLayout } from "../../../src/shared/layout/dungeon-layout";
-import type { ClassId } from "../../../src/shared/protocol/words";
+import { dungeonLayout } from "#shared/layout/dungeon-layout";
+import type { ClassId } from "#shared/protocol/words";
 import { SKILLS } from "../content/skills";
 import type { Player } from "../room/player";
 import type { GameServer } from "../start-server";

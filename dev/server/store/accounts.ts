@@ -1,4 +1,4 @@
-import type { BanInfo } from "../../../src/shared/protocol/http";
+import type { BanInfo } from "#shared/protocol/http";
 import type { Character } from "./character";
 import type { PasswordHash } from "./passwords";
 

@@ -1,4 +1,4 @@
-import type { CharId } from "../../../src/shared/protocol/words";
+import type { CharId } from "#shared/protocol/words";
 import { ACHIEVEMENTS } from "../content/achievements";
 import type { Deed } from "../room/events";
 

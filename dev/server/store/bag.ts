@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
-import { countItem, firstFreeSlot, stackSlot } from "../../../src/shared/items/bag";
-import type { BagSlot, ItemInstance, ItemRef } from "../../../src/shared/protocol/items";
+import { countItem, firstFreeSlot, stackSlot } from "#shared/items/bag";
+import type { BagSlot, ItemInstance, ItemRef } from "#shared/protocol/items";
 import { ITEMS } from "../content/items/catalogue";
 import type { Character } from "./character";
 import { vipOf } from "./vip";

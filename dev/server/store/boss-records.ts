@@ -1,4 +1,4 @@
-import type { CharId } from "../../../src/shared/protocol/words";
+import type { CharId } from "#shared/protocol/words";
 
 /** The most damage that each character has done to a world boss in one fight. */
 export class BossRecords {

@@ -1,4 +1,4 @@
-import type { ChannelLoad, ChannelStatus } from "../../../src/shared/protocol/world/channels";
+import type { ChannelLoad, ChannelStatus } from "#shared/protocol/world/channels";
 import { mapOf } from "../content/maps/maps";
 import type { World } from "./world";
 

@@ -1,10 +1,10 @@
-import { battlePowerScore } from "../../../src/shared/character/battle-power";
-import type { CombatData } from "../../../src/shared/character/combat-data";
-import { type Buffs, deriveStats, passiveBuffs } from "../../../src/shared/character/derived-stats";
-import { petBonus } from "../../../src/shared/character/pets";
-import type { OwnPet } from "../../../src/shared/protocol/catalogue/pets";
-import type { ItemInstance } from "../../../src/shared/protocol/items";
-import type { DerivedStats, PetPower } from "../../../src/shared/protocol/self-view";
+import { battlePowerScore } from "#shared/character/battle-power";
+import type { CombatData } from "#shared/character/combat-data";
+import { type Buffs, deriveStats, passiveBuffs } from "#shared/character/derived-stats";
+import { petBonus } from "#shared/character/pets";
+import type { OwnPet } from "#shared/protocol/catalogue/pets";
+import type { ItemInstance } from "#shared/protocol/items";
+import type { DerivedStats, PetPower } from "#shared/protocol/self-view";
 import { POWER_DATA } from "../content/classes";
 import { ITEMS } from "../content/items/catalogue";
 import { PETS } from "../content/items/pet-items";

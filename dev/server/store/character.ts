@@ -1,9 +1,9 @@
-import type { Buffs } from "../../../src/shared/character/derived-stats";
-import type { OwnPets } from "../../../src/shared/protocol/catalogue/pets";
-import type { QuestProgress } from "../../../src/shared/protocol/catalogue/quests";
-import type { ResearchState } from "../../../src/shared/protocol/catalogue/research";
-import type { BagSlot } from "../../../src/shared/protocol/items";
-import type { MountView } from "../../../src/shared/protocol/self-view";
+import type { Buffs } from "#shared/character/derived-stats";
+import type { OwnPets } from "#shared/protocol/catalogue/pets";
+import type { QuestProgress } from "#shared/protocol/catalogue/quests";
+import type { ResearchState } from "#shared/protocol/catalogue/research";
+import type { BagSlot } from "#shared/protocol/items";
+import type { MountView } from "#shared/protocol/self-view";
 import type {
   AttributeId,
   Bonus,
@@ -13,7 +13,7 @@ import type {
   EquipSlot,
   Point,
   ServerTime,
-} from "../../../src/shared/protocol/words";
+} from "#shared/protocol/words";
 import type { Account } from "./accounts";
 
 export interface Place extends Point {

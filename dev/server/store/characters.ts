@@ -1,4 +1,4 @@
-import type { CharId, ClassId } from "../../../src/shared/protocol/words";
+import type { CharId, ClassId } from "#shared/protocol/words";
 import type { Account } from "./accounts";
 import type { Character } from "./character";
 import { newCharacter } from "./new-character";

@@ -1,4 +1,4 @@
-import type { BagSlot } from "../../../src/shared/protocol/items";
+import type { BagSlot } from "#shared/protocol/items";
 import type { Account } from "./accounts";
 
 export const SLOTS_PER_PAGE = 45;

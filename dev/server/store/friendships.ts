@@ -1,4 +1,4 @@
-import type { CharId, RequestId } from "../../../src/shared/protocol/words";
+import type { CharId, RequestId } from "#shared/protocol/words";
 
 export interface FriendRequest {
   id: RequestId;

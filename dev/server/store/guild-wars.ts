@@ -1,5 +1,5 @@
-import type { GuildWarLive, GuildWarResult, WarPhase, WarSide } from "../../../src/shared/protocol/social/guild-war";
-import type { CharId } from "../../../src/shared/protocol/words";
+import type { GuildWarLive, GuildWarResult, WarPhase, WarSide } from "#shared/protocol/social/guild-war";
+import type { CharId } from "#shared/protocol/words";
 import type { Guild } from "./guilds";
 
 export interface Declaration {

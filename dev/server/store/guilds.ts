@@ -1,7 +1,7 @@
-import type { ItemInstance } from "../../../src/shared/protocol/items";
-import type { GuildLogEntry, GuildRole } from "../../../src/shared/protocol/social/guild";
-import type { GuildWarInfo } from "../../../src/shared/protocol/social/guild-war";
-import type { CharId, GuildId } from "../../../src/shared/protocol/words";
+import type { ItemInstance } from "#shared/protocol/items";
+import type { GuildLogEntry, GuildRole } from "#shared/protocol/social/guild";
+import type { GuildWarInfo } from "#shared/protocol/social/guild-war";
+import type { CharId, GuildId } from "#shared/protocol/words";
 import { TaskLog } from "./task-log";
 
 export interface Member {

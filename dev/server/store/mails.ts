@@ -1,5 +1,5 @@
-import type { MailEntry } from "../../../src/shared/protocol/social/mail";
-import type { CharId } from "../../../src/shared/protocol/words";
+import type { MailEntry } from "#shared/protocol/social/mail";
+import type { CharId } from "#shared/protocol/words";
 
 export const INBOX_MAX = 50;
 export const KEPT_DAYS = 7;

@@ -1,6 +1,6 @@
-import type { MarketBoxEntry, MarketListing } from "../../../src/shared/protocol/economy/market";
-import type { ItemInstance } from "../../../src/shared/protocol/items";
-import type { CharId } from "../../../src/shared/protocol/words";
+import type { MarketBoxEntry, MarketListing } from "#shared/protocol/economy/market";
+import type { ItemInstance } from "#shared/protocol/items";
+import type { CharId } from "#shared/protocol/words";
 import { ITEMS } from "../content/items/catalogue";
 import { RULES } from "../content/rules";
 import { found } from "../simulation/loot";

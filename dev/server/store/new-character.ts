@@ -1,5 +1,5 @@
-import type { BagSlot } from "../../../src/shared/protocol/items";
-import type { CharId, ClassId } from "../../../src/shared/protocol/words";
+import type { BagSlot } from "#shared/protocol/items";
+import type { CharId, ClassId } from "#shared/protocol/words";
 import { POWER_DATA } from "../content/classes";
 import { FIRST_MAP, mapOf } from "../content/maps/maps";
 import type { Account } from "./accounts";

@@ -1,4 +1,4 @@
-import type { CharId } from "../../../src/shared/protocol/words";
+import type { CharId } from "#shared/protocol/words";
 
 export const PARTY_SIZE = 8;
 

@@ -1,6 +1,6 @@
-import { countItem } from "../../../src/shared/items/bag";
-import { isBound } from "../../../src/shared/items/item-state";
-import { goldAmountText } from "../../../src/shared/number-texts";
+import { countItem } from "#shared/items/bag";
+import { isBound } from "#shared/items/item-state";
+import { goldAmountText } from "#shared/number-texts";
 import { ITEMS } from "../content/items/catalogue";
 import { type Pieces, takeFromBag } from "./bag";
 import type { Character } from "./character";

@@ -1,4 +1,4 @@
-import type { EquipSlot } from "../../../src/shared/protocol/words";
+import type { EquipSlot } from "#shared/protocol/words";
 import { ITEMS } from "../content/items/catalogue";
 import { raiseLevel } from "../simulation/experience";
 import { newItem } from "./bag";

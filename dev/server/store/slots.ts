@@ -1,6 +1,6 @@
-import { sameStack } from "../../../src/shared/items/bag";
-import { isLocked } from "../../../src/shared/items/item-state";
-import type { BagSlot, ItemInstance } from "../../../src/shared/protocol/items";
+import { sameStack } from "#shared/items/bag";
+import { isLocked } from "#shared/items/item-state";
+import type { BagSlot, ItemInstance } from "#shared/protocol/items";
 import { ITEMS } from "../content/items/catalogue";
 import { newItem, takeFromSlot } from "./bag";
 

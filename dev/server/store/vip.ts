@@ -1,4 +1,4 @@
-import type { VipStatus } from "../../../src/shared/protocol/self-view";
+import type { VipStatus } from "#shared/protocol/self-view";
 import type { Account } from "./accounts";
 
 /** Points at which each level begins, from VIP 1 on. */

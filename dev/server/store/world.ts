@@ -1,4 +1,4 @@
-import type { CharId } from "../../../src/shared/protocol/words";
+import type { CharId } from "#shared/protocol/words";
 import type { Player } from "../room/player";
 import { type Account, Accounts } from "./accounts";
 import type { Character } from "./character";

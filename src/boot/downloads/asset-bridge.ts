@@ -1,7 +1,7 @@
 /** The shell's file store as promises: each request carries an id, and its answer comes as an event with that id. */
 
-import type { AssetBatch, AssetScan, ZevraNativeBridge } from "../../shared/protocol/shell-bridge";
-import { onNative } from "../page/native-bridge";
+import { onNative } from "#platform/native-bridge";
+import type { AssetBatch, AssetScan, ZevraNativeBridge } from "#shared/protocol/shell-bridge";
 import type { AssetBridge } from "./download-controller";
 
 /** Null in a shell that keeps no files. */

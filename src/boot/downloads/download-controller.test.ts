@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
-import type { AssetBatch, AssetResult, AssetScan, DeviceStatus } from "../../shared/protocol/shell-bridge";
+import type { AssetBatch, AssetResult, AssetScan, DeviceStatus } from "#shared/protocol/shell-bridge";
 import { DownloadController } from "./download-controller";
 import { type DownloadSettings, parseDownloadSettings } from "./download-settings";
 

@@ -3,7 +3,7 @@
  * and what a failure means.
  */
 
-import type { AssetBatch, AssetResult, AssetScan, DeviceStatus } from "../../shared/protocol/shell-bridge";
+import type { AssetBatch, AssetResult, AssetScan, DeviceStatus } from "#shared/protocol/shell-bridge";
 import {
   type DownloadItem,
   type DownloadPlan,

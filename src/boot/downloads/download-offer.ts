@@ -1,4 +1,4 @@
-import { appendEl } from "../page/elements";
+import { appendEl } from "#platform/page/elements";
 
 /** Asks once, after the player has entered the game. */
 export function showDownloadOffer(host: HTMLElement, text: string, detail: string, warning: string): Promise<boolean> {

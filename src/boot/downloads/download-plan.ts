@@ -1,6 +1,6 @@
 /** Which game files the app still has to fetch, and which it no longer needs. */
 
-import type { AssetScan, DeviceStatus } from "../../shared/protocol/shell-bridge";
+import type { AssetScan, DeviceStatus } from "#shared/protocol/shell-bridge";
 
 export interface DownloadItem {
   path: string;

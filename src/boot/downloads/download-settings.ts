@@ -1,6 +1,6 @@
 /** What the player last wanted of the downloads, and what follows from it; outlives the page. */
 
-import type { DeviceStatus } from "../../shared/protocol/shell-bridge";
+import type { DeviceStatus } from "#shared/protocol/shell-bridge";
 import { onMobileData } from "./download-plan";
 
 export interface DownloadSettings {

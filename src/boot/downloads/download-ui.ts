@@ -1,8 +1,8 @@
 /** Puts the downloads into the running game: page of the options, progress line, and the one-time offer. */
 
-import type { DownloadHost } from "../../session/enter-world/enter-world";
-import { nativeBridge } from "../page/native-bridge";
-import { localStoreOrNull } from "../page/page";
+import { nativeBridge } from "#platform/native-bridge";
+import { localStoreOrNull } from "#platform/page/page";
+import type { DownloadHost } from "#session/enter-world";
 import { makeAssetBridge } from "./asset-bridge";
 import { DownloadController, type DownloadEnvironment } from "./download-controller";
 import { showDownloadOffer } from "./download-offer";

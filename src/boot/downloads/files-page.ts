@@ -1,8 +1,8 @@
 /** "Dosyalar", a page of the options window. */
 
-import type { DownloadHost } from "../../session/enter-world/enter-world";
-import { confirmDialog } from "../../ui/frame/dialogs";
-import { appendEl, makeElement } from "../page/elements";
+import { appendEl, makeElement } from "#platform/page/elements";
+import type { DownloadHost } from "#session/enter-world";
+import { confirmDialog } from "#ui/frame/dialogs";
 import type { DownloadController, DownloadState } from "./download-controller";
 import { onMobileData } from "./download-plan";
 import { filesNetNote, filesStatusText, mbText, sizeText } from "./download-texts";

@@ -1,4 +1,4 @@
-import { appendEl } from "../page/elements";
+import { appendEl } from "#platform/page/elements";
 import type { DownloadController } from "./download-controller";
 import { filesChipText } from "./download-texts";
 

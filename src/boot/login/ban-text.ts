@@ -1,5 +1,5 @@
-import type { BanInfo } from "../../shared/protocol/http";
-import { twoDigits } from "../../shared/time-texts";
+import type { BanInfo } from "#shared/protocol/http";
+import { twoDigits } from "#shared/time-texts";
 
 const TURKEY_OFFSET_MS = 3 * 3_600_000;
 

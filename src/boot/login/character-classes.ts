@@ -1,5 +1,5 @@
-import { CLASS_NAMES } from "../../shared/character/classes";
-import type { ClassId } from "../../shared/protocol/words";
+import { CLASS_NAMES } from "#shared/character/classes";
+import type { ClassId } from "#shared/protocol/words";
 
 /** As the start-up screens present them; a new character starts as the first. */
 export const CHARACTER_CLASSES: readonly { id: ClassId; name: string; text: string; glyph: string }[] = [

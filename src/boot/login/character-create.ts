@@ -1,9 +1,9 @@
-import { makeFlagSelect } from "../../ui/chat/flag-elements";
-import { applyPortrait, levelBody } from "../../ui/hud/portraits";
-import { appendEl, makeElement } from "../page/elements";
-import { buttonRow, errorLine, onSubmit, plainButton, sendForm, submitButton } from "../page/form-parts";
-import { buildScreen } from "../page/screen";
-import { ApiError, ServerApi } from "../page/server-api";
+import { appendEl, makeElement } from "#platform/page/elements";
+import { buttonRow, errorLine, onSubmit, plainButton, sendForm, submitButton } from "#platform/page/form-parts";
+import { buildScreen } from "#platform/page/screen";
+import { ApiError, ServerApi } from "#platform/server/server-api";
+import { makeFlagSelect } from "#ui/chat/flag-elements";
+import { applyPortrait, levelBody } from "#ui/hud/portraits";
 import { CHARACTER_CLASSES } from "./character-classes";
 
 /** True when the server created the character, false when the player went back; fails when the session is over. */

@@ -1,11 +1,11 @@
-import type { CharacterList, CharacterSummary } from "../../shared/protocol/http";
-import type { CharId } from "../../shared/protocol/words";
-import type { ChannelStatus } from "../../shared/protocol/world/channels";
-import { channelLabel } from "../../shared/social/channels";
-import { applyPortrait, levelBody } from "../../ui/hud/portraits";
-import { appendEl } from "../page/elements";
-import { buttonRow, errorLine, plainButton } from "../page/form-parts";
-import { buildScreen } from "../page/screen";
+import { appendEl } from "#platform/page/elements";
+import { buttonRow, errorLine, plainButton } from "#platform/page/form-parts";
+import { buildScreen } from "#platform/page/screen";
+import type { CharacterList, CharacterSummary } from "#shared/protocol/http";
+import type { CharId } from "#shared/protocol/words";
+import type { ChannelStatus } from "#shared/protocol/world/channels";
+import { channelLabel } from "#shared/social/channels";
+import { applyPortrait, levelBody } from "#ui/hud/portraits";
 import { CHARACTER_CLASSES } from "./character-classes";
 
 export type CharacterChoice = { kind: "play"; id: CharId; channel?: number } | { kind: "create" } | { kind: "logout" };

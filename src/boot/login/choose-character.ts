@@ -1,6 +1,6 @@
-import { uiRoot } from "../page/page";
-import { apiErrorText } from "../page/screen";
-import { ApiError, ServerApi } from "../page/server-api";
+import { uiRoot } from "#platform/page/page";
+import { apiErrorText } from "#platform/page/screen";
+import { ApiError, ServerApi } from "#platform/server/server-api";
 import { showCharacterCreation } from "./character-create";
 import { showCharacterSelect } from "./character-select";
 import { showNotice } from "./notices";

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
-import type { CharacterList } from "../../shared/protocol/http";
+import type { CharacterList } from "#shared/protocol/http";
 
 const DEVICE = "d".repeat(64);
 const HERO: CharacterList = {

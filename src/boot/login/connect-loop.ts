@@ -1,12 +1,17 @@
 /** From a loaded page to a joined world. Every way back leads to the right earlier step instead of ending. */
 
-import { deletionGate } from "../account/account-deletion";
-import { setBootStage } from "../page/error-reports";
-import { uiRoot } from "../page/page";
-import { showOverlay } from "../page/screen";
-import { ApiError, ServerApi } from "../page/server-api";
-import { deviceSessionStore, returnScreenStore, sessionTokenStore, teleportTargetStore } from "../page/session-stores";
-import { startTitleMusic, stopTitleMusic } from "../title-music";
+import { startTitleMusic, stopTitleMusic } from "#boot/title-music";
+import { setBootStage } from "#platform/page/error-reports";
+import { uiRoot } from "#platform/page/page";
+import { showOverlay } from "#platform/page/screen";
+import { ApiError, ServerApi } from "#platform/server/server-api";
+import {
+  deviceSessionStore,
+  returnScreenStore,
+  sessionTokenStore,
+  teleportTargetStore,
+} from "#platform/server/session-stores";
+import { deletionGate } from "#windows/account/account-deletion";
 import { showCharacterCreation } from "./character-create";
 import { chooseCharacter } from "./choose-character";
 import { resumeWithRetry } from "./device-session";

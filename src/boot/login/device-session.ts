@@ -1,9 +1,9 @@
 /** Opens the session of a device that the server remembers. */
 
-import { SESSION_EXPIRED_TEXT } from "../../shared/protocol/connection";
-import type { SessionAnswer } from "../../shared/protocol/http";
-import { ApiError } from "../page/server-api";
-import type { DeviceStore } from "../page/session-stores";
+import { ApiError } from "#platform/server/server-api";
+import type { DeviceStore } from "#platform/server/session-stores";
+import { SESSION_EXPIRED_TEXT } from "#shared/protocol/connection";
+import type { SessionAnswer } from "#shared/protocol/http";
 
 export const SERVER_UNREACHABLE_TEXT =
   "Sunucuya ulaşılamadı. Oturumun bu cihazda kayıtlı duruyor; bağlantını kontrol edip yeniden dene.";

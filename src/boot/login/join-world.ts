@@ -1,9 +1,9 @@
 /** Joins the room of the character's map, or of the dungeon it is in. */
 
-import { WORLD_ROOM } from "../../shared/protocol/connection";
-import type { JoinOptions } from "../../shared/protocol/joining";
-import type { WorldRoom } from "../page/room-link";
-import { ServerApi } from "../page/server-api";
+import type { WorldRoom } from "#platform/server/room-link";
+import { ServerApi } from "#platform/server/server-api";
+import { WORLD_ROOM } from "#shared/protocol/connection";
+import type { JoinOptions } from "#shared/protocol/joining";
 
 export interface WorldJoin {
   room: WorldRoom;

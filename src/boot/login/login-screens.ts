@@ -1,14 +1,14 @@
 /** The screens between a player without a session and the character choice. */
 
-import { assetUrl } from "../../session/asset-manifest";
-import type { BanInfo } from "../../shared/protocol/http";
-import { openCredits } from "../documents/credits";
-import { buildLoginExtras, CONSENT_REQUIRED_TEXT } from "../documents/login-extras";
-import { appendEl, makeElement } from "../page/elements";
-import { buttonRow, errorLine, onSubmit, plainButton, sendForm, submitButton } from "../page/form-parts";
-import { apiErrorText, buildScreen } from "../page/screen";
-import { ApiError, rememberDevice, ServerApi } from "../page/server-api";
+import { assetUrl } from "#platform/asset-manifest";
+import { appendEl, makeElement } from "#platform/page/elements";
+import { buttonRow, errorLine, onSubmit, plainButton, sendForm, submitButton } from "#platform/page/form-parts";
+import { apiErrorText, buildScreen } from "#platform/page/screen";
+import { ApiError, rememberDevice, ServerApi } from "#platform/server/server-api";
+import type { BanInfo } from "#shared/protocol/http";
+import { openCredits } from "#windows/documents/credits";
 import { banEndText } from "./ban-text";
+import { buildLoginExtras, CONSENT_REQUIRED_TEXT } from "./login-extras";
 import { takeResetToken, takeUrlFlag } from "./url-params";
 
 export interface LoginResult {

@@ -1,6 +1,6 @@
-import { plainButton } from "../page/form-parts";
-import { uiRoot } from "../page/page";
-import { showOverlay } from "../page/screen";
+import { plainButton } from "#platform/page/form-parts";
+import { uiRoot } from "#platform/page/page";
+import { showOverlay } from "#platform/page/screen";
 import type { ResumeScreens } from "./device-session";
 
 /** Resolves when the button is pressed. */

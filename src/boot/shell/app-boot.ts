@@ -1,8 +1,8 @@
 /** What the page does only inside the Android app, before the game starts. */
 
-import type { Insets } from "../../shared/protocol/shell-bridge";
-import { dispatchNativeEvent, nativeBridge, onNative, readShellInfo } from "../page/native-bridge";
-import { worldPresence } from "../page/room-link";
+import { dispatchNativeEvent, nativeBridge, onNative, readShellInfo } from "#platform/native-bridge";
+import { worldPresence } from "#platform/server/room-link";
+import type { Insets } from "#shared/protocol/shell-bridge";
 import { quietUpdateCheck, runUpdateCheck } from "./app-update";
 import { onBackButton } from "./back-button";
 import { routeExternalLinks } from "./external-links";

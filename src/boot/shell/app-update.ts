@@ -1,12 +1,12 @@
 /** Brings the app to the newest web build before the game starts. */
 
-import type { BuildDescriptor, ShellUpdateEvent } from "../../shared/protocol/shell-bridge";
-import { appendEl } from "../page/elements";
-import { allowLeave } from "../page/leave-guard";
-import { nativeBridge, onNative, readShellInfo } from "../page/native-bridge";
-import { worldPresence } from "../page/room-link";
-import { showOverlay } from "../page/screen";
-import { serverUrl } from "../page/server-address";
+import { nativeBridge, onNative, readShellInfo } from "#platform/native-bridge";
+import { appendEl } from "#platform/page/elements";
+import { allowLeave } from "#platform/page/leave-guard";
+import { showOverlay } from "#platform/page/screen";
+import { worldPresence } from "#platform/server/room-link";
+import { serverUrl } from "#platform/server/server-address";
+import type { BuildDescriptor, ShellUpdateEvent } from "#shared/protocol/shell-bridge";
 import { decideUpdate, packageAddress, parseBuildDescriptor } from "./build-descriptor";
 
 const START_TIMEOUT_MS = 5000;

@@ -1,9 +1,9 @@
 /** The phone's back button: closes what is open in the world, and asks elsewhere whether to leave the app. */
 
-import { appendEl } from "../page/elements";
-import { nativeBridge } from "../page/native-bridge";
-import { worldPresence } from "../page/room-link";
-import { buildScreen } from "../page/screen";
+import { nativeBridge } from "#platform/native-bridge";
+import { appendEl } from "#platform/page/elements";
+import { buildScreen } from "#platform/page/screen";
+import { worldPresence } from "#platform/server/room-link";
 
 let exitDialog: HTMLElement | null = null;
 

@@ -1,6 +1,6 @@
 /** Which web build the server offers, and what that means for the one that runs. */
 
-import type { BuildDescriptor, ShellInfo } from "../../shared/protocol/shell-bridge";
+import type { BuildDescriptor, ShellInfo } from "#shared/protocol/shell-bridge";
 
 export type UpdateDecision = "needApk" | "current" | "failedBefore" | "update";
 

@@ -1,7 +1,7 @@
 /** Links of the page open outside the app; those to the page itself mean the game's server. */
 
-import { nativeBridge } from "../page/native-bridge";
-import { serverUrl } from "../page/server-address";
+import { nativeBridge } from "#platform/native-bridge";
+import { serverUrl } from "#platform/server/server-address";
 
 /** Null when the page handles the link itself. */
 export function externalAddress(target: string, pageOrigin: string): string | null {

@@ -1,7 +1,7 @@
 /** Tells the shell's log how smoothly the world runs, one line every 15 seconds. */
 
-import { gameCanvas } from "../page/page";
-import { worldPresence } from "../page/room-link";
+import { gameCanvas } from "#platform/page/page";
+import { worldPresence } from "#platform/server/room-link";
 
 const WINDOW_MS = 15_000;
 /** Longer gaps are pauses, not frames. */

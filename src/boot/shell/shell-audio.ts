@@ -3,7 +3,7 @@
  * any of it.
  */
 
-import { nativeBridge } from "../page/native-bridge";
+import { nativeBridge } from "#platform/native-bridge";
 
 /** The same constructor, which also remembers what it made. */
 function recording<T extends object, C extends new (...args: never[]) => T>(original: C, made: Set<T>): C {

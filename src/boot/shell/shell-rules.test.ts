@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
-import type { BuildDescriptor, ShellInfo } from "../../shared/protocol/shell-bridge";
-import { parseShellInfo } from "../page/native-bridge";
+import { parseShellInfo } from "#platform/native-bridge";
+import type { BuildDescriptor, ShellInfo } from "#shared/protocol/shell-bridge";
 import { updateProgress } from "./app-update";
 import { decideUpdate, packageAddress, parseBuildDescriptor } from "./build-descriptor";
 import { externalAddress } from "./external-links";

@@ -1,5 +1,5 @@
 /** Clips of attacks and skills: of each list the first one that the body has is played. */
-import { CLIP_FALLBACKS } from "../models/clip-names";
+import { CLIP_FALLBACKS } from "#entities/models/clip-names";
 import type { AvatarKind } from "./avatar-options";
 
 /** Played in turn. */

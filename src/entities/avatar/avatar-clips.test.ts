@@ -4,8 +4,8 @@ import { Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import { Scene } from "@babylonjs/core/scene";
 import { beforeEach, expect, test } from "vitest";
-import { Clip } from "../models/clip";
-import type { CharacterInstance } from "../models/model-cache";
+import { Clip } from "#entities/models/clip";
+import type { CharacterInstance } from "#entities/models/model-cache";
 import { AvatarClips } from "./avatar-clips";
 
 const PLAYER_CLIPS = ["Idle", "Running_A", "Death_A", "Hit_A", "1H_Melee_Attack_Chop", "2H_Melee_Attack_Spin", "Cheer"];

@@ -2,12 +2,13 @@
  * Which clip a body shows: a looping base (idle, move, dead), actions on top of it, and legs that keep running below an
  * action. The engine fades between clips as soon as one starts.
  */
-import { ANIM_SPEED, clipSpeed, PLAYER_ATTACK_ANIM_SPEED, RUN_ANIM_RATE } from "../../shared/character/cast-timing";
-import { clamp } from "../../shared/clamp";
-import type { Clip } from "../models/clip";
-import { CLIP_FALLBACKS, findClip } from "../models/clip-names";
-import { groundSpeed } from "../models/ground-speed";
-import type { CharacterInstance } from "../models/model-cache";
+
+import type { Clip } from "#entities/models/clip";
+import { CLIP_FALLBACKS, findClip } from "#entities/models/clip-names";
+import { groundSpeed } from "#entities/models/ground-speed";
+import type { CharacterInstance } from "#entities/models/model-cache";
+import { ANIM_SPEED, clipSpeed, PLAYER_ATTACK_ANIM_SPEED, RUN_ANIM_RATE } from "#shared/character/cast-timing";
+import { clamp } from "#shared/clamp";
 import { ATTACK_CLIPS, HIT_CLIPS, skillClips } from "./action-clips";
 import type { AvatarKind } from "./avatar-options";
 import { type BodyMasks, splitBodyMasks } from "./body-masks";

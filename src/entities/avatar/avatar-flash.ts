@@ -2,8 +2,8 @@
 import "@babylonjs/core/Rendering/outlineRenderer";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
-import { clamp01 } from "../../shared/clamp";
-import type { Rgb } from "../../world/scene/map-themes";
+import { clamp01 } from "#shared/clamp";
+import type { Rgb } from "#world/scene/map-themes";
 
 const PLAYER_FLASH = { color: new Color3(1, 0.3, 0.2), alpha: 0.3 };
 const MONSTER_FLASH = { color: new Color3(1, 0.97, 0.9), alpha: 0.26 };

@@ -1,7 +1,8 @@
 /** What an avatar has to know to build its body. */
-import type { ClassId } from "../../shared/protocol/words";
-import type { Rgb } from "../../world/scene/map-themes";
-import { defaultBody } from "../gear/looks/body-looks";
+
+import { defaultBody } from "#entities/gear/looks/body-looks";
+import type { ClassId } from "#shared/protocol/words";
+import type { Rgb } from "#world/scene/map-themes";
 
 export interface AvatarOptions {
   /** Model key, or `crystal` for the stand-in of a stone. */

@@ -6,7 +6,7 @@ import { Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import { Scene } from "@babylonjs/core/scene";
 import { beforeEach, expect, test } from "vitest";
-import type { CharacterInstance, ModelCache } from "../models/model-cache";
+import type { CharacterInstance, ModelCache } from "#entities/models/model-cache";
 import { Avatar } from "./avatar";
 import { CLASS_AVATARS } from "./avatar-options";
 

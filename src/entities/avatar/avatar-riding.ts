@@ -6,20 +6,20 @@
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import { Matrix, Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
-import { wrapAngle } from "../../session/movement/angles";
+import { wrapAngle } from "#control/movement/angles";
+import { HorseGait } from "#entities/horses/horse-gait";
+import { CLIP_FALLBACKS } from "#entities/models/clip-names";
+import { groundPitch, HORSE_REACH } from "#entities/models/ground-pitch";
+import { chainMatrix, chainTo } from "#entities/models/local-matrix";
+import type { CharacterInstance } from "#entities/models/model-cache";
 import {
   ANIM_SPEED,
   ATTACK_CLIP_MS,
   ATTACK_HIT_FRACTION,
   PLAYER_ATTACK_ANIM_SPEED,
-} from "../../shared/character/cast-timing";
-import { clamp } from "../../shared/clamp";
-import { smoothstep } from "../../shared/random/noise";
-import { HorseGait } from "../horses/horse-gait";
-import { CLIP_FALLBACKS } from "../models/clip-names";
-import { groundPitch, HORSE_REACH } from "../models/ground-pitch";
-import { chainMatrix, chainTo } from "../models/local-matrix";
-import type { CharacterInstance } from "../models/model-cache";
+} from "#shared/character/cast-timing";
+import { clamp } from "#shared/clamp";
+import { smoothstep } from "#shared/random/noise";
 import type { AvatarClips } from "./avatar-clips";
 import type { AvatarKind } from "./avatar-options";
 import { DaggerFlights, type DaggerTarget } from "./dagger-flights";

@@ -3,7 +3,7 @@ import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import { Scene } from "@babylonjs/core/scene";
 import { beforeEach, expect, test } from "vitest";
-import { ZERO_GRIP } from "../gear/weapon-grips";
+import { ZERO_GRIP } from "#entities/gear/weapon-grips";
 import { DaggerFlights, type DaggerTarget, daggerArc } from "./dagger-flights";
 import { type HeldItem, putInHand } from "./held-items";
 

@@ -2,7 +2,7 @@
 import { Space } from "@babylonjs/core/Maths/math.axis";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
-import { clamp01 } from "../../shared/clamp";
+import { clamp01 } from "#shared/clamp";
 import { type HeldItem, putInHand } from "./held-items";
 
 export interface DaggerTarget {

@@ -1,6 +1,6 @@
 /** How a dead monster falls and dissolves. `u` runs from 0 to 1. */
-import { clamp01 } from "../../shared/clamp";
-import { smoothstep } from "../../shared/random/noise";
+import { clamp01 } from "#shared/clamp";
+import { smoothstep } from "#shared/random/noise";
 
 /** Ms of death. */
 export interface DeathPlan {

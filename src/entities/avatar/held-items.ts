@@ -1,9 +1,9 @@
 /** What a body holds: the weapon, the assassin's second dagger, the warrior's shield. */
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
-import type { ShieldLook } from "../gear/looks/shield-looks";
-import type { WeaponLook } from "../gear/looks/weapon-looks";
-import { type Grip, gripTransform, mirrorGrip, weaponKindOf } from "../gear/weapon-grips";
+import type { ShieldLook } from "#entities/gear/looks/shield-looks";
+import type { WeaponLook } from "#entities/gear/looks/weapon-looks";
+import { type Grip, gripTransform, mirrorGrip, weaponKindOf } from "#entities/gear/weapon-grips";
 import type { AvatarKind } from "./avatar-options";
 
 export interface Hands {

@@ -3,11 +3,11 @@
  * document.
  */
 import "./name-tag.css";
-import { appendEl } from "../../boot/page/elements";
-import { roundHp } from "../../shared/character/hp-numbers";
-import { clamp } from "../../shared/clamp";
-import type { TitleStyle } from "../../shared/protocol/catalogue/map-info";
-import { vipBadgeText } from "../../shared/social/nameplates";
+import { appendEl } from "#platform/page/elements";
+import { roundHp } from "#shared/character/hp-numbers";
+import { clamp } from "#shared/clamp";
+import type { TitleStyle } from "#shared/protocol/catalogue/map-info";
+import { vipBadgeText } from "#shared/social/nameplates";
 
 /** Style class of the tag. */
 export type TagClass = "self" | "player" | "monster" | "boss" | "stone" | "npc";

@@ -5,8 +5,8 @@
 import type { Animation } from "@babylonjs/core/Animations/animation";
 import { Quaternion } from "@babylonjs/core/Maths/math.vector";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
-import { clamp01 } from "../../shared/clamp";
-import type { Clip } from "../models/clip";
+import type { Clip } from "#entities/models/clip";
+import { clamp01 } from "#shared/clamp";
 import type { AvatarKind } from "./avatar-options";
 import { ramp, type Side } from "./rider-motion";
 

@@ -2,9 +2,9 @@
  * How a rider moves on top of the sitting clip: along with the horse's gait, and while striking from the saddle.
  * Angles in radians; `u` is the progress of an attack, from 0 to 1.
  */
-import { ATTACK_HIT_FRACTION } from "../../shared/character/cast-timing";
-import { clamp } from "../../shared/clamp";
-import { smoothstep } from "../../shared/random/noise";
+import { ATTACK_HIT_FRACTION } from "#shared/character/cast-timing";
+import { clamp } from "#shared/clamp";
+import { smoothstep } from "#shared/random/noise";
 
 export type Gait = "Idle" | "Idle2" | "Run" | "Gallop";
 /** The right is 1, the left -1. */

@@ -2,7 +2,7 @@
 import { Axis } from "@babylonjs/core/Maths/math.axis";
 import { Matrix, Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
-import { localMatrix } from "../models/local-matrix";
+import { localMatrix } from "#entities/models/local-matrix";
 import { COUNTER, HEAD_KEEP, type RiderMotion, type RiderPose } from "./rider-motion";
 
 interface Bone {

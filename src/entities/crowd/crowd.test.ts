@@ -8,8 +8,8 @@ import { CreateBox } from "@babylonjs/core/Meshes/Builders/boxBuilder";
 import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { Scene } from "@babylonjs/core/scene";
 import { expect, test, vi } from "vitest";
-import "../../world/scene/engine-features";
-import { TintedMaterials } from "../gear/tinted-materials";
+import "#world/scene/engine-features";
+import { TintedMaterials } from "#entities/gear/tinted-materials";
 import { Crowd } from "./crowd";
 
 const scene = new Scene(new NullEngine());

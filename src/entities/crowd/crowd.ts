@@ -11,7 +11,7 @@ import type { Matrix } from "@babylonjs/core/Maths/math.vector";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Scene } from "@babylonjs/core/scene";
-import { plainMaterial } from "../gear/tinted-materials";
+import { plainMaterial } from "#entities/gear/tinted-materials";
 import { CrowdColorsPlugin } from "./crowd-colors-plugin";
 import { MeshCopies } from "./mesh-copies";
 import { PoseTable } from "./pose-table";

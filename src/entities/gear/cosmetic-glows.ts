@@ -4,8 +4,8 @@ import type { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicT
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
-import type { Rgb } from "../../world/scene/map-themes";
-import type { Avatar } from "../avatar/avatar";
+import type { Avatar } from "#entities/avatar/avatar";
+import type { Rgb } from "#world/scene/map-themes";
 import type { GearEdges } from "./gear-edges";
 import { buildMotes, emitFromBody, emitFromMesh, setRunning, tint } from "./gear-particles";
 import { COS_GLOW_LOOKS, type CosGlowLook } from "./looks/cosmetic-palettes";

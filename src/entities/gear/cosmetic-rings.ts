@@ -11,12 +11,12 @@ import type { InstancedMesh } from "@babylonjs/core/Meshes/instancedMesh";
 import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
-import type { EffectQuality } from "../../session/settings/settings-store";
-import { clamp01 } from "../../shared/clamp";
-import type { EntityId } from "../../shared/protocol/words";
-import { groundHeight } from "../../world/ground/ground-height";
-import { noStencilWrite } from "../../world/materials/no-stencil-write";
-import { attachTerrainDrape } from "../../world/materials/terrain-drape";
+import type { EffectQuality } from "#platform/settings/settings-store";
+import { clamp01 } from "#shared/clamp";
+import type { EntityId } from "#shared/protocol/words";
+import { groundHeight } from "#world/ground/ground-height";
+import { noStencilWrite } from "#world/materials/no-stencil-write";
+import { attachTerrainDrape } from "#world/materials/terrain-drape";
 import { CosRingPlugin } from "./cos-ring-plugin";
 import { COS_RING_LOOKS, type CosRingLook } from "./looks/cosmetic-palettes";
 

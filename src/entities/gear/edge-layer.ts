@@ -5,8 +5,8 @@ import type { Effect } from "@babylonjs/core/Materials/effect";
 import { ShaderMaterial } from "@babylonjs/core/Materials/shaderMaterial";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { Scene } from "@babylonjs/core/scene";
-import { rememberReady } from "../../world/scene/ready-parts";
-import { COPY_EDGE } from "../crowd/mesh-copies";
+import { COPY_EDGE } from "#entities/crowd/mesh-copies";
+import { rememberReady } from "#world/scene/ready-parts";
 
 const CROWD_VERTEX = `
   precision highp float;

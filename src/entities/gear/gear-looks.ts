@@ -4,11 +4,11 @@
  */
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
-import { ownEntry } from "../../shared/own-entry";
-import type { ClassId } from "../../shared/protocol/words";
-import type { Rgb } from "../../world/scene/map-themes";
-import type { Avatar } from "../avatar/avatar";
-import type { EntityContext } from "../view/entity-context";
+import type { Avatar } from "#entities/avatar/avatar";
+import type { EntityContext } from "#entities/view/entity-context";
+import { ownEntry } from "#shared/own-entry";
+import type { ClassId } from "#shared/protocol/words";
+import type { Rgb } from "#world/scene/map-themes";
 import type { GearGlows } from "./gear-glows";
 import { armorLook, type BodyLook, lookChange } from "./looks/body-looks";
 import { shieldLook } from "./looks/shield-looks";

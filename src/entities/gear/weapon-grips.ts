@@ -2,7 +2,7 @@
  * How a held item lies in a hand. Each player body has its hands in a slightly different place and open fingers:
  * the table moves the handle into the palm and says how the fingers close around it.
  */
-import type { ClassId } from "../../shared/protocol/words";
+import type { ClassId } from "#shared/protocol/words";
 
 type Vec3 = readonly [x: number, y: number, z: number];
 

@@ -1,12 +1,12 @@
 /** Horses on their way to a rider who whistled. */
 
-import type { Pose } from "../../fx/locate";
-import { facingToYaw, lerpAngle } from "../../session/movement/angles";
-import { clamp01 } from "../../shared/clamp";
-import type { EntityId, Point } from "../../shared/protocol/words";
-import { groundHeight } from "../../world/ground/ground-height";
-import { groundPitch, HORSE_REACH } from "../models/ground-pitch";
-import type { CharacterInstance } from "../models/model-cache";
+import { facingToYaw, lerpAngle } from "#control/movement/angles";
+import { groundPitch, HORSE_REACH } from "#entities/models/ground-pitch";
+import type { CharacterInstance } from "#entities/models/model-cache";
+import type { Pose } from "#fx/locate";
+import { clamp01 } from "#shared/clamp";
+import type { EntityId, Point } from "#shared/protocol/words";
+import { groundHeight } from "#world/ground/ground-height";
 import { HorseGait } from "./horse-gait";
 import type { HorseStable } from "./horse-stable";
 

@@ -1,5 +1,5 @@
 /** Chooses a horse's clip by its speed over the ground, and its pace, so that the hooves do not slide. */
-import type { CharacterInstance } from "../models/model-cache";
+import type { CharacterInstance } from "#entities/models/model-cache";
 
 export interface GaitChoice {
   clip: "Run" | "Gallop";

@@ -3,8 +3,8 @@ import type { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import type { Scene } from "@babylonjs/core/scene";
-import type { CharacterInstance, ModelCache } from "../models/model-cache";
-import { HORSE_MODELS } from "../models/model-catalogue";
+import type { CharacterInstance, ModelCache } from "#entities/models/model-cache";
+import { HORSE_MODELS } from "#entities/models/model-catalogue";
 import { type CoatLook, coatLook, coatTexturePath } from "./horse-coats";
 
 export class HorseStable {

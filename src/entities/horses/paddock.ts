@@ -1,15 +1,15 @@
 /** Beside the stable keeper: a fence, a shelter with trough and hay, and three horses. */
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import type { Scene } from "@babylonjs/core/scene";
-import type { EffectQuality } from "../../session/settings/settings-store";
-import { HORSE_COATS } from "../../shared/character/mounts";
-import type { Paddock } from "../../shared/layout/paddock";
-import type { RoadSegment } from "../../shared/terrain/town-roads";
-import { groundHeight } from "../../world/ground/ground-height";
-import type { KitPose } from "../../world/props/kits/kit-pose";
-import { MeshKit } from "../../world/props/kits/mesh-kit";
-import { groundPitch, HORSE_REACH } from "../models/ground-pitch";
-import type { CharacterInstance } from "../models/model-cache";
+import { groundPitch, HORSE_REACH } from "#entities/models/ground-pitch";
+import type { CharacterInstance } from "#entities/models/model-cache";
+import type { EffectQuality } from "#platform/settings/settings-store";
+import { HORSE_COATS } from "#shared/character/mounts";
+import type { Paddock } from "#shared/layout/paddock";
+import type { RoadSegment } from "#shared/terrain/town-roads";
+import { groundHeight } from "#world/ground/ground-height";
+import type { KitPose } from "#world/props/kits/kit-pose";
+import { MeshKit } from "#world/props/kits/mesh-kit";
 import { playHorseClip } from "./horse-gait";
 import type { HorseStable } from "./horse-stable";
 

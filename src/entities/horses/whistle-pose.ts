@@ -1,7 +1,7 @@
 /** The right hand goes to the mouth. It bends what the clips have just posed. */
 import { Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
-import { smoothstep } from "../../shared/random/noise";
+import { smoothstep } from "#shared/random/noise";
 import { refreshBoneChain, rotateBoneToward, solveTwoBoneIk } from "./two-bone-ik";
 
 const RAISE_MS = 350;

@@ -1,6 +1,6 @@
 /** Where each coin of a pile of gold lies. The drop's id is the seed, so everybody sees the same pile. */
-import { clamp01 } from "../../shared/clamp";
-import { fnv1a, mulberry32, type Rng } from "../../shared/random/rng";
+import { clamp01 } from "#shared/clamp";
+import { fnv1a, mulberry32, type Rng } from "#shared/random/rng";
 
 /** Metres. */
 export const COIN_DIAMETER = 0.035;

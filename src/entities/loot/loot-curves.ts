@@ -1,6 +1,6 @@
 /** How a drop falls and bounces, and how it flies to whoever picks it up. Seconds and metres. */
-import { clamp01 } from "../../shared/clamp";
-import { smoothstep } from "../../shared/random/noise";
+import { clamp01 } from "#shared/clamp";
+import { smoothstep } from "#shared/random/noise";
 
 export const DROP_HEIGHT = 0.9;
 const DROP_GRAVITY = 14;

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { ItemDef } from "../../shared/protocol/items";
+import type { ItemDef } from "#shared/protocol/items";
 import { lootFx, lootShape } from "./loot-looks";
 
 const item = (def: Partial<ItemDef>): ItemDef => ({

@@ -1,10 +1,11 @@
 /** What lies on the ground for an item, and how much it shines. */
-import type { ItemDef } from "../../shared/protocol/items";
-import type { RareTier, Rarity } from "../../shared/protocol/words";
-import type { Rgb } from "../../world/scene/map-themes";
-import { ARMOR_LOOKS } from "../gear/looks/body-looks";
-import { parseGearName } from "../gear/looks/gear-styles";
-import { WEAPON_LOOKS } from "../gear/looks/weapon-looks";
+
+import { ARMOR_LOOKS } from "#entities/gear/looks/body-looks";
+import { parseGearName } from "#entities/gear/looks/gear-styles";
+import { WEAPON_LOOKS } from "#entities/gear/looks/weapon-looks";
+import type { ItemDef } from "#shared/protocol/items";
+import type { RareTier, Rarity } from "#shared/protocol/words";
+import type { Rgb } from "#world/scene/map-themes";
 
 export type LootShape =
   | { kind: "chest" }

@@ -6,10 +6,10 @@ import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { Scene } from "@babylonjs/core/scene";
-import { attachTerrainDrape } from "../../world/materials/terrain-drape";
-import { SURFACE_FOLDER } from "../../world/materials/texture-sets";
-import type { Rgb } from "../../world/scene/map-themes";
-import type { ModelCache } from "../models/model-cache";
+import type { ModelCache } from "#entities/models/model-cache";
+import { attachTerrainDrape } from "#world/materials/terrain-drape";
+import { SURFACE_FOLDER } from "#world/materials/texture-sets";
+import type { Rgb } from "#world/scene/map-themes";
 import { beamTexture, coinRelief, ringTexture, starTexture } from "./loot-textures";
 
 const LOOT_FOLDER = "/assets/loot/";

@@ -4,10 +4,10 @@ import { Color4 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
-import type { EffectQuality } from "../../session/settings/settings-store";
-import type { Point, Rarity } from "../../shared/protocol/words";
-import { groundHeight } from "../../world/ground/ground-height";
-import type { ParticleTextures } from "../../world/particles/particle-textures";
+import type { EffectQuality } from "#platform/settings/settings-store";
+import type { Point, Rarity } from "#shared/protocol/words";
+import { groundHeight } from "#world/ground/ground-height";
+import type { ParticleTextures } from "#world/particles/particle-textures";
 
 const MOST_POINTS = 32;
 const SPARKLE_CAPACITY = 120;

@@ -3,7 +3,7 @@
 import { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTexture";
 import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import type { Scene } from "@babylonjs/core/scene";
-import { smoothstep } from "../../shared/random/noise";
+import { smoothstep } from "#shared/random/noise";
 
 /** A soft core in a wider halo, brighter toward the ground. */
 export function beamTexture(scene: Scene): DynamicTexture {

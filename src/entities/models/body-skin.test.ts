@@ -6,7 +6,7 @@ import { CreateBox } from "@babylonjs/core/Meshes/Builders/boxBuilder";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import { Scene } from "@babylonjs/core/scene";
 import { expect, test } from "vitest";
-import { mulberry32 } from "../../shared/random/rng";
+import { mulberry32 } from "#shared/random/rng";
 import { BodySkin } from "./body-skin";
 
 test("bends a body and carries its weapon as the engine does, bone by bone", () => {

@@ -5,7 +5,7 @@
 import { Matrix } from "@babylonjs/core/Maths/math.vector";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
-import type { Crowd } from "../crowd/crowd";
+import type { Crowd } from "#entities/crowd/crowd";
 import type { Clip } from "./clip";
 import { chainMatrix, chainTo } from "./local-matrix";
 import { MATRIX_SIZE, PosedSkeleton } from "./posed-skeleton";

@@ -5,7 +5,7 @@ import { Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import { Scene } from "@babylonjs/core/scene";
 import { beforeEach, expect, test } from "vitest";
-import { mulberry32 } from "../../shared/random/rng";
+import { mulberry32 } from "#shared/random/rng";
 import { Clip } from "./clip";
 
 let scene: Scene;

@@ -1,5 +1,5 @@
 /** How long bodies lie on a slope. People stand upright on it. */
-import { groundHeight } from "../../world/ground/ground-height";
+import { groundHeight } from "#world/ground/ground-height";
 
 /** Of horses, metres. */
 export const HORSE_REACH = 0.7;

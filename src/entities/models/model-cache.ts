@@ -16,9 +16,9 @@ import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
-import { attachRimLight } from "../../world/materials/attach-plugins";
-import type { ModelSource } from "../../world/props/model-source";
-import { fitHands } from "../gear/finger-curl";
+import { fitHands } from "#entities/gear/finger-curl";
+import { attachRimLight } from "#world/materials/attach-plugins";
+import type { ModelSource } from "#world/props/model-source";
 import { Clip, type ClipData, type Pose } from "./clip";
 import { ClipSets } from "./clip-sets";
 import {

@@ -1,6 +1,6 @@
 /** Which rune stone stands at a place, where it looks, and how its runes glow. */
-import { clamp01 } from "../../shared/clamp";
-import type { Point } from "../../shared/protocol/words";
+import { clamp01 } from "#shared/clamp";
+import type { Point } from "#shared/protocol/words";
 
 export type RuneKind = "wisdom" | "fire" | "power" | "nature";
 export type RuneVariant = 1 | 2 | 3;

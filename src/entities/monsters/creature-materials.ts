@@ -2,9 +2,9 @@
 import type { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
-import type { Rgb } from "../../world/scene/map-themes";
-import { rememberPlain, type TintedMaterials } from "../gear/tinted-materials";
-import type { ModelCache } from "../models/model-cache";
+import { rememberPlain, type TintedMaterials } from "#entities/gear/tinted-materials";
+import type { ModelCache } from "#entities/models/model-cache";
+import type { Rgb } from "#world/scene/map-themes";
 import type { MonsterLook, SkinPart } from "./monster-looks";
 
 const CREATURE_ROUGHNESS = 0.88;

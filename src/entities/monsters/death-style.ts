@@ -1,8 +1,8 @@
 /** When a dead body dissolves, and in which colours. */
 
-import { DEATH_FX_STYLES, type DeathStyle } from "../../world/particles/death-styles";
-import type { Rgb } from "../../world/scene/map-themes";
-import type { DeathPlan } from "../avatar/death-pose";
+import type { DeathPlan } from "#entities/avatar/death-pose";
+import { DEATH_FX_STYLES, type DeathStyle } from "#world/particles/death-styles";
+import type { Rgb } from "#world/scene/map-themes";
 
 /** Ms. */
 const DEATH_TIMING = { fall: 900, longestClip: 2600, hold: 250, dissolve: 1150 };

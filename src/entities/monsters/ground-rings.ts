@@ -7,9 +7,9 @@ import { CreateGround } from "@babylonjs/core/Meshes/Builders/groundBuilder";
 import type { InstancedMesh } from "@babylonjs/core/Meshes/instancedMesh";
 import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Scene } from "@babylonjs/core/scene";
-import { noStencilWrite } from "../../world/materials/no-stencil-write";
-import { attachTerrainDrape } from "../../world/materials/terrain-drape";
-import type { Avatar } from "../avatar/avatar";
+import type { Avatar } from "#entities/avatar/avatar";
+import { noStencilWrite } from "#world/materials/no-stencil-write";
+import { attachTerrainDrape } from "#world/materials/terrain-drape";
 import { GroundShades } from "./ground-shades";
 
 const GROUND_SHADE_ALPHA = 0.5;

@@ -1,9 +1,10 @@
 /** The end of a monster: it falls, lies for a moment, glows and dissolves. */
-import type { MonsterDef } from "../../shared/protocol/catalogue/monsters";
-import { groundHeight } from "../../world/ground/ground-height";
-import { DEATH_FX_STYLES, type DeathStyle } from "../../world/particles/death-styles";
-import type { DeathPlan } from "../avatar/death-pose";
-import type { EntityContext, MonsterEntry } from "../view/entity-context";
+
+import type { DeathPlan } from "#entities/avatar/death-pose";
+import type { EntityContext, MonsterEntry } from "#entities/view/entity-context";
+import type { MonsterDef } from "#shared/protocol/catalogue/monsters";
+import { groundHeight } from "#world/ground/ground-height";
+import { DEATH_FX_STYLES, type DeathStyle } from "#world/particles/death-styles";
 import { deathFxStyle, deathPlan } from "./death-style";
 import type { MonsterQueries } from "./monster-queries";
 

@@ -1,12 +1,12 @@
 /** Gives a monster's body its materials, its weapon, or the rune stone in its place. */
 import type { Material } from "@babylonjs/core/Materials/material";
-import type { Rgb } from "../../world/scene/map-themes";
-import type { Avatar } from "../avatar/avatar";
-import type { GearLooks } from "../gear/gear-looks";
-import { weaponLook } from "../gear/looks/weapon-looks";
-import type { TintedMaterials } from "../gear/tinted-materials";
-import { type RuneKind, runeStonePlacement } from "../models/rune-stones";
-import type { EntityContext } from "../view/entity-context";
+import type { Avatar } from "#entities/avatar/avatar";
+import type { GearLooks } from "#entities/gear/gear-looks";
+import { weaponLook } from "#entities/gear/looks/weapon-looks";
+import type { TintedMaterials } from "#entities/gear/tinted-materials";
+import { type RuneKind, runeStonePlacement } from "#entities/models/rune-stones";
+import type { EntityContext } from "#entities/view/entity-context";
+import type { Rgb } from "#world/scene/map-themes";
 import { CreatureMaterials } from "./creature-materials";
 import { stoneMistColor } from "./death-style";
 import type { MonsterLook } from "./monster-looks";

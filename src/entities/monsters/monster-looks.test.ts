@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { MonsterDef } from "../../shared/protocol/catalogue/monsters";
+import type { MonsterDef } from "#shared/protocol/catalogue/monsters";
 import { mapMonsterModels, mergeLooks, monsterLook } from "./monster-looks";
 
 test("an unknown look is a plain skeleton, also under the name of an inherited property", () => {

@@ -1,7 +1,8 @@
 /** How each monster looks, by the `model` of its catalogue entry, in the groups of the regions they come from. */
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { Rgb } from "../../world/scene/map-themes";
-import type { RuneKind } from "../models/rune-stones";
+
+import type { RuneKind } from "#entities/models/rune-stones";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { Rgb } from "#world/scene/map-themes";
 
 export interface MonsterLook {
   /** Model key; `crystal` for a rune stone. */

@@ -1,12 +1,12 @@
 /** What others ask about monsters. */
 
-import type { NearestBossInfo } from "../../session/combat/combat-controller";
-import { monsterHitRadius } from "../../shared/character/cast-timing";
-import { groundDistance } from "../../shared/ground-distance";
-import { ownEntry } from "../../shared/own-entry";
-import type { MonsterState } from "../../shared/protocol/room-state";
-import { monsterTitle } from "../../shared/social/nameplates";
-import type { EntityContext, MonsterEntry } from "../view/entity-context";
+import type { NearestBossInfo } from "#control/combat/combat-controller";
+import type { EntityContext, MonsterEntry } from "#entities/view/entity-context";
+import { monsterHitRadius } from "#shared/character/cast-timing";
+import { groundDistance } from "#shared/ground-distance";
+import { ownEntry } from "#shared/own-entry";
+import type { MonsterState } from "#shared/protocol/room-state";
+import { monsterTitle } from "#shared/social/nameplates";
 
 export class MonsterQueries {
   private readonly boss: NearestBossInfo = { id: "", name: "", hp: 0, maxHp: 0, enraged: false };

@@ -1,9 +1,9 @@
 /** How a pet goes after its owner: it walks, hops when left far behind, and looks around when it stands. */
 
-import type { Pose } from "../../fx/locate";
-import { wrapAngle } from "../../session/movement/angles";
-import { groundDistance } from "../../shared/ground-distance";
-import type { Point } from "../../shared/protocol/words";
+import { wrapAngle } from "#control/movement/angles";
+import type { Pose } from "#fx/locate";
+import { groundDistance } from "#shared/ground-distance";
+import type { Point } from "#shared/protocol/words";
 
 export interface PetFollowState extends Pose {
   /** Of a hop, above the ground. */

@@ -2,18 +2,18 @@
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import type { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
-import type { Pose } from "../../fx/locate";
-import type { ScreenPoint } from "../../session/camera/screen-point";
-import { facingToYaw } from "../../session/movement/angles";
-import { clamp } from "../../shared/clamp";
-import { hexToRgb } from "../../shared/items/item-colors";
-import { ownEntry } from "../../shared/own-entry";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { PetSpecies } from "../../shared/protocol/catalogue/pets";
-import type { EntityId } from "../../shared/protocol/words";
-import { groundHeight } from "../../world/ground/ground-height";
-import type { CharacterInstance, ModelCache } from "../models/model-cache";
-import { placeLabel } from "../view/place-label";
+import type { ScreenPoint } from "#control/camera/screen-point";
+import { facingToYaw } from "#control/movement/angles";
+import type { CharacterInstance, ModelCache } from "#entities/models/model-cache";
+import { placeLabel } from "#entities/view/place-label";
+import type { Pose } from "#fx/locate";
+import { clamp } from "#shared/clamp";
+import { hexToRgb } from "#shared/items/item-colors";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { PetSpecies } from "#shared/protocol/catalogue/pets";
+import type { EntityId } from "#shared/protocol/words";
+import { groundHeight } from "#world/ground/ground-height";
 import { advancePetFollow, makePetFollow, PET_FOLLOW, type PetFollowState, petHopTo } from "./pet-follow";
 
 interface PetView {

@@ -2,7 +2,7 @@
  * One dressed character on a small canvas of its own. Draws only while something moves or the player turns it, so that
  * an open window costs little.
  */
-import type { CharacterLook, ItemDef } from "../../shared/protocol/items";
+import type { CharacterLook, ItemDef } from "#shared/protocol/items";
 import { FigureDresser } from "./figure-dresser";
 import { openPreviewStage, type PreviewStage } from "./preview-stage";
 

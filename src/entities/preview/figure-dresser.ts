@@ -3,18 +3,18 @@
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { Scene } from "@babylonjs/core/scene";
-import { classOf } from "../../shared/character/classes";
-import { ownEntry } from "../../shared/own-entry";
-import type { CharacterLook, ItemDef } from "../../shared/protocol/items";
-import type { Rgb } from "../../world/scene/map-themes";
-import { BUILTIN_WEAPON_PATTERN, type Hands, HeldItems, handsOf } from "../avatar/held-items";
-import { armorLook, defaultBody } from "../gear/looks/body-looks";
-import { weaponPlusGlow } from "../gear/looks/plus-glow";
-import { shieldLook } from "../gear/looks/shield-looks";
-import { weaponLook } from "../gear/looks/weapon-looks";
-import { TintedMaterials } from "../gear/tinted-materials";
-import { CLIP_FALLBACKS } from "../models/clip-names";
-import { type CharacterInstance, ModelCache } from "../models/model-cache";
+import { BUILTIN_WEAPON_PATTERN, type Hands, HeldItems, handsOf } from "#entities/avatar/held-items";
+import { armorLook, defaultBody } from "#entities/gear/looks/body-looks";
+import { weaponPlusGlow } from "#entities/gear/looks/plus-glow";
+import { shieldLook } from "#entities/gear/looks/shield-looks";
+import { weaponLook } from "#entities/gear/looks/weapon-looks";
+import { TintedMaterials } from "#entities/gear/tinted-materials";
+import { CLIP_FALLBACKS } from "#entities/models/clip-names";
+import { type CharacterInstance, ModelCache } from "#entities/models/model-cache";
+import { classOf } from "#shared/character/classes";
+import { ownEntry } from "#shared/own-entry";
+import type { CharacterLook, ItemDef } from "#shared/protocol/items";
+import type { Rgb } from "#world/scene/map-themes";
 
 const HEIGHT = 1.8;
 /** When the glow of the highest upgrades is at its peak, in seconds. */

@@ -1,5 +1,5 @@
 /** A small scene of its own for one figure. The world's engine and scene stay the ones that the library falls back to. */
-import "../../world/scene/engine-features";
+import "#world/scene/engine-features";
 import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import { Engine } from "@babylonjs/core/Engines/engine";
 import { EngineStore } from "@babylonjs/core/Engines/engineStore";

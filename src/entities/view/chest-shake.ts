@@ -3,12 +3,12 @@
 import { Color4 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
-import type { ScreenPoint } from "../../session/camera/screen-point";
-import { hexToRgb } from "../../shared/items/item-colors";
-import { groundHeight } from "../../world/ground/ground-height";
-import type { GearGlows } from "../gear/gear-glows";
-import { buildMotes, tint } from "../gear/gear-particles";
-import type { LootView } from "../loot/loot-view";
+import type { ScreenPoint } from "#control/camera/screen-point";
+import type { GearGlows } from "#entities/gear/gear-glows";
+import { buildMotes, tint } from "#entities/gear/gear-particles";
+import type { LootView } from "#entities/loot/loot-view";
+import { hexToRgb } from "#shared/items/item-colors";
+import { groundHeight } from "#world/ground/ground-height";
 import type { DropEntry, EntityContext } from "./entity-context";
 import type { ScreenPicking } from "./screen-picking";
 

@@ -1,14 +1,15 @@
 /** Turns what the room tells about fights into movements of the bodies. */
-import type { Pose, WorldPoint } from "../../fx/locate";
-import type { WeaponTrails } from "../../fx/weapon-trails";
-import { type CastEvent, gameEvents } from "../../session/game-events";
-import { wrapAngle } from "../../session/movement/angles";
-import { attackHitDelayMs } from "../../shared/character/cast-timing";
-import { ownEntry } from "../../shared/own-entry";
-import type { CastMessage, DamageMessage } from "../../shared/protocol/combat-messages";
-import type { EntityId, Point } from "../../shared/protocol/words";
-import type { Avatar } from "../avatar/avatar";
-import type { MonsterQueries } from "../monsters/monster-queries";
+
+import { type CastEvent, gameEvents } from "#control/game-events";
+import { wrapAngle } from "#control/movement/angles";
+import type { Avatar } from "#entities/avatar/avatar";
+import type { MonsterQueries } from "#entities/monsters/monster-queries";
+import type { Pose, WorldPoint } from "#fx/locate";
+import type { WeaponTrails } from "#fx/weapon-trails";
+import { attackHitDelayMs } from "#shared/character/cast-timing";
+import { ownEntry } from "#shared/own-entry";
+import type { CastMessage, DamageMessage } from "#shared/protocol/combat-messages";
+import type { EntityId, Point } from "#shared/protocol/words";
 import type { EntityContext, MonsterEntry, PlayerEntry } from "./entity-context";
 
 /** A rider without a target strikes toward a monster that is this near, metres. */

@@ -3,14 +3,14 @@
 import { Observable } from "@babylonjs/core/Misc/observable";
 import type { Scene } from "@babylonjs/core/scene";
 import { expect, test } from "vitest";
-import { HORSE_COATS } from "../../shared/character/mounts";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { MonsterState, PlayerState } from "../../shared/protocol/room-state";
-import type { ClassId } from "../../shared/protocol/words";
-import { forgetGoneMeshes } from "../../world/scene/forget-gone";
-import { installMeshCulling } from "../../world/scene/mesh-culling";
-import { COS_GLOW_LOOKS, COS_RING_LOOKS } from "../gear/looks/cosmetic-palettes";
-import { WEAPON_LOOKS } from "../gear/looks/weapon-looks";
+import { COS_GLOW_LOOKS, COS_RING_LOOKS } from "#entities/gear/looks/cosmetic-palettes";
+import { WEAPON_LOOKS } from "#entities/gear/looks/weapon-looks";
+import { HORSE_COATS } from "#shared/character/mounts";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { MonsterState, PlayerState } from "#shared/protocol/room-state";
+import type { ClassId } from "#shared/protocol/words";
+import { installMeshCulling } from "#world/culling/mesh-culling";
+import { forgetGoneMeshes } from "#world/scene/forget-gone";
 import { openTestRoom } from "./test-room";
 
 const CLASSES: readonly ClassId[] = ["warrior", "assassin", "mage"];

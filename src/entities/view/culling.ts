@@ -1,9 +1,9 @@
 /** Who is drawn, throws a shadow and shows a name. All ranges count from the camera's target. */
 
-import { outsideFrustum } from "../../session/settings/frustum";
-import { groundDistance } from "../../shared/ground-distance";
-import type { Avatar } from "../avatar/avatar";
-import { playingClips } from "../models/clip";
+import type { Avatar } from "#entities/avatar/avatar";
+import { playingClips } from "#entities/models/clip";
+import { groundDistance } from "#shared/ground-distance";
+import { outsideFrustum } from "#world/culling/frustum";
 import type { EntityContext } from "./entity-context";
 
 /** Metres. */

@@ -1,6 +1,8 @@
 /** What lies on the ground and its names. */
-import type { WorldPoint } from "../../fx/locate";
-import { gameEvents } from "../../session/game-events";
+
+import { gameEvents } from "#control/game-events";
+import type { LootView } from "#entities/loot/loot-view";
+import type { WorldPoint } from "#fx/locate";
 import {
   GOLD_COLOR,
   hasSpecialBonuses,
@@ -8,13 +10,12 @@ import {
   RARITY_LABELS,
   rareTierOf,
   rarityColor,
-} from "../../shared/items/item-colors";
-import { goldDropLabel } from "../../shared/number-texts";
-import { ownEntry } from "../../shared/own-entry";
-import type { DropState } from "../../shared/protocol/room-state";
-import type { Point } from "../../shared/protocol/words";
-import { groundHeight } from "../../world/ground/ground-height";
-import type { LootView } from "../loot/loot-view";
+} from "#shared/items/item-colors";
+import { goldDropLabel } from "#shared/number-texts";
+import { ownEntry } from "#shared/own-entry";
+import type { DropState } from "#shared/protocol/room-state";
+import type { Point } from "#shared/protocol/words";
+import { groundHeight } from "#world/ground/ground-height";
 import type { DropEntry, EntityContext, PlayerEntry } from "./entity-context";
 
 /** Metres. */

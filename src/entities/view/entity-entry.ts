@@ -1,5 +1,5 @@
-import type { Pose } from "../../fx/locate";
-import type { ShownAvatar } from "../avatar/shown-avatar";
+import type { ShownAvatar } from "#entities/avatar/shown-avatar";
+import type { Pose } from "#fx/locate";
 
 /** Made anew when a late model arrives: look it up each time. */
 export interface EntityEntry<S> {

@@ -1,5 +1,5 @@
 /** By id, and as a list for what runs in every frame: there each step of an iterator would cost memory. */
-import type { EntityId } from "../../shared/protocol/words";
+import type { EntityId } from "#shared/protocol/words";
 
 export class EntityMap<E extends { readonly id: EntityId }> extends Map<EntityId, E> {
   readonly list: E[] = [];

@@ -6,11 +6,11 @@ import { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator"
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { Scene } from "@babylonjs/core/scene";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { gameEvents } from "../../session/game-events";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { MonsterDef } from "../../shared/protocol/catalogue/monsters";
-import type { DropState, MonsterState, PlayerState } from "../../shared/protocol/room-state";
-import { ModelCache } from "../models/model-cache";
+import { gameEvents } from "#control/game-events";
+import { ModelCache } from "#entities/models/model-cache";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { MonsterDef } from "#shared/protocol/catalogue/monsters";
+import type { DropState, MonsterState, PlayerState } from "#shared/protocol/room-state";
 import { EntityView } from "./entity-view";
 
 vi.mock("@babylonjs/core/Loading/sceneLoader", async (original) => ({

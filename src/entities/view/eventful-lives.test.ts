@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
 /** Whatever befalls players, in whatever order: left alone for a moment, each looks as the room says. */
 import { expect, test } from "vitest";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { PlayerState } from "../../shared/protocol/room-state";
-import type { ClassId } from "../../shared/protocol/words";
-import { mulberry32 } from "../../shared/random/rng";
-import type { Avatar } from "../avatar/avatar";
-import { armorLook } from "../gear/looks/body-looks";
+import type { Avatar } from "#entities/avatar/avatar";
+import { armorLook } from "#entities/gear/looks/body-looks";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { PlayerState } from "#shared/protocol/room-state";
+import type { ClassId } from "#shared/protocol/words";
+import { mulberry32 } from "#shared/random/rng";
 import { openTestRoom } from "./test-room";
 
 const WEAPONS = ["", "sword_l1", "dagger_l1", "staff_l20", "sword_special_l20", "constructor"];

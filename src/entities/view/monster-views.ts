@@ -1,20 +1,20 @@
 /** The monsters in view, from their first sight to the end of their bodies. */
 
-import { gameEvents } from "../../session/game-events";
-import { SnapshotBuffer } from "../../session/movement/snapshot-buffer";
-import { ownEntry } from "../../shared/own-entry";
-import type { MonsterDef } from "../../shared/protocol/catalogue/monsters";
-import type { MonsterState, StateMap } from "../../shared/protocol/room-state";
-import type { EntityId } from "../../shared/protocol/words";
-import { monsterTitle } from "../../shared/social/nameplates";
-import type { StoneMistState, StoneMists } from "../../world/particles/stone-mists";
-import { Avatar } from "../avatar/avatar";
-import { CLIP_FALLBACKS } from "../models/clip-names";
-import type { GroundRings } from "../monsters/ground-rings";
-import { GROUND_SHADE_SCALE } from "../monsters/ground-shades";
-import type { MonsterDeaths } from "../monsters/monster-deaths";
-import type { MonsterDress } from "../monsters/monster-dress";
-import { monsterLook } from "../monsters/monster-looks";
+import { gameEvents } from "#control/game-events";
+import { Avatar } from "#entities/avatar/avatar";
+import { CLIP_FALLBACKS } from "#entities/models/clip-names";
+import type { GroundRings } from "#entities/monsters/ground-rings";
+import { GROUND_SHADE_SCALE } from "#entities/monsters/ground-shades";
+import type { MonsterDeaths } from "#entities/monsters/monster-deaths";
+import type { MonsterDress } from "#entities/monsters/monster-dress";
+import { monsterLook } from "#entities/monsters/monster-looks";
+import { SnapshotBuffer } from "#entities/motion/snapshot-buffer";
+import { ownEntry } from "#shared/own-entry";
+import type { MonsterDef } from "#shared/protocol/catalogue/monsters";
+import type { MonsterState, StateMap } from "#shared/protocol/room-state";
+import type { EntityId } from "#shared/protocol/words";
+import { monsterTitle } from "#shared/social/nameplates";
+import type { StoneMistState, StoneMists } from "#world/particles/stone-mists";
 import { type Culling, ENTITY_RANGES } from "./culling";
 import type { EntityContext, MonsterEntry } from "./entity-context";
 import { followBuffer } from "./player-views";

@@ -1,14 +1,14 @@
 /** Whistling for the horse, the horse that runs in, and getting on and off. */
 
-import type { MountMessage } from "../../shared/protocol/combat-messages";
-import type { PlayerState } from "../../shared/protocol/room-state";
-import type { EntityId, Point } from "../../shared/protocol/words";
-import { groundHeight } from "../../world/ground/ground-height";
-import type { Avatar } from "../avatar/avatar";
-import { callPath, type HorseCalls } from "../horses/horse-calls";
-import type { HorseStable } from "../horses/horse-stable";
-import { WhistlePose, whistleWeight } from "../horses/whistle-pose";
-import { GROUND_SHADE_SCALE } from "../monsters/ground-shades";
+import type { Avatar } from "#entities/avatar/avatar";
+import { callPath, type HorseCalls } from "#entities/horses/horse-calls";
+import type { HorseStable } from "#entities/horses/horse-stable";
+import { WhistlePose, whistleWeight } from "#entities/horses/whistle-pose";
+import { GROUND_SHADE_SCALE } from "#entities/monsters/ground-shades";
+import type { MountMessage } from "#shared/protocol/combat-messages";
+import type { PlayerState } from "#shared/protocol/room-state";
+import type { EntityId, Point } from "#shared/protocol/words";
+import { groundHeight } from "#world/ground/ground-height";
 import type { EntityContext } from "./entity-context";
 
 interface WhistleRecord {

@@ -1,8 +1,8 @@
 /** Flag and guild on a player's name tag. */
-import { appendEl } from "../../boot/page/elements";
-import type { PlayerState } from "../../shared/protocol/room-state";
-import { flagSprite } from "../../shared/social/flags";
-import { GUILD_MEDALS } from "../../shared/social/guild-rules";
+import { appendEl } from "#platform/page/elements";
+import type { PlayerState } from "#shared/protocol/room-state";
+import { flagSprite } from "#shared/social/flags";
+import { GUILD_MEDALS } from "#shared/social/guild-rules";
 
 const FLAG_WIDTH = 16;
 const MEDAL_CLASSES = ["", "gold", "silver", "bronze"];

@@ -1,15 +1,15 @@
 /** The people of a town. They are not part of the room: whoever builds the map places them. */
 
 import type { Vector3 } from "@babylonjs/core/Maths/math.vector";
-import { appendEl } from "../../boot/page/elements";
-import { wrapAngle } from "../../session/movement/angles";
-import { groundDistance } from "../../shared/ground-distance";
-import type { Rgb } from "../../world/scene/map-themes";
-import { Avatar } from "../avatar/avatar";
-import type { TintedMaterials } from "../gear/tinted-materials";
-import { isNpcModel, NPC_HEIGHT } from "../models/model-catalogue";
-import type { GroundRings } from "../monsters/ground-rings";
-import { GROUND_SHADE_SCALE } from "../monsters/ground-shades";
+import { wrapAngle } from "#control/movement/angles";
+import { Avatar } from "#entities/avatar/avatar";
+import type { TintedMaterials } from "#entities/gear/tinted-materials";
+import { isNpcModel, NPC_HEIGHT } from "#entities/models/model-catalogue";
+import type { GroundRings } from "#entities/monsters/ground-rings";
+import { GROUND_SHADE_SCALE } from "#entities/monsters/ground-shades";
+import { appendEl } from "#platform/page/elements";
+import { groundDistance } from "#shared/ground-distance";
+import type { Rgb } from "#world/scene/map-themes";
 import type { EntityContext } from "./entity-context";
 import type { SelfPose } from "./entity-entry";
 import { EntityMap } from "./entity-map";

@@ -3,8 +3,8 @@
  * that is done for it: so both directions have a style of their own, with one text for each half pixel.
  */
 
-import type { ScreenPoint } from "../../session/camera/screen-point";
-import { clamp } from "../../shared/clamp";
+import type { ScreenPoint } from "#control/camera/screen-point";
+import { clamp } from "#shared/clamp";
 
 interface LabelPlace {
   style: CSSStyleDeclaration;

@@ -1,10 +1,10 @@
 /** Between the world and the page: where a point is drawn, who stands under the pointer, where the names go. */
-import type { ScreenPoint } from "../../session/camera/screen-point";
-import type { EntityId, Point } from "../../shared/protocol/words";
-import { groundHeight } from "../../world/ground/ground-height";
-import type { Avatar } from "../avatar/avatar";
-import type { MonsterQueries } from "../monsters/monster-queries";
-import type { PetViews } from "../pets/pet-views";
+import type { ScreenPoint } from "#control/camera/screen-point";
+import type { Avatar } from "#entities/avatar/avatar";
+import type { MonsterQueries } from "#entities/monsters/monster-queries";
+import type { PetViews } from "#entities/pets/pet-views";
+import type { EntityId, Point } from "#shared/protocol/words";
+import { groundHeight } from "#world/ground/ground-height";
 import type { DropEntry, EntityContext } from "./entity-context";
 import { isNpcRole, type NpcRole } from "./npc-views";
 import { moveLabel, placeLabel } from "./place-label";

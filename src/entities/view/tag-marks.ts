@@ -1,6 +1,7 @@
 /** Colours the names of party members, of the opponent in a duel and of the guild at war. */
-import type { EntityId } from "../../shared/protocol/words";
-import type { Avatar } from "../avatar/avatar";
+
+import type { Avatar } from "#entities/avatar/avatar";
+import type { EntityId } from "#shared/protocol/words";
 import type { EntityContext } from "./entity-context";
 
 export class TagMarks {

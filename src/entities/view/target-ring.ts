@@ -7,9 +7,9 @@ import { Color3 } from "@babylonjs/core/Maths/math.color";
 import { CreateGround } from "@babylonjs/core/Meshes/Builders/groundBuilder";
 import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Scene } from "@babylonjs/core/scene";
-import type { EntityId } from "../../shared/protocol/words";
-import { noStencilWrite } from "../../world/materials/no-stencil-write";
-import { attachTerrainDrape } from "../../world/materials/terrain-drape";
+import type { EntityId } from "#shared/protocol/words";
+import { noStencilWrite } from "#world/materials/no-stencil-write";
+import { attachTerrainDrape } from "#world/materials/terrain-drape";
 import type { EntityContext } from "./entity-context";
 
 const MONSTER_COLOR = new Color3(1, 0.3, 0.2);

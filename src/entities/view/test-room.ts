@@ -11,11 +11,11 @@ import { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator"
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { Scene } from "@babylonjs/core/scene";
 import { vi } from "vitest";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { DropState, MonsterState, PlayerState } from "../../shared/protocol/room-state";
-import "../../world/scene/engine-features";
-import { ModelCache } from "../models/model-cache";
-import { PRELOAD_MODELS } from "../models/model-catalogue";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { DropState, MonsterState, PlayerState } from "#shared/protocol/room-state";
+import "#world/scene/engine-features";
+import { ModelCache } from "#entities/models/model-cache";
+import { PRELOAD_MODELS } from "#entities/models/model-catalogue";
 import { EntityView } from "./entity-view";
 
 vi.mock("@babylonjs/core/Loading/sceneLoader", async (original) => {

@@ -1,5 +1,5 @@
 /** Titles that events and achievements grant come as plain text; their colours are told apart from them. */
-import type { TitleStyle } from "../../shared/protocol/catalogue/map-info";
+import type { TitleStyle } from "#shared/protocol/catalogue/map-info";
 
 const DEFAULT_COLOR = "#ff9a4a";
 const styles = new Map<string, TitleStyle>();

@@ -3,10 +3,10 @@ import { Color4 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
-import type { MonsterState } from "../../shared/protocol/room-state";
-import type { ParticleTextures } from "../../world/particles/particle-textures";
-import { effectParticles } from "../effect-particles";
-import type { WorldPoint } from "../locate";
+import { effectParticles } from "#fx/effect-particles";
+import type { WorldPoint } from "#fx/locate";
+import type { MonsterState } from "#shared/protocol/room-state";
+import type { ParticleTextures } from "#world/particles/particle-textures";
 import type { BossFxEntries } from "./boss-fx-entry";
 import { LOST_END_MS, type TelegraphCast } from "./boss-telegraphs";
 

@@ -1,11 +1,11 @@
 /** What flies where a boss attack lands. Two particle systems serve all landings. */
 import type { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
-import { ownEntry } from "../../shared/own-entry";
-import type { BossAttackType, CastShape } from "../../shared/protocol/combat-messages";
-import { groundHeight } from "../../world/ground/ground-height";
-import type { ParticleTextures } from "../../world/particles/particle-textures";
-import { effectParticles, releaseParticles } from "../effect-particles";
+import { effectParticles, releaseParticles } from "#fx/effect-particles";
+import { ownEntry } from "#shared/own-entry";
+import type { BossAttackType, CastShape } from "#shared/protocol/combat-messages";
+import { groundHeight } from "#world/ground/ground-height";
+import type { ParticleTextures } from "#world/particles/particle-textures";
 import type { TelegraphCast } from "./boss-telegraphs";
 import { HEAL_SHIELD_COLOR, themeColors } from "./boss-themes";
 import { telegraphPoint } from "./telegraph-shapes";

@@ -1,9 +1,9 @@
 /** What the bosses are casting now, for the bars that show it. */
 
-import type { CastBarState } from "../../session/combat/cast-bar";
-import { clamp01 } from "../../shared/clamp";
-import type { BossCastMessage, BossShieldMessage } from "../../shared/protocol/combat-messages";
-import type { EntityId } from "../../shared/protocol/words";
+import type { CastBarState } from "#control/combat/cast-bar";
+import { clamp01 } from "#shared/clamp";
+import type { BossCastMessage, BossShieldMessage } from "#shared/protocol/combat-messages";
+import type { EntityId } from "#shared/protocol/words";
 
 /** Ms that a full bar waits for the word that the cast has ended. */
 const LATE_END_MS = 400;

@@ -1,5 +1,5 @@
-import type { EntityId, Point } from "../../shared/protocol/words";
-import type { WorldPoint } from "../locate";
+import type { WorldPoint } from "#fx/locate";
+import type { EntityId, Point } from "#shared/protocol/words";
 
 /** What the boss effects need of an entry of the entity view. */
 export interface BossFxEntry<S> {

@@ -3,9 +3,9 @@ import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import type { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import { Scene } from "@babylonjs/core/scene";
 import { beforeEach, expect, test, vi } from "vitest";
-import type { BossCastMessage, CastShape } from "../../shared/protocol/combat-messages";
-import type { MonsterState, PlayerState } from "../../shared/protocol/room-state";
-import type { ParticleTextures } from "../../world/particles/particle-textures";
+import type { BossCastMessage, CastShape } from "#shared/protocol/combat-messages";
+import type { MonsterState, PlayerState } from "#shared/protocol/room-state";
+import type { ParticleTextures } from "#world/particles/particle-textures";
 import { BossFx } from "./boss-fx";
 import type { BossFxEntry } from "./boss-fx-entry";
 

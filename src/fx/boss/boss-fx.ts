@@ -1,9 +1,9 @@
 /** Everything that a boss fight draws on the ground and on the fighters. */
 import type { Scene } from "@babylonjs/core/scene";
-import type { EffectQuality } from "../../session/settings/settings-store";
-import type { BossAttackType, BossCastEndMessage, BossCastMessage } from "../../shared/protocol/combat-messages";
-import type { MonsterState, PlayerState } from "../../shared/protocol/room-state";
-import type { ParticleTextures } from "../../world/particles/particle-textures";
+import type { EffectQuality } from "#platform/settings/settings-store";
+import type { BossAttackType, BossCastEndMessage, BossCastMessage } from "#shared/protocol/combat-messages";
+import type { MonsterState, PlayerState } from "#shared/protocol/room-state";
+import type { ParticleTextures } from "#world/particles/particle-textures";
 import { AURA_EMBER_RATES, enrageAuras, immuneBubbles } from "./boss-auras";
 import { BossBreath } from "./boss-breath";
 import { BossBursts } from "./boss-bursts";

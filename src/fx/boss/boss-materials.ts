@@ -4,9 +4,9 @@ import type { StandardMaterial } from "@babylonjs/core/Materials/standardMateria
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { Scene } from "@babylonjs/core/scene";
-import type { ParticleTextures } from "../../world/particles/particle-textures";
-import type { Rgb } from "../../world/scene/map-themes";
-import { effectMaterial, type FxBlend } from "../effect-material";
+import { effectMaterial, type FxBlend } from "#fx/effect-material";
+import type { ParticleTextures } from "#world/particles/particle-textures";
+import type { Rgb } from "#world/scene/map-themes";
 
 export interface BossPaint {
   color: Rgb;

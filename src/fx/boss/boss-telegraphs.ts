@@ -3,19 +3,19 @@ import { CreateSphere } from "@babylonjs/core/Meshes/Builders/sphereBuilder";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { VertexData } from "@babylonjs/core/Meshes/mesh.vertexData";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
-import { clamp01 } from "../../shared/clamp";
+import { clamp01 } from "#shared/clamp";
 import type {
   BossAttackType,
   BossCastEndMessage,
   BossCastMessage,
   BossTheme,
   CastShape,
-} from "../../shared/protocol/combat-messages";
-import type { MonsterState } from "../../shared/protocol/room-state";
-import type { EntityId } from "../../shared/protocol/words";
-import { groundHeight } from "../../world/ground/ground-height";
-import { attachTerrainDrape } from "../../world/materials/terrain-drape";
-import type { Rgb } from "../../world/scene/map-themes";
+} from "#shared/protocol/combat-messages";
+import type { MonsterState } from "#shared/protocol/room-state";
+import type { EntityId } from "#shared/protocol/words";
+import { groundHeight } from "#world/ground/ground-height";
+import { attachTerrainDrape } from "#world/materials/terrain-drape";
+import type { Rgb } from "#world/scene/map-themes";
 import type { BossFxEntries } from "./boss-fx-entry";
 import { asEffect, type BossMaterials, ON_GROUND } from "./boss-materials";
 import { HEAL_SHIELD_COLOR, themeColors } from "./boss-themes";

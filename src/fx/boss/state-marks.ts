@@ -1,4 +1,4 @@
-import type { EntityId, Point } from "../../shared/protocol/words";
+import type { EntityId, Point } from "#shared/protocol/words";
 import type { BossFxEntries, BossFxEntry } from "./boss-fx-entry";
 
 export interface StateMarkPlan<S, M> {

@@ -8,11 +8,11 @@ import { CreateTorus } from "@babylonjs/core/Meshes/Builders/torusBuilder";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
-import { parseStatuses } from "../../shared/character/statuses";
-import type { PlayerState } from "../../shared/protocol/room-state";
-import type { StatusKind } from "../../shared/protocol/words";
-import { groundHeight } from "../../world/ground/ground-height";
-import type { Rgb } from "../../world/scene/map-themes";
+import { parseStatuses } from "#shared/character/statuses";
+import type { PlayerState } from "#shared/protocol/room-state";
+import type { StatusKind } from "#shared/protocol/words";
+import { groundHeight } from "#world/ground/ground-height";
+import type { Rgb } from "#world/scene/map-themes";
 import { asEffect, type BossMaterials, type BossPaint } from "./boss-materials";
 import { StateMarks } from "./state-marks";
 

@@ -1,6 +1,6 @@
 import type { VertexData } from "@babylonjs/core/Meshes/mesh.vertexData";
 import { expect, test } from "vitest";
-import type { CastShape } from "../../shared/protocol/combat-messages";
+import type { CastShape } from "#shared/protocol/combat-messages";
 import { telegraphCenter, telegraphFill, telegraphOutline, telegraphPoint, telegraphRim } from "./telegraph-shapes";
 
 const shape = (change: Partial<CastShape>): CastShape => ({

@@ -3,8 +3,8 @@
  * its facing and `b` across.
  */
 import { VertexData } from "@babylonjs/core/Meshes/mesh.vertexData";
-import type { CastShape } from "../../shared/protocol/combat-messages";
-import type { Point } from "../../shared/protocol/words";
+import type { CastShape } from "#shared/protocol/combat-messages";
+import type { Point } from "#shared/protocol/words";
 
 export type Outline = readonly (readonly [a: number, b: number])[];
 

@@ -3,7 +3,7 @@ import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import type { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import { Scene } from "@babylonjs/core/scene";
 import { beforeEach, expect, test } from "vitest";
-import type { ParticleTextures } from "../../world/particles/particle-textures";
+import type { ParticleTextures } from "#world/particles/particle-textures";
 import { FxBackend } from "./fx-backend";
 import { FxScheduler } from "./fx-scheduler";
 

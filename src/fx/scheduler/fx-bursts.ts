@@ -3,8 +3,8 @@ import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { SphereParticleEmitter } from "@babylonjs/core/Particles/EmitterTypes/sphereParticleEmitter";
 import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
-import type { ParticleTextures } from "../../world/particles/particle-textures";
-import { type EffectParticlesLook, effectParticles, type Rgba } from "../effect-particles";
+import { type EffectParticlesLook, effectParticles, type Rgba } from "#fx/effect-particles";
+import type { ParticleTextures } from "#world/particles/particle-textures";
 import type { FxKind } from "./fx-kinds";
 import type { FxSlot } from "./fx-scheduler";
 

@@ -1,6 +1,6 @@
 /** How effects grow and fade. `p`: progress of the effect, 0 to 1. */
 
-import { clamp01 } from "../../shared/clamp";
+import { clamp01 } from "#shared/clamp";
 
 export function easeOutQuad(x: number): number {
   return 1 - (1 - x) ** 2;

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
-import type { DamageMessage } from "../../shared/protocol/combat-messages";
-import type { Pose } from "../locate";
+import type { Pose } from "#fx/locate";
+import type { DamageMessage } from "#shared/protocol/combat-messages";
 import { FxScheduler, type FxSlot } from "./fx-scheduler";
 
 let places: Record<string, Pose>;

@@ -2,9 +2,10 @@
  * Decides which short effects run: a crowded fight asks for many more than anybody could see. All slots are there from
  * the start; when they run out, the oldest effect gives way.
  */
-import type { BuffMessage, DamageMessage, DashRecord } from "../../shared/protocol/combat-messages";
-import type { EntityId, Point } from "../../shared/protocol/words";
-import type { Locate, Pose } from "../locate";
+
+import type { Locate, Pose } from "#fx/locate";
+import type { BuffMessage, DamageMessage, DashRecord } from "#shared/protocol/combat-messages";
+import type { EntityId, Point } from "#shared/protocol/words";
 import { buffFxKind, FX_ANCHORS, FX_DURATIONS, FX_KINDS, FX_SLOTS, type FxKind, meleeFxKind } from "./fx-kinds";
 
 export interface FxSlot extends Pose {

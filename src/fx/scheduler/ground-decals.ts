@@ -1,7 +1,7 @@
 /** Marks that heavy blows leave on the ground for a moment. */
 import type { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import type { Mesh } from "@babylonjs/core/Meshes/mesh";
-import { groundHeight } from "../../world/ground/ground-height";
+import { groundHeight } from "#world/ground/ground-height";
 
 export type DecalKind = "circle" | "scorch" | "crack";
 

@@ -1,11 +1,11 @@
 /** The sparks of all hits, out of one particle system: each hit waits in a queue until its sparks have started. */
 import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
-import { groundHeight } from "../../world/ground/ground-height";
-import type { ParticleTextures } from "../../world/particles/particle-textures";
-import type { Rgb } from "../../world/scene/map-themes";
-import { effectParticles, releaseParticles } from "../effect-particles";
-import type { WorldPoint } from "../locate";
+import { effectParticles, releaseParticles } from "#fx/effect-particles";
+import type { WorldPoint } from "#fx/locate";
+import { groundHeight } from "#world/ground/ground-height";
+import type { ParticleTextures } from "#world/particles/particle-textures";
+import type { Rgb } from "#world/scene/map-themes";
 
 const WHITE: Rgb = [1, 1, 1];
 const QUEUE = 12;

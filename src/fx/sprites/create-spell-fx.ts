@@ -1,6 +1,6 @@
 /** Spells as sprites, or as plain shapes in a build without them. */
 import type { Scene } from "@babylonjs/core/scene";
-import type { EffectQuality } from "../../session/settings/settings-store";
+import type { EffectQuality } from "#platform/settings/settings-store";
 import { MageFxFallback } from "./mage-fx-fallback";
 import type { SpellFxLibrary } from "./spell-fx-library";
 

@@ -3,11 +3,11 @@
  * accents by which a hit is felt.
  */
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
-import { clamp01 } from "../../shared/clamp";
-import type { Rgb } from "../../world/scene/map-themes";
-import type { FxAttackerClass } from "../hit-accent";
-import type { WorldPoint } from "../locate";
-import { easeOutQuad, fadeWindow } from "../scheduler/fx-curves";
+import type { FxAttackerClass } from "#fx/hit-accent";
+import type { WorldPoint } from "#fx/locate";
+import { easeOutQuad, fadeWindow } from "#fx/scheduler/fx-curves";
+import { clamp01 } from "#shared/clamp";
+import type { Rgb } from "#world/scene/map-themes";
 import { Dribble } from "./dribble";
 import {
   EVENT_GOLD,

@@ -8,8 +8,8 @@ import { Color4 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
-import { effectParticles, type Rgba, releaseParticles } from "../effect-particles";
-import type { WorldPoint } from "../locate";
+import { effectParticles, type Rgba, releaseParticles } from "#fx/effect-particles";
+import type { WorldPoint } from "#fx/locate";
 import type { PuffPreset } from "./puff-presets";
 import { type SkillFxSkin, tintBySkin } from "./skill-fx-skins";
 

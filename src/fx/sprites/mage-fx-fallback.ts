@@ -11,11 +11,11 @@ import { CreateTorus } from "@babylonjs/core/Meshes/Builders/torusBuilder";
 import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Observer } from "@babylonjs/core/Misc/observable";
 import type { Scene } from "@babylonjs/core/scene";
-import type { EffectQuality } from "../../session/settings/settings-store";
-import { groundHeight } from "../../world/ground/ground-height";
-import { attachTerrainDrape } from "../../world/materials/terrain-drape";
-import type { Rgb } from "../../world/scene/map-themes";
-import type { WorldPoint } from "../locate";
+import type { WorldPoint } from "#fx/locate";
+import type { EffectQuality } from "#platform/settings/settings-store";
+import { groundHeight } from "#world/ground/ground-height";
+import { attachTerrainDrape } from "#world/materials/terrain-drape";
+import type { Rgb } from "#world/scene/map-themes";
 import type { School } from "./fx-palettes";
 import type { SpellFxLibrary } from "./spell-fx-library";
 

@@ -2,7 +2,7 @@ import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import type { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import { Scene } from "@babylonjs/core/scene";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { setGroundHeightSource } from "../../world/ground/ground-height";
+import { setGroundHeightSource } from "#world/ground/ground-height";
 import { createSpellFx } from "./create-spell-fx";
 import { MageFx } from "./mage-fx";
 import { MageFxFallback } from "./mage-fx-fallback";

@@ -1,9 +1,9 @@
 /** What mages throw, burn, freeze and bleed. */
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
-import { clamp01 } from "../../shared/clamp";
-import { groundHeight } from "../../world/ground/ground-height";
-import type { WorldPoint } from "../locate";
-import { easeOutQuad, fadeWindow } from "../scheduler/fx-curves";
+import type { WorldPoint } from "#fx/locate";
+import { easeOutQuad, fadeWindow } from "#fx/scheduler/fx-curves";
+import { clamp01 } from "#shared/clamp";
+import { groundHeight } from "#world/ground/ground-height";
 import { Dribble } from "./dribble";
 import { SCHOOL_COLORS, type School } from "./fx-palettes";
 import type { FollowPoint, SpellFxLibrary } from "./spell-fx-library";

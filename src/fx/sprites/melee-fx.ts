@@ -1,8 +1,8 @@
 /** All skills that strike: the assassin's violet cuts and shadows join the warrior's. */
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
-import { clamp01 } from "../../shared/clamp";
-import type { WorldPoint } from "../locate";
-import { easeOutQuad } from "../scheduler/fx-curves";
+import type { WorldPoint } from "#fx/locate";
+import { easeOutQuad } from "#fx/scheduler/fx-curves";
+import { clamp01 } from "#shared/clamp";
 import { Dribble } from "./dribble";
 import { MELEE_DUSK, MELEE_LILAC, MELEE_VIOLET } from "./fx-palettes";
 import { copyOf, randomTurn } from "./mage-fx";

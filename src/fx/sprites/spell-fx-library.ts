@@ -1,7 +1,7 @@
 /** What can be drawn of spells. Points are copied; a follower moves the copy and says false once its target is gone. */
 import type { Vector3 } from "@babylonjs/core/Maths/math.vector";
-import type { EffectQuality } from "../../session/settings/settings-store";
-import type { WorldPoint } from "../locate";
+import type { WorldPoint } from "#fx/locate";
+import type { EffectQuality } from "#platform/settings/settings-store";
 import type { School } from "./fx-palettes";
 import type { SkillFxSkin } from "./skill-fx-skins";
 

@@ -1,9 +1,9 @@
 /** The warrior's skills: steel that whirls, ground that breaks, warm light. */
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
-import { clamp01 } from "../../shared/clamp";
-import type { Rgb } from "../../world/scene/map-themes";
-import type { WorldPoint } from "../locate";
-import { easeOutQuad, fadeWindow } from "../scheduler/fx-curves";
+import type { WorldPoint } from "#fx/locate";
+import { easeOutQuad, fadeWindow } from "#fx/scheduler/fx-curves";
+import { clamp01 } from "#shared/clamp";
+import type { Rgb } from "#world/scene/map-themes";
 import { Dribble } from "./dribble";
 import { MELEE_GOLD, MELEE_STEEL, MELEE_WHITE } from "./fx-palettes";
 import { copyOf, MageFx, randomTurn } from "./mage-fx";

@@ -2,9 +2,9 @@
  * Tells the player while the room client tries to come back, and looks for the server again when that
  * has failed: a server that was only restarted takes everybody back with a reload.
  */
-import { appendEl } from "../../boot/page/elements";
-import type { WorldRoom } from "../../boot/page/room-link";
-import { ServerApi } from "../../boot/page/server-api";
+import { appendEl } from "#platform/page/elements";
+import type { WorldRoom } from "#platform/server/room-link";
+import { ServerApi } from "#platform/server/server-api";
 import { reloadPage } from "./reload-page";
 
 const TOAST_STYLE = `position: fixed; top: calc(env(safe-area-inset-top, 0px) + 14px); left: 50%; z-index: 1000;

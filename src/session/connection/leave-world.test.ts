@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { WorldRoom } from "../../boot/page/room-link";
+import type { WorldRoom } from "#platform/server/room-link";
 import type { LeavingSession } from "./leave-world";
 
 vi.hoisted(() => {
@@ -10,9 +10,9 @@ vi.hoisted(() => {
 const reload = vi.hoisted(() => vi.fn());
 vi.mock("./reload-page", () => ({ reloadPage: reload }));
 
-import { uiRoot } from "../../boot/page/page";
-import { ServerApi } from "../../boot/page/server-api";
-import { returnScreenStore, sessionTokenStore, teleportTargetStore } from "../../boot/page/session-stores";
+import { uiRoot } from "#platform/page/page";
+import { ServerApi } from "#platform/server/server-api";
+import { returnScreenStore, sessionTokenStore, teleportTargetStore } from "#platform/server/session-stores";
 import { combatLogoutCheck } from "./combat-logout";
 import { watchConnection } from "./connection-watch";
 import { changeMap, leaveWorld, showDisconnect } from "./leave-world";

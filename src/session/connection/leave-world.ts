@@ -2,13 +2,14 @@
  * The ways out of the world. Each sets `ended` first: from then on nothing is sent, no input counts,
  * and whoever comes second does nothing.
  */
-import { gameCanvas, uiRoot } from "../../boot/page/page";
-import type { WorldRoom } from "../../boot/page/room-link";
-import { showOverlay } from "../../boot/page/screen";
-import { ServerApi } from "../../boot/page/server-api";
-import { returnScreenStore, sessionTokenStore, teleportTargetStore } from "../../boot/page/session-stores";
-import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
-import { gameEvents } from "../game-events";
+
+import { gameEvents } from "#control/game-events";
+import { gameCanvas, uiRoot } from "#platform/page/page";
+import { showOverlay } from "#platform/page/screen";
+import type { WorldRoom } from "#platform/server/room-link";
+import { ServerApi } from "#platform/server/server-api";
+import { returnScreenStore, sessionTokenStore, teleportTargetStore } from "#platform/server/session-stores";
+import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import { combatLogoutCheck } from "./combat-logout";
 import { reloadPage } from "./reload-page";
 

@@ -1,5 +1,5 @@
 /** What the end of the connection means, by the code that comes with it. */
-import { isUnexpectedClose, TELEPORT_CLOSE_CODE } from "../../shared/protocol/connection";
+import { isUnexpectedClose, TELEPORT_CLOSE_CODE } from "#shared/protocol/connection";
 import type { ConnectionWatch } from "./connection-watch";
 import { changeMap, type LeavingSession, showDisconnect } from "./leave-world";
 import type { OtherTabs } from "./other-tabs";

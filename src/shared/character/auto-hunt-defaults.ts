@@ -1,4 +1,4 @@
-import type { AutoHuntSettings, LootFilterLevel } from "../protocol/world/auto-hunt";
+import type { AutoHuntSettings, LootFilterLevel } from "#shared/protocol/world/auto-hunt";
 
 export const LOOT_FILTER_LABELS: Record<LootFilterLevel, string> = {
   none: "Hiçbiri",

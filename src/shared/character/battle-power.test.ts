@@ -1,8 +1,8 @@
 import { describe, expect, test } from "vitest";
-import type { PowerClassDef } from "../protocol/catalogue/classes";
-import type { BuffStat } from "../protocol/catalogue/skills";
-import type { ItemDef, ItemInstance } from "../protocol/items";
-import type { Bonus } from "../protocol/words";
+import type { PowerClassDef } from "#shared/protocol/catalogue/classes";
+import type { BuffStat } from "#shared/protocol/catalogue/skills";
+import type { ItemDef, ItemInstance } from "#shared/protocol/items";
+import type { Bonus } from "#shared/protocol/words";
 import { computeBattlePower, computeItemPowerDelta, type PowerSubject } from "./battle-power";
 import { type CombatData, type CombatSkill, type GameRules, toCombatData } from "./combat-data";
 import { type Buffs, deriveStats } from "./derived-stats";

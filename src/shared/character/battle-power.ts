@@ -3,12 +3,12 @@
  * deals and the damage it survives. Rankings are the server's; the client computes it for tooltips.
  */
 
-import { clamp } from "../clamp";
-import { ownEntry } from "../own-entry";
-import type { PowerClassDef } from "../protocol/catalogue/classes";
-import type { ItemInstance } from "../protocol/items";
-import type { DerivedStats, PetPower } from "../protocol/self-view";
-import type { AttributeId, Bonus, EquipSlot } from "../protocol/words";
+import { clamp } from "#shared/clamp";
+import { ownEntry } from "#shared/own-entry";
+import type { PowerClassDef } from "#shared/protocol/catalogue/classes";
+import type { ItemInstance } from "#shared/protocol/items";
+import type { DerivedStats, PetPower } from "#shared/protocol/self-view";
+import type { AttributeId, Bonus, EquipSlot } from "#shared/protocol/words";
 import { type CombatData, type GameRules, isGameRules, toCombatData } from "./combat-data";
 import { deriveStats, passiveBuffs, rankFactor } from "./derived-stats";
 

@@ -3,8 +3,8 @@
  * take their moments from here; they drift apart as soon as one of them rounds on its own.
  */
 
-import type { MonsterDef } from "../protocol/catalogue/monsters";
-import type { SkillDef } from "../protocol/catalogue/skills";
+import type { MonsterDef } from "#shared/protocol/catalogue/monsters";
+import type { SkillDef } from "#shared/protocol/catalogue/skills";
 
 /** Base play speed of animation clips. */
 export const ANIM_SPEED = 1.15;

@@ -1,4 +1,4 @@
-import type { ClassId } from "../protocol/words";
+import type { ClassId } from "#shared/protocol/words";
 
 export const CLASS_NAMES: Record<ClassId, string> = {
   warrior: "Savaşçı",

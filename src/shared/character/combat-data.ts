@@ -3,10 +3,10 @@
  * them in a form of its own; the formulas take both.
  */
 
-import type { BonusScale, PowerClassDef } from "../protocol/catalogue/classes";
-import type { SkillDef } from "../protocol/catalogue/skills";
-import type { SystemsConfig } from "../protocol/catalogue/systems";
-import type { ItemDef, UpgradeStep } from "../protocol/items";
+import type { BonusScale, PowerClassDef } from "#shared/protocol/catalogue/classes";
+import type { SkillDef } from "#shared/protocol/catalogue/skills";
+import type { SystemsConfig } from "#shared/protocol/catalogue/systems";
+import type { ItemDef, UpgradeStep } from "#shared/protocol/items";
 
 type SkillNumbers = Pick<
   SkillDef,

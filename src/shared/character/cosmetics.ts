@@ -1,8 +1,8 @@
 /** Looks without strength: their slots, their shop, and the text in which the server tells who wears what. */
 
-import type { ShopCategory } from "../protocol/catalogue/shop";
-import type { ItemDef, MaterialKind } from "../protocol/items";
-import type { CosmeticSlot } from "../protocol/words";
+import type { ShopCategory } from "#shared/protocol/catalogue/shop";
+import type { ItemDef, MaterialKind } from "#shared/protocol/items";
+import type { CosmeticSlot } from "#shared/protocol/words";
 
 export const COSMETIC_SLOTS: readonly CosmeticSlot[] = [
   "costume",

@@ -3,13 +3,13 @@
  * The server computes them too: keep the order of the steps, it decides the last digit.
  */
 
-import { socketBonuses } from "../items/sockets";
-import { DEFAULT_SYSTEMS } from "../items/systems";
-import { ownEntry } from "../own-entry";
-import type { BuffStat } from "../protocol/catalogue/skills";
-import type { ItemInstance } from "../protocol/items";
-import type { DerivedStats } from "../protocol/self-view";
-import type { AttributeId, Bonus } from "../protocol/words";
+import { socketBonuses } from "#shared/items/sockets";
+import { DEFAULT_SYSTEMS } from "#shared/items/systems";
+import { ownEntry } from "#shared/own-entry";
+import type { BuffStat } from "#shared/protocol/catalogue/skills";
+import type { ItemInstance } from "#shared/protocol/items";
+import type { DerivedStats } from "#shared/protocol/self-view";
+import type { AttributeId, Bonus } from "#shared/protocol/words";
 import { type CombatData, type GameRules, isGameRules, toCombatData } from "./combat-data";
 import { rankMultiplier, skillRank } from "./skill-ranks";
 

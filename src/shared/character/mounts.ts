@@ -1,5 +1,5 @@
-import type { MountFight } from "../protocol/catalogue/map-rules";
-import type { HorseCoat } from "../protocol/words";
+import type { MountFight } from "#shared/protocol/catalogue/map-rules";
+import type { HorseCoat } from "#shared/protocol/words";
 
 export const HORSE_COATS: readonly HorseCoat[] = ["brown", "black", "white", "red"];
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { PetCatalogue } from "../protocol/catalogue/pets";
+import type { PetCatalogue } from "#shared/protocol/catalogue/pets";
 import { petBonus, petXpToNext } from "./pets";
 
 const pets: Pick<PetCatalogue, "levels" | "items"> = {

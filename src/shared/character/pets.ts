@@ -1,6 +1,6 @@
-import { ownEntry } from "../own-entry";
-import type { PetCatalogue } from "../protocol/catalogue/pets";
-import type { PetGearSlot } from "../protocol/words";
+import { ownEntry } from "#shared/own-entry";
+import type { PetCatalogue } from "#shared/protocol/catalogue/pets";
+import type { PetGearSlot } from "#shared/protocol/words";
 
 export const PET_GEAR_SLOTS: readonly PetGearSlot[] = ["weapon", "armor", "helmet"];
 

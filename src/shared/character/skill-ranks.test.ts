@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { DEFAULT_SYSTEMS } from "../items/systems";
-import type { SkillRankStep, SystemsConfig } from "../protocol/catalogue/systems";
+import { DEFAULT_SYSTEMS } from "#shared/items/systems";
+import type { SkillRankStep, SystemsConfig } from "#shared/protocol/catalogue/systems";
 import { rankMultiplier, rankName, rankTitle, type SkillRankAttempt, skillRank, skillRankRefusal } from "./skill-ranks";
 
 const names = [...Array.from({ length: 10 }, (_, i) => `M${i + 1}`), "G1", "P"];

@@ -1,7 +1,7 @@
 /** Mastery above a skill's last level, learnt from books and stones. Ranks count from 1; 0 is none. */
 
-import { ownEntry } from "../own-entry";
-import type { SkillRankStep, SystemsConfig } from "../protocol/catalogue/systems";
+import { ownEntry } from "#shared/own-entry";
+import type { SkillRankStep, SystemsConfig } from "#shared/protocol/catalogue/systems";
 
 export const SKILL_RANK_REFUSAL_TEXTS = {
   class: "Bu beceriyi geliştiremezsin",

@@ -1,6 +1,6 @@
 /** What monsters and skills lay on a character, as the room state and the bars above it show it. */
 
-import type { StatusKind } from "../protocol/words";
+import type { StatusKind } from "#shared/protocol/words";
 
 export const STATUS_NAMES: Record<StatusKind, string> = {
   poison: "Zehir",

@@ -4,7 +4,7 @@
  * server must come to the same place.
  */
 
-import type { Rect } from "../protocol/words";
+import type { Rect } from "#shared/protocol/words";
 
 /** Has identity: `remove` wants the same record that `add` got. */
 export type Collider = CircleCollider | BoxCollider;

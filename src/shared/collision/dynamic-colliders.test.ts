@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { MonsterState } from "../protocol/room-state";
+import type { MonsterState } from "#shared/protocol/room-state";
 import { type Collider, ColliderGrid } from "./collider-grid";
 import { DynamicColliders } from "./dynamic-colliders";
 import { isCircleBlocked } from "./movement";

@@ -3,7 +3,7 @@
  * cells around start and goal, and asks whether one is free when it gets there.
  */
 
-import type { Point } from "../protocol/words";
+import type { Point } from "#shared/protocol/words";
 import type { ColliderGrid } from "./collider-grid";
 import { hasLineOfSight, isCircleBlocked } from "./movement";
 import { OpenList } from "./open-list";

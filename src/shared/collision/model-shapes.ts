@@ -3,7 +3,7 @@
  * models; the server keeps the same tables.
  */
 
-import type { Point } from "../protocol/words";
+import type { Point } from "#shared/protocol/words";
 import type { CircleCollider } from "./collider-grid";
 
 export type PlacedKind = "deco" | "fire" | "tower" | "building" | "tree" | "rock" | "border" | "dressing" | "backdrop";

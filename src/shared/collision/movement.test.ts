@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import type { Point } from "../protocol/words";
-import { mulberry32 } from "../random/rng";
+import type { Point } from "#shared/protocol/words";
+import { mulberry32 } from "#shared/random/rng";
 import { type Collider, ColliderGrid } from "./collider-grid";
 import { colliderDistance, hasLineOfSight, isCircleBlocked, PLAYER_RADIUS, pushOut, sweepMove } from "./movement";
 

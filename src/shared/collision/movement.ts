@@ -3,7 +3,7 @@
  * one with these same steps, so each rounding and the order of the pushes count.
  */
 
-import type { Point } from "../protocol/words";
+import type { Point } from "#shared/protocol/words";
 import type { Collider, ColliderGrid } from "./collider-grid";
 
 export const PLAYER_RADIUS = 0.4;

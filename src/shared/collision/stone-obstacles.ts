@@ -1,6 +1,6 @@
 /** Living stone monsters stand in the way like rocks; they vanish and return, so this runs every frame. */
 
-import type { MonsterState, StateMap } from "../protocol/room-state";
+import type { MonsterState, StateMap } from "#shared/protocol/room-state";
 import type { DynamicColliders } from "./dynamic-colliders";
 
 const MONSTER_OBSTACLE_RADIUS = 1.1;

@@ -1,5 +1,5 @@
-import { isBound, isExpiring, isLocked, LOCKED_ITEM_TEXT } from "../items/item-state";
-import type { ItemInstance } from "../protocol/items";
+import { isBound, isExpiring, isLocked, LOCKED_ITEM_TEXT } from "#shared/items/item-state";
+import type { ItemInstance } from "#shared/protocol/items";
 
 export const MAIL_GIFT_TEXT = "Hediye eşya postayla gönderilemez.";
 export const MAIL_EXPIRING_TEXT = "Süreli eşya postayla gönderilemez.";

@@ -1,6 +1,6 @@
 /** The players' market: how listings are sorted and filtered, and what a sale costs. */
 
-import type { MarketCategory, MarketQuery, MarketSort } from "../protocol/economy/market";
+import type { MarketCategory, MarketQuery, MarketSort } from "#shared/protocol/economy/market";
 
 export const ITEM_CATEGORY_LABELS: Record<MarketCategory, string> = {
   weapon: "Silah",

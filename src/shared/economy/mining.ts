@@ -1,4 +1,4 @@
-import type { SystemsSettings } from "../protocol/catalogue/systems";
+import type { SystemsSettings } from "#shared/protocol/catalogue/systems";
 
 export interface MiningLevel {
   level: number;

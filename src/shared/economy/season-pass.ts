@@ -1,4 +1,4 @@
-import type { SeasonTrack } from "../protocol/progress/season";
+import type { SeasonTrack } from "#shared/protocol/progress/season";
 
 /** The shop's product that opens the premium track. */
 export const PREMIUM_PASS_ID = "premium_pass";

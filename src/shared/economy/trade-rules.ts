@@ -1,6 +1,6 @@
 /** Why players may not trade with each other now. */
 
-import { ownEntry } from "../own-entry";
+import { ownEntry } from "#shared/own-entry";
 
 export const PLAYER_OFFLINE_TEXT = "Oyuncu çevrimiçi değil.";
 const NO_TRADE_IN_DUEL_TEXT = "Düello sırasında ticaret yapamazsın.";

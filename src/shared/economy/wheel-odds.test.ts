@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { WheelPrize } from "../protocol/economy/wheel";
+import type { WheelPrize } from "#shared/protocol/economy/wheel";
 import { bigPrizeChance, percentText, prizeItemId, wheelOdds, wheelPityText } from "./wheel-odds";
 
 const prize = (id: string, weight: number, tier: WheelPrize["tier"] = "nadir") => ({ id, weight, tier });

@@ -1,7 +1,7 @@
 /** The fortune wheel shows its true odds. */
 
-import type { WheelPrize, WheelTier } from "../protocol/economy/wheel";
-import type { ClassId, Rarity } from "../protocol/words";
+import type { WheelPrize, WheelTier } from "#shared/protocol/economy/wheel";
+import type { ClassId, Rarity } from "#shared/protocol/words";
 
 export const WHEEL_TIER_LABELS: Record<WheelTier, string> = {
   siradan: "Sıradan",

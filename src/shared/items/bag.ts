@@ -1,6 +1,6 @@
 /** Counting and placing things in a bag. A bag is shorter than its size until rows are opened. */
 
-import type { BagSlot, ItemInstance } from "../protocol/items";
+import type { BagSlot, ItemInstance } from "#shared/protocol/items";
 
 /** What decides whether two pieces lie on one stack. */
 export type StackProbe = Pick<ItemInstance, "itemId" | "bound" | "expiresAt">;

@@ -1,4 +1,4 @@
-import type { Bonus } from "../protocol/words";
+import type { Bonus } from "#shared/protocol/words";
 
 /** Bonuses that the catalogue does not name; both are plain amounts. */
 const FLAT_BONUS_LABELS: ReadonlyMap<string, string> = new Map([

@@ -1,5 +1,5 @@
-import type { RecipeDef } from "../protocol/catalogue/recipes";
-import type { BagSlot, ItemDef } from "../protocol/items";
+import type { RecipeDef } from "#shared/protocol/catalogue/recipes";
+import type { BagSlot, ItemDef } from "#shared/protocol/items";
 import { countItem, firstFreeSlot, stackSlot } from "./bag";
 import { isBound } from "./item-state";
 

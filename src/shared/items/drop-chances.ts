@@ -1,4 +1,4 @@
-import type { DropOdds } from "../protocol/items";
+import type { DropOdds } from "#shared/protocol/items";
 
 /** How often a source drops an item; exact chances stay the server's. */
 export const DROP_CHANCE_LABELS: Record<DropOdds, string> = {

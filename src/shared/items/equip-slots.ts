@@ -1,4 +1,4 @@
-import type { EquipSlot } from "../protocol/words";
+import type { EquipSlot } from "#shared/protocol/words";
 
 export const EQUIP_SLOTS: readonly EquipSlot[] = [
   "weapon",

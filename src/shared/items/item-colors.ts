@@ -3,8 +3,8 @@
  * must agree, so all of them ask here.
  */
 
-import type { ItemDef } from "../protocol/items";
-import type { RareTier, Rarity } from "../protocol/words";
+import type { ItemDef } from "#shared/protocol/items";
+import type { RareTier, Rarity } from "#shared/protocol/words";
 
 export const RARITY_COLORS: Record<Rarity, string> = {
   common: "#f2f2f2",

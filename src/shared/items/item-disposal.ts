@@ -1,7 +1,7 @@
 /** Getting rid of things: what may go, what is worth a second question, what counts as junk. */
 
-import type { QuestStep } from "../protocol/catalogue/quests";
-import type { BagSlot, ItemDef, ItemInstance } from "../protocol/items";
+import type { QuestStep } from "#shared/protocol/catalogue/quests";
+import type { BagSlot, ItemDef, ItemInstance } from "#shared/protocol/items";
 import { hasSpecialBonuses } from "./item-colors";
 import { isBound, isExpiring, isLocked, LOCKED_ITEM_TEXT } from "./item-state";
 

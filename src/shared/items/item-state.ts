@@ -1,6 +1,6 @@
 /** What a lock, a gift tag or an end date forbids. */
 
-import type { ItemInstance } from "../protocol/items";
+import type { ItemInstance } from "#shared/protocol/items";
 
 export const LOCKED_ITEM_TEXT = "Bu eşya kilitli. Önce kilidini aç.";
 export const GIFT_TAG_TEXT = "🎁 Hediye – satılamaz, takas edilemez";

@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import type { BagSlot, ItemDef, ItemInstance } from "../protocol/items";
+import type { BagSlot, ItemDef, ItemInstance } from "#shared/protocol/items";
 import { firstFreeSlot, sameStack } from "./bag";
 import { craftBlocker } from "./craft-check";
 import { collectJunkSale, isJunk, isPreciousItem, isValuableItem, questItemIds } from "./item-disposal";

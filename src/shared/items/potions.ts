@@ -1,5 +1,5 @@
-import type { BagSlot, ItemDef } from "../protocol/items";
-import type { PotionKind } from "../protocol/words";
+import type { BagSlot, ItemDef } from "#shared/protocol/items";
+import type { PotionKind } from "#shared/protocol/words";
 import { countItem } from "./bag";
 
 type PotionDef = Pick<ItemDef, "materialKind" | "healHp" | "healMp">;

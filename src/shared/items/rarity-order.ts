@@ -1,5 +1,5 @@
-import type { ItemDef, ItemInstance } from "../protocol/items";
-import type { RareTier, Rarity } from "../protocol/words";
+import type { ItemDef, ItemInstance } from "#shared/protocol/items";
+import type { RareTier, Rarity } from "#shared/protocol/words";
 import { hasSpecialBonuses } from "./item-colors";
 
 const RARITY_ORDER: readonly (Rarity | null)[] = [null, "common", "rare", "epic", "legendary"];

@@ -1,6 +1,6 @@
 /** What the smith makes of an item's level. */
 
-import type { MapRules } from "../protocol/catalogue/map-rules";
+import type { MapRules } from "#shared/protocol/catalogue/map-rules";
 
 /** Enchantments can climb only so many levels to another item. */
 export function exceedsEnchantGap(source: number, target: number, gap: number): boolean {

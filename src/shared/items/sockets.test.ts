@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
-import type { StoneDef, SystemsConfig, SystemsSettings } from "../protocol/catalogue/systems";
-import type { ItemDef, ItemInstance } from "../protocol/items";
+import type { StoneDef, SystemsConfig, SystemsSettings } from "#shared/protocol/catalogue/systems";
+import type { ItemDef, ItemInstance } from "#shared/protocol/items";
 import { itemSockets, nextStoneLevel, socketBonuses, socketRefusal, stoneBonusValue, stoneEffectText } from "./sockets";
 import { DEFAULT_SYSTEMS } from "./systems";
 

@@ -1,10 +1,10 @@
 /** Soul stones in weapons and armour. */
 
-import { ownEntry } from "../own-entry";
-import type { BonusScale } from "../protocol/catalogue/classes";
-import type { StoneDef, SystemsConfig } from "../protocol/catalogue/systems";
-import type { ItemDef, ItemInstance } from "../protocol/items";
-import type { Bonus } from "../protocol/words";
+import { ownEntry } from "#shared/own-entry";
+import type { BonusScale } from "#shared/protocol/catalogue/classes";
+import type { StoneDef, SystemsConfig } from "#shared/protocol/catalogue/systems";
+import type { ItemDef, ItemInstance } from "#shared/protocol/items";
+import type { Bonus } from "#shared/protocol/words";
 
 const SOCKETABLE_SLOTS = ["weapon", "armor"] as const;
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { SystemsConfig, UsableDef, UsableUse } from "../protocol/catalogue/systems";
+import type { SystemsConfig, UsableDef, UsableUse } from "#shared/protocol/catalogue/systems";
 import { buffText, DEFAULT_SYSTEMS, findUsable, usableById } from "./systems";
 
 const usable = (item: string, use: UsableUse, group = ""): UsableDef => ({ item, use, group });

@@ -1,8 +1,8 @@
 /** Settings of the later game systems, and the items that are used from the bag. */
 
-import { ownEntry } from "../own-entry";
-import type { BuffStat } from "../protocol/catalogue/skills";
-import type { SystemsConfig, SystemsSettings, UsableDef, UsableUse } from "../protocol/catalogue/systems";
+import { ownEntry } from "#shared/own-entry";
+import type { BuffStat } from "#shared/protocol/catalogue/skills";
+import type { SystemsConfig, SystemsSettings, UsableDef, UsableUse } from "#shared/protocol/catalogue/systems";
 
 export const SYSTEMS_DEFAULTS: Readonly<SystemsSettings> = {
   socket_max: 3,

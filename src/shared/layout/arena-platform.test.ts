@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { ColliderGrid } from "../collision/collider-grid";
-import { sweepMove } from "../collision/movement";
+import { ColliderGrid } from "#shared/collision/collider-grid";
+import { sweepMove } from "#shared/collision/movement";
 import { arenaGroundHeight, arenaReach, layoutArenaPlatform } from "./arena-platform";
 import { inRect } from "./zones";
 

@@ -1,7 +1,7 @@
 /** The raised stone platform of an arena zone: what it looks like, what blocks and how high one stands on it. */
 
-import type { MapZone } from "../protocol/catalogue/map-info";
-import type { Rect } from "../protocol/words";
+import type { MapZone } from "#shared/protocol/catalogue/map-info";
+import type { Rect } from "#shared/protocol/words";
 import { normRect, rectCentre, rectCorners } from "./zones";
 
 /** Metres. */

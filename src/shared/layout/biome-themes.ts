@@ -3,7 +3,7 @@
  * their order is part of every map.
  */
 
-import type { BiomeId } from "../protocol/words";
+import type { BiomeId } from "#shared/protocol/words";
 
 export interface BiomeTheme {
   /** A village has walls, a camp has none. */

@@ -1,4 +1,4 @@
-import type { Point, Rect } from "../protocol/words";
+import type { Point, Rect } from "#shared/protocol/words";
 import { normRect, rectCentre } from "./zones";
 
 /** The eight stones around the place of a boss. */

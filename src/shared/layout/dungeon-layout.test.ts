@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { type Collider, ColliderGrid } from "../collision/collider-grid";
-import { findPath } from "../collision/find-path";
-import { isCircleBlocked } from "../collision/movement";
+import { type Collider, ColliderGrid } from "#shared/collision/collider-grid";
+import { findPath } from "#shared/collision/find-path";
+import { isCircleBlocked } from "#shared/collision/movement";
 import { dungeonDoorBox, dungeonLayout } from "./dungeon-layout";
 
 const { size, rooms, corridors, doors, entrances, centres, colliders, zones, torches, props } = dungeonLayout();

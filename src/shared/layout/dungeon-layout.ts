@@ -3,9 +3,9 @@
  * names its doors by their index here.
  */
 
-import type { BoxCollider, Collider } from "../collision/collider-grid";
-import type { MapZone } from "../protocol/catalogue/map-info";
-import type { Point, Rect } from "../protocol/words";
+import type { BoxCollider, Collider } from "#shared/collision/collider-grid";
+import type { MapZone } from "#shared/protocol/catalogue/map-info";
+import type { Point, Rect } from "#shared/protocol/words";
 import type { GuardPost } from "./map-layout";
 import { rectCentre } from "./zones";
 

@@ -3,15 +3,15 @@
  * everything that was laid out before them. The order of the random draws is fixed.
  */
 
-import type { ColliderGap } from "../collision/collider-gap";
-import type { Collider } from "../collision/collider-grid";
-import { type Circle, envModelColliders, envModelRadius, type PlacedModel } from "../collision/model-shapes";
-import type { MapInfo, TerrainParams } from "../protocol/catalogue/map-info";
-import { namedRng } from "../random/rng";
-import { buildTerrainGrid } from "../terrain/terrain-grid";
-import { spawnCamps } from "../terrain/terrain-input";
-import { sampleTerrainGrid, type TerrainGrid } from "../terrain/terrain-sample";
-import { ROAD_WIDTH, segmentDistance, townRoads } from "../terrain/town-roads";
+import type { ColliderGap } from "#shared/collision/collider-gap";
+import type { Collider } from "#shared/collision/collider-grid";
+import { type Circle, envModelColliders, envModelRadius, type PlacedModel } from "#shared/collision/model-shapes";
+import type { MapInfo, TerrainParams } from "#shared/protocol/catalogue/map-info";
+import { namedRng } from "#shared/random/rng";
+import { buildTerrainGrid } from "#shared/terrain/terrain-grid";
+import { spawnCamps } from "#shared/terrain/terrain-input";
+import { sampleTerrainGrid, type TerrainGrid } from "#shared/terrain/terrain-sample";
+import { ROAD_WIDTH, segmentDistance, townRoads } from "#shared/terrain/town-roads";
 import type { EnvSet } from "./biome-themes";
 import { coordinate, pick, turn } from "./layout-scatter";
 import { distance, npcSpots } from "./map-places";

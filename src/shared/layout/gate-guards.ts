@@ -1,6 +1,6 @@
 /** Guards on both sides of each town gate, with a lantern and a flag beside them. */
 
-import type { Point, Rect } from "../protocol/words";
+import type { Point, Rect } from "#shared/protocol/words";
 import type { GuardPost, MapLayout } from "./map-layout";
 import { normRect, rectCentre } from "./zones";
 

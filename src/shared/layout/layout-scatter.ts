@@ -3,11 +3,11 @@
  * may change places, and the look at all colliders comes last, because it is the slowest.
  */
 
-import type { ColliderGap } from "../collision/collider-gap";
-import { modelColliders, type PlacedModel, placeOffset, trunkOffsets } from "../collision/model-shapes";
-import type { MapInfo } from "../protocol/catalogue/map-info";
-import type { Point, Rect } from "../protocol/words";
-import type { Rng } from "../random/rng";
+import type { ColliderGap } from "#shared/collision/collider-gap";
+import { modelColliders, type PlacedModel, placeOffset, trunkOffsets } from "#shared/collision/model-shapes";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { Point, Rect } from "#shared/protocol/words";
+import type { Rng } from "#shared/random/rng";
 import type { BiomeTheme } from "./biome-themes";
 import type { MapLayout } from "./map-layout";
 import { areaScale, distance, isClear, isClearOfGates, isInSpecialZone } from "./map-places";

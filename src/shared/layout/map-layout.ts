@@ -3,14 +3,14 @@
  * from the same map, so the order of the steps, and of every random draw inside them, is fixed.
  */
 
-import { ColliderGap } from "../collision/collider-gap";
-import type { Collider } from "../collision/collider-grid";
-import type { PlacedModel } from "../collision/model-shapes";
-import type { MapInfo, MapZone, TerrainParams, ZoneKind } from "../protocol/catalogue/map-info";
-import type { Point } from "../protocol/words";
-import { mulberry32, namedRng } from "../random/rng";
-import { levelledPads } from "../terrain/terrain-input";
-import type { RoadSegment } from "../terrain/town-roads";
+import { ColliderGap } from "#shared/collision/collider-gap";
+import type { Collider } from "#shared/collision/collider-grid";
+import type { PlacedModel } from "#shared/collision/model-shapes";
+import type { MapInfo, MapZone, TerrainParams, ZoneKind } from "#shared/protocol/catalogue/map-info";
+import type { Point } from "#shared/protocol/words";
+import { mulberry32, namedRng } from "#shared/random/rng";
+import { levelledPads } from "#shared/terrain/terrain-input";
+import type { RoadSegment } from "#shared/terrain/town-roads";
 import { layoutArenaPlatform } from "./arena-platform";
 import { knownBiome, themeForBiome } from "./biome-themes";
 import { bossRingPoints } from "./boss-ring";

@@ -1,8 +1,8 @@
 /** The places that scenery keeps away from. */
 
-import { groundDistance } from "../ground-distance";
-import type { MapGateInfo, MapInfo } from "../protocol/catalogue/map-info";
-import type { Point } from "../protocol/words";
+import { groundDistance } from "#shared/ground-distance";
+import type { MapGateInfo, MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { Point } from "#shared/protocol/words";
 import { inRect } from "./zones";
 
 /** How many times more scenery a large map gets. */

@@ -1,7 +1,7 @@
 /** The fenced ground beside the stable master, on the side away from the town, with three horses. */
 
-import type { Point, Rect } from "../protocol/words";
-import type { RoadSegment } from "../terrain/town-roads";
+import type { Point, Rect } from "#shared/protocol/words";
+import type { RoadSegment } from "#shared/terrain/town-roads";
 import type { GuardPost } from "./map-layout";
 
 export interface Paddock extends Rect {

@@ -1,6 +1,6 @@
 /** A map with everything that shapes a layout, for tests and measurements. */
 
-import type { BiomeId } from "../protocol/words";
+import type { BiomeId } from "#shared/protocol/words";
 import type { LayoutInput } from "./map-layout";
 
 export function sampleMap(biome: BiomeId, size: number): LayoutInput {

@@ -1,10 +1,10 @@
 /** Market stands, carts and benches along the edge of a town. */
 
-import type { ColliderGap } from "../collision/collider-gap";
-import { modelRadiusFactor } from "../collision/model-shapes";
-import type { MapInfo } from "../protocol/catalogue/map-info";
-import type { Rect } from "../protocol/words";
-import type { Rng } from "../random/rng";
+import type { ColliderGap } from "#shared/collision/collider-gap";
+import { modelRadiusFactor } from "#shared/collision/model-shapes";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { Rect } from "#shared/protocol/words";
+import type { Rng } from "#shared/random/rng";
 import type { MapLayout } from "./map-layout";
 import { distance, isClear } from "./map-places";
 import { normRect, rectCentre } from "./zones";

@@ -1,8 +1,8 @@
 /** The houses, walls and tents of a town, at fixed places around its middle. */
 
-import { modelColliders, type PlacedKind, type PlacedModel } from "../collision/model-shapes";
-import type { Point, Rect } from "../protocol/words";
-import type { RoadSegment } from "../terrain/town-roads";
+import { modelColliders, type PlacedKind, type PlacedModel } from "#shared/collision/model-shapes";
+import type { Point, Rect } from "#shared/protocol/words";
+import type { RoadSegment } from "#shared/terrain/town-roads";
 import type { BiomeTheme } from "./biome-themes";
 import type { MapLayout } from "./map-layout";
 import { normRect, rectCentre, rectCorners } from "./zones";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { MapZone } from "../protocol/catalogue/map-info";
+import type { MapZone } from "#shared/protocol/catalogue/map-info";
 import { zoneAt } from "./zones";
 
 const zones: MapZone[] = [

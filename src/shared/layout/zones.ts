@@ -1,8 +1,8 @@
 /** The rectangles of a map: towns, arenas, boss places and hunting grounds. */
 
-import { groundDistance } from "../ground-distance";
-import type { MapZone, ZoneKind } from "../protocol/catalogue/map-info";
-import type { Point, Rect } from "../protocol/words";
+import { groundDistance } from "#shared/ground-distance";
+import type { MapZone, ZoneKind } from "#shared/protocol/catalogue/map-info";
+import type { Point, Rect } from "#shared/protocol/words";
 
 export const ZONE_LABELS: Record<ZoneKind, string> = {
   town: "Şehir — Güvenli bölge",

@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
-import type { QuestDef, QuestProgress, QuestStep } from "../protocol/catalogue/quests";
-import type { ItemInstance } from "../protocol/items";
+import type { QuestDef, QuestProgress, QuestStep } from "#shared/protocol/catalogue/quests";
+import type { ItemInstance } from "#shared/protocol/items";
 import { effectiveQuestProgress, type QuestPlayer, questStatus, questTargetNpc } from "./quests";
 
 const step = (change: Partial<QuestStep>): QuestStep => ({

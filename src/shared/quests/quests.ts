@@ -1,10 +1,10 @@
 /** Where a character stands in a quest: what the markers, the journal and the server's answers go by. */
 
-import { countItem } from "../items/bag";
-import { ownEntry } from "../own-entry";
-import type { QuestDef, QuestNpcRole, QuestProgress, QuestStep } from "../protocol/catalogue/quests";
-import type { SelfView } from "../protocol/self-view";
-import type { EquipSlot } from "../protocol/words";
+import { countItem } from "#shared/items/bag";
+import { ownEntry } from "#shared/own-entry";
+import type { QuestDef, QuestNpcRole, QuestProgress, QuestStep } from "#shared/protocol/catalogue/quests";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { EquipSlot } from "#shared/protocol/words";
 
 /** Gold that is not known blocks nothing. */
 export type QuestPlayer = Pick<SelfView, "quests" | "inventory" | "level" | "equipped"> &

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import type { ResearchEntry, ResearchState } from "../protocol/catalogue/research";
-import type { ItemInstance } from "../protocol/items";
+import type { ResearchEntry, ResearchState } from "#shared/protocol/catalogue/research";
+import type { ItemInstance } from "#shared/protocol/items";
 import { researchHandInStatus, researchSkipStatus, researchTakeStatus } from "./research";
 
 const entry = (id: string, skipGold: number): ResearchEntry => ({

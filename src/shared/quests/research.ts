@@ -1,8 +1,8 @@
 /** The scholar's chain: the next entry is taken, then fed piece by piece with a wait in between. */
 
-import { countItem } from "../items/bag";
-import type { ResearchEntry, ResearchState } from "../protocol/catalogue/research";
-import type { BagSlot } from "../protocol/items";
+import { countItem } from "#shared/items/bag";
+import type { ResearchEntry, ResearchState } from "#shared/protocol/catalogue/research";
+import type { BagSlot } from "#shared/protocol/items";
 
 export type ResearchTakeRefusal = "all_done" | "taken" | "level";
 export type ResearchHandInRefusal = "all_done" | "level" | "not_taken" | "cooldown" | "no_item";

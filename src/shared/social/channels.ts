@@ -1,6 +1,6 @@
 /** Copies of one map that share the crowd. Channels count from 1; 0 is a map without them. */
 
-import type { ChannelLoad, ChannelStatus } from "../protocol/world/channels";
+import type { ChannelLoad, ChannelStatus } from "#shared/protocol/world/channels";
 
 const CHANNEL_LOAD_LABELS: Record<ChannelLoad, string> = {
   empty: "Boş",

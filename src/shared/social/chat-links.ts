@@ -1,6 +1,6 @@
 /** Items in chat lines. A link is found again by its text, so writer and reader must form it alike. */
 
-import type { ItemInstance } from "../protocol/items";
+import type { ItemInstance } from "#shared/protocol/items";
 
 export interface LinkSegment {
   text: string;

@@ -1,6 +1,6 @@
 /** Gestures, from the menu or as a chat command. */
 
-import type { EmoteId } from "../protocol/words";
+import type { EmoteId } from "#shared/protocol/words";
 
 export interface Emote {
   id: EmoteId;

@@ -1,5 +1,5 @@
-import { formatDecimal } from "../number-texts";
-import type { EventKind } from "../protocol/world/events";
+import { formatDecimal } from "#shared/number-texts";
+import type { EventKind } from "#shared/protocol/world/events";
 
 export const BOSS_REWARD_CLAIMED_TEXT = "Bugün bu boss'tan ödül aldın, yarın tekrar.";
 

@@ -1,9 +1,9 @@
 /** What a guild's ranks may do, and how its places and wars read. */
 
-import { formatCount } from "../number-texts";
-import { ownEntry } from "../own-entry";
-import type { GuildRole } from "../protocol/social/guild";
-import type { GuildWarResult, WarSide } from "../protocol/social/guild-war";
+import { formatCount } from "#shared/number-texts";
+import { ownEntry } from "#shared/own-entry";
+import type { GuildRole } from "#shared/protocol/social/guild";
+import type { GuildWarResult, WarSide } from "#shared/protocol/social/guild-war";
 
 export const GUILD_ROLE_LABELS: Record<GuildRole, string> = {
   leader: "Lider",

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { PartyMember, PartyView } from "../protocol/social/party";
+import type { PartyMember, PartyView } from "#shared/protocol/social/party";
 import { hasParty, isPartyLeader, partyMatesHere } from "./party";
 
 const member = (id: number, name: string, change: Partial<PartyMember> = {}): PartyMember => ({

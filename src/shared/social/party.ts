@@ -1,7 +1,7 @@
 /** Questions about the player's party that several windows ask. The view is null until the server has sent it. */
 
-import type { PartyMember, PartyView } from "../protocol/social/party";
-import type { EntityId } from "../protocol/words";
+import type { PartyMember, PartyView } from "#shared/protocol/social/party";
+import type { EntityId } from "#shared/protocol/words";
 import { channelKey } from "./channels";
 
 export function hasParty(view: PartyView | null): boolean {

@@ -3,11 +3,11 @@
  * layer holds 32-bit numbers, and a value is rounded whenever a step stores it. So steps may not be joined or moved.
  */
 
-import type { Circle } from "../collision/model-shapes";
-import { rectDistance } from "../layout/zones";
-import type { Rect } from "../protocol/words";
-import { type FbmOptions, fbmRaster, smoothstep } from "../random/noise";
-import { mulberry32, type Rng } from "../random/rng";
+import type { Circle } from "#shared/collision/model-shapes";
+import { rectDistance } from "#shared/layout/zones";
+import type { Rect } from "#shared/protocol/words";
+import { type FbmOptions, fbmRaster, smoothstep } from "#shared/random/noise";
+import { mulberry32, type Rng } from "#shared/random/rng";
 import type { TerrainInput } from "./terrain-input";
 import { sampleTerrainGrid, type TerrainGrid } from "./terrain-sample";
 import { type TerrainStyle, terrainStyle } from "./terrain-styles";

@@ -1,8 +1,8 @@
 /** What the ground of a map must respect: roads, towns, people, buildings and camps. */
 
-import { type Circle, footprintRadius, type PlacedKind, type PlacedModel } from "../collision/model-shapes";
-import type { MapInfo, MapZone, TerrainParams } from "../protocol/catalogue/map-info";
-import type { Point } from "../protocol/words";
+import { type Circle, footprintRadius, type PlacedKind, type PlacedModel } from "#shared/collision/model-shapes";
+import type { MapInfo, MapZone, TerrainParams } from "#shared/protocol/catalogue/map-info";
+import type { Point } from "#shared/protocol/words";
 import { type RoadSegment, townRoads } from "./town-roads";
 
 export interface TerrainInput {

@@ -1,6 +1,6 @@
 /** How the land of each biome rolls. Heights are shares of the map's `hill`. */
 
-import type { BiomeId } from "../protocol/words";
+import type { BiomeId } from "#shared/protocol/words";
 
 export interface TerrainStyle {
   swell: number;

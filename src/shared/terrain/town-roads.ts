@@ -1,7 +1,7 @@
 /** The roads of a map: from the town to its edges, to the arena and on to the boss. */
 
-import { normRect, rectCentre } from "../layout/zones";
-import type { MapInfo } from "../protocol/catalogue/map-info";
+import { normRect, rectCentre } from "#shared/layout/zones";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 
 export interface RoadSegment {
   ax: number;

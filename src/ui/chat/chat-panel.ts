@@ -2,12 +2,12 @@
  * The chat: what players, friends and the game itself say, under tabs. Every text is cleaned here, wherever it comes
  * from.
  */
-import { appendEl } from "../../boot/page/elements";
-import { localStoreOrNull } from "../../boot/page/page";
-import type { AnnounceKind } from "../../shared/protocol/social/announcements";
-import type { ChatItemLink } from "../../shared/protocol/social/chat";
-import { twoDigits } from "../../shared/time-texts";
-import { keepPressInside } from "../frame/game-window";
+import { appendEl } from "#platform/page/elements";
+import { localStoreOrNull } from "#platform/page/page";
+import type { AnnounceKind } from "#shared/protocol/social/announcements";
+import type { ChatItemLink } from "#shared/protocol/social/chat";
+import { twoDigits } from "#shared/time-texts";
+import { keepPressInside } from "#ui/frame/game-window";
 import { CHAT_TAB_IDS, CHAT_TABS, type ChatLineKind, type ChatTab, homeTab, tabShowsKind } from "./chat-tabs";
 import { sanitizeChatText } from "./chat-text";
 import { makeFlagElement } from "./flag-elements";

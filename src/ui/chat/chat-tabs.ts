@@ -1,5 +1,5 @@
 /** Which lines stand under which tab of the chat. */
-import type { AnnounceKind } from "../../shared/protocol/social/announcements";
+import type { AnnounceKind } from "#shared/protocol/social/announcements";
 
 export const CHAT_TABS = {
   all: "Tümü",

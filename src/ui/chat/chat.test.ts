@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { PartyMember, PartyView } from "../../shared/protocol/social/party";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { PartyMember, PartyView } from "#shared/protocol/social/party";
 import { ChatPanel } from "./chat-panel";
 import { sanitizeChatText } from "./chat-text";
 import { parseItemLink } from "./link-elements";

@@ -1,8 +1,8 @@
 /** Country flags beside names, and the list to choose one from. */
 
-import { appendEl } from "../../boot/page/elements";
-import { assetUrl } from "../../session/asset-manifest";
-import { countryList, countryName, flagSprite } from "../../shared/social/flags";
+import { assetUrl } from "#platform/asset-manifest";
+import { appendEl } from "#platform/page/elements";
+import { countryList, countryName, flagSprite } from "#shared/social/flags";
 
 const FLAG_SHEET_URL = "/assets/flags/flags.png";
 

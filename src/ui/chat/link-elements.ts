@@ -1,13 +1,13 @@
 /** Items in the lines of others: their name in colour, their tooltip under the pointer. */
-import { appendEl } from "../../boot/page/elements";
-import { ownEntry } from "../../shared/own-entry";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { ItemInstance } from "../../shared/protocol/items";
-import type { ChatItemLink } from "../../shared/protocol/social/chat";
-import type { Bonus, Rarity } from "../../shared/protocol/words";
-import { itemLinkText, splitLinks } from "../../shared/social/chat-links";
-import { describeItem, type ItemViewer } from "../items/item-description";
-import type { ItemTooltip } from "../items/item-tooltip";
+import { appendEl } from "#platform/page/elements";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { ItemInstance } from "#shared/protocol/items";
+import type { ChatItemLink } from "#shared/protocol/social/chat";
+import type { Bonus, Rarity } from "#shared/protocol/words";
+import { itemLinkText, splitLinks } from "#shared/social/chat-links";
+import { describeItem, type ItemViewer } from "#ui/items/item-description";
+import type { ItemTooltip } from "#ui/items/item-tooltip";
 
 /** Fills the element with text and item links; false when there is no valid link. */
 export type ChatLinkRenderer = (target: HTMLElement, text: string, links: readonly ChatItemLink[]) => boolean;

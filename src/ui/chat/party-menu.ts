@@ -1,6 +1,6 @@
 /** What can be done with a member of the own party. */
-import type { PartyMember, PartyView } from "../../shared/protocol/social/party";
-import { isPartyLeader, memberChannelKey } from "../../shared/social/party";
+import type { PartyMember, PartyView } from "#shared/protocol/social/party";
+import { isPartyLeader, memberChannelKey } from "#shared/social/party";
 
 export type PartyMemberAction = "whisper" | "channel" | "kick" | "lead" | "leave";
 

@@ -3,9 +3,9 @@
  * one of the same kind cancels the old one. Nobody's question is ever answered twice.
  */
 
-import { appendEl, makeElement } from "../../boot/page/elements";
-import { DESTROY_CONFIRM_WORD } from "../../shared/items/item-disposal";
-import { clampQuantity } from "../../shared/typed-numbers";
+import { appendEl, makeElement } from "#platform/page/elements";
+import { DESTROY_CONFIRM_WORD } from "#shared/items/item-disposal";
+import { clampQuantity } from "#shared/typed-numbers";
 import { keepPressInside } from "./game-window";
 import { makeTextField } from "./text-field";
 import { focusWindow, rememberFocus, steerByKeys } from "./window-keys";

@@ -1,4 +1,4 @@
-import { appendEl } from "../../boot/page/elements";
+import { appendEl } from "#platform/page/elements";
 import { dropFocusWhenHidden, focusWindow, redrawFor, steerByKeys } from "./window-keys";
 
 /** A window that opens and closes as a whole; whoever extends it fills `root` below the head. */

@@ -1,4 +1,4 @@
-import { makeElement } from "../../boot/page/elements";
+import { makeElement } from "#platform/page/elements";
 import { isolateKeys } from "./window-keys";
 
 /** Nothing typed into it drives the game, and the browser suggests nothing. */

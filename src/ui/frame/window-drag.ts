@@ -1,6 +1,6 @@
 /** Moves windows by their head, puts them back where the player left them, and lays the newest on top. */
 
-import { clamp } from "../../shared/clamp";
+import { clamp } from "#shared/clamp";
 import { isTouchUi } from "./touch-ui";
 import { zoomOf } from "./window-fit";
 import { loadWindowPositions, saveWindowPositions, type WindowPosition } from "./window-positions";

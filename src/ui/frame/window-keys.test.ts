@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
-import { makeElement } from "../../boot/page/elements";
+import { makeElement } from "#platform/page/elements";
 import { holdPress } from "./test-press";
 import { redrawFor, steerByKeys } from "./window-keys";
 

@@ -1,7 +1,7 @@
 /** Asks for the words of an announcement scroll. */
-import { makeElement } from "../../boot/page/elements";
-import { askWithField } from "../frame/dialogs";
-import { makeTextField } from "../frame/text-field";
+import { makeElement } from "#platform/page/elements";
+import { askWithField } from "#ui/frame/dialogs";
+import { makeTextField } from "#ui/frame/text-field";
 
 export const ANNOUNCE_MAX_LETTERS = 80;
 

@@ -1,6 +1,6 @@
 /** What a player has published with an announcement scroll, at the upper edge of everybody's screen. */
-import { appendEl } from "../../boot/page/elements";
-import { sanitizeChatText } from "../chat/chat-text";
+import { appendEl } from "#platform/page/elements";
+import { sanitizeChatText } from "#ui/chat/chat-text";
 
 export class AnnounceStrip {
   /** From the setting `hideAnnounce`; whoever sets it true also calls `clear`. */

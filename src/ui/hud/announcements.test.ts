@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from "vitest";
-import { closeBagDialog } from "../frame/dialogs";
+import { closeBagDialog } from "#ui/frame/dialogs";
 import { askAnnouncement } from "./announce-dialog";
 import { AnnounceStrip } from "./announce-strip";
 import { BannerQueue } from "./banner-queue";

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { ArenaEvent, ArenaView } from "../../shared/protocol/world/arena";
+import type { ArenaEvent, ArenaView } from "#shared/protocol/world/arena";
 import { ArenaHud } from "./arena-hud";
 import { arenaEventRows, formatClock } from "./arena-rows";
 import { EventBadge } from "./event-badge";

@@ -1,8 +1,8 @@
 /** The running fight of a world boss arena: its life, the clock, who hits hardest, and at the end the spoils. */
-import { appendEl } from "../../boot/page/elements";
-import { formatCount } from "../../shared/number-texts";
-import type { ArenaView } from "../../shared/protocol/world/arena";
-import { BOSS_REWARD_CLAIMED_TEXT } from "../../shared/social/event-texts";
+import { appendEl } from "#platform/page/elements";
+import { formatCount } from "#shared/number-texts";
+import type { ArenaView } from "#shared/protocol/world/arena";
+import { BOSS_REWARD_CLAIMED_TEXT } from "#shared/social/event-texts";
 import { buildArenaResult } from "./arena-result";
 import { formatClock } from "./arena-rows";
 import { DomWriter } from "./dom-writer";

@@ -1,9 +1,9 @@
 /** How a fight against a world boss ended, and what the player has earned. */
-import { appendEl } from "../../boot/page/elements";
-import { formatCount, goldAmountText } from "../../shared/number-texts";
-import type { ArenaResult, ArenaRewardItem, ArenaView } from "../../shared/protocol/world/arena";
-import { keepPressInside } from "../frame/game-window";
-import { iconUrl } from "../items/item-icon";
+import { appendEl } from "#platform/page/elements";
+import { formatCount, goldAmountText } from "#shared/number-texts";
+import type { ArenaResult, ArenaRewardItem, ArenaView } from "#shared/protocol/world/arena";
+import { keepPressInside } from "#ui/frame/game-window";
+import { iconUrl } from "#ui/items/item-icon";
 
 export function buildArenaResult(
   { kind, bossName, participants }: ArenaView,

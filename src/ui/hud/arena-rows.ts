@@ -1,8 +1,8 @@
 /** The daily fights as the teleporter lists them: when, and why one cannot go there. */
 
-import type { ServerTime } from "../../shared/protocol/words";
-import type { ArenaEvent } from "../../shared/protocol/world/arena";
-import { formatMinSec } from "../../shared/time-texts";
+import type { ServerTime } from "#shared/protocol/words";
+import type { ArenaEvent } from "#shared/protocol/world/arena";
+import { formatMinSec } from "#shared/time-texts";
 
 export interface ArenaEventRow {
   kind: string;

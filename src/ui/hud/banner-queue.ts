@@ -1,5 +1,5 @@
 /** Big news wait for each other: a banner is read to its end before the next one comes. */
-import type { AnnounceKind, AnnounceMessage } from "../../shared/protocol/social/announcements";
+import type { AnnounceKind, AnnounceMessage } from "#shared/protocol/social/announcements";
 
 /** `title` is the client's own milestones. */
 export type BannerKind = AnnounceKind | "title";

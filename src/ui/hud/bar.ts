@@ -1,6 +1,6 @@
 /** A bar with its figures, for life, mana and experience. Touches the page only when a number has changed. */
-import { appendEl } from "../../boot/page/elements";
-import { roundHp } from "../../shared/character/hp-numbers";
+import { appendEl } from "#platform/page/elements";
+import { roundHp } from "#shared/character/hp-numbers";
 
 export class Bar {
   readonly fill: HTMLElement;

@@ -1,6 +1,7 @@
 /** The boss nearby, at the top of the screen. */
-import { appendEl } from "../../boot/page/elements";
-import { CastBar, type CastBarState } from "../../session/combat/cast-bar";
+
+import { CastBar, type CastBarState } from "#control/combat/cast-bar";
+import { appendEl } from "#platform/page/elements";
 import { Bar } from "./bar";
 import type { DomWriter } from "./dom-writer";
 

@@ -1,8 +1,9 @@
 /** What a dead player reads: when and where life goes on, and what it has cost. */
-import { appendEl } from "../../boot/page/elements";
-import { gameEvents } from "../../session/game-events";
-import { formatCount } from "../../shared/number-texts";
-import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
+
+import { gameEvents } from "#control/game-events";
+import { appendEl } from "#platform/page/elements";
+import { formatCount } from "#shared/number-texts";
+import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { DomWriter } from "./dom-writer";
 
 /** An older loss of experience has nothing to do with this death. */

@@ -1,10 +1,10 @@
 /** What is worth more right now: experience, drops, gold, stones, and for how long. */
-import { appendEl } from "../../boot/page/elements";
-import type { ServerMessages } from "../../shared/protocol/messages";
-import type { ServerTime } from "../../shared/protocol/words";
-import type { EventKind, ScheduledEvent } from "../../shared/protocol/world/events";
-import { eventMultiplierText } from "../../shared/social/event-texts";
-import { eventTimeLeftText } from "../../shared/time-texts";
+import { appendEl } from "#platform/page/elements";
+import type { ServerMessages } from "#shared/protocol/messages";
+import type { ServerTime } from "#shared/protocol/words";
+import type { EventKind, ScheduledEvent } from "#shared/protocol/world/events";
+import { eventMultiplierText } from "#shared/social/event-texts";
+import { eventTimeLeftText } from "#shared/time-texts";
 
 const EVENT_GLYPHS: Readonly<Record<EventKind, string>> = { tecrube: "✦", dusme: "❖", altin: "●", metin: "◆" };
 const REDRAW_MS = 1000;

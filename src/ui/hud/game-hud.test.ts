@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { gameEvents } from "../../session/game-events";
-import type { SelfView } from "../../shared/protocol/self-view";
+import { gameEvents } from "#control/game-events";
+import type { SelfView } from "#shared/protocol/self-view";
 import { respawnText } from "./death-screen";
 import { GameHud, isLowHp } from "./game-hud";
 

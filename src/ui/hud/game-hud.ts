@@ -2,11 +2,11 @@
  * What is always there while one plays: the own character, the zone, big and small words, the boss, death. All windows
  * of the world stand in its root. What is set every frame touches the page only when it has changed.
  */
-import { appendEl } from "../../boot/page/elements";
-import type { NoticeKind } from "../../session/notice";
-import { ZONE_LABELS } from "../../shared/layout/zones";
-import type { ZoneKind } from "../../shared/protocol/catalogue/map-info";
-import type { SelfView } from "../../shared/protocol/self-view";
+import { appendEl } from "#platform/page/elements";
+import type { NoticeKind } from "#platform/page/notice";
+import { ZONE_LABELS } from "#shared/layout/zones";
+import type { ZoneKind } from "#shared/protocol/catalogue/map-info";
+import type { SelfView } from "#shared/protocol/self-view";
 import { BossBar, type BossBarInfo } from "./boss-bar";
 import { DeathScreen } from "./death-screen";
 import { DomWriter } from "./dom-writer";

@@ -1,8 +1,9 @@
 /** The buttons that open the main windows, each with its key, its lock and its counter. */
-import { appendEl } from "../../boot/page/elements";
-import { HUD_ICONS, svgIcon } from "../../boot/page/line-icons";
-import { keyBindings } from "../../session/input/key-bindings";
-import { keepPressInside } from "../frame/game-window";
+
+import { keyBindings } from "#control/input/key-bindings";
+import { appendEl } from "#platform/page/elements";
+import { HUD_ICONS, svgIcon } from "#platform/page/line-icons";
+import { keepPressInside } from "#ui/frame/game-window";
 
 const HUD_BUTTONS = {
   mount: "Binek",

@@ -1,8 +1,9 @@
 /** Short answers to what the player just did, newest at the bottom. */
-import { appendEl } from "../../boot/page/elements";
-import { gameEvents } from "../../session/game-events";
-import type { NoticeKind } from "../../session/notice";
-import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
+
+import { gameEvents } from "#control/game-events";
+import { appendEl } from "#platform/page/elements";
+import type { NoticeKind } from "#platform/page/notice";
+import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 
 const FADE_MS = 2200;
 const NOTICE_REMOVE_MS = 2600;

@@ -1,10 +1,10 @@
 /** The own character at the top left: face, name, level, the three bars, money. */
-import { appendEl } from "../../boot/page/elements";
-import { COIN_ICONS, svgIcon } from "../../boot/page/line-icons";
-import { CLASS_NAMES } from "../../shared/character/classes";
-import { formatCount, goldAmountText } from "../../shared/number-texts";
-import { ownEntry } from "../../shared/own-entry";
-import type { SelfView } from "../../shared/protocol/self-view";
+import { appendEl } from "#platform/page/elements";
+import { COIN_ICONS, svgIcon } from "#platform/page/line-icons";
+import { CLASS_NAMES } from "#shared/character/classes";
+import { formatCount, goldAmountText } from "#shared/number-texts";
+import { ownEntry } from "#shared/own-entry";
+import type { SelfView } from "#shared/protocol/self-view";
 import { Bar } from "./bar";
 import type { DomWriter } from "./dom-writer";
 import { applyPortrait, portraitBody } from "./portraits";

@@ -1,11 +1,11 @@
 /** Faces for the frames of players: a picture of the body that their armour shows. */
-import { armorLook, defaultBody } from "../../entities/gear/looks/body-looks";
-import { LOOK_STEPS } from "../../entities/gear/looks/gear-styles";
-import { assetUrl } from "../../session/asset-manifest";
-import { classOf } from "../../shared/character/classes";
-import { ownEntry } from "../../shared/own-entry";
-import type { ItemDef } from "../../shared/protocol/items";
-import type { ClassId } from "../../shared/protocol/words";
+import { armorLook, defaultBody } from "#entities/gear/looks/body-looks";
+import { LOOK_STEPS } from "#entities/gear/looks/gear-styles";
+import { assetUrl } from "#platform/asset-manifest";
+import { classOf } from "#shared/character/classes";
+import { ownEntry } from "#shared/own-entry";
+import type { ItemDef } from "#shared/protocol/items";
+import type { ClassId } from "#shared/protocol/words";
 
 /** Bodies that have a picture. */
 const PORTRAIT_BODIES: ReadonlySet<string> = new Set([

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { MonsterState } from "../../shared/protocol/room-state";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { MonsterState } from "#shared/protocol/room-state";
 import { TargetFrame } from "./target-frame";
 
 const item = (name: string, more = {}) => ({ name, slot: "weapon", ...more });

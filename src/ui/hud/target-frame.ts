@@ -1,13 +1,14 @@
 /** The monster that the player has chosen: its life, what it is doing, what it may drop. */
-import { appendEl } from "../../boot/page/elements";
-import { CastBar, type CastBarState } from "../../session/combat/cast-bar";
-import { RARE_TIER_LABELS } from "../../shared/items/item-colors";
-import { ownEntry } from "../../shared/own-entry";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { MonsterState } from "../../shared/protocol/room-state";
-import type { EntityId, Point } from "../../shared/protocol/words";
-import { monsterTitle } from "../../shared/social/nameplates";
-import { type LootRow, lootListRows, lootRowColor } from "../items/loot-rows";
+
+import { CastBar, type CastBarState } from "#control/combat/cast-bar";
+import { appendEl } from "#platform/page/elements";
+import { RARE_TIER_LABELS } from "#shared/items/item-colors";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { MonsterState } from "#shared/protocol/room-state";
+import type { EntityId, Point } from "#shared/protocol/words";
+import { monsterTitle } from "#shared/social/nameplates";
+import { type LootRow, lootListRows, lootRowColor } from "#ui/items/loot-rows";
 import { Bar } from "./bar";
 
 /** Metres at which a target is lost. */

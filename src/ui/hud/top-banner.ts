@@ -1,7 +1,7 @@
 /** News for everybody, one after another across the top of the screen. */
-import { appendEl } from "../../boot/page/elements";
-import type { AnnounceKind, AnnounceMessage } from "../../shared/protocol/social/announcements";
-import { sanitizeChatText } from "../chat/chat-text";
+import { appendEl } from "#platform/page/elements";
+import type { AnnounceKind, AnnounceMessage } from "#shared/protocol/social/announcements";
+import { sanitizeChatText } from "#ui/chat/chat-text";
 import { type BannerKind, BannerQueue, bannerMs } from "./banner-queue";
 
 /** The others look like their tier. */

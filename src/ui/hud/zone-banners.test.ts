@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { ZoneKind } from "../../shared/protocol/catalogue/map-info";
+import type { ZoneKind } from "#shared/protocol/catalogue/map-info";
 import { ZoneBanners } from "./zone-banners";
 
 test.each<{ way: [ZoneKind | null, number][]; said: (string | null)[] }>([

@@ -1,7 +1,7 @@
 /** Says aloud what kind of land the player enters. */
 
-import { ZONE_LABELS } from "../../shared/layout/zones";
-import type { ZoneKind } from "../../shared/protocol/catalogue/map-info";
+import { ZONE_LABELS } from "#shared/layout/zones";
+import type { ZoneKind } from "#shared/protocol/catalogue/map-info";
 
 export type ToastKind = ZoneKind | "safe" | "danger" | "level" | "stun" | "";
 

@@ -1,7 +1,7 @@
 /** The pages of the bag. The third one opens row by row for gold, or as a whole with VIP. */
 
-import { goldAmountText } from "../../shared/number-texts";
-import type { SelfView } from "../../shared/protocol/self-view";
+import { goldAmountText } from "#shared/number-texts";
+import type { SelfView } from "#shared/protocol/self-view";
 
 export const BAG_PAGE_LABELS = ["I", "II", "III"];
 export const PAGE_SIZE = 40;

@@ -1,13 +1,13 @@
-import { appendEl } from "../../boot/page/elements";
-import { SELL_AT_MERCHANT_TEXT } from "../../shared/items/item-disposal";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { ItemRef } from "../../shared/protocol/items";
-import type { ItemViewer } from "../items/item-description";
-import { acceptItemDrop, offerDrag } from "../items/item-drag";
-import { BULK_DRAG_TYPE } from "../items/item-ref";
-import { renderItemSlot } from "../items/item-slot";
-import type { ItemTooltip } from "../items/item-tooltip";
-import { setTouchMenu } from "../items/touch/touch-items";
+import { appendEl } from "#platform/page/elements";
+import { SELL_AT_MERCHANT_TEXT } from "#shared/items/item-disposal";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { ItemRef } from "#shared/protocol/items";
+import type { ItemViewer } from "#ui/items/item-description";
+import { acceptItemDrop, offerDrag } from "#ui/items/item-drag";
+import { BULK_DRAG_TYPE } from "#ui/items/item-ref";
+import { renderItemSlot } from "#ui/items/item-slot";
+import type { ItemTooltip } from "#ui/items/item-tooltip";
+import { setTouchMenu } from "#ui/items/touch/touch-items";
 import { BULK_BOX_SIZE, type BulkState, bulkTotals, bulkTotalText } from "./bulk-rules";
 
 export interface BulkHandlers {

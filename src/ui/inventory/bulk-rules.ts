@@ -6,14 +6,14 @@ import {
   isPreciousItem,
   isValuableItem,
   sellPrice,
-} from "../../shared/items/item-disposal";
-import { isBound, isLocked, itemActionRefusal } from "../../shared/items/item-state";
-import { raritySortKey } from "../../shared/items/rarity-order";
-import { goldAmountText } from "../../shared/number-texts";
-import { ownEntry } from "../../shared/own-entry";
-import type { BagSlot, ItemDef, ItemInstance } from "../../shared/protocol/items";
-import type { DetailLine } from "../frame/dialogs";
-import { bulkLabel } from "../items/bulk-label";
+} from "#shared/items/item-disposal";
+import { isBound, isLocked, itemActionRefusal } from "#shared/items/item-state";
+import { raritySortKey } from "#shared/items/rarity-order";
+import { goldAmountText } from "#shared/number-texts";
+import { ownEntry } from "#shared/own-entry";
+import type { BagSlot, ItemDef, ItemInstance } from "#shared/protocol/items";
+import type { DetailLine } from "#ui/frame/dialogs";
+import { bulkLabel } from "#ui/items/bulk-label";
 
 export const BULK_BOX_SIZE = 20;
 const NAMED_ITEMS = 4;

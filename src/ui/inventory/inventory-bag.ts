@@ -1,8 +1,8 @@
-import { appendEl } from "../../boot/page/elements";
-import type { ItemRef } from "../../shared/protocol/items";
-import type { SelfView } from "../../shared/protocol/self-view";
-import { acceptDrop, acceptItemDrop } from "../items/item-drag";
-import { BULK_DRAG_TYPE, ITEM_DRAG_TYPE, parsePlace, STORAGE_DRAG_TYPE } from "../items/item-ref";
+import { appendEl } from "#platform/page/elements";
+import type { ItemRef } from "#shared/protocol/items";
+import type { SelfView } from "#shared/protocol/self-view";
+import { acceptDrop, acceptItemDrop } from "#ui/items/item-drag";
+import { BULK_DRAG_TYPE, ITEM_DRAG_TYPE, parsePlace, STORAGE_DRAG_TYPE } from "#ui/items/item-ref";
 import {
   BAG_PAGE_LABELS,
   bagPageOf,

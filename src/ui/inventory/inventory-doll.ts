@@ -1,13 +1,13 @@
-import { appendEl } from "../../boot/page/elements";
-import { CharacterPreview } from "../../entities/preview/character-preview";
-import { COSMETIC_SLOT_LABELS, COSMETIC_SLOTS } from "../../shared/character/cosmetics";
-import { formatCount, goldAmountText } from "../../shared/number-texts";
-import type { BagSlot, ItemRef } from "../../shared/protocol/items";
-import type { SelfView } from "../../shared/protocol/self-view";
-import type { CosmeticSlot, EquipSlot } from "../../shared/protocol/words";
-import { acceptItemDrop } from "../items/item-drag";
-import { slotName } from "../items/item-texts";
-import { setTouchMenu } from "../items/touch/touch-items";
+import { CharacterPreview } from "#entities/preview/character-preview";
+import { appendEl } from "#platform/page/elements";
+import { COSMETIC_SLOT_LABELS, COSMETIC_SLOTS } from "#shared/character/cosmetics";
+import { formatCount, goldAmountText } from "#shared/number-texts";
+import type { BagSlot, ItemRef } from "#shared/protocol/items";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { CosmeticSlot, EquipSlot } from "#shared/protocol/words";
+import { acceptItemDrop } from "#ui/items/item-drag";
+import { slotName } from "#ui/items/item-texts";
+import { setTouchMenu } from "#ui/items/touch/touch-items";
 import { fillOwnSlot, makeOwnSlot, type OwnItems, viewerOf } from "./own-slot";
 import { previewLook } from "./preview-look";
 

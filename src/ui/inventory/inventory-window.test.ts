@@ -1,14 +1,14 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import type { BagView, SelfView } from "../../shared/protocol/self-view";
-import { ITEM_DRAG_TYPE, STORAGE_DRAG_TYPE } from "../items/item-ref";
-import { ItemTooltip } from "../items/item-tooltip";
-import { TEST_MAP, testItem } from "../items/test-items";
+import type { BagView, SelfView } from "#shared/protocol/self-view";
+import { ITEM_DRAG_TYPE, STORAGE_DRAG_TYPE } from "#ui/items/item-ref";
+import { ItemTooltip } from "#ui/items/item-tooltip";
+import { TEST_MAP, testItem } from "#ui/items/test-items";
 import { bulkEntries } from "./bulk-rules";
 import { type InventoryHandlers, InventoryWindow } from "./inventory-window";
 
 const preview = vi.hoisted(() => ({ show: vi.fn(), stop: vi.fn(), shown: false }));
-vi.mock("../../entities/preview/character-preview", () => ({
+vi.mock("#entities/preview/character-preview", () => ({
   CharacterPreview: class {
     show = (look: unknown) => {
       preview.show(look);

@@ -1,10 +1,10 @@
 import "./inventory.css";
-import type { ScreenPoint } from "../../session/camera/screen-point";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { ItemInstance } from "../../shared/protocol/items";
-import type { SelfView } from "../../shared/protocol/self-view";
-import { buildGameWindow } from "../frame/game-window";
-import type { ItemTooltip } from "../items/item-tooltip";
+import type { ScreenPoint } from "#control/camera/screen-point";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { ItemInstance } from "#shared/protocol/items";
+import type { SelfView } from "#shared/protocol/self-view";
+import { buildGameWindow } from "#ui/frame/game-window";
+import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { BulkBox, type BulkHandlers } from "./bulk-box";
 import type { BulkState } from "./bulk-rules";
 import { type BagHandlers, InventoryBag } from "./inventory-bag";

@@ -1,16 +1,16 @@
 /** Slots that show what the player owns: in the bag, worn as equipment, worn as a look. */
 
-import { appendEl } from "../../boot/page/elements";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { BagSlot, ItemInstance, ItemRef } from "../../shared/protocol/items";
-import type { SelfView } from "../../shared/protocol/self-view";
-import type { ItemViewer } from "../items/item-description";
-import { acceptItemDrop, offerDrag } from "../items/item-drag";
-import { itemAtRef } from "../items/item-lookup";
-import { formatItemRef, ITEM_DRAG_TYPE } from "../items/item-ref";
-import { renderItemSlot } from "../items/item-slot";
-import type { ItemTooltip } from "../items/item-tooltip";
-import { setTouchMenu, type TouchMenuEntry } from "../items/touch/touch-items";
+import { appendEl } from "#platform/page/elements";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { BagSlot, ItemInstance, ItemRef } from "#shared/protocol/items";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { ItemViewer } from "#ui/items/item-description";
+import { acceptItemDrop, offerDrag } from "#ui/items/item-drag";
+import { itemAtRef } from "#ui/items/item-lookup";
+import { formatItemRef, ITEM_DRAG_TYPE } from "#ui/items/item-ref";
+import { renderItemSlot } from "#ui/items/item-slot";
+import type { ItemTooltip } from "#ui/items/item-tooltip";
+import { setTouchMenu, type TouchMenuEntry } from "#ui/items/touch/touch-items";
 
 /** What the parts of the inventory share. */
 export interface OwnItems {

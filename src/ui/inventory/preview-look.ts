@@ -1,5 +1,5 @@
-import type { CharacterLook, ItemInstance } from "../../shared/protocol/items";
-import type { SelfView } from "../../shared/protocol/self-view";
+import type { CharacterLook, ItemInstance } from "#shared/protocol/items";
+import type { SelfView } from "#shared/protocol/self-view";
 
 /** What the own character is seen in. */
 export function previewLook({ cls, equipped, costumes }: SelfView): CharacterLook & { armorPlus: number } {

@@ -1,6 +1,6 @@
-import { appendEl } from "../../boot/page/elements";
-import type { TitleStyle } from "../../shared/protocol/catalogue/map-info";
-import { levelTitle } from "../../shared/social/level-titles";
+import { appendEl } from "#platform/page/elements";
+import type { TitleStyle } from "#shared/protocol/catalogue/map-info";
+import { levelTitle } from "#shared/social/level-titles";
 
 /** Hidden until it is set. */
 export function makeRankBadge(): HTMLElement {

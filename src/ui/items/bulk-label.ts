@@ -1,4 +1,4 @@
-import type { ItemDef, ItemInstance } from "../../shared/protocol/items";
+import type { ItemDef, ItemInstance } from "#shared/protocol/items";
 
 /** "Bozkır Kılıcı +3", "Can İksiri ×20". */
 export function bulkLabel(item: ItemInstance, def: ItemDef | undefined): string {

@@ -1,10 +1,10 @@
 /** What changes when one item takes the place of another. */
 
-import { isSocketable, itemSockets, stoneBonusValue, stoneById } from "../../shared/items/sockets";
-import { ownEntry } from "../../shared/own-entry";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { ItemInstance } from "../../shared/protocol/items";
-import type { Bonus } from "../../shared/protocol/words";
+import { isSocketable, itemSockets, stoneBonusValue, stoneById } from "#shared/items/sockets";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { ItemInstance } from "#shared/protocol/items";
+import type { Bonus } from "#shared/protocol/words";
 import { upgradedStat } from "./item-description";
 import { bonusName, bonusScaleOf, FLAT_BONUS_STATS, systemsOf } from "./item-texts";
 import { soulStoneLines } from "./soul-stone-lines";

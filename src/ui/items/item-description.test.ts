@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { ItemInstance } from "../../shared/protocol/items";
+import type { ItemInstance } from "#shared/protocol/items";
 import { describeItem, type ItemDescription } from "./item-description";
 import { sellQuote } from "./sell-quote";
 import { someBonuses, TEST_ITEMS, TEST_MAP, testItem } from "./test-items";

@@ -1,9 +1,9 @@
 /** Everything that the interface says about an item, so that all windows say the same. */
 
-import type { ItemPowerDelta } from "../../shared/character/battle-power";
-import { CLASS_NAMES } from "../../shared/character/classes";
-import { COSMETIC_SLOT_LABELS, cosmeticSlotOf } from "../../shared/character/cosmetics";
-import { PET_GEAR_LABELS } from "../../shared/character/pets";
+import type { ItemPowerDelta } from "#shared/character/battle-power";
+import { CLASS_NAMES } from "#shared/character/classes";
+import { COSMETIC_SLOT_LABELS, cosmeticSlotOf } from "#shared/character/cosmetics";
+import { PET_GEAR_LABELS } from "#shared/character/pets";
 import {
   hasSpecialBonuses,
   PLAIN_ITEM_COLOR,
@@ -11,14 +11,14 @@ import {
   RARITY_LABELS,
   rareTierOf,
   rarityColor,
-} from "../../shared/items/item-colors";
-import { GIFT_TAG_TEXT, isBound, isLocked } from "../../shared/items/item-state";
-import { formatDecimal } from "../../shared/number-texts";
-import { ownEntry } from "../../shared/own-entry";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { ItemDef, ItemInstance } from "../../shared/protocol/items";
-import type { Bonus, ClassId, RareTier } from "../../shared/protocol/words";
-import { timeLeftText } from "../../shared/time-texts";
+} from "#shared/items/item-colors";
+import { GIFT_TAG_TEXT, isBound, isLocked } from "#shared/items/item-state";
+import { formatDecimal } from "#shared/number-texts";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { ItemDef, ItemInstance } from "#shared/protocol/items";
+import type { Bonus, ClassId, RareTier } from "#shared/protocol/words";
+import { timeLeftText } from "#shared/time-texts";
 import { bonusAmountText, bonusName, mitikLifeCount, mitikLivesText, powerNumberText, slotName } from "./item-texts";
 import { materialDescription } from "./item-use-texts";
 import { type ChestSummary, dropInfoText } from "./loot-rows";

@@ -1,6 +1,6 @@
 /** The two ends of a drag: elements that give and elements that take. */
 
-import type { ItemRef } from "../../shared/protocol/items";
+import type { ItemRef } from "#shared/protocol/items";
 import { ITEM_DRAG_TYPE, parseItemRef } from "./item-ref";
 
 /** Makes the element a target for bag and worn items. */

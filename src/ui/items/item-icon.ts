@@ -1,9 +1,9 @@
 /** Pictures of items, and the signs that stand in for missing ones. */
 
-import { appendEl } from "../../boot/page/elements";
-import { assetUrl } from "../../session/asset-manifest";
-import { ownEntry } from "../../shared/own-entry";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import { assetUrl } from "#platform/asset-manifest";
+import { appendEl } from "#platform/page/elements";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 
 export function iconUrl(itemId: string): string {
   return assetUrl(`/icons/${encodeURIComponent(itemId)}.webp`);

@@ -1,8 +1,8 @@
-import { EQUIP_SLOTS } from "../../shared/items/equip-slots";
-import { ownEntry } from "../../shared/own-entry";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { ItemInstance, ItemRef, MaterialKind } from "../../shared/protocol/items";
-import type { SelfView } from "../../shared/protocol/self-view";
+import { EQUIP_SLOTS } from "#shared/items/equip-slots";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { ItemInstance, ItemRef, MaterialKind } from "#shared/protocol/items";
+import type { SelfView } from "#shared/protocol/self-view";
 
 export interface FoundItem {
   ref: ItemRef;

@@ -1,7 +1,7 @@
 /** Where an own item lies, as text, and the data of the three kinds of drags between windows. */
 
-import { EQUIP_SLOTS } from "../../shared/items/equip-slots";
-import type { ItemRef } from "../../shared/protocol/items";
+import { EQUIP_SLOTS } from "#shared/items/equip-slots";
+import type { ItemRef } from "#shared/protocol/items";
 
 /** Payload: `formatItemRef`. */
 export const ITEM_DRAG_TYPE = "application/x-mmo-item";

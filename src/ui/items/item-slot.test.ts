@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from "vitest";
-import { appendEl } from "../../boot/page/elements";
+import { appendEl } from "#platform/page/elements";
 import { makeItemIcon } from "./item-icon";
 import { formatItemRef, parseItemRef } from "./item-ref";
 import { renderItemSlot } from "./item-slot";

@@ -1,9 +1,9 @@
 import "./items.css";
-import { appendEl } from "../../boot/page/elements";
-import { isLocked } from "../../shared/items/item-state";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { BagSlot, ItemInstance } from "../../shared/protocol/items";
-import type { RareTier } from "../../shared/protocol/words";
+import { appendEl } from "#platform/page/elements";
+import { isLocked } from "#shared/items/item-state";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { BagSlot, ItemInstance } from "#shared/protocol/items";
+import type { RareTier } from "#shared/protocol/words";
 import { describeItem, type ItemDescription } from "./item-description";
 import { makeItemIcon } from "./item-icon";
 

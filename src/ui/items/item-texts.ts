@@ -1,14 +1,14 @@
 /** Names and figures of items, as every window writes them. */
 
-import type { PetStatBonus } from "../../shared/character/pets";
-import { buffText, DEFAULT_SYSTEMS, USABLE_KINDS, usableById } from "../../shared/items/systems";
-import { formatCount } from "../../shared/number-texts";
-import { ownEntry } from "../../shared/own-entry";
-import type { BonusScale } from "../../shared/protocol/catalogue/classes";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { SystemsConfig, UsableUse } from "../../shared/protocol/catalogue/systems";
-import type { ItemSlot } from "../../shared/protocol/items";
-import type { ClassId } from "../../shared/protocol/words";
+import type { PetStatBonus } from "#shared/character/pets";
+import { buffText, DEFAULT_SYSTEMS, USABLE_KINDS, usableById } from "#shared/items/systems";
+import { formatCount } from "#shared/number-texts";
+import { ownEntry } from "#shared/own-entry";
+import type { BonusScale } from "#shared/protocol/catalogue/classes";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { SystemsConfig, UsableUse } from "#shared/protocol/catalogue/systems";
+import type { ItemSlot } from "#shared/protocol/items";
+import type { ClassId } from "#shared/protocol/words";
 
 const SLOT_LABELS: Record<ItemSlot, string> = {
   weapon: "Silah",

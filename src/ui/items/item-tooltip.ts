@@ -1,9 +1,9 @@
 /** The one tooltip for items: beside it, for comparison, what is worn in the same place. */
 
-import { appendEl } from "../../boot/page/elements";
-import type { ItemPowerDelta } from "../../shared/character/battle-power";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { BagSlot, ItemInstance } from "../../shared/protocol/items";
+import { appendEl } from "#platform/page/elements";
+import type { ItemPowerDelta } from "#shared/character/battle-power";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { BagSlot, ItemInstance } from "#shared/protocol/items";
 import { compareStats } from "./item-compare";
 import type { ItemViewer } from "./item-description";
 import { fillTooltip } from "./tooltip-panel";

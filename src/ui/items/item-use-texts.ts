@@ -1,13 +1,13 @@
 /** What a thing from the bag is good for, in a sentence or two. */
 
-import { PET_GEAR_LABELS } from "../../shared/character/pets";
-import { stoneById, stoneEffectText } from "../../shared/items/sockets";
-import { buffText, usableById } from "../../shared/items/systems";
-import { formatCount } from "../../shared/number-texts";
-import { ownEntry } from "../../shared/own-entry";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { StoneDef, SystemsSettings, UsableDef, UsableUse } from "../../shared/protocol/catalogue/systems";
-import type { ItemDef, MaterialKind } from "../../shared/protocol/items";
+import { PET_GEAR_LABELS } from "#shared/character/pets";
+import { stoneById, stoneEffectText } from "#shared/items/sockets";
+import { buffText, usableById } from "#shared/items/systems";
+import { formatCount } from "#shared/number-texts";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { StoneDef, SystemsSettings, UsableDef, UsableUse } from "#shared/protocol/catalogue/systems";
+import type { ItemDef, MaterialKind } from "#shared/protocol/items";
 import { petBonusText, systemsOf } from "./item-texts";
 
 /** Null for whatever needs no explanation. */

@@ -1,18 +1,18 @@
 /** What a chest or a monster may drop. */
 
-import { DROP_CHANCE_LABELS } from "../../shared/items/drop-chances";
+import { DROP_CHANCE_LABELS } from "#shared/items/drop-chances";
 import {
   hasSpecialBonuses,
   PLAIN_ITEM_COLOR,
   RARE_TIER_LABELS,
   rareTierOf,
   rarityColor,
-} from "../../shared/items/item-colors";
-import { RARE_TIER_ORDER } from "../../shared/items/rarity-order";
-import { formatCount, goldAmountText } from "../../shared/number-texts";
-import { ownEntry } from "../../shared/own-entry";
-import type { ItemDef } from "../../shared/protocol/items";
-import type { RareTier, Rarity } from "../../shared/protocol/words";
+} from "#shared/items/item-colors";
+import { RARE_TIER_ORDER } from "#shared/items/rarity-order";
+import { formatCount, goldAmountText } from "#shared/number-texts";
+import { ownEntry } from "#shared/own-entry";
+import type { ItemDef } from "#shared/protocol/items";
+import type { RareTier, Rarity } from "#shared/protocol/words";
 
 export interface LootRow {
   itemId: string;

@@ -1,10 +1,10 @@
 /** What the merchant says to one item of the bag. */
 
-import { hasSpecialBonuses, rareTierOf } from "../../shared/items/item-colors";
-import { sellPrice } from "../../shared/items/item-disposal";
-import { itemActionRefusal } from "../../shared/items/item-state";
-import { goldAmountText } from "../../shared/number-texts";
-import type { ItemDef, ItemInstance } from "../../shared/protocol/items";
+import { hasSpecialBonuses, rareTierOf } from "#shared/items/item-colors";
+import { sellPrice } from "#shared/items/item-disposal";
+import { itemActionRefusal } from "#shared/items/item-state";
+import { goldAmountText } from "#shared/number-texts";
+import type { ItemDef, ItemInstance } from "#shared/protocol/items";
 import { bulkLabel } from "./bulk-label";
 
 export type SellQuote =

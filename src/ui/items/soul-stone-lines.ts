@@ -5,10 +5,10 @@ import {
   stoneBonusValue,
   stoneById,
   stoneEffectText,
-} from "../../shared/items/sockets";
-import { ownEntry } from "../../shared/own-entry";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { ItemInstance } from "../../shared/protocol/items";
+} from "#shared/items/sockets";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { ItemInstance } from "#shared/protocol/items";
 import { bonusScaleOf, systemsOf } from "./item-texts";
 
 export interface SoulStoneLine {

@@ -1,4 +1,4 @@
-import type { ItemRef } from "../../shared/protocol/items";
+import type { ItemRef } from "#shared/protocol/items";
 
 /**
  * Before an item dropped with Shift goes into a sale, a trade or a mail: asks for a quantity and splits the stack. Null

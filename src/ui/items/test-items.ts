@@ -1,9 +1,9 @@
 /** A small catalogue for tests of whatever shows items. */
 
-import { SYSTEMS_DEFAULTS } from "../../shared/items/systems";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { StoneDef } from "../../shared/protocol/catalogue/systems";
-import type { ItemDef, ItemInstance } from "../../shared/protocol/items";
+import { SYSTEMS_DEFAULTS } from "#shared/items/systems";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { StoneDef } from "#shared/protocol/catalogue/systems";
+import type { ItemDef, ItemInstance } from "#shared/protocol/items";
 
 const def = (name: string, slot: ItemDef["slot"], about: Partial<ItemDef> = {}): ItemDef => ({
   name,

@@ -1,10 +1,10 @@
 /** Writes all that is known of an item into a tooltip. */
 
-import { appendEl } from "../../boot/page/elements";
-import type { ItemPowerDelta } from "../../shared/character/battle-power";
-import { RARE_TIER_LABELS } from "../../shared/items/item-colors";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { ItemInstance } from "../../shared/protocol/items";
+import { appendEl } from "#platform/page/elements";
+import type { ItemPowerDelta } from "#shared/character/battle-power";
+import { RARE_TIER_LABELS } from "#shared/items/item-colors";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { ItemInstance } from "#shared/protocol/items";
 import type { ComparisonRow } from "./item-compare";
 import { describeItem, type ItemDescription, type ItemViewer } from "./item-description";
 import { iconUrl } from "./item-icon";

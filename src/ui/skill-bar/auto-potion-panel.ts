@@ -1,8 +1,8 @@
 /** Below which health and mana the server drinks for the player. */
-import { appendEl } from "../../boot/page/elements";
-import type { PotionKind } from "../../shared/protocol/words";
-import type { AutoPotionSettings } from "../../shared/protocol/world/auto-potion";
-import { keepPressInside } from "../frame/game-window";
+import { appendEl } from "#platform/page/elements";
+import type { PotionKind } from "#shared/protocol/words";
+import type { AutoPotionSettings } from "#shared/protocol/world/auto-potion";
+import { keepPressInside } from "#ui/frame/game-window";
 
 export type PotionThresholds = Pick<AutoPotionSettings, "hpPct" | "mpPct">;
 

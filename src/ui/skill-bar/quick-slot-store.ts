@@ -1,10 +1,11 @@
 /** Which items lie on the quick slots, kept for each character. */
-import { localStoreOrNull } from "../../boot/page/page";
-import type { ActionId } from "../../session/input/key-bindings";
-import { countItem } from "../../shared/items/bag";
-import { pickPotion } from "../../shared/items/potions";
-import type { BagSlot, ItemDef } from "../../shared/protocol/items";
-import type { PotionKind } from "../../shared/protocol/words";
+
+import type { ActionId } from "#control/input/key-bindings";
+import { localStoreOrNull } from "#platform/page/page";
+import { countItem } from "#shared/items/bag";
+import { pickPotion } from "#shared/items/potions";
+import type { BagSlot, ItemDef } from "#shared/protocol/items";
+import type { PotionKind } from "#shared/protocol/words";
 
 export const EXTRA_SLOTS = 4;
 const USABLE_KINDS: ReadonlySet<string | undefined> = new Set(["potion", "xp_scroll", "pet_food"]);

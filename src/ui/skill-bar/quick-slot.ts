@@ -1,10 +1,10 @@
 /** A slot for something out of the bag: a potion, a scroll, food. */
-import type { CooldownTracker } from "../../session/combat/cooldown-tracker";
-import type { ActionId } from "../../session/input/key-bindings";
-import type { ItemRef } from "../../shared/protocol/items";
-import { acceptItemDrop } from "../items/item-drag";
-import { iconUrl } from "../items/item-icon";
-import { setTouchMenu } from "../items/touch/touch-items";
+import type { CooldownTracker } from "#control/combat/cooldown-tracker";
+import type { ActionId } from "#control/input/key-bindings";
+import type { ItemRef } from "#shared/protocol/items";
+import { acceptItemDrop } from "#ui/items/item-drag";
+import { iconUrl } from "#ui/items/item-icon";
+import { setTouchMenu } from "#ui/items/touch/touch-items";
 import { SlotFace } from "./slot-face";
 
 export interface QuickSlotView {

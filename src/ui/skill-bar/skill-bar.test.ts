@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import { CooldownTracker } from "../../session/combat/cooldown-tracker";
-import type { SlotSkill } from "../../session/combat/skill-slots";
-import { keyBindings } from "../../session/input/key-bindings";
+import { CooldownTracker } from "#control/combat/cooldown-tracker";
+import type { SlotSkill } from "#control/combat/skill-slots";
+import { keyBindings } from "#control/input/key-bindings";
 import { QuickSlotStore } from "./quick-slot-store";
 import { SkillBar } from "./skill-bar";
 import { cooldownPercent } from "./slot-face";

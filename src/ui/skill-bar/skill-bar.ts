@@ -2,13 +2,14 @@
  * What the hands reach for in a fight: four skills, two potions, four more things out of the bag. The bar decides
  * nothing; whoever builds it is told of every press.
  */
-import { appendEl } from "../../boot/page/elements";
-import type { CooldownTracker } from "../../session/combat/cooldown-tracker";
-import type { SlotSkill } from "../../session/combat/skill-slots";
-import { type ActionId, keyBindings } from "../../session/input/key-bindings";
-import type { ItemRef } from "../../shared/protocol/items";
-import type { SelfView } from "../../shared/protocol/self-view";
-import type { PotionKind } from "../../shared/protocol/words";
+
+import type { CooldownTracker } from "#control/combat/cooldown-tracker";
+import type { SlotSkill } from "#control/combat/skill-slots";
+import { type ActionId, keyBindings } from "#control/input/key-bindings";
+import { appendEl } from "#platform/page/elements";
+import type { ItemRef } from "#shared/protocol/items";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { PotionKind } from "#shared/protocol/words";
 import { AutoPotionPanel, type PotionThresholds } from "./auto-potion-panel";
 import { QuickSlot, type QuickSlotView } from "./quick-slot";
 import { EXTRA_SLOTS, potionCooldownKey, quickActionId } from "./quick-slot-store";

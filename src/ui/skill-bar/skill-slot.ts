@@ -1,9 +1,10 @@
 /** One of the four skills: its picture, its price, and why it cannot be used right now. */
-import { assetUrl } from "../../session/asset-manifest";
-import type { CooldownTracker } from "../../session/combat/cooldown-tracker";
-import { type SkillBlock, type SlotSkill, skillBlockReason } from "../../session/combat/skill-slots";
-import type { ActionId } from "../../session/input/key-bindings";
-import type { SelfView } from "../../shared/protocol/self-view";
+
+import type { CooldownTracker } from "#control/combat/cooldown-tracker";
+import { type SkillBlock, type SlotSkill, skillBlockReason } from "#control/combat/skill-slots";
+import type { ActionId } from "#control/input/key-bindings";
+import { assetUrl } from "#platform/asset-manifest";
+import type { SelfView } from "#shared/protocol/self-view";
 import { skillEffectText, skillHint, unlockLevelText } from "./skill-texts";
 import { SlotFace } from "./slot-face";
 

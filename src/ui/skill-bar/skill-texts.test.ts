@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { SkillDef } from "../../shared/protocol/catalogue/skills";
+import type { SkillDef } from "#shared/protocol/catalogue/skills";
 import {
   locativeSuffix,
   nextLevelText,

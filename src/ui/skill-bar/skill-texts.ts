@@ -1,7 +1,7 @@
 /** What a skill does, in one line. */
-import { formatDecimal } from "../../shared/number-texts";
-import { ownEntry } from "../../shared/own-entry";
-import type { BuffStat, SkillDef, SkillSpell } from "../../shared/protocol/catalogue/skills";
+import { formatDecimal } from "#shared/number-texts";
+import { ownEntry } from "#shared/own-entry";
+import type { BuffStat, SkillDef, SkillSpell } from "#shared/protocol/catalogue/skills";
 
 const SKILL_EFFECT_TEXTS: Readonly<Record<BuffStat, (value: string) => string>> = {
   attack_pct: (value) => `Saldırı +%${value}`,

@@ -1,7 +1,8 @@
 /** What every slot of the bar has: its key, the sweep and the seconds of its cooldown, the flash of a press. */
-import { appendEl } from "../../boot/page/elements";
-import { type ActionId, keyBindings } from "../../session/input/key-bindings";
-import { deviceProfile } from "../../session/settings/device-profile";
+
+import { type ActionId, keyBindings } from "#control/input/key-bindings";
+import { appendEl } from "#platform/page/elements";
+import { deviceProfile } from "#platform/settings/device-profile";
 
 /** On phones the sweep moves in steps of 5 %: each one repaints the slot. */
 const PHONE_STEP = 5;

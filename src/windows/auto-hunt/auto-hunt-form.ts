@@ -1,9 +1,9 @@
-import { appendEl, makeElement } from "../../boot/page/elements";
-import { skillSlots } from "../../session/combat/skill-slots";
-import { LOOT_FILTER_LABELS } from "../../shared/character/auto-hunt-defaults";
-import type { SkillDef } from "../../shared/protocol/catalogue/skills";
-import type { ClassId } from "../../shared/protocol/words";
-import type { AutoHuntSettings, LootFilterLevel } from "../../shared/protocol/world/auto-hunt";
+import { skillSlots } from "#control/combat/skill-slots";
+import { appendEl, makeElement } from "#platform/page/elements";
+import { LOOT_FILTER_LABELS } from "#shared/character/auto-hunt-defaults";
+import type { SkillDef } from "#shared/protocol/catalogue/skills";
+import type { ClassId } from "#shared/protocol/words";
+import type { AutoHuntSettings, LootFilterLevel } from "#shared/protocol/world/auto-hunt";
 import { thresholdText } from "./auto-hunt-texts";
 
 type Switch = "gold" | "potions" | "materials" | "chests" | "skills" | "bosses" | "stopWhenFull";

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { defaultAutoHuntSettings } from "../../shared/character/auto-hunt-defaults";
-import type { SkillDef } from "../../shared/protocol/catalogue/skills";
-import type { AutoHuntView } from "../../shared/protocol/world/auto-hunt";
+import { defaultAutoHuntSettings } from "#shared/character/auto-hunt-defaults";
+import type { SkillDef } from "#shared/protocol/catalogue/skills";
+import type { AutoHuntView } from "#shared/protocol/world/auto-hunt";
 import { AutoHuntPanel } from "./auto-hunt-panel";
 import { autoHuntLeftMs, groupBudgetRows } from "./auto-hunt-texts";
 

@@ -1,6 +1,6 @@
-import { formatCount } from "../../shared/number-texts";
-import type { AutoHuntView } from "../../shared/protocol/world/auto-hunt";
-import { hoursMinutesText } from "../../shared/time-texts";
+import { formatCount } from "#shared/number-texts";
+import type { AutoHuntView } from "#shared/protocol/world/auto-hunt";
+import { hoursMinutesText } from "#shared/time-texts";
 
 const MINUTE = 60_000;
 

@@ -1,6 +1,6 @@
-import { appendEl } from "../../boot/page/elements";
-import type { AutoHuntView } from "../../shared/protocol/world/auto-hunt";
-import { hoursMinutesText, shortDuration } from "../../shared/time-texts";
+import { appendEl } from "#platform/page/elements";
+import type { AutoHuntView } from "#shared/protocol/world/auto-hunt";
+import { hoursMinutesText, shortDuration } from "#shared/time-texts";
 import { autoHuntLeftMs, autoHuntResetText, groupBudgetRows } from "./auto-hunt-texts";
 
 const HOUR = 3_600_000;

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from "vitest";
-import type { SkillDef } from "../../shared/protocol/catalogue/skills";
+import type { SkillDef } from "#shared/protocol/catalogue/skills";
 import { BuffBar } from "./buff-bar";
 
 const CRY = {

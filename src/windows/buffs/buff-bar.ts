@@ -1,10 +1,10 @@
 /** What acts on the own character, and for how long: buffs first, then what ails it. */
-import { appendEl } from "../../boot/page/elements";
-import { DebuffTimers } from "../../session/combat/debuff-timers";
-import type { StatusEffectId } from "../../shared/character/statuses";
-import type { SkillDef } from "../../shared/protocol/catalogue/skills";
+import { appendEl } from "#platform/page/elements";
+import type { StatusEffectId } from "#shared/character/statuses";
+import type { SkillDef } from "#shared/protocol/catalogue/skills";
 import { BuffIcon } from "./buff-icon";
 import { type ActiveBuff, BuffTimers } from "./buff-timers";
+import { DebuffTimers } from "./debuff-timers";
 
 interface Shown extends ActiveBuff {
   stacks?: number;

@@ -1,9 +1,9 @@
-import { appendEl } from "../../boot/page/elements";
-import { isStatusEffect, STATUS_EFFECTS } from "../../shared/character/statuses";
-import { ownEntry } from "../../shared/own-entry";
-import type { SkillDef } from "../../shared/protocol/catalogue/skills";
-import { iconUrl } from "../../ui/items/item-icon";
-import { skillEffectText } from "../../ui/skill-bar/skill-texts";
+import { appendEl } from "#platform/page/elements";
+import { isStatusEffect, STATUS_EFFECTS } from "#shared/character/statuses";
+import { ownEntry } from "#shared/own-entry";
+import type { SkillDef } from "#shared/protocol/catalogue/skills";
+import { iconUrl } from "#ui/items/item-icon";
+import { skillEffectText } from "#ui/skill-bar/skill-texts";
 
 /** Before the id of an item whose use works on. */
 const ITEM_PREFIX = "item:";

@@ -1,12 +1,12 @@
-import type { Send } from "../../boot/page/room-link";
-import type { Notice } from "../../session/notice";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
-import type { CalendarView } from "../../shared/protocol/progress/calendar";
-import type { RestView } from "../../shared/protocol/progress/rest";
-import type { ActionResult } from "../../shared/protocol/results";
-import type { SelfView } from "../../shared/protocol/self-view";
-import { AnswerWait } from "../answer-wait";
+import type { Notice } from "#platform/page/notice";
+import type { Send } from "#platform/server/room-link";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
+import type { CalendarView } from "#shared/protocol/progress/calendar";
+import type { RestView } from "#shared/protocol/progress/rest";
+import type { ActionResult } from "#shared/protocol/results";
+import type { SelfView } from "#shared/protocol/self-view";
+import { AnswerWait } from "#windows/answer-wait";
 import { LoginCalendarWindow } from "./login-calendar-window";
 import { RestRewardDialog } from "./rest-reward-dialog";
 

@@ -1,8 +1,8 @@
-import { formatCount } from "../../shared/number-texts";
-import { ownEntry } from "../../shared/own-entry";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { CalendarReward, CalendarView } from "../../shared/protocol/progress/calendar";
-import type { RestView } from "../../shared/protocol/progress/rest";
+import { formatCount } from "#shared/number-texts";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { CalendarReward, CalendarView } from "#shared/protocol/progress/calendar";
+import type { RestView } from "#shared/protocol/progress/rest";
 
 const CYCLE_DAYS = 28;
 const MINUTE = 60_000;

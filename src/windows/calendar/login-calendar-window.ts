@@ -1,12 +1,12 @@
 import "./calendar.css";
-import { appendEl } from "../../boot/page/elements";
-import { ownEntry } from "../../shared/own-entry";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { CalendarReward, CalendarView } from "../../shared/protocol/progress/calendar";
-import { formatHoursMinutes } from "../../shared/time-texts";
-import { GameWindow } from "../../ui/frame/game-window";
-import { redrawFor } from "../../ui/frame/window-keys";
-import { makeItemIcon } from "../../ui/items/item-icon";
+import { appendEl } from "#platform/page/elements";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { CalendarReward, CalendarView } from "#shared/protocol/progress/calendar";
+import { formatHoursMinutes } from "#shared/time-texts";
+import { GameWindow } from "#ui/frame/game-window";
+import { redrawFor } from "#ui/frame/window-keys";
+import { makeItemIcon } from "#ui/items/item-icon";
 import { calendarCellState, calendarRewardText } from "./calendar-model";
 
 const STREAK_LABEL =

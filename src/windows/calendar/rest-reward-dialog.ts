@@ -1,9 +1,9 @@
 import "./calendar.css";
-import { appendEl } from "../../boot/page/elements";
-import { formatCount } from "../../shared/number-texts";
-import type { RestView } from "../../shared/protocol/progress/rest";
-import { keepPressInside } from "../../ui/frame/game-window";
-import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
+import { appendEl } from "#platform/page/elements";
+import { formatCount } from "#shared/number-texts";
+import type { RestView } from "#shared/protocol/progress/rest";
+import { keepPressInside } from "#ui/frame/game-window";
+import { focusWindow, redrawFor, steerByKeys } from "#ui/frame/window-keys";
 import { restDoubleBlocker, restDurationText } from "./calendar-model";
 
 const HOUR = 3_600_000;

@@ -1,12 +1,12 @@
 /** What the character panel says about attributes: their worth, what they add up to, and the price of a second thought. */
-import { ATTRIBUTE_IDS } from "../../shared/character/derived-stats";
-import { computeMiningLevel } from "../../shared/economy/mining";
-import { formatCount, formatDecimal } from "../../shared/number-texts";
-import type { PowerClassDef } from "../../shared/protocol/catalogue/classes";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { MapRules } from "../../shared/protocol/catalogue/map-rules";
-import type { SelfView } from "../../shared/protocol/self-view";
-import type { AttributeId, Bonus } from "../../shared/protocol/words";
+import { ATTRIBUTE_IDS } from "#shared/character/derived-stats";
+import { computeMiningLevel } from "#shared/economy/mining";
+import { formatCount, formatDecimal } from "#shared/number-texts";
+import type { PowerClassDef } from "#shared/protocol/catalogue/classes";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { MapRules } from "#shared/protocol/catalogue/map-rules";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { AttributeId, Bonus } from "#shared/protocol/words";
 
 export const STAT_ROWS: readonly { key: AttributeId; label: string; hint: string }[] = [
   { key: "str", label: "Güç", hint: "Saldırı gücü" },

@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import { PendingRequests } from "../../session/pending-requests";
-import type { PowerClassDef } from "../../shared/protocol/catalogue/classes";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { MapRules } from "../../shared/protocol/catalogue/map-rules";
-import type { SkillDef } from "../../shared/protocol/catalogue/skills";
-import type { SelfView } from "../../shared/protocol/self-view";
-import { TEST_MAP, testItem } from "../../ui/items/test-items";
+import { PendingRequests } from "#platform/server/pending-requests";
+import type { PowerClassDef } from "#shared/protocol/catalogue/classes";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { MapRules } from "#shared/protocol/catalogue/map-rules";
+import type { SkillDef } from "#shared/protocol/catalogue/skills";
+import type { SelfView } from "#shared/protocol/self-view";
+import { TEST_MAP, testItem } from "#ui/items/test-items";
 import { combatLines, permanentText, statResetQuote } from "./character-model";
 import { CharacterPanel, type CharacterRules } from "./character-panel";
 import { skillListModel, skillResetQuote } from "./skill-list-model";

@@ -1,17 +1,17 @@
 /** Where points are spent: on one side the attributes, on the other the skills. */
-import { appendEl } from "../../boot/page/elements";
-import type { Send } from "../../boot/page/room-link";
-import type { PendingRequests } from "../../session/pending-requests";
-import type { PowerData } from "../../shared/protocol/catalogue/classes";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { MapRules } from "../../shared/protocol/catalogue/map-rules";
-import type { SkillDef } from "../../shared/protocol/catalogue/skills";
-import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
-import type { ClientMessages } from "../../shared/protocol/messages";
-import type { SelfView } from "../../shared/protocol/self-view";
-import { duelRecordText } from "../../shared/social/duel-texts";
-import { waitText } from "../../shared/time-texts";
-import { focusWindow } from "../../ui/frame/window-keys";
+import { appendEl } from "#platform/page/elements";
+import type { PendingRequests } from "#platform/server/pending-requests";
+import type { Send } from "#platform/server/room-link";
+import type { PowerData } from "#shared/protocol/catalogue/classes";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { MapRules } from "#shared/protocol/catalogue/map-rules";
+import type { SkillDef } from "#shared/protocol/catalogue/skills";
+import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
+import type { ClientMessages } from "#shared/protocol/messages";
+import type { SelfView } from "#shared/protocol/self-view";
+import { duelRecordText } from "#shared/social/duel-texts";
+import { waitText } from "#shared/time-texts";
+import { focusWindow } from "#ui/frame/window-keys";
 import {
   combatLines,
   INT_STAT_HINT,

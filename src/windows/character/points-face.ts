@@ -1,7 +1,7 @@
 import "./character.css";
-import { appendEl } from "../../boot/page/elements";
-import { buildPointsPanel } from "../../ui/frame/game-window";
-import { redrawFor, steerByKeys } from "../../ui/frame/window-keys";
+import { appendEl } from "#platform/page/elements";
+import { buildPointsPanel } from "#ui/frame/game-window";
+import { redrawFor, steerByKeys } from "#ui/frame/window-keys";
 
 /** One side of the character panel: points that are left, rows to spend them on, and what else is to be said. */
 export class PointsFace {

@@ -1,6 +1,6 @@
-import { appendEl } from "../../boot/page/elements";
-import { goldAmountText } from "../../shared/number-texts";
-import { confirmDialog } from "../../ui/frame/dialogs";
+import { appendEl } from "#platform/page/elements";
+import { goldAmountText } from "#shared/number-texts";
+import { confirmDialog } from "#ui/frame/dialogs";
 import type { ResetQuote } from "./character-model";
 
 export interface ResetOffer {

@@ -1,7 +1,7 @@
 /** The skills of a class as the character panel lists them. */
-import type { SkillDef } from "../../shared/protocol/catalogue/skills";
-import type { SelfView } from "../../shared/protocol/self-view";
-import { nextLevelText, skillEffectText, skillHint, unlockLevelText } from "../../ui/skill-bar/skill-texts";
+import type { SkillDef } from "#shared/protocol/catalogue/skills";
+import type { SelfView } from "#shared/protocol/self-view";
+import { nextLevelText, skillEffectText, skillHint, unlockLevelText } from "#ui/skill-bar/skill-texts";
 import { type ResetQuote, resetQuote } from "./character-model";
 
 type Skills = Readonly<Record<string, SkillDef>>;

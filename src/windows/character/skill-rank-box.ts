@@ -1,5 +1,5 @@
-import { appendEl } from "../../boot/page/elements";
-import { formatDecimal } from "../../shared/number-texts";
+import { appendEl } from "#platform/page/elements";
+import { formatDecimal } from "#shared/number-texts";
 import type { SkillRankInfo } from "./skill-rank-model";
 
 /** What changes with every moment is a text here. */

@@ -9,14 +9,14 @@ import {
   SKILL_RANK_REFUSAL_TEXTS,
   skillRank,
   skillRankRefusal,
-} from "../../shared/character/skill-ranks";
-import { countItem } from "../../shared/items/bag";
-import { findUsable } from "../../shared/items/systems";
-import { ownEntry } from "../../shared/own-entry";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { UsableUse } from "../../shared/protocol/catalogue/systems";
-import type { SelfView } from "../../shared/protocol/self-view";
-import { systemsOf } from "../../ui/items/item-texts";
+} from "#shared/character/skill-ranks";
+import { countItem } from "#shared/items/bag";
+import { findUsable } from "#shared/items/systems";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { UsableUse } from "#shared/protocol/catalogue/systems";
+import type { SelfView } from "#shared/protocol/self-view";
+import { systemsOf } from "#ui/items/item-texts";
 
 export interface SkillRankInfo {
   /** "" without a rank. */

@@ -1,11 +1,11 @@
 /** What a recipe needs, and what of it the player has. */
-import { countItem } from "../../shared/items/bag";
-import { CRAFT_BLOCKER_TEXTS, craftBlocker } from "../../shared/items/craft-check";
-import { goldAmountText } from "../../shared/number-texts";
-import { ownEntry } from "../../shared/own-entry";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { RecipeDef } from "../../shared/protocol/catalogue/recipes";
-import type { SelfView } from "../../shared/protocol/self-view";
+import { countItem } from "#shared/items/bag";
+import { CRAFT_BLOCKER_TEXTS, craftBlocker } from "#shared/items/craft-check";
+import { goldAmountText } from "#shared/number-texts";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { RecipeDef } from "#shared/protocol/catalogue/recipes";
+import type { SelfView } from "#shared/protocol/self-view";
 
 export const RECIPE_TABS = { uretim: "Üretim", gorunum: "Görünüm ve Mağaza" };
 export type RecipeTab = keyof typeof RECIPE_TABS;

@@ -1,6 +1,6 @@
-import { appendEl } from "../../boot/page/elements";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import { makeItemIcon } from "../../ui/items/item-icon";
+import { appendEl } from "#platform/page/elements";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import { makeItemIcon } from "#ui/items/item-icon";
 import type { CraftRow } from "./craft-model";
 
 /** Picture, name and needs; the caller adds what can be done. */

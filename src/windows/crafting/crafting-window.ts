@@ -1,12 +1,12 @@
-import "../merchant/merchant.css";
+import "#windows/merchant/merchant.css";
 import "./crafting.css";
-import { appendEl } from "../../boot/page/elements";
-import { formatCount } from "../../shared/number-texts";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { RecipeDef } from "../../shared/protocol/catalogue/recipes";
-import type { SelfView } from "../../shared/protocol/self-view";
-import { GameWindow } from "../../ui/frame/game-window";
-import { payOnClick } from "../../ui/frame/pay-on-click";
+import { appendEl } from "#platform/page/elements";
+import { formatCount } from "#shared/number-texts";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { RecipeDef } from "#shared/protocol/catalogue/recipes";
+import type { SelfView } from "#shared/protocol/self-view";
+import { GameWindow } from "#ui/frame/game-window";
+import { payOnClick } from "#ui/frame/pay-on-click";
 import { craftRecipeRows, RECIPE_TABS, type RecipeTab, recipesByTab } from "./craft-model";
 import { addCraftRow } from "./craft-row";
 

@@ -1,13 +1,13 @@
-import "../merchant/merchant.css";
+import "#windows/merchant/merchant.css";
 import "./crafting.css";
-import { appendEl } from "../../boot/page/elements";
-import { clamp } from "../../shared/clamp";
-import { formatCount } from "../../shared/number-texts";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { RecipeDef } from "../../shared/protocol/catalogue/recipes";
-import type { SelfView } from "../../shared/protocol/self-view";
-import { GameWindow } from "../../ui/frame/game-window";
-import { payOnClick } from "../../ui/frame/pay-on-click";
+import { appendEl } from "#platform/page/elements";
+import { clamp } from "#shared/clamp";
+import { formatCount } from "#shared/number-texts";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { RecipeDef } from "#shared/protocol/catalogue/recipes";
+import type { SelfView } from "#shared/protocol/self-view";
+import { GameWindow } from "#ui/frame/game-window";
+import { payOnClick } from "#ui/frame/pay-on-click";
 import { craftRecipeRows, knownRecipes, maxCraftCount } from "./craft-model";
 import { addCraftRow } from "./craft-row";
 

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { DuelView } from "../../shared/protocol/social/duel";
+import type { DuelView } from "#shared/protocol/social/duel";
 import { DuelController } from "./duel-controller";
 
 const VIEW: DuelView = {

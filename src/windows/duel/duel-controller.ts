@@ -1,13 +1,13 @@
-import type { Send } from "../../boot/page/room-link";
-import type { ServerMessages } from "../../shared/protocol/messages";
-import type { ActionResult } from "../../shared/protocol/results";
-import type { DuelEvent } from "../../shared/protocol/social/duel";
-import type { EntityId, RequestId } from "../../shared/protocol/words";
-import type { ChatPanel } from "../../ui/chat/chat-panel";
-import type { GameHud } from "../../ui/hud/game-hud";
-import { RequestCards } from "../social/request-cards";
+import type { Send } from "#platform/server/room-link";
+import type { ServerMessages } from "#shared/protocol/messages";
+import type { ActionResult } from "#shared/protocol/results";
+import type { DuelEvent } from "#shared/protocol/social/duel";
+import type { EntityId, RequestId } from "#shared/protocol/words";
+import type { ChatPanel } from "#ui/chat/chat-panel";
+import type { GameHud } from "#ui/hud/game-hud";
+import { RequestCards } from "#windows/social/request-cards";
+import type { DuelRing } from "#world/objects/duel-ring";
 import { DuelOverlay } from "./duel-overlay";
-import type { DuelRing } from "./duel-ring";
 
 export interface DuelOptions {
   host: HTMLElement;

@@ -1,8 +1,8 @@
 import "./duel.css";
-import { appendEl } from "../../boot/page/elements";
-import type { DuelEvent, DuelView } from "../../shared/protocol/social/duel";
-import { fightCountdownText } from "../../shared/social/duel-texts";
-import { formatMinSec } from "../../shared/time-texts";
+import { appendEl } from "#platform/page/elements";
+import type { DuelEvent, DuelView } from "#shared/protocol/social/duel";
+import { fightCountdownText } from "#shared/social/duel-texts";
+import { formatMinSec } from "#shared/time-texts";
 
 const DUEL_RESULT_MS = 4_500;
 /** How long the call to fight stays. */

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { DungeonGateInfo, DungeonRun } from "../../shared/protocol/world/dungeon";
-import { confirmDialog } from "../../ui/frame/dialogs";
+import type { DungeonGateInfo, DungeonRun } from "#shared/protocol/world/dungeon";
+import { confirmDialog } from "#ui/frame/dialogs";
 import { DungeonController, type DungeonControllerOptions } from "./dungeon-controller";
 import { entryButton } from "./dungeon-texts";
 

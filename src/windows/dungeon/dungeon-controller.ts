@@ -1,12 +1,12 @@
 /** Dungeons as the player deals with them: the gate keeper in town, the leader's question, the progress inside. */
 import "./dungeon.css";
-import type { Send } from "../../boot/page/room-link";
-import type { ActionResult } from "../../shared/protocol/results";
-import type { SelfView } from "../../shared/protocol/self-view";
-import type { Point } from "../../shared/protocol/words";
-import type { DungeonGateInfo, DungeonPrompt, DungeonRun } from "../../shared/protocol/world/dungeon";
-import { DUNGEON_OVERLEVEL_TEXT } from "../../shared/quests/dungeon-texts";
-import { closeConfirm, confirmDialog } from "../../ui/frame/dialogs";
+import type { Send } from "#platform/server/room-link";
+import type { ActionResult } from "#shared/protocol/results";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { Point } from "#shared/protocol/words";
+import type { DungeonGateInfo, DungeonPrompt, DungeonRun } from "#shared/protocol/world/dungeon";
+import { DUNGEON_OVERLEVEL_TEXT } from "#shared/quests/dungeon-texts";
+import { closeConfirm, confirmDialog } from "#ui/frame/dialogs";
 import { promptTexts, stageName } from "./dungeon-texts";
 import { GateWindow } from "./gate-window";
 import { ProgressStrip, type StripTexts } from "./progress-strip";

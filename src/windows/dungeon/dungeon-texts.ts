@@ -1,8 +1,8 @@
 /** What the gate keeper, the progress strip and the questions of a dungeon say. */
-import { goldAmountText } from "../../shared/number-texts";
-import type { DungeonGateInfo, DungeonPrompt, DungeonRun } from "../../shared/protocol/world/dungeon";
-import { DUNGEON_OVERLEVEL_TEXT, DUNGEON_STAGE_COUNT, DUNGEON_STAGE_NAMES } from "../../shared/quests/dungeon-texts";
-import type { DetailLine } from "../../ui/frame/dialogs";
+import { goldAmountText } from "#shared/number-texts";
+import type { DungeonGateInfo, DungeonPrompt, DungeonRun } from "#shared/protocol/world/dungeon";
+import { DUNGEON_OVERLEVEL_TEXT, DUNGEON_STAGE_COUNT, DUNGEON_STAGE_NAMES } from "#shared/quests/dungeon-texts";
+import type { DetailLine } from "#ui/frame/dialogs";
 
 /** A band that ends here has no end. */
 const TOP_LEVEL = 99;

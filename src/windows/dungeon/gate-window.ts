@@ -1,9 +1,9 @@
 /** What the keeper of a dungeon's gate tells, and the button that lets the player in. */
-import { appendEl } from "../../boot/page/elements";
-import type { DungeonGateInfo } from "../../shared/protocol/world/dungeon";
-import { DUNGEON_OVERLEVEL_TEXT } from "../../shared/quests/dungeon-texts";
-import { buildGameWindow } from "../../ui/frame/game-window";
-import { focusWindow, steerByKeys } from "../../ui/frame/window-keys";
+import { appendEl } from "#platform/page/elements";
+import type { DungeonGateInfo } from "#shared/protocol/world/dungeon";
+import { DUNGEON_OVERLEVEL_TEXT } from "#shared/quests/dungeon-texts";
+import { buildGameWindow } from "#ui/frame/game-window";
+import { focusWindow, steerByKeys } from "#ui/frame/window-keys";
 import { entryButton, feeText, levelBandText, ruleTexts, stageTexts } from "./dungeon-texts";
 
 export class GateWindow {

@@ -1,8 +1,8 @@
 /** Inside a dungeon: stage, lives and time left, and at the end the seconds until the way home. */
-import { appendEl } from "../../boot/page/elements";
-import type { DungeonRun } from "../../shared/protocol/world/dungeon";
-import { deathCountdownText, dungeonCompleteText } from "../../shared/quests/dungeon-texts";
-import { clockText } from "../../shared/time-texts";
+import { appendEl } from "#platform/page/elements";
+import type { DungeonRun } from "#shared/protocol/world/dungeon";
+import { deathCountdownText, dungeonCompleteText } from "#shared/quests/dungeon-texts";
+import { clockText } from "#shared/time-texts";
 import { dungeonStageText } from "./dungeon-texts";
 
 /** Ms. */

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from "vitest";
-import type { GuildWarLive } from "../../shared/protocol/social/guild-war";
+import type { GuildWarLive } from "#shared/protocol/social/guild-war";
 import { GuildWarHud } from "./guild-war-hud";
 
 const NOW = Date.now();

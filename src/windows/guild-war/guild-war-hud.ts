@@ -1,8 +1,8 @@
 import "./guild-war.css";
-import { appendEl } from "../../boot/page/elements";
-import type { GuildWarLive, GuildWarResult } from "../../shared/protocol/social/guild-war";
-import { warOutcome, warOutcomeText } from "../../shared/social/guild-rules";
-import { formatMinSec } from "../../shared/time-texts";
+import { appendEl } from "#platform/page/elements";
+import type { GuildWarLive, GuildWarResult } from "#shared/protocol/social/guild-war";
+import { warOutcome, warOutcomeText } from "#shared/social/guild-rules";
+import { formatMinSec } from "#shared/time-texts";
 
 /** Newest kills that are shown. */
 const FEED_LINES = 5;

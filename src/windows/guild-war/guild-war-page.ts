@@ -1,13 +1,13 @@
-import { appendEl } from "../../boot/page/elements";
-import type { Send } from "../../boot/page/room-link";
-import { formatCount, goldAmountText } from "../../shared/number-texts";
-import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
-import type { GuildWarInfo, GuildWarRules, GuildWarState } from "../../shared/protocol/social/guild-war";
-import { warRecordText } from "../../shared/social/guild-rules";
-import { formatMinSec } from "../../shared/time-texts";
-import { confirmDialog } from "../../ui/frame/dialogs";
-import { makeGoldField, typedGold } from "../../ui/frame/text-field";
-import { addButton, addSection, nameField } from "../guild/guild-rows";
+import { appendEl } from "#platform/page/elements";
+import type { Send } from "#platform/server/room-link";
+import { formatCount, goldAmountText } from "#shared/number-texts";
+import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
+import type { GuildWarInfo, GuildWarRules, GuildWarState } from "#shared/protocol/social/guild-war";
+import { warRecordText } from "#shared/social/guild-rules";
+import { formatMinSec } from "#shared/time-texts";
+import { confirmDialog } from "#ui/frame/dialogs";
+import { makeGoldField, typedGold } from "#ui/frame/text-field";
+import { addButton, addSection, nameField } from "#windows/guild/guild-rows";
 
 const WAR_VERDICT_LABELS = { win: "Zafer", lose: "Yenilgi", draw: "Berabere", cancel: "İptal" };
 

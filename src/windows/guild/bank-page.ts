@@ -1,15 +1,15 @@
-import { appendEl } from "../../boot/page/elements";
-import type { Send } from "../../boot/page/room-link";
-import { isTransferable } from "../../shared/items/item-state";
-import { goldAmountText } from "../../shared/number-texts";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { ItemInstance } from "../../shared/protocol/items";
-import type { SelfView } from "../../shared/protocol/self-view";
-import type { GuildView } from "../../shared/protocol/social/guild";
-import { onPress } from "../../ui/frame/on-press";
-import { makeGoldField, typedGold } from "../../ui/frame/text-field";
-import { renderItemSlot } from "../../ui/items/item-slot";
-import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import { appendEl } from "#platform/page/elements";
+import type { Send } from "#platform/server/room-link";
+import { isTransferable } from "#shared/items/item-state";
+import { goldAmountText } from "#shared/number-texts";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { ItemInstance } from "#shared/protocol/items";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { GuildView } from "#shared/protocol/social/guild";
+import { onPress } from "#ui/frame/on-press";
+import { makeGoldField, typedGold } from "#ui/frame/text-field";
+import { renderItemSlot } from "#ui/items/item-slot";
+import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { addButton } from "./guild-rows";
 import { guildWithdrawLimitText } from "./guild-texts";
 

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { SelfView } from "../../shared/protocol/self-view";
-import type { GuildRole, GuildState, GuildView } from "../../shared/protocol/social/guild";
-import type { GuildWarInfo } from "../../shared/protocol/social/guild-war";
-import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { GuildRole, GuildState, GuildView } from "#shared/protocol/social/guild";
+import type { GuildWarInfo } from "#shared/protocol/social/guild-war";
+import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { GuildController } from "./guild-controller";
 import { guildLogText, guildMemberActions, guildRejoinLockText, guildXpFraction } from "./guild-texts";
 

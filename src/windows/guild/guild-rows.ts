@@ -1,8 +1,8 @@
 /** What the pages of the guild are made of. */
 
-import { appendEl } from "../../boot/page/elements";
-import { onPress } from "../../ui/frame/on-press";
-import { makeTextField } from "../../ui/frame/text-field";
+import { appendEl } from "#platform/page/elements";
+import { onPress } from "#ui/frame/on-press";
+import { makeTextField } from "#ui/frame/text-field";
 
 const NAME_LETTERS = 16;
 

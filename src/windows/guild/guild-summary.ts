@@ -1,5 +1,5 @@
-import type { GuildRole, GuildView } from "../../shared/protocol/social/guild";
-import { guildRoleAllows } from "../../shared/social/guild-rules";
+import type { GuildRole, GuildView } from "#shared/protocol/social/guild";
+import { guildRoleAllows } from "#shared/social/guild-rules";
 
 /** What others than the guild window need to know of the own guild. */
 export interface GuildSummary {

@@ -1,7 +1,7 @@
-import { formatCount, goldAmountText } from "../../shared/number-texts";
-import type { GuildLogEntry, GuildQuest, GuildRole, GuildView } from "../../shared/protocol/social/guild";
-import { canManageMember, guildRoleAllows } from "../../shared/social/guild-rules";
-import { twoDigits } from "../../shared/time-texts";
+import { formatCount, goldAmountText } from "#shared/number-texts";
+import type { GuildLogEntry, GuildQuest, GuildRole, GuildView } from "#shared/protocol/social/guild";
+import { canManageMember, guildRoleAllows } from "#shared/social/guild-rules";
+import { twoDigits } from "#shared/time-texts";
 
 const MINUTE = 60_000;
 

@@ -1,13 +1,13 @@
-import { appendEl } from "../../boot/page/elements";
-import type { Send } from "../../boot/page/room-link";
-import { CLASS_NAMES } from "../../shared/character/classes";
-import { formatCount } from "../../shared/number-texts";
-import { ownEntry } from "../../shared/own-entry";
-import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
-import type { GuildMember, GuildView } from "../../shared/protocol/social/guild";
-import { GUILD_ROLE_LABELS } from "../../shared/social/guild-rules";
-import { makeFlagElement } from "../../ui/chat/flag-elements";
-import { confirmDialog } from "../../ui/frame/dialogs";
+import { appendEl } from "#platform/page/elements";
+import type { Send } from "#platform/server/room-link";
+import { CLASS_NAMES } from "#shared/character/classes";
+import { formatCount } from "#shared/number-texts";
+import { ownEntry } from "#shared/own-entry";
+import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
+import type { GuildMember, GuildView } from "#shared/protocol/social/guild";
+import { GUILD_ROLE_LABELS } from "#shared/social/guild-rules";
+import { makeFlagElement } from "#ui/chat/flag-elements";
+import { confirmDialog } from "#ui/frame/dialogs";
 import { addButton, addSection, nameField } from "./guild-rows";
 import { GUILD_ACTION_LABELS, type GuildMemberAction, guildMemberActions } from "./guild-texts";
 

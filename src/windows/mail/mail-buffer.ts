@@ -1,6 +1,6 @@
-import type { WorldRoom } from "../../boot/page/room-link";
-import type { SelfView } from "../../shared/protocol/self-view";
-import type { MailView } from "../../shared/protocol/social/mail";
+import type { WorldRoom } from "#platform/server/room-link";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { MailView } from "#shared/protocol/social/mail";
 import { MailController, type MailOptions } from "./mail-controller";
 
 /** Takes the mail in while the world still loads. Made before all other handlers of the room. */

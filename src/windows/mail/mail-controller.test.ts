@@ -2,13 +2,13 @@
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { Scene } from "@babylonjs/core/scene";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { WorldRoom } from "../../boot/page/room-link";
-import type { SelfView } from "../../shared/protocol/self-view";
-import type { MailEntry, MailView } from "../../shared/protocol/social/mail";
-import { closeConfirm } from "../../ui/frame/dialogs";
-import { holdPress } from "../../ui/frame/test-press";
-import { ItemTooltip } from "../../ui/items/item-tooltip";
-import { TEST_MAP, testItem } from "../../ui/items/test-items";
+import type { WorldRoom } from "#platform/server/room-link";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { MailEntry, MailView } from "#shared/protocol/social/mail";
+import { closeConfirm } from "#ui/frame/dialogs";
+import { holdPress } from "#ui/frame/test-press";
+import { ItemTooltip } from "#ui/items/item-tooltip";
+import { TEST_MAP, testItem } from "#ui/items/test-items";
 import { MailMessageBuffer } from "./mail-buffer";
 import { attachableItems } from "./mail-model";
 

@@ -1,22 +1,22 @@
 import type { Scene } from "@babylonjs/core/scene";
-import { appendEl } from "../../boot/page/elements";
-import type { Send } from "../../boot/page/room-link";
-import { placeLabel } from "../../entities/view/place-label";
-import type { Project } from "../../session/camera/screen-point";
-import type { Notice } from "../../session/notice";
-import { groundDistance } from "../../shared/ground-distance";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
-import type { ClientMessages } from "../../shared/protocol/messages";
-import type { ActionResult } from "../../shared/protocol/results";
-import type { SelfView } from "../../shared/protocol/self-view";
-import type { MailView } from "../../shared/protocol/social/mail";
-import type { Point } from "../../shared/protocol/words";
-import type { ItemTooltip } from "../../ui/items/item-tooltip";
-import { AnswerWait } from "../answer-wait";
+import type { Project } from "#control/camera/screen-point";
+import { placeLabel } from "#entities/view/place-label";
+import { appendEl } from "#platform/page/elements";
+import type { Notice } from "#platform/page/notice";
+import type { Send } from "#platform/server/room-link";
+import { groundDistance } from "#shared/ground-distance";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
+import type { ClientMessages } from "#shared/protocol/messages";
+import type { ActionResult } from "#shared/protocol/results";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { MailView } from "#shared/protocol/social/mail";
+import type { Point } from "#shared/protocol/words";
+import type { ItemTooltip } from "#ui/items/item-tooltip";
+import { AnswerWait } from "#windows/answer-wait";
+import { buildPostbox, POSTBOX_TOP } from "#world/objects/postbox";
 import { MailButton } from "./mail-button";
 import { type MailTab, MailWindow } from "./mail-window";
-import { buildPostbox, POSTBOX_TOP } from "./postbox";
 
 /** Metres within which the key for using things opens the box. */
 const POSTBOX_RANGE = 2.2;

@@ -1,18 +1,18 @@
-import { appendEl, makeElement } from "../../boot/page/elements";
-import { mailRefusal } from "../../shared/economy/mail-rules";
-import { formatCount } from "../../shared/number-texts";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { BagSlot } from "../../shared/protocol/items";
-import type { SelfView } from "../../shared/protocol/self-view";
-import type { MailDraft, MailView } from "../../shared/protocol/social/mail";
-import { confirmDialog, type DetailLine } from "../../ui/frame/dialogs";
-import { onPress } from "../../ui/frame/on-press";
-import { makeGoldField, makeTextField, typedGold } from "../../ui/frame/text-field";
-import { isolateKeys, redrawFor } from "../../ui/frame/window-keys";
-import { acceptItemDrop } from "../../ui/items/item-drag";
-import { renderItemSlot } from "../../ui/items/item-slot";
-import type { ItemTooltip } from "../../ui/items/item-tooltip";
-import { stackSplitHook } from "../../ui/items/stack-split";
+import { appendEl, makeElement } from "#platform/page/elements";
+import { mailRefusal } from "#shared/economy/mail-rules";
+import { formatCount } from "#shared/number-texts";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { BagSlot } from "#shared/protocol/items";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { MailDraft, MailView } from "#shared/protocol/social/mail";
+import { confirmDialog, type DetailLine } from "#ui/frame/dialogs";
+import { onPress } from "#ui/frame/on-press";
+import { makeGoldField, makeTextField, typedGold } from "#ui/frame/text-field";
+import { isolateKeys, redrawFor } from "#ui/frame/window-keys";
+import { acceptItemDrop } from "#ui/items/item-drag";
+import { renderItemSlot } from "#ui/items/item-slot";
+import type { ItemTooltip } from "#ui/items/item-tooltip";
+import { stackSplitHook } from "#ui/items/stack-split";
 import { attachableItems, POSTBOX_NEEDED_TEXT, postageFor } from "./mail-model";
 
 export interface MailFormState {

@@ -1,7 +1,7 @@
-import { mailExpiryText, mailPostage, mailRefusal } from "../../shared/economy/mail-rules";
-import type { BagSlot, ItemInstance } from "../../shared/protocol/items";
-import type { MailEntry, MailView } from "../../shared/protocol/social/mail";
-import { twoDigits } from "../../shared/time-texts";
+import { mailExpiryText, mailPostage, mailRefusal } from "#shared/economy/mail-rules";
+import type { BagSlot, ItemInstance } from "#shared/protocol/items";
+import type { MailEntry, MailView } from "#shared/protocol/social/mail";
+import { twoDigits } from "#shared/time-texts";
 
 export const POSTBOX_NEEDED_TEXT = "Bunun için bir Posta Kutusuna git (her şehirde Pazarcının yanında).";
 

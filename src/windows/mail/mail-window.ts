@@ -1,16 +1,16 @@
 import "./mail.css";
-import { appendEl } from "../../boot/page/elements";
-import { goldAmountText } from "../../shared/number-texts";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { SelfView } from "../../shared/protocol/self-view";
-import type { MailDraft, MailEntry, MailView } from "../../shared/protocol/social/mail";
-import { confirmDialog } from "../../ui/frame/dialogs";
-import { GameWindow } from "../../ui/frame/game-window";
-import { onPress } from "../../ui/frame/on-press";
-import { payOnClick } from "../../ui/frame/pay-on-click";
-import { redrawFor } from "../../ui/frame/window-keys";
-import { renderItemSlot } from "../../ui/items/item-slot";
-import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import { appendEl } from "#platform/page/elements";
+import { goldAmountText } from "#shared/number-texts";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { MailDraft, MailEntry, MailView } from "#shared/protocol/social/mail";
+import { confirmDialog } from "#ui/frame/dialogs";
+import { GameWindow } from "#ui/frame/game-window";
+import { onPress } from "#ui/frame/on-press";
+import { payOnClick } from "#ui/frame/pay-on-click";
+import { redrawFor } from "#ui/frame/window-keys";
+import { renderItemSlot } from "#ui/items/item-slot";
+import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { MailForm } from "./mail-form";
 import { hasAttachments, mailDateText, mailSenderText, mailTimeLeftText, POSTBOX_NEEDED_TEXT } from "./mail-model";
 

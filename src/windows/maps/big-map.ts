@@ -1,10 +1,10 @@
 /** The map of the whole land: it can be moved and enlarged, names what is on it, and leads there. */
-import { appendEl } from "../../boot/page/elements";
-import { MinimapMarks } from "../../session/travel/minimap-marks";
-import type { TravelMark } from "../../session/travel/travel-goal";
-import type { ZoneKind } from "../../shared/protocol/catalogue/map-info";
-import type { Point } from "../../shared/protocol/words";
-import { buildGameWindow } from "../../ui/frame/game-window";
+
+import type { TravelMark } from "#control/travel/travel-goal";
+import { appendEl } from "#platform/page/elements";
+import type { ZoneKind } from "#shared/protocol/catalogue/map-info";
+import type { Point } from "#shared/protocol/words";
+import { buildGameWindow } from "#ui/frame/game-window";
 import { createHiDpiCanvas } from "./map-canvas";
 import type { MapImage } from "./map-image";
 import { isDoubleTap, pickMapMark, type Tap } from "./map-picking";
@@ -22,6 +22,7 @@ import {
   worldToMapPixel,
   zoomMapViewAt,
 } from "./map-view";
+import { MinimapMarks } from "./minimap-marks";
 import { type ListedBoss, worldBossStatus } from "./world-boss-list";
 
 const BIG_MAP_HINT = "Tekerlek / iki parmak: yakınlaş · Sürükle: kaydır · Çift tık: oraya yürü · M / Esc: kapat";

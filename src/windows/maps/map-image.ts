@@ -1,4 +1,4 @@
-import { assetUrl } from "../../session/asset-manifest";
+import { assetUrl } from "#platform/asset-manifest";
 
 export type ImageTier = "low" | "high";
 

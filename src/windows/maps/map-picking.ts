@@ -1,6 +1,7 @@
 /** Where a click on the big map leads. */
-import type { MinimapMarks } from "../../session/travel/minimap-marks";
-import type { TravelMark } from "../../session/travel/travel-goal";
+
+import type { TravelMark } from "#control/travel/travel-goal";
+import type { MinimapMarks } from "./minimap-marks";
 
 /** Whoever is wanted most, lies on top; players are no goals. */
 const PRIORITY: readonly TravelMark["kind"][] = ["boss", "stone", "npc", "monster"];

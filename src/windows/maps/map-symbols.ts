@@ -1,11 +1,10 @@
 /** Draws what stands in the world onto a map: places, quests, monsters, players, the way. */
-import type { NpcMarker } from "../../entities/view/npc-views";
-import type { MarkKind, MinimapMarks } from "../../session/travel/minimap-marks";
-import { gateLabel } from "../../shared/layout/map-places";
-import type { MapInfo, MapZone, ZoneKind } from "../../shared/protocol/catalogue/map-info";
-import type { MonsterState, PlayerState } from "../../shared/protocol/room-state";
-import type { EntityId, Point } from "../../shared/protocol/words";
-import type { FarPlayer } from "../../shared/protocol/world/world-map";
+import type { NpcMarker } from "#entities/view/npc-views";
+import { gateLabel } from "#shared/layout/map-places";
+import type { MapInfo, MapZone, ZoneKind } from "#shared/protocol/catalogue/map-info";
+import type { MonsterState, PlayerState } from "#shared/protocol/room-state";
+import type { EntityId, Point } from "#shared/protocol/words";
+import type { FarPlayer } from "#shared/protocol/world/world-map";
 import {
   circle,
   disc,
@@ -21,6 +20,7 @@ import {
   polygon,
 } from "./map-shapes";
 import type { Pixel } from "./map-view";
+import type { MarkKind, MinimapMarks } from "./minimap-marks";
 
 interface MapMonster {
   readonly state: MonsterState;

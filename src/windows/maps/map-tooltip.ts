@@ -1,9 +1,9 @@
 /** Says what lies under the mouse on the big map. */
-import { appendEl } from "../../boot/page/elements";
-import { groupMarks, type MarkEntry, type MinimapMarks } from "../../session/travel/minimap-marks";
-import { levelTitle } from "../../shared/social/level-titles";
+import { appendEl } from "#platform/page/elements";
+import { levelTitle } from "#shared/social/level-titles";
 import { FAR_FLAGS, type MapContent } from "./map-symbols";
 import { BIG_SIDE } from "./map-view";
+import { groupMarks, type MarkEntry, type MinimapMarks } from "./minimap-marks";
 import { type ListedBoss, worldBossStatus } from "./world-boss-list";
 
 /** From these shares of the map on it opens to the other side. */

@@ -1,5 +1,4 @@
 import { expect, test } from "vitest";
-import { MinimapMarks } from "../../session/travel/minimap-marks";
 import { scaleLength } from "./big-map";
 import { isDoubleTap, pickMapMark } from "./map-picking";
 import {
@@ -15,6 +14,7 @@ import {
   worldToMapPixel,
   zoomMapViewAt,
 } from "./map-view";
+import { MinimapMarks } from "./minimap-marks";
 
 test("a place stays under the pointer while the map grows, and its edge never comes into view", () => {
   const view = resetMapView();

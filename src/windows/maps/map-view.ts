@@ -1,6 +1,6 @@
 /** Where a place of the world stands on the two maps. North (+z) is up; pictures cover the whole map. */
-import { groundDistance } from "../../shared/ground-distance";
-import type { Point } from "../../shared/protocol/words";
+import { groundDistance } from "#shared/ground-distance";
+import type { Point } from "#shared/protocol/words";
 
 /** Sides of the canvases in pixels. */
 export const BIG_SIDE = 720;

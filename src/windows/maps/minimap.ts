@@ -1,7 +1,7 @@
 /** The round map in the corner: the player in the middle, north up. */
 
-import { appendEl } from "../../boot/page/elements";
-import type { Point } from "../../shared/protocol/words";
+import { appendEl } from "#platform/page/elements";
+import type { Point } from "#shared/protocol/words";
 import { createHiDpiCanvas } from "./map-canvas";
 import type { MapImage } from "./map-image";
 import { circle, drawPlayerArrow, type Pen } from "./map-shapes";

@@ -1,8 +1,8 @@
 /** The great bosses of all lands, alive or on their way back. It exists before the map is loaded. */
 
-import type { ServerTime } from "../../shared/protocol/words";
-import type { WorldBossRow } from "../../shared/protocol/world/world-map";
-import { clockText } from "../../shared/time-texts";
+import type { ServerTime } from "#shared/protocol/words";
+import type { WorldBossRow } from "#shared/protocol/world/world-map";
+import { clockText } from "#shared/time-texts";
 
 /** `deadline`: `Date.now()` at which it comes back. */
 export type ListedBoss = WorldBossRow & { deadline: number };

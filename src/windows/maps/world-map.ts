@@ -1,8 +1,8 @@
 /** The two maps of the land: the round one in the corner, and the big one that opens over the world. */
 import "./world-map.css";
-import type { TravelMark } from "../../session/travel/travel-goal";
-import type { Point } from "../../shared/protocol/words";
-import { isTouchUi } from "../../ui/frame/touch-ui";
+import type { TravelMark } from "#control/travel/travel-goal";
+import type { Point } from "#shared/protocol/words";
+import { isTouchUi } from "#ui/frame/touch-ui";
 import { BigMap } from "./big-map";
 import { type ImageTier, MapImage } from "./map-image";
 import type { MapContent } from "./map-symbols";

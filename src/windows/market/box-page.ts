@@ -1,8 +1,8 @@
-import { appendEl } from "../../boot/page/elements";
-import { goldAmountText } from "../../shared/number-texts";
-import type { MarketBoxEntry } from "../../shared/protocol/economy/market";
-import { payOnClick } from "../../ui/frame/pay-on-click";
-import { redrawFor } from "../../ui/frame/window-keys";
+import { appendEl } from "#platform/page/elements";
+import { goldAmountText } from "#shared/number-texts";
+import type { MarketBoxEntry } from "#shared/protocol/economy/market";
+import { payOnClick } from "#ui/frame/pay-on-click";
+import { redrawFor } from "#ui/frame/window-keys";
 import { addMarketRow, type MarketDesk } from "./market-row";
 
 /** Proceeds and what came back, until it is collected. */

@@ -1,10 +1,10 @@
 /** What a listing costs and brings, in the words of the market keeper. */
-import { isValidPrice, listingFee, saleProceeds, saleTax } from "../../shared/economy/market-rules";
-import { formatCount, goldAmountText } from "../../shared/number-texts";
-import { ownEntry } from "../../shared/own-entry";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { MarketRules } from "../../shared/protocol/catalogue/map-rules";
-import type { ItemDef, ItemInstance } from "../../shared/protocol/items";
+import { isValidPrice, listingFee, saleProceeds, saleTax } from "#shared/economy/market-rules";
+import { formatCount, goldAmountText } from "#shared/number-texts";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { MarketRules } from "#shared/protocol/catalogue/map-rules";
+import type { ItemDef, ItemInstance } from "#shared/protocol/items";
 
 const DEFAULT_RULES: MarketRules = { feePercent: 0, taxPercent: 0, hours: 48, maxListings: 10, maxPrice: 999_999_999 };
 

@@ -1,9 +1,9 @@
-import { appendEl } from "../../boot/page/elements";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { ItemInstance } from "../../shared/protocol/items";
-import type { SelfView } from "../../shared/protocol/self-view";
-import { renderItemSlot } from "../../ui/items/item-slot";
-import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import { appendEl } from "#platform/page/elements";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { ItemInstance } from "#shared/protocol/items";
+import type { SelfView } from "#shared/protocol/self-view";
+import { renderItemSlot } from "#ui/items/item-slot";
+import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { listingLabel } from "./market-model";
 
 /** What all pages of the market share. */

@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { MarketRules } from "../../shared/protocol/catalogue/map-rules";
-import type { MarketListing } from "../../shared/protocol/economy/market";
-import type { ItemInstance } from "../../shared/protocol/items";
-import type { SelfView } from "../../shared/protocol/self-view";
-import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { MarketRules } from "#shared/protocol/catalogue/map-rules";
+import type { MarketListing } from "#shared/protocol/economy/market";
+import type { ItemInstance } from "#shared/protocol/items";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { listingQuote, parsePrice } from "./market-model";
 import { MarketWindow } from "./market-window";
 

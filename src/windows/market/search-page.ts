@@ -1,12 +1,12 @@
-import { appendEl } from "../../boot/page/elements";
-import { CLASS_NAMES } from "../../shared/character/classes";
-import { DEFAULT_MARKET_FILTER, ITEM_CATEGORY_LABELS, MARKET_SORT_LABELS } from "../../shared/economy/market-rules";
-import { goldAmountText } from "../../shared/number-texts";
-import type { MarketListing, MarketPage, MarketQuery } from "../../shared/protocol/economy/market";
-import { minutesLeftText } from "../../shared/time-texts";
-import { payOnClick } from "../../ui/frame/pay-on-click";
-import { makeTextField } from "../../ui/frame/text-field";
-import { isolateKeys, redrawFor } from "../../ui/frame/window-keys";
+import { appendEl } from "#platform/page/elements";
+import { CLASS_NAMES } from "#shared/character/classes";
+import { DEFAULT_MARKET_FILTER, ITEM_CATEGORY_LABELS, MARKET_SORT_LABELS } from "#shared/economy/market-rules";
+import { goldAmountText } from "#shared/number-texts";
+import type { MarketListing, MarketPage, MarketQuery } from "#shared/protocol/economy/market";
+import { minutesLeftText } from "#shared/time-texts";
+import { payOnClick } from "#ui/frame/pay-on-click";
+import { makeTextField } from "#ui/frame/text-field";
+import { isolateKeys, redrawFor } from "#ui/frame/window-keys";
 import { addListingName, addMarketRow, type MarketDesk } from "./market-row";
 
 const CATEGORIES = { "": "Tür: hepsi", ...ITEM_CATEGORY_LABELS };

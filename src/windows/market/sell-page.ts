@@ -1,14 +1,14 @@
-import { appendEl } from "../../boot/page/elements";
-import { formatCount, goldAmountText } from "../../shared/number-texts";
-import type { MarketMine } from "../../shared/protocol/economy/market";
-import type { BagSlot, ItemInstance, ItemRef } from "../../shared/protocol/items";
-import { minutesLeftText } from "../../shared/time-texts";
-import { payOnClick } from "../../ui/frame/pay-on-click";
-import { makeTextField } from "../../ui/frame/text-field";
-import { redrawFor } from "../../ui/frame/window-keys";
-import { acceptItemDrop } from "../../ui/items/item-drag";
-import { renderItemSlot } from "../../ui/items/item-slot";
-import { stackSplitHook } from "../../ui/items/stack-split";
+import { appendEl } from "#platform/page/elements";
+import { formatCount, goldAmountText } from "#shared/number-texts";
+import type { MarketMine } from "#shared/protocol/economy/market";
+import type { BagSlot, ItemInstance, ItemRef } from "#shared/protocol/items";
+import { minutesLeftText } from "#shared/time-texts";
+import { payOnClick } from "#ui/frame/pay-on-click";
+import { makeTextField } from "#ui/frame/text-field";
+import { redrawFor } from "#ui/frame/window-keys";
+import { acceptItemDrop } from "#ui/items/item-drag";
+import { renderItemSlot } from "#ui/items/item-slot";
+import { stackSplitHook } from "#ui/items/stack-split";
 import { type ListingQuote, listingLabel, listingQuote, marketRulesOf, parsePrice } from "./market-model";
 import { addListingName, addMarketRow, type MarketDesk } from "./market-row";
 

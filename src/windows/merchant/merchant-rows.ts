@@ -1,8 +1,8 @@
 /** What the merchant has for whom, and how much of it at once. */
-import { ownEntry } from "../../shared/own-entry";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { ItemDef } from "../../shared/protocol/items";
-import type { SelfView } from "../../shared/protocol/self-view";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { ItemDef } from "#shared/protocol/items";
+import type { SelfView } from "#shared/protocol/self-view";
 
 export const MERCHANT_MAX_QTY = 99;
 

@@ -1,16 +1,16 @@
 import "./merchant.css";
-import { appendEl } from "../../boot/page/elements";
-import { formatCount, goldAmountText } from "../../shared/number-texts";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { ItemInstance, ItemRef } from "../../shared/protocol/items";
-import type { PendingKey } from "../../shared/protocol/results";
-import type { SelfView } from "../../shared/protocol/self-view";
-import { GameWindow } from "../../ui/frame/game-window";
-import { payOnClick } from "../../ui/frame/pay-on-click";
-import { makeTextField } from "../../ui/frame/text-field";
-import { acceptItemDrop } from "../../ui/items/item-drag";
-import { makeItemIcon } from "../../ui/items/item-icon";
-import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import { appendEl } from "#platform/page/elements";
+import { formatCount, goldAmountText } from "#shared/number-texts";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { ItemInstance, ItemRef } from "#shared/protocol/items";
+import type { PendingKey } from "#shared/protocol/results";
+import type { SelfView } from "#shared/protocol/self-view";
+import { GameWindow } from "#ui/frame/game-window";
+import { payOnClick } from "#ui/frame/pay-on-click";
+import { makeTextField } from "#ui/frame/text-field";
+import { acceptItemDrop } from "#ui/items/item-drag";
+import { makeItemIcon } from "#ui/items/item-icon";
+import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { clampMerchantQty, fitsMerchantLevel, MERCHANT_MAX_QTY, type MerchantRow, merchantRows } from "./merchant-rows";
 
 const MERCHANT_TABS = { buy: "Al", sell: "Sat" };

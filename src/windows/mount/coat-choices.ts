@@ -1,6 +1,6 @@
-import { HORSE_COAT_LABELS, HORSE_COATS, HORSE_LOCKED_TEXT } from "../../shared/character/mounts";
-import type { MountView } from "../../shared/protocol/self-view";
-import type { HorseCoat } from "../../shared/protocol/words";
+import { HORSE_COAT_LABELS, HORSE_COATS, HORSE_LOCKED_TEXT } from "#shared/character/mounts";
+import type { MountView } from "#shared/protocol/self-view";
+import type { HorseCoat } from "#shared/protocol/words";
 
 export const STABLE_GREETING = "Atın hazır. İstersen tüyünü başka renge boyarım.";
 

@@ -1,14 +1,14 @@
 /** The own horse: its way here, the sign of sitting on it, and the stable keeper's paints. */
 import "./mount-panel.css";
-import { appendEl } from "../../boot/page/elements";
-import { HUD_ICONS, svgIcon } from "../../boot/page/line-icons";
-import { CastBar } from "../../session/combat/cast-bar";
-import { castProgress } from "../../session/combat/cast-progress";
-import type { MountView } from "../../shared/protocol/self-view";
-import type { HorseCoat } from "../../shared/protocol/words";
-import { payOnClick } from "../../ui/frame/pay-on-click";
-import { focusWindow, redrawFor } from "../../ui/frame/window-keys";
-import { buildSpeechBox } from "../quests/speech-box";
+import { CastBar } from "#control/combat/cast-bar";
+import { castProgress } from "#control/combat/cast-progress";
+import { appendEl } from "#platform/page/elements";
+import { HUD_ICONS, svgIcon } from "#platform/page/line-icons";
+import type { MountView } from "#shared/protocol/self-view";
+import type { HorseCoat } from "#shared/protocol/words";
+import { payOnClick } from "#ui/frame/pay-on-click";
+import { focusWindow, redrawFor } from "#ui/frame/window-keys";
+import { buildSpeechBox } from "#windows/quests/speech-box";
 import { type CoatChoice, coatChoices, coatLookNote, coatPriceText, STABLE_GREETING } from "./coat-choices";
 
 const MOUNT_CAST_TEXT = "Ata biniliyor…";

@@ -1,7 +1,7 @@
 /** The memory scroll's question: back to the remembered place, or remember this one? */
 import "./recall-dialog.css";
-import { appendEl } from "../../boot/page/elements";
-import { focusWindow, rememberFocus, steerByKeys } from "../../ui/frame/window-keys";
+import { appendEl } from "#platform/page/elements";
+import { focusWindow, rememberFocus, steerByKeys } from "#ui/frame/window-keys";
 
 export type RecallChoice = "go" | "save";
 

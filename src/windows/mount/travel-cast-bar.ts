@@ -1,7 +1,7 @@
-import { appendEl } from "../../boot/page/elements";
-import { CastBar } from "../../session/combat/cast-bar";
-import { castProgress } from "../../session/combat/cast-progress";
-import type { TravelCastMessage } from "../../shared/protocol/world/travel-cast";
+import { CastBar } from "#control/combat/cast-bar";
+import { castProgress } from "#control/combat/cast-progress";
+import { appendEl } from "#platform/page/elements";
+import type { TravelCastMessage } from "#shared/protocol/world/travel-cast";
 
 const TRAVEL_CAST_LABELS: Record<NonNullable<TravelCastMessage["what"]>, string> = {
   town: "Köye dönülüyor",

@@ -1,5 +1,5 @@
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { Point } from "../../shared/protocol/words";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { Point } from "#shared/protocol/words";
 import { type Hint, type HintId, hintOf } from "./hint-texts";
 
 const NPC_HINT_IDS = {

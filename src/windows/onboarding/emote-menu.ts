@@ -1,8 +1,8 @@
-import { appendEl } from "../../boot/page/elements";
-import type { ServerMessages } from "../../shared/protocol/messages";
-import type { EmoteId, EntityId } from "../../shared/protocol/words";
-import { EMOTES, type Emote, emoteById, emoteFromChat, emoteText } from "../../shared/social/emotes";
-import type { ChatPanel } from "../../ui/chat/chat-panel";
+import { appendEl } from "#platform/page/elements";
+import type { ServerMessages } from "#shared/protocol/messages";
+import type { EmoteId, EntityId } from "#shared/protocol/words";
+import { EMOTES, type Emote, emoteById, emoteFromChat, emoteText } from "#shared/social/emotes";
+import type { ChatPanel } from "#ui/chat/chat-panel";
 import { shieldGame } from "./shield-game";
 
 const NAME_LETTERS = 32;

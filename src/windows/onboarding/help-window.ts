@@ -1,6 +1,6 @@
-import { installWindowEscape, OnboardingWindow } from "../../boot/documents/document-window";
-import { renderMarkdown } from "../../boot/documents/render-markdown";
-import { appendEl } from "../../boot/page/elements";
+import { appendEl } from "#platform/page/elements";
+import { installWindowEscape, OnboardingWindow } from "#windows/documents/document-window";
+import { renderMarkdown } from "#windows/documents/render-markdown";
 import { HELP_PAGES, type HelpPageId } from "./help-pages";
 import { withKeyNames } from "./key-words";
 

@@ -1,5 +1,5 @@
-import { appendEl } from "../../boot/page/elements";
-import { isTouchUi } from "../../ui/frame/touch-ui";
+import { appendEl } from "#platform/page/elements";
+import { isTouchUi } from "#ui/frame/touch-ui";
 import { placeHintBubble } from "./bubble-place";
 import type { Hint } from "./hint-texts";
 import { withKeyNames } from "./key-words";

@@ -1,4 +1,4 @@
-import { type ActionId, keyBindings } from "../../session/input/key-bindings";
+import { type ActionId, keyBindings } from "#control/input/key-bindings";
 
 /** Writes the keys as they are bound now: "{inventory}" becomes "I". */
 export function withKeyNames(text: string): string {

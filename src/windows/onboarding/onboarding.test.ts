@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { SelfView } from "../../shared/protocol/self-view";
-import { ChatPanel } from "../../ui/chat/chat-panel";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { SelfView } from "#shared/protocol/self-view";
+import { ChatPanel } from "#ui/chat/chat-panel";
 import { placeHintBubble } from "./bubble-place";
 import { type HintSnapshot, hintNpcs, pendingHintIds } from "./due-hints";
 import { OnboardingManager } from "./onboarding-manager";

@@ -1,15 +1,15 @@
 import "./party.css";
-import { appendEl } from "../../boot/page/elements";
-import { CLASS_NAMES } from "../../shared/character/classes";
-import { ownEntry } from "../../shared/own-entry";
-import type { PlayerState } from "../../shared/protocol/room-state";
-import type { PartyMember, PartyView, PartyVitals } from "../../shared/protocol/social/party";
-import type { CharId, EntityId } from "../../shared/protocol/words";
-import { isPartyLeader, memberChannelKey, otherPartyMembers, partyCountText } from "../../shared/social/party";
-import { type PartyMemberAction, partyMemberActions } from "../../ui/chat/party-menu";
-import { redrawFor } from "../../ui/frame/window-keys";
-import { DomWriter } from "../../ui/hud/dom-writer";
-import { applyPortrait, levelBody, portraitBody } from "../../ui/hud/portraits";
+import { appendEl } from "#platform/page/elements";
+import { CLASS_NAMES } from "#shared/character/classes";
+import { ownEntry } from "#shared/own-entry";
+import type { PlayerState } from "#shared/protocol/room-state";
+import type { PartyMember, PartyView, PartyVitals } from "#shared/protocol/social/party";
+import type { CharId, EntityId } from "#shared/protocol/words";
+import { isPartyLeader, memberChannelKey, otherPartyMembers, partyCountText } from "#shared/social/party";
+import { type PartyMemberAction, partyMemberActions } from "#ui/chat/party-menu";
+import { redrawFor } from "#ui/frame/window-keys";
+import { DomWriter } from "#ui/hud/dom-writer";
+import { applyPortrait, levelBody, portraitBody } from "#ui/hud/portraits";
 import { classGlyph, memberSubtitle, memberWhereText } from "./party-model";
 
 export interface PartyFramesOptions {

@@ -1,8 +1,8 @@
 /** What the frame of a party member says about him. */
-import { CLASS_NAMES } from "../../shared/character/classes";
-import { ownEntry } from "../../shared/own-entry";
-import type { PartyMember } from "../../shared/protocol/social/party";
-import { memberChannelKey } from "../../shared/social/party";
+import { CLASS_NAMES } from "#shared/character/classes";
+import { ownEntry } from "#shared/own-entry";
+import type { PartyMember } from "#shared/protocol/social/party";
+import { memberChannelKey } from "#shared/social/party";
 
 const CLASS_GLYPHS = { warrior: "⚔", assassin: "🗡", mage: "🔮" };
 

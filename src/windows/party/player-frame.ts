@@ -1,16 +1,16 @@
 import "./party.css";
-import { appendEl } from "../../boot/page/elements";
-import { CLASS_NAMES } from "../../shared/character/classes";
-import { ownEntry } from "../../shared/own-entry";
-import type { TitleStyle } from "../../shared/protocol/catalogue/map-info";
-import type { PlayerState } from "../../shared/protocol/room-state";
-import type { EntityId, Point } from "../../shared/protocol/words";
-import { redrawFor } from "../../ui/frame/window-keys";
-import { Bar } from "../../ui/hud/bar";
-import { applyPortrait, portraitBody } from "../../ui/hud/portraits";
-import { inTargetRange } from "../../ui/hud/target-frame";
-import { makeRankBadge, setRankBadge } from "../../ui/inventory/rank-badge";
-import type { PlayerAction, PlayerMenuItem } from "../social/player-menu";
+import { appendEl } from "#platform/page/elements";
+import { CLASS_NAMES } from "#shared/character/classes";
+import { ownEntry } from "#shared/own-entry";
+import type { TitleStyle } from "#shared/protocol/catalogue/map-info";
+import type { PlayerState } from "#shared/protocol/room-state";
+import type { EntityId, Point } from "#shared/protocol/words";
+import { redrawFor } from "#ui/frame/window-keys";
+import { Bar } from "#ui/hud/bar";
+import { applyPortrait, portraitBody } from "#ui/hud/portraits";
+import { inTargetRange } from "#ui/hud/target-frame";
+import { makeRankBadge, setRankBadge } from "#ui/inventory/rank-badge";
+import type { PlayerAction, PlayerMenuItem } from "#windows/social/player-menu";
 import { statusMarks } from "./status-marks";
 
 export interface PlayerFrameOptions {

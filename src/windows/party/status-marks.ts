@@ -1,5 +1,5 @@
-import { parseStatuses, STATUS_EFFECTS, STATUS_NAMES } from "../../shared/character/statuses";
-import type { StatusKind } from "../../shared/protocol/words";
+import { parseStatuses, STATUS_EFFECTS, STATUS_NAMES } from "#shared/character/statuses";
+import type { StatusKind } from "#shared/protocol/words";
 
 export interface StatusMark {
   mark: string;

@@ -1,16 +1,16 @@
 /** What the pet window shows: a row for each pet, and a card of the one that is looked at. */
 
-import { PET_GEAR_LABELS, PET_GEAR_SLOTS, petBonus, petMaxLevel, petXpToNext } from "../../shared/character/pets";
-import { isBound } from "../../shared/items/item-state";
-import { formatCount } from "../../shared/number-texts";
-import { ownEntry } from "../../shared/own-entry";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { OwnPet, PetCatalogue } from "../../shared/protocol/catalogue/pets";
-import type { BagSlot, ItemInstance } from "../../shared/protocol/items";
-import type { SelfView } from "../../shared/protocol/self-view";
-import type { PetGearSlot } from "../../shared/protocol/words";
-import { timeLeftText } from "../../shared/time-texts";
-import { petBonusText } from "../../ui/items/item-texts";
+import { PET_GEAR_LABELS, PET_GEAR_SLOTS, petBonus, petMaxLevel, petXpToNext } from "#shared/character/pets";
+import { isBound } from "#shared/items/item-state";
+import { formatCount } from "#shared/number-texts";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { OwnPet, PetCatalogue } from "#shared/protocol/catalogue/pets";
+import type { BagSlot, ItemInstance } from "#shared/protocol/items";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { PetGearSlot } from "#shared/protocol/words";
+import { timeLeftText } from "#shared/time-texts";
+import { petBonusText } from "#ui/items/item-texts";
 
 const NO_PET_TEXT =
   "Henüz petin yok. Sv. 10'da Başlangıç Ovası'ndaki Köy Bekçisi'nin \"Küçük Bir Dost\" görevi sana bir Civciv verir; " +

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { OwnPet } from "../../shared/protocol/catalogue/pets";
-import type { SelfView } from "../../shared/protocol/self-view";
-import { holdPress } from "../../ui/frame/test-press";
-import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { OwnPet } from "#shared/protocol/catalogue/pets";
+import type { SelfView } from "#shared/protocol/self-view";
+import { holdPress } from "#ui/frame/test-press";
+import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { PetWindow } from "./pet-window";
 
 const level = { attackPct: 1, hpPct: 1, crit: 0 };

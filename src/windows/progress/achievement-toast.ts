@@ -1,5 +1,5 @@
-import { appendEl } from "../../boot/page/elements";
-import type { AchievementUnlocked } from "../../shared/protocol/progress/achievements";
+import { appendEl } from "#platform/page/elements";
+import type { AchievementUnlocked } from "#shared/protocol/progress/achievements";
 
 const ACHIEVEMENT_TOAST_MS = 3500;
 const PAUSE_MS = 400;

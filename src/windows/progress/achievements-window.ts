@@ -1,7 +1,7 @@
-import { appendEl } from "../../boot/page/elements";
-import { formatCount } from "../../shared/number-texts";
-import type { AchievementEntry, AchievementsView } from "../../shared/protocol/progress/achievements";
-import { GameWindow } from "../../ui/frame/game-window";
+import { appendEl } from "#platform/page/elements";
+import { formatCount } from "#shared/number-texts";
+import type { AchievementEntry, AchievementsView } from "#shared/protocol/progress/achievements";
+import { GameWindow } from "#ui/frame/game-window";
 import { progressBar, rewardText } from "./progress-bits";
 
 const ALL_CATEGORIES_LABEL = "Tümü";

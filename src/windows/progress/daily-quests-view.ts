@@ -1,7 +1,7 @@
-import { appendEl } from "../../boot/page/elements";
-import type { DailyTask, DailyView } from "../../shared/protocol/progress/daily-tasks";
-import { daysHoursMinutesText } from "../../shared/time-texts";
-import { redrawFor } from "../../ui/frame/window-keys";
+import { appendEl } from "#platform/page/elements";
+import type { DailyTask, DailyView } from "#shared/protocol/progress/daily-tasks";
+import { daysHoursMinutesText } from "#shared/time-texts";
+import { redrawFor } from "#ui/frame/window-keys";
 import { progressBar, rewardText } from "./progress-bits";
 
 const FOOT_TEXT =

@@ -1,9 +1,9 @@
-import { appendEl } from "../../boot/page/elements";
-import { CLASS_NAMES } from "../../shared/character/classes";
-import { formatCount } from "../../shared/number-texts";
-import type { BoardRow, Leaderboard, LeaderboardsMessage } from "../../shared/protocol/progress/leaderboards";
-import type { CharId } from "../../shared/protocol/words";
-import { redrawFor } from "../../ui/frame/window-keys";
+import { appendEl } from "#platform/page/elements";
+import { CLASS_NAMES } from "#shared/character/classes";
+import { formatCount } from "#shared/number-texts";
+import type { BoardRow, Leaderboard, LeaderboardsMessage } from "#shared/protocol/progress/leaderboards";
+import type { CharId } from "#shared/protocol/words";
+import { redrawFor } from "#ui/frame/window-keys";
 
 interface BoardKind {
   id: Leaderboard["id"];

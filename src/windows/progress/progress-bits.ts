@@ -1,7 +1,7 @@
 import "./progress.css";
-import { appendEl } from "../../boot/page/elements";
-import { formatCount } from "../../shared/number-texts";
-import type { Reward } from "../../shared/protocol/progress/achievements";
+import { appendEl } from "#platform/page/elements";
+import { formatCount } from "#shared/number-texts";
+import type { Reward } from "#shared/protocol/progress/achievements";
 
 export function progressBar(value: number, max: number): HTMLElement {
   const share = max > 0 ? Math.min(1, Math.max(0, value / max)) : 0;

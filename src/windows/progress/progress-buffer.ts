@@ -1,4 +1,4 @@
-import type { WorldRoom } from "../../boot/page/room-link";
+import type { WorldRoom } from "#platform/server/room-link";
 import type { ProgressController } from "./progress-controller";
 
 type Deliver = (controller: ProgressController) => void;

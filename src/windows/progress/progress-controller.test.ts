@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { WorldRoom } from "../../boot/page/room-link";
-import type { AchievementEntry } from "../../shared/protocol/progress/achievements";
-import type { DailyTask } from "../../shared/protocol/progress/daily-tasks";
-import { dailyQuestsHook } from "../quests/daily-quests-hook";
-import { QuestJournal } from "../quests/quest-journal";
+import type { WorldRoom } from "#platform/server/room-link";
+import type { AchievementEntry } from "#shared/protocol/progress/achievements";
+import type { DailyTask } from "#shared/protocol/progress/daily-tasks";
+import { dailyQuestsHook } from "#windows/quests/daily-quests-hook";
+import { QuestJournal } from "#windows/quests/quest-journal";
 import { sortAchievements } from "./achievements-window";
 import { ProgressMessageBuffer } from "./progress-buffer";
 import { ProgressController } from "./progress-controller";

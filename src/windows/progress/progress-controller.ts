@@ -1,18 +1,14 @@
-import type { Send } from "../../boot/page/room-link";
-import { registerTitleColor } from "../../entities/view/title-style";
-import type { Notice } from "../../session/notice";
-import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
-import type {
-  AchievementsView,
-  AchievementUnlocked,
-  ProgressResult,
-} from "../../shared/protocol/progress/achievements";
-import type { DailyView } from "../../shared/protocol/progress/daily-tasks";
-import type { LeaderboardsMessage } from "../../shared/protocol/progress/leaderboards";
-import { AnswerWait } from "../answer-wait";
-import { dailyQuestsHook } from "../quests/daily-quests-hook";
-import type { QuestJournal } from "../quests/quest-journal";
-import type { RankingsWindow } from "../rankings/rankings-window";
+import { registerTitleColor } from "#entities/view/title-style";
+import type { Notice } from "#platform/page/notice";
+import type { Send } from "#platform/server/room-link";
+import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
+import type { AchievementsView, AchievementUnlocked, ProgressResult } from "#shared/protocol/progress/achievements";
+import type { DailyView } from "#shared/protocol/progress/daily-tasks";
+import type { LeaderboardsMessage } from "#shared/protocol/progress/leaderboards";
+import { AnswerWait } from "#windows/answer-wait";
+import { dailyQuestsHook } from "#windows/quests/daily-quests-hook";
+import type { QuestJournal } from "#windows/quests/quest-journal";
+import type { RankingsWindow } from "#windows/rankings/rankings-window";
 import { AchievementToast } from "./achievement-toast";
 import { AchievementsWindow, isRewardWaiting } from "./achievements-window";
 import { DailyQuestsView, isTaskDone } from "./daily-quests-view";

@@ -1,8 +1,8 @@
-import type { QuestDef } from "../../shared/protocol/catalogue/quests";
-import type { SelfView } from "../../shared/protocol/self-view";
-import type { ServerTime } from "../../shared/protocol/words";
-import { questStatus } from "../../shared/quests/quests";
-import { durationText } from "../../shared/time-texts";
+import type { QuestDef } from "#shared/protocol/catalogue/quests";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { ServerTime } from "#shared/protocol/words";
+import { questStatus } from "#shared/quests/quests";
+import { durationText } from "#shared/time-texts";
 import { QUEST_KIND_LABELS } from "./quest-model";
 
 export interface JournalRow {

@@ -1,5 +1,5 @@
-import { appendEl } from "../../boot/page/elements";
-import { iconUrl } from "../../ui/items/item-icon";
+import { appendEl } from "#platform/page/elements";
+import { iconUrl } from "#ui/items/item-icon";
 import type { QuestDialogView } from "./quest-model";
 
 /** What a quest says of itself, in the speech of its giver and in the journal. */

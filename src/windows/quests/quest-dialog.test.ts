@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import type { QuestDef } from "../../shared/protocol/catalogue/quests";
+import type { QuestDef } from "#shared/protocol/catalogue/quests";
 import { QuestDialog } from "./quest-dialog";
 import type { QuestDialogView } from "./quest-model";
 import { QuestTracker } from "./quest-tracker";

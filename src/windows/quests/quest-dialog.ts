@@ -1,8 +1,8 @@
-import { appendEl } from "../../boot/page/elements";
-import type { QuestDef } from "../../shared/protocol/catalogue/quests";
-import { questGiverNpc } from "../../shared/quests/quests";
-import { payOnClick } from "../../ui/frame/pay-on-click";
-import { focusWindow, redrawFor } from "../../ui/frame/window-keys";
+import { appendEl } from "#platform/page/elements";
+import type { QuestDef } from "#shared/protocol/catalogue/quests";
+import { questGiverNpc } from "#shared/quests/quests";
+import { payOnClick } from "#ui/frame/pay-on-click";
+import { focusWindow, redrawFor } from "#ui/frame/window-keys";
 import { dailyQuestsHook } from "./daily-quests-hook";
 import { renderQuestDialogBody } from "./quest-body";
 import type { QuestDialogView, QuestGiverRow } from "./quest-model";

@@ -1,8 +1,8 @@
 import "./quest-journal.css";
-import { appendEl } from "../../boot/page/elements";
-import type { QuestDef } from "../../shared/protocol/catalogue/quests";
-import { buildPointsPanel } from "../../ui/frame/game-window";
-import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
+import { appendEl } from "#platform/page/elements";
+import type { QuestDef } from "#shared/protocol/catalogue/quests";
+import { buildPointsPanel } from "#ui/frame/game-window";
+import { focusWindow, redrawFor, steerByKeys } from "#ui/frame/window-keys";
 import type { JournalRow } from "./journal-rows";
 import { renderQuestDialogBody } from "./quest-body";
 import type { QuestDialogView } from "./quest-model";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import type { QuestDef, QuestProgress, QuestStep } from "../../shared/protocol/catalogue/quests";
-import type { SelfView } from "../../shared/protocol/self-view";
+import type { QuestDef, QuestProgress, QuestStep } from "#shared/protocol/catalogue/quests";
+import type { SelfView } from "#shared/protocol/self-view";
 import { journalEntries } from "./journal-rows";
 import { questDialogView, questGiverList, questMarkers } from "./quest-model";
 import { trackerEntries } from "./tracker-lines";

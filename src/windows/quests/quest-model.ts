@@ -1,10 +1,10 @@
 /** What a quest giver says: the dialog of a chain, the list of his chains, and the marks over the heads. */
-import { ownEntry } from "../../shared/own-entry";
-import type { QuestDef, QuestNpcRole, QuestStep } from "../../shared/protocol/catalogue/quests";
-import type { SelfView } from "../../shared/protocol/self-view";
-import type { ServerTime } from "../../shared/protocol/words";
-import { type QuestStatus, questGiverNpc, questStatus, questTargetNpc } from "../../shared/quests/quests";
-import { durationText } from "../../shared/time-texts";
+import { ownEntry } from "#shared/own-entry";
+import type { QuestDef, QuestNpcRole, QuestStep } from "#shared/protocol/catalogue/quests";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { ServerTime } from "#shared/protocol/words";
+import { type QuestStatus, questGiverNpc, questStatus, questTargetNpc } from "#shared/quests/quests";
+import { durationText } from "#shared/time-texts";
 
 export const QUEST_KIND_LABELS = { side: "Yan görev", repeat: "Tekrarlanabilir" };
 const ALL_QUESTS_DONE_TEXT = "Bütün görevlerimi tamamladın. Yolun açık olsun!";

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { QuestDef, QuestStep } from "../../shared/protocol/catalogue/quests";
-import type { SelfView } from "../../shared/protocol/self-view";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { QuestDef, QuestStep } from "#shared/protocol/catalogue/quests";
+import type { SelfView } from "#shared/protocol/self-view";
 import { NO_DESTINATION_TEXT, questTarget } from "./quest-target";
 
 const MAP = {

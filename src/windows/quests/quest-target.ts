@@ -1,10 +1,10 @@
 /** Where the player has to go for a quest. */
-import { ownEntry } from "../../shared/own-entry";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { QuestDef, QuestNpcRole, QuestStep } from "../../shared/protocol/catalogue/quests";
-import type { SelfView } from "../../shared/protocol/self-view";
-import type { Point } from "../../shared/protocol/words";
-import { questStatus, questTargetNpc } from "../../shared/quests/quests";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { QuestDef, QuestNpcRole, QuestStep } from "#shared/protocol/catalogue/quests";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { Point } from "#shared/protocol/words";
+import { questStatus, questTargetNpc } from "#shared/quests/quests";
 import { stepGiverName } from "./quest-model";
 
 export const NO_DESTINATION_TEXT = "Bu görev adımının gidilecek belli bir yeri yok";

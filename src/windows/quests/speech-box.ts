@@ -1,8 +1,8 @@
 /** Somebody in town speaks to the player: no window with a head, but a few words and what can be answered. */
 import "./speech-box.css";
-import { appendEl } from "../../boot/page/elements";
-import { keepPressInside } from "../../ui/frame/game-window";
-import { dropFocusWhenHidden, steerByKeys } from "../../ui/frame/window-keys";
+import { appendEl } from "#platform/page/elements";
+import { keepPressInside } from "#ui/frame/game-window";
+import { dropFocusWhenHidden, steerByKeys } from "#ui/frame/window-keys";
 
 export function buildSpeechBox(host: HTMLElement, className = ""): HTMLElement {
   const box = appendEl("div", `dialog quest-dialog ${className}`.trim(), host);

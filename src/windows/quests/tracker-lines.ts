@@ -1,6 +1,6 @@
-import type { QuestDef, QuestStep } from "../../shared/protocol/catalogue/quests";
-import type { SelfView } from "../../shared/protocol/self-view";
-import { questStatus } from "../../shared/quests/quests";
+import type { QuestDef, QuestStep } from "#shared/protocol/catalogue/quests";
+import type { SelfView } from "#shared/protocol/self-view";
+import { questStatus } from "#shared/quests/quests";
 import { goldStageText, stepGiverName } from "./quest-model";
 
 export interface TrackerLine {

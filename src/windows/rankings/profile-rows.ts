@@ -1,9 +1,9 @@
-import { appendEl } from "../../boot/page/elements";
-import type { Send } from "../../boot/page/room-link";
-import type { ProfileView } from "../../shared/protocol/social/profile";
-import { countryName } from "../../shared/social/flags";
-import { makeFlagSelect } from "../../ui/chat/flag-elements";
-import { appendCheck, appendOptionRow } from "../../ui/shell/setting-rows";
+import { appendEl } from "#platform/page/elements";
+import type { Send } from "#platform/server/room-link";
+import type { ProfileView } from "#shared/protocol/social/profile";
+import { countryName } from "#shared/social/flags";
+import { makeFlagSelect } from "#ui/chat/flag-elements";
+import { appendCheck, appendOptionRow } from "#windows/menu/setting-rows";
 
 const DAY = 86_400_000;
 const FREE_NOTE = "Bayrak 30 günde bir değiştirilebilir; isminin yanında, sohbette ve sıralamada görünür.";

@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { PowerRankRow, RankingsView } from "../../shared/protocol/social/rankings";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { PowerRankRow, RankingsView } from "#shared/protocol/social/rankings";
 import { ProfileRows } from "./profile-rows";
 import { RankingsWindow } from "./rankings-window";
 
 const preview = vi.hoisted(() => ({ show: vi.fn(), stop: vi.fn() }));
-vi.mock("../../entities/preview/character-preview", () => ({
+vi.mock("#entities/preview/character-preview", () => ({
   CharacterPreview: class {
     show = preview.show;
     stop = preview.stop;

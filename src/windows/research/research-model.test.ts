@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import type { ResearchEntry, ResearchState } from "../../shared/protocol/catalogue/research";
-import type { SelfView } from "../../shared/protocol/self-view";
+import type { ResearchEntry, ResearchState } from "#shared/protocol/catalogue/research";
+import type { SelfView } from "#shared/protocol/self-view";
 import { researchRows } from "./research-model";
 
 const entry = (id: string, change: Partial<ResearchEntry> = {}): ResearchEntry => ({

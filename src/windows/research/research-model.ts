@@ -1,17 +1,17 @@
 /** The scholar's chain in his own words. */
-import { countItem } from "../../shared/items/bag";
-import { bonusValueText } from "../../shared/items/bonus-text";
-import { formatCount, formatDecimal, goldAmountText } from "../../shared/number-texts";
-import type { ResearchEntry, ResearchState } from "../../shared/protocol/catalogue/research";
-import type { SelfView } from "../../shared/protocol/self-view";
+import { countItem } from "#shared/items/bag";
+import { bonusValueText } from "#shared/items/bonus-text";
+import { formatCount, formatDecimal, goldAmountText } from "#shared/number-texts";
+import type { ResearchEntry, ResearchState } from "#shared/protocol/catalogue/research";
+import type { SelfView } from "#shared/protocol/self-view";
 import {
   nextResearchEntry,
   researchHandInStatus,
   researchSkipStatus,
   researchTakeStatus,
-} from "../../shared/quests/research";
-import { durationText } from "../../shared/time-texts";
-import { FLAT_BONUS_STATS } from "../../ui/items/item-texts";
+} from "#shared/quests/research";
+import { durationText } from "#shared/time-texts";
+import { FLAT_BONUS_STATS } from "#ui/items/item-texts";
 
 export type ResearchAction = "start" | "handIn" | "skip";
 

@@ -1,12 +1,12 @@
-import "../crafting/crafting.css";
-import "../merchant/merchant.css";
+import "#windows/crafting/crafting.css";
+import "#windows/merchant/merchant.css";
 import "./research.css";
-import { appendEl } from "../../boot/page/elements";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { SelfView } from "../../shared/protocol/self-view";
-import { GameWindow } from "../../ui/frame/game-window";
-import { payOnClick } from "../../ui/frame/pay-on-click";
-import { makeItemIcon } from "../../ui/items/item-icon";
+import { appendEl } from "#platform/page/elements";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { SelfView } from "#shared/protocol/self-view";
+import { GameWindow } from "#ui/frame/game-window";
+import { payOnClick } from "#ui/frame/pay-on-click";
+import { makeItemIcon } from "#ui/items/item-icon";
 import { type ResearchAction, type ResearchRow, researchBonusText, researchRows } from "./research-model";
 
 /** Waits count down. */

@@ -1,13 +1,13 @@
-import type { Send } from "../../boot/page/room-link";
-import type { Notice } from "../../session/notice";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { PremiumProduct } from "../../shared/protocol/catalogue/shop";
-import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
-import type { SeasonView } from "../../shared/protocol/progress/season";
-import type { ActionResult } from "../../shared/protocol/results";
-import type { SelfView } from "../../shared/protocol/self-view";
-import type { ItemTooltip } from "../../ui/items/item-tooltip";
-import { AnswerWait } from "../answer-wait";
+import type { Notice } from "#platform/page/notice";
+import type { Send } from "#platform/server/room-link";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { PremiumProduct } from "#shared/protocol/catalogue/shop";
+import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
+import type { SeasonView } from "#shared/protocol/progress/season";
+import type { ActionResult } from "#shared/protocol/results";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { ItemTooltip } from "#ui/items/item-tooltip";
+import { AnswerWait } from "#windows/answer-wait";
 import { seasonReadyCount } from "./season-model";
 import { SeasonPassWindow } from "./season-pass-window";
 

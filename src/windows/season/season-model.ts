@@ -1,8 +1,8 @@
-import { passClaimKey } from "../../shared/economy/season-pass";
-import { goldAmountText } from "../../shared/number-texts";
-import { ownEntry } from "../../shared/own-entry";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { SeasonReward, SeasonTrack, SeasonView } from "../../shared/protocol/progress/season";
+import { passClaimKey } from "#shared/economy/season-pass";
+import { goldAmountText } from "#shared/number-texts";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { SeasonReward, SeasonTrack, SeasonView } from "#shared/protocol/progress/season";
 
 export const TRACKS: readonly SeasonTrack[] = ["premium", "free"];
 

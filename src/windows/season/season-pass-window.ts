@@ -1,12 +1,12 @@
 import "./season.css";
-import { appendEl } from "../../boot/page/elements";
-import { formatCount } from "../../shared/number-texts";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { SeasonTask, SeasonTrack, SeasonView } from "../../shared/protocol/progress/season";
-import { formatHoursMinutes, seasonTimeText } from "../../shared/time-texts";
-import { GameWindow } from "../../ui/frame/game-window";
-import { redrawFor } from "../../ui/frame/window-keys";
-import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import { appendEl } from "#platform/page/elements";
+import { formatCount } from "#shared/number-texts";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { SeasonTask, SeasonTrack, SeasonView } from "#shared/protocol/progress/season";
+import { formatHoursMinutes, seasonTimeText } from "#shared/time-texts";
+import { GameWindow } from "#ui/frame/game-window";
+import { redrawFor } from "#ui/frame/window-keys";
+import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { seasonReadyCount } from "./season-model";
 import { SeasonTrackView } from "./season-track";
 

@@ -1,12 +1,12 @@
-import { appendEl } from "../../boot/page/elements";
-import { svgIcon } from "../../boot/page/line-icons";
-import { formatCount, goldAmountText } from "../../shared/number-texts";
-import { ownEntry } from "../../shared/own-entry";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { ItemInstance } from "../../shared/protocol/items";
-import type { SeasonTrack, SeasonView } from "../../shared/protocol/progress/season";
-import { makeItemIcon } from "../../ui/items/item-icon";
-import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import { appendEl } from "#platform/page/elements";
+import { svgIcon } from "#platform/page/line-icons";
+import { formatCount, goldAmountText } from "#shared/number-texts";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { ItemInstance } from "#shared/protocol/items";
+import type { SeasonTrack, SeasonView } from "#shared/protocol/progress/season";
+import { makeItemIcon } from "#ui/items/item-icon";
+import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { isSeasonCellReady, SEASON_CELL_HINTS, seasonCellState, seasonRewardText, TRACKS } from "./season-model";
 
 /** Pixels, while nothing is laid out. */

@@ -1,13 +1,13 @@
 /** Small moving samples of the looks that the shop sells. */
-import "../../entities/avatar/name-tag.css";
+import "#entities/avatar/name-tag.css";
 import "./cosmetic-preview.css";
-import { appendEl } from "../../boot/page/elements";
-import { COS_GLOW_LOOKS, COS_RING_LOOKS } from "../../entities/gear/looks/cosmetic-palettes";
-import { skillFxSkin } from "../../fx/sprites/skill-fx-skins";
-import { assetUrl } from "../../session/asset-manifest";
-import { ownEntry } from "../../shared/own-entry";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { Rgb } from "../../world/scene/map-themes";
+import { COS_GLOW_LOOKS, COS_RING_LOOKS } from "#entities/gear/looks/cosmetic-palettes";
+import { skillFxSkin } from "#fx/sprites/skill-fx-skins";
+import { assetUrl } from "#platform/asset-manifest";
+import { appendEl } from "#platform/page/elements";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { Rgb } from "#world/scene/map-themes";
 
 type Titles = MapInfo["cosmeticTitles"];
 

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { PremiumProduct } from "../../shared/protocol/catalogue/shop";
-import type { VipStatus } from "../../shared/protocol/self-view";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { PremiumProduct } from "#shared/protocol/catalogue/shop";
+import type { VipStatus } from "#shared/protocol/self-view";
 import { cosmeticPreview } from "./cosmetic-preview";
 import { PremiumShopWindow } from "./premium-shop-window";
 import { vipStatusText } from "./shop-model";

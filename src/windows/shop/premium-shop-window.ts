@@ -1,16 +1,16 @@
 import "./shop.css";
-import { appendEl, makeElement } from "../../boot/page/elements";
-import { COSMETIC_SHOP_CATEGORY_LABELS } from "../../shared/character/cosmetics";
-import { PREMIUM_PASS_ID } from "../../shared/economy/season-pass";
-import { formatCount } from "../../shared/number-texts";
-import { ownEntry } from "../../shared/own-entry";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { PremiumProduct, ShopCategory } from "../../shared/protocol/catalogue/shop";
-import type { VipStatus } from "../../shared/protocol/self-view";
-import { GameWindow } from "../../ui/frame/game-window";
-import { payOnClick } from "../../ui/frame/pay-on-click";
-import { redrawFor } from "../../ui/frame/window-keys";
-import { makeItemIcon, SPECIAL_ICONS } from "../../ui/items/item-icon";
+import { appendEl, makeElement } from "#platform/page/elements";
+import { COSMETIC_SHOP_CATEGORY_LABELS } from "#shared/character/cosmetics";
+import { PREMIUM_PASS_ID } from "#shared/economy/season-pass";
+import { formatCount } from "#shared/number-texts";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { PremiumProduct, ShopCategory } from "#shared/protocol/catalogue/shop";
+import type { VipStatus } from "#shared/protocol/self-view";
+import { GameWindow } from "#ui/frame/game-window";
+import { payOnClick } from "#ui/frame/pay-on-click";
+import { redrawFor } from "#ui/frame/window-keys";
+import { makeItemIcon, SPECIAL_ICONS } from "#ui/items/item-icon";
 import { cosmeticPreview } from "./cosmetic-preview";
 import {
   categoryOf,

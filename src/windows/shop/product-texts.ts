@@ -1,4 +1,4 @@
-import type { PremiumProduct } from "../../shared/protocol/catalogue/shop";
+import type { PremiumProduct } from "#shared/protocol/catalogue/shop";
 
 export function productDurationText({ days }: Pick<PremiumProduct, "days">): string {
   return days ? `${days} gün` : "süresiz";

@@ -1,9 +1,9 @@
 /** What the premium shop says about its goods and about the player's VIP time. */
-import { COSMETIC_SHOP_CATEGORIES } from "../../shared/character/cosmetics";
-import { PREMIUM_PASS_ID } from "../../shared/economy/season-pass";
-import { formatCount, formatDecimal } from "../../shared/number-texts";
-import type { PremiumProduct, ShopCategory } from "../../shared/protocol/catalogue/shop";
-import type { VipStatus } from "../../shared/protocol/self-view";
+import { COSMETIC_SHOP_CATEGORIES } from "#shared/character/cosmetics";
+import { PREMIUM_PASS_ID } from "#shared/economy/season-pass";
+import { formatCount, formatDecimal } from "#shared/number-texts";
+import type { PremiumProduct, ShopCategory } from "#shared/protocol/catalogue/shop";
+import type { VipStatus } from "#shared/protocol/self-view";
 import { productDurationText } from "./product-texts";
 
 export const VIP_PRODUCT_ID = "vip_30";

@@ -1,9 +1,9 @@
-import { appendEl } from "../../boot/page/elements";
-import { countItem } from "../../shared/items/bag";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { BagSlot, MaterialKind } from "../../shared/protocol/items";
-import { payOnClick } from "../../ui/frame/pay-on-click";
-import { describeItem } from "../../ui/items/item-description";
+import { appendEl } from "#platform/page/elements";
+import { countItem } from "#shared/items/bag";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { BagSlot, MaterialKind } from "#shared/protocol/items";
+import { payOnClick } from "#ui/frame/pay-on-click";
+import { describeItem } from "#ui/items/item-description";
 import { type SmithMaterial, type SmithState, smithMaterial } from "./smith-model";
 
 const FULL_BONUSES = 5;

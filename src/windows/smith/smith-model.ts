@@ -1,14 +1,14 @@
 /** What the smith can do for an item, before anybody pays for it. */
-import { countItem } from "../../shared/items/bag";
-import { rareTierOf } from "../../shared/items/item-colors";
-import { scaledUpgradeGold } from "../../shared/items/smith-scaling";
-import { ownEntry } from "../../shared/own-entry";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { BagSlot, ItemInstance, MaterialKind } from "../../shared/protocol/items";
-import type { PendingKey } from "../../shared/protocol/results";
-import type { SelfView } from "../../shared/protocol/self-view";
-import { materialItemId } from "../../ui/items/item-lookup";
-import { mitikLifeCount } from "../../ui/items/item-texts";
+import { countItem } from "#shared/items/bag";
+import { rareTierOf } from "#shared/items/item-colors";
+import { scaledUpgradeGold } from "#shared/items/smith-scaling";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { BagSlot, ItemInstance, MaterialKind } from "#shared/protocol/items";
+import type { PendingKey } from "#shared/protocol/results";
+import type { SelfView } from "#shared/protocol/self-view";
+import { materialItemId } from "#ui/items/item-lookup";
+import { mitikLifeCount } from "#ui/items/item-texts";
 
 export interface SmithState {
   view: SelfView;

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { BagSlot, ItemInstance } from "../../shared/protocol/items";
-import type { PendingKey } from "../../shared/protocol/results";
-import type { SelfView } from "../../shared/protocol/self-view";
-import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { BagSlot, ItemInstance } from "#shared/protocol/items";
+import type { PendingKey } from "#shared/protocol/results";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { SmithWindow } from "./smith-window";
 
 const gear = { slot: "weapon", cls: "any", levelReq: 20, price: 1, model: "" };

@@ -1,5 +1,5 @@
 /** What the smith can do with soul stones: set them, break them out, open places for them, melt two into one. */
-import { countItem } from "../../shared/items/bag";
+import { countItem } from "#shared/items/bag";
 import {
   isSocketable,
   itemSockets,
@@ -9,14 +9,14 @@ import {
   stoneBonusValue,
   stoneById,
   stoneEffectText,
-} from "../../shared/items/sockets";
-import { findUsable } from "../../shared/items/systems";
-import { ownEntry } from "../../shared/own-entry";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { BagSlot } from "../../shared/protocol/items";
-import type { SelfView } from "../../shared/protocol/self-view";
-import { bonusScaleOf, systemsOf } from "../../ui/items/item-texts";
-import { type SoulStoneLine, soulStoneLines } from "../../ui/items/soul-stone-lines";
+} from "#shared/items/sockets";
+import { findUsable } from "#shared/items/systems";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { BagSlot } from "#shared/protocol/items";
+import type { SelfView } from "#shared/protocol/self-view";
+import { bonusScaleOf, systemsOf } from "#ui/items/item-texts";
+import { type SoulStoneLine, soulStoneLines } from "#ui/items/soul-stone-lines";
 
 /** Where a `blocker` is "", nothing stands in the way. */
 export interface SocketInfo {

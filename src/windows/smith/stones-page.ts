@@ -1,8 +1,8 @@
-import { appendEl } from "../../boot/page/elements";
-import { goldAmountText } from "../../shared/number-texts";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import { payOnClick } from "../../ui/frame/pay-on-click";
-import { redrawFor } from "../../ui/frame/window-keys";
+import { appendEl } from "#platform/page/elements";
+import { goldAmountText } from "#shared/number-texts";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import { payOnClick } from "#ui/frame/pay-on-click";
+import { redrawFor } from "#ui/frame/window-keys";
 import type { SmithState } from "./smith-model";
 import { type SocketInfo, socketInfo } from "./socket-model";
 

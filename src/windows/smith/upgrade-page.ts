@@ -1,9 +1,9 @@
-import { appendEl, makeElement } from "../../boot/page/elements";
-import { countItem } from "../../shared/items/bag";
-import { formatCount } from "../../shared/number-texts";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { SelfView } from "../../shared/protocol/self-view";
-import { payOnClick } from "../../ui/frame/pay-on-click";
+import { appendEl, makeElement } from "#platform/page/elements";
+import { countItem } from "#shared/items/bag";
+import { formatCount } from "#shared/number-texts";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { SelfView } from "#shared/protocol/self-view";
+import { payOnClick } from "#ui/frame/pay-on-click";
 import { type SmithMaterial, type SmithState, smithMaterial, type UpgradeInfo, upgradeInfo } from "./smith-model";
 
 interface Check {

@@ -1,13 +1,13 @@
 import "./friends.css";
-import { appendEl } from "../../boot/page/elements";
-import { CLASS_NAMES } from "../../shared/character/classes";
-import { ownEntry } from "../../shared/own-entry";
-import type { FriendEntry, SocialView } from "../../shared/protocol/social/friends";
-import type { CharId, RequestId } from "../../shared/protocol/words";
-import { GameWindow } from "../../ui/frame/game-window";
-import { onPress } from "../../ui/frame/on-press";
-import { makeTextField } from "../../ui/frame/text-field";
-import { redrawFor } from "../../ui/frame/window-keys";
+import { appendEl } from "#platform/page/elements";
+import { CLASS_NAMES } from "#shared/character/classes";
+import { ownEntry } from "#shared/own-entry";
+import type { FriendEntry, SocialView } from "#shared/protocol/social/friends";
+import type { CharId, RequestId } from "#shared/protocol/words";
+import { GameWindow } from "#ui/frame/game-window";
+import { onPress } from "#ui/frame/on-press";
+import { makeTextField } from "#ui/frame/text-field";
+import { redrawFor } from "#ui/frame/window-keys";
 
 const FRIEND_NAME_MAX = 16;
 const NO_FRIENDS = 'Henüz arkadaşın yok. Bir oyuncuya tıklayıp "Arkadaş Ekle" de ya da adını aşağıya yaz.';

@@ -1,7 +1,7 @@
-import type { SocialView } from "../../shared/protocol/social/friends";
-import type { PartyView } from "../../shared/protocol/social/party";
-import { hasParty, isPartyLeader } from "../../shared/social/party";
-import { canGuildInvite, type GuildSummary } from "../guild/guild-summary";
+import type { SocialView } from "#shared/protocol/social/friends";
+import type { PartyView } from "#shared/protocol/social/party";
+import { hasParty, isPartyLeader } from "#shared/social/party";
+import { canGuildInvite, type GuildSummary } from "#windows/guild/guild-summary";
 
 const LABELS = {
   whisper: "Fısılda",

@@ -1,6 +1,6 @@
 import "./request-cards.css";
-import { appendEl } from "../../boot/page/elements";
-import { keepPressInside } from "../../ui/frame/game-window";
+import { appendEl } from "#platform/page/elements";
+import { keepPressInside } from "#ui/frame/game-window";
 
 /** Names are bold; a `line` stands below. */
 export type CardText = string | { bold: string; className?: string } | { line: string; className: string };

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import type { PlayerState } from "../../shared/protocol/room-state";
-import type { SocialView } from "../../shared/protocol/social/friends";
-import type { PartyMember } from "../../shared/protocol/social/party";
-import { holdPress } from "../../ui/frame/test-press";
-import type { GuildSummary } from "../guild/guild-summary";
+import type { PlayerState } from "#shared/protocol/room-state";
+import type { SocialView } from "#shared/protocol/social/friends";
+import type { PartyMember } from "#shared/protocol/social/party";
+import { holdPress } from "#ui/frame/test-press";
+import type { GuildSummary } from "#windows/guild/guild-summary";
 import { playerMenuItems } from "./player-menu";
 import { buildRequestStack } from "./request-cards";
 import { SocialController } from "./social-controller";

@@ -1,14 +1,14 @@
-import { appendEl } from "../../boot/page/elements";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { StorageView } from "../../shared/protocol/economy/storage";
-import type { BagSlot } from "../../shared/protocol/items";
-import type { SelfView } from "../../shared/protocol/self-view";
-import { onPress } from "../../ui/frame/on-press";
-import { acceptDrop, acceptItemDrop, offerDrag } from "../../ui/items/item-drag";
-import { parsePlace, STORAGE_DRAG_TYPE } from "../../ui/items/item-ref";
-import { renderItemSlot } from "../../ui/items/item-slot";
-import type { ItemTooltip } from "../../ui/items/item-tooltip";
-import { setTouchMenu } from "../../ui/items/touch/touch-items";
+import { appendEl } from "#platform/page/elements";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { StorageView } from "#shared/protocol/economy/storage";
+import type { BagSlot } from "#shared/protocol/items";
+import type { SelfView } from "#shared/protocol/self-view";
+import { onPress } from "#ui/frame/on-press";
+import { acceptDrop, acceptItemDrop, offerDrag } from "#ui/items/item-drag";
+import { parsePlace, STORAGE_DRAG_TYPE } from "#ui/items/item-ref";
+import { renderItemSlot } from "#ui/items/item-slot";
+import type { ItemTooltip } from "#ui/items/item-tooltip";
+import { setTouchMenu } from "#ui/items/touch/touch-items";
 
 export interface StorageGridHandlers {
   put(invIndex: number, slot: number, shift: boolean): void;

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { StorageView } from "../../shared/protocol/economy/storage";
-import type { ItemInstance } from "../../shared/protocol/items";
-import type { SelfView } from "../../shared/protocol/self-view";
-import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { StorageView } from "#shared/protocol/economy/storage";
+import type { ItemInstance } from "#shared/protocol/items";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { StorageWindow } from "./storage-window";
 
 const SWORD = { uid: "u1", itemId: "sword", qty: 1, plus: 0, rarity: "common", bonuses: [] } as ItemInstance;

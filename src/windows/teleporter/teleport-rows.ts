@@ -1,4 +1,4 @@
-import type { TeleportTarget } from "../../shared/protocol/catalogue/map-info";
+import type { TeleportTarget } from "#shared/protocol/catalogue/map-info";
 
 export interface TeleportRow {
   id: string;

@@ -1,8 +1,8 @@
 import "./teleport.css";
-import { appendEl } from "../../boot/page/elements";
-import { buildGameWindow } from "../../ui/frame/game-window";
-import { focusWindow, redrawFor, steerByKeys } from "../../ui/frame/window-keys";
-import type { ArenaEventRow } from "../../ui/hud/arena-rows";
+import { appendEl } from "#platform/page/elements";
+import { buildGameWindow } from "#ui/frame/game-window";
+import { focusWindow, redrawFor, steerByKeys } from "#ui/frame/window-keys";
+import type { ArenaEventRow } from "#ui/hud/arena-rows";
 import type { TeleportRow } from "./teleport-rows";
 
 /** Where the teleporter sends people: to other maps, and into the arena while its gates are open. */

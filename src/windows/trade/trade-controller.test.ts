@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { TradeView } from "../../shared/protocol/economy/trade";
-import type { ItemInstance } from "../../shared/protocol/items";
-import type { SelfView } from "../../shared/protocol/self-view";
-import type { ItemTooltip } from "../../ui/items/item-tooltip";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { TradeView } from "#shared/protocol/economy/trade";
+import type { ItemInstance } from "#shared/protocol/items";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { TradeController } from "./trade-controller";
 
 const item = (uid: string, change: Partial<ItemInstance> = {}): ItemInstance => ({

@@ -1,17 +1,17 @@
-import type { Send } from "../../boot/page/room-link";
-import { TRADE_REQUEST_MS } from "../../shared/economy/trade-rules";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { TradeEvent, TradeView } from "../../shared/protocol/economy/trade";
-import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
-import type { ItemInstance, ItemRef } from "../../shared/protocol/items";
-import type { ServerMessages } from "../../shared/protocol/messages";
-import type { ActionResult } from "../../shared/protocol/results";
-import type { SelfView } from "../../shared/protocol/self-view";
-import type { RequestId } from "../../shared/protocol/words";
-import type { ChatPanel } from "../../ui/chat/chat-panel";
-import type { GameHud } from "../../ui/hud/game-hud";
-import type { ItemTooltip } from "../../ui/items/item-tooltip";
-import { RequestCards } from "../social/request-cards";
+import type { Send } from "#platform/server/room-link";
+import { TRADE_REQUEST_MS } from "#shared/economy/trade-rules";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { TradeEvent, TradeView } from "#shared/protocol/economy/trade";
+import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
+import type { ItemInstance, ItemRef } from "#shared/protocol/items";
+import type { ServerMessages } from "#shared/protocol/messages";
+import type { ActionResult } from "#shared/protocol/results";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { RequestId } from "#shared/protocol/words";
+import type { ChatPanel } from "#ui/chat/chat-panel";
+import type { GameHud } from "#ui/hud/game-hud";
+import type { ItemTooltip } from "#ui/items/item-tooltip";
+import { RequestCards } from "#windows/social/request-cards";
 import {
   EQUIPPED_TEXT,
   offeredItemIds,

@@ -1,9 +1,9 @@
 /** An item dragged from the inventory onto another player, on the body or on the name above it, starts a trade. */
-import type { EntityEntry } from "../../entities/view/entity-entry";
-import type { ItemRef } from "../../shared/protocol/items";
-import type { PlayerState } from "../../shared/protocol/room-state";
-import type { EntityId } from "../../shared/protocol/words";
-import { ITEM_DRAG_TYPE, parseItemRef } from "../../ui/items/item-ref";
+import type { EntityEntry } from "#entities/view/entity-entry";
+import type { ItemRef } from "#shared/protocol/items";
+import type { PlayerState } from "#shared/protocol/room-state";
+import type { EntityId } from "#shared/protocol/words";
+import { ITEM_DRAG_TYPE, parseItemRef } from "#ui/items/item-ref";
 
 /** Pixels around a name that still count as it. */
 const NAME_TAG_PAD = 6;

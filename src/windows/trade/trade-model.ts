@@ -1,8 +1,8 @@
 /** What can be offered to whom, and when an offer can be confirmed. */
-import { OFFER_CHANGED_TEXT, tradeRefusalText } from "../../shared/economy/trade-rules";
-import { itemActionRefusal } from "../../shared/items/item-state";
-import type { TradeView } from "../../shared/protocol/economy/trade";
-import type { ItemInstance } from "../../shared/protocol/items";
+import { OFFER_CHANGED_TEXT, tradeRefusalText } from "#shared/economy/trade-rules";
+import { itemActionRefusal } from "#shared/items/item-state";
+import type { TradeView } from "#shared/protocol/economy/trade";
+import type { ItemInstance } from "#shared/protocol/items";
 
 export const TRADE_SLOTS = 12;
 /** Metres. */

@@ -1,19 +1,19 @@
 import "./trade.css";
-import { appendEl, makeElement } from "../../boot/page/elements";
-import { goldAmountText } from "../../shared/number-texts";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { TradeView } from "../../shared/protocol/economy/trade";
-import type { BagSlot, ItemRef } from "../../shared/protocol/items";
-import { formatMinSec } from "../../shared/time-texts";
-import { parseGoldInput } from "../../shared/typed-numbers";
-import { GameWindow } from "../../ui/frame/game-window";
-import { onPress } from "../../ui/frame/on-press";
-import { makeTextField } from "../../ui/frame/text-field";
-import type { ItemViewer } from "../../ui/items/item-description";
-import { acceptItemDrop } from "../../ui/items/item-drag";
-import { renderItemSlot } from "../../ui/items/item-slot";
-import type { ItemTooltip } from "../../ui/items/item-tooltip";
-import { stackSplitHook } from "../../ui/items/stack-split";
+import { appendEl, makeElement } from "#platform/page/elements";
+import { goldAmountText } from "#shared/number-texts";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { TradeView } from "#shared/protocol/economy/trade";
+import type { BagSlot, ItemRef } from "#shared/protocol/items";
+import { formatMinSec } from "#shared/time-texts";
+import { parseGoldInput } from "#shared/typed-numbers";
+import { GameWindow } from "#ui/frame/game-window";
+import { onPress } from "#ui/frame/on-press";
+import { makeTextField } from "#ui/frame/text-field";
+import type { ItemViewer } from "#ui/items/item-description";
+import { acceptItemDrop } from "#ui/items/item-drag";
+import { renderItemSlot } from "#ui/items/item-slot";
+import type { ItemTooltip } from "#ui/items/item-tooltip";
+import { stackSplitHook } from "#ui/items/stack-split";
 import { TRADE_SLOTS, tradeConfirmState } from "./trade-model";
 
 /** From the last key to the server. */

@@ -1,11 +1,11 @@
-import { appendEl, makeElement } from "../../boot/page/elements";
-import { prizeItemId } from "../../shared/economy/wheel-odds";
-import { formatCount } from "../../shared/number-texts";
-import { ownEntry } from "../../shared/own-entry";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { WheelPrize } from "../../shared/protocol/economy/wheel";
-import type { ClassId } from "../../shared/protocol/words";
-import { makeItemIcon, SPECIAL_ICONS } from "../../ui/items/item-icon";
+import { appendEl, makeElement } from "#platform/page/elements";
+import { prizeItemId } from "#shared/economy/wheel-odds";
+import { formatCount } from "#shared/number-texts";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { WheelPrize } from "#shared/protocol/economy/wheel";
+import type { ClassId } from "#shared/protocol/words";
+import { makeItemIcon, SPECIAL_ICONS } from "#ui/items/item-icon";
 
 export function makeCoin(): HTMLElement {
   return appendEl("span", "wh-coin", null, "EP");

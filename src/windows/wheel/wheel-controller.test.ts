@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { WheelDef, WheelPrize, WheelSpinResult } from "../../shared/protocol/economy/wheel";
-import type { SelfView } from "../../shared/protocol/self-view";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { WheelDef, WheelPrize, WheelSpinResult } from "#shared/protocol/economy/wheel";
+import type { SelfView } from "#shared/protocol/self-view";
 import { prizeMark } from "./prize-icon";
 import { WheelController } from "./wheel-controller";
 import { bestWheelResult, segmentCentreAngle, wheelSegmentAt, wheelStopAngle } from "./wheel-maths";

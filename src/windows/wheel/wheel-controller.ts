@@ -1,10 +1,10 @@
-import type { Send } from "../../boot/page/room-link";
-import type { Notice } from "../../session/notice";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { WheelResultMessage, WheelSpin, WheelView } from "../../shared/protocol/economy/wheel";
-import { EMPTY_PAYLOAD } from "../../shared/protocol/empty-payload";
-import type { SelfView } from "../../shared/protocol/self-view";
-import type { PremiumShopWindow } from "../shop/premium-shop-window";
+import type { Notice } from "#platform/page/notice";
+import type { Send } from "#platform/server/room-link";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { WheelResultMessage, WheelSpin, WheelView } from "#shared/protocol/economy/wheel";
+import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { PremiumShopWindow } from "#windows/shop/premium-shop-window";
 import { FortuneWheelPanel, type WheelSound } from "./fortune-wheel-panel";
 
 const WHEEL_TAB_ID = "cark";

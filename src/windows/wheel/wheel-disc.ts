@@ -1,7 +1,7 @@
-import { appendEl } from "../../boot/page/elements";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { WheelPrize, WheelTier } from "../../shared/protocol/economy/wheel";
-import type { ClassId } from "../../shared/protocol/words";
+import { appendEl } from "#platform/page/elements";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { WheelPrize, WheelTier } from "#shared/protocol/economy/wheel";
+import type { ClassId } from "#shared/protocol/words";
 import { makePrizeIcon, prizeMark } from "./prize-icon";
 import { easeOutQuart, wheelSegmentAt, wheelStopAngle } from "./wheel-maths";
 

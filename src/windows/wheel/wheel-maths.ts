@@ -1,5 +1,5 @@
 /** Angles of the wheel, in degrees clockwise. Segment 0 begins under the pointer. */
-import type { WheelPrize, WheelSpinResult, WheelTier } from "../../shared/protocol/economy/wheel";
+import type { WheelPrize, WheelSpinResult, WheelTier } from "#shared/protocol/economy/wheel";
 
 const TURNS = 5;
 /** Of a segment: it never stops on a line. */

@@ -1,4 +1,4 @@
-import { appendEl } from "../../boot/page/elements";
+import { appendEl } from "#platform/page/elements";
 import {
   bigPrizeChance,
   percentText,
@@ -6,11 +6,11 @@ import {
   WHEEL_TIER_RARITY,
   wheelOdds,
   wheelPityText,
-} from "../../shared/economy/wheel-odds";
-import { formatCount, formatDecimal } from "../../shared/number-texts";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { WheelDef, WheelPrize, WheelSpinResult } from "../../shared/protocol/economy/wheel";
-import type { ClassId } from "../../shared/protocol/words";
+} from "#shared/economy/wheel-odds";
+import { formatCount, formatDecimal } from "#shared/number-texts";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { WheelDef, WheelPrize, WheelSpinResult } from "#shared/protocol/economy/wheel";
+import type { ClassId } from "#shared/protocol/words";
 import { makeCoin, makePrizeIcon } from "./prize-icon";
 
 /** Lies over the wheel: what was won, or all chances. */

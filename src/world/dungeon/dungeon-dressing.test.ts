@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { ColliderGrid } from "../../shared/collision/collider-grid";
-import { isCircleBlocked } from "../../shared/collision/movement";
-import { DUNGEON_SIZE, dungeonLayout } from "../../shared/layout/dungeon-layout";
+import { ColliderGrid } from "#shared/collision/collider-grid";
+import { isCircleBlocked } from "#shared/collision/movement";
+import { DUNGEON_SIZE, dungeonLayout } from "#shared/layout/dungeon-layout";
 import { layoutDungeon } from "./dungeon-dressing";
 import { dungeonModelKeys } from "./dungeon-themes";
 

@@ -2,12 +2,12 @@
  * What stands, hangs and burns in a dungeon. Every choice comes from one generator, seeded with the dungeon's name:
  * all players see the same bones. The order of the steps, and of the draws inside them, belongs to the result.
  */
-import { dungeonLayout } from "../../shared/layout/dungeon-layout";
-import { type Rng, seededRandom } from "../../shared/random/rng";
-import type { KitMaterial } from "../materials/kit-materials";
-import type { KitPoint, KitPose } from "../props/kits/kit-pose";
-import { MeshKit } from "../props/kits/mesh-kit";
-import type { Rgb } from "../scene/map-themes";
+import { dungeonLayout } from "#shared/layout/dungeon-layout";
+import { type Rng, seededRandom } from "#shared/random/rng";
+import type { KitMaterial } from "#world/materials/kit-materials";
+import type { KitPoint, KitPose } from "#world/props/kits/kit-pose";
+import { MeshKit } from "#world/props/kits/mesh-kit";
+import type { Rgb } from "#world/scene/map-themes";
 import { buildShell } from "./dungeon-shell";
 import {
   CANDLE_PROPS,

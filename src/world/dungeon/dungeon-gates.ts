@@ -2,11 +2,11 @@
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
-import { dungeonLayout } from "../../shared/layout/dungeon-layout";
-import { rectCentre } from "../../shared/layout/zones";
-import type { Rect } from "../../shared/protocol/words";
-import type { Profile } from "../props/kits/mesh-kit";
-import { MeshKit } from "../props/kits/mesh-kit";
+import { dungeonLayout } from "#shared/layout/dungeon-layout";
+import { rectCentre } from "#shared/layout/zones";
+import type { Rect } from "#shared/protocol/words";
+import type { Profile } from "#world/props/kits/mesh-kit";
+import { MeshKit } from "#world/props/kits/mesh-kit";
 
 /** Metres, and metres a second. */
 const GATE = { height: 3.3, hiddenFrom: 3.2, up: 1.8, down: 3 };

@@ -1,6 +1,6 @@
 /** Small things of a dungeon, built out of simple solids. Sizes are metres. */
-import { type KitPoint, type KitPose, movedPose, posePoint } from "../props/kits/kit-pose";
-import type { Profile } from "../props/kits/mesh-kit";
+import { type KitPoint, type KitPose, movedPose, posePoint } from "#world/props/kits/kit-pose";
+import type { Profile } from "#world/props/kits/mesh-kit";
 import type { DungeonDressing } from "./dungeon-dressing";
 
 const raised = (pose: KitPose, metres: number): KitPose => ({ ...pose, y: (pose.y ?? 0) + metres });

@@ -1,7 +1,7 @@
 /** Floors, walls, pillars and the arches between the rooms. */
-import type { DungeonGeometry } from "../../shared/layout/dungeon-layout";
-import type { Rect } from "../../shared/protocol/words";
-import type { Profile } from "../props/kits/mesh-kit";
+import type { DungeonGeometry } from "#shared/layout/dungeon-layout";
+import type { Rect } from "#shared/protocol/words";
+import type { Profile } from "#world/props/kits/mesh-kit";
 import type { DungeonDressing } from "./dungeon-dressing";
 import { DUNGEON_LOW_WALL_HEIGHT, DUNGEON_WALL_HEIGHT } from "./dungeon-themes";
 

@@ -2,8 +2,8 @@ import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import type { PointLight } from "@babylonjs/core/Lights/pointLight";
 import { Scene } from "@babylonjs/core/scene";
 import { expect, test } from "vitest";
-import { dungeonLayout } from "../../shared/layout/dungeon-layout";
-import { ParticleTextures } from "../particles/particle-textures";
+import { dungeonLayout } from "#shared/layout/dungeon-layout";
+import { ParticleTextures } from "#world/particles/particle-textures";
 import { DungeonTorches } from "./dungeon-torches";
 
 test("the light of the nearest torches follows the player, and stays where it is still needed", () => {

@@ -1,10 +1,10 @@
 /** Torches, the things that stand about, and what waits at the end of the last room. */
-import type { DungeonGeometry, DungeonProp } from "../../shared/layout/dungeon-layout";
-import type { GuardPost } from "../../shared/layout/map-layout";
-import type { Rect } from "../../shared/protocol/words";
-import type { KitPoint, KitPose } from "../props/kits/kit-pose";
-import type { Outline, Profile } from "../props/kits/mesh-kit";
-import { iceCrystalCluster } from "../props/kits/stone-pieces";
+import type { DungeonGeometry, DungeonProp } from "#shared/layout/dungeon-layout";
+import type { GuardPost } from "#shared/layout/map-layout";
+import type { Rect } from "#shared/protocol/words";
+import type { KitPoint, KitPose } from "#world/props/kits/kit-pose";
+import type { Outline, Profile } from "#world/props/kits/mesh-kit";
+import { iceCrystalCluster } from "#world/props/kits/stone-pieces";
 import type { DungeonDressing } from "./dungeon-dressing";
 import { bonePile, brazier, candleCluster, emberPit, ribCage, sarcophagus, skull, snowMound } from "./dungeon-shapes";
 import { CANDLE_PROPS, type DungeonTheme, GREAT_DOOR_SIZE, TORCH_REACH } from "./dungeon-themes";

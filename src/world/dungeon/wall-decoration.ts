@@ -1,8 +1,8 @@
 /** Along the walls: the dead in their niches, snow and icicles, or lava. */
-import type { DungeonGeometry } from "../../shared/layout/dungeon-layout";
-import type { Rect } from "../../shared/protocol/words";
-import type { KitPose } from "../props/kits/kit-pose";
-import type { Outline, Profile } from "../props/kits/mesh-kit";
+import type { DungeonGeometry } from "#shared/layout/dungeon-layout";
+import type { Rect } from "#shared/protocol/words";
+import type { KitPose } from "#world/props/kits/kit-pose";
+import type { Outline, Profile } from "#world/props/kits/mesh-kit";
 import type { DungeonDressing } from "./dungeon-dressing";
 import { bone, skull } from "./dungeon-shapes";
 import { PASSAGE, pillarPlaces } from "./dungeon-shell";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { mulberry32 } from "../../shared/random/rng";
-import { sampleTerrainGrid, type TerrainGrid } from "../../shared/terrain/terrain-sample";
+import { mulberry32 } from "#shared/random/rng";
+import { sampleTerrainGrid, type TerrainGrid } from "#shared/terrain/terrain-sample";
 import { bevelRectDecal, blobDecal, drapeOnTerrain, type FlatMeshData, stripMesh } from "./decal-geometry";
 import { slopeOverlay, terrainChunks } from "./terrain-chunks";
 

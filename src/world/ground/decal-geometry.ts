@@ -3,10 +3,10 @@
  * triangles of the terrain and laid onto it, so that a lift of two centimetres is enough to keep them visible.
  */
 
-import { normRect } from "../../shared/layout/zones";
-import type { Rect } from "../../shared/protocol/words";
-import { mulberry32 } from "../../shared/random/rng";
-import { sampleTerrainGrid, type TerrainGrid, terrainNormal } from "../../shared/terrain/terrain-sample";
+import { normRect } from "#shared/layout/zones";
+import type { Rect } from "#shared/protocol/words";
+import { mulberry32 } from "#shared/random/rng";
+import { sampleTerrainGrid, type TerrainGrid, terrainNormal } from "#shared/terrain/terrain-sample";
 
 /** `uvs`: world position / tile. `uvs2`: edge (0 and 1 at the rims, 0.5 inside), then 0. */
 export interface FlatMeshData {

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { inRect } from "../../shared/layout/zones";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import { segmentDistance, townRoads } from "../../shared/terrain/town-roads";
+import { inRect } from "#shared/layout/zones";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import { segmentDistance, townRoads } from "#shared/terrain/town-roads";
 import { FOOTPATH_MASK, onFootpath, spawnClearings, trailPaths } from "./footpaths";
 
 const map = {

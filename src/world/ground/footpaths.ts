@@ -2,10 +2,10 @@
  * Trodden paths from gates and hunting grounds to the next road, and the worn places at their ends. The same map
  * always has the same paths; grass and flowers stay off them.
  */
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import type { Point } from "../../shared/protocol/words";
-import { mulberry32 } from "../../shared/random/rng";
-import { type RoadSegment, segmentDistance, townRoads } from "../../shared/terrain/town-roads";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { Point } from "#shared/protocol/words";
+import { mulberry32 } from "#shared/random/rng";
+import { type RoadSegment, segmentDistance, townRoads } from "#shared/terrain/town-roads";
 import { inBuiltZone } from "./built-zones";
 import { emptyMeshData, type FlatMeshData, fixWinding, pushFlatVertex } from "./decal-geometry";
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { TerrainGrid } from "../../shared/terrain/terrain-sample";
+import type { TerrainGrid } from "#shared/terrain/terrain-sample";
 import {
   groundHeight,
   liftOntoTerrain,

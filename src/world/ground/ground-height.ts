@@ -2,8 +2,8 @@
  * The one answer to "how high is the ground here?". Everything that stands, lies or is picked asks it, many times a
  * frame: nothing here allocates.
  */
-import type { Rect } from "../../shared/protocol/words";
-import { sampleTerrainGrid, type TerrainGrid } from "../../shared/terrain/terrain-sample";
+import type { Rect } from "#shared/protocol/words";
+import { sampleTerrainGrid, type TerrainGrid } from "#shared/terrain/terrain-sample";
 
 const EVERYWHERE: Rect = { x1: -Infinity, z1: -Infinity, x2: Infinity, z2: Infinity };
 

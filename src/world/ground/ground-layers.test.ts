@@ -5,7 +5,7 @@ import type { StandardMaterial } from "@babylonjs/core/Materials/standardMateria
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { Scene } from "@babylonjs/core/scene";
 import { afterEach, expect, test } from "vitest";
-import { havenLayer } from "../materials/texture-sets";
+import { havenLayer } from "#world/materials/texture-sets";
 import { GroundMaterials } from "./ground-layers";
 
 const engine = new NullEngine();

@@ -8,12 +8,12 @@ import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { Scene } from "@babylonjs/core/scene";
-import type { Quality } from "../../shared/protocol/words";
-import { attachCloudShade } from "../materials/attach-plugins";
-import { type GroundLayer, layerFolder } from "../materials/texture-sets";
-import { sunlitLevel } from "../materials/world-materials";
-import { graphicsPreset } from "../scene/graphics-presets";
-import { PBR_MULTIPLIERS } from "../scene/map-themes";
+import type { Quality } from "#shared/protocol/words";
+import { attachCloudShade } from "#world/materials/attach-plugins";
+import { type GroundLayer, layerFolder } from "#world/materials/texture-sets";
+import { sunlitLevel } from "#world/materials/world-materials";
+import { graphicsPreset } from "#world/scene/graphics-presets";
+import { PBR_MULTIPLIERS } from "#world/scene/map-themes";
 import { edgeFadeTexture, glossTexture, macroTexture, noiseTexture, type PaintedGround } from "./ground-pictures";
 
 export interface GroundSurface {

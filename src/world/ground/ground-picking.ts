@@ -2,7 +2,7 @@
 import type { Camera } from "@babylonjs/core/Cameras/camera";
 import { Matrix } from "@babylonjs/core/Maths/math.vector";
 import type { Scene } from "@babylonjs/core/scene";
-import type { Point } from "../../shared/protocol/words";
+import type { Point } from "#shared/protocol/words";
 import { groundHeight, terrainGrid } from "./ground-height";
 
 interface Vector {

@@ -3,8 +3,8 @@ import { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTextur
 import { RawTexture } from "@babylonjs/core/Materials/Textures/rawTexture";
 import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import type { Scene } from "@babylonjs/core/scene";
-import { smoothstep } from "../../shared/random/noise";
-import { mulberry32 } from "../../shared/random/rng";
+import { smoothstep } from "#shared/random/noise";
+import { mulberry32 } from "#shared/random/rng";
 import { noiseField } from "./value-noise";
 
 /** Colour 0 to 255. */

@@ -1,8 +1,8 @@
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { Scene } from "@babylonjs/core/scene";
 import { expect, test } from "vitest";
-import type { MapLayout } from "../../shared/layout/map-layout";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
+import type { MapLayout } from "#shared/layout/map-layout";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import { setGroundHeightSource, terrainHeight } from "./ground-height";
 import { buildGroundWear } from "./ground-wear";
 

@@ -6,16 +6,16 @@ import type { Material } from "@babylonjs/core/Materials/material";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { VertexData } from "@babylonjs/core/Meshes/mesh.vertexData";
 import type { Scene } from "@babylonjs/core/scene";
-import { ARENA_PLATFORM } from "../../shared/layout/arena-platform";
-import { areaScale } from "../../shared/layout/map-places";
-import { rectCentre } from "../../shared/layout/zones";
-import type { MapInfo, ZoneKind } from "../../shared/protocol/catalogue/map-info";
-import type { Quality } from "../../shared/protocol/words";
-import { mulberry32, type Rng } from "../../shared/random/rng";
-import { ROAD_WIDTH, townRoads } from "../../shared/terrain/town-roads";
-import type { GroundLayer } from "../materials/texture-sets";
-import { graphicsPreset } from "../scene/graphics-presets";
-import { parseHexColor, type Rgb, type ThemeLook } from "../scene/map-themes";
+import { ARENA_PLATFORM } from "#shared/layout/arena-platform";
+import { areaScale } from "#shared/layout/map-places";
+import { rectCentre } from "#shared/layout/zones";
+import type { MapInfo, ZoneKind } from "#shared/protocol/catalogue/map-info";
+import type { Quality } from "#shared/protocol/words";
+import { mulberry32, type Rng } from "#shared/random/rng";
+import { ROAD_WIDTH, townRoads } from "#shared/terrain/town-roads";
+import type { GroundLayer } from "#world/materials/texture-sets";
+import { graphicsPreset } from "#world/scene/graphics-presets";
+import { parseHexColor, type Rgb, type ThemeLook } from "#world/scene/map-themes";
 import { inBuiltZone } from "./built-zones";
 import {
   bevelRectDecal,

@@ -1,7 +1,7 @@
 /** The terrain as meshes of 96 m, which the engine can leave out one by one, and the bare rock of its steep sides. */
 
-import { smoothstep } from "../../shared/random/noise";
-import type { TerrainGrid } from "../../shared/terrain/terrain-sample";
+import { smoothstep } from "#shared/random/noise";
+import type { TerrainGrid } from "#shared/terrain/terrain-sample";
 import { emptyMeshData, type FlatMeshData } from "./decal-geometry";
 
 export interface TerrainChunk {

@@ -1,6 +1,6 @@
 /** Soft random hills between 0 and 1, the same in every visit. */
-import { smoothstep } from "../../shared/random/noise";
-import { mulberry32 } from "../../shared/random/rng";
+import { smoothstep } from "#shared/random/noise";
+import { mulberry32 } from "#shared/random/rng";
 
 /** At a place of the land: decides where plants stand thick. */
 export function valueNoise(x: number, z: number, seed: number): number {

@@ -5,7 +5,7 @@ import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { CreateBox } from "@babylonjs/core/Meshes/Builders/boxBuilder";
 import { Scene } from "@babylonjs/core/scene";
 import { expect, test } from "vitest";
-import { setGroundHeightSource } from "../ground/ground-height";
+import { setGroundHeightSource } from "#world/ground/ground-height";
 import { applySnowCover, attachWind, keepSightClear, swayWeight } from "./attach-plugins";
 import { attachTerrainDrape } from "./terrain-drape";
 

@@ -2,8 +2,8 @@
 import { RawTexture } from "@babylonjs/core/Materials/Textures/rawTexture";
 import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import type { Scene } from "@babylonjs/core/scene";
-import { smoothstep } from "../../shared/random/noise";
-import { noiseField } from "../ground/value-noise";
+import { smoothstep } from "#shared/random/noise";
+import { noiseField } from "#world/ground/value-noise";
 
 const SIZE = 256;
 const textures = new WeakMap<Scene, Texture>();

@@ -2,7 +2,7 @@
  * What the material plugins read while they draw. The scene sets these records when a map is built and moves them
  * every frame, so that all materials change together. The `on` flags count only until a material is first drawn.
  */
-import type { Point } from "../../shared/protocol/words";
+import type { Point } from "#shared/protocol/words";
 
 /** Light on the edges of characters. */
 export const RIM_LIGHT = { on: false, r: 0, g: 0, b: 0, power: 3 };

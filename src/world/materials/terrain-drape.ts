@@ -8,8 +8,8 @@ import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import type { UniformBuffer } from "@babylonjs/core/Materials/uniformBuffer";
 import { RegisterClass } from "@babylonjs/core/Misc/typeStore";
 import type { Scene } from "@babylonjs/core/scene";
-import type { TerrainGrid } from "../../shared/terrain/terrain-sample";
-import { terrainGrid } from "../ground/ground-height";
+import type { TerrainGrid } from "#shared/terrain/terrain-sample";
+import { terrainGrid } from "#world/ground/ground-height";
 
 const heightTextures = new WeakMap<Scene, { grid: TerrainGrid; texture: Texture }>();
 

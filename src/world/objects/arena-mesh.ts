@@ -1,8 +1,8 @@
 /** The stone platform of an arena, with its parapets, piers and stairs. */
-import { ARENA_PLATFORM, type ArenaPlatform, type ArenaStair } from "../../shared/layout/arena-platform";
-import type { Rect } from "../../shared/protocol/words";
-import type { KitPoint } from "../props/kits/kit-pose";
-import { cross, dot, normalize, subtract } from "../props/kits/vectors";
+import { ARENA_PLATFORM, type ArenaPlatform, type ArenaStair } from "#shared/layout/arena-platform";
+import type { Rect } from "#shared/protocol/words";
+import type { KitPoint } from "#world/props/kits/kit-pose";
+import { cross, dot, normalize, subtract } from "#world/props/kits/vectors";
 import { type AtlasGeometry, emptyAtlasGeometry, POST_ATLAS, POST_TEXEL_SCALE, stoneAtlasQuad } from "./gate-posts";
 
 /** Metres. */

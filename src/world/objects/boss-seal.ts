@@ -3,8 +3,8 @@
 import { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTexture";
 import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Scene } from "@babylonjs/core/scene";
-import { groundHeight } from "../ground/ground-height";
-import { groundGlow, groundGlowMaterial } from "../materials/ground-glow";
+import { groundHeight } from "#world/ground/ground-height";
+import { groundGlow, groundGlowMaterial } from "#world/materials/ground-glow";
 
 /** `radius` in metres. */
 const BOSS_SEAL_STYLE = { radius: 6.5, color: [0.5, 0.24, 0.95], alpha: 0.32 } as const;

@@ -1,7 +1,7 @@
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { Scene } from "@babylonjs/core/scene";
 import { expect, test } from "vitest";
-import { ParticleTextures } from "../particles/particle-textures";
+import { ParticleTextures } from "#world/particles/particle-textures";
 import { type AuraPlayer, BuffAuras } from "./buff-auras";
 
 test("the first buff with an aura shows, never more than sixteen auras, and none under the dead", () => {

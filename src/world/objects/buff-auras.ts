@@ -7,14 +7,14 @@ import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
-import type { EffectQuality } from "../../session/settings/settings-store";
-import type { EntityId, Point } from "../../shared/protocol/words";
-import { groundHeight } from "../ground/ground-height";
-import { groundGlow } from "../materials/ground-glow";
-import { noStencilWrite } from "../materials/no-stencil-write";
-import { attachTerrainDrape } from "../materials/terrain-drape";
-import type { ParticleTextures } from "../particles/particle-textures";
-import type { Rgb } from "../scene/map-themes";
+import type { EffectQuality } from "#platform/settings/settings-store";
+import type { EntityId, Point } from "#shared/protocol/words";
+import { groundHeight } from "#world/ground/ground-height";
+import { groundGlow } from "#world/materials/ground-glow";
+import { noStencilWrite } from "#world/materials/no-stencil-write";
+import { attachTerrainDrape } from "#world/materials/terrain-drape";
+import type { ParticleTextures } from "#world/particles/particle-textures";
+import type { Rgb } from "#world/scene/map-themes";
 
 export interface AuraPlayer {
   readonly state: { readonly dead: boolean; readonly buffs: string };

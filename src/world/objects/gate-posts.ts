@@ -1,7 +1,7 @@
 /** Stone posts at the town's gates. Like the arena they are laid out for one window of a picture of stone. */
-import type { GatePost } from "../../shared/layout/map-layout";
-import type { KitPoint } from "../props/kits/kit-pose";
-import { cross, normalize, subtract } from "../props/kits/vectors";
+import type { GatePost } from "#shared/layout/map-layout";
+import type { KitPoint } from "#world/props/kits/kit-pose";
+import { cross, normalize, subtract } from "#world/props/kits/vectors";
 
 /** Heights in metres, and how far plinth and cap stand out. */
 export const GATEPOST_SIZE = {

@@ -9,12 +9,12 @@ import { CreatePlane } from "@babylonjs/core/Meshes/Builders/planeBuilder";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
-import { clamp01 } from "../../shared/clamp";
-import { groundDistance } from "../../shared/ground-distance";
-import type { HiddenSpotMessage, WorldObject } from "../../shared/protocol/world/world-objects";
-import { groundHeight } from "../ground/ground-height";
-import { groundGlow } from "../materials/ground-glow";
-import { attachTerrainDrape } from "../materials/terrain-drape";
+import { clamp01 } from "#shared/clamp";
+import { groundDistance } from "#shared/ground-distance";
+import type { HiddenSpotMessage, WorldObject } from "#shared/protocol/world/world-objects";
+import { groundHeight } from "#world/ground/ground-height";
+import { groundGlow } from "#world/materials/ground-glow";
+import { attachTerrainDrape } from "#world/materials/terrain-drape";
 
 const COLOR = new Color3(1, 0.8, 0.35);
 const TEXTURE_SIZE = 64;

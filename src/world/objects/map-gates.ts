@@ -1,5 +1,5 @@
 /** Old portals that lead to other maps. The server decides who may pass. */
-import { groundDistance } from "../../shared/ground-distance";
+import { groundDistance } from "#shared/ground-distance";
 import "./map-gates.css";
 import "@babylonjs/loaders/glTF/2.0/glTFLoader";
 import type { AssetContainer } from "@babylonjs/core/assetContainer";
@@ -13,14 +13,14 @@ import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { CreatePlane } from "@babylonjs/core/Meshes/Builders/planeBuilder";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
-import { appendEl } from "../../boot/page/elements";
-import type { Send } from "../../boot/page/room-link";
-import { gateLabel } from "../../shared/layout/map-places";
-import type { MapGateInfo } from "../../shared/protocol/catalogue/map-info";
-import type { Point } from "../../shared/protocol/words";
-import { groundHeight } from "../ground/ground-height";
-import { attachSight } from "../materials/attach-plugins";
-import { legacyMaterialFrom } from "../materials/world-materials";
+import { appendEl } from "#platform/page/elements";
+import type { Send } from "#platform/server/room-link";
+import { gateLabel } from "#shared/layout/map-places";
+import type { MapGateInfo } from "#shared/protocol/catalogue/map-info";
+import type { Point } from "#shared/protocol/words";
+import { groundHeight } from "#world/ground/ground-height";
+import { attachSight } from "#world/materials/attach-plugins";
+import { legacyMaterialFrom } from "#world/materials/world-materials";
 
 export interface MapGatesOptions {
   scene: Scene;

@@ -1,7 +1,7 @@
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { Scene } from "@babylonjs/core/scene";
 import { expect, test } from "vitest";
-import type { ModelSource } from "../props/model-source";
+import type { ModelSource } from "#world/props/model-source";
 import { OreVeins } from "./ore-veins";
 
 const nothingLoaded: ModelSource = {

@@ -8,11 +8,11 @@ import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { CreatePolyhedron } from "@babylonjs/core/Meshes/Builders/polyhedronBuilder";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
-import { groundDistance } from "../../shared/ground-distance";
-import type { VeinsMessage, WorldObject } from "../../shared/protocol/world/world-objects";
-import { groundHeight } from "../ground/ground-height";
-import { plainMaterial } from "../materials/world-materials";
-import type { ModelSource } from "../props/model-source";
+import { groundDistance } from "#shared/ground-distance";
+import type { VeinsMessage, WorldObject } from "#shared/protocol/world/world-objects";
+import { groundHeight } from "#world/ground/ground-height";
+import { plainMaterial } from "#world/materials/world-materials";
+import type { ModelSource } from "#world/props/model-source";
 
 /** Metres. */
 const VEIN_SIZE = 1.15;

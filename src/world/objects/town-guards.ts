@@ -7,15 +7,15 @@ import { CreateGround } from "@babylonjs/core/Meshes/Builders/groundBuilder";
 import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
-import { groundDistance } from "../../shared/ground-distance";
-import type { GuardPost } from "../../shared/layout/map-layout";
-import { normRect, rectCentre } from "../../shared/layout/zones";
-import type { Rect } from "../../shared/protocol/words";
-import type { RoadSegment } from "../../shared/terrain/town-roads";
-import { groundHeight } from "../ground/ground-height";
-import { mergeMeshes } from "../props/merge-meshes";
-import type { ModelSource } from "../props/model-source";
-import { cameraTarget } from "../scene/camera-target";
+import { groundDistance } from "#shared/ground-distance";
+import type { GuardPost } from "#shared/layout/map-layout";
+import { normRect, rectCentre } from "#shared/layout/zones";
+import type { Rect } from "#shared/protocol/words";
+import type { RoadSegment } from "#shared/terrain/town-roads";
+import { groundHeight } from "#world/ground/ground-height";
+import { mergeMeshes } from "#world/props/merge-meshes";
+import type { ModelSource } from "#world/props/model-source";
+import { cameraTarget } from "#world/scene/camera-target";
 
 /** Metres. */
 const GUARD_HEIGHT = 1.75;

@@ -6,8 +6,8 @@ import { Color4 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
-import { clamp } from "../../shared/clamp";
-import type { Point, Quality } from "../../shared/protocol/words";
+import { clamp } from "#shared/clamp";
+import type { Point, Quality } from "#shared/protocol/words";
 import type { ParticleTextures } from "./particle-textures";
 
 export type AmbientKey = "pollen" | "leaves" | "ash" | "sand" | "snow" | "ashEmbers" | "motes";

@@ -7,11 +7,11 @@ import { CreateCylinder } from "@babylonjs/core/Meshes/Builders/cylinderBuilder"
 import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
-import type { PlacedModel } from "../../shared/collision/model-shapes";
-import type { GatePost } from "../../shared/layout/map-layout";
-import type { Point, Quality } from "../../shared/protocol/words";
-import { groundHeight } from "../ground/ground-height";
-import { groundGlow, groundGlowMaterial, radialTexture } from "../materials/ground-glow";
+import type { PlacedModel } from "#shared/collision/model-shapes";
+import type { GatePost } from "#shared/layout/map-layout";
+import type { Point, Quality } from "#shared/protocol/words";
+import { groundHeight } from "#world/ground/ground-height";
+import { groundGlow, groundGlowMaterial, radialTexture } from "#world/materials/ground-glow";
 import type { ParticleTextures } from "./particle-textures";
 
 export interface FireSpot extends Point {

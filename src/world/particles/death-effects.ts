@@ -8,8 +8,8 @@ import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { BoxParticleEmitter } from "@babylonjs/core/Particles/EmitterTypes/boxParticleEmitter";
 import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
-import type { Point } from "../../shared/protocol/words";
-import { radialTexture } from "../materials/ground-glow";
+import type { Point } from "#shared/protocol/words";
+import { radialTexture } from "#world/materials/ground-glow";
 import { BOSS_DEATH_SCALE, DEATH_FX_STYLES, type DeathStyle } from "./death-styles";
 import type { ParticleTextures } from "./particle-textures";
 

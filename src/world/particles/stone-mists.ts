@@ -6,11 +6,11 @@ import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
-import type { EffectQuality } from "../../session/settings/settings-store";
-import type { EntityId, Point } from "../../shared/protocol/words";
-import { groundHeight } from "../ground/ground-height";
-import { groundGlow, groundGlowMaterial, radialTexture } from "../materials/ground-glow";
-import type { Rgb } from "../scene/map-themes";
+import type { EffectQuality } from "#platform/settings/settings-store";
+import type { EntityId, Point } from "#shared/protocol/words";
+import { groundHeight } from "#world/ground/ground-height";
+import { groundGlow, groundGlowMaterial, radialTexture } from "#world/materials/ground-glow";
+import type { Rgb } from "#world/scene/map-themes";
 import type { ParticleTextures } from "./particle-textures";
 
 /** May be one record, filled again for each stone. */

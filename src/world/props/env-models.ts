@@ -1,5 +1,5 @@
 /** Great rocks, ruins and old trees that the layout strews over open land, with the looks that exist of each. */
-import { envModelRadius } from "../../shared/collision/model-shapes";
+import { envModelRadius } from "#shared/collision/model-shapes";
 import { madeEntry, type PropEntry } from "./prop-entries";
 
 type EnvLook = "snow" | "charred";

@@ -4,8 +4,8 @@ import { VertexBuffer } from "@babylonjs/core/Buffers/buffer";
 import type { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import type { Mesh } from "@babylonjs/core/Meshes/mesh";
-import type { Quality } from "../../shared/protocol/words";
-import { swayWeight } from "../materials/attach-plugins";
+import type { Quality } from "#shared/protocol/words";
+import { swayWeight } from "#world/materials/attach-plugins";
 
 export type PropCategory = "dressing" | "clutter";
 

@@ -2,8 +2,8 @@
  * What stands in the place of a model of the map's layout. The layout knows only rough words ("a large pine here");
  * each land has its own answer to them.
  */
-import type { PlacedModel } from "../../shared/collision/model-shapes";
-import type { MapZone } from "../../shared/protocol/catalogue/map-info";
+import type { PlacedModel } from "#shared/collision/model-shapes";
+import type { MapZone } from "#shared/protocol/catalogue/map-info";
 import type { KitPose } from "./kits/kit-pose";
 import type { MeshKit } from "./kits/mesh-kit";
 

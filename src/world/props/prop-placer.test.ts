@@ -7,7 +7,7 @@ import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import { Scene } from "@babylonjs/core/scene";
 import { expect, test } from "vitest";
-import type { Quality } from "../../shared/protocol/words";
+import type { Quality } from "#shared/protocol/words";
 import type { ModelSource } from "./model-source";
 import { PropPlacer } from "./prop-placer";
 

@@ -1,6 +1,6 @@
 /** For each land, what stands in the place of the layout's models. */
-import type { PlacedModel } from "../../shared/collision/model-shapes";
-import type { KitMaterial } from "../materials/kit-materials";
+import type { PlacedModel } from "#shared/collision/model-shapes";
+import type { KitMaterial } from "#world/materials/kit-materials";
 import { envPropEntries } from "./env-models";
 import { campEntries, LOADED_CART } from "./kits/camp-dressing";
 import type { CampPalette } from "./kits/camp-pieces";

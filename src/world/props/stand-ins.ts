@@ -4,12 +4,12 @@ import { CreateBox } from "@babylonjs/core/Meshes/Builders/boxBuilder";
 import { CreateCylinder } from "@babylonjs/core/Meshes/Builders/cylinderBuilder";
 import { CreatePolyhedron } from "@babylonjs/core/Meshes/Builders/polyhedronBuilder";
 import type { Mesh } from "@babylonjs/core/Meshes/mesh";
-import type { PlacedModel } from "../../shared/collision/model-shapes";
-import { themeForBiome } from "../../shared/layout/biome-themes";
-import { terrainHeight } from "../ground/ground-height";
-import { worldMaterial } from "../materials/world-materials";
-import type { Rgb } from "../scene/map-themes";
-import type { WorldBuild } from "../scene/world-build";
+import type { PlacedModel } from "#shared/collision/model-shapes";
+import { themeForBiome } from "#shared/layout/biome-themes";
+import { terrainHeight } from "#world/ground/ground-height";
+import { worldMaterial } from "#world/materials/world-materials";
+import type { Rgb } from "#world/scene/map-themes";
+import type { WorldBuild } from "#world/scene/world-build";
 import { mergeMeshes } from "./merge-meshes";
 
 const COLORS = {

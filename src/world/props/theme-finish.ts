@@ -4,11 +4,11 @@ import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { Scene } from "@babylonjs/core/scene";
-import type { Quality } from "../../shared/protocol/words";
-import { terrainHeight } from "../ground/ground-height";
-import { applySnowCover } from "../materials/attach-plugins";
-import { type KitMaterial, kitMaterial } from "../materials/kit-materials";
-import { PBR_MULTIPLIERS } from "../scene/map-themes";
+import type { Quality } from "#shared/protocol/words";
+import { terrainHeight } from "#world/ground/ground-height";
+import { applySnowCover } from "#world/materials/attach-plugins";
+import { type KitMaterial, kitMaterial } from "#world/materials/kit-materials";
+import { PBR_MULTIPLIERS } from "#world/scene/map-themes";
 import { MeshKit } from "./kits/mesh-kit";
 import { templeAltar } from "./kits/stone-pieces";
 

@@ -1,8 +1,8 @@
 /** Puts into the scene what the layout has planned, or what the land has in its place. */
-import { modelRadiusFactor, type PlacedModel, trunkOffsets } from "../../shared/collision/model-shapes";
-import { WALL_TOP_HEIGHT } from "../../shared/layout/arena-platform";
-import { rectCentre } from "../../shared/layout/zones";
-import type { WorldBuild } from "../scene/world-build";
+import { modelRadiusFactor, type PlacedModel, trunkOffsets } from "#shared/collision/model-shapes";
+import { WALL_TOP_HEIGHT } from "#shared/layout/arena-platform";
+import { rectCentre } from "#shared/layout/zones";
+import type { WorldBuild } from "#world/scene/world-build";
 import type { BuildingKit } from "./kits/building-kit";
 import { localOffset } from "./kits/kit-pose";
 import type { MeshKit } from "./kits/mesh-kit";

@@ -3,8 +3,8 @@ import type { Material } from "@babylonjs/core/Materials/material";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { CreateBox } from "@babylonjs/core/Meshes/Builders/boxBuilder";
 import type { Mesh } from "@babylonjs/core/Meshes/mesh";
-import type { TownWall } from "../../shared/layout/map-layout";
-import type { WorldBuild } from "../scene/world-build";
+import type { TownWall } from "#shared/layout/map-layout";
+import type { WorldBuild } from "#world/scene/world-build";
 import { mergeMeshes } from "./merge-meshes";
 
 const TOWN_WALL_HEIGHT = 3;

@@ -4,9 +4,9 @@ import { HDRCubeTexture } from "@babylonjs/core/Materials/Textures/hdrCubeTextur
 import { Color3, Color4 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { Scene } from "@babylonjs/core/scene";
-import type { MapInfo } from "../../shared/protocol/catalogue/map-info";
-import { mixFogAsSeen } from "../materials/fog-as-seen";
-import { CLOUD_SHADE, WIND } from "../materials/material-state";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import { mixFogAsSeen } from "#world/materials/fog-as-seen";
+import { CLOUD_SHADE, WIND } from "#world/materials/material-state";
 import { buildEnvironmentCube, environmentGroundColor, skyHue } from "./environment-light";
 import { PBR_MULTIPLIERS, type ThemeLook } from "./map-themes";
 import { skyTurn } from "./sun-frame";

@@ -1,6 +1,6 @@
 import { Engine } from "@babylonjs/core/Engines/engine";
 import { Scene } from "@babylonjs/core/scene";
-import type { RenderProfile } from "../../session/settings/device-profile";
+import type { RenderProfile } from "#platform/settings/device-profile";
 import "./engine-features";
 import { compileShadersEarly } from "./early-shaders";
 import { forgetGoneMeshes, forgetGoneRenderers } from "./forget-gone";

@@ -7,7 +7,7 @@ import { Color3 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { SphericalHarmonics, SphericalPolynomial } from "@babylonjs/core/Maths/sphericalPolynomial";
 import type { Scene } from "@babylonjs/core/scene";
-import { smoothstep } from "../../shared/random/noise";
+import { smoothstep } from "#shared/random/noise";
 import type { Rgb, SkyGradient, ThemeLook } from "./map-themes";
 
 /** Pixels a side of each face. */

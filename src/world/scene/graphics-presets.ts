@@ -1,5 +1,5 @@
 /** What each graphics quality switches on. */
-import type { Quality } from "../../shared/protocol/words";
+import type { Quality } from "#shared/protocol/words";
 
 export type MaterialSet = "legacy" | "pbr";
 

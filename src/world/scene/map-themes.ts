@@ -1,6 +1,12 @@
 /** The look of each land: ground, light, air, grade and sky. The server names the land, this table says the rest. */
-import { ambientLayer, ENVPACK_GROUNDS, envpackLayer, type GroundLayer, havenLayer } from "../materials/texture-sets";
-import type { AmbientKey } from "../particles/ambient-particles";
+import {
+  ambientLayer,
+  ENVPACK_GROUNDS,
+  envpackLayer,
+  type GroundLayer,
+  havenLayer,
+} from "#world/materials/texture-sets";
+import type { AmbientKey } from "#world/particles/ambient-particles";
 
 /** 0 to 1 each; some tints go above. */
 export type Rgb = readonly [number, number, number];

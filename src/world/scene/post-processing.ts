@@ -6,7 +6,7 @@ import { ImageProcessingConfiguration } from "@babylonjs/core/Materials/imagePro
 import { DefaultRenderingPipeline } from "@babylonjs/core/PostProcesses/RenderPipeline/Pipelines/defaultRenderingPipeline";
 import { SSAO2RenderingPipeline } from "@babylonjs/core/PostProcesses/RenderPipeline/Pipelines/ssao2RenderingPipeline";
 import type { Scene } from "@babylonjs/core/scene";
-import type { Quality } from "../../shared/protocol/words";
+import type { Quality } from "#shared/protocol/words";
 import { graphicsPreset, type MaterialSet, type PostPreset } from "./graphics-presets";
 import { PBR_MULTIPLIERS, type ThemeLook } from "./map-themes";
 

@@ -11,8 +11,8 @@ import { CreateSphere } from "@babylonjs/core/Meshes/Builders/sphereBuilder";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
-import { assetUrl } from "../../session/asset-manifest";
-import type { MapTheme } from "../../shared/protocol/catalogue/map-info";
+import { assetUrl } from "#platform/asset-manifest";
+import type { MapTheme } from "#shared/protocol/catalogue/map-info";
 import { desaturate, parseHexColor, type Rgb } from "./map-themes";
 
 /** The photographic sky of a land. */

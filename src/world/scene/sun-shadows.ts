@@ -5,7 +5,7 @@ import { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator"
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { Scene } from "@babylonjs/core/scene";
-import { terrainHeight } from "../ground/ground-height";
+import { terrainHeight } from "#world/ground/ground-height";
 import type { WorldPreset } from "./graphics-presets";
 import { PBR_MULTIPLIERS, type ThemeLook } from "./map-themes";
 import { rememberReady } from "./ready-parts";

@@ -3,25 +3,31 @@ import type { Engine } from "@babylonjs/core/Engines/engine";
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { Scene } from "@babylonjs/core/scene";
-import { coarsePointer } from "../../session/settings/device-profile";
-import type { SettingsStore } from "../../session/settings/settings-store";
-import type { MapLayout } from "../../shared/layout/map-layout";
-import type { MapInfo, MapTheme } from "../../shared/protocol/catalogue/map-info";
-import type { Point, Quality } from "../../shared/protocol/words";
-import { type GroundCoverHandle, streamGroundCover } from "../ground/cover/ground-cover";
-import { groundCoverSet } from "../ground/cover/ground-cover-sets";
-import { FOOTPATH_MASK } from "../ground/footpaths";
-import { buildThemeGrass } from "../ground/grass-cards";
-import { buildGround } from "../ground/ground";
-import { buildGroundWear } from "../ground/ground-wear";
-import { keepSightClear } from "../materials/attach-plugins";
-import { worldMaterial } from "../materials/world-materials";
-import type { ModelSource } from "../props/model-source";
-import { mergeProps } from "../props/prop-merge";
-import { buildArenaPlatform, buildArenaRing, buildBossPlace, buildGates, buildTeleporter } from "../props/set-pieces";
-import { finishTheme } from "../props/theme-finish";
-import { placeProps } from "../props/themed-props";
-import { buildTownWalls } from "../props/town-walls";
+import { coarsePointer } from "#platform/settings/device-profile";
+import type { SettingsStore } from "#platform/settings/settings-store";
+import type { MapLayout } from "#shared/layout/map-layout";
+import type { MapInfo, MapTheme } from "#shared/protocol/catalogue/map-info";
+import type { Point, Quality } from "#shared/protocol/words";
+import { type GroundCoverHandle, streamGroundCover } from "#world/ground/cover/ground-cover";
+import { groundCoverSet } from "#world/ground/cover/ground-cover-sets";
+import { FOOTPATH_MASK } from "#world/ground/footpaths";
+import { buildThemeGrass } from "#world/ground/grass-cards";
+import { buildGround } from "#world/ground/ground";
+import { buildGroundWear } from "#world/ground/ground-wear";
+import { keepSightClear } from "#world/materials/attach-plugins";
+import { worldMaterial } from "#world/materials/world-materials";
+import type { ModelSource } from "#world/props/model-source";
+import { mergeProps } from "#world/props/prop-merge";
+import {
+  buildArenaPlatform,
+  buildArenaRing,
+  buildBossPlace,
+  buildGates,
+  buildTeleporter,
+} from "#world/props/set-pieces";
+import { finishTheme } from "#world/props/theme-finish";
+import { placeProps } from "#world/props/themed-props";
+import { buildTownWalls } from "#world/props/town-walls";
 import { buildAir, buildSkyLight, letWindBlow } from "./atmosphere";
 import { graphicsPreset } from "./graphics-presets";
 import { type ThemeLook, themeVariant } from "./map-themes";

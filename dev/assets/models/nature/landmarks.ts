@@ -3,7 +3,7 @@
  * stops a traveller; between them only air, low pebbles, or stone above the head.
  */
 
-import { envModelColliders } from "../../../../src/shared/collision/model-shapes";
+import { envModelColliders } from "#shared/collision/model-shapes";
 import { type CrustLook, crust } from "../../kit/joinery/crust";
 import { type Profile, pole, profile, rod } from "../../kit/joinery/pieces";
 import { type Point, place, type Solid } from "../../kit/joinery/solid";

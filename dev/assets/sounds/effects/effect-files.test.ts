@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { SOUND_TABLE } from "../../../../src/audio/sound-table";
+import { SOUND_TABLE } from "#audio/sound-table";
 import { loudestMoment } from "../dsp/loudness";
 import { soundOf } from "./effect-files";
 

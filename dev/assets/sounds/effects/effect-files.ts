@@ -1,6 +1,6 @@
 /** Every short sound that the game's table names. */
 
-import { fnv1a } from "../../../../src/shared/random/rng";
+import { fnv1a } from "#shared/random/rng";
 import type { Files } from "../../workshop/job";
 import { Filter } from "../dsp/filter";
 import { setLoudness } from "../dsp/loudness";

@@ -1,4 +1,4 @@
-import type { ItemDef } from "../../../../src/shared/protocol/items";
+import type { ItemDef } from "#shared/protocol/items";
 import { CHESTS } from "./chests";
 import { COSMETICS } from "./cosmetics";
 import { EQUIPMENT } from "./equipment";

@@ -1,5 +1,5 @@
-import type { ChestContents, DropOdds, ItemDef } from "../../../../src/shared/protocol/items";
-import type { Rarity } from "../../../../src/shared/protocol/words";
+import type { ChestContents, DropOdds, ItemDef } from "#shared/protocol/items";
+import type { Rarity } from "#shared/protocol/words";
 import { MONSTERS, potionSize, stepAt } from "../monsters";
 import { EQUIPMENT } from "./equipment";
 

@@ -1,5 +1,5 @@
-import type { TitleStyle } from "../../../../src/shared/protocol/catalogue/map-info";
-import type { ItemDef, MaterialKind } from "../../../../src/shared/protocol/items";
+import type { TitleStyle } from "#shared/protocol/catalogue/map-info";
+import type { ItemDef, MaterialKind } from "#shared/protocol/items";
 
 /** Looks by the kind of item that carries them; the key of a row is the item's id and its model. */
 const LOOKS: Partial<Record<MaterialKind, Record<string, string>>> = {

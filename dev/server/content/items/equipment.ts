@@ -1,5 +1,5 @@
-import type { ItemDef } from "../../../../src/shared/protocol/items";
-import type { ClassId, EquipSlot, RareTier } from "../../../../src/shared/protocol/words";
+import type { ItemDef } from "#shared/protocol/items";
+import type { ClassId, EquipSlot, RareTier } from "#shared/protocol/words";
 
 /** Each step of equipment is the work of one people or place; its name goes before the piece's own. */
 const STEPS: readonly { level: number; maker: string }[] = [

@@ -1,4 +1,4 @@
-import type { ItemDef, MaterialKind } from "../../../../src/shared/protocol/items";
+import type { ItemDef, MaterialKind } from "#shared/protocol/items";
 
 /** Name, kind, look and price of everything that is neither worn nor drunk. Sold as junk where the last word says so. */
 const ROWS: Record<string, [name: string, kind: MaterialKind, model: string, price: number, junk?: "junk"]> = {

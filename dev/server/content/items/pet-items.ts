@@ -1,5 +1,5 @@
-import type { PetCatalogue, PetItemDef } from "../../../../src/shared/protocol/catalogue/pets";
-import type { ItemDef, MaterialKind } from "../../../../src/shared/protocol/items";
+import type { PetCatalogue, PetItemDef } from "#shared/protocol/catalogue/pets";
+import type { ItemDef, MaterialKind } from "#shared/protocol/items";
 
 const SPECIES: PetCatalogue["species"] = {
   civciv: { name: "Civciv", height: 0.3 },

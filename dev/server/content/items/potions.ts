@@ -1,4 +1,4 @@
-import type { ItemDef } from "../../../../src/shared/protocol/items";
+import type { ItemDef } from "#shared/protocol/items";
 
 const SIZES = [
   { size: "s", level: 1, word: "Küçük", hp: 90, mp: 60, price: 12 },

@@ -1,5 +1,5 @@
-import type { StoneDef, StoneFamily } from "../../../../src/shared/protocol/catalogue/systems";
-import type { ItemDef } from "../../../../src/shared/protocol/items";
+import type { StoneDef, StoneFamily } from "#shared/protocol/catalogue/systems";
+import type { ItemDef } from "#shared/protocol/items";
 
 interface Kind {
   family: StoneFamily;

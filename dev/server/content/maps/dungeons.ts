@@ -1,4 +1,4 @@
-import type { BiomeId } from "../../../../src/shared/protocol/words";
+import type { BiomeId } from "#shared/protocol/words";
 import { type GameMap, THEMES } from "./game-map";
 
 interface Dungeon {

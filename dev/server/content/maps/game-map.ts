@@ -1,6 +1,6 @@
-import type { MapSpawn, MapTheme, MapZone } from "../../../../src/shared/protocol/catalogue/map-info";
-import type { BiomeId, Point } from "../../../../src/shared/protocol/words";
-import type { DungeonGateInfo, DungeonMapInfo } from "../../../../src/shared/protocol/world/dungeon";
+import type { MapSpawn, MapTheme, MapZone } from "#shared/protocol/catalogue/map-info";
+import type { BiomeId, Point } from "#shared/protocol/words";
+import type { DungeonGateInfo, DungeonMapInfo } from "#shared/protocol/world/dungeon";
 
 /** A camp of monsters. */
 export interface Camp extends MapSpawn {

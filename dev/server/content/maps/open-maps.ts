@@ -4,9 +4,9 @@
  * harder with the distance, gates at the ends of the roads.
  */
 
-import { themeForBiome } from "../../../../src/shared/layout/biome-themes";
-import type { MapZone } from "../../../../src/shared/protocol/catalogue/map-info";
-import type { BiomeId } from "../../../../src/shared/protocol/words";
+import { themeForBiome } from "#shared/layout/biome-themes";
+import type { MapZone } from "#shared/protocol/catalogue/map-info";
+import type { BiomeId } from "#shared/protocol/words";
 import { MONSTERS } from "../monsters";
 import { type Camp, type GameMap, type Gate, THEMES } from "./game-map";
 

@@ -1,6 +1,6 @@
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import { expect, test } from "vitest";
-import { DEFAULT_GRIP, ZERO_GRIP } from "../weapon-grips";
+import { DEFAULT_GRIP, ZERO_GRIP } from "#entities/gear/weapon-grips";
 import { ARMOR_LOOKS, armorLook, lookChange, softenTint } from "./body-looks";
 import { parseGearName } from "./gear-styles";
 import { armorPlusGlow, weaponPlusGlow } from "./plus-glow";

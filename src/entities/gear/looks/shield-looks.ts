@@ -1,5 +1,5 @@
-import type { Rgb } from "../../../world/scene/map-themes";
-import { type Grip, SHIELD_GRIP } from "../weapon-grips";
+import { type Grip, SHIELD_GRIP } from "#entities/gear/weapon-grips";
+import type { Rgb } from "#world/scene/map-themes";
 import { parseGearName } from "./gear-styles";
 
 /** `file`: below "/assets/". A tint multiplies, a glow is added; channels may exceed 1. */

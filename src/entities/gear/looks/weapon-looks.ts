@@ -1,7 +1,8 @@
 /** What a hand holds: weapons by the catalogue's model names, built from one row for each level step. */
-import type { ClassId, RareTier } from "../../../shared/protocol/words";
-import type { Rgb } from "../../../world/scene/map-themes";
-import { DEFAULT_GRIP, type Grip, ZERO_GRIP } from "../weapon-grips";
+
+import { DEFAULT_GRIP, type Grip, ZERO_GRIP } from "#entities/gear/weapon-grips";
+import type { ClassId, RareTier } from "#shared/protocol/words";
+import type { Rgb } from "#world/scene/map-themes";
 import { RARE_WEAPON_GLOWS, RARITY_SUFFIXES } from "./gear-styles";
 import type { ShieldLook } from "./shield-looks";
 

@@ -1,4 +1,4 @@
-import type { ClassId } from "../words";
+import type { ClassId } from "#shared/protocol/words";
 
 export type WheelTier = "siradan" | "nadir" | "destansi" | "buyuk";
 

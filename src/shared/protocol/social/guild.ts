@@ -1,5 +1,5 @@
-import type { ItemInstance } from "../items";
-import type { CharId, ClassId, GuildId, ServerTime } from "../words";
+import type { ItemInstance } from "#shared/protocol/items";
+import type { CharId, ClassId, GuildId, ServerTime } from "#shared/protocol/words";
 
 export type GuildRole = "leader" | "officer" | "member";
 

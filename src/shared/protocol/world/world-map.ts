@@ -1,4 +1,4 @@
-import type { EntityId, Point, ServerTime } from "../words";
+import type { EntityId, Point, ServerTime } from "#shared/protocol/words";
 
 /** Someone out of sight; the flags are 1 for the own party, 2 for the own guild, 4 for dead. */
 export type FarPlayer = [sessionId: EntityId, name: string, x: number, z: number, level: number, flags: number];

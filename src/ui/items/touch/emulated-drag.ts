@@ -3,7 +3,7 @@
  * pointer. Windows notice no difference, they get the same events.
  */
 
-import { zoomOf } from "../../frame/window-fit";
+import { zoomOf } from "#ui/frame/window-fit";
 
 export interface DragPointer {
   x: number;

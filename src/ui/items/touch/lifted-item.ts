@@ -1,6 +1,6 @@
 /** An item under a resting finger: outlined, with its tooltip and the menu of what can be done with it. */
 
-import { appendEl } from "../../../boot/page/elements";
+import { appendEl } from "#platform/page/elements";
 import type { TouchMenuEntry } from "./touch-items";
 import { menuPlace } from "./touch-phase";
 

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { offerDrag } from "../item-drag";
+import { offerDrag } from "#ui/items/item-drag";
 import { installTouchItems, setTouchMenu } from "./touch-items";
 import { menuPlace } from "./touch-phase";
 

@@ -4,7 +4,7 @@
  */
 
 import "./touch-items.css";
-import { zoomOf } from "../../frame/window-fit";
+import { zoomOf } from "#ui/frame/window-fit";
 import { canEmulateDrags, type DragPointer, EmulatedDrag } from "./emulated-drag";
 import { LiftedItem } from "./lifted-item";
 import { type DragPhase, LONG_PRESS_MS, mousePhase, touchPhase } from "./touch-phase";

@@ -2,7 +2,7 @@
 import { RawTexture } from "@babylonjs/core/Materials/Textures/rawTexture";
 import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import type { Scene } from "@babylonjs/core/scene";
-import { assetUrl } from "../../../session/asset-manifest";
+import { assetUrl } from "#platform/asset-manifest";
 import { type Canvas, drawSprite, GRASS_CARD_ATLAS, type Pictures } from "./cover-painters";
 import type { CoverSprite } from "./ground-cover-sets";
 

@@ -1,5 +1,5 @@
 /** All small things of a square of land as one mesh. */
-import { clamp } from "../../../shared/clamp";
+import { clamp } from "#shared/clamp";
 import type { AtlasRect } from "./cover-atlas";
 import {
   COVER_SHAPE_VARIANTS,

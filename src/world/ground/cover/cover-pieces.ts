@@ -1,6 +1,6 @@
 /** The shapes of pebbles, slabs, splinters, tufts and flat litter, one metre big. */
-import { clamp01 } from "../../../shared/clamp";
-import { mulberry32 } from "../../../shared/random/rng";
+import { clamp01 } from "#shared/clamp";
+import { mulberry32 } from "#shared/random/rng";
 import type { CoverPiece } from "./ground-cover-sets";
 
 /** Flat lists by vertex. `shade`: brightness; `sway`: how much stands still in the wind. */

@@ -1,13 +1,13 @@
 /** Where the small things of the ground lie: the same in every visit to a square of land. */
-import type { Collider } from "../../../shared/collision/collider-grid";
-import { rectDistance } from "../../../shared/layout/zones";
-import type { MapInfo } from "../../../shared/protocol/catalogue/map-info";
-import type { Point } from "../../../shared/protocol/words";
-import { mulberry32 } from "../../../shared/random/rng";
-import { segmentDistance, townRoads } from "../../../shared/terrain/town-roads";
-import { inBuiltZone } from "../built-zones";
-import { onFootpath } from "../footpaths";
-import { valueNoise } from "../value-noise";
+import type { Collider } from "#shared/collision/collider-grid";
+import { rectDistance } from "#shared/layout/zones";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { Point } from "#shared/protocol/words";
+import { mulberry32 } from "#shared/random/rng";
+import { segmentDistance, townRoads } from "#shared/terrain/town-roads";
+import { inBuiltZone } from "#world/ground/built-zones";
+import { onFootpath } from "#world/ground/footpaths";
+import { valueNoise } from "#world/ground/value-noise";
 import type { CoverPiece, CoverSet } from "./ground-cover-sets";
 
 /** Metres a side of a square that is filled at once. */

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { Collider } from "../../../shared/collision/collider-grid";
+import type { Collider } from "#shared/collision/collider-grid";
 import { ATLAS_SIZE, packCoverAtlas } from "./cover-atlas";
 import { buildCoverGeometry } from "./cover-geometry";
 import { COVER_CELL, placeCoverCell } from "./cover-placement";

@@ -4,8 +4,8 @@ import { MaterialPluginBase } from "@babylonjs/core/Materials/materialPluginBase
 import type { BaseTexture } from "@babylonjs/core/Materials/Textures/baseTexture";
 import type { UniformBuffer } from "@babylonjs/core/Materials/uniformBuffer";
 import { RegisterClass } from "@babylonjs/core/Misc/typeStore";
-import { cloudShadeTexture } from "../cloud-shade";
-import { CLOUD_SHADE } from "../material-state";
+import { cloudShadeTexture } from "#world/materials/cloud-shade";
+import { CLOUD_SHADE } from "#world/materials/material-state";
 
 /** Shadows of clouds that wander over lit surfaces. */
 export class CloudShadePlugin extends MaterialPluginBase {

@@ -3,7 +3,7 @@ import type { MaterialDefines } from "@babylonjs/core/Materials/materialDefines"
 import { MaterialPluginBase } from "@babylonjs/core/Materials/materialPluginBase";
 import type { UniformBuffer } from "@babylonjs/core/Materials/uniformBuffer";
 import { RegisterClass } from "@babylonjs/core/Misc/typeStore";
-import { COVER_FADE } from "../material-state";
+import { COVER_FADE } from "#world/materials/material-state";
 
 /**
  * Lets the small plants go where they end. Their second texture coordinates say where each one grows, but not how high

@@ -3,7 +3,7 @@ import type { MaterialDefines } from "@babylonjs/core/Materials/materialDefines"
 import { MaterialPluginBase } from "@babylonjs/core/Materials/materialPluginBase";
 import type { UniformBuffer } from "@babylonjs/core/Materials/uniformBuffer";
 import { RegisterClass } from "@babylonjs/core/Misc/typeStore";
-import { GRASS_FADE } from "../material-state";
+import { GRASS_FADE } from "#world/materials/material-state";
 
 /** Shrinks each tuft of grass to its root where the grass ends. */
 export class GrassFadePlugin extends MaterialPluginBase {

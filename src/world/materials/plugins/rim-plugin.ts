@@ -3,7 +3,7 @@ import type { MaterialDefines } from "@babylonjs/core/Materials/materialDefines"
 import { MaterialPluginBase } from "@babylonjs/core/Materials/materialPluginBase";
 import type { UniformBuffer } from "@babylonjs/core/Materials/uniformBuffer";
 import { RegisterClass } from "@babylonjs/core/Misc/typeStore";
-import { RIM_LIGHT } from "../material-state";
+import { RIM_LIGHT } from "#world/materials/material-state";
 
 /** A coloured light on the edges of a character, strongest where they face up. */
 export class RimPlugin extends MaterialPluginBase {

@@ -3,7 +3,7 @@ import type { MaterialDefines } from "@babylonjs/core/Materials/materialDefines"
 import { MaterialPluginBase } from "@babylonjs/core/Materials/materialPluginBase";
 import type { UniformBuffer } from "@babylonjs/core/Materials/uniformBuffer";
 import { RegisterClass } from "@babylonjs/core/Misc/typeStore";
-import { SIGHT } from "../material-state";
+import { SIGHT } from "#world/materials/material-state";
 
 /**
  * Thins out what stands between the camera and the player, around the middle of the screen, and whatever the camera

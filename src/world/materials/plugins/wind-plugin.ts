@@ -3,7 +3,7 @@ import type { MaterialDefines } from "@babylonjs/core/Materials/materialDefines"
 import { MaterialPluginBase } from "@babylonjs/core/Materials/materialPluginBase";
 import type { UniformBuffer } from "@babylonjs/core/Materials/uniformBuffer";
 import { RegisterClass } from "@babylonjs/core/Misc/typeStore";
-import { WIND } from "../material-state";
+import { WIND } from "#world/materials/material-state";
 
 /** Metres that a vertex of alpha 0 would sway. */
 export const WIND_REACH = 0.25;

@@ -5,7 +5,7 @@
 import type { Material } from "@babylonjs/core/Materials/material";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Scene } from "@babylonjs/core/scene";
-import { TOWN_SURFACES, type TownMaterial } from "../../materials/town-materials";
+import { TOWN_SURFACES, type TownMaterial } from "#world/materials/town-materials";
 import { GeometryBuffer } from "./geometry-buffer";
 import type { KitPoint, KitPose, KitUv } from "./kit-pose";
 

@@ -1,7 +1,7 @@
 /** Camps: what the layout puts there, and the life around the fire of a camp town. */
-import { normRect, rectCentre } from "../../../shared/layout/zones";
-import type { Rect } from "../../../shared/protocol/words";
-import { madeEntry, type PropEntry, type PropMakeContext, propPose } from "../prop-entries";
+import { normRect, rectCentre } from "#shared/layout/zones";
+import type { Rect } from "#shared/protocol/words";
+import { madeEntry, type PropEntry, type PropMakeContext, propPose } from "#world/props/prop-entries";
 import {
   bannerPole,
   buntingLine,

@@ -1,5 +1,5 @@
 /** Small things of a camp. Poses stand on the ground; sizes are metres. */
-import type { KitMaterial } from "../../materials/kit-materials";
+import type { KitMaterial } from "#world/materials/kit-materials";
 import type { KitPoint, KitPose } from "./kit-pose";
 import { movedPose } from "./kit-pose";
 import type { MeshKit } from "./mesh-kit";

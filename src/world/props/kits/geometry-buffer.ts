@@ -1,6 +1,6 @@
 /** Faces that share a material, collected into one list for the graphics card. */
 import { VertexData } from "@babylonjs/core/Meshes/mesh.vertexData";
-import { liftOntoTerrain } from "../../ground/ground-height";
+import { liftOntoTerrain } from "#world/ground/ground-height";
 import { type KitPoint, type KitPose, type KitUv, poseDirection, posePoint } from "./kit-pose";
 import { cross, dot, subtract } from "./vectors";
 

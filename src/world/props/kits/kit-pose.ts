@@ -1,5 +1,5 @@
 /** Where and how a solid of the kits stands. A yaw turns +z towards +x. */
-import type { Point } from "../../../shared/protocol/words";
+import type { Point } from "#shared/protocol/words";
 
 /** Applied in this order: scale, roll (z), pitch (x), yaw (y), place. */
 export interface KitPose extends Point {

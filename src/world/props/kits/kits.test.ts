@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { layoutArenaPlatform } from "../../../shared/layout/arena-platform";
-import { BlockMesher } from "../../objects/arena-mesh";
-import { buildGatePosts, POST_ATLAS } from "../../objects/gate-posts";
+import { layoutArenaPlatform } from "#shared/layout/arena-platform";
+import { BlockMesher } from "#world/objects/arena-mesh";
+import { buildGatePosts, POST_ATLAS } from "#world/objects/gate-posts";
 import { BuildingKit } from "./building-kit";
 import type { GeometryBuffer } from "./geometry-buffer";
 import type { KitPoint } from "./kit-pose";

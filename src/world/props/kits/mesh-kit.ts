@@ -5,7 +5,7 @@
 import type { Material } from "@babylonjs/core/Materials/material";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Scene } from "@babylonjs/core/scene";
-import { KIT_MATERIALS, type KitMaterial, kitMaterial } from "../../materials/kit-materials";
+import { KIT_MATERIALS, type KitMaterial, kitMaterial } from "#world/materials/kit-materials";
 import { type BoxOptions, GeometryBuffer } from "./geometry-buffer";
 import type { KitPoint, KitPose, KitUv } from "./kit-pose";
 import { cross, normalize, subtract } from "./vectors";

@@ -1,6 +1,6 @@
 /** Graves, columns, crystals and the altar. Poses stand on the ground; sizes are metres. */
-import type { KitMaterial } from "../../materials/kit-materials";
-import { spotHash } from "../prop-entries";
+import type { KitMaterial } from "#world/materials/kit-materials";
+import { spotHash } from "#world/props/prop-entries";
 import { type KitPose, localOffset, movedPose } from "./kit-pose";
 import type { MeshKit, Profile } from "./mesh-kit";
 

@@ -1,0 +1,225 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from "vitest";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { DropState, PlayerState } from "#shared/protocol/room-state";
+import type { SelfView } from "#shared/protocol/self-view";
+import {
+  CombatController,
+  type CombatEntities,
+  type CombatHud,
+  type CombatOptions,
+  type CombatSkillBar,
+} from "./combat-controller";
+import { DamageNumbers } from "./damage-numbers";
+
+const skill = (keySlot: number, more = {}) => ({
+  name: `Skill ${keySlot}`,
+  cls: "warrior",
+  kind: "damage",
+  keySlot,
+  maxLevel: 10,
+  mpCost: 10,
+  cooldownMs: 5000,
+  castMs: 1000,
+  baseMultiplier: 1,
+  multiplierPerLevel: 0,
+  effects: [],
+  ...more,
+});
+const map = {
+  rules: { pickupRange: 2.5, respawnSeconds: 10, attackSpeedCap: 100, feel: { pickupHoldMs: 200 } },
+  classes: { warrior: { attackRange: 2, attackIntervalMs: 800 } },
+  skills: { slash: skill(1), bolt: skill(2, { spell: { shape: "single" } }), late: skill(3, { minLevel: 20 }) },
+} as unknown as MapInfo;
+
+let me: PlayerState;
+let held: boolean;
+let cutOff: boolean;
+let drops: Record<string, Partial<DropState>>;
+let combat: CombatController;
+let hud: { [K in keyof CombatHud]: ReturnType<typeof vi.fn> };
+let send: ReturnType<typeof vi.fn>;
+let entities: { [K in keyof CombatEntities]: ReturnType<typeof vi.fn> };
+let numbers: DamageNumbers;
+
+beforeEach(() => {
+  me = { mp: 100, dead: false, mounted: false, inArena: false } as PlayerState;
+  held = cutOff = false;
+  drops = {};
+  hud = { notice: vi.fn(), setPrompt: vi.fn(), setDeath: vi.fn(), setBoss: vi.fn() };
+  send = vi.fn();
+  entities = {
+    aimTargets: vi.fn(() => [{ x: 0, z: 3, r: 0.5 }]),
+    dropPoints: vi.fn(() => Object.entries(drops).map(([id, { x = 0, z = 0 }]) => ({ id, x, z }))),
+    drop: vi.fn((id: string) => ({ ownerId: "", sharedWith: "", lockUntil: 0, x: 0, z: 0, ...drops[id] })),
+    dropName: vi.fn((drop: DropState) => drop.itemId),
+    anchor: vi.fn((id: string, out) => Object.assign(out, { x: id === "far" ? 35 : 0, y: 1, z: 0 })),
+    nearestBoss: vi.fn(() => null),
+    selfSkill: vi.fn(),
+    selfSwing: vi.fn(),
+    onDamage: vi.fn(),
+    onCast: vi.fn(),
+  };
+  numbers = new DamageNumbers(document.body);
+  const bar: CombatSkillBar = { update: vi.fn(), setCast: vi.fn(), flash: vi.fn() };
+  const options = {
+    map,
+    hud,
+    entities,
+    numbers,
+    send,
+    selfId: "me",
+    me: () => me,
+    pos: () => ({ x: 0, z: 0 }),
+    self: () =>
+      ({ level: 10, skills: { slash: 1, bolt: 1, late: 1 }, stats: { attackSpeedPct: 0 } }) as unknown as SelfView,
+    isCutOff: () => cutOff,
+    cameraFacing: () => 0,
+    faceNow: vi.fn(),
+    attackHeld: () => held,
+    autoFacing: () => null,
+    targetId: () => null,
+    skillTarget: () => "wolf",
+    bossCast: () => null,
+    makeSkillBar: () => bar,
+  } as unknown as CombatOptions<CombatSkillBar>;
+  combat = new CombatController(options, document.body, "warrior");
+});
+
+const sent = (type: string) => send.mock.calls.filter(([name]) => name === type).map(([, payload]) => payload);
+
+test("a key close to the end of a cast is kept, an earlier one is not", () => {
+  combat.useSkill(0, 0);
+  combat.useSkill(1, 700);
+  combat.frame(1000);
+  expect(sent("skill")).toEqual([{ skillId: "slash" }]);
+  combat.useSkill(0, 6000);
+  combat.useSkill(1, 6800);
+  combat.useSkill(0, 6900);
+  combat.frame(6999);
+  expect(sent("skill")).toHaveLength(2);
+  combat.frame(7000);
+  expect(sent("skill")[2]).toEqual({ skillId: "bolt", targetId: "wolf" });
+});
+
+test("a refused skill is free again at once, with its cast", () => {
+  combat.useSkill(0, 0);
+  combat.onResult({ action: "skill", ok: false, message: "Hedef çok uzak" }, 80);
+  expect(hud.notice).toHaveBeenLastCalledWith("Hedef çok uzak", "error");
+  combat.useSkill(0, 100);
+  expect(sent("skill")).toHaveLength(2);
+});
+
+test("skills that are pressed while the line is down do not fall on whoever is there afterwards", () => {
+  drops = { a: { x: 1 } };
+  cutOff = true;
+  combat.useSkill(0, 0);
+  combat.pickup();
+  expect(send).not.toHaveBeenCalled();
+  cutOff = false;
+  combat.useSkill(0, 100);
+  expect(sent("skill")).toHaveLength(1);
+});
+
+test("what the server casts by itself locks the keys, but waits for no answer", () => {
+  const cast = { sourceId: "me", skillId: "slash", castMs: 1000 };
+  combat.onCast(cast, 0);
+  combat.showOwnCast(cast, 0);
+  combat.useSkill(1, 500);
+  expect(send).not.toHaveBeenCalled();
+  combat.useSkill(1, 1100);
+  combat.onResult({ action: "skill", ok: false }, 1200);
+  expect(["slash", "bolt"].map((id) => combat.cooldowns.isCooling(id, 1300))).toEqual([true, false]);
+});
+
+test("on a slow line the answer to a key does not lock the keys again", () => {
+  combat.useSkill(0, 0);
+  combat.onCast({ sourceId: "me", skillId: "slash", castMs: 1000 }, 1100);
+  combat.useSkill(1, 1200);
+  expect(sent("skill")).toHaveLength(2);
+});
+
+test.each([
+  { why: "too little mana", change: { mp: 5 }, slot: 0, text: "Yetersiz mana" },
+  { why: "level too low", change: {}, slot: 2, text: "Bu beceri 20. seviyede açılır" },
+  { why: "dead", change: { dead: true }, slot: 0, text: null },
+])("nothing is sent when $why", ({ change, slot, text }) => {
+  Object.assign(me, change);
+  combat.useSkill(slot, 0);
+  expect(send).not.toHaveBeenCalled();
+  if (text) expect(hud.notice).toHaveBeenCalledWith(text, "error");
+  else expect(hud.notice).not.toHaveBeenCalled();
+});
+
+test("death lets go of the attack by itself, and a key still held strikes again after it", () => {
+  held = true;
+  combat.frame(0);
+  combat.frame(400);
+  expect(entities.selfSwing).toHaveBeenCalledTimes(1);
+  me.dead = true;
+  combat.frame(800);
+  expect(hud.setDeath).toHaveBeenLastCalledWith(10, 800);
+  combat.frame(1801);
+  expect(hud.setDeath).toHaveBeenLastCalledWith(9, 1801);
+  me.dead = false;
+  combat.frame(9000);
+  expect(sent("attack")).toEqual([{ held: true }, { held: true }]);
+  combat.syncAttack(9100, true);
+  expect(sent("attack")).toHaveLength(3);
+});
+
+test("the held key goes on picking up, past what was asked for and what belongs to others", () => {
+  vi.spyOn(performance, "now").mockReturnValue(0);
+  drops = {
+    a: { x: 1, itemId: "Kılıç" },
+    b: { x: 2, itemId: "Zırh" },
+    locked: { x: 0.5, itemId: "Taç", ownerId: "other", lockUntil: Date.now() + 60_000 },
+  };
+  combat.holdPickup(0, true);
+  expect(sent("pickup")).toEqual([]);
+  delete drops.locked;
+  combat.pickup();
+  drops.locked = { x: 0.5, ownerId: "other", lockUntil: Date.now() + 60_000 };
+  for (let now = 16; now < 380; now += 16) combat.holdPickup(now, true);
+  expect(sent("pickup")).toEqual([{ dropId: "a" }, { dropId: "b" }]);
+  combat.onResult({ action: "pickup", ok: true }, 390);
+  expect(hud.notice).toHaveBeenLastCalledWith("Kılıç alındı", "ok");
+  combat.onResult({ action: "pickup", ok: false, message: "Çantan dolu" }, 400);
+  for (let now = 400; now < 4000; now += 16) combat.holdPickup(now, true);
+  expect(sent("pickup")).toHaveLength(2);
+});
+
+test.each([
+  { drop: { x: 1 }, prompt: ["[E] Al: Kılıç"], takeable: true },
+  { drop: { x: 3.5 }, prompt: ["Kılıç — almak için yaklaş"], takeable: false },
+  {
+    drop: { x: 1, ownerId: "other", lockUntil: 4200 },
+    prompt: ["Bu ganimet henüz senin değil — 5 sn", true],
+    takeable: false,
+  },
+  { drop: { x: 1, ownerId: "other", sharedWith: "x,me", lockUntil: 4200 }, prompt: ["[E] Al: Kılıç"], takeable: true },
+  { drop: { x: 9 }, prompt: [null], takeable: false },
+])("the prompt for $drop", ({ drop, prompt, takeable }) => {
+  vi.spyOn(Date, "now").mockReturnValue(0);
+  drops = { a: { itemId: "Kılıç", ...drop } };
+  combat.frame(0);
+  expect(hud.setPrompt).toHaveBeenLastCalledWith(...prompt);
+  expect(combat.lootInReach).toBe(takeable);
+  vi.restoreAllMocks();
+});
+
+test.each([
+  { hit: { targetId: "me", crit: true, blocked: true }, shown: "Blok 120!", classes: "dmg crit hurt block" },
+  { hit: { targetId: "me", immune: true }, shown: "BAĞIŞIK", classes: "dmg hurt immune" },
+  { hit: { targetId: "me", dot: "poison" }, shown: "120", classes: "dmg hurt st-poison" },
+  { hit: { sourceId: "me", pierce: true }, shown: "Delici 120", classes: "dmg dealt pierce" },
+  { hit: { blocked: true }, shown: "120", classes: "dmg other" },
+  { hit: { targetId: "far" }, shown: "", classes: "dmg" },
+])("$hit reads $shown", ({ hit, shown, classes }) => {
+  document.body.replaceChildren();
+  const layer = new DamageNumbers(document.body, 1);
+  Object.assign(combat, { options: { ...Reflect.get(combat, "options"), numbers: layer } });
+  combat.onDamage({ sourceId: "a", targetId: "b", amount: 120, crit: false, ...hit } as never, 0);
+  const number = document.querySelector<HTMLElement>(".dmg")!;
+  expect([number.textContent, number.className]).toEqual([shown, classes]);
+});

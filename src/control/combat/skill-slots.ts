@@ -1,0 +1,24 @@
+/** The four skills that have a key, and why one of them cannot be used right now. */
+import type { SkillDef } from "#shared/protocol/catalogue/skills";
+import type { ClassId } from "#shared/protocol/words";
+
+export type SlotSkill = SkillDef & { id: string };
+
+/** Four entries, null for an empty slot. The first skill of the catalogue gets the key. */
+export function skillSlots(skills: Readonly<Record<string, SkillDef>>, cls: ClassId): readonly (SlotSkill | null)[] {
+  const slots: (SlotSkill | null)[] = [null, null, null, null];
+  for (const [id, skill] of Object.entries(skills)) {
+    const slot = (skill.keySlot ?? 0) - 1;
+    if (skill.cls === cls && slots[slot] === null) slots[slot] = { ...skill, id };
+  }
+  return slots;
+}
+
+export type SkillBlock = "" | "dead" | "locked" | "unlearned" | "mana";
+
+export function skillBlockReason(skill: SkillDef, rank: number, mana: number, dead: boolean, level = 1): SkillBlock {
+  if (dead) return "dead";
+  if (level < (skill.minLevel ?? 0)) return "locked";
+  if (rank < 1) return "unlearned";
+  return mana < skill.mpCost ? "mana" : "";
+}

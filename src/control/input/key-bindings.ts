@@ -1,0 +1,199 @@
+/**
+ * Which key does what. Keys are known by their place on the keyboard, so a binding survives a change
+ * of the layout; each action has up to two.
+ */
+import { localStoreOrNull } from "#platform/page/page";
+import { keyCodeName } from "./key-names";
+
+export interface KeyAction {
+  id: ActionId;
+  label: string;
+  group: "Hareket" | "Savaş" | "Diğer" | "Pencereler";
+  /** Acts while it is held. */
+  held: boolean;
+  /** Key codes, at most two. */
+  defaults: readonly string[];
+  /** Cannot be bound anew. */
+  fixed: boolean;
+}
+
+const ACTIONS = {
+  moveForward: held("İleri", "Hareket", "KeyW", "ArrowUp"),
+  moveBack: held("Geri", "Hareket", "KeyS", "ArrowDown"),
+  moveLeft: held("Sola", "Hareket", "KeyA", "ArrowLeft"),
+  moveRight: held("Sağa", "Hareket", "KeyD", "ArrowRight"),
+  mount: press("Binek", "Hareket", "KeyZ"),
+  autoRun: press("Otomatik koşu (aç / kapat)", "Hareket", "KeyT", "NumLock"),
+  attack: held("Saldırı (basılı tut)", "Savaş", "Space"),
+  skill1: press("Beceri 1", "Savaş", "Digit1"),
+  skill2: press("Beceri 2", "Savaş", "Digit2"),
+  skill3: press("Beceri 3", "Savaş", "Digit3"),
+  skill4: press("Beceri 4", "Savaş", "Digit4"),
+  potionHp: press("Can iksiri", "Savaş", "KeyQ"),
+  potionMp: press("Mana iksiri", "Savaş", "KeyF"),
+  quick1: press("Hızlı yuva 1", "Savaş", "Digit5"),
+  quick2: press("Hızlı yuva 2", "Savaş", "Digit6"),
+  quick3: press("Hızlı yuva 3", "Savaş", "Digit7"),
+  quick4: press("Hızlı yuva 4", "Savaş", "Digit8"),
+  targetNext: press("Sonraki hedef", "Savaş", "Tab"),
+  autoHunt: press("Oto Av", "Savaş", "KeyH"),
+  interact: press("Al / Konuş", "Diğer", "KeyE"),
+  inventory: press("Envanter", "Pencereler", "KeyI"),
+  character: press("Karakter", "Pencereler", "KeyC"),
+  skills: press("Beceriler", "Pencereler", "KeyK"),
+  quests: press("Görevler", "Pencereler", "KeyL"),
+  map: press("Harita", "Pencereler", "KeyM"),
+  friends: press("Arkadaşlar", "Pencereler", "KeyO"),
+  pet: press("Petler", "Pencereler", "KeyP"),
+  guild: press("Lonca", "Pencereler", "KeyG"),
+  ranking: press("Sıralama", "Pencereler", "KeyR"),
+  shop: press("Mağaza", "Pencereler", "KeyN"),
+  calendar: press("Giriş Takvimi", "Pencereler", "KeyJ"),
+  season: press("Sezon Yolu", "Pencereler", "KeyY"),
+  achievements: press("Başarımlar", "Pencereler", "KeyB"),
+  recipes: press("Tarifler", "Pencereler", "KeyU"),
+  chat: press("Sohbet", "Diğer", "Enter", "NumpadEnter"),
+  diagnostics: press("Teşhis paneli", "Diğer", "F9"),
+  menu: { ...press("Menü / Kapat", "Diğer", "Escape"), fixed: true },
+} satisfies Record<string, Omit<KeyAction, "id">>;
+
+export type ActionId = keyof typeof ACTIONS;
+
+const ACTION_IDS = Object.keys(ACTIONS) as ActionId[];
+
+/** In the order of display; when two share a key, the first one has it. */
+export const DEFAULT_KEY_BINDINGS: readonly KeyAction[] = ACTION_IDS.map((id) => ({ id, ...ACTIONS[id] }));
+
+export type KeySlots = readonly [string | null, string | null];
+type Bindings = Readonly<Record<ActionId, KeySlots>>;
+
+const RESERVED_KEYS = new Set(["Escape", "MetaLeft", "MetaRight", "ContextMenu", "F5", "F11", "F12"]);
+const STORAGE_KEY = "mmo.keys.v1";
+
+export class KeyBindings {
+  private current: Bindings;
+  private owners: ReadonlyMap<string, ActionId>;
+  private readonly listeners = new Set<() => void>();
+
+  constructor(private readonly storage: Storage | null) {
+    this.current = storedBindings(storage);
+    this.owners = ownersOf(this.current);
+  }
+
+  get bindings(): Bindings {
+    return this.current;
+  }
+
+  /** The action of a key. */
+  action(code: string): ActionId | null {
+    return this.owners.get(code) ?? null;
+  }
+
+  /** Name of the first key, "—" without one. */
+  label(action: ActionId): string {
+    const [first, second] = this.current[action];
+    return keyCodeName(first ?? second);
+  }
+
+  /** `conflict`: the action that lost the key. */
+  set(action: ActionId, slot: 0 | 1, code: string): { ok: boolean; conflict: ActionId | null } {
+    if (ACTIONS[action].fixed || !isBindable(code)) return { ok: false, conflict: null };
+    const conflict = ACTION_IDS.find((id) => id !== action && this.current[id].includes(code)) ?? null;
+    const next = { ...this.current };
+    if (conflict) next[conflict] = without(next[conflict], code);
+    const [first, second] = without(next[action], code);
+    next[action] = slot === 0 ? [code, second] : [first, code];
+    this.apply(next);
+    return { ok: true, conflict };
+  }
+
+  clear(action: ActionId, slot: 0 | 1): void {
+    if (ACTIONS[action].fixed) return;
+    const [first, second] = this.current[action];
+    this.apply({ ...this.current, [action]: slot === 0 ? [null, second] : [first, null] });
+  }
+
+  reset(): void {
+    this.apply(defaultBindings());
+  }
+
+  /** Returns the removal. */
+  onChange(listener: () => void): () => void {
+    this.listeners.add(listener);
+    return () => this.listeners.delete(listener);
+  }
+
+  private apply(next: Bindings): void {
+    this.current = next;
+    this.owners = ownersOf(next);
+    const defaults = defaultBindings();
+    const changed = ACTION_IDS.filter((id) => next[id].some((code, slot) => code !== defaults[id][slot]));
+    try {
+      this.storage?.setItem(STORAGE_KEY, JSON.stringify(Object.fromEntries(changed.map((id) => [id, next[id]]))));
+    } catch {
+      // The bindings hold for this visit.
+    }
+    for (const listener of [...this.listeners]) {
+      try {
+        listener();
+      } catch (error) {
+        console.warn("Tuş dinleyicisi hata verdi:", error);
+      }
+    }
+  }
+}
+
+let instance: KeyBindings | null = null;
+
+/** The page's one instance. */
+export function keyBindings(): KeyBindings {
+  instance ??= new KeyBindings(localStoreOrNull());
+  return instance;
+}
+
+function press(label: string, group: KeyAction["group"], ...defaults: string[]): Omit<KeyAction, "id"> {
+  return { label, group, held: false, defaults, fixed: false };
+}
+
+function held(label: string, group: KeyAction["group"], ...defaults: string[]): Omit<KeyAction, "id"> {
+  return { label, group, held: true, defaults, fixed: false };
+}
+
+function isBindable(code: unknown): code is string {
+  return typeof code === "string" && code !== "" && !RESERVED_KEYS.has(code);
+}
+
+function without([first, second]: KeySlots, code: string): KeySlots {
+  return [first === code ? null : first, second === code ? null : second];
+}
+
+function defaultBindings(): Record<ActionId, KeySlots> {
+  const slots = DEFAULT_KEY_BINDINGS.map(({ id, defaults }) => [id, [defaults[0] ?? null, defaults[1] ?? null]]);
+  return Object.fromEntries(slots) as Record<ActionId, KeySlots>;
+}
+
+function storedBindings(storage: Storage | null): Bindings {
+  const bindings = defaultBindings();
+  try {
+    const stored: unknown = JSON.parse(storage?.getItem(STORAGE_KEY) ?? "null");
+    if (typeof stored !== "object" || stored === null) return bindings;
+    for (const { id, fixed } of DEFAULT_KEY_BINDINGS) {
+      const slots: unknown = Object.hasOwn(stored, id) ? (stored as Record<string, unknown>)[id] : null;
+      if (fixed || !Array.isArray(slots)) continue;
+      bindings[id] = [isBindable(slots[0]) ? slots[0] : null, isBindable(slots[1]) ? slots[1] : null];
+    }
+  } catch {
+    return defaultBindings();
+  }
+  return bindings;
+}
+
+function ownersOf(bindings: Bindings): ReadonlyMap<string, ActionId> {
+  const owners = new Map<string, ActionId>();
+  for (const id of ACTION_IDS) {
+    for (const code of bindings[id]) {
+      if (code !== null && !owners.has(code)) owners.set(code, id);
+    }
+  }
+  return owners;
+}

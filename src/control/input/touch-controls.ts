@@ -1,0 +1,400 @@
+/**
+ * Playing with two thumbs: a stick, a ring of buttons, and fingers on the world that turn the camera,
+ * zoom and tap. All of it drives the same input as keys and mouse.
+ */
+import type { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
+import { appendEl } from "#platform/page/elements";
+import { CLASS_ICONS, HUD_ICONS, svgIcon, TOUCH_ICONS } from "#platform/page/line-icons";
+import type { ClassId } from "#shared/protocol/words";
+import { badgeCount } from "./badge-count";
+import { toggleFullscreen } from "./full-screen";
+import type { InputState } from "./input-state";
+import type { ActionId } from "./key-bindings";
+import { isTouchTap, orbitByDrag, pinchRadius, quantizeStick, withinRadius } from "./touch-gestures";
+import "./touch.css";
+
+export interface TouchControlsOptions {
+  host: HTMLElement;
+  canvas: HTMLCanvasElement;
+  camera: ArcRotateCamera;
+  input: InputState;
+  onTap(x: number, y: number): void;
+  /** Asked every 200 ms, like the next two. */
+  canInteract(): boolean;
+  mounted(): boolean;
+  cls(): ClassId | "";
+  camFeel(): { sens: number; invertY: boolean };
+}
+
+interface Finger {
+  x: number;
+  y: number;
+  startX: number;
+  startY: number;
+  startedAt: number;
+}
+
+const POLL_MS = 200;
+const DRAG_PX = 10;
+/** Pixels a radian. */
+const TOUCH_ORBIT_SPEED = 180;
+/** Widths of the attack button around its middle, where a tap is a missed blow. */
+const ATTACK_GUARD = 1.55;
+const PORTRAIT_RATIO = 1.05;
+const ZOOM = { min: 4, max: 15 };
+const TILT = { min: 0.3, max: 1.42 };
+
+const TOUCH_MENU_EXTRAS = [
+  { id: "options", label: "Ayarlar", press: () => clickOn(".hud-gear") },
+  { id: "help", label: "Yardım", press: () => clickOn(".onb-help-btn") },
+  { id: "emote", label: "Hareketler", press: () => clickOn(".onb-emote-btn") },
+  { id: "full", label: "Tam ekran", press: () => void toggleFullscreen() },
+] as const;
+
+/** Built after every window. The body has the class `touch-ui` while they are on. */
+export class TouchControls {
+  private readonly root: HTMLElement;
+  private readonly stickZone: HTMLElement;
+  private readonly stickBase: HTMLElement;
+  private readonly stickKnob: HTMLElement;
+  private readonly attack: HTMLElement;
+  private readonly mount: HTMLElement;
+  private readonly interact: HTMLElement;
+  private readonly chat: HTMLElement;
+  private readonly portraitHint: HTMLElement;
+
+  private on = false;
+  private poll: ReturnType<typeof setInterval> | undefined;
+  private stick: { id: number; x: number; y: number } | null = null;
+  private readonly fingers = new Map<number, Finger>();
+  private pinch: { spread: number; radius: number } | null = null;
+  private dragged = false;
+  private unread = 0;
+  private shownClass: ClassId | "" = "";
+
+  constructor(private readonly options: TouchControlsOptions) {
+    this.root = appendEl("div", "touch-controls", options.host);
+    this.root.hidden = true;
+    this.root.addEventListener("contextmenu", (event) => event.preventDefault());
+    this.root.addEventListener("mousedown", (event) => event.stopPropagation());
+
+    this.stickZone = appendEl("div", "tc-stick-zone", this.root);
+    this.stickBase = appendEl("div", "tc-stick-base", this.stickZone);
+    this.stickBase.hidden = true;
+    this.stickKnob = appendEl("div", "tc-stick-knob", this.stickBase);
+    appendEl("span", "tc-stick-hint", this.stickZone, "Hareket");
+
+    const right = appendEl("div", "tc-right", this.root);
+    this.attack = roundButton(right, "tc-attack", "Saldır");
+    const target = roundButton(right, "tc-target", "Sonraki hedef", TOUCH_ICONS.target);
+    this.mount = roundButton(right, "tc-mount", "Binek", HUD_ICONS.mount);
+    this.interact = roundButton(right, "tc-interact", "Al / Konuş");
+    this.interact.hidden = true;
+    appendEl("span", null, this.interact, "Al");
+    appendEl("span", "tc-or", this.interact, "/");
+    appendEl("span", null, this.interact, "Konuş");
+
+    const top = appendEl("div", "tc-top", this.root);
+    this.chat = roundButton(top, "tc-chat", "Sohbet", TOUCH_ICONS.chat, 22);
+    const menu = roundButton(top, "tc-menu", "Menü", HUD_ICONS.menu, 22);
+    this.portraitHint = appendEl("div", "tc-portrait", this.root, "Daha iyi oynamak için telefonu yan çevir.");
+    this.portraitHint.hidden = true;
+
+    this.wireStick();
+    holdButton(this.attack, (held) => options.input.setTouchAttack(held));
+    this.wireTap(target, "targetNext");
+    this.wireTap(this.mount, "mount");
+    this.wireTap(this.interact, "interact");
+    this.chat.onclick = () => this.setChatOpen(!document.body.classList.contains("tc-chat-open"));
+    menu.onclick = () => this.setMenuOpen(!document.body.classList.contains("tc-menu-open"));
+    this.addMenuExtras();
+    this.wireSkillSlots();
+    this.wireCanvas();
+    this.watchChat();
+    addEventListener("resize", () => this.updatePortrait());
+  }
+
+  setEnabled(on: boolean): void {
+    if (on === this.on) return;
+    this.on = on;
+    this.root.hidden = !on;
+    document.body.classList.toggle("touch-ui", on);
+    if (on) {
+      this.poll = setInterval(() => this.refresh(), POLL_MS);
+      this.refresh();
+    } else {
+      clearInterval(this.poll);
+      this.letGo();
+    }
+    this.updatePortrait();
+  }
+
+  private letGo(): void {
+    const { input } = this.options;
+    this.setMenuOpen(false);
+    if (document.body.classList.contains("tc-chat-open")) this.setChatOpen(false);
+    this.fingers.clear();
+    this.pinch = null;
+    this.releaseStick();
+    input.setTouchAttack(false);
+    for (const action of ["targetNext", "mount", "interact"] as const) input.setTouchHeld(action, false);
+    for (const button of this.root.querySelectorAll(".down")) button.classList.remove("down");
+  }
+
+  private refresh(): void {
+    const { canInteract, mounted, cls } = this.options;
+    let near = false;
+    try {
+      near = canInteract();
+    } catch {
+      // Nothing to press, then.
+    }
+    this.interact.hidden = !near;
+    this.mount.classList.toggle("active", mounted());
+    const own = cls();
+    if (own === "" || own === this.shownClass) return;
+    this.shownClass = own;
+    this.attack.dataset.cls = own;
+    this.attack.replaceChildren(svgIcon(CLASS_ICONS[own] ?? CLASS_ICONS.warrior, 38));
+  }
+
+  private wireStick(): void {
+    const zone = this.stickZone;
+    zone.addEventListener("pointerdown", (event) => {
+      if (!this.on || this.stick) return;
+      event.preventDefault();
+      zone.setPointerCapture(event.pointerId);
+      this.stick = { id: event.pointerId, x: event.clientX, y: event.clientY };
+      const corner = zone.getBoundingClientRect();
+      this.stickBase.style.left = `${event.clientX - corner.left}px`;
+      this.stickBase.style.top = `${event.clientY - corner.top}px`;
+      this.stickBase.hidden = false;
+      zone.classList.add("active");
+      this.moveStick(event);
+    });
+    zone.addEventListener("pointermove", (event) => this.moveStick(event));
+    const release = (event: PointerEvent) => {
+      if (event.pointerId === this.stick?.id) this.releaseStick();
+    };
+    zone.addEventListener("pointerup", release);
+    zone.addEventListener("pointercancel", release);
+    zone.addEventListener("lostpointercapture", release);
+  }
+
+  private moveStick(event: PointerEvent): void {
+    if (event.pointerId !== this.stick?.id) return;
+    const pose = quantizeStick(event.clientX - this.stick.x, event.clientY - this.stick.y);
+    this.stickKnob.style.transform = `translate(${pose.knobX.toFixed(1)}px, ${pose.knobY.toFixed(1)}px)`;
+    this.options.input.setStick(pose.right, pose.forward);
+  }
+
+  private releaseStick(): void {
+    this.stick = null;
+    this.stickBase.hidden = true;
+    this.stickZone.classList.remove("active");
+    this.options.input.setStick(0, 0);
+  }
+
+  /** Stays held as long as the finger: the interact button goes on picking up. */
+  private wireTap(button: HTMLElement, action: ActionId): void {
+    const { input } = this.options;
+    button.addEventListener("pointerdown", (event) => {
+      event.preventDefault();
+      button.classList.add("down");
+      input.press(action);
+      input.setTouchHeld(action, true);
+    });
+    const release = () => {
+      button.classList.remove("down");
+      input.setTouchHeld(action, false);
+    };
+    button.addEventListener("pointerup", release);
+    button.addEventListener("pointercancel", release);
+    button.addEventListener("pointerleave", release);
+  }
+
+  private setMenuOpen(open: boolean): void {
+    if (open && document.body.classList.contains("tc-chat-open")) this.setChatOpen(false);
+    document.body.classList.toggle("tc-menu-open", open);
+  }
+
+  private setChatOpen(open: boolean): void {
+    if (open) this.setMenuOpen(false);
+    document.body.classList.toggle("tc-chat-open", open);
+    this.chat.classList.toggle("active", open);
+    this.showUnread(0);
+    if (open) this.options.input.press("chat");
+    else if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+  }
+
+  private showUnread(count: number): void {
+    this.unread = count;
+    this.chat.classList.toggle("unread", count > 0);
+    this.chat.dataset.count = badgeCount(count);
+  }
+
+  private watchChat(): void {
+    const log = document.querySelector(".chat-log");
+    if (!log) return;
+    new MutationObserver((changes) => {
+      if (!this.on || document.body.classList.contains("tc-chat-open")) return;
+      const added = changes.reduce((sum, { addedNodes }) => sum + addedNodes.length, 0);
+      if (added > 0) this.showUnread(this.unread + added);
+    }).observe(log, { childList: true });
+  }
+
+  private addMenuExtras(): void {
+    const bar = this.options.host.querySelector(".hud-buttons");
+    if (!bar) return;
+    bar.addEventListener("click", () => this.setMenuOpen(false));
+    for (const { id, label, press } of TOUCH_MENU_EXTRAS) {
+      const button = appendEl("button", "hud-btn tc-extra", bar);
+      button.dataset.id = id;
+      button.dataset.label = label;
+      button.ariaLabel = label;
+      button.append(svgIcon(TOUCH_ICONS[id]));
+      button.onclick = press;
+    }
+  }
+
+  /**
+   * A slot listens to the mouse: a finger on it becomes a press of the left button. Skills answer at once. What a long
+   * press can take off its slot waits until the finger leaves: else it would be used up first.
+   */
+  private wireSkillSlots(): void {
+    const onPress = (event: PointerEvent) => {
+      const slot = event.target instanceof Element && event.target.closest<HTMLElement>(".skillbar .skill");
+      if (!this.on || !slot || event.pointerType === "mouse") return;
+      event.preventDefault();
+      slot.classList.add("tc-down");
+      const { clientX, clientY, pointerId } = event;
+      const mouse = { bubbles: true, cancelable: true, button: 0, clientX, clientY };
+      const press = () => slot.dispatchEvent(new MouseEvent("mousedown", mouse));
+      const waits = slot.dataset.touchMenu !== undefined;
+      if (!waits) press();
+      const release = (up: PointerEvent) => {
+        if (up.pointerId !== pointerId) return;
+        slot.classList.remove("tc-down");
+        removeEventListener("pointerup", release, true);
+        removeEventListener("pointercancel", release, true);
+        if (waits && up.type === "pointerup" && !slot.classList.contains("touch-lifted")) press();
+      };
+      addEventListener("pointerup", release, true);
+      addEventListener("pointercancel", release, true);
+    };
+    this.options.host.addEventListener("pointerdown", onPress, { capture: true, passive: false });
+  }
+
+  private wireCanvas(): void {
+    const { canvas } = this.options;
+    const eager = { passive: false };
+    canvas.addEventListener("pointerdown", (event) => this.fingerDown(event), eager);
+    canvas.addEventListener("pointermove", (event) => this.fingerMove(event), eager);
+    canvas.addEventListener("pointerup", (event) => this.fingerUp(event, true), eager);
+    canvas.addEventListener("pointercancel", (event) => this.fingerUp(event, false), eager);
+    // A click would follow and press whatever the tap has just opened there.
+    const noClick = (event: TouchEvent) => {
+      if (this.on && event.cancelable) event.preventDefault();
+    };
+    canvas.addEventListener("touchend", noClick, eager);
+    const keepPageSize = (event: Event) => {
+      if (this.on) event.preventDefault();
+    };
+    for (const gesture of ["gesturestart", "gesturechange"]) document.addEventListener(gesture, keepPageSize, eager);
+  }
+
+  private fingerDown(event: PointerEvent): void {
+    if (!this.on || event.pointerType === "mouse") return;
+    event.preventDefault();
+    if (document.body.classList.contains("tc-menu-open")) {
+      this.setMenuOpen(false);
+      return;
+    }
+    this.options.canvas.setPointerCapture(event.pointerId);
+    const { clientX: x, clientY: y, timeStamp: startedAt } = event;
+    if (this.fingers.size === 0) this.dragged = false;
+    this.fingers.set(event.pointerId, { x, y, startX: x, startY: y, startedAt });
+    if (this.fingers.size !== 2) return;
+    this.dragged = true;
+    this.pinch = { spread: this.spread(), radius: this.options.camera.radius };
+  }
+
+  private fingerMove(event: PointerEvent): void {
+    const finger = this.fingers.get(event.pointerId);
+    if (!this.on || !finger) return;
+    event.preventDefault();
+    const dx = event.clientX - finger.x;
+    const dy = event.clientY - finger.y;
+    finger.x = event.clientX;
+    finger.y = event.clientY;
+    const { camera } = this.options;
+    if (this.pinch && this.fingers.size >= 2) {
+      const { lowerRadiusLimit: lowest, upperRadiusLimit: highest } = camera;
+      const { radius, spread } = this.pinch;
+      camera.radius = pinchRadius(radius, spread, this.spread(), lowest ?? ZOOM.min, highest ?? ZOOM.max);
+      return;
+    }
+    this.dragged ||= Math.hypot(finger.x - finger.startX, finger.y - finger.startY) > DRAG_PX;
+    if (!this.dragged) return;
+    const { sens, invertY } = this.options.camFeel();
+    const divisor = TOUCH_ORBIT_SPEED / Math.min(4, Math.max(0.1, sens || 1));
+    const { lowerBetaLimit: lowest, upperBetaLimit: highest } = camera;
+    const turned = orbitByDrag(camera, dx, invertY ? -dy : dy, divisor, lowest ?? TILT.min, highest ?? TILT.max);
+    camera.alpha = turned.alpha;
+    camera.beta = turned.beta;
+  }
+
+  private fingerUp(event: PointerEvent, mayTap: boolean): void {
+    const finger = this.fingers.get(event.pointerId);
+    if (!finger) return;
+    this.fingers.delete(event.pointerId);
+    if (this.fingers.size < 2) this.pinch = null;
+    const { clientX: x, clientY: y } = event;
+    const travel = Math.hypot(x - finger.startX, y - finger.startY);
+    const isTap = mayTap && this.on && !this.dragged && this.fingers.size === 0;
+    if (isTap && isTouchTap(event.timeStamp - finger.startedAt, travel) && !this.isMissedBlow(x, y)) {
+      this.options.onTap(x, y);
+    }
+  }
+
+  private isMissedBlow(x: number, y: number): boolean {
+    const { left, top, width, height } = this.attack.getBoundingClientRect();
+    return withinRadius(x, y, left + width / 2, top + height / 2, width * ATTACK_GUARD);
+  }
+
+  private spread(): number {
+    const [a, b] = this.fingers.values();
+    return a && b ? Math.hypot(a.x - b.x, a.y - b.y) : 0;
+  }
+
+  private updatePortrait(): void {
+    this.portraitHint.hidden = !this.on || innerHeight <= innerWidth * PORTRAIT_RATIO;
+  }
+}
+
+function roundButton(host: HTMLElement, className: string, label: string, icon?: string, size?: number): HTMLElement {
+  const button = appendEl("button", `tc-btn ${className}`, host);
+  button.ariaLabel = label;
+  if (icon) button.append(svgIcon(icon, size));
+  return button;
+}
+
+function holdButton(button: HTMLElement, onHold: (held: boolean) => void): void {
+  button.addEventListener("pointerdown", (event) => {
+    event.preventDefault();
+    button.setPointerCapture(event.pointerId);
+    button.classList.add("down");
+    onHold(true);
+  });
+  const release = () => {
+    button.classList.remove("down");
+    onHold(false);
+  };
+  button.addEventListener("pointerup", release);
+  button.addEventListener("pointercancel", release);
+  button.addEventListener("lostpointercapture", release);
+}
+
+function clickOn(selector: string): void {
+  document.querySelector<HTMLElement>(selector)?.click();
+}

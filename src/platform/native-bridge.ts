@@ -1,0 +1,68 @@
+/**
+ * The Android shell around the page. Its bridge is probed once: everything that only exists inside the app asks
+ * `IN_NATIVE_SHELL`.
+ */
+
+import type { Insets, ShellEvent, ShellInfo, ZevraNativeBridge } from "#shared/protocol/shell-bridge";
+
+/** Where the app finds the game when its shell names no server. */
+export const DEFAULT_SERVER_ADDRESS: string = import.meta.env.VITE_SERVER_ADDRESS || "https://zevra.example";
+
+export const nativeBridge = probeBridge();
+export const IN_NATIVE_SHELL = nativeBridge !== null;
+
+function probeBridge(): ZevraNativeBridge | null {
+  try {
+    const { ZevraNative } = globalThis as { ZevraNative?: ZevraNativeBridge };
+    return typeof ZevraNative?.info === "function" ? ZevraNative : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Read afresh on every call. Null outside the shell and when the shell's answer is unusable. */
+export function readShellInfo(): ShellInfo | null {
+  if (!nativeBridge) return null;
+  try {
+    const info: unknown = JSON.parse(nativeBridge.info());
+    if (typeof info !== "object" || info === null || Array.isArray(info)) return null;
+    return parseShellInfo(info as Record<string, unknown>);
+  } catch {
+    return null;
+  }
+}
+
+export function parseShellInfo(info: Record<string, unknown>): ShellInfo {
+  const text = (value: unknown) => (value === undefined || value === null ? "" : String(value));
+  const server = text(info.server) || DEFAULT_SERVER_ADDRESS;
+  return {
+    shell: Math.trunc(Number(info.shell)) || 1,
+    version: text(info.version),
+    buildId: text(info.buildId),
+    bundledBuildId: text(info.bundledBuildId),
+    failed: Array.isArray(info.failed) ? info.failed.map(String) : [],
+    server,
+    updateBase: text(info.updateBase) || server,
+    debug: Boolean(info.debug),
+    insets: { top: 0, right: 0, bottom: 0, left: 0, ...(info.insets as Partial<Insets> | undefined) },
+  };
+}
+
+const listeners = new Set<(event: ShellEvent) => void>();
+
+/** Every event of the shell; returns the removal. */
+export function onNative(listener: (event: ShellEvent) => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+/** What the shell calls as `__zevraEvent`. */
+export function dispatchNativeEvent(json: string): void {
+  let event: ShellEvent;
+  try {
+    event = JSON.parse(json);
+  } catch {
+    return;
+  }
+  for (const listener of [...listeners]) listener(event);
+}

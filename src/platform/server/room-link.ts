@@ -1,0 +1,37 @@
+import type { ClientMessages, ServerMessages } from "#shared/protocol/messages";
+import type { RoomState } from "#shared/protocol/room-state";
+
+/** The `send` option of every part: `sessionSend`, which drops everything once the session has ended. */
+export type Send = <T extends keyof ClientMessages>(type: T, payload: ClientMessages[T]) => void;
+
+/** What the client uses of the room client's `Room`. */
+export interface WorldRoom {
+  /** The own player's id in the state. */
+  readonly sessionId: string;
+  /** One object for the room's life, changed in place. */
+  readonly state: RoomState;
+  /** `retryCount`: 0 when a drop is reported, then 1, 2, ... */
+  readonly reconnection: { readonly retryCount: number };
+  send<T extends keyof ClientMessages>(type: T, payload: ClientMessages[T]): void;
+  /** Several handlers a type, called in the order of registration; returns the removal. */
+  onMessage<T extends keyof ServerMessages>(type: T, handler: (payload: ServerMessages[T]) => void): () => void;
+  onStateChange(handler: (state: RoomState) => void): unknown;
+  onLeave(handler: (code: number) => void): unknown;
+  /** Again for every failed attempt to come back. */
+  onDrop(handler: () => void): unknown;
+  onReconnect(handler: () => void): unknown;
+  leave(consented?: boolean): Promise<unknown>;
+  /** Does nothing while the connection is down. */
+  ping(answer: (ms: number) => void): void;
+}
+
+export function sendToRoom<T extends keyof ClientMessages>(room: WorldRoom, type: T, payload: ClientMessages[T]): void {
+  room.send(type, payload);
+}
+
+export const worldPresence: {
+  /** Set true by `enterWorld`, never back: every way out of the world reloads the page. */
+  inWorld: boolean;
+  /** Set by `enterWorld`: ends the session and leaves the room. Called before a final error screen. */
+  endSession: (() => void) | null;
+} = { inWorld: false, endSession: null };

@@ -1,0 +1,139 @@
+/** The HTTP interface of the game server. Every failure is an `ApiError` whose message can be shown as it is. */
+
+import { IN_NATIVE_SHELL } from "#platform/native-bridge";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import { TERMS_VERSION } from "#shared/protocol/connection";
+import type {
+  AccountInfo,
+  BanInfo,
+  CharacterList,
+  DeletionStatus,
+  HttpFailure,
+  HttpPosts,
+  LocationInfo,
+  LoginAnswer,
+  LoginBody,
+  ServerStatus,
+  SessionAnswer,
+} from "#shared/protocol/http";
+import type { CharId, ClassId } from "#shared/protocol/words";
+import { SERVER_BASE } from "./server-address";
+import { deviceSessionStore } from "./session-stores";
+
+export class ApiError extends Error {
+  constructor(
+    message: string,
+    /** 0 when no server answered. */
+    readonly status: number,
+    readonly ban?: BanInfo,
+  ) {
+    super(message);
+    this.name = "ApiError";
+  }
+}
+
+export async function requestJson(method: "GET" | "POST", path: string, body?: object): Promise<unknown> {
+  const sent = body && { headers: { "Content-Type": "application/json" }, body: JSON.stringify(body) };
+  const response = await fetch(SERVER_BASE + path, { method, ...sent }).catch(() => {
+    throw new ApiError("Sunucuya ulaşılamadı. Sunucu açık mı?", 0);
+  });
+  const answer: unknown = await response.json().catch(() => undefined);
+  if (response.ok) return answer;
+  const failure = (answer ?? {}) as HttpFailure;
+  throw new ApiError(failure.message || `Sunucu hatası (${response.status})`, response.status, failure.ban);
+}
+
+function post<P extends keyof HttpPosts>(path: P, body: HttpPosts[P]["body"]): Promise<HttpPosts[P]["answer"]> {
+  return requestJson("POST", path, body) as Promise<HttpPosts[P]["answer"]>;
+}
+
+/** Marks requests that come from the app. */
+const fromApp: { app?: true } = IN_NATIVE_SHELL ? { app: true } : {};
+
+export const ServerApi = {
+  async register(username: string, password: string, email: string): Promise<void> {
+    await post("/api/register", { username, password, email, acceptTerms: true, termsVersion: TERMS_VERSION });
+  },
+
+  login(username: string, password: string, remember = false): Promise<LoginAnswer> {
+    const body: LoginBody = { username, password };
+    if (remember) Object.assign(body, { remember: true }, fromApp);
+    const device = deviceSessionStore.get();
+    if (device) body.replaceDevice = device;
+    return post("/api/login", body);
+  },
+
+  resume: (device: string): Promise<SessionAnswer> => post("/api/session/resume", { device, ...fromApp }),
+
+  devices: (token: string) => post("/api/account/devices", { token }),
+
+  async revokeDevice(token: string, id: number): Promise<void> {
+    await post("/api/account/devices/revoke", { token, id });
+  },
+
+  async createCharacter(token: string, name: string, cls: ClassId, flag = ""): Promise<void> {
+    await post("/api/character", { token, name, cls, ...(flag && { flag }) });
+  },
+
+  characters: (token: string): Promise<CharacterList> => post("/api/characters", { token }),
+
+  async select(token: string, characterId: CharId, channel?: number): Promise<void> {
+    await post("/api/select", { token, characterId, ...(channel && { channel }) });
+  },
+
+  /** Forgets the remembered device, too, whether the server hears of it or not. */
+  async logout(token: string): Promise<void> {
+    const device = deviceSessionStore.get();
+    deviceSessionStore.clear();
+    await post("/api/logout", { token, ...(device && { device }) });
+  },
+
+  map: (id: string) => requestJson("GET", `/api/map?id=${encodeURIComponent(id)}`) as Promise<MapInfo>,
+
+  location: (token: string): Promise<LocationInfo> => post("/api/location", { token }),
+
+  account: (token: string): Promise<AccountInfo> => post("/api/account", { token }),
+
+  async setEmail(token: string, password: string, email: string): Promise<void> {
+    await post("/api/account/email", { token, password, email });
+  },
+
+  async changePassword(token: string, oldPassword: string, newPassword: string): Promise<SessionAnswer> {
+    const answer = await post("/api/account/password", { token, oldPassword, newPassword, ...fromApp });
+    rememberDevice(answer);
+    return answer;
+  },
+
+  async logoutAll(token: string): Promise<void> {
+    await post("/api/account/logout-all", { token });
+    deviceSessionStore.clear();
+  },
+
+  forgot: (login: string) => post("/api/forgot", { login }),
+
+  async reset(token: string, password: string): Promise<void> {
+    await post("/api/reset", { token, password });
+  },
+
+  deleteStatus: (token: string): Promise<DeletionStatus> => post("/api/account/delete/status", { token }),
+
+  deleteRequest: (token: string, password: string, confirm: string) =>
+    post("/api/account/delete/request", { token, password, confirm }),
+
+  async deleteCancel(token: string): Promise<void> {
+    await post("/api/account/delete/cancel", { token });
+  },
+
+  status: () => requestJson("GET", "/api/status") as Promise<ServerStatus>,
+
+  /** Success alone means administrator. */
+  async adminMe(token: string): Promise<void> {
+    await post("/api/admin/me", { token });
+  },
+};
+
+/** Keeps the device token of an answer, or forgets the device when there is none. */
+export function rememberDevice(answer: SessionAnswer): void {
+  if (answer.deviceToken) deviceSessionStore.set(answer.deviceToken);
+  else deviceSessionStore.clear();
+}

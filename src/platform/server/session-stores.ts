@@ -1,0 +1,90 @@
+/** What carries the player's session over a reload: by tab, and by device for those who want to be remembered. */
+
+import { localStoreOrNull, sessionValue } from "#platform/page/page";
+import type { ZevraSessionBridge } from "#shared/protocol/shell-bridge";
+
+/** Reads and removes. */
+function takeValue(key: string): string | null {
+  const value = sessionValue(key);
+  removeValue(key);
+  return value;
+}
+
+function removeValue(key: string): void {
+  sessionValue(key, null);
+}
+
+/** Survives reloads, not a closed tab. */
+export const sessionTokenStore = {
+  get: (): string | null => sessionValue("mmo_token") || null,
+  set(token: string): void {
+    sessionValue("mmo_token", token);
+  },
+  clear: (): void => removeValue("mmo_token"),
+};
+
+/** Name of the map that a map change leads to. */
+export const teleportTargetStore = {
+  set(mapName: string): void {
+    sessionValue("mmo_teleport", mapName);
+  },
+  take: (): string | null => takeValue("mmo_teleport"),
+};
+
+export const returnScreenStore = {
+  set(screen: "characters"): void {
+    sessionValue("mmo_screen", screen);
+  },
+  take: (): "characters" | null => (takeValue("mmo_screen") === "characters" ? "characters" : null),
+};
+
+const DEVICE_KEY = "mmo_device";
+const DEVICE_TOKEN = /^[0-9a-f]{64}$/;
+
+export interface DeviceStore {
+  get(): string | null;
+  set(token: string): void;
+  clear(): void;
+}
+
+/** The remembered device. The app's shell keeps it better than the page's storage, which the system may empty. */
+export const deviceSessionStore: DeviceStore = {
+  get() {
+    const kept = askShell((shell) => shell.get());
+    if (isDeviceToken(kept)) return kept;
+    const local = withLocalStorage((storage) => storage.getItem(DEVICE_KEY));
+    return isDeviceToken(local) ? local : null;
+  },
+  set(token) {
+    if (!isDeviceToken(token)) return;
+    const stored = askShell((shell) => shell.set(token)) === true;
+    withLocalStorage((storage) => (stored ? storage.removeItem(DEVICE_KEY) : storage.setItem(DEVICE_KEY, token)));
+  },
+  clear() {
+    askShell((shell) => shell.clear());
+    withLocalStorage((storage) => storage.removeItem(DEVICE_KEY));
+  },
+};
+
+function isDeviceToken(value: unknown): value is string {
+  return typeof value === "string" && DEVICE_TOKEN.test(value);
+}
+
+function askShell(ask: (shell: ZevraSessionBridge) => unknown): unknown {
+  try {
+    const { ZevraSession: shell } = globalThis as { ZevraSession?: ZevraSessionBridge };
+    const complete = shell && [shell.get, shell.set, shell.clear].every((part) => typeof part === "function");
+    return complete ? ask(shell) : null;
+  } catch {
+    return null;
+  }
+}
+
+function withLocalStorage<T>(use: (storage: Storage) => T): T | null {
+  try {
+    const storage = localStoreOrNull();
+    return storage && use(storage);
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,273 @@
+/** Connects keys, clicks and fingers with what they do in the world. */
+
+import { firstHandled } from "#control/input/first-handled";
+import type { ActionId } from "#control/input/key-bindings";
+import { nextTargetId } from "#control/input/target-cycling";
+import { TouchControls } from "#control/input/touch-controls";
+import { Autopilot } from "#control/travel/autopilot";
+import { buildTravelGoal, type TravelMark, type TravelMonster } from "#control/travel/travel-goal";
+import { gameCanvas } from "#platform/page/page";
+import type { LoadedWorld } from "#session/load-map";
+import type { AutoHuntParts } from "#session/parts/build-auto-hunt";
+import type { CharacterParts } from "#session/parts/build-character";
+import type { ControlParts } from "#session/parts/build-controls";
+import type { DungeonParts } from "#session/parts/build-dungeon";
+import type { InterfaceParts } from "#session/parts/build-interface";
+import type { MailParts } from "#session/parts/build-mail";
+import type { MapParts } from "#session/parts/build-maps";
+import type { ObjectParts } from "#session/parts/build-objects";
+import type { OverlayParts } from "#session/parts/build-overlays";
+import type { TradeParts } from "#session/parts/build-trade";
+import type { ViewParts } from "#session/parts/build-views";
+import type { WorldParts } from "#session/parts/world-parts";
+import type { WorldSession } from "#session/session-state";
+import { groundAction } from "#session/world-hints";
+import { HORSE_LOCKED_TEXT } from "#shared/character/mounts";
+import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
+import type { EntityId } from "#shared/protocol/words";
+import { closeConfirm, isConfirmOpen } from "#ui/frame/dialogs";
+import { HudButtonBar } from "#ui/hud/hud-buttons";
+import { escapeChain } from "#windows/menu/escape-chain";
+import { wirePointer } from "./pointer-actions";
+
+export interface InputParts {
+  autopilot: Autopilot;
+  /** Does nothing without a living own character. */
+  travel(mark: TravelMark): void;
+  touch: TouchControls;
+  buttons: HudButtonBar;
+}
+
+type Parts = ViewParts &
+  ObjectParts &
+  OverlayParts &
+  CharacterParts &
+  ControlParts &
+  InterfaceParts &
+  AutoHuntParts &
+  TradeParts &
+  MailParts &
+  DungeonParts &
+  MapParts;
+
+/** Metres within which the key for the next target looks. */
+const TARGET_RANGE = 25;
+
+export function wireInput(session: WorldSession, world: LoadedWorld, parts: Parts): InputParts {
+  const { input, camera, settings } = world;
+  const { hud, combat, gates, ui, dungeon } = parts;
+  const autopilot = buildAutopilot(world, parts);
+  const travel = travelWith(session, parts, autopilot);
+  wireMovement(session, world, parts);
+  input.onAttackChange = () => {
+    if (!session.ended) combat.syncAttack(performance.now());
+  };
+  const actions = keyActions(session, parts, autopilot);
+  const act = (action: ActionId) => {
+    if (!session.ended && (action === "menu" || !parts.menu.isOpen)) actions[action]?.();
+  };
+  input.onAction = act;
+  const buttons = new HudButtonBar(hud.root, (id) => {
+    if (id !== "menu") act(id);
+    else if (!session.ended && !parts.menu.close()) parts.menu.open();
+  });
+  const onTap = wirePointer(session, world, parts, autopilot, travel);
+
+  const touch = new TouchControls({
+    host: hud.root,
+    canvas: gameCanvas,
+    camera: camera.camera,
+    input,
+    onTap,
+    canInteract: () =>
+      session.position !== null &&
+      (dungeon.nearGate() ||
+        (gates?.nearGate() ?? false) ||
+        ui.nearAnyNpc() ||
+        combat.lootInReach ||
+        groundAction(session) !== null),
+    mounted: () => session.me()?.mounted ?? false,
+    cls: () => session.self?.cls ?? "",
+    camFeel: () => ({ sens: settings.state.camSens, invertY: settings.state.invertY }),
+  });
+  return { autopilot, travel, touch, buttons };
+}
+
+function buildAutopilot({ grid, map }: LoadedWorld, { hud, combat, entities }: Parts): Autopilot {
+  return new Autopilot({
+    grid,
+    bound: map.size / 2,
+    attackRange: () => combat.basicReach(),
+    target(id) {
+      const monster = entities.monsters.get(id);
+      if (!monster) return null;
+      const { avatar, state } = monster;
+      return { x: avatar.x, z: avatar.z, dead: state.dead, r: entities.bodyRadius(state) };
+    },
+    notice: (text) => hud.notice(text, "error"),
+  });
+}
+
+function travelWith(
+  session: WorldSession,
+  { movement, entities }: Parts,
+  autopilot: Autopilot,
+): (mark: TravelMark) => void {
+  const live = (id: EntityId): TravelMonster | null => {
+    const monster = entities.monsters.get(id);
+    return monster ? { x: monster.avatar.x, z: monster.avatar.z, dead: monster.state.dead } : null;
+  };
+  const all = () => [...entities.monsters.keys()].map((id) => live(id)!);
+  return (mark) => {
+    const { position } = session;
+    if (session.ended || !position || session.me()?.dead !== false) return;
+    movement.setAutoRun(false, true);
+    const snapshot = new Map([...entities.monsters.keys()].map((id) => [id, live(id)!]));
+    autopilot.travel(buildTravelGoal(mark, position, snapshot, live, all), performance.now());
+  };
+}
+
+function wireMovement(session: WorldSession, { input }: LoadedWorld, { movement }: Parts): void {
+  input.onChange = () => {
+    if (session.ended) return;
+    const { right, forward } = input.axes;
+    if (right !== 0 || forward !== 0) {
+      movement.cancelAutopilot();
+      movement.setAutoRun(false, true);
+    }
+    movement.send(performance.now());
+  };
+  input.onBlur = () => movement.stop();
+  document.addEventListener("visibilitychange", () => {
+    if (document.hidden) movement.stop();
+  });
+}
+
+function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): Partial<Record<ActionId, () => void>> {
+  const { hud, combat, movement, diagnostics, gates, ui, dungeon, mail, worldMap, character, autoHunt } = parts;
+  const useSkill = (slot: number) => () => combat.useSkill(slot, performance.now());
+  return {
+    skill1: useSkill(0),
+    skill2: useSkill(1),
+    skill3: useSkill(2),
+    skill4: useSkill(3),
+    mount() {
+      if (session.self?.mount?.owned) session.send("mount", EMPTY_PAYLOAD);
+      else hud.notice(`Atın yok: ${HORSE_LOCKED_TEXT}`, "info");
+    },
+    autoRun() {
+      if (session.me()?.dead !== false || autoHunt.on) return;
+      if (!session.autoRun) movement.cancelAutopilot();
+      movement.setAutoRun(!session.autoRun);
+      movement.send(performance.now());
+    },
+    potionHp: () => ui.useQuick("hp"),
+    potionMp: () => ui.useQuick("mp"),
+    quick1: () => ui.useExtra(0),
+    quick2: () => ui.useExtra(1),
+    quick3: () => ui.useExtra(2),
+    quick4: () => ui.useExtra(3),
+    autoHunt: () => autoHunt.toggle(),
+    targetNext: () => selectNext(session, parts),
+    interact: () =>
+      firstHandled([
+        () => dungeon.interact(),
+        () => gates?.interact() ?? false,
+        () => mail.interact(),
+        () => ui.interact(),
+        () => {
+          const use = groundAction(session);
+          use?.();
+          return use !== null;
+        },
+        () => {
+          combat.pickup();
+          return true;
+        },
+      ]),
+    character: () => character.toggle("stats"),
+    skills: () => character.toggle("skills"),
+    inventory: () => ui.toggleInventory(),
+    quests: () => ui.toggleJournal(),
+    shop: () => ui.toggleShop(),
+    pet: () => ui.togglePets(),
+    recipes: () => ui.toggleRecipes(),
+    friends: () => session.parts?.social.toggleFriends(),
+    guild: () => session.parts?.guild.guild.toggle(),
+    ranking: () => session.parts?.guild.rankings.toggle(),
+    calendar: () => session.parts?.calendar.toggleCalendar(),
+    season: () => session.parts?.season.toggle(),
+    achievements: () => session.parts?.progress?.toggle(),
+    map() {
+      if (!isConfirmOpen()) worldMap.toggleBig();
+    },
+    chat: () => ui.chat.focus(),
+    diagnostics: () => diagnostics.toggle(),
+    menu() {
+      if (autopilot.state !== "idle") movement.cancelAutopilot();
+      else if (session.autoRun) movement.setAutoRun(false);
+      else if (session.parts) closeOne(session.parts);
+    },
+  };
+}
+
+function selectNext(session: WorldSession, { entities, target, hud }: Parts): void {
+  const { position } = session;
+  if (!position) return;
+  const candidates = [...entities.monsters]
+    .filter(([, { state }]) => !state.dead)
+    .map(([id, { avatar }]) => ({ id, d: Math.hypot(avatar.x - position.x, avatar.z - position.z) }));
+  const next = nextTargetId(candidates, target.targetId, TARGET_RANGE);
+  if (next === null) hud.notice("Yakında hedef yok", "info");
+  else {
+    session.parts?.social.clearTarget();
+    target.select(next);
+  }
+}
+
+function closeOne({
+  menu,
+  channels,
+  options,
+  target,
+  ui,
+  dungeon,
+  worldMap,
+  character,
+  trade,
+  social,
+  guild,
+  calendar,
+  mail,
+  autoHunt,
+  season,
+  progress,
+}: WorldParts): void {
+  escapeChain({
+    dialog: closeConfirm,
+    menu: () => menu.back() || channels.close(),
+    questDialog: () => ui.closeQuestDialog(),
+    journal: () => ui.closeJournal(),
+    options: () => options.close(),
+    bigMap: () => worldMap.closeBig(),
+    trade: () => trade.cancel(),
+    items: () =>
+      autoHunt.escape() ||
+      social.closeWindow() ||
+      calendar.escape() ||
+      season.escape() ||
+      progress?.escape() ||
+      dungeon.close() ||
+      mail.escape() ||
+      ui.escape() ||
+      guild.escape(),
+    panels: () => character.close(),
+    clearTarget() {
+      if (social.clearTarget()) return true;
+      const had = target.targetId !== null;
+      target.select(null);
+      return had;
+    },
+    openMenu: () => menu.open(),
+  });
+}

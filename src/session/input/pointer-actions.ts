@@ -1,0 +1,96 @@
+/** What a click or a tap on the world does: a monster becomes the target, the ground the goal of a walk. */
+
+import { onLeftButton } from "#control/input/left-button";
+import type { Autopilot } from "#control/travel/autopilot";
+import type { TravelMark } from "#control/travel/travel-goal";
+import { gameCanvas } from "#platform/page/page";
+import type { LoadedWorld } from "#session/load-map";
+import type { AutoHuntParts } from "#session/parts/build-auto-hunt";
+import type { ControlParts } from "#session/parts/build-controls";
+import type { DungeonParts } from "#session/parts/build-dungeon";
+import type { InterfaceParts } from "#session/parts/build-interface";
+import type { MailParts } from "#session/parts/build-mail";
+import type { ObjectParts } from "#session/parts/build-objects";
+import type { OverlayParts } from "#session/parts/build-overlays";
+import type { ViewParts } from "#session/parts/build-views";
+import type { WorldSession } from "#session/session-state";
+import { groundHeight } from "#world/ground/ground-height";
+import { pickGround } from "#world/ground/ground-picking";
+
+type Parts = ViewParts &
+  ObjectParts &
+  OverlayParts &
+  ControlParts &
+  InterfaceParts &
+  AutoHuntParts &
+  MailParts &
+  DungeonParts;
+
+/** Answers a tap of the touch controls. */
+export function wirePointer(
+  session: WorldSession,
+  { input, camera, scene, settings }: LoadedWorld,
+  { entities, gates, target, movement, menu, ui, autoHunt, mail, dungeon }: Parts,
+  autopilot: Autopilot,
+  travel: (mark: TravelMark) => void,
+): (x: number, y: number) => void {
+  const isAlive = () => session.position !== null && session.me()?.dead === false;
+
+  const useAt = (x: number, y: number) =>
+    dungeon.worldClick(x, y) || (gates?.worldClick(x, y) ?? false) || mail.worldClick(x, y) || ui.worldClick(x, y);
+  const walkTo = (x: number, y: number) => {
+    const { position } = session;
+    const hit = pickGround(scene, camera.camera, x, y, position ? groundHeight(position.x, position.z) : 0);
+    if (hit) travel({ kind: "ground", ref: "", ...hit });
+  };
+  const attackAt = (x: number, y: number): boolean => {
+    const monster = entities.monsterAtScreen(x, y);
+    if (monster === null) return false;
+    session.parts?.social.clearTarget();
+    target.select(monster);
+    if (isAlive()) {
+      movement.setAutoRun(false, true);
+      autopilot.start(monster, performance.now());
+    }
+    return true;
+  };
+
+  input.deferAttack = (x, y) =>
+    settings.state.clickMove &&
+    !session.ended &&
+    session.position !== null &&
+    !menu.isOpen &&
+    !autoHunt.on &&
+    entities.monsterAtScreen(x, y) === null &&
+    entities.pickAtScreen(x, y) === null;
+  input.onGroundClick = (x, y) => {
+    if (!session.ended && !menu.isOpen && isAlive()) walkTo(x, y);
+  };
+
+  const onPress = (event: PointerEvent) => {
+    if (event.target !== gameCanvas || event.pointerType === "touch" || session.ended) return;
+    const { clientX: x, clientY: y } = event;
+    const monster = entities.monsterAtScreen(x, y);
+    if (autopilot.state === "travelling" || monster !== autopilot.targetId) movement.cancelAutopilot();
+    if (useAt(x, y)) {
+      event.stopPropagation();
+      event.preventDefault();
+    } else {
+      session.parts?.social.clearTarget();
+      if (monster !== null) target.select(monster);
+    }
+  };
+  onLeftButton(window, (event, isDown) => isDown && onPress(event), true);
+
+  gameCanvas.addEventListener("dblclick", ({ button, clientX, clientY }) => {
+    if (button === 0 && !session.ended && isAlive()) attackAt(clientX, clientY);
+  });
+
+  return (x, y) => {
+    if (session.ended) return;
+    movement.cancelAutopilot();
+    if (useAt(x, y)) return;
+    session.parts?.social.clearTarget();
+    if (!attackAt(x, y)) walkTo(x, y);
+  };
+}

@@ -1,0 +1,49 @@
+/** The models that a map needs before anybody sees it. */
+import type { Scene } from "@babylonjs/core/scene";
+import { ModelCache } from "#entities/models/model-cache";
+import { PRELOAD_MODELS } from "#entities/models/model-catalogue";
+import { mapMonsterModels } from "#entities/monsters/monster-looks";
+import { themeForBiome, themeModelKeys } from "#shared/layout/biome-themes";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { BiomeId, Quality } from "#shared/protocol/words";
+import { dungeonModelKeys } from "#world/dungeon/dungeon-themes";
+import { RIM_LIGHT } from "#world/materials/material-state";
+import { realPropModelKeys, realPropSet } from "#world/props/prop-sets";
+import { createGearEnvironment, gearEnvironmentIntensity } from "#world/scene/environment-light";
+import { graphicsPreset } from "#world/scene/graphics-presets";
+import { themeOf } from "#world/scene/map-themes";
+
+export async function loadModels(
+  scene: Scene,
+  map: MapInfo,
+  quality: Quality,
+  progress: (done: number, total: number) => void,
+): Promise<ModelCache> {
+  const biome = map.theme.props;
+  const look = themeOf(biome);
+  const preset = graphicsPreset(quality).world;
+  // standard materials take a picture as it is: handed over as light, it would come out dark and gaudy
+  if (preset.materials === "legacy") scene.getEngine().getCaps().supportSRGBBuffers = false;
+  const models = new ModelCache(scene);
+  models.gearEnvironment = { texture: createGearEnvironment(scene), intensity: gearEnvironmentIntensity(look) };
+  const { color, strength } = look.rim;
+  RIM_LIGHT.on = preset.rim && strength > 0;
+  RIM_LIGHT.r = color[0] * strength;
+  RIM_LIGHT.g = color[1] * strength;
+  RIM_LIGHT.b = color[2] * strength;
+  models.bodyLook = { receiveShadows: preset.shadows.onCharacters, rim: RIM_LIGHT.on };
+  models.lowDetail = quality === "low";
+
+  const source = map.dungeon
+    ? { spawns: map.dungeon.monsters.map((monsterId) => ({ monsterId })), monsters: map.monsters }
+    : map;
+  const bodies = [...PRELOAD_MODELS, "horse", ...mapMonsterModels(source)];
+  await models.loadAll(bodies, map.dungeon ? dungeonModelKeys(biome) : propKeys(biome, quality !== "low"), progress);
+  return models;
+}
+
+function propKeys(biome: BiomeId, fine: boolean): readonly string[] {
+  const keys = themeModelKeys(themeForBiome(biome), { fine });
+  const set = realPropSet(biome);
+  return set ? realPropModelKeys(keys, set, fine) : keys;
+}

@@ -1,0 +1,55 @@
+/** Attacks that a boss announces: on its cast bar, on the ground, and in the ears of who stands near. */
+import { bossCastSound, isGroundBlast } from "#fx/boss/boss-fx";
+import { telegraphCenter } from "#fx/boss/telegraph-shapes";
+import type { WorldSession } from "#session/session-state";
+import type { BossCastMessage } from "#shared/protocol/combat-messages";
+import type { EntityId } from "#shared/protocol/words";
+import { shake } from "./fight-messages";
+
+/** Metres from the edge of an attack at which the ground still shakes. */
+const SHAKES_WITHIN = 14;
+
+const place = { x: 0, z: 0 };
+
+export function registerBossMessages(session: WorldSession): void {
+  const { room, bossCasts } = session;
+  const announced = new Map<EntityId, BossCastMessage>();
+
+  room.onMessage("bossCast", (message) => {
+    const now = performance.now();
+    const { bossId, shapes, ms } = message;
+    bossCasts.start(message, now);
+    announced.set(bossId, message);
+    const { parts } = session;
+    if (!parts) return;
+    parts.bossFx.cast(message, now);
+    parts.entities.bossCast(bossId, now, ms);
+    if (!shapes[0]) return;
+    telegraphCenter(shapes[0], place);
+    parts.playNear("boss.cast", place.x, place.z);
+  });
+
+  room.onMessage("bossCastEnd", (message) => {
+    const now = performance.now();
+    const { bossId, skillId, landed } = message;
+    bossCasts.end(bossId);
+    session.parts?.bossFx.end(message, now);
+    const cast = announced.get(bossId);
+    announced.delete(bossId);
+    if (landed && cast?.skillId === skillId) land(session, cast, now);
+  });
+}
+
+/** It is heard and felt from the nearest of its places. */
+function land(session: WorldSession, { shapes, type }: BossCastMessage, now: number): void {
+  const { parts, position } = session;
+  let nearest = { x: 0, z: 0, away: Number.POSITIVE_INFINITY, radius: 0 };
+  for (const shape of shapes) {
+    const { x, z } = telegraphCenter(shape, place);
+    const away = position ? Math.hypot(x - position.x, z - position.z) : 0;
+    if (away < nearest.away) nearest = { x, z, away, radius: shape.radius };
+  }
+  if (nearest.away === Number.POSITIVE_INFINITY) return;
+  parts?.playNear(bossCastSound(type), nearest.x, nearest.z);
+  if (isGroundBlast(type) && nearest.away <= SHAKES_WITHIN + nearest.radius) shake(session, "bossSkill", now);
+}

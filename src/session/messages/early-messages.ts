@@ -1,0 +1,130 @@
+/**
+ * The server speaks at once, but most windows are built only when the map has loaded. Until its owner takes
+ * over a message type, what comes is kept, queued or dropped.
+ */
+import type { WorldRoom } from "#platform/server/room-link";
+import type { ServerMessages } from "#shared/protocol/messages";
+import type { ActionResult } from "#shared/protocol/results";
+
+/**
+ * `keep`: the last one counts, a whole view. `queue`: each one counts, in the order of arrival. `drop`: it means
+ * nothing later on.
+ */
+type Policy = "keep" | "queue" | "drop";
+
+/** These have handlers of their own, because part of what they say counts at any time. */
+type SessionMessages = "self" | "result" | "farPlayers" | "kicked" | "teleport";
+type FightMessages = "damage" | "cast" | "mount" | "pet" | "buff" | "bossCast" | "bossCastEnd";
+/** Two buffers of the windows' own. */
+type MailMessages = "mail" | "mailNotice";
+type ProgressMessages =
+  "daily" | "achievements" | "leaderboards" | "achievementUnlocked" | "progressNotice" | "progressResult";
+
+export type RoutedMessages = Omit<ServerMessages, SessionMessages | FightMessages | MailMessages | ProgressMessages> & {
+  /** A `result` for the social controller. */
+  socialResult: ActionResult;
+};
+
+const POLICIES: Readonly<Record<keyof RoutedMessages, Policy>> = {
+  calendar: "keep",
+  rest: "keep",
+  season: "keep",
+  wheel: "drop",
+  wheelResult: "drop",
+  autoHunt: "keep",
+  autoPotion: "keep",
+  social: "queue",
+  guild: "queue",
+  guildEvent: "queue",
+  guildChat: "queue",
+  rankings: "queue",
+  profile: "queue",
+  guildWar: "queue",
+  guildWarEvent: "queue",
+  guildWarLive: "keep",
+  socialEvent: "queue",
+  socialResult: "queue",
+  whisper: "queue",
+  party: "queue",
+  partyEvent: "queue",
+  partyChat: "queue",
+  partyVitals: "queue",
+  trade: "drop",
+  tradeEvent: "drop",
+  duel: "drop",
+  duelEvent: "drop",
+  bosses: "keep",
+  channels: "keep",
+  veins: "keep",
+  hiddenSpot: "keep",
+  travelCast: "drop",
+  channelCast: "drop",
+  events: "keep",
+  dungeonPrompt: "drop",
+  dungeonPromptEnd: "drop",
+  dungeon: "keep",
+  announce: "drop",
+  arenaEvents: "keep",
+  arena: "keep",
+  playerAnnounce: "drop",
+  chat: "drop",
+  inspect: "drop",
+  market: "drop",
+  marketMine: "drop",
+  storage: "drop",
+  marketEvent: "queue",
+  bossHeal: "drop",
+  spell: "drop",
+  status: "drop",
+  bossShield: "drop",
+  bossCombo: "drop",
+  heal: "drop",
+  stun: "drop",
+  hints: "drop",
+  emote: "drop",
+};
+
+/** `arrivedAt`: page clock; what a message says about its moment counts from there. */
+export type Handlers = {
+  [T in keyof RoutedMessages]?: (payload: RoutedMessages[T], arrivedAt: number) => void;
+};
+
+interface Waiting {
+  type: keyof RoutedMessages;
+  payload: unknown;
+  arrivedAt: number;
+}
+
+export class EarlyMessages {
+  private readonly handlers: Handlers = {};
+  private waiting: Waiting[] = [];
+
+  constructor(room: Pick<WorldRoom, "onMessage">) {
+    for (const type of Object.keys(POLICIES) as (keyof RoutedMessages)[]) {
+      if (type !== "socialResult") room.onMessage(type, (payload) => this.receive(type, payload as never));
+    }
+  }
+
+  receive<T extends keyof RoutedMessages>(type: T, payload: RoutedMessages[T]): void {
+    const arrivedAt = performance.now();
+    const handler = this.handlers[type];
+    if (handler) {
+      handler(payload, arrivedAt);
+      return;
+    }
+    const policy = POLICIES[type];
+    if (policy === "drop") return;
+    if (policy === "keep") this.waiting = this.waiting.filter((message) => message.type !== type);
+    this.waiting.push({ type, payload, arrivedAt });
+  }
+
+  /** The owner of these types is there: it gets what waited, then everything else as it comes. */
+  route(handlers: Handlers): void {
+    Object.assign(this.handlers, handlers);
+    const due = this.waiting.filter(({ type }) => type in handlers);
+    this.waiting = this.waiting.filter(({ type }) => !(type in handlers));
+    for (const { type, payload, arrivedAt } of due) {
+      (handlers[type] as (payload: unknown, arrivedAt: number) => void)(payload, arrivedAt);
+    }
+  }
+}

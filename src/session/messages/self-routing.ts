@@ -1,0 +1,63 @@
+/** Hands the own character's view to all who show it, and tells what has changed for the better. */
+
+import { gameEvents } from "#control/game-events";
+import { keyBindings } from "#control/input/key-bindings";
+import type { WorldParts } from "#session/parts/world-parts";
+import type { WorldSession } from "#session/session-state";
+import type { SelfView } from "#shared/protocol/self-view";
+import { newLevelTitle } from "#shared/social/level-titles";
+import { mountLockReason } from "#windows/mount/coat-choices";
+
+export function onSelf(session: WorldSession, view: SelfView): void {
+  const before = session.self;
+  session.self = view;
+  const shown = session.vitals.receive(view);
+  const { parts } = session;
+  if (!parts) return;
+  if (shown) {
+    parts.hud.setSelf(shown);
+    parts.character.setSelf(shown);
+  }
+  showAtOnce(parts, view);
+  if (before) tellProgress(session, parts, before, view);
+}
+
+/** What has come before the parts were there. */
+export function showSelf(parts: WorldParts, view: SelfView): void {
+  parts.hud.setSelf(view);
+  parts.character.setSelf(view);
+  showAtOnce(parts, view);
+}
+
+/** To those who get every view, also while a result is held back. */
+function showAtOnce({ combat, ui, wheel, guild, calendar, season, buttons }: WorldParts, view: SelfView): void {
+  combat.skillBar.setSelf(view);
+  ui.setSelf(view);
+  wheel?.setSelf(view);
+  guild.setSelf(view);
+  calendar.setSelf(view);
+  season.setSelf(view);
+  buttons.setLocked("mount", mountLockReason(view.mount));
+}
+
+function tellProgress(session: WorldSession, parts: WorldParts, before: SelfView, view: SelfView): void {
+  const { hud, floatXp } = parts;
+  if (view.mount?.owned && !before.mount?.owned) {
+    const key = keyBindings().label("mount");
+    announce(parts, "Yeni binek: At!", ` ${key} ile bin, tekrar ${key} ile in.`);
+  }
+  if (view.level === before.level && view.xp > before.xp) floatXp(view.xp - before.xp);
+  if (view.level === before.level && view.xp < before.xp) hud.noteXpLoss(before.xp - view.xp, performance.now());
+  if (view.level <= before.level) return;
+  hud.toast(`Seviye atladın! Sv. ${view.level}`, "level", 3500);
+  session.payloads.levelUp.level = view.level;
+  gameEvents.emit("levelUp", session.payloads.levelUp);
+  hud.notice("Yeni puanlar: C (nitelik) ve K (beceri)", "ok");
+  const title = newLevelTitle(session.world?.map.titles ?? [], before.level, view.level);
+  if (title) announce(parts, `Yeni unvan: ${title.title}!`);
+}
+
+function announce({ ui }: WorldParts, text: string, more = ""): void {
+  ui.banner.push(text, "medium", "title");
+  ui.chat.addSystem(text + more);
+}

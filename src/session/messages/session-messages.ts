@@ -1,0 +1,37 @@
+/** What concerns the session itself: its end, the own character, the party's size. */
+import { changeMap, showDisconnect } from "#session/connection/leave-world";
+import { onRoomClosed } from "#session/connection/room-closed";
+import type { WorldSession } from "#session/session-state";
+import { onResult } from "./result-routing";
+import { onSelf } from "./self-routing";
+
+export function registerSessionMessages(session: WorldSession): void {
+  const { room, pending } = session;
+  room.onMessage("self", (view) => {
+    session.otherTabs.announce(view.name);
+    onSelf(session, view);
+  });
+  room.onMessage("result", (result) => onResult(session, result));
+  room.onMessage("party", ({ members, leaderId }) => {
+    session.partySize = members.length;
+    session.partyLeader = members.find(({ id }) => id === leaderId)?.name ?? "";
+    session.parts?.fitPartySize(session.partySize);
+  });
+  room.onMessage("farPlayers", ({ p }) => {
+    session.farPlayers = Array.isArray(p) ? p : [];
+  });
+  room.onMessage("kicked", ({ reason }) => showDisconnect(session, "Bağlantı kesildi", reason));
+  room.onMessage("teleport", ({ name }) => {
+    session.teleportTarget = name;
+    changeMap(session);
+  });
+  room.onLeave((code) => void onRoomClosed(session, code));
+
+  room.onDrop(() => pending.hold());
+  room.onReconnect(() => {
+    const now = performance.now();
+    pending.resume(now);
+    session.world?.moves.reset(); // of what was said meanwhile only the newest has arrived
+    session.parts?.combat.syncAttack(now, true);
+  });
+}

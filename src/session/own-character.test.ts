@@ -1,0 +1,62 @@
+import { expect, test } from "vitest";
+import { MoveSendLimiter } from "#control/movement/move-send-limiter";
+import { ColliderGrid } from "#shared/collision/collider-grid";
+import { DynamicColliders } from "#shared/collision/dynamic-colliders";
+import type { PlayerState } from "#shared/protocol/room-state";
+import { ownCharacter } from "./own-character";
+import type { RunningSession } from "./session-state";
+
+const SPEED = 6;
+const FRAME_MS = 1000 / 60;
+const LAG_MS = 60;
+
+/** Walks east for eight seconds; news of the same walk on the server come late, and none while the line stalls. */
+function walk(stall: { from: number; to: number }) {
+  const grid = new ColliderGrid([], 1000);
+  const me = { x: 0, z: 0, facing: 0, dead: false, stunned: false } as PlayerState;
+  const session = {
+    world: {
+      map: { zones: [], monsters: {} },
+      grid,
+      moves: new MoveSendLimiter(),
+      obstacles: new DynamicColliders(grid),
+      camera: { follow() {} },
+    },
+    parts: { movement: { direction: () => ({ x: 1, z: 0 }), send() {} }, autoHunt: { on: false }, entities: {} },
+    room: { state: { monsters: new Map() } },
+    connection: { isDown: false },
+    self: { stats: { moveSpeed: SPEED } },
+    position: { x: 0, z: 0 },
+    heardAt: 0,
+  } as unknown as RunningSession;
+  const move = ownCharacter(session);
+
+  let longest = 0;
+  let back = 0;
+  for (let now = FRAME_MS; now < 8000; now += FRAME_MS) {
+    if (now < stall.from || now > stall.to) {
+      me.x = (SPEED * Math.max(0, now - LAG_MS)) / 1000;
+      session.heardAt = now;
+    }
+    const before = session.position!.x;
+    move(me, now, FRAME_MS / 1000);
+    const step = session.position!.x - before;
+    longest = Math.max(longest, step);
+    back = Math.min(back, step);
+  }
+  return { longest, back, end: session.position!.x };
+}
+
+test("a line that stalls for seconds neither stops nor throws back who walks on", () => {
+  const { longest, back, end } = walk({ from: 3000, to: 5500 });
+  expect(longest).toBeLessThan(0.2);
+  expect(back).toBe(0);
+  expect(end).toBeCloseTo(8 * SPEED, 0);
+});
+
+test("on a dead line the character stops after a few seconds, and is where the server has it when news come", () => {
+  const { back, end } = walk({ from: 1000, to: 7000 });
+  expect(back).toBe(0);
+  expect(end).toBeCloseTo(8 * SPEED, 0);
+  expect(walk({ from: 1000, to: 9000 }).end).toBeLessThan(5 * SPEED);
+});

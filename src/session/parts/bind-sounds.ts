@@ -1,0 +1,43 @@
+/** Lets events be heard, windows that open and close among them. */
+import { distanceGain } from "#audio/distance-gain";
+import { bindEventSounds } from "#audio/event-sounds";
+import { gameEvents } from "#control/game-events";
+import type { LoadedWorld } from "#session/load-map";
+import type { WorldSession } from "#session/session-state";
+import type { EntityId } from "#shared/protocol/words";
+import type { ViewParts } from "./build-views";
+
+/** Metres. */
+const HEARD_WITHIN = 30;
+const WINDOWS = ".game-window, .points-panel";
+
+export function bindSounds(session: WorldSession, { map, sound }: LoadedWorld, views: ViewParts): void {
+  const { entities, hearingDistance } = views;
+  const { players, monsters } = entities;
+  const distance = (id: EntityId) => {
+    const avatar = (players.get(id) ?? monsters.get(id))?.avatar;
+    return avatar ? hearingDistance(avatar.x, avatar.z) : Number.POSITIVE_INFINITY;
+  };
+  bindEventSounds(gameEvents, sound, {
+    selfId: session.selfId,
+    classOf: (id) => players.get(id)?.state.cls ?? null,
+    isStone: (id) => map.monsters[monsters.get(id)?.state.type ?? ""]?.kind === "stone",
+    near: (id) => distance(id) <= HEARD_WITHIN,
+    nearPoint: (x, z) => hearingDistance(x, z) <= HEARD_WITHIN,
+    gainAt: (id) => distanceGain(distance(id)),
+  });
+  watchWindows(session, views.hud.root);
+}
+
+function watchWindows({ payloads }: WorldSession, root: HTMLElement): void {
+  const observer = new MutationObserver((changes) => {
+    for (const { target, oldValue } of changes) {
+      if (!(target instanceof HTMLElement) || !target.matches(WINDOWS)) continue;
+      const wasOpen = oldValue === null;
+      if (wasOpen === !target.hidden) continue;
+      payloads.window.open = !target.hidden;
+      gameEvents.emit("window", payloads.window);
+    }
+  });
+  observer.observe(root, { subtree: true, attributes: true, attributeFilter: ["hidden"], attributeOldValue: true });
+}

@@ -1,0 +1,106 @@
+/** Light and particles that follow what happens. */
+
+import { gameEvents } from "#control/game-events";
+import { LootSparkle } from "#entities/loot/loot-sparkle";
+import { stoneMistColor } from "#entities/monsters/death-style";
+import { monsterLook } from "#entities/monsters/monster-looks";
+import { BossFx } from "#fx/boss/boss-fx";
+import type { WorldPoint } from "#fx/locate";
+import { rehearseBoss } from "#fx/rehearsal";
+import { effectiveQuality } from "#platform/settings/settings-store";
+import type { LoadedWorld } from "#session/load-map";
+import type { WorldSession } from "#session/session-state";
+import type { EntityId } from "#shared/protocol/words";
+import { groundHeight } from "#world/ground/ground-height";
+import { BuffAuras } from "#world/objects/buff-auras";
+import type { Rgb } from "#world/scene/map-themes";
+import type { ViewParts } from "./build-views";
+import { FightEffects } from "./fight-effects";
+
+export interface EffectParts {
+  auras: BuffAuras;
+  bossFx: BossFx;
+  fightFx: FightEffects;
+}
+
+/** An upgrade to this level is celebrated more. */
+const GREAT_UPGRADE = 7;
+const UNKNOWN_STONE: Rgb = [0.8, 0.85, 0.9];
+
+export function buildEffects(session: WorldSession, world: LoadedWorld, views: ViewParts): EffectParts {
+  const { scene, textures, settings, map } = world;
+  const { entities, playNear } = views;
+  const quality = effectiveQuality(settings.state.quality);
+  const auras = new BuffAuras(scene, textures, quality);
+  const bossFx = new BossFx(scene, textures, quality, (x, z) => playNear("boss.enrage", x, z));
+  bossFx.bodyRadius = (type) => map.monsters[type]?.hitRadius ?? 1;
+  rehearseBoss(bossFx);
+  const fightFx = new FightEffects(session, world, views);
+  const sparkle = new LootSparkle(scene, textures, quality);
+  entities.setLootQuality(quality);
+  gameEvents.on("lootDrop", ({ id, x, z, rarity }) => sparkle.add(id, x, z, rarity));
+  gameEvents.on("lootGone", ({ id }) => sparkle.remove(id));
+  celebrate(session, world, fightFx);
+  settings.onChange((state, changed) => {
+    if (!changed.includes("quality")) return;
+    const next = effectiveQuality(state.quality);
+    auras.setQuality(next);
+    bossFx.setQuality(next);
+    fightFx.setQuality(next);
+    sparkle.setQuality(next);
+    entities.setLootQuality(next);
+  });
+  return { auras, bossFx, fightFx };
+}
+
+/** Each event has a short effect of the scheduler and a longer one of sprites. */
+function celebrate(session: WorldSession, { map }: LoadedWorld, { scheduler, events }: FightEffects): void {
+  const own: WorldPoint = { x: 0, y: 0, z: 0 };
+  /** The own character, as it is drawn; one record. */
+  const ownPoint = (): WorldPoint | null => {
+    const at = session.position ?? session.me();
+    return at && placeOnGround(own, at.x, at.z);
+  };
+  const stoneColor = (id: EntityId): Rgb => {
+    const type = session.room.state.monsters.get(id)?.type;
+    const stone = type === undefined ? undefined : map.monsters[type];
+    return stone ? stoneMistColor(stone.mistColor, monsterLook(stone.model).color) : UNKNOWN_STONE;
+  };
+  const teleport = () => {
+    const at = ownPoint();
+    if (at) scheduler.playAt("teleport", at.x, at.z, session.facing);
+  };
+
+  gameEvents.on("levelUp", () => {
+    const at = ownPoint();
+    if (!at) return;
+    scheduler.playAt("levelUp", at.x, at.z, session.facing);
+    events.levelUp(ownPoint);
+  });
+  gameEvents.on("upgrade", ({ ok, plus }) => {
+    const at = ownPoint();
+    if (!at) return;
+    const great = ok && plus >= GREAT_UPGRADE;
+    scheduler.playAt(ok ? "upgradeOk" : "upgradeFail", at.x, at.z, session.facing, 1, great ? 1 : 0);
+    if (ok) events.upgradeOk(at, great);
+    else events.upgradeFail(at);
+  });
+  gameEvents.on("bossSpawn", ({ x, z, fresh }) => {
+    if (!fresh) return;
+    scheduler.playAt("bossSpawn", x, z);
+    events.bossSpawn(placeOnGround({ x, y: 0, z }, x, z));
+  });
+  gameEvents.on("stoneBreak", ({ id, x, z }) => {
+    scheduler.playAt("stoneBreak", x, z);
+    events.stoneBreak(placeOnGround({ x, y: 0, z }, x, z), stoneColor(id));
+  });
+  gameEvents.on("teleportOut", teleport);
+  gameEvents.on("teleportIn", teleport);
+}
+
+function placeOnGround(out: WorldPoint, x: number, z: number): WorldPoint {
+  out.x = x;
+  out.y = groundHeight(x, z);
+  out.z = z;
+  return out;
+}

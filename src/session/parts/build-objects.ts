@@ -1,0 +1,161 @@
+/** Who and what stands in the world besides players and monsters, and how far it all is drawn. */
+
+import { keyBindings } from "#control/input/key-bindings";
+import { buildPaddock, type PaddockHandle } from "#entities/horses/paddock";
+import { readShellInfo } from "#platform/native-bridge";
+import { effectiveQuality } from "#platform/settings/settings-store";
+import type { LoadedWorld } from "#session/load-map";
+import type { WorldSession } from "#session/session-state";
+import { themeForBiome } from "#shared/layout/biome-themes";
+import { layoutPaddock } from "#shared/layout/paddock";
+import { rectCentre } from "#shared/layout/zones";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import { FpsGuard } from "#world/culling/fps-guard";
+import { installMeshCulling } from "#world/culling/mesh-culling";
+import { cullParticles } from "#world/culling/particle-culling";
+import { cullShadowCasters, SHADOW_CULL } from "#world/culling/shadow-caster-culling";
+import { ViewDistanceController } from "#world/culling/view-distance";
+import { HiddenSpot } from "#world/objects/hidden-spot";
+import { MapGates } from "#world/objects/map-gates";
+import { OreVeins } from "#world/objects/ore-veins";
+import { TownGuards } from "#world/objects/town-guards";
+import { realPropSet } from "#world/props/prop-sets";
+import { graphicsPreset } from "#world/scene/graphics-presets";
+import type { ViewParts } from "./build-views";
+import { npcPosts } from "./place-npcs";
+
+export interface ObjectParts {
+  veins: OreVeins;
+  hiddenSpot: HiddenSpot;
+  /** Null where no way leads to another map. */
+  gates: MapGates | null;
+}
+
+/** Metres. */
+const GATE_RANGE = 4.5;
+const TOWN_OPENING = 6;
+/** Shadows begin to fade in before they are needed. */
+const SHADOW_ALLOWANCE = 15;
+
+export function buildObjects(session: WorldSession, world: LoadedWorld, views: ViewParts): ObjectParts {
+  const { map, scene, models, layout } = world;
+  for (const { x, z, facing, options } of npcPosts(map)) views.entities.addNpc(x, z, facing, options);
+  const paddock = buildStable(world, views);
+  followQuality(world, views, paddock);
+  followViewDistance(world, views);
+
+  const theme = themeForBiome(map.theme.props);
+  if (isOpen(map) && layout.guards.length > 0) {
+    const town = theme.town === "camp" ? (map.zones.find(({ kind }) => kind === "town") ?? null) : null;
+    new TownGuards(scene, models, layout.guards, town, TOWN_OPENING, world.handle.shadows);
+  }
+  const props = realPropSet(map.theme.props);
+  const rocks = theme.rocks.flatMap((key) => [...(props?.get(key)?.models ?? []), key]);
+  const veins = new OreVeins(scene, models, rocks);
+  const hiddenSpot = new HiddenSpot(scene);
+  session.messages.route({
+    veins: (message, arrivedAt) => veins.set(message, arrivedAt),
+    hiddenSpot: (message, arrivedAt) => hiddenSpot.set(message, arrivedAt),
+  });
+  return { veins, hiddenSpot, gates: isOpen(map) && map.gates.length > 0 ? buildGates(session, world, views) : null };
+}
+
+function isOpen(map: MapInfo): boolean {
+  return !map.dungeon && !map.arena && !map.guildWar;
+}
+
+function buildGates(
+  session: WorldSession,
+  { scene, map, models, handle }: LoadedWorld,
+  { hud, entities }: ViewParts,
+): MapGates {
+  return new MapGates({
+    scene,
+    gates: map.gates,
+    range: map.gateRange ?? GATE_RANGE,
+    labels: hud.labels,
+    low: models.lowDetail,
+    cast: (mesh) => handle.shadows.addShadowCaster(mesh, false),
+    send: session.send,
+    pos: session.pos,
+    level: () => session.self?.level ?? 1,
+    notice: (text, kind) => hud.notice(text, kind),
+    project: (x, height, z, out) => entities.project(x, height, z, out),
+    key: () => keyBindings().label("interact"),
+  });
+}
+
+function buildStable({ map, scene, handle, settings }: LoadedWorld, { entities }: ViewParts): PaddockHandle | null {
+  if (!map.stable || map.dungeon) return null;
+  const town = map.zones.find(({ kind }) => kind === "town");
+  const place = layoutPaddock(map.stable, town && rectCentre(town));
+  const { materials } = graphicsPreset(settings.state.quality).world;
+  return buildPaddock(scene, entities.stable, place, handle.shadows, materials === "pbr");
+}
+
+function followQuality(
+  { settings, post, handle }: LoadedWorld,
+  { entities }: ViewParts,
+  paddock: PaddockHandle | null,
+): void {
+  const apply = () => {
+    const { quality } = settings.state;
+    post.setQuality(quality);
+    handle.applyQuality(quality);
+    entities.setEdgeScale(quality === "low" ? 1 : 0.8);
+    entities.setHorseShadows(quality !== "low");
+    paddock?.setQuality(effectiveQuality(quality));
+  };
+  apply();
+  settings.onChange((_state, changed) => {
+    if (changed.includes("quality")) apply();
+  });
+}
+
+function followViewDistance(world: LoadedWorld, { entities }: ViewParts): void {
+  const { scene, engine, camera, handle, settings } = world;
+  const distance = new ViewDistanceController({
+    scene,
+    camera: camera.camera,
+    engine,
+    baseFog: scene.fogDensity,
+    skyDome: handle.sky?.dome.mesh ?? null,
+    setEntityRange(range) {
+      entities.viewRange = range;
+    },
+    setLodScale: (factor) => handle.setLodScale?.(factor),
+  });
+  const far = () => distance.far;
+  const target = () => camera.camera.target;
+  const reach = (handle.shadowReach ?? Number.POSITIVE_INFINITY) + SHADOW_ALLOWANCE;
+  if (Number.isFinite(reach)) cullShadowCasters(handle.shadows, scene, target, () => reach);
+  const shadowCircle = { x: 0, z: 0, r: reach + SHADOW_CULL.margin };
+  const culling = installMeshCulling(
+    scene,
+    far,
+    ({ name }) => name.startsWith("real"),
+    () => {
+      if (!scene.shadowsEnabled) return null;
+      shadowCircle.x = target().x;
+      shadowCircle.z = target().z;
+      return shadowCircle;
+    },
+  );
+  if (readShellInfo()?.debug) Object.assign(globalThis, { __zevraGrid: culling });
+  cullParticles(scene, far);
+
+  const guard = new FpsGuard(
+    engine,
+    () => settings.state.viewDistance,
+    (step, scale) => {
+      distance.apply(step);
+      distance.setScale(scale);
+    },
+  );
+  distance.apply(settings.state.viewDistance);
+  guard.setEnabled(settings.state.fpsGuard);
+  settings.onChange((state, changed) => {
+    if (changed.includes("viewDistance")) guard.refresh();
+    if (changed.includes("fpsGuard")) guard.setEnabled(state.fpsGuard);
+  });
+}

@@ -1,0 +1,88 @@
+/** The heads-up display, everybody who lives in the world, and what they are heard of. */
+
+import { distanceGain } from "#audio/distance-gain";
+import { StepTimer } from "#audio/footsteps";
+import { MonsterVoices } from "#audio/monster-voices";
+import { nearGain } from "#audio/positional";
+import { EntityView } from "#entities/view/entity-view";
+import { uiRoot } from "#platform/page/page";
+import { deviceProfile } from "#platform/settings/device-profile";
+import { effectiveQuality } from "#platform/settings/settings-store";
+import type { LoadedWorld } from "#session/load-map";
+import type { WorldSession } from "#session/session-state";
+import { groundDistance } from "#shared/ground-distance";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import { GameHud } from "#ui/hud/game-hud";
+import { DeathEffects } from "#world/particles/death-effects";
+import { StoneMists } from "#world/particles/stone-mists";
+
+export interface ViewParts {
+  hud: GameHud;
+  entities: EntityView;
+  /** What has to be heard from afar. */
+  playNear(key: string, x: number, z: number): void;
+  /** Metres from the camera target. */
+  hearingDistance(x: number, z: number): number;
+  voices: MonsterVoices;
+  footsteps: StepTimer;
+  hooves: StepTimer;
+}
+
+/** Ms between two steps and until the first one. */
+const FOOTSTEPS = [400 / 1.5, 120] as const;
+const HOOVES = [270, 90] as const;
+
+export function buildViews(session: WorldSession, world: LoadedWorld): ViewParts {
+  const { map, scene, models, handle, textures, settings, sound, camera } = world;
+  const hud = new GameHud(uiRoot);
+  hud.lowHpPercent = map.rules.feel?.lowHpPercent ?? 25;
+  const place = respawnPlace(map);
+  if (place) hud.respawnWhere = place;
+
+  const entities = new EntityView(scene, models, handle.shadows, map, hud.labels, session.selfId);
+  const quality = effectiveQuality(settings.state.quality);
+  const mists = new StoneMists(scene, textures, quality);
+  entities.setStoneMists(mists);
+  const deaths = new DeathEffects(scene, textures, deviceProfile().mobile, quality === "low");
+  entities.setDeathFx(deaths);
+  settings.onChange((state, changed) => {
+    if (!changed.includes("quality")) return;
+    const next = effectiveQuality(state.quality);
+    mists.setQuality(next);
+    deaths.setLow(next === "low");
+  });
+
+  const hearingDistance = (x: number, z: number) => {
+    const { target } = camera.camera;
+    return groundDistance(x - target.x, z - target.z);
+  };
+  const playNear = (key: string, x: number, z: number) => {
+    const gain = nearGain(hearingDistance(x, z));
+    if (gain > 0) sound.play(key, gain);
+  };
+  entities.onHorseSound = (kind, x, z) => {
+    const gain = distanceGain(hearingDistance(x, z));
+    if (gain === 0) return; // it would take the place of a sound that is heard
+    if (kind === "neigh") sound.play("horse.neigh", gain);
+    else sound.play("hoof.soft", gain * 0.6);
+  };
+  const voices = new MonsterVoices({
+    play: (key, gain, rate, group) => sound.play(key, gain, rate, group),
+    info: (type) => map.monsters[type] ?? null,
+  });
+  return {
+    hud,
+    entities,
+    playNear,
+    hearingDistance,
+    voices,
+    footsteps: new StepTimer(...FOOTSTEPS),
+    hooves: new StepTimer(...HOOVES),
+  };
+}
+
+function respawnPlace(map: MapInfo): string | null {
+  if (map.dungeon) return "bölüm girişinde";
+  if (map.arena) return "meydanın girişinde";
+  return map.guildWar ? "loncanın üssünde" : null;
+}

@@ -1,0 +1,55 @@
+/** Dungeons, arenas and battlefields have a way out of their own, in the game menu. */
+
+import type { WorldSession } from "#session/session-state";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
+import { confirmDialog, type DetailLine } from "#ui/frame/dialogs";
+import type { GameMenu, GameMenuActions } from "#windows/menu/game-menu";
+
+interface Exit {
+  /** The menu's own word when absent. */
+  label?: string;
+  question: string;
+  lines: readonly DetailLine[];
+}
+
+const WAR: Exit = {
+  label: "Savaştan Çık",
+  question: "Savaş alanından çıkılsın mı?",
+  lines: ["Geldiğin yere dönersin.", "Savaş sürüyorsa Lonca penceresinden (G → Savaş) yeniden katılabilirsin."],
+};
+const ARENA: Exit = {
+  label: "Meydandan Çık",
+  question: "Meydandan çıkılsın mı?",
+  lines: [
+    "Geldiğin yere, Işınlayıcı'nın yanına dönersin.",
+    "Etkinlik sürüyorsa yeniden girebilirsin; verdiğin hasar sayılmaya devam eder.",
+  ],
+};
+const DUNGEON: Exit = {
+  question: "Zindandan çıkılsın mı?",
+  lines: [
+    "Kasabaya, zindan kapısının yanına dönersin.",
+    { text: "Bu zindandaki yerini kaybedersin; geri giremezsin.", danger: true },
+  ],
+};
+
+/** For the game menu; nothing on open maps. */
+export function leavePlaceActions(
+  session: WorldSession,
+  map: MapInfo,
+  host: HTMLElement,
+  menu: () => GameMenu,
+): Pick<GameMenuActions, "leaveDungeon" | "leaveDungeonLabel"> {
+  const exit = map.guildWar ? WAR : map.arena ? ARENA : map.dungeon ? DUNGEON : null;
+  if (!exit) return {};
+  return {
+    leaveDungeonLabel: exit.label,
+    async leaveDungeon() {
+      if (session.ended) return;
+      if (!(await confirmDialog(host, exit.question, exit.lines, "Evet, çık")) || session.ended) return;
+      menu().close();
+      session.send("dungeonLeave", EMPTY_PAYLOAD);
+    },
+  };
+}

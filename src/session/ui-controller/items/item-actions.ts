@@ -1,0 +1,220 @@
+/** What a click, a double click, a press or a drag on an own item means: it depends on what is open and under way. */
+
+import type { ItemActions, UiContext } from "#session/ui-controller/ui-context";
+import { computeItemPowerDelta } from "#shared/character/battle-power";
+import type { CombatData } from "#shared/character/combat-data";
+import { cosmeticSlotOf } from "#shared/character/cosmetics";
+import { countItem } from "#shared/items/bag";
+import { isLocked } from "#shared/items/item-state";
+import { potionKind } from "#shared/items/potions";
+import { ownEntry } from "#shared/own-entry";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
+import type { ItemInstance, ItemRef, MaterialKind } from "#shared/protocol/items";
+import { itemLinkText } from "#shared/social/chat-links";
+import { waitText } from "#shared/time-texts";
+import { askQuantity, confirmDialog } from "#ui/frame/dialogs";
+import { ANNOUNCE_MAX_LETTERS, askAnnouncement } from "#ui/hud/announce-dialog";
+import { materialUse, systemsOf } from "#ui/items/item-texts";
+import { stackSplitHook } from "#ui/items/stack-split";
+import { openRecallDialog } from "#windows/mount/recall-dialog";
+import { itemMenu } from "./item-menu";
+import { WORKING_MATERIALS } from "./material-target";
+import { createSplitting } from "./split-off";
+
+export const ANNOUNCE_SCROLL_ID = "s_announce";
+/** A double click uses them as they are. */
+const PLAIN_USE: ReadonlySet<MaterialKind | undefined> = new Set(["xp_scroll", "pet_egg", "pet_food", "pet_gear"]);
+
+export function createItemActions(ui: UiContext): ItemActions {
+  const { map, host, hud } = ui.deps;
+  const powerData = itemPowerData(map);
+  const defOf = ({ itemId }: ItemInstance) => ownEntry(map.items, itemId);
+  const splitting = createSplitting(ui, (itemId) => ownEntry(map.items, itemId)?.stackable === true);
+
+  const offer = (ref: ItemRef) => {
+    const item = ui.itemAt(ref);
+    if (item) ui.trade?.offer(item, "slot" in ref);
+  };
+
+  const toggleLock = (ref: ItemRef) => {
+    const item = ui.itemAt(ref);
+    if (item && !ui.tradeBusy()) ui.request("lockItem", { uid: item.uid, locked: !isLocked(item) });
+  };
+
+  const linkInChat = (ref: ItemRef) => {
+    const item = ui.itemAt(ref);
+    if (!item) return;
+    const { chat } = ui.windows;
+    const max = map.rules.chatLinkMax ?? 3;
+    if (chat.insertLink(itemLinkText(item, ui.nameOf(item)), item.uid, max)) return;
+    const isFull = chat.pendingLinks.count >= max;
+    hud.notice(isFull ? `Bir mesaja en çok ${max} eşya bağlanabilir` : "Mesaja sığmıyor", "info");
+    chat.focus(); // the click took it: what is written there is not yet sent
+  };
+
+  const clickMaterial = (ref: ItemRef, { uid, itemId }: ItemInstance, kind: MaterialKind | undefined) => {
+    if (kind === "chest") void ui.results.confirmOpenChest(ref);
+    else if (kind === "transfer") ui.smithRequests.startTransfer(null);
+    else if (kind === "enchant_add" || kind === "enchant_change") {
+      const name = ui.nameOf({ itemId });
+      ui.armed = { uid, kind, name };
+      ui.windows.inventory.banner(`${name}: hangi eşyaya? (Esc: vazgeç)`);
+    }
+  };
+
+  const useSystemItem = async ({ uid, itemId }: ItemInstance) => {
+    const use = materialUse(map, itemId);
+    if (use === "apple_vip" && !(await agreesToVip(itemId))) return;
+    if (use !== "memory") {
+      ui.request("useItem", { uid });
+      return;
+    }
+    const { memory, memoryAt = 0, now = 0 } = ui.latest?.sys ?? {};
+    const place = memory ? (map.maps.find(({ id }) => id === memory.mapId)?.name ?? memory.mapId) : null;
+    const wait = memoryAt > now ? `yaklaşık ${waitText(memoryAt - now)} sonra hazır` : null;
+    const mode = await openRecallDialog(host, place, wait);
+    if (mode) ui.request("useItem", { uid, mode });
+  };
+
+  /** With fewer apples the server says how many are missing. */
+  const agreesToVip = (itemId: string) => {
+    const { hidden_vip_apples: apples = 10, hidden_vip_days: days = 30 } = systemsOf(map).config;
+    if (countItem(ui.latest?.inventory ?? [], itemId) < apples) return true;
+    const question = `${apples} Kadim Elma verip ${days} gün VIP alınsın mı?`;
+    return confirmDialog(host, question, ["VIP'in varsa süresine eklenir."], "VIP Al");
+  };
+
+  const useMaterialItem = (ref: ItemRef, item: ItemInstance) => {
+    const def = defOf(item);
+    if (potionKind(def)) ui.quickRequests.drink(item.itemId);
+    else if ("invIndex" in ref && def && cosmeticSlotOf(def)) ui.request("costumeEquip", ref);
+    else if (PLAIN_USE.has(def?.materialKind)) ui.request("useItem", { uid: item.uid });
+    else if (materialUse(map, item.itemId)) void useSystemItem(item);
+    else if (item.itemId === ANNOUNCE_SCROLL_ID) void actions.useAnnounceScroll(item.uid);
+  };
+
+  const actions: ItemActions = {
+    ...splitting,
+    clickItem(ref, event) {
+      if (event?.shiftKey) return linkInChat(ref);
+      if (event?.altKey) return toggleLock(ref);
+      if (event?.ctrlKey || event?.metaKey) return ui.destroyRequests.bulkToggle(ref);
+      const item = ui.itemAt(ref);
+      if (ui.results.revealing || ui.trade?.isOpen || !item) return;
+      const picked = ui.picked(ref);
+      const { armed, smithRequests, windows } = ui;
+      if (smithRequests.transfer.active) {
+        if (picked) void smithRequests.pickTransfer(picked);
+      } else if (armed) {
+        smithRequests.disarm();
+        if (picked && item.uid !== armed.uid) smithRequests.useMaterial(armed.kind, picked);
+      } else if (picked?.slot === "material") clickMaterial(ref, item, defOf(item)?.materialKind);
+      else if (windows.smith?.isOpen) smithRequests.selectForSmith(ref);
+    },
+    doubleClick(ref) {
+      if (ui.trade?.isOpen) return offer(ref);
+      if (ui.results.revealing || ui.smithRequests.transfer.active) return;
+      const item = ui.itemAt(ref);
+      if (!item) return;
+      if (ui.windows.storage?.isOpen && "invIndex" in ref) void ui.tradeRequests.storagePut(ref.invIndex);
+      else if (defOf(item)?.slot === "material") useMaterialItem(ref, item);
+      else {
+        ui.smithRequests.disarm();
+        if ("slot" in ref) ui.request("unequip", ref);
+        else ui.request("equip", ref);
+      }
+    },
+    rightClick(ref) {
+      const { merchant, market, storage, smith } = ui.windows;
+      if (ui.trade?.isOpen) offer(ref);
+      else if (merchant?.isOpen) void ui.tradeRequests.sell(ref);
+      else if (market?.isOpen) ui.tradeRequests.marketPick(ref);
+      else if (storage?.isOpen && "invIndex" in ref) void ui.tradeRequests.storagePut(ref.invIndex);
+      else if (smith?.isOpen && ui.picked(ref)?.slot !== "material") ui.smithRequests.selectForSmith(ref);
+      else if ("slot" in ref) actions.doubleClick(ref);
+    },
+    touchMenu(ref) {
+      const item = ui.itemAt(ref);
+      const def = item && defOf(item);
+      if (!item || !def) return null;
+      const { windows, trade, questItems } = ui;
+      const isUsable =
+        PLAIN_USE.has(def.materialKind) || item.itemId === ANNOUNCE_SCROLL_ID || materialUse(map, item.itemId) !== null;
+      const isWorn = "slot" in ref;
+      const situation = {
+        isPotion: potionKind(def) !== null,
+        isChest: def.materialKind === "chest",
+        isCosmetic: cosmeticSlotOf(def) !== null,
+        isUsable,
+        isMaterial: def.slot === "material",
+        isWorn,
+        canSplit: def.stackable === true && item.qty > 1 && !isWorn,
+        isLocked: isLocked(item),
+        isQuestItem: questItems.has(item.itemId),
+        inBulkBox: ui.bulk.includes(item.uid),
+        trade: trade?.isOpen === true,
+        storage: windows.storage?.isOpen === true,
+        merchant: windows.merchant?.isOpen === true,
+        market: windows.market?.isOpen === true,
+        smith: windows.smith?.isOpen === true,
+      };
+      return itemMenu(situation, {
+        click: () => actions.clickItem(ref),
+        doubleClick: () => actions.doubleClick(ref),
+        rightClick: () => actions.rightClick(ref),
+        split: () => void actions.splitOff(ref, true),
+        lock: () => toggleLock(ref),
+        link: () => linkInChat(ref),
+        bulk: () => ui.destroyRequests.bulkToggle(ref),
+        destroy: () => void ui.destroyRequests.destroy(ref),
+      });
+    },
+    async dropItem(from, to, shift) {
+      if (ui.results.revealing) return;
+      if (ui.trade?.isOpen) return hud.notice("Ticaret sırasında eşyalar taşınamaz", "info");
+      const item = ui.itemAt(from);
+      if (!item) return;
+      const def = defOf(item);
+      const target = ui.picked(to);
+      if (def?.materialKind && WORKING_MATERIALS.has(def.materialKind) && target && target.slot !== "material") {
+        return ui.smithRequests.useMaterial(def.materialKind, target);
+      }
+      const canSplit = "invIndex" in from && "invIndex" in to && def?.stackable === true && item.qty > 1;
+      if (!shift || !canSplit) return ui.deps.send("moveItem", { from, to });
+      const qty = await askQuantity(host, `${ui.nameOf(item)}: kaç adet taşınsın?`, item.qty, "Böl");
+      if (qty !== null && ui.itemAt(from)?.uid === item.uid) ui.deps.send("moveItem", { from, to, qty });
+    },
+    sortBag() {
+      if (!ui.results.revealing && !ui.tradeBusy()) ui.request("bagSort", EMPTY_PAYLOAD);
+    },
+    async useAnnounceScroll(uid) {
+      const text = await askAnnouncement(host, ANNOUNCE_MAX_LETTERS);
+      if (text) ui.request("announceScroll", { uid, text });
+    },
+    unequipCostume(slot) {
+      if (!ui.tradeBusy()) ui.request("costumeUnequip", { slot });
+    },
+    dropOnCostume(slot, ref) {
+      if (ui.tradeBusy()) return;
+      const item = ui.itemAt(ref);
+      const def = item && defOf(item);
+      if ("invIndex" in ref && def && cosmeticSlotOf(def) === slot) ui.request("costumeEquip", ref);
+      else hud.notice("Bu eşya bu yuvaya takılamaz", "error");
+    },
+    itemPower(item) {
+      const view = ui.latest;
+      if (!view || !powerData) return null;
+      const { cls, level, attrs, equipped, skills, sys, petPower = null, permanent = [] } = view;
+      const worn = Object.values(equipped).filter((piece) => piece !== null && piece !== undefined);
+      const subject = { cls, level, attrs, equipped: worn, skills, ranks: sys?.ranks, pet: petPower, extra: permanent };
+      return computeItemPowerDelta(powerData, { ...subject, equippedBySlot: equipped }, item);
+    },
+  };
+  stackSplitHook.resolve = (ref, split) => (split ? actions.splitOff(ref) : Promise.resolve(ref));
+  return actions;
+}
+
+function itemPowerData({ powerData, items, upgrade, skills, systems }: MapInfo): CombatData | null {
+  return powerData ? { ...powerData, items, upgrade, skills, systems } : null;
+}

@@ -1,0 +1,49 @@
+/** What a material does when it is put on an item. */
+import type { MaterialKind } from "#shared/protocol/items";
+import { NOT_EQUIPMENT_TEXT } from "./enchant-transfer";
+import type { PickedItem } from "./picked-item";
+
+export type MaterialEffect =
+  | { kind: "error"; message: string }
+  | { kind: "enchantAdd" }
+  /** Asks first when there is a question. */
+  | { kind: "enchantChange"; question: string | null }
+  | { kind: "transfer" }
+  | { kind: "blacksmith" };
+
+/** These go to work on an item that they are dropped on. */
+export const WORKING_MATERIALS: ReadonlySet<MaterialKind | undefined> = new Set([
+  "upgrade",
+  "enchant_change",
+  "enchant_add",
+  "blessing",
+  "protection",
+  "transfer",
+]);
+
+const FULL_BONUSES = 5;
+const refuse = (message: string): MaterialEffect => ({ kind: "error", message });
+
+export function materialTargetRule(kind: MaterialKind, { slot, bonusCount, name }: PickedItem): MaterialEffect {
+  if (slot === "material") return refuse(NOT_EQUIPMENT_TEXT);
+  switch (kind) {
+    case "enchant_change": {
+      if (bonusCount === 0) return refuse("Bu eşyada değiştirilecek efsun yok");
+      const isFull = bonusCount >= FULL_BONUSES;
+      return {
+        kind: "enchantChange",
+        question: isFull ? `${name} 5/5! Efsunlar yeniden çekilecek. Emin misin?` : null,
+      };
+    }
+    case "enchant_add":
+      return bonusCount >= FULL_BONUSES ? refuse("Eşyada boş efsun yuvası yok") : { kind: "enchantAdd" };
+    case "transfer":
+      return { kind: "transfer" };
+    case "upgrade":
+    case "blessing":
+    case "protection":
+      return { kind: "blacksmith" };
+    default:
+      return refuse("Bu malzeme eşyaya uygulanamaz");
+  }
+}

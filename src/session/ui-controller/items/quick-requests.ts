@@ -1,0 +1,160 @@
+/** The quick slots beside the skills: what lies in them, what a press uses, and what is drunk without a press. */
+import { gameEvents } from "#control/game-events";
+import { type ActionId, keyBindings } from "#control/input/key-bindings";
+import type { QuickRequests, UiContext } from "#session/ui-controller/ui-context";
+import { countItem } from "#shared/items/bag";
+import { potionKind } from "#shared/items/potions";
+import { ownEntry } from "#shared/own-entry";
+import type { ItemRef } from "#shared/protocol/items";
+import type { PotionKind } from "#shared/protocol/words";
+import type { AutoPotionSettings } from "#shared/protocol/world/auto-potion";
+import { itemGlyph } from "#ui/items/item-icon";
+import { materialUse } from "#ui/items/item-texts";
+import {
+  bestQuickPotion,
+  EXTRA_SLOTS,
+  isQuickUsable,
+  potionCooldownKey,
+  quickActionId,
+} from "#ui/skill-bar/quick-slot-store";
+import { ANNOUNCE_SCROLL_ID } from "./item-actions";
+
+const POTIONS: Record<PotionKind, { action: ActionId; none: string; only: string }> = {
+  hp: { action: "potionHp", none: "Can iksirin yok", only: "Bu yuvaya yalnız can iksiri konur" },
+  mp: { action: "potionMp", none: "Mana iksirin yok", only: "Bu yuvaya yalnız mana iksiri konur" },
+};
+const KINDS = ["hp", "mp"] as const;
+
+export function createQuickRequests(ui: UiContext): QuickRequests {
+  const { map, hud, skillBar, send } = ui.deps;
+  const { potionCooldowns } = ui;
+  let auto: AutoPotionSettings = { hpPct: 0, mpPct: 0, hpItem: null, mpItem: null };
+  let autoPotionKnown = false;
+
+  const choice = (kind: PotionKind) => {
+    const { latest, quick } = ui;
+    return latest && quick
+      ? bestQuickPotion(latest.inventory, map.items, kind, latest.level, quick.get(kind))
+      : { itemId: null, count: 0 };
+  };
+  const bound = () => ({ hpItem: ui.quick?.get("hp") ?? null, mpItem: ui.quick?.get("mp") ?? null });
+  const sendAuto = (settings: AutoPotionSettings) => {
+    auto = settings;
+    send("autoPotion", { settings });
+  };
+  const tellBound = (action: ActionId, itemId: string) =>
+    hud.notice(`${keyBindings().label(action)}: ${ui.nameOf({ itemId })}`, "ok");
+
+  const bindQuick = (kind: PotionKind, ref: ItemRef) => {
+    const item = ui.itemAt(ref);
+    if (!item || !ui.quick) return;
+    const { only, action } = POTIONS[kind];
+    if (potionKind(ownEntry(map.items, item.itemId)) !== kind) return hud.notice(only, "error");
+    setPotion(kind, item.itemId);
+    tellBound(action, item.itemId);
+  };
+  const setPotion = (kind: PotionKind, itemId: string | null) => {
+    ui.quick?.set(kind, itemId);
+    requests.renderQuick();
+    requests.syncAutoPotion();
+  };
+
+  const bindExtra = (index: number, ref: ItemRef) => {
+    const item = ui.itemAt(ref);
+    if (!item || !ui.quick) return;
+    const { itemId } = item;
+    const def = ownEntry(map.items, itemId);
+    if (!isQuickUsable(def, itemId, [ANNOUNCE_SCROLL_ID]) && !materialUse(map, itemId)) {
+      return hud.notice("Bu yuvaya yalnız kullanılabilir eşya konur (iksir, parşömen, pet yemi)", "error");
+    }
+    setExtra(index, itemId);
+    tellBound(quickActionId(index), itemId);
+  };
+  const setExtra = (index: number, itemId: string | null) => {
+    ui.quick?.setSlot(index, itemId);
+    requests.renderQuick();
+  };
+
+  const requests: QuickRequests = {
+    useQuick(kind) {
+      if (!ui.latest) return;
+      const { itemId } = choice(kind);
+      if (itemId) requests.drink(itemId);
+      else hud.notice(POTIONS[kind].none, "info");
+    },
+    drink(itemId) {
+      const kind = potionKind(ownEntry(map.items, itemId));
+      const now = performance.now();
+      if (!kind || potionCooldowns.isCooling(potionCooldownKey(kind), now)) return;
+      ui.lastPotion = kind;
+      send("usePotion", { itemId });
+      potionCooldowns.start(potionCooldownKey(kind), now, map.rules.potionCooldownMs);
+      skillBar?.flashQuick(kind);
+    },
+    useExtra(index) {
+      const itemId = ui.quick?.getSlot(index);
+      if (!ui.latest || !itemId) return;
+      const item = ui.latest.inventory.find((slot) => slot?.itemId === itemId);
+      const def = ownEntry(map.items, itemId);
+      if (!def || !item) return hud.notice(`${def?.name ?? "Eşya"} kalmadı`, "info");
+      if (potionKind(def)) return requests.drink(itemId);
+      if (ui.tradeBusy()) return;
+      skillBar?.flashExtra(index);
+      if (itemId === ANNOUNCE_SCROLL_ID) void ui.itemActions.useAnnounceScroll(item.uid);
+      else ui.request("useItem", { uid: item.uid });
+    },
+    renderQuick() {
+      const { latest, quick } = ui;
+      if (!latest || !quick || !skillBar) return;
+      for (const kind of KINDS) {
+        const { itemId, count } = choice(kind);
+        const glyph = itemId ? itemGlyph(map, itemId) : "";
+        const name = itemId ? ui.nameOf({ itemId }) : "";
+        skillBar.setQuick(kind, { itemId, count, glyph, name, bound: itemId !== null && itemId === quick.get(kind) });
+      }
+      for (let index = 0; index < EXTRA_SLOTS; index++) {
+        const itemId = quick.getSlot(index) ?? "";
+        const def = ownEntry(map.items, itemId);
+        const kind = potionKind(def);
+        skillBar.setExtra(index, {
+          itemId: def ? itemId : null,
+          count: countItem(latest.inventory, itemId),
+          glyph: def ? itemGlyph(map, itemId) : "",
+          name: def?.name ?? "",
+          cooldown: kind && potionCooldownKey(kind),
+        });
+      }
+    },
+    onAutoPotion({ settings, maxPct, drank, cooldownMs }) {
+      auto = settings;
+      autoPotionKnown = true;
+      skillBar?.setAutoPotion(settings, maxPct);
+      if (drank) {
+        // Nobody asked for it, so no answer follows.
+        potionCooldowns.extend(potionCooldownKey(drank), performance.now(), cooldownMs ?? map.rules.potionCooldownMs);
+        skillBar?.flashQuick(drank);
+        gameEvents.emit("potion", { kind: drank });
+      }
+      requests.syncAutoPotion();
+    },
+    sendAutoPotion: (changes) => sendAuto({ ...auto, ...changes, ...bound() }),
+    syncAutoPotion() {
+      const { hpItem, mpItem } = bound();
+      if (autoPotionKnown && ui.quick && (hpItem !== auto.hpItem || mpItem !== auto.mpItem)) {
+        sendAuto({ ...auto, hpItem, mpItem });
+      }
+    },
+  };
+
+  if (skillBar) {
+    skillBar.quickCooldowns = potionCooldowns;
+    skillBar.onQuickUse = requests.useQuick;
+    skillBar.onQuickDrop = bindQuick;
+    skillBar.onQuickClear = (kind) => setPotion(kind, null);
+    skillBar.onExtraUse = requests.useExtra;
+    skillBar.onExtraDrop = bindExtra;
+    skillBar.onExtraClear = (index) => setExtra(index, null);
+    skillBar.onAutoPotion = requests.sendAutoPotion;
+  }
+  return requests;
+}

@@ -1,0 +1,56 @@
+/** Splits a stack and finds the new one. The server says which it is, and the view that came before holds it. */
+
+import type { ItemActions, UiContext } from "#session/ui-controller/ui-context";
+import type { ItemRef } from "#shared/protocol/items";
+import { askQuantity } from "#ui/frame/dialogs";
+import { findItemByUid } from "#ui/items/item-lookup";
+
+const WAIT_MS = 8000;
+
+interface Waiting {
+  itemId: string;
+  qty: number;
+  finish(ref: ItemRef | null): void;
+}
+
+export function createSplitting(
+  ui: UiContext,
+  isStackable: (itemId: string) => boolean,
+): Pick<ItemActions, "splitOff" | "finishSplit"> {
+  let splitWaiter: Waiting | null = null;
+
+  return {
+    async splitOff(ref, reveal = false) {
+      const item = ui.itemAt(ref);
+      if (!item || "slot" in ref || item.qty <= 1 || !isStackable(item.itemId)) return reveal ? null : ref;
+      if (ui.results.revealing || splitWaiter) return null;
+      const { uid, itemId } = item;
+      const qty = await askQuantity(ui.deps.host, `${ui.nameOf(item)}: kaç adet ayrılsın?`, item.qty, "Böl");
+      const now = ui.itemAt(ref);
+      if (qty === null || now?.uid !== uid || splitWaiter) return null;
+      if (qty >= now.qty) return ref;
+      if (!ui.request("splitStack", { invIndex: ref.invIndex, qty })) return null;
+
+      const made = await new Promise<ItemRef | null>((resolve) => {
+        const timer = setTimeout(() => finish(null), WAIT_MS);
+        const finish = (place: ItemRef | null) => {
+          clearTimeout(timer);
+          splitWaiter = null;
+          resolve(place);
+        };
+        splitWaiter = { itemId, qty, finish };
+      });
+      const stack = made && ui.latest && "invIndex" in made ? ui.latest.inventory[made.invIndex] : null;
+      if (reveal && stack) ui.windows.inventory.showItem(stack.uid);
+      return made;
+    },
+    finishSplit(uid) {
+      if (!splitWaiter) return;
+      const found = uid !== null && ui.latest ? findItemByUid(ui.latest, uid) : null;
+      const { itemId, qty, finish } = splitWaiter;
+      // An answer that came too late for its own question must not hand over another stack.
+      const isIt = found !== null && found.item.itemId === itemId && found.item.qty === qty;
+      finish(isIt ? found.ref : null);
+    },
+  };
+}

@@ -1,0 +1,272 @@
+/** Talking to the people of a town, by key or by click, and the windows that open with them. */
+
+import { ITEM_REQUESTS } from "#session/ui-controller/results/ui-results";
+import type { NpcInteract, NpcService, UiContext } from "#session/ui-controller/ui-context";
+import type { QuestNpcRole } from "#shared/protocol/catalogue/quests";
+import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
+import type { EntityId } from "#shared/protocol/words";
+import type { ArenaEvent } from "#shared/protocol/world/arena";
+import { arenaEventRows } from "#ui/hud/arena-rows";
+import { teleportRows } from "#windows/teleporter/teleport-rows";
+import { type NpcSpotRole, nearestNpcRole, npcList, npcRoleDistance } from "./npc-reach";
+
+/** Metres beyond the reach at which an open window closes. */
+const NPC_RANGE_SLACK = 3;
+
+interface Npc {
+  /** Clicked from afar. */
+  approach: string;
+  /** The player walked away from the open window. */
+  left: string;
+  /** There is no window for what this one does. */
+  closed: string;
+  /** What quests call him, when steps are handed in by talking. */
+  quests?: QuestNpcRole;
+  service?: NpcService;
+}
+
+const NPCS: Record<NpcSpotRole, Npc> = {
+  smith: {
+    approach: "Demirciye yaklaş",
+    left: "Demirciden uzaklaştın",
+    closed: "Demirci ocağını henüz yakmadı",
+    quests: "npc",
+    service: "smith",
+  },
+  teleporter: {
+    approach: "Işınlayıcıya yaklaş",
+    left: "Işınlayıcıdan uzaklaştın",
+    closed: "Işınlayıcı şimdilik kimseyi göndermiyor",
+    quests: "teleporter",
+  },
+  merchant: {
+    approach: "Satıcıya yaklaş",
+    left: "Satıcıdan uzaklaştın",
+    closed: "Satıcı tezgâhını henüz açmadı",
+    quests: "merchant",
+    service: "merchant",
+  },
+  crafter: {
+    approach: "Minik'e yaklaş",
+    left: "Minik'ten uzaklaştın",
+    closed: "Minik atölyesini henüz açmadı",
+    quests: "crafter",
+    service: "crafting",
+  },
+  quest: {
+    approach: "Bekçi yanına yaklaş",
+    left: "Bekçiden uzaklaştın",
+    closed: "Bekçinin şimdilik sana verecek işi yok",
+  },
+  market: {
+    approach: "Pazarcıya yaklaş",
+    left: "Pazarcıdan uzaklaştın",
+    closed: "Pazar henüz kurulmadı",
+    service: "market",
+  },
+  stable: {
+    approach: "Seyise yaklaş",
+    left: "Seyisten uzaklaştın",
+    closed: "Seyisin şimdilik sana verecek işi yok",
+  },
+  storage: {
+    approach: "Depocuya yaklaş",
+    left: "Depocudan uzaklaştın",
+    closed: "Depo henüz açılmadı",
+    service: "storage",
+  },
+  scholar: {
+    approach: "Bilgine yaklaş",
+    left: "Bilginden uzaklaştın",
+    closed: "Bilgin kitaplarına dalmış, seni duymuyor",
+    service: "research",
+  },
+};
+
+/** Only one of these is open; the scholar's window gives way to none. */
+const EXCLUSIVE = ["smith", "merchant", "crafting", "market", "storage"] as const satisfies readonly NpcService[];
+const BESIDE_BAG: ReadonlySet<NpcService> = new Set(["smith", "merchant", "market", "storage"]);
+
+export function createNpcInteract(ui: UiContext): NpcInteract {
+  const { map, hud, entities, selfId, pos, me, send, pending, mountUi } = ui.deps;
+  const { npcRange } = map.rules;
+  const spots = npcList(map);
+  let arenaEvents: readonly ArenaEvent[] = [];
+  /** Server clock minus ours. */
+  let arenaOffset = 0;
+
+  const closed = (role: NpcSpotRole) => hud.notice(NPCS[role].closed, "info");
+
+  const setOpen = (service: NpcService, on: boolean) => {
+    const window = ui.windows[service];
+    if (!window) return;
+    if ("show" in window) window.show(on);
+    else if (on) window.open();
+    else window.close();
+  };
+
+  /** What else happens when it opens. */
+  const opened: Record<NpcService, () => void> = {
+    smith() {
+      ui.selectedUid ??= ui.shown?.equipped.weapon?.uid ?? null;
+      ui.windows.inventory.select(ui.selectedUid);
+      ui.smithRequests.renderSmith();
+    },
+    merchant() {
+      ui.windows.merchant?.setTab("buy");
+      ui.smithRequests.renderMerchant();
+    },
+    market() {
+      send("marketMine", EMPTY_PAYLOAD);
+      ui.windows.market?.setTab("buy");
+    },
+    storage() {
+      send("storageOpen", EMPTY_PAYLOAD);
+    },
+    crafting() {},
+    research() {},
+  };
+
+  const openTeleport = () => {
+    const { latest, windows, results } = ui;
+    const isBusy =
+      results.revealing || pending.isPending("teleport") || ITEM_REQUESTS.some((key) => pending.isPending(key));
+    const rows = teleportRows(map.maps, map.id, latest?.level ?? 1, latest?.gold ?? 0);
+    const hasEvents = !map.arena && !map.dungeon;
+    windows.teleport?.open(
+      isBusy ? rows.map((row) => ({ ...row, disabled: row.disabled ?? "Bekle…" })) : rows,
+      hasEvents ? arenaEventRows(arenaEvents, Date.now() + arenaOffset, latest?.vip?.active === true) : [],
+    );
+  };
+
+  /** `toggle`: a second press of the key closes again. */
+  const talk = (role: NpcSpotRole, toggle: boolean) => {
+    const { quests, service } = NPCS[role];
+    const { teleport, questDialog } = ui.windows;
+    if (quests) ui.questRouting.turnInTalk(quests);
+    if (service) {
+      if (ui.windows[service]) interact.showService(service, !toggle || !ui.windows[service].isOpen);
+      else closed(role);
+    } else if (role === "teleporter") {
+      if (!teleport) closed(role);
+      else if (!toggle || !teleport.close()) openTeleport();
+    } else if (role === "stable") {
+      if (!mountUi && !questDialog) closed(role);
+      else if (!toggle || !ui.questRouting.closeStable()) ui.questRouting.talkStable();
+    } else if (!questDialog) closed(role);
+    else if (!toggle || !questDialog.close()) ui.questRouting.openQuestDialog("quest");
+  };
+
+  const isFoe = (id: EntityId): boolean => {
+    const { duelOpponent, warEnemy } = ui.deps;
+    const player = entities.players.get(id)?.state;
+    const enemyGuild = warEnemy?.();
+    return (
+      duelOpponent?.() === id ||
+      (!!enemyGuild && player?.guild === enemyGuild) ||
+      (me()?.inArena === true && player?.inArena === true)
+    );
+  };
+  const clickPlayer = (id: EntityId): boolean => {
+    if (id === selfId || isFoe(id) || !entities.players.has(id)) return false;
+    (ui.deps.onPlayerClick ?? interact.inspectPlayer)(id);
+    return true;
+  };
+
+  /** Windows that close when their NPC is left behind. */
+  const leashes: { role: () => NpcSpotRole; isOpen(): boolean; close(): void }[] = [
+    {
+      role: () => "teleporter",
+      isOpen: () => ui.windows.teleport?.isOpen === true,
+      close: () => ui.windows.teleport?.close(),
+    },
+    {
+      role: () => ui.questRouting.questRole,
+      isOpen: () => ui.windows.questDialog?.isOpen === true,
+      close: () => ui.windows.questDialog?.close(),
+    },
+    { role: () => "stable", isOpen: () => mountUi?.dialogOpen === true, close: () => mountUi?.closeDialog() },
+    ...(["smith", "merchant", "market", "storage", "scholar", "crafter"] as const).map((role) => {
+      const service = NPCS[role].service!;
+      return {
+        role: () => role,
+        isOpen: () => ui.windows[service]?.isOpen === true,
+        close: () => interact.showService(service, false),
+      };
+    }),
+  ];
+
+  const interact: NpcInteract = {
+    nearRole(role, slack = 0) {
+      const place = pos();
+      return place !== null && npcRoleDistance(place, spots, role) <= npcRange + slack;
+    },
+    nearAnyNpc() {
+      const place = pos();
+      return place !== null && nearestNpcRole(place, spots, npcRange) !== null;
+    },
+    interact() {
+      const place = pos();
+      const role = place && nearestNpcRole(place, spots, npcRange);
+      if (!role) return false;
+      talk(role, true);
+      return true;
+    },
+    worldClick(x, y) {
+      const picked = entities.pickAtScreen(x, y);
+      if (picked === null) return false;
+      const role = picked === "npc" ? "smith" : picked;
+      if (!isNpcRole(role)) return clickPlayer(role);
+      if (interact.nearRole(role)) talk(role, false);
+      else if (role === "quest") hud.notice(`${map.questNpc?.name ?? "Bekçi"} yanına yaklaş`, "info");
+      else hud.notice(NPCS[role].approach, "info");
+      return true;
+    },
+    inspectPlayer(id) {
+      const player = entities.players.get(id);
+      if (!player) return;
+      ui.windows.inspect.loading(id, player.state.name);
+      send("inspect", { playerId: id });
+    },
+    showService(service, on) {
+      if (on) {
+        if (ui.tradeBusy()) return;
+        for (const rival of EXCLUSIVE)
+          if (rival !== service && ui.windows[rival]?.isOpen) interact.showService(rival, false);
+        // Before the service: on a small screen, what was opened last lies on top.
+        if (BESIDE_BAG.has(service)) ui.showInventory(true);
+      }
+      setOpen(service, on);
+      if (on) opened[service]();
+      else if (service === "smith") ui.windows.inventory.select(null);
+      else if (service === "merchant") ui.destroyRequests.renderBulk();
+    },
+    researchAction(kind) {
+      const type = kind === "start" ? "researchStart" : kind === "handIn" ? "researchHandIn" : "researchSkip";
+      ui.requestAs("research", type, EMPTY_PAYLOAD);
+    },
+    refreshTeleport() {
+      if (ui.windows.teleport?.isOpen) openTeleport();
+    },
+    pickMap(mapId) {
+      if (!ui.results.revealing) ui.request("teleport", { mapId });
+    },
+    setArenaEvents(events, offset) {
+      arenaEvents = events;
+      arenaOffset = offset;
+      interact.refreshTeleport();
+    },
+    frame() {
+      for (const leash of leashes) {
+        if (!leash.isOpen() || interact.nearRole(leash.role(), NPC_RANGE_SLACK)) continue;
+        leash.close();
+        hud.notice(NPCS[leash.role()].left, "info");
+      }
+    },
+  };
+  return interact;
+}
+
+function isNpcRole(key: string): key is NpcSpotRole {
+  return Object.hasOwn(NPCS, key);
+}

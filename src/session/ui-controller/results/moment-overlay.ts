@@ -1,0 +1,111 @@
+/** Lights and letters over the whole screen while the smith or a chest keeps the player in suspense. */
+import "./moments.css";
+import type { ScreenPoint } from "#control/camera/screen-point";
+import { appendEl } from "#platform/page/elements";
+
+export type MomentColor =
+  "gold" | "purple" | "special" | "legendary" | "epic" | "rare" | "nadir" | "cok_nadir" | "mitik";
+
+const SPARKS = 90;
+/** "+9!" stands on a star, the name of a find needs a ribbon. */
+const LETTERS_ON_STAR = 9;
+
+export class MomentOverlay {
+  private readonly root: HTMLElement;
+  private readonly charge: HTMLElement;
+  private readonly flash: HTMLElement;
+  private readonly sparks: readonly HTMLElement[];
+  private readonly text: HTMLElement;
+  private readonly sub: HTMLElement;
+  private stage = 0;
+
+  constructor(host: HTMLElement) {
+    this.root = appendEl("div", "moments", host);
+    this.root.dataset.stage = "0";
+    this.root.dataset.color = "gold";
+    appendEl("div", "moment-vignette", this.root);
+    this.charge = appendEl("div", "moment-charge", this.root);
+    this.flash = appendEl("div", "moment-flash", this.root);
+    this.sparks = Array.from({ length: SPARKS }, () => resting("span", "spark", this.root));
+    this.text = resting("div", "moment-text", this.root);
+    this.sub = resting("div", "moment-sub", this.root);
+  }
+
+  /** Every frame, with 0 to 1; answers the stage, 0 to 3. The place is asked for only when the stage changes. */
+  setTension(tension: number, color: MomentColor = "gold", place?: () => ScreenPoint): number {
+    const stage = stageOf(tension);
+    if (stage === this.stage) return stage;
+    this.stage = stage;
+    this.root.dataset.stage = String(stage);
+    this.root.dataset.color = color;
+    if (stage > 0 && place) moveTo(this.charge, place());
+    return stage;
+  }
+
+  success(text: string, point: ScreenPoint, color: MomentColor, scale = 1, sub = ""): void {
+    this.root.dataset.color = color;
+    replay(this.flash, "go");
+    this.burst(point, color, scale);
+    if (text) this.showText(text, sub, ` win ${color}`, scale);
+  }
+
+  failure(text: string, sub: string, shaken: HTMLElement | null): void {
+    if (shaken) replay(shaken, "shake");
+    this.showText(text, sub, " lose", 1);
+  }
+
+  private showText(text: string, sub: string, look: string, scale: number): void {
+    this.text.textContent = text;
+    this.sub.textContent = sub;
+    this.text.style.setProperty("--scale", String(scale));
+    this.text.className = "moment-text";
+    this.sub.className = "moment-sub";
+    void this.text.offsetWidth; // starts the animations anew
+    this.text.className = `moment-text show${look}${text.length > LETTERS_ON_STAR ? " long" : ""}`;
+    if (sub) this.sub.className = `moment-sub show${look}`;
+  }
+
+  private burst(point: ScreenPoint, color: MomentColor, scale: number): void {
+    for (const spark of this.sparks) spark.className = "spark";
+    void this.root.offsetWidth;
+    const count = Math.min(SPARKS, Math.round(40 * scale));
+    const reach = 170 + 90 * scale;
+    for (let i = 0; i < count; i++) {
+      const spark = this.sparks[i]!;
+      const angle = (i / count) * 2 * Math.PI + Math.random() * 0.4;
+      const distance = reach * (0.45 + Math.random() * 0.75);
+      moveTo(spark, point);
+      spark.style.setProperty("--dx", `${Math.cos(angle) * distance}px`);
+      spark.style.setProperty("--dy", `${Math.sin(angle) * distance - 40}px`);
+      spark.style.setProperty("--size", `${4 + Math.random() * 7}px`);
+      spark.style.setProperty("--delay", `${Math.random() * 120}ms`);
+      spark.className = `spark go ${color}`;
+    }
+  }
+}
+
+function stageOf(tension: number): number {
+  if (tension <= 0) return 0;
+  if (tension < 0.4) return 1;
+  return tension < 0.75 ? 2 : 3;
+}
+
+/** An element that drops all other classes when its animation ends. */
+function resting(tag: "span" | "div", className: string, parent: HTMLElement): HTMLElement {
+  const el = appendEl(tag, className, parent);
+  el.onanimationend = () => {
+    el.className = className;
+  };
+  return el;
+}
+
+function moveTo(el: HTMLElement, { x, y }: ScreenPoint): void {
+  el.style.left = `${x}px`;
+  el.style.top = `${y}px`;
+}
+
+function replay(el: HTMLElement, animation: string): void {
+  el.classList.remove(animation);
+  void el.offsetWidth;
+  el.classList.add(animation);
+}

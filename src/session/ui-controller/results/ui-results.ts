@@ -1,0 +1,281 @@
+/**
+ * What the server's answers become: a notice, a line in the chat, or, for what is worth some suspense, a moment in which
+ * everything that could give the outcome away stands still.
+ */
+import type { ScreenPoint } from "#control/camera/screen-point";
+import { gameEvents } from "#control/game-events";
+import type { UiContext, UiResults } from "#session/ui-controller/ui-context";
+import type { ItemInstance, ItemRef } from "#shared/protocol/items";
+import type { ActionName, ActionResult, PendingKey } from "#shared/protocol/results";
+import { confirmDialog } from "#ui/frame/dialogs";
+import { findItemByUid, plusScale } from "#ui/items/item-lookup";
+import { chestReveal, chestTexts } from "./chest-reveal";
+import { FULL_REVEAL, ResultSuspense, type RevealTiming } from "./result-suspense";
+
+/** Requests about items that wait for their answer; `moveItem` does not. */
+export const ITEM_REQUESTS = [
+  "equip",
+  "unequip",
+  "upgrade",
+  "enchantChange",
+  "enchantAdd",
+  "transfer",
+  "transferUndo",
+  "shopBuy",
+  "shopSell",
+  "craft",
+  "fieldCraft",
+  "useItem",
+  "premiumBuy",
+  "costumeEquip",
+  "costumeUnequip",
+  "announceScroll",
+  "socketAdd",
+  "socketOpen",
+  "socketRemove",
+  "stoneCombine",
+  "skillTrain",
+  "bagSort",
+  "splitStack",
+  "lockItem",
+  "destroyItem",
+  "sellJunk",
+  "bulkSell",
+  "bulkDestroy",
+] as const satisfies readonly PendingKey[];
+const ITEM_RESULT_ACTIONS: ReadonlySet<ActionName> = new Set([...ITEM_REQUESTS, "moveItem"]);
+
+/** Tell by `success` whether the attempt worked. */
+const SUCCESS_FLAG_ACTIONS: ReadonlySet<ActionName> = new Set([
+  "craft",
+  "fieldCraft",
+  "socketAdd",
+  "stoneCombine",
+  "skillTrain",
+  "upgrade",
+  "enchantAdd",
+]);
+/** Worth a line in the chat as well. */
+const BULK: ReadonlySet<ActionName> = new Set(["bulkSell", "bulkDestroy"]);
+const WORDLESS_SUCCESS: ReadonlyMap<ActionName, string> = new Map([
+  ["shopBuy", "Satın alındı"],
+  ["shopSell", "Satıldı"],
+]);
+
+const CHEST_REVEAL: RevealTiming = { ...FULL_REVEAL, afterResultMs: 0 };
+const FULL_BONUSES = 5;
+
+interface Attempt {
+  action: "upgrade" | "enchantAdd";
+  uid: string;
+  fromPlus: number;
+  fromBonuses: number;
+}
+type StagedMoment = Attempt | { action: "openChest"; point: ScreenPoint };
+
+export function createUiResults(ui: UiContext): UiResults {
+  const { hud, map, host, entities, freezeSelf, releaseSelf } = ui.deps;
+  const suspense = new ResultSuspense<ActionResult>();
+  let moment: StagedMoment | null = null;
+  /** The chest that was sent to be opened, and where it lies on the screen. */
+  let chest: { uid: string; point: ScreenPoint } | null = null;
+
+  const say = (message: string | undefined, ok: boolean) => {
+    if (message) hud.notice(message, ok ? "ok" : "error");
+  };
+  const origin = (uid: string | null): ScreenPoint =>
+    ui.windows.smith?.slotCentre() ??
+    (uid === null ? null : ui.windows.inventory.slotCentre(uid)) ?? { x: innerWidth / 2, y: innerHeight * 0.4 };
+  const momentPlace = () => (moment?.action === "openChest" ? moment.point : origin(moment?.uid ?? null));
+
+  const stage = (next: StagedMoment) => {
+    moment = next;
+    ui.windows.chat.hold(true);
+    ui.windows.banner.hold(true);
+    freezeSelf();
+  };
+
+  const reveal = (outcome: ActionResult | null) => {
+    const { moments, smith, inventory, chat, banner } = ui.windows;
+    const revealed = moment;
+    moment = null;
+    moments.setTension(0);
+    smith?.setStage(0);
+    entities.holdSelfPlus("weapon", null);
+    entities.holdSelfPlus("armor", null);
+    inventory.shake(null);
+    if (ui.latest) ui.apply(ui.latest);
+    releaseSelf();
+    chat.hold(false);
+    banner.hold(false);
+    if (!outcome) hud.notice("Sunucudan yanıt gelmedi", "error");
+    else if (!outcome.ok) say(outcome.message, false);
+    else if (revealed?.action === "openChest") revealChest(outcome, revealed.point);
+    else if (revealed) revealAttempt(outcome, revealed);
+  };
+
+  const revealChest = (result: ActionResult, point: ScreenPoint) => {
+    const { specialText, color, scale } = chestReveal(result, map.items);
+    ui.windows.moments.success(specialText, point, color, scale);
+    chestSummary(result);
+  };
+
+  const chestSummary = (result: ActionResult) => {
+    const { notice, chat } = chestTexts(result, map.items);
+    hud.notice(notice, "ok");
+    ui.windows.chat.addSystem(chat);
+  };
+
+  const revealAttempt = (result: ActionResult, { action, uid, fromPlus, fromBonuses }: Attempt) => {
+    const { moments, smith } = ui.windows;
+    const item = ui.latest && findItemByUid(ui.latest, uid)?.item;
+    const plus = item?.plus ?? fromPlus;
+    const count = item?.bonuses.length ?? fromBonuses;
+    const ok = result.success === true;
+    const isFull = ok && count >= FULL_BONUSES;
+    if (action === "upgrade") gameEvents.emit("upgrade", { ok, plus });
+    else gameEvents.emit("enchant", { ok, full: isFull });
+
+    const point = origin(uid);
+    if (!ok) {
+      moments.failure(
+        "Başarısız",
+        action === "upgrade" && plus < fromPlus ? "−1" : "",
+        smith?.isOpen ? smith.el : null,
+      );
+    } else if (action === "upgrade") {
+      moments.success(`+${plus}!`, point, "gold", plusScale(plus), plus >= 7 ? "Efsanevi bir başarı!" : "");
+    } else if (isFull) {
+      moments.success("5/5!", point, "purple", 1.8, "Bütün efsunlar dolu!");
+    } else {
+      moments.success(`${count}/5`, point, "purple", 0.8);
+    }
+    say(result.message, ok);
+  };
+
+  const chestResult = (result: ActionResult, now: number) => {
+    const opened = chest;
+    chest = null;
+    if (!result.ok) {
+      say(result.message, false);
+      return;
+    }
+    if (!suspense.start(now, CHEST_REVEAL)) {
+      chestSummary(result);
+      return;
+    }
+    suspense.resolve(result, now);
+    stage({ action: "openChest", point: opened?.point ?? chestPoint(null) });
+    ui.windows.inventory.shake(opened?.uid ?? null);
+    ui.smithRequests.renderSmith();
+  };
+  const chestPoint = (uid: string | null): ScreenPoint =>
+    (uid === null ? null : ui.windows.inventory.slotCentre(uid)) ?? { x: innerWidth / 2, y: innerHeight * 0.45 };
+
+  const onPotion = ({ ok, message, cooldownMs = 0 }: ActionResult, now: number) => {
+    const { potionCooldowns } = ui;
+    if (ok) {
+      const key = potionCooldowns.confirm(now);
+      if (key && cooldownMs > 0) potionCooldowns.extend(key, now, cooldownMs);
+      return;
+    }
+    potionCooldowns.reject(now);
+    say(message, false);
+  };
+
+  const onQuest = ({ ok, message }: ActionResult) => {
+    if (ok && ui.lastQuestAction) {
+      gameEvents.emit("quest", { kind: ui.lastQuestAction === "accept" ? "accept" : "complete" });
+    }
+    ui.lastQuestAction = null;
+    say(message || (ok ? "" : "Görev işlemi başarısız"), ok);
+  };
+
+  /** Answers that are no item results. */
+  const others: Partial<Record<ActionName, (result: ActionResult, now: number) => void>> = {
+    chat: ({ ok, message }) => ui.windows.chat.addSystem(message ?? "", ok ? "system" : "error"),
+    teleport: ({ ok, message }) => {
+      if (!ok) say(message, false);
+    },
+    inspect({ ok, message }) {
+      if (ok) return;
+      say(message, false);
+      ui.windows.inspect.show(false);
+    },
+    quest: onQuest,
+    openChest: chestResult,
+    storage: ({ ok, message }) => say(message, ok),
+    research({ ok, message, success }) {
+      if (message) hud.notice(message, ok && success === false ? "info" : ok ? "ok" : "error");
+    },
+    market({ ok, message }) {
+      say(message, ok);
+      const { market } = ui.windows;
+      if (market?.isOpen && market.tab === "buy") market.runSearch();
+    },
+    usePotion: onPotion,
+  };
+
+  const onItem = (result: ActionResult, now: number) => {
+    const { action, ok, success, uid, message = "" } = result;
+    if (action === "splitStack") ui.itemActions.finishSplit(ok ? (uid ?? null) : null);
+    if (moment?.action === action && suspense.waiting) {
+      suspense.resolve(result, now, !ok);
+      return;
+    }
+    if (ok && BULK.has(action)) ui.windows.chat.addSystem(message);
+    if (action === "transferUndo") ui.smithRequests.hideUndo();
+    if (ok && action === "transfer") ui.smithRequests.afterTransfer(result);
+    else
+      say(
+        message || (ok ? WORDLESS_SUCCESS.get(action) : ""),
+        ok && !(SUCCESS_FLAG_ACTIONS.has(action) && success === false),
+      );
+  };
+
+  return {
+    get revealing() {
+      return suspense.active;
+    },
+    onResult(result, now) {
+      const { action, ok } = result;
+      if (ok && action === "pickup") gameEvents.emit("pickup", { gold: (result.gold ?? 0) > 0 });
+      if (ok && action === "usePotion") gameEvents.emit("potion", { kind: ui.lastPotion });
+      const other = others[action];
+      if (other) other(result, now);
+      else if (ITEM_RESULT_ACTIONS.has(action)) onItem(result, now);
+      else return false;
+      return true;
+    },
+    frame(now) {
+      if (!suspense.active) return;
+      const color = moment?.action === "enchantAdd" ? "purple" : "gold";
+      const shown = ui.windows.moments.setTension(suspense.tension(now), color, momentPlace);
+      if (moment?.action !== "openChest") ui.windows.smith?.setStage(shown);
+      const due = suspense.poll(now);
+      if (due) reveal(due.outcome);
+    },
+    beginMoment(action, item, timing) {
+      if (!suspense.start(performance.now(), timing)) return;
+      stage({ action, uid: item.uid, fromPlus: item.plus, fromBonuses: item.bonuses.length });
+      for (const slot of ["weapon", "armor"] as const) {
+        if (ui.shown?.equipped[slot]?.uid === item.uid) entities.holdSelfPlus(slot, item.plus);
+      }
+      ui.smithRequests.renderSmith();
+    },
+    async confirmOpenChest(ref: ItemRef) {
+      const item: ItemInstance | null = ui.itemAt(ref);
+      if (!item) return;
+      const lines = [ui.nameOf(item), "İçindekiler envanterine girer; sandık yok olur."];
+      if (!(await confirmDialog(host, "Sandığı açmak istediğine emin misin?", lines, "Evet, aç"))) return;
+      if (suspense.active) {
+        hud.notice("Önce mevcut işlem bitsin", "info");
+        return;
+      }
+      const { uid } = item;
+      if (ui.tradeBusy() || ui.itemAt(ref)?.uid !== uid) return;
+      if (ui.request("openChest", { uid })) chest = { uid, point: chestPoint(uid) };
+    },
+    origin,
+  };
+}

@@ -1,0 +1,148 @@
+/** A controller with everything it talks to played by the test: server, display, town. */
+import { vi } from "vitest";
+import { PendingRequests } from "#platform/server/pending-requests";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { BagSlot, ItemInstance } from "#shared/protocol/items";
+import type { ActionName, ActionResult } from "#shared/protocol/results";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { Point } from "#shared/protocol/words";
+import { TEST_ITEMS, TEST_MAP } from "#ui/items/test-items";
+import type { ServiceHandlers, ServiceMakers, ServiceName, ServiceWindows } from "./service-windows";
+import type { UiControllerDeps } from "./ui-context";
+import { UiController } from "./ui-controller";
+
+const material = (materialKind: string, about = {}) => ({ ...TEST_ITEMS.ore!, materialKind, ...about }) as const;
+
+export const BENCH_MAP = {
+  ...TEST_MAP,
+  id: "ova",
+  items: {
+    ...TEST_ITEMS,
+    potion: { ...TEST_ITEMS.potion, healMp: undefined, levelReq: 1, stackable: true },
+    ore: { ...TEST_ITEMS.ore, stackable: true },
+    add: material("enchant_add", { name: "Efsun Mührü" }),
+    change: material("enchant_change"),
+    carry: material("transfer"),
+    iron: material("upgrade"),
+    bless: material("blessing"),
+    relic: { ...TEST_ITEMS.ore, name: "Yadigâr" },
+  },
+  upgrade: TEST_MAP.upgrade.map((step) => ({ ...step, chance: 50, materialItem: "iron", materialQty: 1, gold: 10 })),
+  rules: { ...TEST_MAP.rules, npcRange: 4, transferUndoSeconds: 10, downgradeFrom: 7, blessingBonusPercent: 5 },
+  quests: [{ id: "q", map: "col", steps: [{ objective: "collect", target: "relic" }] }],
+  maps: [],
+  recipes: [],
+  npc: { x: 0, z: 0 },
+  merchant: { x: 0, z: 0 },
+  questNpc: { x: 100, z: 0, name: "Bekçi" },
+  teleporter: { x: 50, z: 0 },
+  crafter: { x: 60, z: 0 },
+  scholar: { x: 0, z: 1 },
+} as unknown as MapInfo;
+
+export interface Bench {
+  ui: UiController;
+  /** Everything sent, oldest first. */
+  sent: [type: string, payload: unknown][];
+  notices: string[];
+  place: Point;
+  deps: UiControllerDeps;
+  service<K extends ServiceName>(name: K): ServiceWindows[K];
+  /** What the service's window calls. */
+  handlers<K extends ServiceName>(name: K): ServiceHandlers[K];
+  /** A view with this bag and these worn things, as the server sends it. */
+  self(bag: readonly BagSlot[], worn?: SelfView["equipped"], about?: Partial<SelfView>): void;
+  answer(action: ActionName, about?: Partial<ActionResult>): boolean;
+  /** Lets frames and timers run. */
+  wait(ms: number): Promise<void>;
+  slot(item: ItemInstance): HTMLElement;
+  /** Answers the open question. */
+  say(answer: "yes" | "no"): Promise<void>;
+  question(): string | undefined;
+}
+
+export function setUpBench(services: readonly ServiceName[] = []): Bench {
+  document.body.replaceChildren();
+  localStorage.clear();
+  const sent: Bench["sent"] = [];
+  const notices: string[] = [];
+  const place = { x: 0, z: 0 };
+  const pending = new PendingRequests();
+  const deps = {
+    map: BENCH_MAP,
+    host: document.body,
+    hud: { notice: (text: string, kind = "info") => void notices.push(`${kind}: ${text}`), leftStack: document.body },
+    entities: { pickAtScreen: () => null, players: new Map(), setNpcMarker: vi.fn(), holdSelfPlus: vi.fn() },
+    selfId: "me",
+    send: (type: string, payload: unknown) => void sent.push([type, payload]),
+    pending,
+    pos: () => place,
+    me: () => null,
+    freezeSelf: vi.fn(),
+    releaseSelf: vi.fn(),
+  } as unknown as UiControllerDeps;
+  const windows = Object.fromEntries(services.map((name) => [name, fakeWindow()]));
+  const handlers: Partial<Record<ServiceName, unknown>> = {};
+  const maker = (name: ServiceName) => (_: unknown, calls: unknown) => {
+    handlers[name] = calls;
+    return windows[name];
+  };
+  const makers = Object.fromEntries(services.map((name) => [name, maker(name)])) as unknown as ServiceMakers;
+  const ui = new UiController(deps, makers);
+
+  return {
+    ui,
+    sent,
+    notices,
+    place,
+    deps,
+    service: (name) => windows[name] as never,
+    handlers: (name) => handlers[name] as never,
+    self(bag, equipped = {}, about = {}) {
+      const inventory = Array.from({ length: 40 }, (_, index) => bag[index] ?? null);
+      const character = { name: "Ayla", cls: "warrior", level: 30, gold: 500, costumes: {}, quests: {}, skills: {} };
+      ui.setSelf({ ...character, inventory, equipped, ...about } as SelfView);
+    },
+    answer(action, about = {}) {
+      pending.resolve(action);
+      return ui.onResult({ action, ok: true, ...about }, performance.now());
+    },
+    async wait(ms) {
+      const end = performance.now() + ms;
+      do {
+        await vi.advanceTimersByTimeAsync(Math.min(50, end - performance.now()));
+        ui.frame(performance.now());
+      } while (performance.now() < end);
+    },
+    slot: ({ uid }) => document.querySelector<HTMLElement>(`.inventory [data-uid="${uid}"]`)!,
+    async say(answer) {
+      document.querySelector<HTMLElement>(`.dialog-${answer}`)!.click();
+      await vi.advanceTimersByTimeAsync(0);
+    },
+    question: () => document.querySelector(".dialog-text")?.textContent ?? undefined,
+  };
+}
+
+/** Opens and closes, and swallows everything else. */
+function fakeWindow(): object {
+  const window: Record<string | symbol, unknown> & { show(on: boolean): void } = {
+    isOpen: false,
+    show(on: boolean) {
+      window.isOpen = on;
+    },
+    open: vi.fn(() => window.show(true)),
+    close() {
+      const { isOpen } = window;
+      window.isOpen = false;
+      return isOpen;
+    },
+    slotCentre: () => null,
+    el: document.createElement("div"),
+  };
+  return new Proxy(window, {
+    get(target, key) {
+      target[key] ??= vi.fn();
+      return target[key];
+    },
+  });
+}

@@ -1,0 +1,372 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { testItem } from "#ui/items/test-items";
+import { type Bench, setUpBench } from "./test-bench";
+
+vi.mock("#entities/preview/character-preview", () => ({
+  CharacterPreview: class {
+    show = () => {};
+    stop = () => {};
+    info = () => ({ shown: false });
+  },
+}));
+
+const sword = testItem("sword");
+const axe = testItem("axe", { bonuses: [1, 2, 3, 4, 5].map((value) => ({ id: "str", value })) });
+const ore = testItem("ore", { qty: 10 });
+const potion = testItem("potion", { qty: 5 });
+const chest = testItem("chest");
+const add = testItem("add", { qty: 3 });
+
+const click = (el: HTMLElement, keys: MouseEventInit = {}) => el.dispatchEvent(new MouseEvent("click", keys));
+const doubleClick = (el: HTMLElement) => el.dispatchEvent(new MouseEvent("dblclick"));
+
+let bench: Bench;
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_000_000 });
+});
+afterEach(() => vi.useRealTimers());
+
+const open = (...services: Parameters<typeof setUpBench>[0] & object) => {
+  bench = setUpBench(services);
+  bench.self([sword, axe, ore, potion, chest, add]);
+  bench.ui.toggleInventory();
+};
+
+test("nothing is asked of the server twice while it has not answered", async () => {
+  open("smith", "shop");
+  const { ui, sent, slot, wait } = bench;
+  doubleClick(slot(sword));
+  doubleClick(slot(sword));
+  expect(sent).toEqual([["equip", { invIndex: 0 }]]);
+  await wait(7900);
+  doubleClick(slot(axe));
+  expect(sent).toHaveLength(1);
+  bench.answer("equip");
+  doubleClick(slot(axe));
+  expect(sent.at(-1)).toEqual(["equip", { invIndex: 1 }]);
+  await wait(8100); // given up: the answer was lost
+  doubleClick(slot(sword));
+  expect(sent).toHaveLength(3);
+  ui.buyPremiumProduct({ id: "ring", name: "Halka", description: "", price: 5, status: "satista" });
+  ui.buyPremiumProduct({ id: "ring", name: "Halka", description: "", price: 5, status: "satista" });
+  await bench.say("yes");
+  expect(sent.slice(3)).toEqual([["premiumBuy", { productId: "ring" }]]);
+});
+
+test("a row of the bag is bought once, whatever its price does meanwhile", async () => {
+  open();
+  const bag = { placeable: 16, goldRows: 0, prices: [500, 900, 2000, 5000, 9000], vip: false };
+  const inventory = Array.from({ length: 120 }, () => null);
+  bench.self([], {}, { bag, inventory, gold: 10_000 });
+  click(document.querySelector<HTMLElement>('[data-page="2"]')!);
+  const buy = document.querySelector<HTMLElement>(".inv-row-buy")!;
+  for (let press = 0; press < 2; press++) {
+    click(buy);
+    await bench.say("yes");
+  }
+  expect(bench.sent).toEqual([["invRowBuy", {}]]);
+});
+
+test("what was asked about one item is not done to another that lies there now", async () => {
+  open("merchant");
+  const { slot, self, say, sent, question } = bench;
+  bench.ui.interact();
+  bench.service("merchant").show(true);
+  const act = {
+    sell: () => slot(axe).dispatchEvent(new MouseEvent("contextmenu")),
+    open: () => click(slot(chest)),
+  };
+  for (const run of Object.values(act)) {
+    run();
+    expect(question()).toBeTruthy();
+    self([sword, ore, axe, potion, add, chest]);
+    await say("yes");
+    self([sword, axe, ore, potion, chest, add]);
+  }
+  expect(sent).toEqual([]);
+});
+
+test("an upgrade keeps its outcome secret until the moment is over", async () => {
+  open("smith");
+  const { ui, sent, notices, deps, answer, wait, self } = bench;
+  const smith = bench.service("smith");
+  ui.interact();
+  expect(smith.isOpen).toBe(true);
+  bench.self([sword, testItem("iron", { qty: 3 })]);
+  click(bench.slot(sword));
+  const upgrade = () => bench.handlers("smith").upgrade(false, false);
+  upgrade();
+  upgrade();
+  await wait(0);
+  expect(sent).toEqual([["upgrade", { invIndex: 0, blessing: false, protection: false }]]);
+  await wait(200);
+  self([{ ...sword, plus: 7 }]);
+  answer("upgrade", { success: true, message: "Oldu" });
+  ui.onAnnounce({ text: "Ayla +7 yaptı", kind: "upgrade", tier: "big" });
+  await wait(1700);
+  expect(document.querySelector<HTMLElement>(".moments")!.dataset.stage).toBe("3");
+  expect(bench.slot(sword).textContent).not.toContain("+7");
+  expect(document.body.textContent).not.toContain("Ayla +7 yaptı");
+  expect(deps.releaseSelf).not.toHaveBeenCalled();
+  doubleClick(bench.slot(sword));
+  expect(sent).toHaveLength(1);
+  await wait(150);
+  expect(bench.slot(sword).textContent).toContain("+7");
+  expect(document.querySelector(".moment-text")!.textContent).toBe("+7!");
+  expect(document.body.textContent).toContain("Ayla +7 yaptı");
+  expect(deps.releaseSelf).toHaveBeenCalledOnce();
+  expect(notices).toEqual(["ok: Oldu"]);
+});
+
+test.each([
+  { answer: "refusal", at: 200, result: { ok: false, message: "Altının yok" }, shown: "error: Altının yok", by: 300 },
+  { answer: "late failure", at: 1900, result: { success: false, message: "Olmadı" }, shown: "error: Olmadı", by: 2300 },
+  { answer: "none", at: 0, result: null, shown: "error: Sunucudan yanıt gelmedi", by: 10_100 },
+])("a moment ends with its answer: $answer", async ({ at, result, shown, by }) => {
+  open("smith");
+  bench.self([sword, testItem("iron")]);
+  bench.ui.interact();
+  click(bench.slot(sword));
+  bench.handlers("smith").upgrade(false, false);
+  await bench.wait(at);
+  if (result) bench.answer("upgrade", result);
+  await bench.wait(by - at);
+  expect(bench.notices).toEqual([shown]);
+  if (result) return;
+  bench.answer("upgrade", { success: false, message: "Olmadı" });
+  expect(bench.notices.at(-1)).toBe("error: Olmadı");
+});
+
+test("Escape closes one thing at a time, questions first", async () => {
+  open("smith", "research");
+  const { ui } = bench;
+  ui.interact();
+  click(bench.slot(add));
+  expect(document.querySelector(".inv-banner")!.textContent).toBe("Efsun Mührü: hangi eşyaya? (Esc: vazgeç)");
+  click(bench.slot(chest)); // disarms
+  click(bench.slot(chest));
+  click(bench.slot(add));
+  const state = () => [bench.question() !== undefined, bench.service("smith").isOpen, ui.inventory.isOpen];
+  const seen = [state()];
+  while (ui.escape()) seen.push(state());
+  expect(seen).toEqual([
+    [true, true, true],
+    [false, true, true],
+    [false, true, true], // the armed material
+    [false, false, true],
+    [false, false, false],
+  ]);
+});
+
+test("a late answer to one split never hands over another stack", async () => {
+  open();
+  const { stackSplitHook } = await import("#ui/items/stack-split");
+  const { self, sent, wait, say } = bench;
+  const split = async (invIndex: number, qty: string) => {
+    const made = stackSplitHook.resolve({ invIndex }, true);
+    document.querySelector<HTMLInputElement>(".bag-qty-input")!.value = qty;
+    await say("yes");
+    return made;
+  };
+  const first = split(2, "4");
+  await wait(8700);
+  expect(await first).toBeNull();
+  const second = split(3, "2");
+  await wait(650);
+  const rest = { ...ore, qty: 6 };
+  const late = testItem("ore", { qty: 4 });
+  self([sword, axe, rest, potion, late]);
+  bench.answer("splitStack", { uid: late.uid });
+  expect(await second).toBeNull();
+  const third = split(2, "3");
+  await wait(650);
+  const made = testItem("ore", { qty: 3 });
+  self([sword, axe, { ...ore, qty: 3 }, potion, late, made]);
+  bench.answer("splitStack", { uid: made.uid });
+  expect(await third).toEqual({ invIndex: 5 });
+  expect(sent.map(([type]) => type)).toEqual(["splitStack", "splitStack", "splitStack"]);
+});
+
+test("one potion a cooldown, and the strongest one without a bound one", async () => {
+  open();
+  const { ui, sent, wait, answer } = bench;
+  ui.useQuick("hp");
+  ui.useQuick("hp");
+  doubleClick(bench.slot(potion));
+  expect(sent).toEqual([["usePotion", { itemId: "potion" }]]);
+  answer("usePotion", { cooldownMs: 3000 });
+  await wait(2900);
+  ui.useQuick("hp");
+  expect(sent).toHaveLength(1);
+  await wait(200);
+  ui.useQuick("hp");
+  answer("usePotion", { ok: false, message: "Henüz değil" });
+  ui.useQuick("hp");
+  expect(sent).toHaveLength(3);
+  ui.useQuick("mp");
+  expect(bench.notices).toEqual(["error: Henüz değil", "info: Mana iksirin yok"]);
+});
+
+test("an open trade takes what is clicked and refuses everything else", () => {
+  open("smith");
+  const { ui, notices, sent, slot } = bench;
+  const offer = vi.fn();
+  ui.trade = { isOpen: true, offer, hint: () => null };
+  ui.beginTrade();
+  doubleClick(slot(sword));
+  slot(ore).dispatchEvent(new MouseEvent("contextmenu"));
+  expect(offer.mock.calls).toEqual([
+    [sword, false],
+    [ore, false],
+  ]);
+  click(slot(ore), { altKey: true });
+  ui.interact();
+  click(document.querySelector<HTMLElement>(".inv-sort")!);
+  expect(notices).toEqual(Array(3).fill("info: Ticaret sırasında bunu yapamazsın"));
+  expect(sent).toEqual([]);
+});
+
+test("people in town: one window at a time, closed when they are left behind", async () => {
+  open("smith", "merchant", "research");
+  const { ui, place, notices, wait } = bench;
+  const [smith, merchant, research] = [bench.service("smith"), bench.service("merchant"), bench.service("research")];
+  ui.interact(); // smith and merchant stand at one place: the smith comes first
+  expect([smith.isOpen, merchant.isOpen]).toEqual([true, false]);
+  place.x = 7;
+  await wait(50);
+  expect(smith.isOpen).toBe(true);
+  expect(ui.interact()).toBe(false);
+  place.x = 7.1;
+  await wait(50);
+  expect(smith.isOpen).toBe(false);
+  expect(notices).toEqual(["info: Demirciden uzaklaştın"]);
+  place.x = 0;
+  ui.interact();
+  place.z = 1;
+  ui.interact();
+  expect([smith.isOpen, research.isOpen]).toEqual([false, true]);
+  place.x = 60;
+  ui.interact();
+  expect(notices.at(-1)).toBe("info: Minik atölyesini henüz açmadı");
+});
+
+test("with the depot open a right click puts things away, but nothing out of an empty place", () => {
+  open("storage");
+  bench.service("storage").show(true);
+  const press = (index: number) =>
+    document.querySelector(`.inventory [data-index="${index}"]`)!.dispatchEvent(new MouseEvent("contextmenu"));
+  press(30);
+  expect(bench.sent).toEqual([]);
+  press(2);
+  expect(bench.sent).toEqual([["storagePut", { invIndex: 2 }]]);
+});
+
+test("materials go to work on what they are dropped on", async () => {
+  open();
+  const { slot, sent, notices, say, question } = bench;
+  click(slot(add));
+  click(slot(axe));
+  expect(notices).toEqual(["error: Eşyada boş efsun yuvası yok"]);
+  click(slot(add));
+  click(slot(sword));
+  await bench.wait(50);
+  expect(sent).toEqual([["enchantAdd", { target: { invIndex: 0 } }]]);
+  bench.answer("enchantAdd", { ok: false });
+  await bench.wait(50);
+
+  const change = testItem("change", { bound: true });
+  const source = testItem("sword", { bonuses: [{ id: "str", value: 9 }] });
+  bench.self([sword, axe, change, testItem("carry"), source]);
+  click(slot(change));
+  click(slot(axe));
+  expect(question()).toBe("Balta 5/5! Efsunlar yeniden çekilecek. Emin misin?");
+  await say("yes");
+  expect(question()).toContain("hediye");
+  await say("yes");
+  expect(sent.at(-1)).toEqual(["enchantChange", { target: { invIndex: 1 }, acceptGift: true }]);
+});
+
+test("bulk: only what is still there goes, and selling needs the merchant to stay", async () => {
+  open("merchant");
+  const { ui, slot, sent, notices, self, say } = bench;
+  const button = (name: string) => document.querySelector<HTMLElement>(`.bulk-${name}`)!;
+  for (const item of [sword, axe, ore]) click(slot(item), { ctrlKey: true });
+  expect(ui.inventory.bulkOpen).toBe(true);
+  bench.service("merchant").show(true);
+  self([sword, axe, ore, potion, chest, add]);
+  click(button("sell"));
+  self([null, axe, { ...ore, locked: true }, potion, chest, add]);
+  await say("yes");
+  expect(sent).toEqual([["bulkSell", { uids: [axe.uid] }]]);
+  click(button("sell"));
+  expect(bench.question()).toBeUndefined(); // busy
+  bench.answer("bulkSell", { message: "1 eşya satıldı" });
+  expect(document.querySelector(".chat-log")!.textContent).toContain("1 eşya satıldı");
+  click(button("sell"));
+  bench.service("merchant").show(false);
+  await say("yes");
+  expect(sent).toHaveLength(1);
+  expect(notices.at(-1)).toBe("info: Satmak için bir satıcıya git");
+});
+
+test.each([
+  { item: testItem("relic"), notice: "error: Görev eşyası yok edilemez." },
+  { item: testItem("ore", { locked: true }), notice: "error: Bu eşya kilitli. Önce kilidini aç." },
+  { item: testItem("ore"), sent: { confirm: undefined } },
+  { item: testItem("sword", { plus: 3 }), typed: "yok et", sent: { confirm: true } },
+])("destroying $item.itemId asks as much as it is worth", async ({ item, notice, typed, sent }) => {
+  open();
+  bench.self([item]);
+  const trash = document.querySelector<HTMLElement>(".inv-trash")!;
+  const dataTransfer = new DataTransfer();
+  dataTransfer.setData("application/x-mmo-item", "i:0");
+  trash.dispatchEvent(Object.assign(new MouseEvent("drop", { cancelable: true }), { dataTransfer }));
+  if (typed) {
+    const input = document.querySelector<HTMLInputElement>(".bag-type-input")!;
+    await bench.say("yes");
+    expect(bench.sent).toEqual([]);
+    input.value = typed;
+    input.dispatchEvent(new Event("input"));
+  }
+  if (sent) await bench.say("yes");
+  expect(bench.notices).toEqual(notice ? [notice] : []);
+  expect(bench.sent).toEqual(sent ? [["destroyItem", { uid: item.uid, ...(sent.confirm && { confirm: true }) }]] : []);
+});
+
+test("the quest keeper goes straight to the only open chain, and a talk hands in what is ready", async () => {
+  open("questDialog", "crafting");
+  const dialog = bench.service("questDialog");
+  const step = {
+    step: 1,
+    title: "Sürü",
+    text: "",
+    label: "Kurt",
+    objective: "kill",
+    target: "wolf",
+    count: 1,
+    minLevel: 1,
+  };
+  const chain = (id: string, about = {}) => ({
+    id,
+    name: id,
+    map: "ova",
+    mapMinLevel: 1,
+    steps: [{ ...step, ...about }],
+  });
+  const quests = bench.deps.map.quests as unknown[];
+  quests.push(chain("open"), chain("later", { minLevel: 90 }));
+  try {
+    bench.place.x = 100;
+    bench.ui.interact();
+    expect(vi.mocked(dialog.open).mock.calls[0]?.[0]).toMatchObject({ id: "open" });
+    quests.push(chain("ready", { npc: "crafter" }));
+    bench.self([], {}, { quests: { ready: { step: 1, active: true, count: 1 } } });
+    bench.place.x = 60;
+    bench.ui.interact();
+    expect(bench.sent).toEqual([["questTurnIn", { chain: "ready" }]]);
+    expect(bench.service("crafting").isOpen).toBe(true);
+  } finally {
+    quests.length = 1;
+  }
+});

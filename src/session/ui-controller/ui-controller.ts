@@ -1,0 +1,409 @@
+/**
+ * The hub of the interface in the world: owns the item windows and those of the people in town, turns what the player
+ * does in them into requests, and shows what comes back. All times are page milliseconds.
+ */
+import { CooldownTracker } from "#control/combat/cooldown-tracker";
+import { questItemIds } from "#shared/items/item-disposal";
+import { ownEntry } from "#shared/own-entry";
+import type { PremiumProduct } from "#shared/protocol/catalogue/shop";
+import type { ItemRef } from "#shared/protocol/items";
+import type { ServerMessages } from "#shared/protocol/messages";
+import type { ActionResult } from "#shared/protocol/results";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { CosmeticSlot, EntityId, HorseCoat, PotionKind } from "#shared/protocol/words";
+import type { ArenaEvent } from "#shared/protocol/world/arena";
+import { closeBagDialog, closeConfirm } from "#ui/frame/dialogs";
+import { findItemByUid, itemAtRef } from "#ui/items/item-lookup";
+import { QuickSlotStore } from "#ui/skill-bar/quick-slot-store";
+import { createDestroyRequests } from "./items/destroy-requests";
+import { createItemActions } from "./items/item-actions";
+import { pickItem } from "./items/picked-item";
+import { createQuickRequests } from "./items/quick-requests";
+import { createSmithRequests } from "./items/smith-requests";
+import { createNpcInteract } from "./npc/npc-interact";
+import { createQuestRouting } from "./npc/quest-routing";
+import { createShopRequests } from "./npc/shop-requests";
+import { createTradeRequests } from "./npc/trade-requests";
+import { createUiResults } from "./results/ui-results";
+import type { ServiceMakers } from "./service-windows";
+import type { TradeLink, UiContext, UiControllerDeps, UiWindows } from "./ui-context";
+import { buildUiWindows, SERVICE_MAKERS } from "./ui-windows";
+
+const TRADE_BUSY_TEXT = "Ticaret sırasında bunu yapamazsın";
+const TRADE_BANNER = "Ticaret: teklife eklemek için eşyaya çift tıkla ya da sürükle";
+
+export class UiController {
+  private readonly ui: UiContext;
+  private readonly windows: UiWindows;
+
+  constructor(deps: UiControllerDeps, makers: ServiceMakers = SERVICE_MAKERS) {
+    this.ui = buildContext(deps, makers);
+    this.windows = this.ui.windows;
+    deps.pending.onChange(() => this.showPending());
+  }
+
+  get chat() {
+    return this.windows.chat;
+  }
+  get banner() {
+    return this.windows.banner;
+  }
+  get tooltip() {
+    return this.windows.tooltip;
+  }
+  get inventory() {
+    return this.windows.inventory;
+  }
+  get inspect() {
+    return this.windows.inspect;
+  }
+  get shop() {
+    return this.windows.shop;
+  }
+  get questTracker() {
+    return this.windows.questTracker;
+  }
+  get journal() {
+    return this.windows.journal;
+  }
+  /** Keys: `potionCooldownKey`. */
+  get potionCooldowns(): CooldownTracker {
+    return this.ui.potionCooldowns;
+  }
+  /** Set by the session as soon as there is one. */
+  set trade(trade: TradeLink | null) {
+    this.ui.trade = trade;
+  }
+
+  // Messages.
+
+  /** Every view, also while a result is revealed: the item windows keep the old one then. */
+  setSelf(view: SelfView): void {
+    const { ui } = this;
+    const { shop, pets, storage } = this.windows;
+    const isFirst = ui.latest === null;
+    ui.latest = view;
+    shop?.setBalance(view.premium ?? 0);
+    shop?.setVip(view.vip);
+    pets?.setView(view);
+    storage?.setSelf(view);
+    ui.quick ??= new QuickSlotStore(view.name);
+    ui.quickRequests.renderQuick();
+    if (isFirst) ui.quickRequests.syncAutoPotion();
+    if (!ui.results.revealing) ui.apply(view);
+    ui.npcInteract.refreshTeleport();
+  }
+
+  /** False for results that concern others. */
+  onResult(result: ActionResult, now: number): boolean {
+    return this.ui.results.onResult(result, now);
+  }
+
+  onAnnounce({ text, kind, tier }: ServerMessages["announce"]): void {
+    this.chat.addAnnounce(text, kind);
+    this.banner.push(text, tier, kind);
+  }
+
+  onChat({ from, text, flag, vip, frame, links }: ServerMessages["chat"]): void {
+    this.chat.addPlayer(from, text, flag, vip, frame, links);
+  }
+
+  onInspect(view: ServerMessages["inspect"]): void {
+    this.inspect.set(view);
+  }
+
+  onMarket(page: ServerMessages["market"]): void {
+    this.windows.market?.onPage(page);
+  }
+
+  onMarketMine(mine: ServerMessages["marketMine"]): void {
+    this.windows.market?.onMine(mine);
+  }
+
+  onMarketEvent({ text, box }: ServerMessages["marketEvent"]): void {
+    const { market } = this.windows;
+    this.chat.addSystem(text);
+    this.ui.deps.hud.notice(text, "ok");
+    market?.setBoxCount(box);
+    if (market?.isOpen) this.ui.deps.send("marketMine", {});
+  }
+
+  onStorage(view: ServerMessages["storage"]): void {
+    this.windows.storage?.setView(view);
+  }
+
+  onAutoPotion(view: ServerMessages["autoPotion"]): void {
+    this.ui.quickRequests.onAutoPotion(view);
+  }
+
+  /** Server clock minus `Date.now()`, taken when the message arrived. */
+  setArenaEvents(events: readonly ArenaEvent[], offset: number): void {
+    this.ui.npcInteract.setArenaEvents(events, offset);
+  }
+
+  /** Every frame. */
+  frame(now: number): void {
+    const { deps, smithRequests, results, npcInteract } = this.ui;
+    deps.pending.expire(now);
+    smithRequests.frame(now);
+    results.frame(now);
+    npcInteract.frame();
+  }
+
+  /** The chat has the focus. */
+  get typing(): boolean {
+    return this.chat.typing;
+  }
+
+  // Keys and buttons.
+
+  toggleInventory(): void {
+    this.ui.showInventory(!this.inventory.isOpen);
+  }
+
+  toggleJournal(): void {
+    if (this.journal) this.ui.questRouting.toggleJournal();
+    else this.tellClosed("Görev defteri");
+  }
+
+  toggleShop(): void {
+    if (this.shop) this.shop.show(!this.shop.isOpen);
+    else this.tellClosed("Mağaza");
+  }
+
+  togglePets(): void {
+    const { pets } = this.windows;
+    if (pets) pets.show(!pets.isOpen);
+    else this.tellClosed("Pet bakıcısı");
+  }
+
+  toggleRecipes(): void {
+    this.ui.shopRequests.toggleRecipes();
+  }
+
+  useQuick(kind: PotionKind): void {
+    this.ui.quickRequests.useQuick(kind);
+  }
+
+  /** 0 to 3. */
+  useExtra(index: number): void {
+    this.ui.quickRequests.useExtra(index);
+  }
+
+  /** Closes one thing, or answers false. */
+  escape(): boolean {
+    const { smith, merchant, crafting, recipes, market, storage, research, shop, pets, teleport } = this.windows;
+    const { deps, npcInteract } = this.ui;
+    const hide = (window: { readonly isOpen: boolean; show(on: boolean): void } | undefined): boolean => {
+      if (!window?.isOpen) return false;
+      window.show(false);
+      return true;
+    };
+    const leave = (service: Parameters<typeof npcInteract.showService>[0], isOpen = false): boolean => {
+      if (isOpen) npcInteract.showService(service, false);
+      return isOpen;
+    };
+    return (
+      closeConfirm() ||
+      closeBagDialog() ||
+      deps.skillBar?.closeAutoPotion() === true ||
+      this.closeQuestDialog() ||
+      this.closeJournal() ||
+      deps.mountUi?.closeDialog() === true ||
+      teleport?.close() === true ||
+      this.cancelChoice() ||
+      leave("smith", smith?.isOpen) ||
+      leave("merchant", merchant?.isOpen) ||
+      leave("crafting", crafting?.isOpen) ||
+      recipes?.close() === true ||
+      leave("market", market?.isOpen) ||
+      leave("storage", storage?.isOpen) ||
+      leave("research", research?.isOpen) ||
+      hide(shop) ||
+      hide(pets) ||
+      hide(this.inspect) ||
+      this.closeInventory()
+    );
+  }
+
+  closeQuestDialog(): boolean {
+    return this.windows.questDialog?.close() === true;
+  }
+
+  closeJournal(): boolean {
+    return this.journal?.close() === true;
+  }
+
+  // The world.
+
+  /** Talks to the NPC in reach; false when there is none. */
+  interact(): boolean {
+    return this.ui.npcInteract.interact();
+  }
+
+  /** Page pixels; false leaves the click to others. */
+  worldClick(x: number, y: number): boolean {
+    return this.ui.npcInteract.worldClick(x, y);
+  }
+
+  nearAnyNpc(): boolean {
+    return this.ui.npcInteract.nearAnyNpc();
+  }
+
+  inspectPlayer(id: EntityId): void {
+    this.ui.npcInteract.inspectPlayer(id);
+  }
+
+  // For other parts.
+
+  /** From the mount panel. */
+  pickCoat(coat: HorseCoat): void {
+    this.ui.questRouting.pickCoat(coat);
+  }
+
+  /** After every result of the action `mount`. */
+  refreshCoats(): void {
+    this.ui.questRouting.refreshCoats();
+  }
+
+  beginTrade(): void {
+    const { ui } = this;
+    this.cancelChoice();
+    for (const service of ["smith", "merchant", "crafting", "market", "storage"] as const) {
+      if (this.windows[service]?.isOpen) ui.npcInteract.showService(service, false);
+    }
+    ui.showInventory(true);
+    this.inventory.banner(TRADE_BANNER);
+  }
+
+  endTrade(): void {
+    this.inventory.setLocked(new Set());
+    this.inventory.banner(this.ui.smithRequests.transfer.prompt);
+  }
+
+  unequipCostume(slot: CosmeticSlot): void {
+    this.ui.itemActions.unequipCostume(slot);
+  }
+
+  dropOnCostume(slot: CosmeticSlot, ref: ItemRef): void {
+    this.ui.itemActions.dropOnCostume(slot, ref);
+  }
+
+  /** Asks first; refused during a trade. */
+  buyPremiumProduct(product: PremiumProduct): void {
+    if (!this.ui.tradeBusy()) void this.ui.shopRequests.premiumBuy(product);
+  }
+
+  /** There is no window for it. */
+  private tellClosed(what: string): void {
+    this.ui.deps.hud.notice(`${what} henüz açılmadı`, "info");
+  }
+
+  /** An armed material or a transfer that waits for an item. */
+  private cancelChoice(): boolean {
+    const { armed, smithRequests } = this.ui;
+    if (!armed && !smithRequests.transfer.active) return false;
+    smithRequests.transfer.cancel();
+    smithRequests.disarm();
+    return true;
+  }
+
+  private closeInventory(): boolean {
+    const { isOpen } = this.inventory;
+    if (isOpen) this.ui.showInventory(false);
+    return isOpen;
+  }
+
+  private showPending(): void {
+    const { deps, smithRequests, npcInteract } = this.ui;
+    const { questDialog, crafting, recipes, research, market, storage, shop, pets } = this.windows;
+    const { pending } = deps;
+    questDialog?.setBusy(pending.isPending("quest"));
+    smithRequests.renderSmith();
+    crafting?.setBusy(pending.isPending("craft"));
+    recipes?.setBusy(pending.isPending("fieldCraft"));
+    research?.setBusy(pending.isPending("research"));
+    market?.setBusy(pending.isPending("market"));
+    storage?.setBusy(pending.isPending("storage"));
+    shop?.setBusy(pending.isPending("premiumBuy"));
+    pets?.setBusy(pending.isPending("pet") || pending.isPending("useItem"));
+    npcInteract.refreshTeleport();
+  }
+}
+
+/** The sets of operations first, then the windows that call them. */
+function buildContext(deps: UiControllerDeps, makers: ServiceMakers): UiContext {
+  const { map, hud, pending, send } = deps;
+  const base: Omit<UiContext, "windows" | SetName> = {
+    deps,
+    potionCooldowns: new CooldownTracker(),
+    questItems: questItemIds(map.quests.flatMap(({ steps }) => steps)),
+    trade: null,
+    latest: null,
+    shown: null,
+    quick: null,
+    selectedUid: null,
+    armed: null,
+    bulk: [],
+    lastPotion: "hp",
+    lastQuestAction: null,
+
+    itemAt: (ref) => ui.shown && itemAtRef(ui.shown, ref),
+    picked(ref) {
+      const item = ui.itemAt(ref);
+      return item && pickItem(map, ref, item);
+    },
+    nameOf: ({ itemId }) => ownEntry(map.items, itemId)?.name ?? itemId,
+    request: (type, payload) => ui.requestAs(type as never, type, payload),
+    requestAs(key, type, payload) {
+      if (!pending.begin(key, performance.now())) return false;
+      send(type, payload);
+      return true;
+    },
+    tradeBusy() {
+      const isBusy = ui.trade?.isOpen === true;
+      if (isBusy) hud.notice(TRADE_BUSY_TEXT, "info");
+      return isBusy;
+    },
+    apply(view) {
+      ui.shown = view;
+      ui.questRouting.refreshQuests();
+      if (ui.selectedUid !== null && !findItemByUid(view, ui.selectedUid)) ui.selectedUid = null;
+      const { inventory, crafting, recipes, research, market } = ui.windows;
+      inventory.setView(view);
+      crafting?.setSelf(view);
+      recipes?.setSelf(view);
+      research?.setSelf(view);
+      market?.setView(view);
+      ui.smithRequests.renderSmith();
+    },
+    showInventory(on) {
+      ui.windows.inventory.show(on);
+      if (!on) ui.smithRequests.disarm();
+    },
+  };
+  const ui = base as UiContext;
+  Object.assign(ui, {
+    results: createUiResults(ui),
+    itemActions: createItemActions(ui),
+    smithRequests: createSmithRequests(ui),
+    quickRequests: createQuickRequests(ui),
+    destroyRequests: createDestroyRequests(ui),
+    npcInteract: createNpcInteract(ui),
+    questRouting: createQuestRouting(ui),
+    tradeRequests: createTradeRequests(ui),
+    shopRequests: createShopRequests(ui),
+  } satisfies Pick<UiContext, SetName>);
+  return Object.assign(ui, { windows: buildUiWindows(ui, makers) });
+}
+
+type SetName =
+  | "results"
+  | "itemActions"
+  | "smithRequests"
+  | "quickRequests"
+  | "destroyRequests"
+  | "npcInteract"
+  | "questRouting"
+  | "tradeRequests"
+  | "shopRequests";

@@ -1,0 +1,159 @@
+/** Builds the windows and says what the controller does for each of their calls. */
+import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
+import { ChatPanel } from "#ui/chat/chat-panel";
+import { makeChatLinkRenderer } from "#ui/chat/link-elements";
+import { TopBanner } from "#ui/hud/top-banner";
+import { InspectWindow } from "#ui/inventory/inspect-window";
+import { InventoryWindow } from "#ui/inventory/inventory-window";
+import { ItemTooltip } from "#ui/items/item-tooltip";
+import { CraftingWindow } from "#windows/crafting/crafting-window";
+import { RecipeWindow } from "#windows/crafting/recipe-window";
+import { MarketWindow } from "#windows/market/market-window";
+import { MerchantWindow } from "#windows/merchant/merchant-window";
+import { PetWindow } from "#windows/pets/pet-window";
+import { QuestDialog } from "#windows/quests/quest-dialog";
+import { QuestJournal } from "#windows/quests/quest-journal";
+import { QuestTracker } from "#windows/quests/quest-tracker";
+import { ResearchWindow } from "#windows/research/research-window";
+import { PremiumShopWindow } from "#windows/shop/premium-shop-window";
+import { SmithWindow } from "#windows/smith/smith-window";
+import { StorageWindow } from "#windows/storage/storage-window";
+import { TeleportWindow } from "#windows/teleporter/teleport-window";
+import { MomentOverlay } from "./results/moment-overlay";
+import type { ServiceHandlers, ServiceMakers, ServiceName, ServiceWindows, WindowKit } from "./service-windows";
+import type { UiContext, UiWindows } from "./ui-context";
+
+/** One row opens a service to the players. */
+export const SERVICE_MAKERS: ServiceMakers = {
+  smith: ({ host, map, tooltip }, handlers) => new SmithWindow(host, map, tooltip, handlers),
+  merchant: ({ host, map, tooltip }, handlers) => new MerchantWindow(host, map, tooltip, handlers),
+  market: ({ host, map, tooltip }, handlers) => new MarketWindow(host, map, tooltip, handlers),
+  storage: ({ host, map, tooltip }, handlers) => new StorageWindow(host, map, tooltip, handlers),
+  crafting: ({ host, map }, { craft, close }) => new CraftingWindow(host, map, craft, close),
+  recipes: ({ host, map }, { craft }) => new RecipeWindow(host, map, craft),
+  research: ({ host, map }, { act, close }) => new ResearchWindow(host, map, act, close),
+  pets: ({ host, map, tooltip }, handlers) => new PetWindow(host, map, tooltip, handlers),
+  shop: ({ host, map }, handlers) => new PremiumShopWindow(host, map, map.premiumShop ?? [], handlers),
+  questDialog: ({ host }, { act }) => new QuestDialog(host, act),
+  questTracker: ({ leftStack }) => new QuestTracker(leftStack),
+  journal: ({ host }, { abandon, select }) => new QuestJournal(host, abandon, select),
+  teleport: ({ host }, { pickMap, enterArena }) => new TeleportWindow(host, pickMap, enterArena),
+};
+
+export function buildUiWindows(ui: UiContext, makers: ServiceMakers): UiWindows {
+  const { host, map, hud, send } = ui.deps;
+  const moments = new MomentOverlay(host);
+  const chat = new ChatPanel(host, (text, links) => send("chat", links.length > 0 ? { text, links } : { text }));
+  const banner = new TopBanner(host);
+  const tooltip = new ItemTooltip(host, map);
+  tooltip.power = ui.itemActions.itemPower;
+  tooltip.compare = (item) => {
+    const slot = map.items[item.itemId]?.slot;
+    const worn = slot && slot !== "material" ? ui.latest?.equipped[slot] : null;
+    return worn && worn.uid !== item.uid ? worn : null;
+  };
+  chat.linkRenderer = makeChatLinkRenderer(map, tooltip, () => ui.latest);
+  const inventory = buildInventory(ui, tooltip);
+  const inspect = new InspectWindow(host, map, tooltip, () => inspect.show(false), map.titles ?? []);
+  const kit = { host, leftStack: hud.leftStack, map, tooltip };
+  return { moments, chat, banner, tooltip, inventory, inspect, ...buildServices(kit, serviceHandlers(ui), makers) };
+}
+
+function buildInventory(ui: UiContext, tooltip: ItemTooltip): InventoryWindow {
+  const { itemActions: items, destroyRequests: bulk, shopRequests, tradeRequests } = ui;
+  const handlers = {
+    click: items.clickItem,
+    doubleClick: items.doubleClick,
+    rightClick: items.rightClick,
+    menu: items.touchMenu,
+    drop: items.dropItem,
+    storageDrop(slot: number, to: Parameters<typeof items.clickItem>[0], shift: boolean) {
+      if ("invIndex" in to) void tradeRequests.storageTake(slot, to.invIndex, shift);
+    },
+    destroy: bulk.destroy,
+    sort: items.sortBag,
+    recipes: shopRequests.toggleRecipes,
+    buyRow: shopRequests.buyRow,
+    bulk: {
+      add: bulk.bulkAdd,
+      remove: bulk.bulkRemove,
+      sell: bulk.bulkSell,
+      destroy: bulk.bulkDestroy,
+      clear: () => bulk.bulkSet([]),
+    },
+    close: () => ui.showInventory(false),
+  };
+  return new InventoryWindow(ui.deps.host, ui.deps.map, tooltip, handlers, tradeRequests.hint);
+}
+
+function buildServices(kit: WindowKit, handlers: ServiceHandlers, makers: ServiceMakers): Partial<ServiceWindows> {
+  const build = <K extends ServiceName>(name: K): Pick<ServiceWindows, K> =>
+    ({ [name]: makers[name]?.(kit, handlers[name]) }) as Pick<ServiceWindows, K>;
+  return Object.assign({}, ...(Object.keys(makers) as ServiceName[]).map(build));
+}
+
+function serviceHandlers(ui: UiContext): ServiceHandlers {
+  const { smithRequests: smith, tradeRequests: trade, shopRequests: shop, questRouting: quests, npcInteract: npc } = ui;
+  const { send } = ui.deps;
+  return {
+    smith: {
+      upgrade: smith.upgrade,
+      enchantAdd: () => smith.enchantAdd(smith.selectedRef()),
+      enchantChange() {
+        const item = smith.selectedPicked();
+        if (item) smith.useMaterial("enchant_change", item);
+      },
+      transfer: () => smith.startTransfer(smith.selectedPicked()),
+      select: smith.selectForSmith,
+      socketAdd: smith.socketAdd,
+      socketOpen: () => smith.socketTool("socketOpen"),
+      socketRemove: (index) => smith.socketTool("socketRemove", index),
+      stoneCombine: (itemId) => ui.request("stoneCombine", { itemId }),
+      close: () => npc.showService("smith", false),
+    },
+    merchant: {
+      buy: (itemId, qty) => ui.request("shopBuy", { itemId, qty }),
+      sell: trade.sell,
+      sellJunk: trade.sellJunk,
+      close: () => npc.showService("merchant", false),
+    },
+    crafting: { craft: shop.craft, close: () => npc.showService("crafting", false) },
+    recipes: { craft: shop.fieldCraft },
+    research: { act: npc.researchAction, close: () => npc.showService("research", false) },
+    shop: { buy: shop.premiumBuy, close: () => ui.windows.shop?.show(false) },
+    pets: {
+      summon: (uid) => shop.petSend("petSummon", { uid }),
+      dismiss: () => shop.petSend("petDismiss", EMPTY_PAYLOAD),
+      feed: shop.petFeed,
+      rename: (uid, name) => shop.petSend("petRename", { uid, name }),
+      release: shop.petRelease,
+      unequip: (uid, slot) => shop.petSend("petUnequip", { uid, slot }),
+      drop: shop.dropOnPet,
+      close: () => ui.windows.pets?.show(false),
+    },
+    market: {
+      search: (query) => send("marketSearch", query),
+      mine: () => send("marketMine", EMPTY_PAYLOAD),
+      buy: trade.marketBuy,
+      pick: trade.marketPick,
+      list: trade.marketList,
+      cancel: trade.marketCancel,
+      collect: trade.marketCollect,
+      close: () => npc.showService("market", false),
+    },
+    storage: {
+      put: trade.storagePut,
+      take: (slot) => send("storageTake", { slot }),
+      move: (from, to) => send("storageMove", { from, to }),
+      gold: (payload) => send("storageGold", payload),
+      sort: () => send("storageSort", EMPTY_PAYLOAD),
+      // Names neither page nor price: a second one would buy the next page.
+      buyPage: () => ui.requestAs("storage", "storageBuyPage", EMPTY_PAYLOAD),
+      close: () => npc.showService("storage", false),
+    },
+    teleport: { pickMap: npc.pickMap, enterArena: (kind) => send("arenaEnter", { kind }) },
+    questDialog: { act: quests.questAction },
+    questTracker: {},
+    journal: { abandon: quests.abandon, select: quests.selectChain },
+  };
+}

@@ -1,0 +1,41 @@
+/** Things in the ground that the player can use, and the hints that tell him so. */
+import { keyBindings } from "#control/input/key-bindings";
+import type { RunningSession, WorldSession } from "./session-state";
+
+/** Metres, where the map names no other. */
+const DEFAULT_RANGE = 3;
+/** Ms between two hints of a kind, also from the page's start to the first. */
+const HINT_PAUSE = { spot: 15_000, vein: 20_000 };
+
+/** Searches a hidden spot or digs at a vein; null when none is near. */
+export function groundAction({ parts, world, position, send }: WorldSession): (() => void) | null {
+  if (!parts || !world || !position || parts.travelCast.casting) return null;
+  const { systems } = world.map;
+  const { x, z } = position;
+  const spotId = parts.hiddenSpot.nearest(x, z, systems?.config.hidden_search_range ?? DEFAULT_RANGE);
+  if (spotId !== null) return () => send("searchStart", { spotId });
+  const veinId = parts.veins.nearest(x, z, systems?.config.mining_range ?? DEFAULT_RANGE, performance.now());
+  return veinId === null ? null : () => send("mineStart", { veinId });
+}
+
+/** What it returns runs every frame. */
+export function worldHints(session: RunningSession): (now: number) => void {
+  const { hiddenSpot, veins, hud, travelCast } = session.parts;
+  const { systems } = session.world.map;
+  const last = { spot: 0, vein: 0 };
+  return (now) => {
+    const { position } = session;
+    if (!position || travelCast.casting) return;
+    const { x, z } = position;
+    if (now - last.spot > HINT_PAUSE.spot && hiddenSpot.ready(now)) {
+      if (hiddenSpot.nearest(x, z, systems?.config.hidden_search_range ?? DEFAULT_RANGE) !== null) {
+        last.spot = now;
+        hud.notice(`Burada bir şey parlıyor… aramak için ${keyBindings().label("interact")}`, "info");
+      }
+    }
+    if (now - last.vein <= HINT_PAUSE.vein) return;
+    if (veins.nearest(x, z, systems?.config.mining_range ?? DEFAULT_RANGE, now) === null) return;
+    last.vein = now;
+    hud.notice(`Maden damarı: kazmak için ${keyBindings().label("interact")} (çantanda Kazma olmalı)`, "info");
+  };
+}

@@ -1,0 +1,148 @@
+/** "Hesap Güvenliği": e-mail address, password, devices and the end of an account, from inside the game. */
+
+import { appendEl } from "#platform/page/elements";
+import { apiErrorText } from "#platform/page/screen";
+import { ServerApi } from "#platform/server/server-api";
+import { sessionTokenStore } from "#platform/server/session-stores";
+import { buildAccountDeletionSection } from "./account-deletion";
+import { appendField, appendMessage, appendPassword, appendSection, runAction, showMessage } from "./account-form";
+import { currentToken, reloadLoggedOut } from "./account-session";
+import { buildDeviceList } from "./device-list";
+import "./account.css";
+
+export class AccountWindow {
+  private readonly root: HTMLElement;
+  private readonly info: HTMLElement;
+  private readonly devices = buildDeviceList(currentToken, reloadLoggedOut);
+  private readonly messages: HTMLElement[] = [];
+
+  constructor(
+    host: HTMLElement,
+    private readonly onOpenChange: (open: boolean) => void = () => {},
+  ) {
+    this.root = appendEl("section", "game-window account-window", host);
+    this.root.hidden = true;
+    const head = appendEl("header", "gw-head", this.root);
+    appendEl("div", "gw-title", head, "Hesap Güvenliği");
+    const close = appendEl("button", "pp-close", head, "✕");
+    close.title = "Kapat (Esc)";
+    close.onclick = () => this.close();
+
+    const body = appendEl("div", "acc-body", this.root);
+    this.info = appendEl("p", "acc-info", body);
+    this.buildEmailForm(body);
+    this.buildPasswordForm(body);
+    body.append(this.devices.el);
+    this.buildSessions(body);
+    buildAccountDeletionSection(body);
+
+    // Typing never drives the game; Escape goes on to whatever closes windows there.
+    for (const type of ["keydown", "keyup"] as const) {
+      this.root.addEventListener(type, (event) => {
+        if (event.key !== "Escape") event.stopPropagation();
+      });
+    }
+    this.root.addEventListener("mousedown", (event) => event.stopPropagation());
+  }
+
+  get isOpen(): boolean {
+    return !this.root.hidden;
+  }
+
+  open(): void {
+    if (this.isOpen) return;
+    this.root.hidden = false;
+    for (const message of this.messages) showMessage(message, "");
+    this.refresh();
+    this.devices.refresh();
+    this.onOpenChange(true);
+  }
+
+  /** False when it was closed already. */
+  close(): boolean {
+    if (!this.isOpen) return false;
+    const focused = document.activeElement;
+    if (focused instanceof HTMLElement && this.root.contains(focused)) focused.blur();
+    this.root.hidden = true;
+    this.onOpenChange(false);
+    return true;
+  }
+
+  async refresh(): Promise<void> {
+    this.info.textContent = "Yükleniyor…";
+    this.info.classList.remove("warn");
+    try {
+      const { username, email } = await ServerApi.account(currentToken());
+      this.info.textContent = `Hesap: ${username} · E-posta: ${email ?? "kayıtlı değil — aşağıdan ekle"}`;
+      this.info.classList.toggle("warn", !email);
+    } catch (failure) {
+      this.info.textContent = apiErrorText(failure);
+    }
+  }
+
+  private buildEmailForm(body: HTMLElement): void {
+    const note = "Şifreni unutursan yenileme bağlantısı bu adrese gelir.";
+    const form = appendSection(body, "form", "E-posta", note) as HTMLFormElement;
+    form.noValidate = true;
+    const email = appendField(form, "acc-email", "ornek@eposta.com", {
+      type: "email",
+      autocomplete: "email",
+      maxLength: 254,
+    });
+    const password = appendPassword(form, "acc-email-pass", "Şifren", "current-password");
+    const { message, button } = this.appendOutcome(form, "primary", "E-postayı Kaydet");
+    form.onsubmit = (event) => {
+      event.preventDefault();
+      runAction(button, message, async () => {
+        await ServerApi.setEmail(currentToken(), password.value, email.value.trim());
+        password.value = "";
+        this.refresh();
+        return "E-posta adresin kaydedildi.";
+      });
+    };
+  }
+
+  private buildPasswordForm(body: HTMLElement): void {
+    const note = "Değişince diğer bütün cihazlardaki oturumların kapanır.";
+    const form = appendSection(body, "form", "Şifre Değiştir", note) as HTMLFormElement;
+    const old = appendPassword(form, "acc-old", "Mevcut şifre", "current-password");
+    const first = appendPassword(form, "acc-new", "Yeni şifre", "new-password");
+    const second = appendPassword(form, "acc-new2", "Yeni şifre (tekrar)", "new-password");
+    const { message, button } = this.appendOutcome(form, "primary", "Şifreyi Değiştir");
+    form.onsubmit = (event) => {
+      event.preventDefault();
+      if (first.value !== second.value) {
+        showMessage(message, "İki yeni şifre aynı değil");
+        return;
+      }
+      runAction(button, message, async () => {
+        const { token } = await ServerApi.changePassword(currentToken(), old.value, first.value);
+        sessionTokenStore.set(token); // the old one has just died with all the others
+        for (const field of [old, first, second]) field.value = "";
+        this.devices.refresh();
+        return "Şifren değiştirildi; diğer cihazlardaki oturumlar kapatıldı.";
+      });
+    };
+  }
+
+  private buildSessions(body: HTMLElement): void {
+    const note = "Hesabın açık kaldığı her yerden (bu cihaz dahil) çıkış yapılır.";
+    const section = appendSection(body, "section", "Oturumlar", note);
+    const { message, button } = this.appendOutcome(section, "danger", "Tüm Cihazlardan Çık");
+    button.type = "button";
+    button.onclick = () => {
+      if (!confirm("Bütün cihazlardan (bu cihaz dahil) çıkış yapılsın mı?")) return;
+      runAction(button, message, async () => {
+        await ServerApi.logoutAll(currentToken());
+        reloadLoggedOut();
+        return "Çıkış yapılıyor…";
+      });
+    };
+  }
+
+  private appendOutcome(section: HTMLElement, className: string, label: string) {
+    const message = appendMessage(section);
+    this.messages.push(message);
+    return { message, button: appendEl("button", className, section, label) };
+  }
+}

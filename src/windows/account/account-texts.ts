@@ -1,0 +1,32 @@
+import { twoDigits } from "#shared/time-texts";
+
+const DAY_MS = 86_400_000;
+
+export const DELETE_CONFIRM_WORD = "SİL";
+
+/** The word as Turkish and as other keyboards write it, in any letter case. */
+export function isDeleteConfirmWord(text: unknown): boolean {
+  if (typeof text !== "string") return false;
+  const word = text.trim().toLocaleUpperCase("tr");
+  return word === DELETE_CONFIRM_WORD || word === "SIL";
+}
+
+/** When a device was last used, by the days of the player's calendar. */
+export function relativeDayText(time: number, now = Date.now()): string {
+  const date = new Date(time);
+  const days = Math.round((midnight(now) - midnight(time)) / DAY_MS);
+  const clock = `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
+  if (days <= 0) return `bugün ${clock}`;
+  if (days === 1) return `dün ${clock}`;
+  if (days < 7) return `${days} gün önce`;
+  return `${twoDigits(date.getDate())}.${twoDigits(date.getMonth() + 1)}.${date.getFullYear()}`;
+}
+
+function midnight(time: number): number {
+  return new Date(time).setHours(0, 0, 0, 0);
+}
+
+/** "2 Aralık 2026" */
+export function longDateText(time: number): string {
+  return new Date(time).toLocaleDateString("tr", { day: "numeric", month: "long", year: "numeric" });
+}

@@ -1,0 +1,120 @@
+/** Shows on which channel of the map one plays, and leads to another. */
+
+import { CastBar, type CastBarState } from "#control/combat/cast-bar";
+import { castProgress } from "#control/combat/cast-progress";
+import { appendEl } from "#platform/page/elements";
+import type { ChannelCastMessage, ChannelsMessage } from "#shared/protocol/world/channels";
+import { channelBadgeText } from "#shared/social/channels";
+import { channelRows, channelSwitchText } from "./channel-rows";
+import "./channel-panel.css";
+
+export interface ChannelActions {
+  switchTo(channel: number): void;
+  refresh(): void;
+}
+
+const HINT = "Savaş dışında, birkaç saniye kıpırdamadan beklersin; aynı yerde öbür kanala geçersin.";
+
+export class ChannelPanel {
+  private readonly badge: HTMLButtonElement;
+  private readonly el: HTMLElement;
+  private readonly list: HTMLElement;
+  private readonly castBar: CastBar;
+  private view: ChannelsMessage = { channel: 0, list: [] };
+  /** The change under way; the server ends it. */
+  private cast: { start: number; ms: number } | null = null;
+  private readonly shown: CastBarState = { name: "", progress: 0 };
+
+  /** The badge goes into the minimap. */
+  constructor(
+    host: HTMLElement,
+    badgeHost: HTMLElement,
+    private readonly actions: ChannelActions,
+  ) {
+    this.badge = appendEl("button", "channel-badge", badgeHost);
+    this.badge.hidden = true;
+    this.badge.onclick = (event) => {
+      event.stopPropagation();
+      if (!this.close()) this.open();
+    };
+    keepFocus(this.badge);
+
+    this.el = appendEl("div", "game-window channel-panel", host);
+    this.el.hidden = true;
+    const head = appendEl("div", "pp-head", this.el);
+    appendEl("h2", "pp-title", head, "Kanallar");
+    const close = appendEl("button", "pp-close", head, "✕");
+    close.title = "Kapat (Esc)";
+    close.onclick = () => this.close();
+    this.list = appendEl("div", "ch-list", this.el);
+    appendEl("p", "ch-hint", this.el, HINT);
+    keepFocus(this.el);
+
+    this.castBar = new CastBar(appendEl("div", "mount-cast channel-cast", host));
+  }
+
+  /** 0 on a map without channels. */
+  get channel(): number {
+    return this.view.channel;
+  }
+
+  apply(view: ChannelsMessage): void {
+    this.view = view;
+    this.badge.hidden = view.channel <= 0;
+    this.badge.textContent = channelBadgeText(view.channel);
+    this.badge.title = `Kanal ${view.channel} · değiştirmek için tıkla`;
+    this.list.replaceChildren(
+      ...channelRows(view.list, view.channel).map(({ channel, text, status, current, disabled }) => {
+        const row = appendEl("button", `ch-row st-${status}`, null, text);
+        row.classList.toggle("current", current);
+        row.dataset.channel = String(channel);
+        row.disabled = disabled;
+        row.onclick = () => this.actions.switchTo(channel);
+        return row;
+      }),
+    );
+  }
+
+  open(): void {
+    if (this.view.channel <= 0) return;
+    this.el.hidden = false;
+    this.actions.refresh();
+  }
+
+  /** False when it was closed already. */
+  close(): boolean {
+    const wasOpen = !this.el.hidden;
+    this.el.hidden = true;
+    return wasOpen;
+  }
+
+  /** A text to show as an error. */
+  onCast(message: ChannelCastMessage, now: number): string | null {
+    const { kind, ms = 0, channel = 0, reason } = message;
+    if (kind !== "start") {
+      this.cast = null;
+      this.castBar.set(null);
+      return reason ?? null;
+    }
+    this.cast = ms > 0 ? { start: now, ms } : null;
+    this.shown.name = channelSwitchText(channel);
+    this.close();
+    return null;
+  }
+
+  /** The full bar stays until the server ends it. */
+  frame(now: number): void {
+    if (!this.cast) return;
+    this.shown.progress = castProgress(now, this.cast.start, this.cast.ms) ?? 1;
+    this.castBar.set(this.shown);
+  }
+}
+
+/** A press neither reaches the world behind nor takes the keys away from the game. */
+function keepFocus(el: HTMLElement): void {
+  el.addEventListener("pointerdown", (event) => event.stopPropagation());
+  el.addEventListener("mousedown", (event) => {
+    event.stopPropagation();
+    if (event.target instanceof Element && event.target.closest("button")) event.preventDefault();
+  });
+}

@@ -1,0 +1,152 @@
+/**
+ * Keeps the browser out of the game on a desk: full screen with the first click or key, no menus, drags and shortcuts
+ * of the browser, and a question before the page is left.
+ */
+import { appendEl } from "#platform/page/elements";
+import { isLeaveAllowed, shouldWarnOnLeave } from "#platform/page/leave-guard";
+import type { SettingsStore } from "#platform/settings/settings-store";
+
+export interface GameModeOptions {
+  canvas: HTMLCanvasElement;
+  settings: SettingsStore;
+  mobile: boolean;
+  isEnded(): boolean;
+}
+
+const FULLSCREEN_MAX_FAILURES = 3;
+const GAME_MODE_NOTE_MS = 10_000;
+/** Save, print, source, find, bookmark, address, search again. */
+const BROWSER_KEYS: ReadonlySet<string> = new Set(["KeyS", "KeyP", "KeyU", "KeyF", "KeyO", "KeyD", "KeyG"]);
+const TEXTLESS_INPUTS: ReadonlySet<string> = new Set([
+  "checkbox",
+  "radio",
+  "button",
+  "submit",
+  "reset",
+  "range",
+  "color",
+  "file",
+  "image",
+]);
+
+/** Before the world is built; does nothing on mobile devices. */
+export function installGameMode(options: GameModeOptions): void {
+  if (options.mobile) return;
+  document.body.classList.add("game-world");
+  silenceBrowser(options.canvas);
+  addEventListener("beforeunload", (event) => {
+    const page = { allowed: isLeaveAllowed(), ended: options.isEnded(), automated: navigator.webdriver };
+    if (shouldWarnOnLeave(page)) event.preventDefault();
+  });
+  if (document.fullscreenEnabled) new FullScreenMode(options);
+}
+
+function silenceBrowser(canvas: HTMLCanvasElement): void {
+  document.addEventListener("contextmenu", (event) => {
+    const inChat = event.target instanceof Element && event.target.closest(".chat-log");
+    if (!inChat && !isTextEntry(event.target)) event.preventDefault();
+  });
+  document.addEventListener("dragstart", (event) => {
+    const isMeant = event.target instanceof Element && event.target.closest('[draggable="true"]');
+    if (!isMeant && !isTextEntry(event.target)) event.preventDefault();
+  });
+  addEventListener(
+    "keydown",
+    (event) => {
+      if ((event.ctrlKey || event.metaKey) && !event.altKey && BROWSER_KEYS.has(event.code)) event.preventDefault();
+    },
+    true,
+  );
+  const noAutoScroll = (event: MouseEvent) => {
+    if (event.button === 1) event.preventDefault();
+  };
+  canvas.addEventListener("mousedown", noAutoScroll);
+  addEventListener("auxclick", noAutoScroll);
+}
+
+function isTextEntry(target: EventTarget | null): boolean {
+  if (target instanceof HTMLInputElement) return !TEXTLESS_INPUTS.has(target.type);
+  return target instanceof HTMLTextAreaElement || (target instanceof HTMLElement && target.isContentEditable);
+}
+
+class FullScreenMode {
+  private readonly note: HTMLElement;
+  private noteTimer: ReturnType<typeof setTimeout> | undefined;
+  private entered = false;
+  /** The player pressed Escape: only a click leads back. */
+  private left = false;
+  private failures = 0;
+  private pending = false;
+
+  constructor(private readonly options: GameModeOptions) {
+    this.note = appendEl("div", "gm-note", document.body);
+    this.note.hidden = true;
+    appendEl("b", null, this.note, "Oyun moduna dönmek için oyuna tıkla");
+    appendEl("div", null, this.note, "Ayarlar → Arayüz → Oyun modu ile kapatabilirsin");
+    this.note.onclick = () => this.enter();
+    options.canvas.addEventListener("pointerdown", (event) => {
+      if (event.pointerType !== "touch") this.enter();
+    });
+    addEventListener("keydown", (event) => this.onKey(event), true);
+    document.addEventListener("fullscreenchange", () => this.onChange());
+    options.settings.onChange((state, changed) => {
+      if (changed.includes("gameMode")) this.onSwitch(state.gameMode);
+    });
+  }
+
+  private get isWanted(): boolean {
+    const { settings, isEnded } = this.options;
+    return settings.state.gameMode && !isEnded() && this.failures < FULLSCREEN_MAX_FAILURES;
+  }
+
+  private async enter(): Promise<void> {
+    if (this.pending || document.fullscreenElement || !this.isWanted) return;
+    this.pending = true;
+    try {
+      await document.documentElement.requestFullscreen({ navigationUI: "hide" });
+      this.failures = 0;
+      this.entered = true;
+      this.left = false;
+      this.hideNote();
+    } catch {
+      this.failures++;
+    } finally {
+      this.pending = false;
+    }
+  }
+
+  private onKey(event: KeyboardEvent): void {
+    if (event.key === "Escape") {
+      // The browser leaves full screen by itself; the game's menu is not meant.
+      if (this.entered && document.fullscreenElement) event.stopPropagation();
+      return;
+    }
+    const isPlain = !event.repeat && !event.ctrlKey && !event.metaKey && !event.altKey && !/^F\d+$/.test(event.key);
+    if (isPlain && !this.left && !isTextEntry(event.target)) this.enter();
+  }
+
+  private onChange(): void {
+    if (document.fullscreenElement || !this.entered) return;
+    this.entered = false;
+    if (!this.options.settings.state.gameMode || this.options.isEnded()) return;
+    this.left = true;
+    this.note.hidden = false;
+    clearTimeout(this.noteTimer);
+    this.noteTimer = setTimeout(() => this.hideNote(), GAME_MODE_NOTE_MS);
+  }
+
+  private onSwitch(on: boolean): void {
+    if (on) {
+      this.failures = 0;
+      this.left = false;
+      return;
+    }
+    this.hideNote();
+    if (this.entered && document.fullscreenElement) document.exitFullscreen().catch(() => {});
+  }
+
+  private hideNote(): void {
+    clearTimeout(this.noteTimer);
+    this.note.hidden = true;
+  }
+}

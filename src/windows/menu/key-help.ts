@@ -1,0 +1,93 @@
+/** The help page of the game menu: every key and gesture, with the keys as they are bound now. */
+import type { ActionId, KeyBindings } from "#control/input/key-bindings";
+import { keyCodeName } from "#control/input/key-names";
+
+type KeyColumn = string | ((keys: KeyBindings) => string);
+
+const keyOf =
+  (action: ActionId): KeyColumn =>
+  (keys) =>
+    keys.label(action);
+
+const MOVE_ACTIONS: readonly ActionId[] = ["moveForward", "moveLeft", "moveBack", "moveRight"];
+const DEFAULT_MOVE_KEYS = "KeyW KeyA KeyS KeyD ArrowUp ArrowLeft ArrowDown ArrowRight";
+const SKILLS: readonly ActionId[] = ["skill1", "skill2", "skill3", "skill4"];
+const QUICK_SLOTS: readonly ActionId[] = ["quick1", "quick2", "quick3", "quick4"];
+
+function moveKeys(keys: KeyBindings): string {
+  const slots = MOVE_ACTIONS.map((action) => keys.bindings[action]);
+  const first = slots.map(([code]) => code);
+  const second = slots.map(([, code]) => code);
+  if ([...first, ...second].join(" ") === DEFAULT_MOVE_KEYS) return "W A S D / ok tuşları";
+  const names = first.map(keyCodeName).join(" ");
+  return second.some(Boolean) ? `${names} / ${second.map(keyCodeName).join(" ")}` : names;
+}
+
+function attackKeys(keys: KeyBindings): string {
+  const names = keys.bindings.attack.filter(Boolean).map(keyCodeName);
+  return `${names.join(" / ") || "—"} / sol tık (basılı)`;
+}
+
+function skillKeys(keys: KeyBindings): string {
+  const names = SKILLS.map((action) => keys.label(action)).join(" ");
+  return names === "1 2 3 4" ? "1 – 4" : names;
+}
+
+const KEY_HELP_ROWS: readonly (readonly [KeyColumn, string])[] = [
+  [moveKeys, "Yürü"],
+  [attackKeys, "Saldır; basılı tuttukça vurmaya devam edersin"],
+  ["Canavara çift tık", "Canavara yürü ve saldır"],
+  ["Yere kısa sol tık", "Tıkladığın yere yürü (Ayarlar → Arayüz → Yere tıklayınca yürü)"],
+  [keyOf("autoRun"), "Baktığın yöne kendiliğinden koş; bir yön tuşu ya da Esc durdurur"],
+  [skillKeys, "Sınıfının dört becerisi; dördüncüsü 30. seviyede açılır"],
+  [(keys) => `${keys.label("potionHp")} / ${keys.label("potionMp")}`, "Can / mana iksiri"],
+  [
+    (keys) => QUICK_SLOTS.map((action) => keys.label(action)).join(" "),
+    "Hızlı yuvalar: kullanılabilir eşyaları envanterden buraya sürükle",
+  ],
+  [keyOf("interact"), "Ganimeti al (basılı tutunca yakındakileri sırayla toplar), kasabalılarla konuş"],
+  ["Sandığa tık (envanterde)", "Sandığı aç; önce sorulur. Üzerine gelince içinden çıkabilecekleri görürsün"],
+  ["Pazarcı", "Oyuncu pazarı: ilan ücreti ve süresi vardır, satılanın vergisi düşülür, kazancın pazar kutuna gelir"],
+  [
+    keyOf("mount"),
+    "Ata bin ya da in. At “Süvari Yolu” göreviyle gelir, çağırması kısa sürer, hızlı koşar; vurursan inersin",
+  ],
+  [keyOf("inventory"), "Envanter"],
+  [keyOf("character"), "Nitelikler"],
+  [keyOf("skills"), "Beceriler: puan ver, geliştir, sıfırla"],
+  [keyOf("quests"), "Görev günlüğü"],
+  [keyOf("map"), "Harita"],
+  ["Kanal (CH1)", "Haritanın başka bir kopyasına geç; sohbet, grup ve pazar kanallar arasında ortaktır"],
+  [keyOf("friends"), "Arkadaşlar"],
+  [keyOf("shop"), "Mağaza (Ejder Parası)"],
+  [keyOf("pet"), "Petler: çağır, besle, kuşandır"],
+  [keyOf("guild"), "Lonca"],
+  [keyOf("ranking"), "Sıralama"],
+  [keyOf("calendar"), "Giriş Takvimi (her gün bir hediye)"],
+  [keyOf("season"), "Sezon Yolu: oynadıkça açılan ödüller"],
+  [keyOf("achievements"), "Başarımlar ve günlük görevler"],
+  [keyOf("recipes"), "Öğrendiğin tarifler; her yerde üretebilirsin"],
+  [keyOf("chat"), "Sohbet"],
+  ["/f Ad mesaj", "Fısılda; /r son fısıldayana yanıt verir"],
+  ["/davet Ad", "Gruba çağır (en çok 8 kişi)"],
+  ["/g mesaj", "Grup sohbeti (/p de olur); /ayril gruptan çıkarır"],
+  ["/l mesaj", "Lonca sohbeti"],
+  ["/lonca davet Ad", "Loncaya çağır"],
+  ["/ticaret Ad", "6 m içindeki oyuncuya ticaret isteği gönder; arenada olmaz"],
+  ["Ticaret penceresi", "Eşyalarını sürükle, altını yaz; iki taraf da onaylayınca takas olur"],
+  ["Meydan Oku", "15 m içindeki oyuncuyu düelloya çağır"],
+  ["/duello Ad", "Düello isteği: halkanın dışına çıkan ya da canı biten kaybeder, kimse ölmez"],
+  ["/teslim", "Düelloda pes et (rakip kazanır)"],
+  ["Canavara tıkla", "Hedef seç"],
+  [keyOf("targetNext"), "Sonraki hedef (yakındaki canavarlar arasında)"],
+  [keyOf("autoHunt"), "Oto Av aç / kapat"],
+  ["Oyuncuya tıkla", "İncele, arkadaş ekle, gruba çağır, ticaret ya da düello iste"],
+  ["Grup çerçevesine tıkla", "Fısılda, kanalına geç; grup başıysan çıkar ya da başlığı devret"],
+  ["Sağ tık + sürükle", "Kamerayı çevir"],
+  ["Fare tekerleği", "Yakınlaş / uzaklaş"],
+  ["Esc", "Açık pencereyi kapat / oyun menüsü"],
+];
+
+export function keyHelpRows(keys: KeyBindings): { key: string; text: string }[] {
+  return KEY_HELP_ROWS.map(([key, text]) => ({ key: typeof key === "string" ? key : key(keys), text }));
+}

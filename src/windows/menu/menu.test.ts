@@ -1,0 +1,111 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from "vitest";
+import { KeyBindings, keyBindings } from "#control/input/key-bindings";
+import { SettingsStore } from "#platform/settings/settings-store";
+import { HudButtonBar } from "#ui/hud/hud-buttons";
+import { type EscapeSteps, escapeChain } from "./escape-chain";
+import { GameMenu } from "./game-menu";
+import { installGameMode } from "./game-mode";
+import { keyHelpRows } from "./key-help";
+
+beforeEach(() => document.body.replaceChildren());
+
+test("Escape closes one thing, and opens the menu only when nothing is open", () => {
+  const log: string[] = [];
+  const step = (name: string, closes: boolean) => () => {
+    log.push(name);
+    return closes;
+  };
+  const steps = (open: string): EscapeSteps => {
+    const names = [
+      "dialog",
+      "menu",
+      "questDialog",
+      "journal",
+      "options",
+      "bigMap",
+      "trade",
+      "items",
+      "panels",
+      "clearTarget",
+      "openMenu",
+    ];
+    return Object.fromEntries(names.map((name) => [name, step(name, name === open)])) as unknown as EscapeSteps;
+  };
+  escapeChain(steps("questDialog"));
+  expect(log).toEqual(["dialog", "menu", "questDialog"]);
+  log.length = 0;
+  escapeChain(steps("nothing"));
+  expect(log.at(-1)).toBe("openMenu");
+});
+
+test("the menu shows the ways out that there are, and goes back page by page", () => {
+  const leave = vi.fn();
+  const menu = new GameMenu(document.body, {
+    options: vi.fn(),
+    leave,
+    leaveDungeon: vi.fn(),
+    leaveDungeonLabel: "Meydandan Çık",
+  });
+  const button = (act: string) => document.querySelector<HTMLButtonElement>(`[data-act="${act}"]`)!;
+  menu.open();
+  expect([button("channels").hidden, button("dungeon").textContent, button("admin").hidden]).toEqual([
+    true,
+    "Meydandan Çık",
+    true,
+  ]);
+  button("keys").click();
+  expect(menu.back()).toBe(true);
+  expect(menu.isOpen).toBe(true);
+  expect(menu.back()).toBe(true);
+  expect([menu.isOpen, menu.back()]).toEqual([false, false]);
+  button("logout").click();
+  expect(leave).toHaveBeenCalledExactlyOnceWith("login");
+});
+
+test("the help names the keys as they are bound", () => {
+  const keys = new KeyBindings(null);
+  const row = (text: string) => keyHelpRows(keys).find((help) => help.text.startsWith(text))?.key;
+  expect([row("Yürü"), row("Sınıfının"), row("Saldır;")]).toEqual([
+    "W A S D / ok tuşları",
+    "1 – 4",
+    "Boşluk / sol tık (basılı)",
+  ]);
+  keys.set("moveLeft", 0, "KeyX");
+  keys.set("skill2", 0, "KeyV");
+  keys.clear("attack", 0);
+  expect([row("Yürü"), row("Sınıfının"), row("Saldır;")]).toEqual([
+    "W X S D / ↑ ← ↓ →",
+    "1 V 3 4",
+    "— / sol tık (basılı)",
+  ]);
+});
+
+test("a locked button keeps its reason when its key changes", () => {
+  const bar = new HudButtonBar(document.body, vi.fn());
+  const mount = document.querySelector<HTMLElement>('[data-btn="mount"]')!;
+  bar.setLocked("mount", "Görevi tamamla");
+  keyBindings().set("mount", 0, "KeyX");
+  expect([mount.dataset.tip, mount.className]).toEqual(["Binek (X) — Görevi tamamla", "hud-btn locked"]);
+  keyBindings().reset();
+  bar.setBadge("mount", 150);
+  expect(mount.dataset.badge).toBe("99");
+  bar.setBadge("mount", 0);
+  expect(mount.dataset.badge).toBeUndefined();
+});
+
+test("the browser keeps its menu where one types, and its keys with Alt", () => {
+  const canvas = document.createElement("canvas");
+  const field = document.createElement("input");
+  document.body.append(canvas, field);
+  const settings = new SettingsStore("GPU", "", null, false, false);
+  installGameMode({ canvas, settings, mobile: true, isEnded: () => false });
+  expect(document.body.className).toBe("");
+  installGameMode({ canvas, settings, mobile: false, isEnded: () => false });
+  const isStopped = (target: EventTarget, event: Event) => !target.dispatchEvent(event);
+  const menu = () => new MouseEvent("contextmenu", { bubbles: true, cancelable: true });
+  const save = (altKey: boolean) =>
+    new KeyboardEvent("keydown", { code: "KeyS", ctrlKey: true, altKey, cancelable: true });
+  expect([isStopped(canvas, menu()), isStopped(field, menu())]).toEqual([true, false]);
+  expect([isStopped(window, save(false)), isStopped(window, save(true))]).toEqual([true, false]);
+});

@@ -1,0 +1,162 @@
+/** The settings: each control writes one at once, and every change shows here, wherever it was made. */
+
+import { appendEl } from "#platform/page/elements";
+import { allowLeave } from "#platform/page/leave-guard";
+import { type SettingsState, type SettingsStore, VIEW_STEP_LABELS } from "#platform/settings/settings-store";
+import type { Quality } from "#shared/protocol/words";
+import { keepPressInside } from "#ui/frame/game-window";
+import { steerByKeys } from "#ui/frame/window-keys";
+import type { AccountWindow } from "#windows/account/account-settings";
+import { graphicsPreset } from "#world/scene/graphics-presets";
+import { appendCheck, appendChoices, appendOptionRow, appendSlider, type Slider } from "./setting-rows";
+import "./menu.css";
+
+const QUALITY_LABELS: Readonly<Record<Quality, string>> = { low: "Düşük", high: "Yüksek", ultra: "Ultra" };
+const QUALITY_HINTS: Readonly<Record<Quality, string>> = {
+  low: "Düşük: en hızlısı. Zayıf bilgisayarlar için.",
+  high: "Yüksek: gerçekçi ışık, yumuşak gölgeler, parlama. Çoğu bilgisayar için.",
+  ultra: "Ultra: en iyi gölgeler ve temas gölgesi. İyi bir ekran kartı gerekir.",
+};
+const VIEW_TITLE = "Ne kadar uzağın çizileceği: kısa mesafe daha akıcıdır (uzak sis içinde kalır)";
+const PERCENT = { min: 0, max: 100, step: 1 };
+
+type Check = "fpsGuard" | "muted" | "shake" | "hideAnnounce";
+
+const CHECKS: Readonly<Record<Check, { label: string; title: string }>> = {
+  fpsGuard: {
+    label: "Otomatik FPS koruması",
+    title:
+      "FPS bir süre düşük kalırsa görüş mesafesini, sonra çözünürlüğü kendiliğinden azaltır; rahatlayınca geri açar",
+  },
+  muted: { label: "Sesi kapat", title: "" },
+  shake: { label: "Ekran sarsıntısı", title: "Kritik vuruşlarda ve boss ölünce kamera hafifçe sarsılır" },
+  hideAnnounce: {
+    label: "Oyuncu duyurularını gösterme",
+    title: "Diğer oyuncuların Duyuru Parşömeni ile yaptığı duyurular ekranın üstünde görünmez",
+  },
+};
+
+export class OptionsWindow {
+  /** Rows that others append here move to the general page. Tab strip: `opt-tabs`; pages: `opt-page`. */
+  readonly el: HTMLElement;
+  private readonly gear: HTMLButtonElement;
+  private readonly startQuality: Quality;
+  private readonly showQuality: (quality: Quality) => void;
+  private readonly showView: (step: SettingsState["viewDistance"]) => void;
+  private readonly qualityHint: HTMLElement;
+  private readonly reloadNote: HTMLElement;
+  private readonly checks = {} as Record<Check, HTMLInputElement>;
+  private readonly volume: Slider;
+  private readonly music: Slider;
+  private account: AccountWindow | null = null;
+
+  constructor(
+    private readonly host: HTMLElement,
+    private readonly settings: SettingsStore,
+  ) {
+    this.startQuality = settings.state.quality;
+    this.gear = appendEl("button", "hud-gear", host, "⚙");
+    this.gear.title = "Ayarlar";
+    this.gear.onclick = () => this.toggle();
+    this.gear.addEventListener("mousedown", keepPressInside);
+
+    this.el = appendEl("div", "game-window options-window", host);
+    this.el.hidden = true;
+    steerByKeys(this.el);
+    const head = appendEl("div", "gw-head", this.el);
+    appendEl("span", "gw-title", head, "Ayarlar");
+    const close = appendEl("button", "pp-close", head, "✕");
+    close.title = "Kapat (Esc)";
+    close.onclick = () => this.close();
+    this.el.addEventListener("mousedown", keepPressInside);
+    this.el.addEventListener("contextmenu", (event) => event.preventDefault());
+
+    const { el } = this;
+    const qualityRow = appendOptionRow(el, "Grafik kalitesi");
+    this.showQuality = appendChoices(qualityRow, QUALITY_LABELS, (quality) => settings.set({ quality }));
+    qualityRow.querySelector<HTMLElement>('[data-value="ultra"]')!.title = "İyi bir ekran kartı gerekir";
+    this.qualityHint = appendEl("div", "opt-hint", el);
+    this.reloadNote = appendEl("div", "opt-row opt-reload", el);
+    appendEl("span", "opt-label", this.reloadNote, "Işık ve gölgeler sayfa yenilenince tam değişir.");
+    appendEl("button", null, this.reloadNote, "Yenile").onclick = () => {
+      allowLeave();
+      location.reload();
+    };
+    const viewRow = appendOptionRow(el, "Görüş mesafesi", VIEW_TITLE);
+    this.showView = appendChoices(viewRow, VIEW_STEP_LABELS, (viewDistance) => settings.set({ viewDistance }));
+    this.appendCheck("fpsGuard");
+    this.volume = appendSlider(el, "Efekt sesi", "", PERCENT, (value) => settings.set({ volume: value / 100 }));
+    this.music = appendSlider(el, "Müzik", "", PERCENT, (value) => settings.set({ musicVolume: value / 100 }));
+    this.appendCheck("muted");
+    this.appendCheck("shake");
+    this.appendCheck("hideAnnounce");
+    const account = appendEl("button", null, appendOptionRow(el, "Hesap"), "Hesap Güvenliği");
+    account.title = "E-posta, şifre değiştirme, tüm cihazlardan çıkış";
+    account.onclick = () => void this.toggleAccount();
+
+    this.render(settings.state);
+    settings.onChange((state) => this.render(state));
+  }
+
+  get isOpen(): boolean {
+    return !this.el.hidden;
+  }
+
+  open(): void {
+    if (this.isOpen) return;
+    this.render(this.settings.state);
+    this.el.hidden = false;
+    this.el.focus();
+    this.gear.classList.add("active");
+  }
+
+  /** False when it was closed already. */
+  close(): boolean {
+    if (!this.isOpen) return false;
+    this.account?.close();
+    this.el.hidden = true;
+    this.gear.classList.remove("active");
+    const focused = document.activeElement;
+    if (focused instanceof HTMLElement && this.el.contains(focused)) focused.blur();
+    return true;
+  }
+
+  toggle(): void {
+    if (!this.close()) this.open();
+  }
+
+  private appendCheck(name: Check): void {
+    const { label, title } = CHECKS[name];
+    this.checks[name] = appendCheck(this.el, label, title, (on) => this.settings.set({ [name]: on }));
+  }
+
+  /** Most players never open it. */
+  private async toggleAccount(): Promise<void> {
+    if (!this.account) {
+      const { AccountWindow } = await import("#windows/account/account-settings");
+      this.account ??= new AccountWindow(this.host);
+    }
+    if (!this.account.close()) this.account.open();
+  }
+
+  private render(state: Readonly<SettingsState>): void {
+    this.showQuality(state.quality);
+    this.qualityHint.textContent = QUALITY_HINTS[state.quality];
+    this.reloadNote.hidden = !qualityNeedsReload(this.startQuality, state.quality);
+    this.showView(state.viewDistance);
+    for (const [name, box] of Object.entries(this.checks)) box.checked = state[name as Check];
+    for (const [slider, level] of [
+      [this.volume, state.volume],
+      [this.music, state.musicVolume],
+    ] as const) {
+      const percent = Math.round(level * 100);
+      slider.show(percent, String(percent));
+      slider.input.disabled = state.muted;
+    }
+  }
+}
+
+/** Most of the world keeps the quality that it was built with. */
+function qualityNeedsReload(from: Quality, to: Quality): boolean {
+  return JSON.stringify(graphicsPreset(from).world) !== JSON.stringify(graphicsPreset(to).world);
+}

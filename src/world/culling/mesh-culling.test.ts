@@ -1,0 +1,105 @@
+import { FreeCamera } from "@babylonjs/core/Cameras/freeCamera";
+import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
+import { Vector3 } from "@babylonjs/core/Maths/math.vector";
+import { CreateBox } from "@babylonjs/core/Meshes/Builders/boxBuilder";
+import { Scene } from "@babylonjs/core/scene";
+import { afterEach, expect, test } from "vitest";
+import { mulberry32 } from "#shared/random/rng";
+import { installMeshCulling } from "./mesh-culling";
+import "#world/scene/engine-features";
+
+const engine = new NullEngine();
+afterEach(() => {
+  for (const scene of [...engine.scenes]) scene.dispose();
+});
+
+function wood(): { scene: Scene; camera: FreeCamera } {
+  const scene = new Scene(engine);
+  const camera = new FreeCamera("eye", new Vector3(0, 2, 0), scene);
+  camera.maxZ = 80;
+  const source = CreateBox("source", { size: 1 }, scene);
+  source.setEnabled(false);
+  const random = mulberry32(3);
+  for (let i = 0; i < 600; i++) {
+    const tree = source.createInstance(`real${i}`);
+    tree.position.set((random() - 0.5) * 300, 1, (random() - 0.5) * 300);
+    tree.scaling.setAll(0.5 + random() * 9);
+    tree.freezeWorldMatrix();
+  }
+  return { scene, camera };
+}
+
+/** Names of what is drawn within the camera's range; the corners of the picture reach a little further. */
+function drawn(scene: Scene, camera: FreeCamera): string[] {
+  const { data, length } = scene.getActiveMeshes();
+  return data
+    .slice(0, length)
+    .filter(({ position }) => Math.hypot(position.x - camera.position.x, position.z - camera.position.z) < camera.maxZ)
+    .map(({ name }) => name)
+    .sort();
+}
+
+test("the camera sees the same wood as without culling, wherever it walks and turns", () => {
+  const { scene, camera } = wood();
+  const random = mulberry32(9);
+  const views = Array.from({ length: 30 }, (_, i) => ({ x: i * 3 - 45, z: random() * 40, turn: random() * 7 }));
+  const look = ({ x, z, turn }: (typeof views)[number]): string[] => {
+    camera.position.set(x, 2, z);
+    camera.rotation.y = turn;
+    scene.render();
+    return drawn(scene, camera);
+  };
+  const everything = views.map(look);
+  const culling = installMeshCulling(
+    scene,
+    () => camera.maxZ,
+    (mesh) => mesh.name.startsWith("real"),
+    () => null,
+  );
+  expect(views.map(look)).toEqual(everything);
+  const { still, candidates, all } = culling.info();
+  expect(still).toBeGreaterThan(500);
+  expect(candidates).toBeLessThan(all / 2);
+});
+
+test("shadows keep what stands behind the camera, and removed trees are gone at once", () => {
+  const { scene, camera } = wood();
+  camera.position.set(0, 2, 0);
+  const culling = installMeshCulling(
+    scene,
+    () => 40,
+    () => true,
+    () => ({ x: 0, z: 0, r: 60 }),
+  );
+  scene.render();
+  const withShadows = culling.info().candidates;
+  culling.dispose();
+  const plain = installMeshCulling(
+    scene,
+    () => 40,
+    () => true,
+    () => null,
+  );
+  scene.render();
+  expect(plain.info().candidates).toBeLessThan(withShadows);
+  const [first] = drawn(scene, camera);
+  scene.getMeshByName(first!)!.dispose();
+  scene.render();
+  expect(drawn(scene, camera)).not.toContain(first);
+});
+
+test("what comes and goes within a moment is not kept", async () => {
+  const { scene, camera } = wood();
+  const culling = installMeshCulling(
+    scene,
+    () => camera.maxZ,
+    () => true,
+    () => null,
+  );
+  scene.render();
+  const before = culling.info().candidates;
+  for (let i = 0; i < 20; i++) CreateBox("spark", { size: 1 }, scene).dispose();
+  await new Promise((done) => setTimeout(done, 20));
+  scene.render();
+  expect(culling.info().candidates).toBe(before);
+});

@@ -1,0 +1,269 @@
+/**
+ * A map has thousands of trees and stones that never move. The engine would look at each in every frame; here it gets
+ * only those in squares of ground that the camera or the shadows can reach.
+ */
+import type { Plane } from "@babylonjs/core/Maths/math.plane";
+import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
+import { InstancedMesh } from "@babylonjs/core/Meshes/instancedMesh";
+import type { ISmartArrayLike } from "@babylonjs/core/Misc/smartArray";
+import type { Scene } from "@babylonjs/core/scene";
+import type { Point } from "#shared/protocol/words";
+import { SpatialHashGrid } from "./spatial-hash-grid";
+
+/** Metres. Things wider than `maxRadius` are always looked at; `step`: the camera's way until the next rough choice. */
+const CULL_GRID = { cell: 16, smallRadius: 5, maxRadius: 14, step: 8 };
+
+export interface MeshCullingHandle {
+  /** `still`: meshes in the squares. */
+  info(): { still: number; candidates: number; all: number };
+  dispose(): void;
+}
+
+export interface ShadowCircle extends Point {
+  r: number;
+}
+
+export function installMeshCulling(
+  scene: Scene,
+  /** Metres: the camera's far plane. */
+  range: () => number,
+  filter: (mesh: AbstractMesh) => boolean,
+  /** Null without shadows; an infinite radius where the reach is unknown. */
+  shadowCircle: () => ShadowCircle | null,
+): MeshCullingHandle {
+  return new MeshCulling(scene, range, filter, shadowCircle);
+}
+
+/** Meshes of about one size: the widest tells how far they can stick out of their square. */
+interface CullGrid {
+  readonly limit: number;
+  readonly grid: SpatialHashGrid<AbstractMesh>;
+  widest: number;
+}
+
+/** A square of ground with what stands on it. */
+interface Cell {
+  meshes: readonly AbstractMesh[];
+  x: number;
+  z: number;
+  /** How far its meshes can stick out. */
+  pad: number;
+}
+
+/** Reused for every answer to the engine. */
+class MeshList implements ISmartArrayLike<AbstractMesh> {
+  data: AbstractMesh[] = [];
+  length = 0;
+
+  addAll(meshes: readonly AbstractMesh[], count = meshes.length): void {
+    for (let i = 0; i < count; i++) this.data[this.length++] = meshes[i]!;
+  }
+
+  /** Figures keep their own meshes hidden while a crowd draws them. */
+  addVisible({ data, length }: MeshList): void {
+    for (let i = 0; i < length; i++) if (data[i]!.isVisible) this.data[this.length++] = data[i]!;
+  }
+
+  remove(mesh: AbstractMesh): void {
+    const index = this.data.indexOf(mesh);
+    if (index < 0 || index >= this.length) return;
+    this.length--;
+    this.data[index] = this.data[this.length]!;
+    this.trim();
+  }
+
+  /** What lies behind the end would keep meshes alive that are long gone. */
+  trim(): void {
+    if (this.data.length > this.length) this.data.length = this.length;
+  }
+}
+
+class MeshCulling implements MeshCullingHandle {
+  private readonly grids: readonly CullGrid[] = [CULL_GRID.smallRadius, CULL_GRID.maxRadius].map((limit) => ({
+    limit,
+    grid: new SpatialHashGrid(CULL_GRID.cell),
+    widest: 0,
+  }));
+  private readonly loose = new MeshList();
+  private readonly coarse = new MeshList();
+  private readonly fine = new MeshList();
+  /** Heights between which all gridded meshes lie. */
+  private bottom = Number.POSITIVE_INFINITY;
+  private top = Number.NEGATIVE_INFINITY;
+
+  /** Not sorted in yet: a mesh is complete only some time after the engine has heard of it. */
+  private readonly fresh = new MeshList();
+  private readonly known = new Set<AbstractMesh>();
+  /** The rough choice has to be made anew. */
+  private stale = true;
+  private lastX = Number.POSITIVE_INFINITY;
+  private lastZ = Number.POSITIVE_INFINITY;
+  private lastRange = -1;
+  /** The engine is choosing what to draw; everybody else gets the rough list. */
+  private evaluating = false;
+
+  /** Those of the rough choice. */
+  private readonly cells: Cell[] = [];
+  private widest = 0;
+  private readonly hooks: readonly (() => void)[];
+
+  constructor(
+    private readonly scene: Scene,
+    private readonly range: () => number,
+    private readonly filter: (mesh: AbstractMesh) => boolean,
+    private readonly shadowCircle: () => ShadowCircle | null,
+  ) {
+    const begin = scene.onBeforeActiveMeshesEvaluationObservable.add(() => {
+      this.evaluating = true;
+    });
+    const end = scene.onAfterActiveMeshesEvaluationObservable.add(() => {
+      this.evaluating = false;
+    });
+    const added = scene.onNewMeshAddedObservable.add((mesh) => this.meet(mesh));
+    const removed = scene.onMeshRemovedObservable.add((mesh) => this.forget(mesh));
+    for (const mesh of scene.meshes) this.meet(mesh);
+    this.hooks = [begin, end, added, removed].map((hook) => () => hook.remove());
+    scene.getActiveMeshCandidates = () => this.candidates();
+  }
+
+  info(): { still: number; candidates: number; all: number } {
+    return {
+      still: this.grids.reduce((sum, { grid }) => sum + grid.size, 0),
+      candidates: this.fine.length || this.coarse.length,
+      all: this.scene.meshes.length,
+    };
+  }
+
+  dispose(): void {
+    for (const remove of this.hooks) remove();
+    this.scene.setDefaultCandidateProviders();
+  }
+
+  private candidates(): ISmartArrayLike<AbstractMesh> {
+    const { scene } = this;
+    const camera = scene.activeCamera;
+    if (!camera) return { data: scene.meshes, length: scene.meshes.length };
+    const { x, z } = camera.globalPosition;
+    const range = this.range();
+    if (this.fresh.length > 0) this.sortIn();
+    const moved = (x - this.lastX) ** 2 + (z - this.lastZ) ** 2 > CULL_GRID.step ** 2;
+    if (moved || range !== this.lastRange) this.chooseCells(x, z, range);
+    if (this.stale) this.chooseRoughly();
+
+    if (!this.evaluating || !scene.frustumPlanes?.length) return this.coarse;
+    const circle = this.shadowCircle();
+    if (circle && circle.r === Number.POSITIVE_INFINITY) return this.coarse;
+    this.fine.length = 0;
+    this.fine.addVisible(this.loose);
+    for (let i = 0; i < this.cells.length; i++) {
+      const cell = this.cells[i]!;
+      if (this.inPicture(cell, scene.frustumPlanes) || (circle && circleTouchesCell(circle, cell)))
+        this.fine.addAll(cell.meshes);
+    }
+    this.fine.trim();
+    return this.fine;
+  }
+
+  private inPicture({ x, z, pad }: Cell, planes: readonly Plane[]): boolean {
+    const side = CULL_GRID.cell + pad;
+    return !boxOutsideFrustum(planes, x - pad, this.bottom, z - pad, x + side, this.top, z + side);
+  }
+
+  private chooseCells(x: number, z: number, range: number): void {
+    this.cells.length = 0;
+    for (const { grid, widest } of this.grids) {
+      this.widest = widest;
+      grid.visit(x, z, range + CULL_GRID.step + widest, this.addCell);
+    }
+    this.lastX = x;
+    this.lastZ = z;
+    this.lastRange = range;
+    this.stale = true;
+  }
+
+  private chooseRoughly(): void {
+    this.stale = false;
+    this.coarse.length = 0;
+    this.coarse.addAll(this.loose.data, this.loose.length);
+    for (const { meshes } of this.cells) this.coarse.addAll(meshes);
+    this.coarse.trim();
+  }
+
+  /** Effects and monsters come and go all the time: nothing else is looked at. */
+  private sortIn(): void {
+    this.stale = true;
+    for (let i = 0; i < this.fresh.length; i++) {
+      const mesh = this.fresh.data[i]!;
+      if (mesh.getTotalVertices() === 0 && mesh.getChildren().length > 0) continue; // the root of a model file
+      if (this.intoGrid(mesh)) this.lastX = Number.POSITIVE_INFINITY;
+      else this.loose.data[this.loose.length++] = mesh;
+    }
+    this.fresh.length = 0;
+    this.fresh.trim();
+  }
+
+  /** The engine tells of new meshes some time later: they may be known by then, or gone. */
+  private meet(mesh: AbstractMesh): void {
+    if (mesh.isDisposed() || this.known.has(mesh)) return;
+    this.known.add(mesh);
+    this.fresh.data[this.fresh.length++] = mesh;
+  }
+
+  private forget(mesh: AbstractMesh): void {
+    if (!this.known.delete(mesh)) return;
+    this.stale = true;
+    for (const { grid } of this.grids) if (grid.remove(mesh)) this.lastX = Number.POSITIVE_INFINITY;
+    this.loose.remove(mesh);
+    this.fresh.remove(mesh);
+  }
+
+  private intoGrid(mesh: AbstractMesh): boolean {
+    const still =
+      mesh instanceof InstancedMesh &&
+      mesh.isWorldMatrixFrozen &&
+      !mesh.skeleton &&
+      !mesh.parent &&
+      !mesh.infiniteDistance &&
+      !mesh.alwaysSelectAsActiveMesh;
+    if (!still || !this.filter(mesh)) return false;
+    const { centerWorld, radiusWorld } = mesh.getBoundingInfo().boundingSphere;
+    const home = this.grids.find(({ limit }) => radiusWorld <= limit);
+    if (!home) return false;
+    home.grid.add(mesh, centerWorld.x, centerWorld.z);
+    home.widest = Math.max(home.widest, radiusWorld);
+    this.bottom = Math.min(this.bottom, centerWorld.y - radiusWorld);
+    this.top = Math.max(this.top, centerWorld.y + radiusWorld);
+    return true;
+  }
+
+  private readonly addCell = (meshes: readonly AbstractMesh[], column: number, row: number): void => {
+    this.cells.push({ meshes, x: column * CULL_GRID.cell, z: row * CULL_GRID.cell, pad: this.widest });
+  };
+}
+
+/** Wholly behind one of the planes. */
+function boxOutsideFrustum(
+  planes: readonly Plane[],
+  minX: number,
+  minY: number,
+  minZ: number,
+  maxX: number,
+  maxY: number,
+  maxZ: number,
+): boolean {
+  for (let i = 0; i < planes.length; i++) {
+    const { normal, d } = planes[i]!;
+    const x = normal.x >= 0 ? maxX : minX;
+    const y = normal.y >= 0 ? maxY : minY;
+    const z = normal.z >= 0 ? maxZ : minZ;
+    if (normal.x * x + normal.y * y + normal.z * z + d < 0) return true;
+  }
+  return false;
+}
+
+function circleTouchesCell(circle: ShadowCircle, { x, z, pad }: Cell): boolean {
+  const side = CULL_GRID.cell + pad;
+  const dx = circle.x - Math.min(Math.max(circle.x, x - pad), x + side);
+  const dz = circle.z - Math.min(Math.max(circle.z, z - pad), z + side);
+  return dx * dx + dz * dz <= circle.r * circle.r;
+}
