@@ -28,7 +28,7 @@ export interface ServerOptions {
   host?: string;
   /** Folder of the asset files; `assets/` when absent. */
   assets?: string;
-  /** Folder that e-mails are written to; `out/mail/` when absent. */
+  /** Folder that e-mails are written to; one of its own, outside the project, when absent. */
   mail?: string;
 }
 
@@ -53,7 +53,7 @@ export async function startServer(options: ServerOptions): Promise<GameServer> {
   // Node 20 has no WebSocket, and the room server fails at every reconnection without it.
   Object.assign(globalThis, { WebSocket: globalThis.WebSocket ?? WebSocket });
   const host = options.host ?? "127.0.0.1";
-  const world = new World(resolve(options.mail ?? "out/mail"));
+  const world = new World(options.mail);
   WorldRoom.world = world;
 
   const app = express().disable("x-powered-by");

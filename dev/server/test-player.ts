@@ -116,7 +116,7 @@ export async function enter(server: GameServer, name: string, cls: ClassId = "wa
  * A server whose time passes only while a test waits: `pass` and `until` take its rooms from tick to tick. So nothing
  * comes late on a busy machine, and an hour of the game is over at once.
  */
-export function startTestServer(mail = "out/test-mail"): Promise<GameServer> {
+export function startTestServer(mail?: string): Promise<GameServer> {
   vi.useFakeTimers({
     now: new Date().setUTCHours(9, 5, 0, 0), // no happy hour, and midnight is far
     toFake: ["Date", "performance", "setTimeout", "clearTimeout", "setInterval", "clearInterval"],

@@ -24,7 +24,7 @@ export class World {
   private readonly parts = new Map<Part<unknown>, unknown>();
   private readonly upkeep = setInterval(() => this.tidy(), 60_000).unref();
 
-  constructor(mailFolder: string) {
+  constructor(mailFolder?: string) {
     this.outbox = new Outbox(mailFolder);
   }
 
