@@ -4,10 +4,10 @@
  */
 
 import { ALL_JOBS } from "./workshop/all-jobs";
-import { workOff } from "./workshop/crew";
 import { Fingerprints } from "./workshop/fingerprint";
 import { Progress } from "./workshop/progress";
 import { Stamps } from "./workshop/stamps";
+import { runJobs } from "./workshop/worker-pool";
 
 const FOLDER = process.env.ASSET_FOLDER ?? "assets";
 
@@ -23,7 +23,7 @@ const progress = new Progress(wanted.length);
 const failed: string[] = [];
 const late = new Set(ALL_JOBS.filter((job) => job.after).map((job) => job.name));
 for (const round of [wanted.filter((name) => !late.has(name)), wanted.filter((name) => late.has(name))])
-  await workOff(round, FOLDER, (answer) => {
+  await runJobs(round, FOLDER, (answer) => {
     if ("error" in answer) failed.push(`${answer.job}: ${answer.error}`);
     else stamps.set(answer.job, { print: prints.get(answer.job)!, files: answer.files });
     progress.step(answer.job);

@@ -6,10 +6,10 @@
 import { BODIES } from "../bodies/catalogue";
 import { SERVANT_CLIPS } from "../clips/monsters";
 import { recorded } from "../clips/recorded";
-import { openModel } from "../darkroom/model-surface";
 import { addClips } from "../kit/file/animated";
 import { nodesByName } from "../kit/file/clip-file";
 import { glbFile } from "../kit/file/output";
+import { openModel } from "../software-renderer/model-surface";
 import { POPULATION } from "./catalogue";
 
 interface Cousin {

@@ -5,8 +5,8 @@ import { join } from "node:path";
 import sharp from "sharp";
 import { BODIES } from "../bodies/catalogue";
 import type { ClassId } from "../bodies/human";
-import { develop } from "../darkroom/develop";
-import { openModel, surfacesOf } from "../darkroom/model-surface";
+import { openModel, surfacesOf } from "../software-renderer/model-surface";
+import { render } from "../software-renderer/render";
 import type { Files } from "../workshop/job";
 
 const CLASS_OF: Readonly<Record<string, ClassId>> = { mw: "warrior", ma: "assassin", mg: "mage" };
@@ -25,7 +25,7 @@ export async function portraitFiles(folder: string): Promise<Files> {
     const who = CLASS_OF[kin]!;
     const clips = await open(`meshy-${who}/${who}_anims.glb`);
     const body = await surfacesOf(await open(path), { document: clips, name: "Idle", at: 0 });
-    const bust = await develop(body, { eye: [-2.1, 1.62, 5], target: [-0.02, 1.41, 0.02], height: 0.62 }, SIZES[1]!);
+    const bust = await render(body, { eye: [-2.1, 1.62, 5], target: [-0.02, 1.41, 0.02], height: 0.62 }, SIZES[1]!);
     for (const size of SIZES) {
       files[`portraits/${who}-${step}-${size}.webp`] = await sharp(Buffer.from(groundOf(who, size)))
         .composite([{ input: await sharp(bust).resize(size).png().toBuffer() }])

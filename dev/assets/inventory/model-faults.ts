@@ -3,9 +3,9 @@
 import type { Accessor, Document } from "@gltf-transform/core";
 import { validateBytes } from "gltf-validator";
 import { KNUCKLES } from "../bodies/human";
-import { boxOf } from "../darkroom/develop";
-import { openModel } from "../darkroom/model-surface";
 import type { Vec3 } from "../kit/vector";
+import { openModel } from "../software-renderer/model-surface";
+import { boxOf } from "../software-renderer/render";
 import type { ModelNeeds } from "./wanted";
 
 /** The engine derives tangents from the texture coordinates, as the painter did: a warning that saves much room. */

@@ -4,8 +4,8 @@ import { createReadStream, existsSync, readFileSync, statSync } from "node:fs";
 import { readdir } from "node:fs/promises";
 import { join, resolve } from "node:path";
 import { createServer } from "vite";
-import { develop, wholeView } from "../darkroom/develop";
-import { openModel, surfacesOf } from "../darkroom/model-surface";
+import { openModel, surfacesOf } from "../software-renderer/model-surface";
+import { render, wholeView } from "../software-renderer/render";
 
 export interface Pages {
   address: string;
@@ -30,7 +30,7 @@ function thumbnail(path: string): Promise<Buffer> {
   if (known) return known;
   const made = last.then(async () => {
     const surfaces = await surfacesOf(await openModel(readFileSync(path)));
-    return surfaces.length ? develop(surfaces, wholeView(surfaces), 160) : Buffer.alloc(0);
+    return surfaces.length ? render(surfaces, wholeView(surfaces), 160) : Buffer.alloc(0);
   });
   last = made.catch(() => {});
   thumbnails.set(key, made);

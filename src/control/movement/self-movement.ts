@@ -1,6 +1,6 @@
 /**
- * The own character walks at once, without waiting for the server, and is pulled gently to where the
- * server has it.
+ * Client-side prediction: the own character walks at once, without waiting for the server, and is pulled gently to
+ * where the server has it.
  */
 
 import type { ColliderGrid } from "#shared/collision/collider-grid";

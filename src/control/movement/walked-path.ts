@@ -1,6 +1,6 @@
 /**
- * News from the server are old: while the character walks, they show it where it was a moment ago. Pulled to that
- * place it would drag its feet and slide on after every stop. So the server's place is looked for on the way that was
+ * Server reconciliation. News from the server are old: while the character walks, they show it where it was a moment
+ * ago. Pulled to that place it would drag its feet and slide on after every stop. So the server's place is looked for on the way that was
  * just walked; only what lies beside that way is a difference, and closing it moves the way along.
  */
 import type { Point } from "#shared/protocol/words";

@@ -6,7 +6,7 @@ import { ShaderMaterial } from "@babylonjs/core/Materials/shaderMaterial";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { Scene } from "@babylonjs/core/scene";
 import { COPY_EDGE } from "#entities/crowd/mesh-copies";
-import { rememberReady } from "#world/scene/ready-parts";
+import { cacheReadiness } from "#world/scene/readiness-cache";
 
 const CROWD_VERTEX = `
   precision highp float;
@@ -72,7 +72,7 @@ export class EdgeLayer extends HighlightLayer {
       { attributes: ["position", COPY_EDGE], uniforms: ["world", "viewProjection"] },
     );
     const { _thinEffectLayer: drawer } = this;
-    drawer._isSubMeshReady = rememberReady(drawer._isSubMeshReady.bind(drawer));
+    drawer._isSubMeshReady = cacheReadiness(drawer._isSubMeshReady.bind(drawer));
     // The engine marks in the stencil what glows, which copies that are drawn at once cannot do each for itself.
     drawer._shouldRenderMesh = (mesh) => !HIDES_NOBODY.test(mesh.name);
     drawer.needStencil = () => false;

@@ -1,6 +1,6 @@
 /**
- * Other characters are drawn a little in the past, between two positions that the server has sent:
- * they walk smoothly although updates arrive in steps.
+ * Interpolation: other characters are drawn a little in the past, between two positions that the server has sent. They
+ * walk smoothly although updates arrive in steps.
  */
 
 import { lerpAngle } from "#control/movement/angles";

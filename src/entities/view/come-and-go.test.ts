@@ -10,7 +10,7 @@ import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { MonsterState, PlayerState } from "#shared/protocol/room-state";
 import type { ClassId } from "#shared/protocol/words";
 import { installMeshCulling } from "#world/culling/mesh-culling";
-import { forgetGoneMeshes } from "#world/scene/forget-gone";
+import { releaseDisposedMeshes } from "#world/scene/release-disposed-meshes";
 import { openTestRoom } from "./test-room";
 
 const CLASSES: readonly ClassId[] = ["warrior", "assassin", "mage"];
@@ -63,7 +63,7 @@ function player(n: number): PlayerState {
 test("hundreds come and go, and the scene is as it was", async () => {
   const room = await openTestRoom(MAP);
   const { scene, pass } = room;
-  forgetGoneMeshes(scene);
+  releaseDisposedMeshes(scene);
   installMeshCulling(
     scene,
     () => 200,

@@ -6,7 +6,7 @@ import { stoneMistColor } from "#entities/monsters/death-style";
 import { monsterLook } from "#entities/monsters/monster-looks";
 import { BossFx } from "#fx/boss/boss-fx";
 import type { WorldPoint } from "#fx/locate";
-import { rehearseBoss } from "#fx/rehearsal";
+import { warmUpBossFx } from "#fx/warm-up";
 import { effectiveQuality } from "#platform/settings/settings-store";
 import type { LoadedWorld } from "#session/load-map";
 import type { WorldSession } from "#session/session-state";
@@ -34,7 +34,7 @@ export function buildEffects(session: WorldSession, world: LoadedWorld, views: V
   const auras = new BuffAuras(scene, textures, quality);
   const bossFx = new BossFx(scene, textures, quality, (x, z) => playNear("boss.enrage", x, z));
   bossFx.bodyRadius = (type) => map.monsters[type]?.hitRadius ?? 1;
-  rehearseBoss(bossFx);
+  warmUpBossFx(bossFx);
   const fightFx = new FightEffects(session, world, views);
   const sparkle = new LootSparkle(scene, textures, quality);
   entities.setLootQuality(quality);

@@ -3,7 +3,6 @@ import { fxAttackerClass, impactColor, shouldShowHitFx } from "#fx/hit-accent";
 import type { Pose } from "#fx/locate";
 import { MeleeFxRunner } from "#fx/melee-fx-runner";
 import { isMeleeFxSkill, MeleeFxScript } from "#fx/melee-fx-script";
-import { rehearse } from "#fx/rehearsal";
 import { FxBackend } from "#fx/scheduler/fx-backend";
 import { hitVariant } from "#fx/scheduler/fx-kinds";
 import { FxScheduler } from "#fx/scheduler/fx-scheduler";
@@ -12,6 +11,7 @@ import { SpellFxRunner } from "#fx/spell-fx-runner";
 import { createSpellFx } from "#fx/sprites/create-spell-fx";
 import { EventFx } from "#fx/sprites/event-fx";
 import { type SkillFxSkin, skillFxSkin } from "#fx/sprites/skill-fx-skins";
+import { warmUpFx } from "#fx/warm-up";
 import { type EffectQuality, effectiveQuality } from "#platform/settings/settings-store";
 import type { LoadedWorld } from "#session/load-map";
 import type { WorldSession } from "#session/session-state";
@@ -80,7 +80,7 @@ export class FightEffects {
     const { selfId } = session;
     const stages = { spells: this.spells.fx, events: this.events, scheduler: this.scheduler };
     const cls = this.classOf(selfId);
-    if (cls) rehearse(cls, stages, this.sourceSkin(selfId));
+    if (cls) warmUpFx(cls, stages, this.sourceSkin(selfId));
   }
 
   setQuality(quality: EffectQuality): void {

@@ -1,6 +1,6 @@
 /**
- * A way around the obstacles for click-to-walk, travel and the chase of a monster. The search looks only at square
- * cells around start and goal, and asks whether one is free when it gets there.
+ * A* search for a way around the obstacles: for click-to-walk, travel and the chase of a monster. It looks only at
+ * square cells around start and goal, and asks whether one is free when it gets there.
  */
 
 import type { Point } from "#shared/protocol/words";

@@ -76,7 +76,7 @@ export function buildDungeonScene(
   const light = DUNGEON_LIGHTS[theme];
   const id = map.dungeon?.id ?? map.id;
 
-  fillAir(scene, light, pbr);
+  addFog(scene, light, pbr);
   const { shadows, follow } = raiseMoon(scene, light, quality);
   const dressing = layoutDungeon(id, theme);
   const solids = buildKit(scene, dressing, shadows, pbr, quality);
@@ -127,7 +127,7 @@ export function buildDungeonScene(
   };
 }
 
-function fillAir(scene: Scene, light: DungeonLight, pbr: boolean): void {
+function addFog(scene: Scene, light: DungeonLight, pbr: boolean): void {
   const fog = new Color3(...light.fog);
   scene.clearColor = Color4.FromColor3(fog.scale(0.6));
   scene.ambientColor = pbr ? new Color3(0.12, 0.12, 0.12) : new Color3(0.2, 0.2, 0.21);

@@ -3,8 +3,8 @@ import { Scene } from "@babylonjs/core/scene";
 import type { RenderProfile } from "#platform/settings/device-profile";
 import "./engine-features";
 import { compileShadersEarly } from "./early-shaders";
-import { forgetGoneMeshes, forgetGoneRenderers } from "./forget-gone";
 import { useParticleGroup } from "./particle-group";
+import { releaseDisposedMeshes, releaseDisposedRenderers } from "./release-disposed-meshes";
 
 /** The engine also follows the size of the window. */
 export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile): { engine: Engine; scene: Scene } {
@@ -24,8 +24,8 @@ export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile):
   const scene = new Scene(engine, { useMaterialMeshMap: false });
   useParticleGroup(scene);
   compileShadersEarly(scene);
-  forgetGoneMeshes(scene);
-  forgetGoneRenderers(engine);
+  releaseDisposedMeshes(scene);
+  releaseDisposedRenderers(engine);
   window.addEventListener("resize", () => engine.resize());
   return { engine, scene };
 }

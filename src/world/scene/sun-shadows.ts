@@ -8,7 +8,7 @@ import type { Scene } from "@babylonjs/core/scene";
 import { terrainHeight } from "#world/ground/ground-height";
 import type { WorldPreset } from "./graphics-presets";
 import { PBR_MULTIPLIERS, type ThemeLook } from "./map-themes";
-import { rememberReady } from "./ready-parts";
+import { cacheReadiness } from "./readiness-cache";
 import { snapSunPosition, sunFrame } from "./sun-frame";
 
 /** Metres: from the player up the light, and the depth in which shadows fall. */
@@ -53,7 +53,7 @@ export function buildSun(scene: Scene, { sun: look }: ThemeLook, tier: WorldPres
   shadows.bias = cascaded ? SUN_SHADOW.cascadedBias : SUN_SHADOW.bias;
   shadows.normalBias = SUN_SHADOW.normalBias;
   shadows.setDarkness(pbr ? 0 : LEGACY_DARKNESS);
-  shadows.isReady = rememberReady(shadows.isReady.bind(shadows));
+  shadows.isReady = cacheReadiness(shadows.isReady.bind(shadows));
 
   const frame = sunFrame(look.dir);
   const texel = cascaded ? 0 : sun.shadowFrustumSize / tier.shadows.mapSize;

@@ -1,5 +1,5 @@
 /**
- * Shadows and glowing outlines ask the engine in every frame, for each part that they draw, whether its shader is
+ * Caches whether shaders are ready. Shadows and glowing outlines ask the engine in every frame, for each part that they draw, whether its shader is
  * ready. Each time it writes down what that shader has to know, twenty lines of text: in a crowd that was half of all
  * the memory that a frame took. Here a yes holds for a while.
  */
@@ -19,7 +19,7 @@ interface Answer<K> {
 /** Draws for which it holds, at the least: what else changes a shader, as the quality of shadows, shows after them. */
 const HOLDS_FOR = 60;
 
-export function rememberReady<K>(isReady: IsReady<K>): IsReady<K> {
+export function cacheReadiness<K>(isReady: IsReady<K>): IsReady<K> {
   const answers = new WeakMap<DrawWrapper, Answer<K>>();
   return function isStillReady(part, instanced, kind) {
     const material = part.getMaterial();

@@ -1,12 +1,12 @@
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { Scene } from "@babylonjs/core/scene";
 import { expect, test, vi } from "vitest";
-import { rehearse } from "./rehearsal";
 import { FxScheduler } from "./scheduler/fx-scheduler";
 import { EventFx } from "./sprites/event-fx";
 import { MageFx } from "./sprites/mage-fx";
+import { warmUpFx } from "./warm-up";
 
-test.each(["warrior", "assassin", "mage"] as const)("what is rehearsed for a %s shows and ends by itself", (cls) => {
+test.each(["warrior", "assassin", "mage"] as const)("the warm-up for a %s shows and ends by itself", (cls) => {
   const now = vi.spyOn(performance, "now").mockReturnValue(0);
   const scene = new Scene(new NullEngine());
   const spells = new MageFx(scene, "high");
@@ -15,7 +15,7 @@ test.each(["warrior", "assassin", "mage"] as const)("what is rehearsed for a %s 
   const scheduler = new FxScheduler(stage, { locate: () => false, focus() {}, skillSize: () => 4 });
   const shown = () => scene.meshes.filter((mesh) => mesh.isEnabled()).length;
 
-  rehearse(cls, { spells, events, scheduler }, null);
+  warmUpFx(cls, { spells, events, scheduler }, null);
   expect(shown()).toBeGreaterThan(20);
   expect(stage.start).toHaveBeenCalled();
   // what lands starts something new

@@ -1,5 +1,5 @@
 /**
- * Plays the effects of a class once where nobody can see them. Pictures and programs of the graphics card come in
+ * Warm-up: plays the effects of a class once where nobody can see them. Pictures and programs of the graphics card come in
  * meanwhile; else the first skill of a visit would show only some of its layers.
  */
 import type { CastShape } from "#shared/protocol/combat-messages";
@@ -56,7 +56,7 @@ const SKILLS: Readonly<Record<ClassId, (stages: FxStages) => void>> = {
 };
 
 /** `skin`: that of the player's skills. */
-export function rehearse(cls: ClassId, stages: FxStages, skin: SkillFxSkin | null): void {
+export function warmUpFx(cls: ClassId, stages: FxStages, skin: SkillFxSkin | null): void {
   const { spells, events, scheduler } = stages;
   spells.skin = events.skin = skin;
   SKILLS[cls](stages);
@@ -71,7 +71,7 @@ export function rehearse(cls: ClassId, stages: FxStages, skin: SkillFxSkin | nul
 }
 
 /** The ground that a boss is about to hit has to be marked from the first moment. It ends by itself, like a lost cast. */
-export function rehearseBoss(bossFx: BossFx): void {
+export function warmUpBossFx(bossFx: BossFx): void {
   const shapes: CastShape[] = [{ kind: "circle", x: at.x, z: at.z, facing: 0, radius: 3 }];
   const cast = { bossId: "", skillId: "", name: "", type: "slam", theme: "nature", ms: 0, shapes } as const;
   bossFx.cast(cast, performance.now());

@@ -1,7 +1,7 @@
 import type { Material } from "@babylonjs/core/Materials/material";
 import type { SubMesh } from "@babylonjs/core/Meshes/subMesh";
 import { beforeEach, expect, test } from "vitest";
-import { rememberReady } from "./ready-parts";
+import { cacheReadiness } from "./readiness-cache";
 
 const material = (seeThrough = false) =>
   ({ needAlphaTestingForMesh: () => seeThrough, needAlphaBlendingForMesh: () => false }) as unknown as Material;
@@ -21,7 +21,7 @@ beforeEach(() => {
   shown = { material: material(), wrapper: { effect: { isReady: () => ready } } };
 });
 
-const isReady = rememberReady<string>(() => {
+const isReady = cacheReadiness<string>(() => {
   asked++;
   return ready;
 });

@@ -4,11 +4,11 @@ import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { ObjectRenderer } from "@babylonjs/core/Rendering/objectRenderer";
 import { Scene } from "@babylonjs/core/scene";
 import { expect, test } from "vitest";
-import { forgetGoneMeshes, forgetGoneRenderers } from "./forget-gone";
+import { releaseDisposedMeshes, releaseDisposedRenderers } from "./release-disposed-meshes";
 
 test("a renderer does not hold on to what it drew before", () => {
   const scene = new Scene(new NullEngine());
-  forgetGoneMeshes(scene);
+  releaseDisposedMeshes(scene);
   const drawn = new ObjectRenderer("glow", scene).getActiveMeshes();
   const mesh = new Mesh("wolf", scene);
   drawn.push(mesh);
@@ -21,7 +21,7 @@ test("a renderer does not hold on to what it drew before", () => {
 test("no mesh keeps notes of renderers that have come and gone", () => {
   const engine = new NullEngine();
   const scene = new Scene(engine);
-  forgetGoneRenderers(engine);
+  releaseDisposedRenderers(engine);
   const [part] = CreateBox("wall", {}, scene).subMeshes;
   const notes = part!._drawWrappers.length;
   for (let glow = 0; glow < 5; glow++) new ObjectRenderer("glow", scene).dispose();

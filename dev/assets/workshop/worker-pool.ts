@@ -1,10 +1,10 @@
-/** Deals jobs out to helper processes and hears from each as it gets done. */
+/** A worker pool: deals jobs out to helper processes and hears from each as it gets done. */
 
 import { type ChildProcess, fork } from "node:child_process";
 import { availableParallelism } from "node:os";
 import type { Answer, Order } from "./worker";
 
-export async function workOff(jobs: readonly string[], folder: string, done: (answer: Answer) => void): Promise<void> {
+export async function runJobs(jobs: readonly string[], folder: string, done: (answer: Answer) => void): Promise<void> {
   const queue = [...jobs];
   const hands = Math.min(queue.length, Number(process.env.ASSET_PROCESSES) || availableParallelism());
   await Promise.all(Array.from({ length: hands }, () => workUntilEmpty(queue, folder, done)));

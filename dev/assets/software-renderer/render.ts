@@ -23,12 +23,7 @@ const SHADOW_SIZE = 768;
 const FINER = 2;
 
 /** PNG bytes, see-through where nothing stands. */
-export async function develop(
-  surfaces: readonly Surface[],
-  view: View,
-  width: number,
-  height = width,
-): Promise<Buffer> {
+export async function render(surfaces: readonly Surface[], view: View, width: number, height = width): Promise<Buffer> {
   const canvas = new Canvas(width * FINER, height * FINER);
   const shade = new Shade(surfaces);
   for (const surface of surfaces) paint(canvas, surface, new Eye(view, canvas), shade);
