@@ -6,7 +6,7 @@ import type { BaseTexture } from "@babylonjs/core/Materials/Textures/baseTexture
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { Scene } from "@babylonjs/core/scene";
 import { noStencilWrite } from "#world/materials/no-stencil-write";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 
 /** Added to the picture behind, or laid over it. */
 export type FxBlend = "add" | "mix";

@@ -1,6 +1,6 @@
 /** Which hits get an accent of their own, and its colour. */
 import type { ClassId } from "#shared/protocol/words";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 
 export type FxAttackerClass = ClassId | "monster";
 

@@ -13,7 +13,7 @@ import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
 import type { EffectQuality } from "#platform/settings/settings-store";
 import { clamp01 } from "#shared/clamp";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import { effectMaterial } from "./effect-material";
 
 export interface TrailStyle {

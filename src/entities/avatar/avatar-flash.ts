@@ -3,7 +3,7 @@ import "@babylonjs/core/Rendering/outlineRenderer";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { clamp01 } from "#shared/clamp";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 
 const PLAYER_FLASH = { color: new Color3(1, 0.3, 0.2), alpha: 0.3 };
 const MONSTER_FLASH = { color: new Color3(1, 0.97, 0.9), alpha: 0.26 };

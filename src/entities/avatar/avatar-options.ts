@@ -2,7 +2,7 @@
 
 import { defaultBody } from "#entities/gear/looks/body-looks";
 import type { ClassId } from "#shared/protocol/words";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 
 export interface AvatarOptions {
   /** Model key, or `crystal` for the stand-in of a stone. */

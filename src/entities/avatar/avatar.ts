@@ -23,7 +23,7 @@ import { runeGlow } from "#entities/models/rune-stones";
 import type { GroundShade } from "#entities/monsters/ground-shades";
 import { ELITE_SCALE } from "#shared/character/cast-timing";
 import { groundHeight } from "#world/ground/ground-height";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import { AvatarClips, type BaseState } from "./avatar-clips";
 import { AvatarFlash } from "./avatar-flash";
 import type { AvatarKind, AvatarOptions } from "./avatar-options";

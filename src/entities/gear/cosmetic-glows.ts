@@ -5,7 +5,7 @@ import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
 import type { Avatar } from "#entities/avatar/avatar";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import type { GearEdges } from "./gear-edges";
 import { buildMotes, emitFromBody, emitFromMesh, setRunning, tint } from "./gear-particles";
 import { COS_GLOW_LOOKS, type CosGlowLook } from "./looks/cosmetic-palettes";

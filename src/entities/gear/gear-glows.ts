@@ -10,7 +10,7 @@ import type { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Avatar } from "#entities/avatar/avatar";
 import type { EntityContext } from "#entities/view/entity-context";
 import { SPECIAL_COLOR } from "#shared/items/item-colors";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import { CosmeticGlows, type GlowKind, largestMesh } from "./cosmetic-glows";
 import type { CosmeticRings } from "./cosmetic-rings";
 import { GearEdges } from "./gear-edges";

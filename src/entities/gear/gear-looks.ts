@@ -8,7 +8,7 @@ import type { Avatar } from "#entities/avatar/avatar";
 import type { EntityContext } from "#entities/view/entity-context";
 import { ownEntry } from "#shared/own-entry";
 import type { ClassId } from "#shared/protocol/words";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import type { GearGlows } from "./gear-glows";
 import { armorLook, type BodyLook, lookChange } from "./looks/body-looks";
 import { shieldLook } from "./looks/shield-looks";

@@ -8,7 +8,7 @@ import { BoxParticleEmitter } from "@babylonjs/core/Particles/EmitterTypes/boxPa
 import { MeshParticleEmitter } from "@babylonjs/core/Particles/EmitterTypes/meshParticleEmitter";
 import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 
 type Range = readonly [min: number, max: number];
 

@@ -5,7 +5,7 @@ import { parseGearName } from "#entities/gear/looks/gear-styles";
 import { WEAPON_LOOKS } from "#entities/gear/looks/weapon-looks";
 import type { ItemDef } from "#shared/protocol/items";
 import type { RareTier, Rarity } from "#shared/protocol/words";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 
 export type LootShape =
   | { kind: "chest" }

@@ -9,7 +9,7 @@ import type { Scene } from "@babylonjs/core/scene";
 import type { ModelCache } from "#entities/models/model-cache";
 import { attachTerrainDrape } from "#world/materials/terrain-drape";
 import { SURFACE_FOLDER } from "#world/materials/texture-sets";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import { beamTexture, coinRelief, ringTexture, starTexture } from "./loot-textures";
 
 const LOOT_FOLDER = "/assets/loot/";

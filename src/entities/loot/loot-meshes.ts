@@ -16,7 +16,7 @@ import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { VertexData } from "@babylonjs/core/Meshes/mesh.vertexData";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import { COIN_DIAMETER, COIN_THICKNESS, lootRandom } from "./gold-pile";
 import { colorKey, type LootMaterials } from "./loot-materials";
 

@@ -12,7 +12,7 @@ import type { ItemDef } from "#shared/protocol/items";
 import type { ClassId, RareTier, Rarity } from "#shared/protocol/words";
 import { smoothstep } from "#shared/random/noise";
 import type { Rng } from "#shared/random/rng";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import { goldPileLayout, lootRandom } from "./gold-pile";
 import { LootBursts } from "./loot-bursts";
 import { dropHeight, LANDING_SECONDS, type PickupFlight, pickupFlight } from "./loot-curves";

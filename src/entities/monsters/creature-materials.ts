@@ -4,7 +4,7 @@ import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import { rememberPlain, type TintedMaterials } from "#entities/gear/tinted-materials";
 import type { ModelCache } from "#entities/models/model-cache";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import type { MonsterLook, SkinPart } from "./monster-looks";
 
 const CREATURE_ROUGHNESS = 0.88;

@@ -2,7 +2,7 @@
 
 import type { DeathPlan } from "#entities/avatar/death-pose";
 import { DEATH_FX_STYLES, type DeathStyle } from "#world/particles/death-styles";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 
 /** Ms. */
 const DEATH_TIMING = { fall: 900, longestClip: 2600, hold: 250, dissolve: 1150 };

@@ -6,7 +6,7 @@ import { weaponLook } from "#entities/gear/looks/weapon-looks";
 import type { TintedMaterials } from "#entities/gear/tinted-materials";
 import { type RuneKind, runeStonePlacement } from "#entities/models/rune-stones";
 import type { EntityContext } from "#entities/view/entity-context";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import { CreatureMaterials } from "./creature-materials";
 import { stoneMistColor } from "./death-style";
 import type { MonsterLook } from "./monster-looks";

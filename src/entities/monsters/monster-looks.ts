@@ -2,7 +2,7 @@
 
 import type { RuneKind } from "#entities/models/rune-stones";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 
 export interface MonsterLook {
   /** Model key; `crystal` for a rune stone. */

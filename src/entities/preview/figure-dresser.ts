@@ -14,7 +14,7 @@ import { type CharacterInstance, ModelCache } from "#entities/models/model-cache
 import { classOf } from "#shared/character/classes";
 import { ownEntry } from "#shared/own-entry";
 import type { CharacterLook, ItemDef } from "#shared/protocol/items";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 
 const HEIGHT = 1.8;
 /** When the glow of the highest upgrades is at its peak, in seconds. */

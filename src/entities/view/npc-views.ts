@@ -9,7 +9,7 @@ import type { GroundRings } from "#entities/monsters/ground-rings";
 import { GROUND_SHADE_SCALE } from "#entities/monsters/ground-shades";
 import { appendEl } from "#platform/page/elements";
 import { groundDistance } from "#shared/ground-distance";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import type { EntityContext } from "./entity-context";
 import type { SelfPose } from "./entity-entry";
 import { EntityMap } from "./entity-map";

@@ -6,7 +6,7 @@ import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { Scene } from "@babylonjs/core/scene";
 import { effectMaterial, type FxBlend } from "#fx/effect-material";
 import type { ParticleTextures } from "#world/particles/particle-textures";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 
 export interface BossPaint {
   color: Rgb;

@@ -15,7 +15,7 @@ import type { MonsterState } from "#shared/protocol/room-state";
 import type { EntityId } from "#shared/protocol/words";
 import { groundHeight } from "#world/ground/ground-height";
 import { attachTerrainDrape } from "#world/materials/terrain-drape";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import type { BossFxEntries } from "./boss-fx-entry";
 import { asEffect, type BossMaterials, ON_GROUND } from "./boss-materials";
 import { HEAL_SHIELD_COLOR, themeColors } from "./boss-themes";

@@ -1,6 +1,6 @@
 import { ownEntry } from "#shared/own-entry";
 import type { BossTheme } from "#shared/protocol/combat-messages";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 
 interface ThemeColors {
   /** Of the ground where it lands. */

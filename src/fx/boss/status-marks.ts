@@ -12,7 +12,7 @@ import { parseStatuses } from "#shared/character/statuses";
 import type { PlayerState } from "#shared/protocol/room-state";
 import type { StatusKind } from "#shared/protocol/words";
 import { groundHeight } from "#world/ground/ground-height";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import { asEffect, type BossMaterials, type BossPaint } from "./boss-materials";
 import { StateMarks } from "./state-marks";
 

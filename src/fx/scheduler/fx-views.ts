@@ -7,7 +7,7 @@ import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { FxBlend } from "#fx/effect-material";
 import { clamp01 } from "#shared/clamp";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import { easeOutQuad, fxEnvelope, fxPhase } from "./fx-curves";
 import type { FxKind } from "./fx-kinds";
 

@@ -5,7 +5,7 @@ import { effectParticles, releaseParticles } from "#fx/effect-particles";
 import type { WorldPoint } from "#fx/locate";
 import { groundHeight } from "#world/ground/ground-height";
 import type { ParticleTextures } from "#world/particles/particle-textures";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 
 const WHITE: Rgb = [1, 1, 1];
 const QUEUE = 12;

@@ -7,7 +7,7 @@ import type { FxAttackerClass } from "#fx/hit-accent";
 import type { WorldPoint } from "#fx/locate";
 import { easeOutQuad, fadeWindow } from "#fx/scheduler/fx-curves";
 import { clamp01 } from "#shared/clamp";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import { Dribble } from "./dribble";
 import {
   EVENT_GOLD,

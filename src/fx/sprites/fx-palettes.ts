@@ -1,5 +1,5 @@
 /** The colours that spells, blows and events are drawn in. */
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 
 export type School = "arcane" | "fire" | "ice" | "blood" | "lightning";
 

@@ -15,7 +15,7 @@ import type { WorldPoint } from "#fx/locate";
 import type { EffectQuality } from "#platform/settings/settings-store";
 import { groundHeight } from "#world/ground/ground-height";
 import { attachTerrainDrape } from "#world/materials/terrain-drape";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import type { School } from "./fx-palettes";
 import type { SpellFxLibrary } from "./spell-fx-library";
 

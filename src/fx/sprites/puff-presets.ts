@@ -1,7 +1,7 @@
 /** Look and motion of the particles that spells, blows and events throw. */
 
 import type { EffectParticlesLook, Range, Rgba } from "#fx/effect-particles";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import {
   EVENT_GOLD,
   EVENT_LILAC,

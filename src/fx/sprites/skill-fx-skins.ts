@@ -1,5 +1,5 @@
 /** Colours that players buy for the effects of their skills. */
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 
 export interface SkillFxSkin {
   id: string;

@@ -10,7 +10,7 @@ import type { Scene } from "@babylonjs/core/scene";
 import type { FxBlend } from "#fx/effect-material";
 import type { WorldPoint } from "#fx/locate";
 import type { EffectQuality } from "#platform/settings/settings-store";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import { FxPuffs } from "./fx-puffs";
 import { type FxJob, FxSprite, type SpriteMode } from "./fx-sprite";
 import { MAGE_PUFFS, type PuffPreset } from "./puff-presets";

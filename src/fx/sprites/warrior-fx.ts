@@ -3,7 +3,7 @@ import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { WorldPoint } from "#fx/locate";
 import { easeOutQuad, fadeWindow } from "#fx/scheduler/fx-curves";
 import { clamp01 } from "#shared/clamp";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import { Dribble } from "./dribble";
 import { MELEE_GOLD, MELEE_STEEL, MELEE_WHITE } from "./fx-palettes";
 import { copyOf, MageFx, randomTurn } from "./mage-fx";

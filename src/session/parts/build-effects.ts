@@ -13,7 +13,7 @@ import type { WorldSession } from "#session/session-state";
 import type { EntityId } from "#shared/protocol/words";
 import { groundHeight } from "#world/ground/ground-height";
 import { BuffAuras } from "#world/objects/buff-auras";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import type { ViewParts } from "./build-views";
 import { FightEffects } from "./fight-effects";
 

@@ -7,7 +7,7 @@ import { assetUrl } from "#platform/asset-manifest";
 import { appendEl } from "#platform/page/elements";
 import { ownEntry } from "#shared/own-entry";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 
 type Titles = MapInfo["cosmeticTitles"];
 

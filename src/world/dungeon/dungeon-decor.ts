@@ -14,7 +14,7 @@ import { mulberry32 } from "#shared/random/rng";
 import { groundWearGeometry } from "#world/ground/ground-wear";
 import { radialTexture } from "#world/materials/ground-glow";
 import { drawBossSeal } from "#world/objects/boss-seal";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import type { FloorGlow } from "./dungeon-dressing";
 import { pillarPlaces } from "./dungeon-shell";
 import { DUNGEON_FLOOR_FX, type DungeonTheme, TORCH_HEIGHT, TORCH_REACH } from "./dungeon-themes";

@@ -7,7 +7,7 @@ import { type Rng, seededRandom } from "#shared/random/rng";
 import type { KitMaterial } from "#world/materials/kit-materials";
 import type { KitPoint, KitPose } from "#world/props/kits/kit-pose";
 import { MeshKit } from "#world/props/kits/mesh-kit";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import { buildShell } from "./dungeon-shell";
 import {
   CANDLE_PROPS,

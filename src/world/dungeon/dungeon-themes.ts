@@ -1,7 +1,7 @@
 /** The one floor plan below the world looks like a crypt, an ice cave or a dragon's lair. */
 import type { KitMaterial } from "#world/materials/kit-materials";
 import type { KitPoint } from "#world/props/kits/kit-pose";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 
 export type DungeonTheme = "vadi" | "buz" | "ates";
 

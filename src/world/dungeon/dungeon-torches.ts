@@ -13,7 +13,7 @@ import { fireFlicker } from "#world/particles/campfires";
 import type { ParticleTextures } from "#world/particles/particle-textures";
 import type { KitPoint } from "#world/props/kits/kit-pose";
 import { mergeMeshes } from "#world/props/merge-meshes";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import type { Flame } from "./dungeon-dressing";
 import { TORCH_HEIGHT, TORCH_LIGHT_INTENSITY, TORCH_REACH } from "./dungeon-themes";
 

@@ -10,7 +10,7 @@ import { normRect, rectCentre } from "#shared/layout/zones";
 import type { MapInfo, MapZone } from "#shared/protocol/catalogue/map-info";
 import type { Point } from "#shared/protocol/words";
 import { mulberry32 } from "#shared/random/rng";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import { drapeOnTerrain } from "./decal-geometry";
 import { terrainGrid } from "./ground-height";
 

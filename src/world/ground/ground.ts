@@ -15,7 +15,8 @@ import { mulberry32, type Rng } from "#shared/random/rng";
 import { ROAD_WIDTH, townRoads } from "#shared/terrain/town-roads";
 import type { GroundLayer } from "#world/materials/texture-sets";
 import { graphicsPreset } from "#world/scene/graphics-presets";
-import { parseHexColor, type Rgb, type ThemeLook } from "#world/scene/map-themes";
+import type { ThemeLook } from "#world/scene/map-themes";
+import { parseHexColor, type Rgb } from "#world/scene/rgb";
 import { inBuiltZone } from "./built-zones";
 import {
   bevelRectDecal,

@@ -4,7 +4,7 @@ import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { Scene } from "@babylonjs/core/scene";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import { surfaceTexture } from "./surface-texture";
 import { AMBIENT_GROUND_FOLDER, SURFACE_FOLDER } from "./texture-sets";
 import { setSurfaceMaps } from "./town-materials";

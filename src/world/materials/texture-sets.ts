@@ -1,5 +1,5 @@
 /** Ground layers: a picture of a surface, how it is tinted and how many metres it covers. */
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 
 export interface GroundLayer {
   /** Folder of the files; the common ground folder when absent. */

@@ -7,7 +7,8 @@ import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import { CreateTorus } from "@babylonjs/core/Meshes/Builders/torusBuilder";
 import type { Scene } from "@babylonjs/core/scene";
-import { PBR_MULTIPLIERS, type Rgb } from "#world/scene/map-themes";
+import { PBR_MULTIPLIERS } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 
 export interface PlainLook {
   /** Shine; 0.05 when absent. */

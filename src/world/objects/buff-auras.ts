@@ -14,7 +14,7 @@ import { groundGlow } from "#world/materials/ground-glow";
 import { noStencilWrite } from "#world/materials/no-stencil-write";
 import { attachTerrainDrape } from "#world/materials/terrain-drape";
 import type { ParticleTextures } from "#world/particles/particle-textures";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 
 export interface AuraPlayer {
   readonly state: { readonly dead: boolean; readonly buffs: string };

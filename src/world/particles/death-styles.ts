@@ -1,6 +1,6 @@
 /** In which colours the dead dissolve. */
 import type { StoneFamily } from "#shared/protocol/catalogue/systems";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 
 export type DeathStyle = StoneFamily;
 

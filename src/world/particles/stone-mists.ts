@@ -10,7 +10,7 @@ import type { EffectQuality } from "#platform/settings/settings-store";
 import type { EntityId, Point } from "#shared/protocol/words";
 import { groundHeight } from "#world/ground/ground-height";
 import { groundGlow, groundGlowMaterial, radialTexture } from "#world/materials/ground-glow";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import type { ParticleTextures } from "./particle-textures";
 
 /** May be one record, filled again for each stone. */

@@ -8,7 +8,7 @@ import type { PlacedModel } from "#shared/collision/model-shapes";
 import { themeForBiome } from "#shared/layout/biome-themes";
 import { terrainHeight } from "#world/ground/ground-height";
 import { worldMaterial } from "#world/materials/world-materials";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import type { WorldBuild } from "#world/scene/world-build";
 import { mergeMeshes } from "./merge-meshes";
 

@@ -8,7 +8,8 @@ import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { SphericalHarmonics, SphericalPolynomial } from "@babylonjs/core/Maths/sphericalPolynomial";
 import type { Scene } from "@babylonjs/core/scene";
 import { smoothstep } from "#shared/random/noise";
-import type { Rgb, SkyGradient, ThemeLook } from "./map-themes";
+import type { SkyGradient, ThemeLook } from "./map-themes";
+import type { Rgb } from "./rgb";
 
 /** Pixels a side of each face. */
 const ENV_CUBE_SIZE = 32;

@@ -1,5 +1,5 @@
-import { expect, test, vi } from "vitest";
-import { parseHexColor, sunDirection, themeOf, themeVariant } from "./map-themes";
+import { expect, test } from "vitest";
+import { sunDirection, themeOf, themeVariant } from "./map-themes";
 
 test.each(["", "constructor", "deniz"])("an unknown land %j looks like the green one", (biome) => {
   expect(themeOf(biome)).toBe(themeOf("ova"));
@@ -18,13 +18,4 @@ test("the fire land gets brighter lamps with standard materials, and keeps its o
 
 test("a sun at 52 degrees", () => {
   expect(sunDirection(52)).toEqual([-0.465, -0.788, -0.404]);
-});
-
-test("a wrong colour shows in magenta and is reported once", () => {
-  const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
-  expect(parseHexColor(" #FF8000 ")).toEqual([1, 128 / 255, 0]);
-  expect(parseHexColor("red")).toEqual([1, 0, 1]);
-  expect(parseHexColor("#12345")).toEqual([1, 0, 1]);
-  expect(warn).toHaveBeenCalledTimes(1);
-  warn.mockRestore();
 });

@@ -7,9 +7,7 @@ import {
   havenLayer,
 } from "#world/materials/texture-sets";
 import type { AmbientKey } from "#world/particles/ambient-particles";
-
-/** 0 to 1 each; some tints go above. */
-export type Rgb = readonly [number, number, number];
+import type { Rgb } from "./rgb";
 
 /** Colours of the sky by height, for the light that comes from everywhere. */
 export interface SkyGradient {
@@ -376,26 +374,6 @@ const TOWN_KIT_ALBEDO = {
 export function townKitAlbedo(material: string, pbr: boolean): Rgb {
   const { legacy, pbr: plain, byMaterial } = TOWN_KIT_ALBEDO;
   return pbr ? (byMaterial.get(material) ?? plain) : legacy;
-}
-
-let warned = false;
-
-/** Magenta for anything but "#rrggbb". */
-export function parseHexColor(text: string): Rgb {
-  const digits = /^#([0-9a-f]{6})$/i.exec(text.trim())?.[1];
-  if (!digits) {
-    if (!warned) console.warn("Geçersiz renk (beklenen #rrggbb):", text);
-    warned = true;
-    return [1, 0, 1];
-  }
-  const value = Number.parseInt(digits, 16);
-  return [(value >> 16) / 255, ((value >> 8) & 255) / 255, (value & 255) / 255];
-}
-
-/** Towards the luminance. */
-export function desaturate([r, g, b]: Rgb, amount: number): Rgb {
-  const luminance = 0.2126 * r + 0.7152 * g + 0.0722 * b;
-  return [r + (luminance - r) * amount, g + (luminance - g) * amount, b + (luminance - b) * amount];
 }
 
 function skySet(name: string): Pick<RealLook, "dome" | "domeLow" | "hdr"> {

@@ -13,7 +13,7 @@ import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
 import { assetUrl } from "#platform/asset-manifest";
 import type { MapTheme } from "#shared/protocol/catalogue/map-info";
-import { desaturate, parseHexColor, type Rgb } from "./map-themes";
+import { desaturate, parseHexColor, type Rgb } from "./rgb";
 
 /** The photographic sky of a land. */
 export interface RealSky {

@@ -1,5 +1,5 @@
 /** Where the sun stands to light the player's surroundings, and how the sky is turned to it. */
-import type { Rgb } from "./map-themes";
+import type { Rgb } from "./rgb";
 
 type Vector = Rgb;
 

@@ -1,6 +1,6 @@
 /** The body that a character wears: armour, cloaks, robes and costumes each change it whole. */
 import type { ClassId } from "#shared/protocol/words";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import { RARITY_SUFFIXES } from "./gear-styles";
 
 export interface BodyLook {

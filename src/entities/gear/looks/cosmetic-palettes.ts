@@ -1,5 +1,5 @@
 /** Colours of bought rings and glows, by the words of a player's look string. */
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 
 export interface CosRingLook {
   /** "/assets/cosmetic-fx/" + tex + ".png". */

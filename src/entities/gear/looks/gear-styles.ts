@@ -1,6 +1,6 @@
 /** Colours of the gear that has no model of its own, by level step, and the names under which gear is catalogued. */
 import type { RareTier } from "#shared/protocol/words";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 
 /** Levels at which gear looks different, rising. */
 export const LOOK_STEPS: readonly number[] = [1, 10, 20, 30, 40, 50, 60, 70, 80, 90, 99];

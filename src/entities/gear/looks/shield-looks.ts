@@ -1,5 +1,5 @@
 import { type Grip, SHIELD_GRIP } from "#entities/gear/weapon-grips";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import { parseGearName } from "./gear-styles";
 
 /** `file`: below "/assets/". A tint multiplies, a glow is added; channels may exceed 1. */

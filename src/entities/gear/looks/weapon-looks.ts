@@ -2,7 +2,7 @@
 
 import { DEFAULT_GRIP, type Grip, ZERO_GRIP } from "#entities/gear/weapon-grips";
 import type { ClassId, RareTier } from "#shared/protocol/words";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import { RARE_WEAPON_GLOWS, RARITY_SUFFIXES } from "./gear-styles";
 import type { ShieldLook } from "./shield-looks";
 

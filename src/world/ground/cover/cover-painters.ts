@@ -1,6 +1,6 @@
 /** Painters of the small pictures on the cover sheet: leaves, moss, twigs, cracks, bones, bushes, tufts with flowers. */
 import { mulberry32, type Rng } from "#shared/random/rng";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 import type { Paint, SpritePaint } from "./ground-cover-sets";
 
 export type Canvas = CanvasRenderingContext2D;

@@ -1,6 +1,6 @@
 /** What lies and grows on the ground of each land, and the pictures it is made of. */
 import { HAVEN_GROUND_FOLDER, SURFACE_FOLDER } from "#world/materials/texture-sets";
-import type { Rgb } from "#world/scene/map-themes";
+import type { Rgb } from "#world/scene/rgb";
 
 /** Channels 0 to 255. */
 export type Paint = readonly [number, number, number];
