@@ -9,7 +9,6 @@ import type { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { InstancedMesh } from "@babylonjs/core/Meshes/instancedMesh";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
-import type { IParticleSystem } from "@babylonjs/core/Particles/IParticleSystem";
 import type { Scene } from "@babylonjs/core/scene";
 import { facingToYaw } from "#control/movement/angles";
 import type { Crowd } from "#entities/crowd/crowd";
@@ -73,14 +72,12 @@ export class Avatar implements ShownAvatar {
   /** Of NPCs that are drawn stretched. */
   stretch = 1;
 
-  // Kept here for the gear: the keys are cleared when an item has to be dropped, the auras end with the avatar.
+  // Kept here for the gear: the keys are cleared when an item has to be dropped.
   bodyLook: BodyLook = { body: "", tint: null };
   weaponKey: string | null = null;
   shieldKey: string | null = null;
   /** Item id of the weapon in the hand; "" for none. */
   heldId = "";
-  auraWeapon: IParticleSystem | null = null;
-  auraBody: IParticleSystem | null = null;
   /** Under the root, set by the ground rings. */
   aura: InstancedMesh | null = null;
   shade: GroundShade | null = null;
@@ -466,8 +463,6 @@ export class Avatar implements ShownAvatar {
 
   dispose(): void {
     this.disposed = true;
-    this.auraWeapon?.dispose();
-    this.auraBody?.dispose();
     this.setShadow(false);
     this.riding.dismount(0);
     this.model?.dispose();

@@ -1,13 +1,10 @@
 /** Bought glows on weapons and armour: an outline, a shine on the weapon, and motes around the nearest players. */
 import type { Material } from "@babylonjs/core/Materials/material";
-import type { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTexture";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
-import type { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
-import type { Scene } from "@babylonjs/core/scene";
 import type { Avatar } from "#entities/avatar/avatar";
 import type { Rgb } from "#world/scene/rgb";
 import type { GearEdges } from "./gear-edges";
-import { buildMotes, emitFromBody, emitFromMesh, setRunning, tint } from "./gear-particles";
+import { auraColors, type GearParticles } from "./gear-particles";
 import { COS_GLOW_LOOKS, type CosGlowLook } from "./looks/cosmetic-palettes";
 import type { TintedMaterials } from "./tinted-materials";
 
@@ -16,7 +13,7 @@ export type GlowKind = "weapon" | "armor";
 interface Part {
   key: string;
   meshes: readonly AbstractMesh[];
-  aura: ParticleSystem | null;
+  hasAura: boolean;
   lit: { mesh: AbstractMesh; before: Material; copy: Material }[];
 }
 
@@ -28,8 +25,7 @@ export class CosmeticGlows {
   private cosAuras = 0;
 
   constructor(
-    private readonly scene: Scene,
-    private readonly dot: DynamicTexture,
+    private readonly particles: GearParticles,
     private readonly edges: GearEdges,
     private readonly tints: TintedMaterials,
     private readonly limits: { readonly auras: number },
@@ -41,7 +37,7 @@ export class CosmeticGlows {
   }
 
   /** `lit`: near enough for motes; `special`: the weapon has a shine of its own. */
-  set(avatar: Avatar, kind: GlowKind, glow: string, lit: boolean, special: boolean, running: boolean): void {
+  set(avatar: Avatar, kind: GlowKind, glow: string, lit: boolean, special: boolean): void {
     const look = COS_GLOW_LOOKS.get(glow);
     let parts = this.cosGlow.get(avatar);
     if (!parts) {
@@ -54,14 +50,16 @@ export class CosmeticGlows {
     let meshes = NO_MESHES;
     if (look) meshes = kind === "weapon" ? avatar.weapons : avatar.bodyMeshes;
     if (part.key !== key || part.meshes !== meshes) {
-      this.clear(part);
+      this.clear(avatar, kind, part);
       part.key = key;
       part.meshes = meshes;
       if (look) this.edges.mark(meshes, { cosmetic: look });
     }
     if (!look) return;
     if (kind === "weapon" && part.lit.length === 0 && !special) this.light(part, look);
-    this.keepAura(avatar, kind, part, look, lit, running);
+    const hasAura = lit && meshes.length > 0 && this.cosAuras < this.limits.auras;
+    if (hasAura) this.cosAuras++;
+    if (hasAura !== part.hasAura) this.showAura(avatar, kind, part, hasAura ? look : null);
   }
 
   /** Before other materials come onto the weapon, which would else be taken for the first ones. */
@@ -73,17 +71,9 @@ export class CosmeticGlows {
   remove(avatar: Avatar): void {
     const parts = this.cosGlow.get(avatar);
     if (!parts) return;
-    this.clear(parts.weapon);
-    this.clear(parts.armor);
+    this.clear(avatar, "weapon", parts.weapon);
+    this.clear(avatar, "armor", parts.armor);
     this.cosGlow.delete(avatar);
-  }
-
-  dispose(): void {
-    for (const { weapon, armor } of this.cosGlow.values()) {
-      weapon.aura?.dispose(false);
-      armor.aura?.dispose(false);
-    }
-    this.cosGlow.clear();
   }
 
   private light(part: Part, { edge }: CosGlowLook): void {
@@ -97,57 +87,18 @@ export class CosmeticGlows {
     }
   }
 
-  private keepAura(
-    avatar: Avatar,
-    kind: GlowKind,
-    part: Part,
-    look: CosGlowLook,
-    lit: boolean,
-    running: boolean,
-  ): void {
-    const grant = lit && part.meshes.length > 0 && this.cosAuras < this.limits.auras;
-    if (grant) this.cosAuras++;
-    else if (part.aura) {
-      part.aura.dispose(false);
-      part.aura = null;
-    }
-    if (!grant) return;
-    part.aura ??= this.buildAura(avatar, kind, part, look);
-    setRunning(part.aura, running);
+  private showAura(avatar: Avatar, kind: GlowKind, part: Part, look: CosGlowLook | null): void {
+    part.hasAura = look !== null;
+    this.particles.show(avatar, kind === "weapon" ? "boughtWeapon" : "boughtArmor", look && auraColors(look.motes));
   }
 
-  private buildAura(avatar: Avatar, kind: GlowKind, part: Part, { motes }: CosGlowLook): ParticleSystem {
-    const weapon = kind === "weapon";
-    const aura = buildMotes(this.scene, this.dot, {
-      name: `cosAura_${kind}`,
-      capacity: weapon ? 50 : 70,
-      rate: weapon ? 36 : 22,
-      colors: [tint(motes[0], 0.95), tint(motes[1], 0.8), tint(motes[1], 0, 0.4)],
-      size: weapon ? [0.03, 0.1] : [0.04, 0.12],
-      life: [0.4, weapon ? 0.9 : 1.2],
-      power: [0.02, weapon ? 0.25 : 0.15],
-      gravity: weapon ? 0.45 : 0.6,
-    });
-    const mesh = weapon ? part.meshes[0]! : largestMesh(part.meshes)!;
-    if (weapon || !avatar.rig) emitFromMesh(aura, mesh);
-    else emitFromBody(aura, avatar.rig, mesh);
-    return aura;
-  }
-
-  private clear(part: Part): void {
+  private clear(avatar: Avatar, kind: GlowKind, part: Part): void {
     this.edges.mark(part.meshes, { cosmetic: null });
-    part.aura?.dispose(false);
-    part.aura = null;
+    this.showAura(avatar, kind, part, null);
     restore(part);
     part.key = "";
     part.meshes = NO_MESHES;
   }
-}
-
-export function largestMesh(meshes: readonly AbstractMesh[]): AbstractMesh | null {
-  let largest: AbstractMesh | null = null;
-  for (const mesh of meshes) if (!largest || mesh.getTotalVertices() > largest.getTotalVertices()) largest = mesh;
-  return largest;
 }
 
 function restore(part: Part): void {
@@ -155,5 +106,5 @@ function restore(part: Part): void {
 }
 
 function emptyPart(): Part {
-  return { key: "", meshes: NO_MESHES, aura: null, lit: [] };
+  return { key: "", meshes: NO_MESHES, hasAura: false, lit: [] };
 }

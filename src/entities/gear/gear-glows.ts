@@ -2,55 +2,28 @@
 import type { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
-import type { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTexture";
 import { Color3, Color4 } from "@babylonjs/core/Maths/math.color";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
-import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
-import type { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Avatar } from "#entities/avatar/avatar";
 import type { EntityContext } from "#entities/view/entity-context";
 import { SPECIAL_COLOR } from "#shared/items/item-colors";
 import type { Rgb } from "#world/scene/rgb";
-import { CosmeticGlows, type GlowKind, largestMesh } from "./cosmetic-glows";
+import { CosmeticGlows, type GlowKind } from "./cosmetic-glows";
 import type { CosmeticRings } from "./cosmetic-rings";
 import { GearEdges } from "./gear-edges";
-import {
-  buildMotes,
-  createDot,
-  emitFromBody,
-  emitFromMesh,
-  MotePool,
-  type MoteSpec,
-  setRunning,
-  tint,
-} from "./gear-particles";
+import { auraColors, GearParticles } from "./gear-particles";
 import { plusTier } from "./looks/plus-glow";
 import { rememberPlain, type TintedMaterials } from "./tinted-materials";
 
 /** Below it gear does not glow. */
 const FIRST_GLOW = 4;
 
-const SPARKS: MoteSpec = {
-  name: "weaponSparks",
-  capacity: 90,
-  rate: 30,
-  colors: [new Color4(1, 0.98, 0.88, 1), new Color4(1, 0.78, 0.3, 0.95), new Color4(1, 0.55, 0.15, 0)],
-  size: [0.02, 0.075],
-  life: [0.2, 0.75],
-  power: [0.02, 0.25],
-  gravity: 0.5,
-};
-
-const SPECIAL_TRAIL: MoteSpec = {
-  name: "specialTrail",
-  capacity: 90,
-  rate: 55,
-  colors: [new Color4(1, 0.23, 0.36, 1), new Color4(1, 0.45, 0.3, 0.9), new Color4(0.5, 0, 0.1, 0)],
-  size: [0.04, 0.13],
-  life: [0.3, 0.7],
-  power: [0.05, 0.35],
-  gravity: 0.6,
-};
+const SPARK_COLORS = [
+  new Color4(1, 0.98, 0.88, 1),
+  new Color4(1, 0.78, 0.3, 0.95),
+  new Color4(1, 0.55, 0.15, 0),
+] as const;
+const TRAIL_COLORS = [new Color4(1, 0.23, 0.36, 1), new Color4(1, 0.45, 0.3, 0.9), new Color4(0.5, 0, 0.1, 0)] as const;
 
 interface Glow {
   glowPlus: number;
@@ -59,24 +32,17 @@ interface Glow {
   /** Those that carry the marks. */
   weaponMeshes: readonly AbstractMesh[];
   armorGlowMeshes: readonly AbstractMesh[];
-  sparks: ParticleSystem[];
-  armorSparks: ParticleSystem[];
-  trails: ParticleSystem[];
   /** Under the special look. */
   savedWeaponMats: { mesh: AbstractMesh; material: Material }[];
-  running: boolean;
 }
 
 export class GearGlows {
   /** Shown in place of the own gear's levels; null: the plus of the room counts. */
   readonly heldPlus: Record<GlowKind, number | null> = { weapon: null, armor: null };
-  /** The soft dot, for the chest's sparks too. */
-  readonly dot: DynamicTexture;
+  readonly particles: GearParticles;
   private readonly glows = new WeakMap<Avatar, Glow>();
   private readonly edges: GearEdges;
   private readonly cosmetics: CosmeticGlows;
-  private readonly sparkPool: MotePool;
-  private readonly trailPool: MotePool;
   private readonly specialMats = new Map<Material, Material>();
 
   constructor(
@@ -84,22 +50,13 @@ export class GearGlows {
     tints: TintedMaterials,
     rings: CosmeticRings,
   ) {
-    const { scene, crowd } = ctx;
-    this.dot = createDot(scene);
-    this.edges = new GearEdges(scene, crowd);
-    this.cosmetics = new CosmeticGlows(scene, this.dot, this.edges, tints, {
+    this.particles = new GearParticles(ctx.scene);
+    this.edges = new GearEdges(ctx.scene, ctx.crowd);
+    this.cosmetics = new CosmeticGlows(this.particles, this.edges, tints, {
       get auras() {
         return rings.limits.auras;
       },
     });
-    this.sparkPool = new MotePool(() => {
-      const sparks = buildMotes(scene, this.dot, SPARKS);
-      sparks.addSizeGradient(0, 0.015, 0.03);
-      sparks.addSizeGradient(0.15, 0.045, 0.085);
-      sparks.addSizeGradient(1, 0.005, 0.005);
-      return sparks;
-    });
-    this.trailPool = new MotePool(() => buildMotes(scene, this.dot, SPECIAL_TRAIL));
   }
 
   setEdgeScale(factor: number): void {
@@ -128,8 +85,7 @@ export class GearGlows {
     this.edges.mark(glow.weaponMeshes, { weaponPlus: 0, special: false });
     glow.weaponMeshes = level > 0 || special ? avatar.weapons : [];
     this.edges.mark(glow.weaponMeshes, { weaponPlus: level, special });
-    const emitter = plusTier(level) === 3 ? (glow.weaponMeshes[0] ?? null) : null;
-    this.setSparks(glow.sparks, emitter, null, 32, glow.running);
+    this.particles.show(avatar, "weaponSparks", plusTier(level) === 3 ? SPARK_COLORS : null);
   }
 
   setArmorGlow(avatar: Avatar, plus: number): void {
@@ -141,79 +97,26 @@ export class GearGlows {
     // A body that is still loading is asked again in the next frame.
     glow.armorGlowPlus = glow.armorGlowMeshes.length > 0 ? level : 0;
     this.edges.mark(glow.armorGlowMeshes, { armorPlus: level });
-    const emitter = plusTier(glow.armorGlowPlus) === 3 ? largestMesh(glow.armorGlowMeshes) : null;
-    this.setSparks(glow.armorSparks, emitter, avatar.rig, 14, glow.running);
+    this.particles.show(avatar, "armorSparks", plusTier(glow.armorGlowPlus) === 3 ? SPARK_COLORS : null);
   }
 
   setCosGlow(avatar: Avatar, kind: GlowKind, glow: string, lit: boolean): void {
-    const { special, running } = this.glowOf(avatar);
-    this.cosmetics.set(avatar, kind, glow, lit, special, running);
+    this.cosmetics.set(avatar, kind, glow, lit, this.glowOf(avatar).special);
   }
 
   clearCosGlow(avatar: Avatar): void {
     this.cosmetics.remove(avatar);
   }
 
-  /** Particles run only while the player lives and is shown. */
-  setTrailsActive(avatar: Avatar, on: boolean): void {
-    const glow = this.glowOf(avatar);
-    if (glow.running === on) return;
-    glow.running = on;
-    for (const systems of [glow.sparks, glow.armorSparks, glow.trails])
-      for (const system of systems) setRunning(system, on);
-    for (const aura of [avatar.auraWeapon, avatar.auraBody]) if (aura) setRunning(aura as ParticleSystem, on);
-  }
-
   /** Of mythic gear. */
-  setAura(avatar: Avatar, kind: "weapon" | "body", colors: readonly [Rgb, Rgb] | null): void {
-    const weapon = kind === "weapon";
-    const slot = weapon ? "auraWeapon" : "auraBody";
-    avatar[slot]?.dispose(false);
-    avatar[slot] = null;
-    const emitter = weapon ? avatar.weapons[0] : largestMesh(avatar.bodyMeshes);
-    if (!colors || avatar.disposed || !emitter) return;
-    const aura = buildMotes(this.ctx.scene, this.dot, {
-      name: `mitikAura_${kind}`,
-      capacity: weapon ? 70 : 110,
-      rate: weapon ? 38 : 30,
-      colors: [tint(colors[0], 0.95), tint(colors[1], 0.8), tint(colors[1], 0, 0.4)],
-      size: weapon ? [0.03, 0.1] : [0.04, 0.12],
-      life: [0.4, weapon ? 0.9 : 1.3],
-      power: [0.02, weapon ? 0.25 : 0.15],
-      gravity: weapon ? 0.45 : 0.6,
-    });
-    if (weapon || !avatar.rig) emitFromMesh(aura, emitter);
-    else emitFromBody(aura, avatar.rig, emitter);
-    setRunning(aura, this.glowOf(avatar).running);
-    avatar[slot] = aura;
+  setAura(avatar: Avatar, kind: GlowKind, colors: readonly [Rgb, Rgb] | undefined): void {
+    this.particles.show(avatar, kind === "weapon" ? "mythicWeapon" : "mythicArmor", colors ? auraColors(colors) : null);
   }
 
   dispose(): void {
-    this.cosmetics.dispose();
     this.edges.dispose();
-    this.sparkPool.dispose();
-    this.trailPool.dispose();
-    this.dot.dispose();
+    this.particles.dispose();
     for (const copy of this.specialMats.values()) copy.dispose();
-  }
-
-  /** `rig`: of a body, null for a weapon. */
-  private setSparks(
-    sparks: ParticleSystem[],
-    emitter: AbstractMesh | null,
-    rig: TransformNode | null,
-    rate: number,
-    running: boolean,
-  ): void {
-    if (!emitter) this.sparkPool.giveBack(sparks);
-    else if (sparks.length === 0) {
-      const system = this.sparkPool.take();
-      system.emitRate = rate;
-      if (rig) emitFromBody(system, rig, emitter);
-      else emitFromMesh(system, emitter);
-      setRunning(system, running);
-      sparks.push(system);
-    }
   }
 
   /** Weapons with special bonuses smoulder red. */
@@ -221,17 +124,12 @@ export class GearGlows {
     this.cosmetics.giveMaterialsBack(avatar);
     glow.special = on;
     for (const { mesh, material } of glow.savedWeaponMats.splice(0)) mesh.material = material;
-    this.trailPool.giveBack(glow.trails);
+    this.particles.show(avatar, "specialTrail", on ? TRAIL_COLORS : null);
     if (!on) return;
     for (const mesh of avatar.weapons) {
-      if (mesh.material) {
-        glow.savedWeaponMats.push({ mesh, material: mesh.material });
-        mesh.material = this.specialCopy(mesh.material);
-      }
-      const trail = this.trailPool.take();
-      emitFromMesh(trail, mesh);
-      setRunning(trail, glow.running);
-      glow.trails.push(trail);
+      if (!mesh.material) continue;
+      glow.savedWeaponMats.push({ mesh, material: mesh.material });
+      mesh.material = this.specialCopy(mesh.material);
     }
   }
 
@@ -257,11 +155,7 @@ export class GearGlows {
         armorGlowPlus: 0,
         weaponMeshes: [],
         armorGlowMeshes: [],
-        sparks: [],
-        armorSparks: [],
-        trails: [],
         savedWeaponMats: [],
-        running: false,
       };
       this.glows.set(avatar, glow);
     }

@@ -55,13 +55,11 @@ export class GearLooks {
   /** Monsters get their weapon by it too. */
   swapHeld(avatar: Avatar, item: TransformNode | null, look: WeaponLook | null, itemId: string): void {
     this.glows.setWeaponLook(avatar, 0, false);
-    this.glows.setAura(avatar, "weapon", null);
     avatar.setHeld(item, look);
     const holds = item !== null && avatar.held.right !== null;
     avatar.heldId = holds ? itemId : "";
-    if (!holds || !look) return;
-    if (look.tint) this.tint(avatar.weapons, look.tint, look.glow ?? null);
-    if (look.aura) this.glows.setAura(avatar, "weapon", look.aura);
+    this.glows.setAura(avatar, "weapon", holds ? look?.aura : undefined);
+    if (holds && look?.tint) this.tint(avatar.weapons, look.tint, look.glow ?? null);
   }
 
   private changeWeapon(avatar: Avatar, itemId: string, cls: ClassId): void {
@@ -113,7 +111,7 @@ export class GearLooks {
     }
     avatar.bodyLook = look;
     avatar.tintBody(look.tint, (material, tint) => this.tints.tintedMat(material, tint, look.glow ?? null));
-    this.glows.setAura(avatar, "body", look.aura ?? null);
+    this.glows.setAura(avatar, "armor", look.aura);
   }
 
   private swapBody(avatar: Avatar, look: BodyLook): boolean {

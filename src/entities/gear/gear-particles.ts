@@ -1,22 +1,25 @@
-/** Sparks and motes that rise from gear and bodies. */
+/**
+ * Sparks and motes that rise from gear. They have one owner, because the engine misleads in two ways. A system that was
+ * stopped counts as started until its last particle has died in a drawn frame, and what is hidden is never drawn. And a
+ * mesh that goes takes its systems along, with the picture that all of them share.
+ */
 import { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTexture";
 import { Color4 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
-import { BoxParticleEmitter } from "@babylonjs/core/Particles/EmitterTypes/boxParticleEmitter";
 import { MeshParticleEmitter } from "@babylonjs/core/Particles/EmitterTypes/meshParticleEmitter";
 import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
+import type { Avatar } from "#entities/avatar/avatar";
 import type { Rgb } from "#world/scene/rgb";
 
 type Range = readonly [min: number, max: number];
+type MoteColors = readonly [Color4, Color4, dead: Color4];
 
-export interface MoteSpec {
-  name: string;
+interface MoteStyle {
   capacity: number;
   rate: number;
-  colors: readonly [Color4, Color4, dead: Color4];
   size: Range;
   life: Range;
   power: Range;
@@ -24,14 +27,149 @@ export interface MoteSpec {
   gravity: number;
 }
 
-/** Where nobody sees them. */
-const FAR = new Vector3(0, -1000, 0);
+export interface MoteSpec extends MoteStyle {
+  name: string;
+  colors: MoteColors;
+}
+
+interface ShineStyle extends MoteStyle {
+  from: "body" | "weapon" | "every blade";
+  /** Shares of its life, and how large it is then. */
+  sizes?: readonly (readonly [share: number, ...Range])[];
+}
+
+const SPARKS = {
+  capacity: 90,
+  size: [0.02, 0.075],
+  life: [0.2, 0.75],
+  power: [0.02, 0.25],
+  gravity: 0.5,
+  sizes: [
+    [0, 0.015, 0.03],
+    [0.15, 0.045, 0.085],
+    [1, 0.005, 0.005],
+  ],
+} as const;
+const WEAPON_AURA = {
+  from: "weapon",
+  size: [0.03, 0.1],
+  life: [0.4, 0.9],
+  power: [0.02, 0.25],
+  gravity: 0.45,
+} as const;
+const BODY_AURA = { from: "body", size: [0.04, 0.12], power: [0.02, 0.15], gravity: 0.6 } as const;
+
+export type Shine =
+  "weaponSparks" | "armorSparks" | "specialTrail" | "mythicWeapon" | "mythicArmor" | "boughtWeapon" | "boughtArmor";
+
+const SHINES: Readonly<Record<Shine, ShineStyle>> = {
+  weaponSparks: { ...SPARKS, from: "weapon", rate: 32 },
+  armorSparks: { ...SPARKS, from: "body", rate: 14 },
+  specialTrail: {
+    from: "every blade",
+    capacity: 90,
+    rate: 55,
+    size: [0.04, 0.13],
+    life: [0.3, 0.7],
+    power: [0.05, 0.35],
+    gravity: 0.6,
+  },
+  mythicWeapon: { ...WEAPON_AURA, capacity: 70, rate: 38 },
+  mythicArmor: { ...BODY_AURA, capacity: 110, rate: 30, life: [0.4, 1.3] },
+  boughtWeapon: { ...WEAPON_AURA, capacity: 50, rate: 36 },
+  boughtArmor: { ...BODY_AURA, capacity: 70, rate: 22, life: [0.4, 1.2] },
+};
+
+interface Wearer {
+  running: boolean;
+  systems: Map<Shine, ParticleSystem[]>;
+}
+
+export class GearParticles {
+  /** For the chest's sparks too. */
+  readonly dot: DynamicTexture;
+  private readonly wearers = new WeakMap<Avatar, Wearer>();
+
+  constructor(private readonly scene: Scene) {
+    this.dot = createDot(scene);
+  }
+
+  /** On what he wears now, in place of what rose there; null ends it. Whatever he puts off takes its own along. */
+  show(avatar: Avatar, shine: Shine, colors: MoteColors | null): void {
+    const { systems, running } = this.wearerOf(avatar);
+    for (const system of systems.get(shine) ?? []) system.dispose();
+    const built = colors ? this.build(avatar, shine, colors) : [];
+    if (running) for (const system of built) system.start();
+    systems.set(shine, built);
+  }
+
+  /** @frame They run while he lives and is shown. */
+  setRunning(avatar: Avatar, on: boolean): void {
+    const wearer = this.wearerOf(avatar);
+    if (wearer.running === on) return;
+    wearer.running = on;
+    for (const systems of wearer.systems.values())
+      for (const system of systems) {
+        if (on) system.start();
+        else system.stop();
+      }
+  }
+
+  dispose(): void {
+    this.dot.dispose();
+  }
+
+  private build(avatar: Avatar, shine: Shine, colors: MoteColors): ParticleSystem[] {
+    const { from, sizes = [], ...style } = SHINES[shine];
+    const worn = from === "body" ? largestFirst(avatar.bodyMeshes) : avatar.weapons;
+    const limbs = from === "body" ? limbsOf(avatar.rig) : [];
+    return worn.slice(0, from === "every blade" ? worn.length : 1).map((mesh) => {
+      const system = buildMotes(this.scene, this.dot, { ...style, name: shine, colors });
+      for (const [share, min, max] of sizes) system.addSizeGradient(share, min, max);
+      system.emitter = mesh;
+      if (limbs.length > 0) emitFromLimbs(system, limbs);
+      else system.particleEmitterType = new MeshParticleEmitter(mesh);
+      return system;
+    });
+  }
+
+  private wearerOf(avatar: Avatar): Wearer {
+    let wearer = this.wearers.get(avatar);
+    if (!wearer) {
+      wearer = { running: false, systems: new Map() };
+      this.wearers.set(avatar, wearer);
+    }
+    return wearer;
+  }
+}
 
 export function tint([r, g, b]: Rgb, alpha: number, factor = 1): Color4 {
   return new Color4(r * factor, g * factor, b * factor, alpha);
 }
 
-export function createDot(scene: Scene): DynamicTexture {
+export function auraColors([first, second]: readonly [Rgb, Rgb]): MoteColors {
+  return [tint(first, 0.95), tint(second, 0.8), tint(second, 0, 0.4)];
+}
+
+/** Waits to be started by hand, and leaves the picture to others when it goes. */
+export function buildMotes(scene: Scene, dot: DynamicTexture, spec: MoteSpec): ParticleSystem {
+  const system = new ParticleSystem(spec.name, spec.capacity, scene);
+  const dispose = system.dispose.bind(system);
+  system.dispose = () => dispose(false);
+  system.particleTexture = dot;
+  [system.color1, system.color2, system.colorDead] = spec.colors;
+  [system.minSize, system.maxSize] = spec.size;
+  [system.minLifeTime, system.maxLifeTime] = spec.life;
+  [system.minEmitPower, system.maxEmitPower] = spec.power;
+  system.gravity = new Vector3(0, spec.gravity, 0);
+  system.emitRate = spec.rate;
+  system.blendMode = ParticleSystem.BLENDMODE_ADD;
+  system.disposeOnStop = false;
+  system.preventAutoStart = true;
+  return system;
+}
+
+function createDot(scene: Scene): DynamicTexture {
   const texture = new DynamicTexture("specialDot", 32, scene, false);
   texture.hasAlpha = true;
   const pen = texture.getContext() as CanvasRenderingContext2D;
@@ -45,43 +183,20 @@ export function createDot(scene: Scene): DynamicTexture {
   return texture;
 }
 
-/** Waits to be started by hand. */
-export function buildMotes(scene: Scene, dot: DynamicTexture, spec: MoteSpec): ParticleSystem {
-  const system = new ParticleSystem(spec.name, spec.capacity, scene);
-  system.particleTexture = dot;
-  system.emitter = FAR;
-  [system.color1, system.color2, system.colorDead] = spec.colors;
-  [system.minSize, system.maxSize] = spec.size;
-  [system.minLifeTime, system.maxLifeTime] = spec.life;
-  [system.minEmitPower, system.maxEmitPower] = spec.power;
-  system.gravity = new Vector3(0, spec.gravity, 0);
-  system.emitRate = spec.rate;
-  system.blendMode = ParticleSystem.BLENDMODE_ADD;
-  system.disposeOnStop = false;
-  system.preventAutoStart = true;
-  return system;
-}
-
-/** From the surface of a weapon. */
-export function emitFromMesh(system: ParticleSystem, mesh: AbstractMesh): void {
-  system.startPositionFunction = null;
-  system.startDirectionFunction = null;
-  system.particleEmitterType = new MeshParticleEmitter(mesh);
-  system.emitter = mesh;
+function largestFirst(meshes: readonly AbstractMesh[]): readonly AbstractMesh[] {
+  return [...meshes].sort((a, b) => b.getTotalVertices() - a.getTotalVertices());
 }
 
 const LIMBS = /^(spine_0[12]|neck_01|Head|upperarm_[lr]|lowerarm_[lr]|hand_[lr]|thigh_[lr]|calf_[lr]|foot_[lr])$/;
 /** How far clothes reach from the bones, metres. */
 const BODY_RADIUS = 0.16;
 
+function limbsOf(rig: TransformNode | null): readonly TransformNode[] {
+  return rig?.getChildTransformNodes(false, (node) => LIMBS.test(node.name)) ?? [];
+}
+
 /** From all over a body as it stands now: the surface of its mesh would still have the arms spread. */
-export function emitFromBody(system: ParticleSystem, rig: TransformNode, mesh: AbstractMesh): void {
-  const bones = rig.getChildTransformNodes(false, (node) => LIMBS.test(node.name));
-  if (bones.length === 0) {
-    emitFromMesh(system, mesh);
-    return;
-  }
-  system.emitter = mesh;
+function emitFromLimbs(system: ParticleSystem, bones: readonly TransformNode[]): void {
   system.startPositionFunction = (_world, out) => {
     const bone = bones[Math.floor(Math.random() * bones.length)]!;
     const end = bone.getAbsolutePosition();
@@ -95,44 +210,4 @@ export function emitFromBody(system: ParticleSystem, rig: TransformNode, mesh: A
   system.startDirectionFunction = (_world, out) => {
     out.set((Math.random() - 0.5) * 0.6, 1, (Math.random() - 0.5) * 0.6);
   };
-}
-
-export function setRunning(system: ParticleSystem, on: boolean): void {
-  if (system.isStarted() === on) return;
-  if (on) system.start();
-  else system.stop();
-}
-
-const NOWHERE = new BoxParticleEmitter();
-
-/** Systems that wait for the next piece of gear that needs them. */
-export class MotePool {
-  private readonly all: ParticleSystem[] = [];
-  private readonly idle: ParticleSystem[] = [];
-
-  constructor(private readonly build: () => ParticleSystem) {}
-
-  take(): ParticleSystem {
-    const waiting = this.idle.pop();
-    if (waiting) return waiting;
-    const system = this.build();
-    this.all.push(system);
-    return system;
-  }
-
-  giveBack(systems: ParticleSystem[]): void {
-    for (const system of systems.splice(0)) {
-      system.stop();
-      system.reset();
-      system.emitter = FAR;
-      // Else the body that it last belonged to would stay in memory.
-      system.particleEmitterType = NOWHERE;
-      system.startPositionFunction = system.startDirectionFunction = null;
-      this.idle.push(system);
-    }
-  }
-
-  dispose(): void {
-    for (const system of this.all) system.dispose(false);
-  }
 }

@@ -1,10 +1,10 @@
 /** A chest that shakes harder and harder until it bursts open. What falls out of it stays hidden until then. */
 
+import type { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTexture";
 import { Color4 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { ScreenPoint } from "#control/camera/screen-point";
-import type { GearGlows } from "#entities/gear/gear-glows";
 import { buildMotes, tint } from "#entities/gear/gear-particles";
 import type { LootView } from "#entities/loot/loot-view";
 import { hexToRgb } from "#shared/items/item-colors";
@@ -30,7 +30,7 @@ export class ChestShake {
     private readonly ctx: EntityContext,
     private readonly loot: LootView,
     private readonly picking: ScreenPicking,
-    private readonly glows: GearGlows,
+    private readonly dot: DynamicTexture,
   ) {}
 
   /** False for what is no chest. */
@@ -107,8 +107,8 @@ export class ChestShake {
 
   dispose(): void {
     this.endChestShake(null, false);
-    this.sparks?.dispose(false);
-    this.burst?.dispose(false);
+    this.sparks?.dispose();
+    this.burst?.dispose();
   }
 
   private get shakingChest(): DropEntry | null {
@@ -132,7 +132,7 @@ export class ChestShake {
   }
 
   private buildSparks(): ParticleSystem {
-    const sparks = buildMotes(this.ctx.scene, this.glows.dot, {
+    const sparks = buildMotes(this.ctx.scene, this.dot, {
       name: "chestSparks",
       capacity: 260,
       rate: 0,
@@ -149,7 +149,7 @@ export class ChestShake {
 
   private buildBurst(): ParticleSystem {
     const white = new Color4(1, 1, 1, 1);
-    const burst = buildMotes(this.ctx.scene, this.glows.dot, {
+    const burst = buildMotes(this.ctx.scene, this.dot, {
       name: "chestBurst",
       capacity: 340,
       rate: 0,

@@ -142,7 +142,7 @@ export class EntityView {
     this.targetRing = new TargetRing(ctx);
     this.picking = new ScreenPicking(ctx, this.marks, this.monsterQueries, this.pets);
     this.dropViews = new DropViews(ctx, this.loot);
-    this.chest = new ChestShake(ctx, this.loot, this.picking, this.glows);
+    this.chest = new ChestShake(ctx, this.loot, this.picking, this.glows.particles.dot);
     this.npcViews = new NpcViews(ctx, tints, this.groundRings);
     this.combat = new CombatHooks(ctx, this.monsterQueries, this.weaponTrails);
     this.mounts = new MountSync(ctx, this.stable, this.horseCalls);

@@ -98,7 +98,7 @@ export class PlayerViews {
       const { petSpecies = "", petName = "" } = state;
       const speed = avatar.mounted ? PET_OWNER_SPEED.mounted : PET_OWNER_SPEED.onFoot;
       this.parts.pets.update(id, state.dead ? "" : petSpecies, petName, avatar, speed, petStep, visible, avatar.casts);
-      this.parts.glows.setTrailsActive(avatar, active);
+      this.parts.glows.particles.setRunning(avatar, active);
     }
   }
 

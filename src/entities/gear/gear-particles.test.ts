@@ -1,0 +1,97 @@
+// @vitest-environment happy-dom
+/** Whatever befalls players in precious gear, in whatever order: exactly what should shine does. */
+import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
+import { expect, test } from "vitest";
+import type { Avatar } from "#entities/avatar/avatar";
+import { openTestRoom, type TestRoom } from "#entities/view/test-room";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { PlayerState } from "#shared/protocol/room-state";
+import { mulberry32 } from "#shared/random/rng";
+import { cullParticles } from "#world/culling/particle-culling";
+
+const SPECIAL = "sword_special_l20";
+const WEAPONS = ["", "sword_l1", "sword_l90_m", "dagger_l90_m", SPECIAL];
+const CLOTHES = ["", "armor_l1", "armor_l90_m", "cloak_l90_m", "armor_l20"];
+const IDS = ["me", "a", "b", "c", "d", "e"];
+const FAR_AWAY = 500;
+
+const MAP = {
+  items: Object.fromEntries(
+    [...WEAPONS, ...CLOTHES].map((id) => [
+      id,
+      { name: id, model: id, slot: "", specialBonuses: id === SPECIAL ? ["hp"] : undefined },
+    ]),
+  ),
+  monsters: {},
+  classes: {},
+  rules: {},
+} as unknown as MapInfo;
+
+const random = mulberry32(11);
+function pick<T>(list: readonly T[]): T {
+  return list[Math.floor(random() * list.length)]!;
+}
+
+function newcomer(name: string): PlayerState {
+  const gear = { weaponId: pick(WEAPONS), armorId: pick(CLOTHES), weaponPlus: 9, armorPlus: 9, cosFx: "|kor|buz||" };
+  const cls = pick(["warrior", "assassin"]);
+  return { name, cls, level: 9, hp: 5, maxHp: 9, x: 4 * random(), z: 4 * random(), facing: 0, ...gear } as PlayerState;
+}
+
+const CHANGES: ((player: PlayerState) => void)[] = [
+  (player) => Object.assign(player, { weaponId: pick(WEAPONS), weaponPlus: pick([0, 9]) }),
+  (player) => Object.assign(player, { armorId: pick(CLOTHES), armorPlus: pick([0, 9]) }),
+  (player) => Object.assign(player, { cosFx: pick(["", "|kor|buz||", "||altin||"]) }),
+  (player) => Object.assign(player, { dead: !player.dead }),
+  (player) => Object.assign(player, { mounted: !player.mounted, mountCoat: "brown" }),
+  (player) => Object.assign(player, { x: player.x < FAR_AWAY ? player.x + FAR_AWAY : player.x - FAR_AWAY }),
+];
+
+function wanted({ weaponId, weaponPlus, armorId, armorPlus, cosFx, dead }: PlayerState): string[] {
+  if (dead) return [];
+  const [, weaponGlow, armorGlow] = cosFx.split("|");
+  return [
+    weaponId && weaponPlus === 9 && "weapon weaponSparks",
+    weaponId === SPECIAL && "weapon specialTrail",
+    weaponId.endsWith("_m") && "weapon mythicWeapon",
+    weaponId && weaponGlow && "weapon boughtWeapon",
+    armorPlus === 9 && "body armorSparks",
+    armorId.endsWith("_m") && "body mythicArmor",
+    armorGlow && "body boughtArmor",
+  ].filter((shine) => typeof shine === "string" && shine !== "") as string[];
+}
+
+/** What has particles in the air. */
+function seen({ scene }: TestRoom, avatar: Avatar): string[] {
+  const shines = new Set<string>();
+  for (const system of scene.particleSystems) {
+    const on = system.emitter as AbstractMesh;
+    if (system.getActiveCount() === 0) continue;
+    if (avatar.weapons.includes(on)) shines.add(`weapon ${system.name}`);
+    if (avatar.bodyMeshes.includes(on)) shines.add(`body ${system.name}`);
+  }
+  return [...shines].sort();
+}
+
+test("a hundred changes, and what shines is what should", async () => {
+  const room = await openTestRoom(MAP);
+  const { scene, players, view, pass } = room;
+  cullParticles(scene, () => 100);
+  scene.getAnimationRatio = () => 8; // particles live for a few frames only
+  for (const picture of scene.textures) picture.getInternalTexture()!.isReady = true; // nobody draws it here
+  for (const id of IDS) players.set(id, newcomer(id));
+  await pass(3);
+  for (let step = 0; step < 100; step++) {
+    const id = pick(IDS);
+    const player = players.get(id);
+    if (!player) players.set(id, newcomer(id));
+    else if (random() < 0.1) players.delete(id);
+    else pick(CHANGES)(player);
+    await pass(3);
+    for (const [other, state] of players) {
+      const avatar = view.players.get(other)!.avatar as Avatar;
+      if (!avatar.root.isEnabled()) continue;
+      expect({ step, other, shines: seen(room, avatar) }).toEqual({ step, other, shines: wanted(state).sort() });
+    }
+  }
+});
