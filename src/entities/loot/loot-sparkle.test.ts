@@ -1,5 +1,10 @@
+import { FreeCamera } from "@babylonjs/core/Cameras/freeCamera";
+import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
+import { Vector3 } from "@babylonjs/core/Maths/math.vector";
+import { Scene } from "@babylonjs/core/scene";
 import { expect, test } from "vitest";
-import { LootPoints } from "./loot-sparkle";
+import { ParticleTextures } from "#world/particles/particle-textures";
+import { LootPoints, LootSparkle } from "./loot-sparkle";
 
 test("the newest rare drops take turns", () => {
   const points = new LootPoints();
@@ -16,4 +21,23 @@ test("the newest rare drops take turns", () => {
   expect(new Set(seen).size).toBe(32);
   for (const id of seen) points.remove(id!);
   expect(points.nextPoint()).toBeNull();
+});
+
+test("a rare drop gets its motes while those of the last one still fade", () => {
+  const scene = new Scene(new NullEngine());
+  new FreeCamera("camera", Vector3.Zero(), scene);
+  scene.useConstantAnimationDeltaTime = true;
+  const sparkle = new LootSparkle(scene, new ParticleTextures(scene), "high");
+  const motes = scene.particleSystems[0]!;
+  motes.isReady = () => true; // without a graphics card
+  motes.render = () => 0;
+  const pass = (frames: number): void => {
+    for (let frame = 0; frame < frames; frame++) scene.render();
+  };
+  sparkle.add("first", 0, 0, "rare");
+  pass(60);
+  sparkle.remove("first");
+  sparkle.add("second", 0, 0, "rare");
+  pass(200);
+  expect(motes.getActiveCount()).toBeGreaterThan(0);
 });

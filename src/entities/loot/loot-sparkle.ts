@@ -79,7 +79,7 @@ export class LootSparkle {
   private refresh(): void {
     const active = this.low ? 0 : this.points.count;
     this.motes.emitRate = MOTES_PER_POINT * active;
-    if (active > 0 === this.motes.isStarted()) return;
+    // Not asked whether it runs: for the engine it does until the last mote has faded.
     if (active > 0) this.motes.start();
     else this.motes.stop();
   }

@@ -51,7 +51,7 @@ test("unseen emitters rest for the frame only", () => {
     return { emitter, isStarted: () => true, ...extra } as unknown as IParticleSystem & { emitter: Vector3 | null };
   };
   const near = emitterAt(0, 0, 2);
-  const behind = emitterAt(0, 0, -60);
+  const behind = emitterAt(0, 0, -60, { manualEmitCount: 12, targetStopDuration: 0 });
   const beyond = emitterAt(0, 0, 130);
   const selfPlaced = emitterAt(0, 0, -60, { startPositionFunction: () => {} });
   scene.particleSystems.push(near, behind, beyond, selfPlaced);
@@ -61,5 +61,6 @@ test("unseen emitters rest for the frame only", () => {
   expect([near, behind, beyond, selfPlaced].map(({ emitter }) => emitter !== null)).toEqual([true, false, false, true]);
   scene.onAfterParticlesRenderingObservable.notifyObservers(scene);
   expect(behind.emitter?.z).toBe(-60);
+  expect(behind.manualEmitCount).toBe(0); // nothing waits to burst when the camera turns
   expect(beyond.emitter?.z).toBe(130);
 });
