@@ -11,7 +11,7 @@ interface FakeSource {
 }
 let started: FakeSource[];
 let master: { value: number };
-let context: { currentTime: number };
+let context: { currentTime: number; state: string };
 let missing: Set<string>;
 let now: number;
 let settings: SettingsStore;
@@ -33,6 +33,7 @@ function fakeContext(): AudioContext {
   const parameter = () => ({ value: 0 });
   const made = {
     currentTime: 10,
+    state: "running",
     destination: {},
     resume: async () => {},
     createGain: node,
@@ -120,17 +121,55 @@ test("volume and mute act at once, the interface has a volume of its own", async
   expect(master.value).toBe(0);
   settings.set({ uiVolume: 0 });
   expect(player.play("ui.click")).toBe(true);
-  expect(player.play("levelUp", 1, 1, "sfx", 0.5)).toBe(true);
-  context.currentTime = 10.2; // the file took its time
   await settle();
-  expect(started).toMatchObject([{ file: "/sfx/owner-tones/level_up.ogg", rate: 1, at: 10.5 }]);
+  expect(started).toEqual([]);
 });
 
-test("unknown keys and missing files keep silent", async () => {
+test.each([
+  { what: "at once", late: 200, at: 0 },
+  { what: "too late for a blow", late: 300, at: null },
+  { what: "before its moment", delay: 0.5, late: 200, at: 10.3 },
+  { what: "after its moment", delay: 0.5, late: 700, at: 0 },
+  { what: "long after its moment", delay: 0.5, late: 800, at: null },
+  { what: "while the output sleeps", late: 10, state: "suspended", at: null },
+])("a sound whose file is there $what", async ({ late, delay = 0, state = "running", at }) => {
+  const player = makePlayer();
+  player.play("levelUp", 1, 1, "sfx", delay);
+  now += late;
+  context.state = state;
+  await settle();
+  expect(started).toMatchObject(at === null ? [] : [{ rate: 1, at: expect.closeTo(at) }]);
+});
+
+test("a missing file keeps silent, until it is tried again some seconds later", async () => {
   missing.add("/sfx/owner-tones/level_up.ogg");
   const player = makePlayer();
+  player.play("levelUp");
   await settle();
+  missing.clear();
+  now += 5000;
   expect(player.play("levelUp")).toBe(false);
+  now += 5000;
+  expect(player.play("levelUp")).toBe(true);
+  await settle();
+  expect(started.length).toBe(1);
   expect(player.play("constructor")).toBe(false);
   expect(player.play("boss.shield")).toBe(false);
+});
+
+test("what will soon be heard is fetched with the first press", async () => {
+  const asked: string[] = [];
+  const player = new SoundPlayer(settings, {
+    createAudioContext: fakeContext,
+    now: () => now,
+    async loadBytes(path) {
+      asked.push(path);
+      return new ArrayBuffer(0);
+    },
+  });
+  player.preload(["levelUp"]);
+  expect(asked).toEqual([]);
+  player.unlock();
+  player.preload(["levelUp", "enter.dungeon"]);
+  expect(asked).toEqual(["/sfx/owner-tones/level_up.ogg", "/sfx/dungeon-crawl/dungeon_enter.ogg"]);
 });

@@ -2,7 +2,7 @@
 
 import { assetUrl } from "#platform/asset-manifest";
 import type { SettingsStore } from "#platform/settings/settings-store";
-import { PRELOADED_SOUNDS, SOUND_TABLE, type SoundEntry } from "./sound-table";
+import { SOUND_TABLE, type SoundEntry } from "./sound-table";
 
 /** `other`: casts of other players. */
 export type SoundGroup = "sfx" | "monster" | "other";
@@ -10,6 +10,10 @@ export type SoundGroup = "sfx" | "monster" | "other";
 const MAX_VOICES = 12;
 const VOICE_GROUP_LIMITS: Readonly<Record<SoundGroup, number>> = { sfx: MAX_VOICES, monster: 3, other: 3 };
 const REPEAT_GUARD_MS = 60;
+/** Nobody would know any more what a sound belongs to that begins so long after its moment. */
+const LATEST_MS = 250;
+/** Until a file that could not be loaded is tried again. */
+const RETRY_MS = 10_000;
 const GAIN_JITTER = 0.1;
 const DEFAULT_PITCH_VAR = 0.06;
 const COMPRESSOR = { threshold: -9, knee: 6, ratio: 8, attack: 0.003, release: 0.18 };
@@ -52,8 +56,12 @@ export class SoundPlayer {
   private context: AudioContext | null = null;
   private master: GainNode | null = null;
   private unlocked = false;
-  private readonly buffers = new Map<string, Promise<AudioBuffer | null>>();
-  private readonly dead = new Set<string>();
+  /** Files that `preload` named before the first press. */
+  private readonly awaited = new Set<string>();
+  private readonly buffers = new Map<string, AudioBuffer>();
+  private readonly loading = new Map<string, Promise<AudioBuffer | null>>();
+  /** When each file failed that could not be loaded. */
+  private readonly failures = new Map<string, number>();
   private readonly lastPlayed = new Map<string, number>();
   private readonly lastFile = new Map<string, number>();
   /** In the order of their start. */
@@ -88,7 +96,13 @@ export class SoundPlayer {
       context.close().catch(() => {}); // browsers allow only a few
       return;
     }
-    for (const key of PRELOADED_SOUNDS) for (const file of SOUND_TABLE.get(key)?.files ?? []) this.buffer(file);
+    this.loadAwaited();
+  }
+
+  /** What will soon be heard: a sound whose file comes late is left out. */
+  preload(keys: readonly string[]): void {
+    for (const key of keys) for (const file of SOUND_TABLE.get(key)?.files ?? []) this.awaited.add(file);
+    this.loadAwaited();
   }
 
   /** Gain and rate multiply those of the key. False when refused: no audio, unknown key, too soon, too many voices. */
@@ -97,25 +111,29 @@ export class SoundPlayer {
     const entry = SOUND_TABLE.get(key);
     if (!context || !entry || this.isFull(group)) return false;
     const file = this.chooseTake(key, entry.files);
-    if (this.dead.has(file)) return false;
     const now = this.platform.now();
+    if (now - (this.failures.get(file) ?? Number.NEGATIVE_INFINITY) < RETRY_MS) return false;
     if (now - (this.lastPlayed.get(key) ?? Number.NEGATIVE_INFINITY) < REPEAT_GUARD_MS) return false;
     this.lastPlayed.set(key, now);
-    const delay = (entry.delay ?? 0) + delaySeconds;
-    // From now on, not from when the file is there: the blow that it belongs to does not wait.
-    const startAt = delay > 0 ? context.currentTime + delay : 0;
-    this.buffer(file).then((buffer) => {
-      // Others may have begun while it was loaded.
-      if (!buffer || this.context !== context || this.isFull(group)) return;
+    const moment = now + 1000 * ((entry.delay ?? 0) + delaySeconds);
+    const begin = (buffer: AudioBuffer | null) => {
+      const left = moment - this.platform.now();
+      // An output that sleeps would keep the sound, and play it on waking together with all others.
+      if (!buffer || context.state !== "running" || left < -LATEST_MS) return;
+      if (this.isFull(group)) return; // others have begun meanwhile
       const loudness = key.startsWith("ui.") ? this.settings.state.uiVolume : 1;
       if (loudness <= 0) return;
       const pitchVar = entry.pitchVar ?? DEFAULT_PITCH_VAR;
       this.start(buffer, group, {
         rate: (entry.rate ?? 1) * rate * around(pitchVar),
         gain: entry.gain * gain * loudness * around(GAIN_JITTER),
-        startAt,
+        startAt: left > 0 ? context.currentTime + left / 1000 : 0,
       });
-    });
+    };
+    const buffer = this.buffers.get(file);
+    // At once: a promise would wait for the end of the frame, and the first one of a map takes long.
+    if (buffer) begin(buffer);
+    else void this.load(context, file).then(begin);
     return true;
   }
 
@@ -144,22 +162,32 @@ export class SoundPlayer {
     return files[take]!;
   }
 
-  private buffer(file: string): Promise<AudioBuffer | null> {
-    let buffer = this.buffers.get(file);
-    if (!buffer) {
-      buffer = this.decode(file).catch((error) => {
-        console.warn(`Ses yüklenemedi, sessiz kalacak: ${file}`, error);
-        this.dead.add(file);
-        return null;
-      });
-      this.buffers.set(file, buffer);
-    }
-    return buffer;
+  private loadAwaited(): void {
+    if (!this.context) return;
+    for (const file of this.awaited) if (!this.buffers.has(file)) void this.load(this.context, file);
+    this.awaited.clear();
   }
 
-  private async decode(file: string): Promise<AudioBuffer | null> {
-    const bytes = await this.platform.loadBytes(file);
-    return this.context?.decodeAudioData(bytes) ?? null;
+  /** Null when it fails. */
+  private load(context: AudioContext, file: string): Promise<AudioBuffer | null> {
+    let loading = this.loading.get(file);
+    if (!loading) {
+      loading = this.decode(context, file).finally(() => this.loading.delete(file));
+      this.loading.set(file, loading);
+    }
+    return loading;
+  }
+
+  private async decode(context: AudioContext, file: string): Promise<AudioBuffer | null> {
+    try {
+      const buffer = await context.decodeAudioData(await this.platform.loadBytes(file));
+      this.buffers.set(file, buffer);
+      return buffer;
+    } catch (error) {
+      if (!this.failures.has(file)) console.warn(`Ses yüklenemedi, sessiz kalacak: ${file}`, error);
+      this.failures.set(file, this.platform.now());
+      return null;
+    }
   }
 
   private start(buffer: AudioBuffer, group: SoundGroup, how: { rate: number; gain: number; startAt: number }): void {

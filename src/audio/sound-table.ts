@@ -1,5 +1,7 @@
 /** Every sound effect by its key: the files it chooses from, and how they are played. */
 
+import type { ClassId } from "#shared/protocol/words";
+import { hoofSoundKey, type StepSurface } from "./footsteps";
 import { buildVoiceSounds } from "./monster-voice-table";
 
 export interface SoundEntry {
@@ -142,8 +144,8 @@ const SOUNDS: Readonly<Record<string, SoundEntry>> = {
 /** A map, because skill ids of the server become keys. */
 export const SOUND_TABLE: ReadonlyMap<string, SoundEntry> = new Map([...Object.entries(SOUNDS), ...buildVoiceSounds()]);
 
-/** Loaded at the first press, so that no fight waits for them. */
-export const PRELOADED_SOUNDS = [
+/** What any fight and any window sounds of, whoever fights. */
+const COMMON_SOUNDS = [
   "swing.warrior",
   "swing.assassin",
   "swing.mage",
@@ -161,6 +163,11 @@ export const PRELOADED_SOUNDS = [
   "ui.open",
   "ui.close",
   "hurt.self",
-  "step.grass",
-  "step.stone",
 ];
+
+/** Worth loading before they are needed: the own class, the surfaces of the map. */
+export function soonHeard(cls: ClassId | undefined, surfaces: readonly StepSurface[]): string[] {
+  const steps = surfaces.flatMap((surface) => [`step.${surface}`, hoofSoundKey(surface)]);
+  const own = [...SOUND_TABLE.keys()].filter((key) => /^(cast|impact|skill)\./.test(key) && key.includes(`.${cls}_`));
+  return [...steps, ...COMMON_SOUNDS, ...own];
+}

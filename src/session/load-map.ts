@@ -86,6 +86,8 @@ export async function loadWorld(session: WorldSession): Promise<LoadedWorld | nu
     setBootStage("harita");
     const map = await ServerApi.map(session.mapId);
     overlay.startTips(map.tips ?? []);
+    if (session.teleported) sounds.sound.preload(["teleportIn", "teleport.portal"]);
+    if (map.dungeon) sounds.sound.preload(["enter.dungeon"]);
 
     setBootStage("modeller");
     const models = await loadModels(scene, map, quality, (done, total) => overlay.showProgress(done, total));

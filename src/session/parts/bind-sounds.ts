@@ -1,6 +1,8 @@
 /** Lets events be heard, windows that open and close among them. */
 import { distanceGain } from "#audio/distance-gain";
 import { bindEventSounds } from "#audio/event-sounds";
+import { stepSurface } from "#audio/footsteps";
+import { soonHeard } from "#audio/sound-table";
 import { gameEvents } from "#control/game-events";
 import type { LoadedWorld } from "#session/load-map";
 import type { WorldSession } from "#session/session-state";
@@ -11,7 +13,7 @@ import type { ViewParts } from "./build-views";
 const HEARD_WITHIN = 30;
 const WINDOWS = ".game-window, .points-panel";
 
-export function bindSounds(session: WorldSession, { map, sound }: LoadedWorld, views: ViewParts): void {
+export function bindSounds(session: WorldSession, { map, sound, scene }: LoadedWorld, views: ViewParts): void {
   const { entities, hearingDistance } = views;
   const { players, monsters } = entities;
   const distance = (id: EntityId) => {
@@ -27,6 +29,11 @@ export function bindSounds(session: WorldSession, { map, sound }: LoadedWorld, v
     gainAt: (id) => distanceGain(distance(id)),
   });
   watchWindows(session, views.hud.root);
+  // Not before the world is seen: it needs the line for itself.
+  scene.onAfterRenderObservable.addOnce(() => {
+    const surfaces = ([null, "town"] as const).map((zone) => stepSurface(map.theme.props, zone));
+    sound.preload(soonHeard(session.me()?.cls, surfaces));
+  });
 }
 
 function watchWindows({ payloads }: WorldSession, root: HTMLElement): void {
