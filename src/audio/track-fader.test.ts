@@ -6,15 +6,26 @@ import { TrackFader } from "./track-fader";
 class FakeAudio {
   static made: FakeAudio[] = [];
   static refuses = false;
+  /** The line is down: what is loaded now keeps its error. */
+  static breaks = false;
   src = "";
   volume = 1;
   paused = true;
+  error: string | null = null;
+  loads = 0;
   constructor() {
     FakeAudio.made.push(this);
   }
   async play(): Promise<void> {
     if (FakeAudio.refuses) throw new Error("no press yet");
     this.paused = false;
+    if (FakeAudio.breaks) this.error = "network";
+    if (this.error) throw new Error(this.error);
+  }
+  load(): void {
+    this.loads++;
+    this.error = null;
+    this.paused = true;
   }
   pause(): void {
     this.paused = true;
@@ -26,7 +37,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   vi.stubGlobal("Audio", FakeAudio);
   FakeAudio.made = [];
-  FakeAudio.refuses = false;
+  FakeAudio.refuses = FakeAudio.breaks = false;
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -67,6 +78,39 @@ test("a refused track begins its fade with the next press", async () => {
   fader.fadeOut(100);
   await vi.advanceTimersByTimeAsync(200);
   expect(track("title").paused).toBe(true);
+});
+
+test("a track whose file did not come is tried again with a later press, but not with each", async () => {
+  FakeAudio.breaks = true;
+  const fader = new TrackFader(new SettingsStore("", "", null), MUSIC_CONFIG);
+  fader.unlock();
+  fader.setTrack("town");
+  for (let press = 0; press < 5; press++) {
+    await vi.advanceTimersByTimeAsync(100);
+    fader.unlock();
+  }
+  expect(track("town").loads).toBe(1);
+  FakeAudio.breaks = false;
+  await vi.advanceTimersByTimeAsync(10_000);
+  fader.unlock();
+  await vi.advanceTimersByTimeAsync(2600);
+  expect(track("town").volume).toBeCloseTo(0.176, 3);
+});
+
+test("a fade takes its time also on a busy page, and what nobody came to hear is stopped", async () => {
+  const fader = new TrackFader(new SettingsStore("", "", null), MUSIC_CONFIG);
+  fader.unlock();
+  fader.setTrack("title");
+  await vi.advanceTimersByTimeAsync(2600);
+  fader.setTrack("town");
+  fader.setTrack("meadow");
+  fader.fadeOut(3000);
+  const { now } = performance;
+  const late = vi.spyOn(performance, "now").mockImplementation(() => now.call(performance) + 1450);
+  await vi.advanceTimersByTimeAsync(50);
+  expect(track("title").volume).toBeCloseTo(0.22 * Math.SQRT1_2, 2);
+  late.mockRestore();
+  expect([track("town").paused, track("meadow").paused]).toEqual([true, true]);
 });
 
 const field: MusicPlace = { props: "ova", dungeon: null, bossArena: false, guildWar: false, zone: "field" };

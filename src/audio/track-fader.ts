@@ -18,6 +18,8 @@ export interface TrackConfig {
 
 export const TRACK_FADE_MS = 2500;
 const FADE_TICK_MS = 50;
+/** At least so long between two tries to load the same file. */
+const RETRY_MS = 10_000;
 
 interface TrackPlayer {
   readonly element: HTMLAudioElement;
@@ -25,6 +27,8 @@ interface TrackPlayer {
   level: number;
   target: 0 | 1;
   started: boolean;
+  /** Page clock. */
+  triedAgainAt: number;
 }
 
 export class TrackFader {
@@ -33,6 +37,7 @@ export class TrackFader {
   private wanted: string | null = null;
   private fadeMs = TRACK_FADE_MS;
   private timer: ReturnType<typeof setInterval> | null = null;
+  private tickedAt = 0;
 
   constructor(
     private readonly settings: SettingsStore,
@@ -45,7 +50,10 @@ export class TrackFader {
 
   /** On every pointer and key press: starts what the platform refused so far. */
   unlock(): void {
-    this.timer ??= setInterval(() => this.tick(FADE_TICK_MS), FADE_TICK_MS);
+    if (this.timer === null) {
+      this.tickedAt = performance.now();
+      this.timer = setInterval(() => this.tick(), FADE_TICK_MS);
+    }
     for (const player of this.players.values()) if (player.target > 0) start(player);
   }
 
@@ -85,7 +93,13 @@ export class TrackFader {
       element.preload = this.timer === null ? "none" : "auto";
       element.volume = 0;
       element.src = assetUrl(file);
-      const player: TrackPlayer = { element, level: 0, target: 0, started: false };
+      const player: TrackPlayer = {
+        element,
+        level: 0,
+        target: 0,
+        started: false,
+        triedAgainAt: Number.NEGATIVE_INFINITY,
+      };
       this.players.set(name, player);
       return player;
     } catch {
@@ -93,15 +107,20 @@ export class TrackFader {
     }
   }
 
-  private tick(elapsedMs: number): void {
-    const step = elapsedMs / Math.max(1, this.fadeMs);
+  private tick(): void {
+    // A busy page calls late, a hidden one once a second.
+    const now = performance.now();
+    const step = (now - this.tickedAt) / Math.max(1, this.fadeMs);
+    this.tickedAt = now;
     let changed = false;
     for (const player of this.players.values()) {
       const { level, target, started } = player;
-      if (level === target || (target > level && !started)) continue;
-      changed = true;
-      player.level = target > level ? Math.min(target, level + step) : Math.max(target, level - step);
-      if (player.level > 0 || !started) continue;
+      if (level !== target && (target < level || started)) {
+        changed = true;
+        player.level = target > level ? Math.min(target, level + step) : Math.max(target, level - step);
+      }
+      // Also what was not wanted long enough to be heard at all.
+      if (!started || player.level > 0 || target > 0) continue;
       player.element.pause();
       player.started = false;
     }
@@ -118,12 +137,18 @@ export class TrackFader {
   }
 }
 
-/** A refusal leaves it for the next press. */
+/** What was refused or broke off is tried again with a later press. */
 function start(player: TrackPlayer): void {
-  if (player.started) return;
+  const { element } = player;
+  if (element.error) {
+    const now = performance.now();
+    if (now - player.triedAgainAt < RETRY_MS) return;
+    player.triedAgainAt = now;
+    element.load(); // else it keeps its error
+  } else if (player.started) return;
   player.started = true;
-  player.element.play().catch(() => {
+  element.play().catch(() => {
     // A pause also ends a pending start; by then a newer one may be under way.
-    if (player.element.paused) player.started = false;
+    if (element.paused || element.error) player.started = false;
   });
 }
