@@ -2,7 +2,8 @@
 
 import { IN_NATIVE_SHELL } from "#platform/native-bridge";
 
-let unlocked = IN_NATIVE_SHELL;
+/** The press may have come before a change of the map, which loads the page anew. Old browsers do not tell. */
+let unlocked = IN_NATIVE_SHELL || navigator.userActivation?.hasBeenActive === true;
 let audioUnlockCallback: (() => void) | null = null;
 
 export function audioUnlocked(): boolean {
