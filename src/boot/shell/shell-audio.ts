@@ -5,13 +5,13 @@
 
 import { nativeBridge } from "#platform/native-bridge";
 
-/** The same constructor, which also remembers what it made. */
-function recording<T extends object, C extends new (...args: never[]) => T>(original: C, made: Set<T>): C {
+/** The same constructor, which also hands over what it made. */
+function watched<T extends object, C extends new (...args: never[]) => T>(original: C, onMade: (made: T) => void): C {
   return new Proxy(original, {
     construct(target, args) {
-      const instance: T = Reflect.construct(target, args);
-      made.add(instance);
-      return instance;
+      const made: T = Reflect.construct(target, args);
+      onMade(made);
+      return made;
     },
   });
 }
@@ -19,30 +19,59 @@ function recording<T extends object, C extends new (...args: never[]) => T>(orig
 export class AudioTracker {
   private readonly contexts = new Set<AudioContext>();
   private readonly elements = new Set<HTMLAudioElement>();
-  private paused: { contexts: AudioContext[]; elements: HTMLAudioElement[] } | null = null;
+  /** What sounds again on the return; null in the foreground. */
+  private silenced: Set<AudioContext | HTMLAudioElement> | null = null;
 
   constructor() {
-    if (window.AudioContext) window.AudioContext = recording(window.AudioContext, this.contexts);
-    if (window.Audio) window.Audio = recording(window.Audio, this.elements);
+    if (window.AudioContext) window.AudioContext = watched(window.AudioContext, this.addContext);
+    if (window.Audio) window.Audio = watched(window.Audio, this.addElement);
   }
 
   pause(): void {
-    if (this.paused) return;
+    if (this.silenced) return;
     const contexts = [...this.contexts].filter((context) => context.state === "running");
     const elements = [...this.elements].filter((element) => !element.paused);
-    this.paused = { contexts, elements };
     for (const context of contexts) context.suspend().catch(() => {});
     for (const element of elements) element.pause();
+    this.silenced = new Set([...contexts, ...elements]);
     nativeBridge?.log?.(`ses durdu: ${contexts.length} ses motoru, ${elements.length} parça çalıyordu`);
   }
 
   /** What was silent before stays silent. */
   resume(): void {
-    if (!this.paused) return;
-    const { contexts, elements } = this.paused;
-    this.paused = null;
+    if (!this.silenced) return;
+    const contexts = [...this.contexts].filter((context) => this.silenced?.has(context));
+    const elements = [...this.elements].filter((element) => this.silenced?.has(element));
+    this.silenced = null;
     for (const context of contexts) context.resume().catch(() => {});
     for (const element of elements) element.play().catch(() => {});
     nativeBridge?.log?.(`ses sürüyor: ${contexts.length} ses motoru, ${elements.length} parça`);
   }
+
+  /** In the background a new output sleeps like the others, whatever the game asks of it. */
+  private readonly addContext = (context: AudioContext): void => {
+    this.contexts.add(context);
+    const resume = context.resume.bind(context);
+    context.resume = async () => {
+      if (this.silenced) this.silenced.add(context);
+      else await resume();
+    };
+    if (!this.silenced) return;
+    this.silenced.add(context);
+    context.suspend().catch(() => {});
+  };
+
+  private readonly addElement = (element: HTMLAudioElement): void => {
+    this.elements.add(element);
+    const play = element.play.bind(element);
+    const pause = element.pause.bind(element);
+    element.play = async () => {
+      if (this.silenced) this.silenced.add(element);
+      else await play();
+    };
+    element.pause = () => {
+      this.silenced?.delete(element);
+      pause();
+    };
+  };
 }
