@@ -70,7 +70,7 @@ export function startFrames(session: RunningSession): void {
     parts.veins.frame(now);
     parts.hiddenSpot.frame(now);
     hints(now);
-    combat.holdPickup(now, input.actionHeld("interact") && !menu.isOpen && !parts.ui.typing);
+    combat.loot.holdPickup(now, input.actionHeld("interact") && !menu.isOpen && !parts.ui.typing);
     combat.frame(now);
     dungeon?.update(dt, session.position ?? camera.camera.target);
     parts.ui.frame(now);

@@ -114,7 +114,7 @@ test("skills that are pressed while the line is down do not fall on whoever is t
   drops = { a: { x: 1 } };
   cutOff = true;
   combat.useSkill(0, 0);
-  combat.pickup();
+  combat.loot.pickup();
   expect(send).not.toHaveBeenCalled();
   cutOff = false;
   combat.useSkill(0, 100);
@@ -175,17 +175,17 @@ test("the held key goes on picking up, past what was asked for and what belongs 
     b: { x: 2, itemId: "Zırh" },
     locked: { x: 0.5, itemId: "Taç", ownerId: "other", lockUntil: Date.now() + 60_000 },
   };
-  combat.holdPickup(0, true);
+  combat.loot.holdPickup(0, true);
   expect(sent("pickup")).toEqual([]);
   delete drops.locked;
-  combat.pickup();
+  combat.loot.pickup();
   drops.locked = { x: 0.5, ownerId: "other", lockUntil: Date.now() + 60_000 };
-  for (let now = 16; now < 380; now += 16) combat.holdPickup(now, true);
+  for (let now = 16; now < 380; now += 16) combat.loot.holdPickup(now, true);
   expect(sent("pickup")).toEqual([{ dropId: "a" }, { dropId: "b" }]);
   combat.onResult({ action: "pickup", ok: true }, 390);
   expect(hud.notice).toHaveBeenLastCalledWith("Kılıç alındı", "ok");
   combat.onResult({ action: "pickup", ok: false, message: "Çantan dolu" }, 400);
-  for (let now = 400; now < 4000; now += 16) combat.holdPickup(now, true);
+  for (let now = 400; now < 4000; now += 16) combat.loot.holdPickup(now, true);
   expect(sent("pickup")).toHaveLength(2);
 });
 
@@ -204,7 +204,7 @@ test.each([
   drops = { a: { itemId: "Kılıç", ...drop } };
   combat.frame(0);
   expect(hud.setPrompt).toHaveBeenLastCalledWith(...prompt);
-  expect(combat.lootInReach).toBe(takeable);
+  expect(combat.loot.lootInReach).toBe(takeable);
   vi.restoreAllMocks();
 });
 

@@ -1,19 +1,14 @@
 /**
- * The player's side of a fight: the held attack, the four skills, picking up loot. The server decides
- * every hit, cost and cooldown; what is started here at once is what a key press must feel like, and the
- * answer confirms it or takes it back.
+ * The player's side of a fight: the held attack and the four skills. The server decides every hit, cost and
+ * cooldown; what is started here at once is what a key press must feel like, and the answer confirms it or takes it
+ * back.
  */
 
-import { keyBindings } from "#control/input/key-bindings";
-import type { Notice } from "#platform/page/notice";
-import type { Send } from "#platform/server/room-link";
 import { attackInterval, skillCastMs, skillLockedText } from "#shared/character/cast-timing";
 import { mountedAttackRange, NO_SKILL_MOUNTED_TEXT } from "#shared/character/mounts";
 import { goldAmountText } from "#shared/number-texts";
-import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { CastMessage, DamageMessage } from "#shared/protocol/combat-messages";
 import type { ActionResult } from "#shared/protocol/results";
-import type { DropState, PlayerState } from "#shared/protocol/room-state";
 import type { SelfView } from "#shared/protocol/self-view";
 import type { ClassId, EntityId, Point } from "#shared/protocol/words";
 import { type AimTarget, aimAssist } from "./aim-assist";
@@ -22,7 +17,7 @@ import { CastLock } from "./cast-lock";
 import { CooldownTracker } from "./cooldown-tracker";
 import type { DamageNumbers } from "./damage-numbers";
 import { type DamageKind, damageText } from "./damage-text";
-import { type DropPoint, lootLockSeconds, nearestId } from "./loot-pick";
+import { type Drops, type LootHud, LootPickup, type LootPickupOptions } from "./loot-pickup";
 import { type SkillBlock, type SlotSkill, skillBlockReason, skillSlots } from "./skill-slots";
 
 /** `nearestBoss` of the entity view, for the boss bar. */
@@ -34,20 +29,12 @@ export interface NearestBossInfo {
   enraged: boolean;
 }
 
-export interface CombatOptions<Bar extends CombatSkillBar> {
-  map: MapInfo;
+export interface CombatOptions<Bar extends CombatSkillBar> extends LootPickupOptions {
   hud: CombatHud;
   entities: CombatEntities;
   numbers: DamageNumbers;
-  selfId: EntityId;
-  send: Send;
-  me(): PlayerState | null;
   self(): SelfView | null;
-  /** The predicted position. */
-  pos(): Readonly<Point> | null;
   cameraFacing(): number;
-  /** The connection is lost: a blow that is asked for now would fall when it is back. */
-  isCutOff(): boolean;
   /** Turns the character and sends the facing at once. */
   faceNow(facing: number): void;
   /** The input holds the attack, or the autopilot wants it. */
@@ -70,22 +57,16 @@ export interface CombatSkillBar {
 }
 
 /** What the controller calls on `GameHud`. */
-export interface CombatHud {
-  notice: Notice;
-  /** Null hides it, like the next two. */
-  setPrompt(text: string | null, locked?: boolean): void;
-  /** Whole seconds. */
+export interface CombatHud extends LootHud {
+  /** Whole seconds; null hides it, like the next. */
   setDeath(seconds: number | null, now: number): void;
   setBoss(boss: (NearestBossInfo & { cast: Readonly<CastBarState> | null }) | null): void;
 }
 
 /** What the controller calls on `EntityView`. */
-export interface CombatEntities {
+export interface CombatEntities extends Drops {
   /** Valid until the next call. */
   aimTargets(inArena: boolean): readonly Readonly<AimTarget>[];
-  dropPoints(): Iterable<DropPoint>;
-  drop(id: string): DropState | undefined;
-  dropName(drop: DropState): string;
   /** `y`: 0.9 of the body, from the ground. */
   anchor(id: EntityId, out: Point & { y: number }): boolean;
   nearestBoss(x: number, z: number, range: number): NearestBossInfo | null;
@@ -103,18 +84,13 @@ const CAST_BAR_MS = 350;
 /** Metres. */
 const AIM_REACH_BONUS = 1.5;
 const SKILL_AIM_BONUS = 2;
-const PICKUP_RANGE_ALLOWANCE = 0.1;
-const LOOT_PROMPT_ALLOWANCE = 1.5;
 const BOSS_BAR_RANGE = 40;
 const HIT_NUMBERS_RANGE = 30;
 
-/** The held interact key: first repeat, and how long a drop that was asked for is left alone. */
-const HOLD_FIRST_MS = 350;
-const HOLD_RETRY_MS = 1500;
 /** An answer later than this belongs to nothing any more. */
 const ANSWER_MS = 3000;
 
-const DEFAULTS = { pickupRange: 2.5, pickupHoldMs: 200, attackRange: 2, attackIntervalMs: 700 };
+const DEFAULTS = { attackRange: 2, attackIntervalMs: 700 };
 
 const BLOCK_TEXTS: Readonly<Record<Exclude<SkillBlock, "" | "dead">, (skill: SlotSkill) => string>> = {
   locked: (skill) => skillLockedText(skill.minLevel ?? 0),
@@ -125,6 +101,7 @@ const BLOCK_TEXTS: Readonly<Record<Exclude<SkillBlock, "" | "dead">, (skill: Slo
 export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
   readonly cooldowns = new CooldownTracker();
   readonly skillBar: Bar;
+  readonly loot: LootPickup;
   private readonly slots: readonly (SlotSkill | null)[];
   private readonly castLock = new CastLock(CAST_BUFFER_MS);
   private readonly selfCast: CastBar;
@@ -133,19 +110,13 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
   private sentHeld = false;
   private nextSwingAt = 0;
   private diedAt: number | null = null;
-  private takeable = false;
-
-  /** Asked for and not answered yet, in the order of sending. */
-  private readonly asked: { name: string; at: number }[] = [];
-  private readonly tried = new Map<string, number>();
-  private holdArmed = false;
-  private nextHoldAt: number | null = null;
 
   constructor(
     private readonly options: CombatOptions<Bar>,
     host: HTMLElement,
     private readonly cls: ClassId,
   ) {
+    this.loot = new LootPickup(options);
     this.slots = skillSlots(options.map.skills, cls);
     this.skillBar = options.makeSkillBar(this.slots, this.cooldowns, (slot) => this.useSkill(slot, performance.now()));
     this.selfCast = new CastBar(host);
@@ -155,11 +126,6 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
   /** The attack hold as sent. */
   get attacking(): boolean {
     return this.sentHeld;
-  }
-
-  /** Loot that the player may take now. */
-  get lootInReach(): boolean {
-    return this.takeable;
   }
 
   /** Metres. */
@@ -229,52 +195,6 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     this.skillBar.flash(slot);
   }
 
-  pickup(): void {
-    const { me, pos, hud, isCutOff } = this.options;
-    const position = pos();
-    if (!position || me()?.dead || isCutOff()) return;
-    const id = nearestId(this.options.entities.dropPoints(), position, this.pickupRange());
-    if (id === null) {
-      hud.notice("Yakında alınacak ganimet yok", "info");
-      return;
-    }
-    this.holdArmed = true;
-    this.askFor(id, performance.now());
-  }
-
-  /** Right before `frame`. Repeats only after a press has picked something up. */
-  holdPickup(now: number, held: boolean): void {
-    if (!held) {
-      this.holdArmed = false;
-      this.nextHoldAt = null;
-      this.tried.clear();
-      return;
-    }
-    if (!this.holdArmed) return;
-    this.nextHoldAt ??= now + HOLD_FIRST_MS;
-    if (now >= this.nextHoldAt) this.askForNearest(now);
-  }
-
-  /** By itself: its search would cost memory in every frame. */
-  private askForNearest(now: number): void {
-    const { map, me, pos, isCutOff } = this.options;
-    this.nextHoldAt = now + (map.rules.feel?.pickupHoldMs ?? DEFAULTS.pickupHoldMs);
-    const position = pos();
-    if (!position || me()?.dead || isCutOff()) return;
-    const id = this.nextPickupDrop(position, now);
-    if (id !== null) this.askFor(id, now);
-  }
-
-  /** The nearest that the player may take and has not just asked for. */
-  private nextPickupDrop(position: Readonly<Point>, now: number): string | null {
-    const { entities, selfId } = this.options;
-    return nearestId(entities.dropPoints(), position, this.pickupRange(), (id) => {
-      const drop = entities.drop(id);
-      const triedAt = this.tried.get(id) ?? Number.NEGATIVE_INFINITY;
-      return now - triedAt >= HOLD_RETRY_MS && drop !== undefined && lootLockSeconds(drop, selfId, Date.now()) === 0;
-    });
-  }
-
   /** Only what no window took. */
   onResult(result: ActionResult, now: number): void {
     const { hud } = this.options;
@@ -282,10 +202,9 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
       this.onSkillResult(result, now);
       return;
     }
-    const name = result.action === "pickup" ? this.takeAskedName(now) : "";
+    const name = result.action === "pickup" ? this.loot.takeAnswer(result.ok, now) : "";
     if (!result.ok) {
       if (result.message) hud.notice(result.message, "error");
-      if (result.action === "pickup") this.holdArmed = false;
       return;
     }
     if (result.action === "partyGold") {
@@ -353,7 +272,7 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     this.showCast(now);
     hud.setDeath(this.respawnSeconds(now), now);
     this.showBoss(now);
-    this.showLootPrompt(player.dead);
+    this.loot.showPrompt();
   }
 
   /** When the page loses the focus. */
@@ -374,23 +293,6 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     if (!position || !player || !self()) return facing;
     const reach = this.basicReach() + AIM_REACH_BONUS + extra;
     return aimAssist(position, facing, entities.aimTargets(player.inArena), reach);
-  }
-
-  private pickupRange(): number {
-    return (this.options.map.rules.pickupRange ?? DEFAULTS.pickupRange) + PICKUP_RANGE_ALLOWANCE;
-  }
-
-  private askFor(id: string, now: number): void {
-    const { entities, send } = this.options;
-    const drop = entities.drop(id);
-    this.asked.push({ name: drop ? entities.dropName(drop) : "", at: now });
-    this.tried.set(id, now);
-    send("pickup", { dropId: id });
-  }
-
-  private takeAskedName(now: number): string {
-    while (this.asked[0] && now - this.asked[0].at > ANSWER_MS) this.asked.shift();
-    return this.asked.shift()?.name ?? "";
   }
 
   private onSkillResult({ ok, message }: ActionResult, now: number): void {
@@ -461,25 +363,6 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     shownBoss.enraged = boss.enraged;
     shownBoss.cast = bossCast(boss.id, now);
     hud.setBoss(shownBoss);
-  }
-
-  private showLootPrompt(dead: boolean): void {
-    const { entities, hud, pos, selfId } = this.options;
-    const position = pos();
-    const promptRange = this.pickupRange() - PICKUP_RANGE_ALLOWANCE + LOOT_PROMPT_ALLOWANCE;
-    const id = position && !dead ? nearestId(entities.dropPoints(), position, promptRange) : null;
-    const drop = id === null ? undefined : entities.drop(id);
-    if (!position || !drop) {
-      this.takeable = false;
-      hud.setPrompt(null);
-      return;
-    }
-    const locked = lootLockSeconds(drop, selfId, Date.now());
-    const near = Math.hypot(drop.x - position.x, drop.z - position.z) <= this.pickupRange();
-    this.takeable = near && locked === 0;
-    if (locked > 0) hud.setPrompt(`Bu ganimet henüz senin değil — ${locked} sn`, true);
-    else if (near) hud.setPrompt(`[${keyBindings().label("interact")}] Al: ${entities.dropName(drop)}`);
-    else hud.setPrompt(`${entities.dropName(drop)} — almak için yaklaş`);
   }
 }
 

@@ -84,7 +84,7 @@ export function wireInput(session: WorldSession, world: LoadedWorld, parts: Part
       (dungeon.nearGate() ||
         (gates?.nearGate() ?? false) ||
         ui.nearAnyNpc() ||
-        combat.lootInReach ||
+        combat.loot.lootInReach ||
         groundAction(session) !== null),
     mounted: () => session.me()?.mounted ?? false,
     cls: () => session.self?.cls ?? "",
@@ -181,7 +181,7 @@ function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): 
           return use !== null;
         },
         () => {
-          combat.pickup();
+          combat.loot.pickup();
           return true;
         },
       ]),

@@ -1,0 +1,176 @@
+/** Picking up loot: by a press, by holding the key, and the line that says what lies in reach. */
+
+import { keyBindings } from "#control/input/key-bindings";
+import type { Notice } from "#platform/page/notice";
+import type { Send } from "#platform/server/room-link";
+import { groundDistance } from "#shared/ground-distance";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { DropState, PlayerState } from "#shared/protocol/room-state";
+import type { EntityId, Point } from "#shared/protocol/words";
+
+export interface LootPickupOptions {
+  map: MapInfo;
+  hud: LootHud;
+  entities: Drops;
+  selfId: EntityId;
+  send: Send;
+  me(): PlayerState | null;
+  /** The predicted position. */
+  pos(): Readonly<Point> | null;
+  /** The connection is lost: what is asked for now would happen when it is back. */
+  isCutOff(): boolean;
+}
+
+export interface LootHud {
+  notice: Notice;
+  /** Null hides it. */
+  setPrompt(text: string | null, locked?: boolean): void;
+}
+
+/** What lies on the ground. */
+export interface Drops {
+  dropPoints(): Iterable<DropPoint>;
+  drop(id: string): DropState | undefined;
+  dropName(drop: DropState): string;
+}
+
+export type DropPoint = Readonly<Point & { id: string }>;
+
+/** Metres. */
+const RANGE_ALLOWANCE = 0.1;
+const PROMPT_ALLOWANCE = 1.5;
+/** The held key: first repeat, and how long a drop that was asked for is left alone. */
+const HOLD_FIRST_MS = 350;
+const HOLD_RETRY_MS = 1500;
+/** An answer later than this belongs to nothing any more. */
+const ANSWER_MS = 3000;
+
+const DEFAULTS = { pickupRange: 2.5, pickupHoldMs: 200 };
+
+export class LootPickup {
+  private takeable = false;
+  /** Asked for and not answered yet, in the order of sending. */
+  private readonly asked: { name: string; at: number }[] = [];
+  private readonly tried = new Map<string, number>();
+  private holdArmed = false;
+  private nextHoldAt: number | null = null;
+  private readonly range: number;
+
+  constructor(private readonly options: LootPickupOptions) {
+    this.range = (options.map.rules.pickupRange ?? DEFAULTS.pickupRange) + RANGE_ALLOWANCE;
+  }
+
+  /** Loot that the player may take now. */
+  get lootInReach(): boolean {
+    return this.takeable;
+  }
+
+  pickup(): void {
+    const { me, pos, hud, isCutOff } = this.options;
+    const position = pos();
+    if (!position || me()?.dead || isCutOff()) return;
+    const id = nearestId(this.options.entities.dropPoints(), position, this.range);
+    if (id === null) {
+      hud.notice("Yakında alınacak ganimet yok", "info");
+      return;
+    }
+    this.holdArmed = true;
+    this.askFor(id, performance.now());
+  }
+
+  /** Right before `frame`. Repeats only after a press has picked something up. */
+  holdPickup(now: number, held: boolean): void {
+    if (!held) {
+      this.holdArmed = false;
+      this.nextHoldAt = null;
+      this.tried.clear();
+      return;
+    }
+    if (!this.holdArmed) return;
+    this.nextHoldAt ??= now + HOLD_FIRST_MS;
+    if (now >= this.nextHoldAt) this.askForNearest(now);
+  }
+
+  /** By itself: its search would cost memory in every frame. */
+  private askForNearest(now: number): void {
+    const { map, me, pos, isCutOff } = this.options;
+    this.nextHoldAt = now + (map.rules.feel?.pickupHoldMs ?? DEFAULTS.pickupHoldMs);
+    const position = pos();
+    if (!position || me()?.dead || isCutOff()) return;
+    const id = this.nextPickupDrop(position, now);
+    if (id !== null) this.askFor(id, now);
+  }
+
+  /** The nearest that the player may take and has not just asked for. */
+  private nextPickupDrop(position: Readonly<Point>, now: number): string | null {
+    const { entities, selfId } = this.options;
+    return nearestId(entities.dropPoints(), position, this.range, (id) => {
+      const drop = entities.drop(id);
+      const triedAt = this.tried.get(id) ?? Number.NEGATIVE_INFINITY;
+      return now - triedAt >= HOLD_RETRY_MS && drop !== undefined && lootLockSeconds(drop, selfId, Date.now()) === 0;
+    });
+  }
+
+  /** The name of what was asked for, "" for an answer to nothing. After a refusal the held key rests. */
+  takeAnswer(ok: boolean, now: number): string {
+    if (!ok) this.holdArmed = false;
+    while (this.asked[0] && now - this.asked[0].at > ANSWER_MS) this.asked.shift();
+    return this.asked.shift()?.name ?? "";
+  }
+
+  showPrompt(): void {
+    const { entities, hud, me, pos, selfId } = this.options;
+    const position = pos();
+    const promptRange = this.range - RANGE_ALLOWANCE + PROMPT_ALLOWANCE;
+    const id = position && !me()?.dead ? nearestId(entities.dropPoints(), position, promptRange) : null;
+    const drop = id === null ? undefined : entities.drop(id);
+    if (!position || !drop) {
+      this.takeable = false;
+      hud.setPrompt(null);
+      return;
+    }
+    const locked = lootLockSeconds(drop, selfId, Date.now());
+    const near = Math.hypot(drop.x - position.x, drop.z - position.z) <= this.range;
+    this.takeable = near && locked === 0;
+    if (locked > 0) hud.setPrompt(`Bu ganimet henüz senin değil — ${locked} sn`, true);
+    else if (near) hud.setPrompt(`[${keyBindings().label("interact")}] Al: ${entities.dropName(drop)}`);
+    else hud.setPrompt(`${entities.dropName(drop)} — almak için yaklaş`);
+  }
+
+  private askFor(id: string, now: number): void {
+    const { entities, send } = this.options;
+    const drop = entities.drop(id);
+    this.asked.push({ name: drop ? entities.dropName(drop) : "", at: now });
+    this.tried.set(id, now);
+    send("pickup", { dropId: id });
+  }
+}
+
+/** On equal distances the smaller id. */
+function nearestId(
+  drops: Iterable<DropPoint>,
+  position: Readonly<Point>,
+  range: number,
+  isWanted?: (id: string) => boolean,
+): string | null {
+  let best = range;
+  let nearest: string | null = null;
+  for (const { id, x, z } of drops) {
+    const distance = groundDistance(x - position.x, z - position.z);
+    if (distance > best || (distance === best && nearest !== null && id > nearest)) continue;
+    if (isWanted && !isWanted(id)) continue;
+    best = distance;
+    nearest = id;
+  }
+  return nearest;
+}
+
+/** How long a drop is still kept for others; 0 when it may be taken. `now` is the clock of the day. */
+function lootLockSeconds(
+  { ownerId, sharedWith, lockUntil }: Pick<DropState, "ownerId" | "sharedWith" | "lockUntil">,
+  selfId: EntityId,
+  now: number,
+): number {
+  if (!ownerId || ownerId === selfId || sharedWith.split(",").includes(selfId)) return 0;
+  return Math.max(0, Math.ceil((lockUntil - now) / 1000));
+}
