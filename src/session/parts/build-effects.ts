@@ -5,6 +5,7 @@ import { LootSparkle } from "#entities/loot/loot-sparkle";
 import { stoneMistColor } from "#entities/monsters/death-style";
 import { monsterLook } from "#entities/monsters/monster-looks";
 import { BossFx } from "#fx/boss/boss-fx";
+import { FightEffects } from "#fx/fight-effects";
 import type { WorldPoint } from "#fx/locate";
 import { warmUpBossFx } from "#fx/warm-up";
 import { effectiveQuality } from "#platform/settings/settings-store";
@@ -15,7 +16,6 @@ import { groundHeight } from "#world/ground/ground-height";
 import { BuffAuras } from "#world/objects/buff-auras";
 import type { Rgb } from "#world/scene/rgb";
 import type { ViewParts } from "./build-views";
-import { FightEffects } from "./fight-effects";
 
 export interface EffectParts {
   auras: BuffAuras;
@@ -28,14 +28,24 @@ const GREAT_UPGRADE = 7;
 const UNKNOWN_STONE: Rgb = [0.8, 0.85, 0.9];
 
 export function buildEffects(session: WorldSession, world: LoadedWorld, views: ViewParts): EffectParts {
-  const { scene, textures, settings, map } = world;
-  const { entities, playNear } = views;
+  const { scene, textures, settings, map, camera } = world;
+  const { entities, playNear, hearingDistance } = views;
   const quality = effectiveQuality(settings.state.quality);
   const auras = new BuffAuras(scene, textures, quality);
   const bossFx = new BossFx(scene, textures, quality, (x, z) => playNear("boss.enrage", x, z));
   bossFx.bodyRadius = (type) => map.monsters[type]?.hitRadius ?? 1;
   warmUpBossFx(bossFx);
-  const fightFx = new FightEffects(session, world, views);
+  const fightFx = new FightEffects({
+    scene,
+    textures,
+    quality,
+    map,
+    selfId: session.selfId,
+    room: session.room,
+    bodies: entities,
+    focus: camera.camera.target,
+    hearingDistance,
+  });
   const sparkle = new LootSparkle(scene, textures, quality);
   entities.setLootQuality(quality);
   gameEvents.on("lootDrop", ({ id, x, z, rarity }) => sparkle.add(id, x, z, rarity));

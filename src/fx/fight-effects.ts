@@ -1,21 +1,8 @@
 /** Draws fights: skills, spells, ailments, and the accent by which each hit is felt. */
-import { fxAttackerClass, impactColor, shouldShowHitFx } from "#fx/hit-accent";
-import type { Pose } from "#fx/locate";
-import { MeleeFxRunner } from "#fx/melee-fx-runner";
-import { isMeleeFxSkill, MeleeFxScript } from "#fx/melee-fx-script";
-import { FxBackend } from "#fx/scheduler/fx-backend";
-import { hitVariant } from "#fx/scheduler/fx-kinds";
-import { FxScheduler } from "#fx/scheduler/fx-scheduler";
-import { mageCastCues, spellCues, statusCues } from "#fx/spell-cues";
-import { SpellFxRunner } from "#fx/spell-fx-runner";
-import { createSpellFx } from "#fx/sprites/create-spell-fx";
-import { EventFx } from "#fx/sprites/event-fx";
-import { type SkillFxSkin, skillFxSkin } from "#fx/sprites/skill-fx-skins";
-import { warmUpFx } from "#fx/warm-up";
-import { type EffectQuality, effectiveQuality } from "#platform/settings/settings-store";
-import type { LoadedWorld } from "#session/load-map";
-import type { WorldSession } from "#session/session-state";
+import type { Scene } from "@babylonjs/core/scene";
+import type { EffectQuality } from "#platform/settings/settings-store";
 import { parseLook } from "#shared/character/cosmetics";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type {
   BuffMessage,
   CastMessage,
@@ -23,9 +10,45 @@ import type {
   SpellMessage,
   StatusMessage,
 } from "#shared/protocol/combat-messages";
+import type { MonsterState, RoomState } from "#shared/protocol/room-state";
 import type { ClassId, EntityId, Point } from "#shared/protocol/words";
 import { groundHeight } from "#world/ground/ground-height";
-import type { ViewParts } from "./build-views";
+import type { ParticleTextures } from "#world/particles/particle-textures";
+import { fxAttackerClass, impactColor, shouldShowHitFx } from "./hit-accent";
+import type { Pose } from "./locate";
+import { MeleeFxRunner } from "./melee-fx-runner";
+import { isMeleeFxSkill, MeleeFxScript } from "./melee-fx-script";
+import { FxBackend } from "./scheduler/fx-backend";
+import { hitVariant } from "./scheduler/fx-kinds";
+import { FxScheduler } from "./scheduler/fx-scheduler";
+import { mageCastCues, spellCues, statusCues } from "./spell-cues";
+import { SpellFxRunner } from "./spell-fx-runner";
+import { createSpellFx } from "./sprites/create-spell-fx";
+import { EventFx } from "./sprites/event-fx";
+import { type SkillFxSkin, skillFxSkin } from "./sprites/skill-fx-skins";
+import { warmUpFx } from "./warm-up";
+
+export interface FightEffectsOptions {
+  scene: Scene;
+  textures: ParticleTextures;
+  quality: EffectQuality;
+  map: MapInfo;
+  selfId: EntityId;
+  room: { readonly state: Pick<RoomState, "players"> };
+  bodies: Bodies;
+  /** What the camera looks at. */
+  focus: Readonly<Point>;
+  hearingDistance(x: number, z: number): number;
+}
+
+/** Everybody as drawn. */
+interface Bodies {
+  readonly monsters: ReadonlyMap<EntityId, { readonly state: MonsterState }>;
+  pose(id: EntityId, out: Pose): boolean;
+  flash(id: EntityId, on: boolean): void;
+  alive(id: EntityId): boolean;
+  bodyRadius(monster: MonsterState): number;
+}
 
 const DEFAULT_RADIUS = 4;
 const FULL_TURN = 360;
@@ -46,27 +69,22 @@ export class FightEffects {
   private readonly victim: Pose = { x: 0, z: 0, facing: 0 };
   private readonly striker: Pose = { x: 0, z: 0, facing: 0 };
 
-  constructor(
-    private readonly session: WorldSession,
-    private readonly world: LoadedWorld,
-    private readonly views: ViewParts,
-  ) {
-    const { scene, textures, settings, camera, map } = world;
-    const { entities } = views;
-    this.quality = effectiveQuality(settings.state.quality);
-    const locate = (id: EntityId, out: Pose) => entities.pose(id, out);
-    this.backend = new FxBackend(scene, textures, (id, on) => entities.flash(id, on), this.quality);
+  constructor(private readonly options: FightEffectsOptions) {
+    const { scene, textures, quality, map, selfId, bodies, focus } = options;
+    this.quality = quality;
+    const locate = (id: EntityId, out: Pose) => bodies.pose(id, out);
+    this.backend = new FxBackend(scene, textures, (id, on) => bodies.flash(id, on), quality);
     this.scheduler = new FxScheduler(this.backend, {
       locate,
       focus(out) {
-        out.x = camera.camera.target.x;
-        out.z = camera.camera.target.z;
+        out.x = focus.x;
+        out.z = focus.z;
       },
       skillSize: (id) => map.skills[id]?.radius || DEFAULT_RADIUS,
       attacker: (id) => hitVariant(this.classOf(id)),
     });
     this.scheduler.skipSkill = isMeleeFxSkill;
-    this.spells = new SpellFxRunner(scene, createSpellFx(scene, this.quality), locate, (id) => entities.alive(id));
+    this.spells = new SpellFxRunner(scene, createSpellFx(scene, quality), locate, (id) => bodies.alive(id));
     this.meleeScript = new MeleeFxScript({
       classOf: this.classOf,
       area(id) {
@@ -74,10 +92,9 @@ export class FightEffects {
         return skill ? { radius: skill.radius || DEFAULT_RADIUS, angleDeg: skill.angleDeg || FULL_TURN } : null;
       },
     });
-    this.events = new EventFx(scene, this.quality);
+    this.events = new EventFx(scene, quality);
     this.melee = new MeleeFxRunner(scene, this.events, locate);
-    this.setQuality(this.quality);
-    const { selfId } = session;
+    this.setQuality(quality);
     const stages = { spells: this.spells.fx, events: this.events, scheduler: this.scheduler };
     const cls = this.classOf(selfId);
     if (cls) warmUpFx(cls, stages, this.sourceSkin(selfId));
@@ -119,28 +136,28 @@ export class FightEffects {
     this.spells.play(statusCues(message), now, this.sourceSkin(message.sourceId));
   }
 
-  private readonly classOf = (id: EntityId): ClassId | "" => this.session.room.state.players.get(id)?.cls ?? "";
+  private readonly classOf = (id: EntityId): ClassId | "" => this.options.room.state.players.get(id)?.cls ?? "";
 
   private readonly mageContext = {
     classOf: this.classOf,
-    intervalOf: (cls: ClassId) => this.world.map.powerData?.classes[cls]?.attackIntervalMs ?? DEFAULT_INTERVAL_MS,
+    intervalOf: (cls: ClassId) => this.options.map.powerData?.classes[cls]?.attackIntervalMs ?? DEFAULT_INTERVAL_MS,
   };
 
   /** Monsters have none. */
   private sourceSkin(id: EntityId): SkillFxSkin | null {
-    const player = this.session.room.state.players.get(id);
+    const player = this.options.room.state.players.get(id);
     return player ? skillFxSkin(parseLook(player.cosFx).skillFx) : null;
   }
 
   private accent(message: DamageMessage, skin: SkillFxSkin | null): void {
     const { sourceId, targetId, crit, skillId, immune, amount } = message;
     const { victim, striker, events } = this;
-    const { entities, hearingDistance } = this.views;
-    if (immune || amount <= 0 || !entities.pose(targetId, victim)) return;
+    const { bodies, hearingDistance, selfId, map } = this.options;
+    if (immune || amount <= 0 || !bodies.pose(targetId, victim)) return;
     const attacker = fxAttackerClass(this.classOf(sourceId));
     const shows = shouldShowHitFx({
       low: this.quality === "low",
-      own: sourceId === this.session.selfId || targetId === this.session.selfId,
+      own: sourceId === selfId || targetId === selfId,
       dist: hearingDistance(victim.x, victim.z),
       attacker,
       crit,
@@ -148,14 +165,14 @@ export class FightEffects {
       running: events.accents,
     });
     if (!shows) return;
-    const monster = entities.monsters.get(targetId)?.state;
-    const isBoss = monster !== undefined && this.world.map.monsters[monster.type]?.kind === "boss";
+    const monster = bodies.monsters.get(targetId)?.state;
+    const isBoss = monster !== undefined && map.monsters[monster.type]?.kind === "boss";
     const { height, scale } = isBoss ? BOSS : BODY;
     const ground = { x: victim.x, y: groundHeight(victim.x, victim.z), z: victim.z };
     if (!skillId) {
       const at = { ...ground, y: ground.y + height };
       // in the middle of a large body nobody would see it
-      if (isBoss && entities.pose(sourceId, striker)) moveTowards(at, striker, entities.bodyRadius(monster));
+      if (isBoss && bodies.pose(sourceId, striker)) moveTowards(at, striker, bodies.bodyRadius(monster));
       events.basicHit(at, attacker, crit, isBoss);
     } else if (attacker !== "monster") events.skillImpact(ground, impactColor(skillId, attacker, skin?.glow), scale);
   }
