@@ -158,6 +158,13 @@ test("who is sent to another map while the connection is lost follows as soon as
   await player.room.leave();
 });
 
+test("whoever floods the room is put out at once", async () => {
+  const player = await enter(server, "Taskin");
+  for (let sent = 0; sent < 200; sent++) player.send("channelList", {});
+  await until(() => player.closeCode > 0, 2_000);
+  expect(server.world.playerNamed("Taskin")).toBeUndefined();
+});
+
 test("payloads of the wrong shape change nothing and break nothing", async () => {
   const player = await enter(server, "Bozuk");
   const { x, z } = player.me;

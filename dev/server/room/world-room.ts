@@ -32,8 +32,8 @@ const TICK_MS = 50;
 /** Nobody needs that many; a flood of messages ends the connection. */
 const MOST_MESSAGES_A_SECOND = 150;
 const RECONNECTION_SECONDS = 30;
-/** Close code of a reloaded or closed page: it cannot take its seat back. */
-const GOING_AWAY = 1001;
+/** Close codes of a reloaded or closed page, and of a flood of messages: nobody takes this seat back. */
+const FINAL_CODES: ReadonlySet<number | undefined> = new Set([1001, 4002]);
 const ELSEWHERE_TEXT = "Karakterin başka bir yerde, yeniden dene.";
 const AFTER_STATE: ReadonlySet<keyof ServerMessages> = new Set(["buff", "status", "stun", "heal"]);
 
@@ -102,7 +102,7 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
 
   override async onDrop(client: Client, code?: number): Promise<void> {
     const player = this.players.get(client.sessionId);
-    if (!player || player.leaving || code === GOING_AWAY) return;
+    if (!player || player.leaving || FINAL_CODES.has(code)) return;
     player.attackHeld = false;
     player.direction.x = 0;
     player.direction.z = 0;
