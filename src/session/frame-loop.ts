@@ -2,7 +2,7 @@
 
 import type { Project } from "#control/camera/screen-point";
 import type { SelfPose } from "#entities/view/entity-entry";
-import type { PlayerState } from "#shared/protocol/room-state";
+import { inTurn } from "./frame-parts";
 import { shake } from "./messages/fight-messages";
 import { ownCharacter } from "./own-character";
 import { placeSounds } from "./place-sounds";
@@ -32,84 +32,106 @@ export function startFrames(session: RunningSession): void {
     }
   };
 
-  const followMe = (me: PlayerState, now: number, dt: number, passed: number) => {
-    const { jumped, moving } = moveOwnCharacter(me, now, passed);
-    const { x, z } = session.position!;
-    const mounted = me.mounted && !me.dead;
-    const canWalk = !me.dead && (session.self?.stats.moveSpeed ?? 0) > 0;
-    sounds.steps(now, moving && canWalk, mounted);
-    camera.setMounted(mounted);
-    parts.buttons.setActive("mount", mounted);
-    mount.frame(now, mounted);
-    buffs.update(now, me.buffs, me);
-    entities.setTarget(target.targetId ?? autopilot.targetId ?? social.frame.targetId);
-    pose.x = x;
-    pose.z = z;
-    pose.facing = session.facing;
-    pose.moving = moving;
-    entities.update(now, dt, camera.camera, pose);
-    deaths.update(entities.monsters, isBoss, now, onBossDeath);
-    camera.follow(x, z, dt, jumped);
-    handle.follow(x, z);
-    session.vitals.bars(me.hp, me.maxHp, me.mp, me.maxMp, vitals);
-    hud.setVitals(vitals.hp, vitals.maxHp, vitals.mp, vitals.maxMp);
-    hud.setZone(map.dungeon ? null : session.zone);
-  };
+  // Of the frame that runs.
+  let me = session.me();
+  let passed = 0;
+  let jumped = false;
 
-  const play = (now: number, dt: number, passed: number) => {
-    if (menu.isOpen) camera.shake.stop();
-    const me = session.me();
-    if (me) followMe(me, now, dt, passed);
-    else entities.update(now, dt, camera.camera, null);
-    sounds.music(now);
-    target.update();
-    social.frameUpdate();
-    parts.worldMap.update(now);
-    parts.channels.frame(now);
-    parts.travelCast.frame(now);
-    parts.veins.frame(now);
-    parts.hiddenSpot.frame(now);
-    hints(now);
-    combat.loot.holdPickup(now, input.actionHeld("interact") && !menu.isOpen && !parts.ui.typing);
-    combat.frame(now);
-    dungeon?.update(dt, session.position ?? camera.camera.target);
-    parts.ui.frame(now);
-    parts.calendar.frame(now);
-    parts.season.frame(now);
-    parts.autoHunt.frame(now);
-    parts.trade.frame(now);
-    parts.duel.frame(now);
-    parts.dungeon.frame(now);
-    parts.ui.banner.update(now);
-    parts.announce.update(now);
-    parts.arena.tick(Date.now());
-    parts.guildWar.tick(Date.now());
-    parts.fightFx.scheduler.update(dt);
-    parts.bossFx.update(now, entities.monsters);
-    parts.bossFx.updateStuns(now, entities.players);
-    parts.bossFx.updateStatuses(now, entities.players);
-    parts.auras.update(now, entities.players);
-    ambient.update(camera.camera.target);
-    fires.update(dt);
-    scene.render();
-    entities.placeLabels();
-    numbers.update(now, project);
-    parts.fps.frame(now);
-    parts.diagnostics.frame(now);
-  };
+  const followMe = inTurn({
+    ownCharacter(now) {
+      const step = moveOwnCharacter(me!, now, passed);
+      jumped = step.jumped;
+      pose.x = session.position!.x;
+      pose.z = session.position!.z;
+      pose.facing = session.facing;
+      pose.moving = step.moving;
+    },
+    steps(now) {
+      const canWalk = !me!.dead && (session.self?.stats.moveSpeed ?? 0) > 0;
+      sounds.steps(now, pose.moving && canWalk, me!.mounted && !me!.dead);
+    },
+    mount(now) {
+      const mounted = me!.mounted && !me!.dead;
+      camera.setMounted(mounted);
+      parts.buttons.setActive("mount", mounted);
+      mount.frame(now, mounted);
+    },
+    buffs: (now) => buffs.update(now, me!.buffs ?? "", me!),
+    targetRing: () => entities.setTarget(target.targetId ?? autopilot.targetId ?? social.frame.targetId),
+    entities: (now, dt) => entities.update(now, dt, camera.camera, pose),
+    deaths: (now) => deaths.update(entities.monsters, isBoss, now, onBossDeath),
+    camera(_, dt) {
+      camera.follow(pose.x, pose.z, dt, jumped);
+      handle.follow(pose.x, pose.z);
+    },
+    vitals() {
+      session.vitals.bars(me!.hp, me!.maxHp, me!.mp, me!.maxMp, vitals);
+      hud.setVitals(vitals.hp, vitals.maxHp, vitals.mp, vitals.maxMp);
+      hud.setZone(map.dungeon ? null : session.zone);
+    },
+  });
+
+  const play = inTurn({
+    shake() {
+      if (menu.isOpen) camera.shake.stop();
+    },
+    bodies(now, dt) {
+      me = session.me();
+      if (me) followMe(now, dt);
+      else entities.update(now, dt, camera.camera, null);
+    },
+    music: sounds.music,
+    target: () => target.update(),
+    social: () => social.frameUpdate(),
+    worldMap: (now) => parts.worldMap.update(now),
+    channels: (now) => parts.channels.frame(now),
+    travelCast: (now) => parts.travelCast.frame(now),
+    veins: (now) => parts.veins.frame(now),
+    hiddenSpot: (now) => parts.hiddenSpot.frame(now),
+    hints,
+    pickup: (now) => combat.loot.holdPickup(now, input.actionHeld("interact") && !menu.isOpen && !parts.ui.typing),
+    combat: (now) => combat.frame(now),
+    dungeonScene: (_, dt) => dungeon?.update(dt, session.position ?? camera.camera.target),
+    ui: (now) => parts.ui.frame(now),
+    calendar: (now) => parts.calendar.frame(now),
+    season: (now) => parts.season.frame(now),
+    autoHunt: (now) => parts.autoHunt.frame(now),
+    trade: (now) => parts.trade.frame(now),
+    duel: (now) => parts.duel.frame(now),
+    dungeon: (now) => parts.dungeon.frame(now),
+    banner: (now) => parts.ui.banner.update(now),
+    announce: (now) => parts.announce.update(now),
+    arena: () => parts.arena.tick(Date.now()),
+    guildWar: () => parts.guildWar.tick(Date.now()),
+    fightFx: (_, dt) => parts.fightFx.scheduler.update(dt),
+    bossFx: (now) => parts.bossFx.update(now, entities.monsters),
+    stuns: (now) => parts.bossFx.updateStuns(now, entities.players),
+    statuses: (now) => parts.bossFx.updateStatuses(now, entities.players),
+    auras: (now) => parts.auras.update(now, entities.players),
+    ambient: () => ambient.update(camera.camera.target),
+    fires: (_, dt) => fires.update(dt),
+    picture: () => scene.render(),
+    labels: () => entities.placeLabels(),
+    numbers: (now) => numbers.update(now, project),
+    fps: (now) => parts.fps.frame(now),
+    diagnostics: (now) => parts.diagnostics.frame(now),
+  });
+
+  /** The own character goes in its light. */
+  const leave = inTurn({
+    light: (_, dt) => parts.fightFx.scheduler.update(dt),
+    picture: () => scene.render(),
+  });
 
   let last = performance.now();
   const frame = () => {
     const now = performance.now();
-    const passed = (now - last) / 1000;
+    passed = (now - last) / 1000;
     const dt = Math.min(LONGEST_STEP, passed);
     last = now;
-    if (!session.ended) play(now, dt, passed);
-    else if (session.teleporting) {
-      // the own character leaves in its light
-      parts.fightFx.scheduler.update(dt);
-      scene.render();
-    } else engine.stopRenderLoop(frame);
+    if (!session.ended) play(now, dt);
+    else if (session.teleporting) leave(now, dt);
+    else engine.stopRenderLoop(frame);
   };
   engine.runRenderLoop(frame);
 }

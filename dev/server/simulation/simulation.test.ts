@@ -55,7 +55,7 @@ test.each(["warrior", "assassin", "mage"] as ClassId[])("every active skill of t
     own.state.facing = Math.atan2(bear.state.z - own.state.z, bear.state.x - own.state.x);
     player.send("skill", { skillId: id, targetId: bear.id });
     expect(await player.next("result"), id).toEqual({ action: "skill", ok: true });
-    if (skill.kind === "buff") await until(() => player.me.buffs.includes(id));
+    if (skill.kind === "buff") await until(() => player.me.buffs?.includes(id));
     else await until(() => player.heard.damage?.some((hit) => hit.skillId === id && hit.targetId === bear.id), 5_000);
     if (skill.spell && skill.kind === "damage")
       await until(() => player.heard.spell?.some((hit) => hit.skillId === id));

@@ -19,6 +19,7 @@ export const pageFacts = {
 };
 
 let reportCount = 0;
+const toldParts = new Set<string>();
 
 export function setBootStage(stage: BootStage): void {
   pageFacts.bootStage = stage;
@@ -57,6 +58,14 @@ export function reportClientError(kind: ClientErrorReport["kind"], failure: unkn
     detail,
   };
   send(JSON.stringify(report));
+}
+
+/** For a part that runs again and again while the others go on: only its first failure is told. */
+export function reportOnce(part: string, failure: unknown): void {
+  if (toldParts.has(part)) return;
+  toldParts.add(part);
+  console.error(part, failure);
+  reportClientError("error", failure, part);
 }
 
 /** As plain text: a closing page can still send that, and no other origin has to be asked first. */

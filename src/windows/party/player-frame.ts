@@ -135,7 +135,7 @@ export class PlayerFrame {
     this.drawMarks(state);
   }
 
-  private drawMarks({ buffs, stunned, status }: PlayerState): void {
+  private drawMarks({ buffs = "", stunned, status }: PlayerState): void {
     const { drawn } = this;
     if (drawn.buffs === buffs && drawn.stunned === stunned && drawn.status === status) return;
     drawn.buffs = buffs;

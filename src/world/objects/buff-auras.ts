@@ -17,7 +17,7 @@ import type { ParticleTextures } from "#world/particles/particle-textures";
 import type { Rgb } from "#world/scene/rgb";
 
 export interface AuraPlayer {
-  readonly state: { readonly dead: boolean; readonly buffs: string };
+  readonly state: { readonly dead: boolean; readonly buffs?: string };
   readonly avatar: Readonly<Point>;
 }
 
@@ -109,7 +109,7 @@ export class BuffAuras {
   /** One function for all: a loop over the map would take memory for each step. */
   private readonly updateOne = ({ state, avatar }: AuraPlayer, id: EntityId): void => {
     const { now } = this;
-    const buff = state.dead ? null : this.auraBuff(state.buffs);
+    const buff = state.dead || !state.buffs ? null : this.auraBuff(state.buffs);
     let aura = this.auras.get(id);
     if (aura && aura.buff !== buff) {
       this.remove(id);
@@ -131,7 +131,6 @@ export class BuffAuras {
   };
 
   private auraBuff(buffs: string): string | null {
-    if (buffs === "") return null;
     let buff = this.shown.get(buffs);
     if (buff === undefined) {
       buff = buffs.split(",").find((id) => BUFF_AURA_STYLES.has(id)) ?? null;

@@ -1,0 +1,22 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from "vitest";
+import { inTurn } from "./frame-parts";
+
+test("a part that fails in every frame takes nothing else with it, and is reported once", () => {
+  const told = vi.spyOn(console, "error").mockReturnValue();
+  navigator.sendBeacon = () => true;
+  const drawn = vi.fn();
+  const frame = inTurn({
+    spot() {
+      throw new TypeError("no spot");
+    },
+    picture: drawn,
+  });
+  frame(16, 0.016);
+  frame(32, 0.016);
+  expect(drawn.mock.calls).toEqual([
+    [16, 0.016],
+    [32, 0.016],
+  ]);
+  expect(told).toHaveBeenCalledOnce();
+});
