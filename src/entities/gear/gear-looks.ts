@@ -5,6 +5,7 @@
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Avatar } from "#entities/avatar/avatar";
+import { FORGET_FAILURE_MS } from "#entities/models/model-cache";
 import type { EntityContext } from "#entities/view/entity-context";
 import { ownEntry } from "#shared/own-entry";
 import type { ClassId } from "#shared/protocol/words";
@@ -26,8 +27,6 @@ interface Slots {
 export class GearLooks {
   private readonly slots = new WeakMap<Avatar, Slots>();
   private readonly bodyLoads = new Set<string>();
-  private readonly missing = new Set<string>();
-  private readonly warnedBodies = new Set<string>();
 
   constructor(
     private readonly ctx: EntityContext,
@@ -73,7 +72,12 @@ export class GearLooks {
     }
     void this.ctx.models.loadGear(look.file).then(() => {
       if (avatar.disposed || slots.weaponToken !== token) return;
-      this.swapHeld(avatar, this.ctx.models.instantiateGear(look.file), look, itemId);
+      const weapon = this.ctx.models.instantiateGear(look.file);
+      this.swapHeld(avatar, weapon, look, itemId);
+      if (weapon) return;
+      setTimeout(() => {
+        if (slots.weaponToken === token) avatar.weaponKey = null; // asks again in the next frame
+      }, FORGET_FAILURE_MS);
     });
   }
 
@@ -93,6 +97,10 @@ export class GearLooks {
         this.tint(shield.getChildMeshes(false), look.tint ?? WHITE, look.glow ?? null);
       }
       avatar.setShield(shield, look);
+      if (shield) return;
+      setTimeout(() => {
+        if (slots.shieldToken === token) avatar.shieldKey = null;
+      }, FORGET_FAILURE_MS);
     });
   }
 
@@ -102,36 +110,31 @@ export class GearLooks {
     const change = lookChange(avatar.bodyLook, look);
     if (change === "none") return;
     if (change === "swap") {
-      if (!this.ctx.models.hasCharacter(look.body) && !this.missing.has(look.body)) {
+      if (!this.ctx.models.hasCharacter(look.body)) {
         slots.armorKey = null; // asks again in the next frame
         this.loadBody(look.body);
         return;
       }
-      if (!this.swapBody(avatar, look)) return;
+      this.swapBody(avatar, look);
     }
     avatar.bodyLook = look;
     avatar.tintBody(look.tint, (material, tint) => this.tints.tintedMat(material, tint, look.glow ?? null));
     this.glows.setAura(avatar, "armor", look.aura);
   }
 
-  private swapBody(avatar: Avatar, look: BodyLook): boolean {
+  private swapBody(avatar: Avatar, look: BodyLook): void {
     this.glows.setWeaponLook(avatar, 0, false);
     this.glows.setArmorGlow(avatar, 0);
     this.glows.clearCosGlow(avatar); // its second dagger is made anew, as the first one looks
-    if (avatar.swapBody(look.body)) return true;
-    if (!this.warnedBodies.has(look.body)) {
-      this.warnedBodies.add(look.body);
-      console.warn(`body model "${look.body}" unavailable; keeping the current look`);
-    }
-    return false;
+    avatar.swapBody(look.body);
   }
 
   private loadBody(body: string): void {
     if (this.bodyLoads.has(body)) return;
     this.bodyLoads.add(body);
     void this.ctx.models.ensureCharacter(body).then((loaded) => {
-      if (!loaded) this.missing.add(body);
-      this.bodyLoads.delete(body);
+      if (loaded) this.bodyLoads.delete(body);
+      else setTimeout(() => this.bodyLoads.delete(body), FORGET_FAILURE_MS);
     });
   }
 

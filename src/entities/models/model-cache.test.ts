@@ -84,6 +84,19 @@ test("loading goes on to its end when every file is missing, and asks for none t
   expect(models.character("horse", 2)).toBeNull();
 });
 
+test("a file that could not be loaded is there once the line is back", async () => {
+  vi.useFakeTimers();
+  expect(await models.ensureCharacter("horse")).toBe(false);
+  expect(await models.loadGear("items/shield.glb")).toBeNull();
+  at(asked[0]!)({});
+  at(asked[1]!)({});
+  expect(await models.ensureCharacter("horse")).toBe(false);
+  vi.advanceTimersByTime(10_000);
+  expect(await models.ensureCharacter("horse")).toBe(true);
+  expect(await models.loadGear("items/shield.glb")).not.toBeNull();
+  vi.useRealTimers();
+});
+
 test("a body without its clips is as good as missing", async () => {
   at("/assets/meshy-warrior/warrior_lvl20.glb")({});
   expect(await models.ensureCharacter("mwLvl20")).toBe(false);

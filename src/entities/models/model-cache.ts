@@ -1,6 +1,6 @@
 /**
  * Loads every model file at most once and makes copies of it: with their own skeleton and clips, but with shared
- * geometry and materials. A file that fails is reported once and not asked for again.
+ * geometry and materials. A file that fails is missing for some seconds: then whoever asks next tries again.
  */
 import "@babylonjs/loaders/glTF/2.0/glTFLoader";
 import "@babylonjs/loaders/glTF/2.0/Extensions/EXT_texture_webp";
@@ -59,6 +59,9 @@ export interface RuneStone {
 /** Size of the hand slots in the world, against the body's. */
 const HAND_SLOT_SCALE = 0.5;
 
+/** A line that was gone may be back by then. */
+export const FORGET_FAILURE_MS = 10_000;
+
 const RUNE_LOD_METRES = { near: 22, far: 55 };
 
 export class ModelCache implements ModelSource {
@@ -104,7 +107,7 @@ export class ModelCache implements ModelSource {
     let load = this.charLoads.get(key);
     if (!load) {
       load = this.loadCharacter(key);
-      this.charLoads.set(key, load);
+      remember(this.charLoads, key, load);
     }
     return load;
   }
@@ -246,6 +249,7 @@ export class ModelCache implements ModelSource {
     if (!model) return false;
     if (clipFile && !clips) {
       model.dispose(); // without its clips it would stand there with its arms spread
+      this.files.delete(`/assets/${path}`);
       return false;
     }
     this.chars.set(key, model);
@@ -267,7 +271,7 @@ export class ModelCache implements ModelSource {
     let file = this.files.get(path);
     if (!file) {
       file = this.load(path);
-      this.files.set(path, file);
+      remember(this.files, path, file);
     }
     return file;
   }
@@ -298,6 +302,13 @@ export class ModelCache implements ModelSource {
     }
     return size;
   }
+}
+
+function remember<T>(loads: Map<string, Promise<T>>, key: string, load: Promise<T>): void {
+  loads.set(key, load);
+  void load.then((loaded) => {
+    if (!loaded) setTimeout(() => loads.delete(key), FORGET_FAILURE_MS);
+  });
 }
 
 function clipOf({ name, from, to, targetedAnimations }: AnimationGroup): ClipData {

@@ -18,7 +18,7 @@ import { TintedMaterials } from "#entities/gear/tinted-materials";
 import { HorseCalls } from "#entities/horses/horse-calls";
 import { HorseStable } from "#entities/horses/horse-stable";
 import { LootView } from "#entities/loot/loot-view";
-import type { ModelCache } from "#entities/models/model-cache";
+import { FORGET_FAILURE_MS, type ModelCache } from "#entities/models/model-cache";
 import { GroundRings } from "#entities/monsters/ground-rings";
 import { MonsterDeaths } from "#entities/monsters/monster-deaths";
 import { MonsterDress } from "#entities/monsters/monster-dress";
@@ -485,7 +485,8 @@ export class EntityView {
     if (this.lazyModels.has(model)) return;
     this.lazyModels.add(model);
     void this.ctx.models.ensureCharacter(model).then((loaded) => {
-      if (loaded && !this.ctx.disposed) this.monsterViews.remake(model);
+      if (!loaded) setTimeout(() => this.lazyModels.delete(model), FORGET_FAILURE_MS);
+      else if (!this.ctx.disposed) this.monsterViews.remake(model);
     });
   }
 
