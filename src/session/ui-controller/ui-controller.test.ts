@@ -370,3 +370,10 @@ test("the quest keeper goes straight to the only open chain, and a talk hands in
     quests.length = 1;
   }
 });
+
+test("a server that keeps another potion than the chosen one is asked only once", () => {
+  open();
+  const settings = { hpPct: 50, mpPct: 0, hpItem: "potion", mpItem: null };
+  for (let answer = 0; answer < 3; answer++) bench.ui.onAutoPotion({ settings, maxPct: 90 });
+  expect(bench.sent).toEqual([["autoPotion", { settings: { ...settings, hpItem: null } }]]);
+});

@@ -30,6 +30,8 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
   const { potionCooldowns } = ui;
   let auto: AutoPotionSettings = { hpPct: 0, mpPct: 0, hpItem: null, mpItem: null };
   let autoPotionKnown = false;
+  /** What was last asked for: a server that refuses it answers with other items, and is not asked again. */
+  let asked: AutoPotionSettings | null = null;
 
   const choice = (kind: PotionKind) => {
     const { latest, quick } = ui;
@@ -39,7 +41,7 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
   };
   const bound = () => ({ hpItem: ui.quick?.get("hp") ?? null, mpItem: ui.quick?.get("mp") ?? null });
   const sendAuto = (settings: AutoPotionSettings) => {
-    auto = settings;
+    auto = asked = settings;
     send("autoPotion", { settings });
   };
   const tellBound = (action: ActionId, itemId: string) =>
@@ -140,9 +142,8 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
     sendAutoPotion: (changes) => sendAuto({ ...auto, ...changes, ...bound() }),
     syncAutoPotion() {
       const { hpItem, mpItem } = bound();
-      if (autoPotionKnown && ui.quick && (hpItem !== auto.hpItem || mpItem !== auto.mpItem)) {
-        sendAuto({ ...auto, hpItem, mpItem });
-      }
+      const differs = (known: AutoPotionSettings | null) => hpItem !== known?.hpItem || mpItem !== known.mpItem;
+      if (autoPotionKnown && ui.quick && differs(auto) && differs(asked)) sendAuto({ ...auto, hpItem, mpItem });
     },
   };
 

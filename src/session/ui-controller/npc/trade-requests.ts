@@ -98,6 +98,7 @@ export function createTradeRequests(ui: UiContext): TradeRequests {
       marketSend("marketBuy", { id });
     },
     async marketList(item, terms) {
+      if (!map.rules.market) return;
       const lines = listingConfirmLines(terms, marketRulesOf(map));
       if (!(await confirmDialog(host, `${label(item)} pazara konsun mu?`, lines, "Pazara Koy"))) return;
       const { uid } = item;
