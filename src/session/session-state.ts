@@ -21,6 +21,7 @@ import { OtherTabs } from "./connection/other-tabs";
 import type { ConnectedSession } from "./connection/room-closed";
 import type { LoadedWorld } from "./load-map";
 import { EarlyMessages } from "./messages/early-messages";
+import { Inbox } from "./messages/inbox";
 import { SelfVitalsFreeze } from "./messages/self-vitals-freeze";
 import type { WorldParts } from "./parts/world-parts";
 
@@ -62,6 +63,7 @@ export interface WorldSession extends ConnectedSession {
   me(): PlayerState | null;
   pos(): Point | null;
 
+  readonly inbox: Inbox;
   readonly messages: EarlyMessages;
   readonly mail: MailMessageBuffer;
   readonly progress: ProgressMessageBuffer;
@@ -96,6 +98,7 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     if (session.ended || (session.connection.isDown && MOMENTARY.has(type))) return;
     sendToRoom(room, type, payload);
   };
+  const inbox = new Inbox(room);
   const session: WorldSession = {
     room,
     token,
@@ -131,9 +134,10 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     me: () => room.state.players?.get(room.sessionId) ?? null,
     pos: () => session.position,
 
-    messages: new EarlyMessages(room),
-    mail: new MailMessageBuffer(room),
-    progress: new ProgressMessageBuffer(room),
+    inbox,
+    messages: new EarlyMessages(inbox),
+    mail: new MailMessageBuffer(inbox),
+    progress: new ProgressMessageBuffer(inbox),
     bossCasts: new BossCastTracker(),
     pending: new PendingRequests(),
     vitals: new SelfVitalsFreeze(),

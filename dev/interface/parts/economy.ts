@@ -167,7 +167,7 @@ function showPets({ hud }: Display, { map, self, tooltip, log }: Stage): void {
     drop: (uid, slot, ref) => log("drop", uid, slot, ref),
     close: () => window.show(false),
   });
-  const pet = { level: 12, xp: 400, gear: {}, expiresAt: null };
+  const pet = { level: 12, xp: 400, gear: {} };
   const list = [
     { ...pet, uid: "a", species: "tilki", name: "Kızıl" },
     { ...pet, uid: "b", species: "ejder", name: "Alaz", gear: { weapon: item("pet_weapon_3") }, bound: true },

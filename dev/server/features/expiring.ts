@@ -24,7 +24,7 @@ function dropExpired(player: Player): void {
       places[place] = null;
       lost.push(ITEMS[item.itemId]?.name ?? item.itemId);
     }
-  const gone = pets.list.filter(({ expiresAt }) => expiresAt !== null && expiresAt <= now);
+  const gone = pets.list.filter(({ expiresAt }) => expiresAt !== undefined && expiresAt <= now);
   for (const pet of gone) {
     pets.list.splice(pets.list.indexOf(pet), 1);
     if (pets.active === pet.uid) pets.active = null;

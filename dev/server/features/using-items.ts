@@ -76,9 +76,9 @@ const KIND_USES: Record<string, (use: Use) => Answer> = {
     if (!name) return refused("Bu yumurtadan bir şey çıkmaz");
     if (pets.list.length >= PETS.maxOwned) return refused(`En çok ${PETS.maxOwned} petin olabilir`);
     spend(use);
-    const expiresAt = petDays ? Date.now() + petDays * DAY : null;
+    const expiry = petDays ? { expiresAt: Date.now() + petDays * DAY } : {};
     const bound = item.bound === true;
-    pets.list.push({ uid: newItem(item.itemId).uid, species, name, level: 1, xp: 0, gear: {}, bound, expiresAt });
+    pets.list.push({ uid: newItem(item.itemId).uid, species, name, level: 1, xp: 0, gear: {}, bound, ...expiry });
     return done({ message: `Yumurtadan bir ${name} çıktı!` });
   },
   pet_food(use) {

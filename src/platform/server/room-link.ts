@@ -13,8 +13,7 @@ export interface WorldRoom {
   /** `retryCount`: 0 when a drop is reported, then 1, 2, ... */
   readonly reconnection: { readonly retryCount: number };
   send<T extends keyof ClientMessages>(type: T, payload: ClientMessages[T]): void;
-  /** Several handlers a type, called in the order of registration; returns the removal. */
-  onMessage<T extends keyof ServerMessages>(type: T, handler: (payload: ServerMessages[T]) => void): () => void;
+  onMessage<T extends keyof ServerMessages>(type: T, handler: (payload: ServerMessages[T]) => void): unknown;
   onStateChange(handler: (state: RoomState) => void): unknown;
   onLeave(handler: (code: number) => void): unknown;
   /** Again for every failed attempt to come back. */

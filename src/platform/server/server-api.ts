@@ -16,6 +16,7 @@ import type {
   ServerStatus,
   SessionAnswer,
 } from "#shared/protocol/http";
+import { makeMapWhole } from "#shared/protocol/whole-messages";
 import type { CharId, ClassId } from "#shared/protocol/words";
 import { SERVER_BASE } from "./server-address";
 import { deviceSessionStore } from "./session-stores";
@@ -88,7 +89,8 @@ export const ServerApi = {
     await post("/api/logout", { token, ...(device && { device }) });
   },
 
-  map: (id: string) => requestJson("GET", `/api/map?id=${encodeURIComponent(id)}`) as Promise<MapInfo>,
+  map: async (id: string) =>
+    makeMapWhole((await requestJson("GET", `/api/map?id=${encodeURIComponent(id)}`)) as MapInfo),
 
   location: (token: string): Promise<LocationInfo> => post("/api/location", { token }),
 

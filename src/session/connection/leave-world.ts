@@ -15,7 +15,8 @@ import { reloadPage } from "./reload-page";
 
 /** What the ways out need of the session record. */
 export interface LeavingSession {
-  readonly room: WorldRoom;
+  /** What it says comes by the session's inbox. */
+  readonly room: Omit<WorldRoom, "onMessage">;
   /** In case `sessionTokenStore` is empty. */
   readonly token: string;
   ended: boolean;

@@ -21,7 +21,7 @@ beforeEach(() => {
   const handlers = new Map<string, (message: unknown) => void>();
   say = (type, message) => handlers.get(type)!(message);
   session = {
-    room: { onMessage: (type: string, handler: (message: unknown) => void) => handlers.set(type, handler) },
+    inbox: { onMessage: (type: string, handler: (message: unknown) => void) => handlers.set(type, handler) },
     bossCasts: new BossCastTracker(),
     position: { x: 0, z: 0 },
     world: { camera: { shake: { start: shake } } },

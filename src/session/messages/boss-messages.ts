@@ -12,10 +12,10 @@ const SHAKES_WITHIN = 14;
 const place = { x: 0, z: 0 };
 
 export function registerBossMessages(session: WorldSession): void {
-  const { room, bossCasts } = session;
+  const { inbox, bossCasts } = session;
   const announced = new Map<EntityId, BossCastMessage>();
 
-  room.onMessage("bossCast", (message) => {
+  inbox.onMessage("bossCast", (message) => {
     const now = performance.now();
     const { bossId, shapes, ms } = message;
     bossCasts.start(message, now);
@@ -29,7 +29,7 @@ export function registerBossMessages(session: WorldSession): void {
     parts.playNear("boss.cast", place.x, place.z);
   });
 
-  room.onMessage("bossCastEnd", (message) => {
+  inbox.onMessage("bossCastEnd", (message) => {
     const now = performance.now();
     const { bossId, skillId, landed } = message;
     bossCasts.end(bossId);

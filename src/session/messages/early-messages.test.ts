@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
 import type { WorldRoom } from "#platform/server/room-link";
 import { EarlyMessages } from "./early-messages";

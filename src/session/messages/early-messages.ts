@@ -2,6 +2,7 @@
  * The server speaks at once, but most windows are built only when the map has loaded. Until its owner takes
  * over a message type, what comes is kept, queued or dropped.
  */
+import { reportOnce } from "#platform/page/error-reports";
 import type { WorldRoom } from "#platform/server/room-link";
 import type { ServerMessages } from "#shared/protocol/messages";
 import type { ActionResult } from "#shared/protocol/results";
@@ -124,7 +125,11 @@ export class EarlyMessages {
     const due = this.waiting.filter(({ type }) => type in handlers);
     this.waiting = this.waiting.filter(({ type }) => !(type in handlers));
     for (const { type, payload, arrivedAt } of due) {
-      (handlers[type] as (payload: unknown, arrivedAt: number) => void)(payload, arrivedAt);
+      try {
+        (handlers[type] as (payload: unknown, arrivedAt: number) => void)(payload, arrivedAt);
+      } catch (failure) {
+        reportOnce(`message: ${type}`, failure); // the world opens all the same
+      }
     }
   }
 }

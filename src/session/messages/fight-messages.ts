@@ -20,12 +20,12 @@ const FAINTEST_GAIN = 0.03;
 const MOUNT_CAST_SLACK_MS = 700;
 
 export function registerFightMessages(session: WorldSession): void {
-  const { room, selfId, payloads } = session;
-  room.onMessage("damage", (message) => onDamage(session, message));
-  room.onMessage("cast", (message) => onCast(session, message));
-  room.onMessage("mount", (message) => onMount(session, message));
-  room.onMessage("pet", ({ playerId, x, z }) => session.parts?.entities.petFetch(playerId, x, z));
-  room.onMessage("buff", (message) => {
+  const { inbox, selfId, payloads } = session;
+  inbox.onMessage("damage", (message) => onDamage(session, message));
+  inbox.onMessage("cast", (message) => onCast(session, message));
+  inbox.onMessage("mount", (message) => onMount(session, message));
+  inbox.onMessage("pet", ({ playerId, x, z }) => session.parts?.entities.petFetch(playerId, x, z));
+  inbox.onMessage("buff", (message) => {
     const { playerId, skillId, ms, level } = message;
     session.parts?.fightFx.onBuff(message);
     const { buff } = payloads;

@@ -6,22 +6,22 @@ import { onResult } from "./result-routing";
 import { onSelf } from "./self-routing";
 
 export function registerSessionMessages(session: WorldSession): void {
-  const { room, pending } = session;
-  room.onMessage("self", (view) => {
+  const { room, inbox, pending } = session;
+  inbox.onMessage("self", (view) => {
     session.otherTabs.announce(view.name);
     onSelf(session, view);
   });
-  room.onMessage("result", (result) => onResult(session, result));
-  room.onMessage("party", ({ members, leaderId }) => {
+  inbox.onMessage("result", (result) => onResult(session, result));
+  inbox.onMessage("party", ({ members, leaderId }) => {
     session.partySize = members.length;
     session.partyLeader = members.find(({ id }) => id === leaderId)?.name ?? "";
     session.parts?.fitPartySize(session.partySize);
   });
-  room.onMessage("farPlayers", ({ p }) => {
+  inbox.onMessage("farPlayers", ({ p }) => {
     session.farPlayers = Array.isArray(p) ? p : [];
   });
-  room.onMessage("kicked", ({ reason }) => showDisconnect(session, "Bağlantı kesildi", reason));
-  room.onMessage("teleport", ({ name }) => {
+  inbox.onMessage("kicked", ({ reason }) => showDisconnect(session, "Bağlantı kesildi", reason));
+  inbox.onMessage("teleport", ({ name }) => {
     session.teleportTarget = name;
     changeMap(session);
   });

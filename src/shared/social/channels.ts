@@ -1,5 +1,6 @@
 /** Copies of one map that share the crowd. Channels count from 1; 0 is a map without them. */
 
+import { ownEntry } from "#shared/own-entry";
 import type { ChannelLoad, ChannelStatus } from "#shared/protocol/world/channels";
 
 const CHANNEL_LOAD_LABELS: Record<ChannelLoad, string> = {
@@ -13,8 +14,10 @@ export function channelBadgeText(channel: number): string {
   return `CH${channel}`;
 }
 
+/** "Kanal 2 · Boş"; without the word when the load is of a kind that is newer than this client. */
 export function channelLabel({ channel, status }: ChannelStatus): string {
-  return `Kanal ${channel} · ${CHANNEL_LOAD_LABELS[status]}`;
+  const load = ownEntry(CHANNEL_LOAD_LABELS, status);
+  return load ? `Kanal ${channel} · ${load}` : `Kanal ${channel}`;
 }
 
 /** Players with the same key can see each other. */

@@ -1,4 +1,5 @@
 import { formatDecimal } from "#shared/number-texts";
+import { ownEntry } from "#shared/own-entry";
 import type { EventKind } from "#shared/protocol/world/events";
 
 export const BOSS_REWARD_CLAIMED_TEXT = "Bugün bu boss'tan ödül aldın, yarın tekrar.";
@@ -10,7 +11,7 @@ const EVENT_KIND_NAMES: Record<EventKind, string> = {
   metin: "Metin taşı doğma hızı",
 };
 
-/** "Tecrübe ×1,5" */
+/** "Tecrübe ×1,5"; of a kind that is newer than this client only the factor. */
 export function eventMultiplierText(kind: EventKind, factor: number): string {
-  return `${EVENT_KIND_NAMES[kind]} ×${formatDecimal(factor)}`;
+  return `${ownEntry(EVENT_KIND_NAMES, kind) ?? ""} ×${formatDecimal(factor)}`.trim();
 }

@@ -25,7 +25,7 @@ export function channelRows(rows: readonly ChannelStatus[], current: number): Ch
 }
 
 export function channelSwitchText(channel: number): string {
-  return `Kanal değiştiriliyor (Kanal ${channel})…`;
+  return channel > 0 ? `Kanal değiştiriliyor (Kanal ${channel})…` : "Kanal değiştiriliyor…";
 }
 
 /** Channel 0 counts as 1. */

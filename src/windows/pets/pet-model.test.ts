@@ -11,7 +11,6 @@ const pet = (uid: string, about: Partial<OwnPet> = {}): OwnPet => ({
   level: 3,
   xp: 50,
   gear: {},
-  expiresAt: null,
   ...about,
 });
 const owner = (active: string | null, ...list: OwnPet[]) =>

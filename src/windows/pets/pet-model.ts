@@ -83,7 +83,7 @@ export function petListModel(map: MapInfo, self: SelfView, chosen: string | null
     level,
     active: uid === active,
     selected: uid === shown.uid,
-    timed: expiresAt !== null,
+    timed: expiresAt !== undefined,
   }));
   return { empty: null, rows, card: petCardModel(map.pets, shown, shown.uid === active, self.inventory, now), count };
 }
@@ -104,7 +104,7 @@ function petCardModel(pets: PetCatalogue, pet: OwnPet, active: boolean, bag: rea
     gear: PET_GEAR_SLOTS.map((slot) => ({ slot, label: PET_GEAR_LABELS[slot], item: pet.gear[slot] ?? null })),
     active,
     gift: pet.bound === true,
-    timeLeft: pet.expiresAt === null ? null : timeLeftText(pet.expiresAt, now),
+    timeLeft: pet.expiresAt === undefined ? null : timeLeftText(pet.expiresAt, now),
     foodInBag: bag.reduce((sum, item) => sum + (item && isFood(pets, item) ? item.qty : 0), 0),
   };
 }

@@ -29,7 +29,6 @@ const pet = (uid: string, change: Partial<OwnPet> = {}): OwnPet => ({
   level: 1,
   xp: 0,
   gear: {},
-  expiresAt: null,
   ...change,
 });
 const view = (list: OwnPet[], active: string | null = null, inventory: unknown[] = [FOOD]) =>

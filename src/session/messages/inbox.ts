@@ -1,0 +1,36 @@
+import { reportOnce } from "#platform/page/error-reports";
+import type { WorldRoom } from "#platform/server/room-link";
+import type { ServerMessages } from "#shared/protocol/messages";
+import { makeWhole } from "#shared/protocol/whole-messages";
+
+type Handler<T extends keyof ServerMessages> = (payload: ServerMessages[T]) => void;
+
+/**
+ * Where the client hears the room. A message is made whole once, then its handlers get it in the order in which they
+ * were registered, and one that fails does not silence the next.
+ */
+export class Inbox {
+  private readonly handlers: { [T in keyof ServerMessages]?: Handler<T>[] } = {};
+
+  constructor(private readonly room: Pick<WorldRoom, "onMessage">) {}
+
+  onMessage<T extends keyof ServerMessages>(type: T, handler: Handler<T>): void {
+    const known: Handler<T>[] | undefined = this.handlers[type];
+    if (known) {
+      known.push(handler);
+      return;
+    }
+    const handlers = [handler];
+    Object.assign(this.handlers, { [type]: handlers });
+    this.room.onMessage(type, (payload) => {
+      makeWhole(type, payload);
+      for (const handle of handlers) {
+        try {
+          handle(payload);
+        } catch (failure) {
+          reportOnce(`message: ${type}`, failure);
+        }
+      }
+    });
+  }
+}
