@@ -36,7 +36,7 @@ import { CampfireEffects, campfireSpots, gatePostFireSpots } from "#world/partic
 import { ParticleTextures } from "#world/particles/particle-textures";
 import { createEngine } from "#world/scene/engine";
 import { graphicsPreset } from "#world/scene/graphics-presets";
-import { themeOf, themeVariant } from "#world/scene/map-themes";
+import { PBR_MULTIPLIERS, themeOf, themeVariant } from "#world/scene/map-themes";
 import { PostProcessing } from "#world/scene/post-processing";
 import { buildWorldScene, type WorldHandle } from "#world/scene/world-scene";
 import { loadModels } from "./load-models";
@@ -71,9 +71,6 @@ export interface LoadedWorld {
   input: InputState;
   moves: MoveSendLimiter;
 }
-
-/** Physically based materials swallow more light. */
-const PBR_FIRE_LIGHT = 8;
 
 /** Null when the session ended meanwhile. */
 export async function loadWorld(session: WorldSession): Promise<LoadedWorld | null> {
@@ -204,7 +201,7 @@ function buildView(
   const ambient = new AmbientParticles(scene, textures, map.dungeon ? indoors : themeOf(biome).ambient, quality);
   const posts = materials === "pbr" ? gatePostFireSpots(layout.gatePosts, GATEPOST_SIZE.apex) : [];
   const spots = [...campfireSpots(layout.props), ...posts];
-  const fires = new CampfireEffects(scene, textures, spots, quality, materials === "pbr" ? PBR_FIRE_LIGHT : 1);
+  const fires = new CampfireEffects(scene, textures, spots, quality, materials === "pbr" ? PBR_MULTIPLIERS.fire : 1);
   const look = themeVariant(biome, materials === "legacy");
   const post = new PostProcessing(scene, camera.camera, look, quality, materials);
   settings.onChange((state, changed) => {

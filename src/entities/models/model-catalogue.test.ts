@@ -28,6 +28,7 @@ test.each([
   ["ph/table_low", "polyhaven/table_low.glb", "polyhaven/table_low.glb"],
   ["fp/chest_a", "fantasy-props/chest_a.glb", "fantasy-props/chest_a_low.glb"],
   ["env/lichen", "envpack/env_lichen.glb", "envpack/env_lichen_low.glb"],
+  ["env/lichen_low", "envpack/env_lichen_low.glb", "envpack/env_lichen_low.glb"],
   ["ph/env_dead_a_bb", "envpack/env_dead_a_bb.glb", "envpack/env_dead_a_bb.glb"],
   ["hl/Hut", "highlands/Hut.glb", "highlands/Hut.glb"],
   [

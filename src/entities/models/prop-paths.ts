@@ -12,13 +12,11 @@ const HALLOWEEN_PROPS = /^(tree_pine_|tree_dead_|grave|crypt|coffin|skull|bone_|
 
 export function resolvePropPath(key: string, low: boolean): string {
   const [, prefix = "", name = ""] = /^([a-z]+)\/(.*)$/s.exec(key) ?? [];
-  if (prefix === "env") return `envpack/env_${name}${low ? "_low" : ""}.glb`;
-  if (prefix === "ph" && name.startsWith("env_"))
-    return `envpack/${name}${low && !/_(low|bb)$/.test(name) ? "_low" : ""}.glb`;
-  if (prefix === "ph" || prefix === "fp") {
-    const folder = prefix === "ph" ? "polyhaven/" : "fantasy-props/";
-    return `${folder}${name}${low && !name.endsWith("_low") ? "_low" : ""}.glb`;
-  }
+  const detail = low && !name.endsWith("_low") ? "_low" : "";
+  if (prefix === "env") return `envpack/env_${name}${detail}.glb`;
+  if (prefix === "ph" && name.startsWith("env_")) return `envpack/${name}${name.endsWith("_bb") ? "" : detail}.glb`;
+  if (prefix === "ph") return `polyhaven/${name}${detail}.glb`;
+  if (prefix === "fp") return `fantasy-props/${name}${detail}.glb`;
   if (Object.hasOwn(PROP_PREFIXES, prefix))
     return `${PROP_PREFIXES[prefix]}${name}.${prefix === "hx" ? "gltf" : "glb"}`;
   if (/^[A-Z]/.test(key)) return `ostravine-environment/${key}.glb`;
