@@ -23,3 +23,16 @@ test("tall things stand where nobody can walk", () => {
     expect(open).toEqual([]);
   }
 });
+
+test("nothing stands in the braziers and chests of the last room", () => {
+  for (const theme of ["vadi", "buz", "ates"] as const)
+    for (const id of ["mahzen", "buzul", "ocak", "kuyu"]) {
+      const { models, braziers, chests } = layoutDungeon(id, theme);
+      const near = models.filter(
+        ({ key, x, z, height }) =>
+          !key.startsWith("fp/") &&
+          [...braziers, ...chests].some((place) => Math.hypot(place.x - x, place.z - z) < Math.max(0.9, height)),
+      );
+      expect(near).toEqual([]);
+    }
+});

@@ -3,6 +3,7 @@
  * all players see the same bones. The order of the steps, and of the draws inside them, belongs to the result.
  */
 import { dungeonLayout } from "#shared/layout/dungeon-layout";
+import type { Point, Rect } from "#shared/protocol/words";
 import { type Rng, seededRandom } from "#shared/random/rng";
 import type { KitMaterial } from "#world/materials/kit-materials";
 import type { KitPoint, KitPose } from "#world/props/kits/kit-pose";
@@ -57,12 +58,30 @@ export class DungeonDressing {
   /** Of the last room. */
   readonly lights: KitPoint[] = [];
   greatDoor: { x: number; z: number } | null = null;
+  /** In the last room; the chests: left, right. */
+  readonly braziers: readonly Point[];
+  readonly chests: readonly [Point, Point];
 
   constructor(
     readonly theme: DungeonTheme,
     readonly random: Rng,
+    readonly lastRoom: Rect,
   ) {
     this.look = DUNGEON_THEMES[theme];
+    const { x2, z2 } = lastRoom;
+    const chest = theme === "ates" ? { x: 3.4, z: z2 - 0.9 } : { x: x2 - 2.2, z: z2 - 1 };
+    this.chests = [{ x: -chest.x, z: chest.z }, chest];
+    this.braziers = [-7.5, 7.5].map((x) => ({ x, z: z2 - 1.1 }));
+  }
+
+  /** What else stands there would hide a brazier or a chest, or burn in it. */
+  isTaken(x: number, z: number, metres: number): boolean {
+    return [...this.braziers, ...this.chests].some((place) => Math.hypot(place.x - x, place.z - z) < metres);
+  }
+
+  /** For what has no room: it makes its draws all the same, so that the rest stays as it is. */
+  unseen(): DungeonDressing {
+    return new DungeonDressing(this.theme, this.random, this.lastRoom);
   }
 
   pick<T>(list: readonly T[]): T {
@@ -150,8 +169,8 @@ export class DungeonDressing {
 }
 
 export function layoutDungeon(id: string, theme: DungeonTheme): DungeonDressing {
-  const dressing = new DungeonDressing(theme, seededRandom(`real:${id}`));
   const geometry = dungeonLayout();
+  const dressing = new DungeonDressing(theme, seededRandom(`real:${id}`), geometry.rooms.at(-1)!);
   buildShell(dressing, geometry);
   decorateWalls(dressing, geometry);
   furnishRooms(dressing, geometry);

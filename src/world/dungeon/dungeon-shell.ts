@@ -140,6 +140,7 @@ function buildCaveWall(dressing: DungeonDressing, wall: Wall, lastEnd: number): 
     const x = alongX ? x1 + along : nx > 0 ? x2 - 0.25 : x1 + 0.25;
     const z = alongX ? (nz > 0 ? z2 - 0.25 : z1 + 0.25) : z1 + along;
     if (Math.abs(x) < 2.6 && Math.abs(z - lastEnd) < 1.5) continue;
+    if (dressing.isTaken(x, z, tall + 0.5)) continue; // the widest reach as far to each side as up
     dressing.model(key, x, z, tall, yaw, -0.15);
   }
 }

@@ -187,7 +187,8 @@ export const CANDLE_PROPS = {
       [-0.849, 0.754, -1.159],
       [-1.367, 0.754, 0.449],
       [0.847, 0.754, 1.171],
-      [1.368, 0.754, -0.433],
+      // biome-ignore lint/suspicious/noApproximativeNumericConstant: a place, not a logarithm
+      [1.368, 0.754, -0.434],
     ],
   },
   chest_a: { size: [0.788, 0.852, 1.359], wicks: [] },

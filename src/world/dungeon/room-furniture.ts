@@ -16,16 +16,18 @@ const CHEST_HEIGHT_FACTOR = 0.7;
 const GREAT_DOOR_FACTOR = 0.85;
 /** Metres. */
 const ENTRY_STATUE_HEIGHT = 1.35;
+/** From the middle of a brazier or chest. */
+const PROP_GAP = 1.5;
 const SIDES = [-1, 1] as const;
 
 export function furnishRooms(dressing: DungeonDressing, { torches, props, rooms }: DungeonGeometry): void {
   for (const torch of torches) hangTorch(dressing, torch);
   for (const prop of props) {
     const pose = { x: prop.x, z: prop.z, yaw: prop.yaw + (dressing.random() - 0.5) * 0.5 };
-    PROPS[dressing.theme](dressing, prop, pose);
+    PROPS[dressing.theme](dressing.isTaken(prop.x, prop.z, PROP_GAP) ? dressing.unseen() : dressing, prop, pose);
   }
   guardEntrance(dressing, rooms[0]!);
-  furnishLastRoom(dressing, rooms.at(-1)!);
+  furnishLastRoom(dressing);
 }
 
 function hangTorch({ kit }: DungeonDressing, { x, z, yaw }: GuardPost): void {
@@ -140,11 +142,11 @@ function guardEntrance(dressing: DungeonDressing, { z2 }: Rect): void {
   }
 }
 
-function furnishLastRoom(dressing: DungeonDressing, room: Rect): void {
-  const end = room.z2;
-  for (const side of SIDES) {
-    brazier(dressing, side * 7.5, end - 1.1);
-    dressing.glows.push({ x: side * 7.5, z: end - 1.6, radius: 5.2, color: [1, 0.55, 0.22] });
+function furnishLastRoom(dressing: DungeonDressing): void {
+  const end = dressing.lastRoom.z2;
+  for (const { x, z } of dressing.braziers) {
+    brazier(dressing, x, z);
+    dressing.glows.push({ x, z: z - 0.5, radius: 5.2, color: [1, 0.55, 0.22] });
   }
   dressing.lights.push([0, 2.6, end - 1.6]);
   if (dressing.theme !== "ates") {
@@ -152,15 +154,19 @@ function furnishLastRoom(dressing: DungeonDressing, room: Rect): void {
     const z = end - (thickness * GREAT_DOOR_FACTOR) / 2 + 0.12;
     dressing.fitted("door_double", 0, z, Math.PI / 2, { share: GREAT_DOOR_FACTOR });
   }
-  LAST_ROOMS[dressing.theme](dressing, room);
+  LAST_ROOMS[dressing.theme](dressing, end);
 }
 
-function chest(dressing: DungeonDressing, kind: "chest_a" | "chest_b", x: number, z: number, yaw: number): void {
-  dressing.fitted(kind, x, z, yaw + Math.PI / 2, { share: CHEST_HEIGHT_FACTOR });
+type Chest = "chest_a" | "chest_b";
+function placeChests(dressing: DungeonDressing, left: Chest, right: Chest, turn: number): void {
+  dressing.chests.forEach(({ x, z }, i) => {
+    const yaw = 1.5 * Math.PI + SIDES[i]! * turn;
+    dressing.fitted(i === 0 ? left : right, x, z, yaw, { share: CHEST_HEIGHT_FACTOR });
+  });
 }
 
-const LAST_ROOMS: Readonly<Record<DungeonTheme, (dressing: DungeonDressing, room: Rect) => void>> = {
-  vadi(dressing, { x2, z2: end }) {
+const LAST_ROOMS: Readonly<Record<DungeonTheme, (dressing: DungeonDressing, end: number) => void>> = {
+  vadi(dressing, end) {
     const { kit } = dressing;
     for (const side of SIDES) dressing.fitted("column_b", side * 2.45, end - 0.62, 0, { height: 4.4 });
     dressing.fitted("chandelier_d", 0, end - 5.5, 0.4, { height: 2.1 }, 3.7);
@@ -178,19 +184,19 @@ const LAST_ROOMS: Readonly<Record<DungeonTheme, (dressing: DungeonDressing, room
       kit.box("iron", banner, 0, 0, 1.5, 0.05, 3.7, 3.76, { bottom: true });
       kit.extrude("canvasRed", banner, cloth, 0.02);
       candleCluster(dressing, { x: 2.6 * side, z: end - 0.45, yaw: 0 }, 6);
-      chest(dressing, side < 0 ? "chest_b" : "chest_a", side * (x2 - 2.2), end - 1, Math.PI + 0.3 * side);
     }
+    placeChests(dressing, "chest_b", "chest_a", 0.3);
     for (const side of SIDES) dressing.model("ph/candelabra", side * 4, end - 0.6, 1.8, 0);
   },
 
-  buz(dressing, { x2, z2: end }) {
+  buz(dressing, end) {
     for (const side of SIDES) dressing.glow(side * 4.5, end - 1.2, 4.6, 0.9);
     iceCrystalCluster(dressing.kit, { x: -4.5, z: end - 0.6, yaw: 0.4 }, 3.4, 0.9);
     iceCrystalCluster(dressing.kit, { x: 4.5, z: end - 0.6, yaw: 2.1 }, 3, 0.85);
-    for (const side of SIDES) chest(dressing, "chest_a", side * (x2 - 2.2), end - 1, Math.PI + 0.3 * side);
+    placeChests(dressing, "chest_a", "chest_a", 0.3);
   },
 
-  ates(dressing, { z2: end }) {
+  ates(dressing, end) {
     const { kit } = dressing;
     for (const side of SIDES) {
       kit.box("basalt", { x: side * 1.92, z: end - 0.16, yaw: 0 }, 0, 0, 0.44, 0.32, 0, 3.6);
@@ -212,7 +218,7 @@ const LAST_ROOMS: Readonly<Record<DungeonTheme, (dressing: DungeonDressing, room
       ];
       kit.lathe("gold", { x, z: end - 0.55, yaw: dressing.turn() }, pile, 9);
     }
-    for (const side of SIDES) chest(dressing, "chest_b", side * 3.4, end - 0.9, Math.PI + 0.2 * side);
+    placeChests(dressing, "chest_b", "chest_b", 0.2);
     skull(dressing, { x: 0, z: end - 0.7, yaw: Math.PI }, 0.9);
     dressing.glows.push({ x: 0, z: end - 2.2, radius: 3.2, length: 13, color: [0.7, 0.5, 0.16] });
   },
