@@ -114,6 +114,7 @@ export class BossFight {
       boss.state.hp = Math.min(boss.state.maxHp, boss.state.hp + amount);
       room.tell("bossHeal", { bossId: boss.id, amount });
     }
+    if (power === 0) return; // its mark only shows where the boss is at work
     for (const player of room.players.values())
       if (!player.state.dead && shapes.some((shape) => isInside(shape, player)))
         strike(room, boss, player, monsterBlow(boss, player, power));
@@ -130,9 +131,9 @@ export class BossFight {
       radius,
     });
     if (type === "slam") return [circle({ x, z }, size + 5)];
+    if (type === "summon" || type === "heal") return [circle({ x, z }, size + 2)];
     if (type === "cone") return [{ kind: "cone", x, z, facing, radius: size + 9, angleDeg: 70 }];
     if (type === "line") return [{ kind: "line", x, z, facing, radius: size + 14, width: 3.5 }];
-    if (type !== "meteor") return [];
     const around = Math.random() * 2 * Math.PI;
     return [0, 1, 2].map((k) => {
       const angle = around + (k * 2 * Math.PI) / 3;

@@ -97,6 +97,14 @@ test("a boss announces its attack, hits whoever stays in the marked place, and l
   expect(end).toEqual({ bossId: boss.id, skillId: cast.skillId, landed: true });
   await until(() => player.heard.damage!.slice(before).some(({ targetId }) => targetId === player.room.sessionId));
 
+  boss.state.hp = boss.state.maxHp / 2;
+  const call = () => player.heard.bossCast!.find(({ type }) => type === "summon");
+  await until(() => {
+    own.state.hp = own.state.maxHp;
+    return call() !== undefined;
+  }, 40_000);
+  expect(call()!.shapes).toHaveLength(1); // it is seen, though it strikes nobody
+
   slay(own, boss);
   const chest = [...own.room.drops.values()].find(({ state }) => state.isChest)!;
   expect(chest.state).toMatchObject({ itemId: "chest_old_claw", ownerId: own.id });
