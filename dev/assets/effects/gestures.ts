@@ -27,6 +27,31 @@ export const star = (count: number, sharp: number, arms: (index: number) => numb
     return light * vignette(radius, 0.9, 0.99);
   });
 
+/** Splinters of light that fly apart. The middle stays open: whoever is struck must be seen behind it. */
+export function sparks(count: number, seed: number): Paint {
+  const random = mulberry32(seed);
+  const splinters = Array.from({ length: count }, (_, k) => {
+    const isLong = k % 3 === 0;
+    return {
+      angle: ((k + between(random, -0.32, 0.32)) / count) * Math.PI * 2,
+      from: between(random, 0.1, 0.2),
+      to: isLong ? between(random, 0.84, 0.97) : between(random, 0.4, 0.62),
+      half: isLong ? 0.032 : 0.022,
+    };
+  });
+  return polar((radius, angle) => {
+    let light = glow(radius * 4.5, 2);
+    for (const { angle: way, from, to, half } of splinters) {
+      const along = (Math.cos(angle - way) * radius - from) / (to - from);
+      if (along <= 0 || along >= 1) continue;
+      const body = Math.min(1, along * 5) * (1 - along) ** 0.8;
+      const aside = Math.abs(Math.sin(angle - way) * radius) / (half * body + 0.004);
+      light += smoothstep(1.5, 0.3, aside) * (1 - along) ** 0.4 + 0.16 * body * Math.exp(-aside * 0.7);
+    }
+    return light * vignette(radius, 0.92, 0.99);
+  });
+}
+
 /** Upright and pointed at both ends, fullest a little above the middle. */
 export const needle =
   (width: number, head: number): Paint =>

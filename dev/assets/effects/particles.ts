@@ -1,7 +1,7 @@
 /** The particle pack. Seen for a quarter of a second each, so every picture is one clear gesture. */
 import { between, mulberry32 } from "../kit/random";
 import { clamp, smoothstep } from "../kit/vector";
-import { blaze, flame, glow, lineRing, needle, type Paint, polar, puff, slash, star, twirl } from "./gestures";
+import { blaze, flame, glow, lineRing, needle, type Paint, polar, puff, slash, sparks, star, twirl } from "./gestures";
 import { chords, dots, ring, type Stroke, strokes } from "./rune-lines";
 import { type Ink, type Sprite, vignette, wander, wanderRound } from "./sprite";
 
@@ -104,7 +104,7 @@ const PAINTS: Readonly<Record<string, readonly [size: 128 | 256, paint: Paint]>>
     },
   ],
   star_01: [128, star(4, 0.1, (k) => (k % 2 ? 0.72 : 0.92))],
-  star_04: [256, star(8, 0.13, (k) => (k % 2 ? 0.46 : k % 4 ? 0.94 : 0.99))],
+  star_04: [256, sparks(10, 5)],
   star_06: [128, star(6, 0.09, (k) => (k % 3 ? 0.74 : 0.94))],
   muzzle_02: [256, burst],
   spark_01: [128, needle(0.13, 0.66)],

@@ -41,16 +41,33 @@ const brighter = (first: Paint, second: Paint): Paint => {
 
 const FIRE = ramp("3c1208 9a2a0c f0641a ffb03a fff0a0 fffbe6");
 const BLAST = ramp("241612 4c2a20 a83c14 f88a28 ffd868 fff8dc");
-const RED = ramp("8a0a14 e02a2a ff8068 ffe4d0");
+/** Without white: on a sunlit meadow light only adds up, and blood would turn pink. */
+const RED = ramp("4a0004 96040a d60c10 f02a1c");
 
 // ---- bursts, rings, cuts
 
-const spikes: Paint = polar((r, angle) => {
-  const place = (angle / (Math.PI * 2)) * 26;
-  const aside = Math.abs(place - Math.round(place)) * 2;
-  const reach = 0.7 + (0.16 + 0.1 * Math.sin(Math.round(place) * 2.4)) * (1 - aside) ** 1.6;
-  return smoothstep(reach, reach - 0.05, r) * smoothstep(0.5, 0.7, r) ** 1.4 * vignette(r, 0.9, 0.98);
-});
+/** Dust and light that a blow drives outwards: few tongues, no two alike, each bent by its own haste. */
+const tongues: Paint = (() => {
+  const random = mulberry32(18);
+  const licks = Array.from({ length: 11 }, (_, k) => ({
+    angle: ((k + between(random, -0.3, 0.3)) / 11) * Math.PI * 2,
+    reach: k % 3 === 1 ? between(random, 0.88, 0.97) : between(random, 0.66, 0.82),
+    half: between(random, 0.14, 0.26),
+    bend: between(random, 0.12, 0.34),
+  }));
+  return polar((r, angle, x, y) => {
+    const foot = 0.46 + 0.03 * wanderRound(angle, 8, 2);
+    let light = 0.5 * Math.exp(-(((r - foot) / 0.035) ** 2)) * (0.6 + 0.5 * wanderRound(angle, 15, 3));
+    for (const lick of licks) {
+      const along = (r - foot + 0.06) / (lick.reach - foot + 0.06);
+      if (along <= 0 || along >= 1) continue;
+      const aside = Math.abs(Math.sin((angle - lick.angle - lick.bend * along ** 1.6) / 2)) * 2;
+      const body = smoothstep(lick.half * (1 - along) ** 0.7 + 0.006, 0, aside);
+      light += body * (1 - along) ** 0.9 * smoothstep(0, 0.2, along) * (0.85 + 0.4 * wander(x, y, 33, 2.5));
+    }
+    return light * vignette(r, 0.9, 0.98);
+  });
+})();
 
 const lightRays: Paint = polar((r, angle) => {
   const beam = Math.max(0, Math.cos(angle * 10)) ** 3 + 0.6 * Math.max(0, Math.cos(angle * 10 + Math.PI)) ** 9;
@@ -116,14 +133,25 @@ const trail: Paint = (x, y) => {
   return body * hairs * smoothstep(1, 0.1, age) ** 1.3 * smoothstep(0, 0.03, age);
 };
 
+/** Blood that is drawn upwards: strands that wind round each other, dark between them. */
 const beam: Paint = (x, y) => {
   const up = (y + 2) / 4;
-  const side = Math.abs(x) * (1.25 - 0.25 * up);
-  const flow = 0.85 + 0.3 * wander(x * 1.4, y * 0.16, 9, 1.5);
-  const body = smoothstep(0.95, 0.15, side) * flow;
-  // round at its foot, as a column seen from above
-  const foot = smoothstep(0, 0.1, up - 0.06 * x * x);
-  return [body * foot * smoothstep(1, 0.45, up), clamp(0.35 + 0.75 * smoothstep(0.6, 0.05, side))];
+  const sides = smoothstep(0.95, 0.5, Math.abs(x) * (1.25 - 0.25 * up));
+  let [body, light] = [0.34 * smoothstep(0.85, 0.1, Math.abs(x)), 0.3];
+  for (const [turns, phase, wide, half] of [
+    [5.2, 0.3, 0.42, 0.34],
+    [4.1, 2.5, 0.55, 0.26],
+    [6.4, 4.4, 0.3, 0.3],
+  ] as const) {
+    const turn = up * turns + phase + 0.5 * wander(0.2, y * 0.2, 9, 1.5);
+    const front = 0.5 + 0.5 * Math.cos(turn); // the far side of each turn lies in the shade
+    const strand = smoothstep(half * (1.3 - 0.5 * up), 0, Math.abs(x - Math.sin(turn) * wide * (1 - 0.35 * up)));
+    body = Math.max(body, strand * (0.5 + 0.5 * front));
+    light = Math.max(light, strand * (0.4 + 0.6 * front));
+  }
+  // faint at its foot, where the circle on the ground shines, too
+  const foot = smoothstep(0.02, 0.34, up - 0.06 * x * x);
+  return [0.8 * body * sides * foot * smoothstep(1, 0.5, up), light];
 };
 
 // ---- ground
@@ -360,7 +388,7 @@ export const SPELLS: readonly SpellPicture[] = [
   { name: "star", width: 64, height: 64, paint: always(star(4, 0.13, () => 0.92)), grey: true },
   { name: "ring_thin", width: 256, height: 256, paint: always(lineRing(0.88, 0.04, 6)), grey: true },
   { name: "ring_wave", width: 256, height: 256, paint: always(shockWave), grey: true },
-  { name: "ring_spiky", width: 256, height: 256, paint: always(spikes), grey: true },
+  { name: "ring_spiky", width: 256, height: 256, paint: always(tongues), grey: true },
   { name: "rune_glyph", width: 128, height: 128, paint: always(lit(RUNE, 0.35)) },
   {
     name: "spike_burst",

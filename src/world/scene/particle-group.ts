@@ -1,4 +1,5 @@
 import type { Scene } from "@babylonjs/core/scene";
+import { keepParticlesAboveGround } from "./particles-above-ground";
 
 /**
  * What shines and smokes in the air is drawn after the world, which still hides it: first the particles, then the
@@ -7,6 +8,7 @@ import type { Scene } from "@babylonjs/core/scene";
 export const PARTICLE_GROUP = 1;
 
 export function useParticleGroup(scene: Scene): void {
+  keepParticlesAboveGround();
   scene.setRenderingAutoClearDepthStencil(PARTICLE_GROUP, false);
   scene.onBeforeRenderObservable.add(() => {
     for (let i = 0; i < scene.particleSystems.length; i++) {

@@ -1,13 +1,15 @@
 import type { Material } from "@babylonjs/core/Materials/material";
 import type { MaterialDefines } from "@babylonjs/core/Materials/materialDefines";
 import { MaterialPluginBase } from "@babylonjs/core/Materials/materialPluginBase";
+import { PBRBaseMaterial } from "@babylonjs/core/Materials/PBR/pbrBaseMaterial";
 import type { UniformBuffer } from "@babylonjs/core/Materials/uniformBuffer";
 import { RegisterClass } from "@babylonjs/core/Misc/typeStore";
 import { SIGHT } from "#world/materials/material-state";
 
 /**
- * Thins out what stands between the camera and the player, around the middle of the screen, and whatever the camera
- * nearly touches. Single pixels are left out, so nothing has to be sorted or blended.
+ * Cuts a round opening into whatever stands between the camera and the player, the same through everything that stands
+ * there, and takes away what the camera nearly touches. Leaves part along their own shapes. The rim lies in the shade, so
+ * that it reads as an opening; nothing has to be sorted or blended.
  */
 export class SightPlugin extends MaterialPluginBase {
   constructor(material: Material) {
@@ -36,17 +38,24 @@ export class SightPlugin extends MaterialPluginBase {
 
   override getCustomCode(shaderType: string): Record<string, string> | null {
     if (shaderType !== "fragment") return null;
+    const pbr = this._material instanceof PBRBaseMaterial;
     return {
       CUSTOM_FRAGMENT_MAIN_BEGIN: `
         #ifdef CLEARSIGHT
+          float sightEdge = 1.;
           float sightDepth = 1. / gl_FragCoord.w;
-          if (sightDepth < vSight.z - .6) {
-            float sightMiddle = distance(gl_FragCoord.xy * vSight.x, vec2(vSight.y, .5)) * sightDepth;
-            float sightLeft = max(smoothstep(1.5, 3.6, sightMiddle), smoothstep(vSight.z - 1.3, vSight.z - .6, sightDepth));
-            float sightRise = smoothstep(vSight.w - .3, vSight.w + .3, vPositionW.y);
-            sightLeft = mix(1., sightLeft, sightRise) * smoothstep(.7, 2.2, sightDepth);
-            if (fract(52.9829189 * fract(dot(floor(gl_FragCoord.xy), vec2(.06711056, .00583715)))) > sightLeft) discard;
+          if (sightDepth < vSight.z - .6 && vPositionW.y > vSight.w) {
+            float sightMiddle = distance(gl_FragCoord.xy * vSight.x, vec2(vSight.y, .5)) * vSight.z;
+            #ifdef ALPHATEST
+              sightMiddle += .45 * sin(vPositionW.x * 6.) * sin(vPositionW.y * 7.) * sin(vPositionW.z * 6.);
+            #endif
+            sightEdge = min(sightMiddle - 3.2, (sightDepth - 1.2) * 2.);
+            if (sightEdge < 0.) discard;
           }
+        #endif`,
+      [pbr ? "CUSTOM_FRAGMENT_UPDATE_ALPHA" : "CUSTOM_FRAGMENT_UPDATE_DIFFUSE"]: `
+        #ifdef CLEARSIGHT
+          ${pbr ? "surfaceAlbedo" : "baseColor.rgb"} *= mix(.4, 1., smoothstep(0., .4, sightEdge));
         #endif`,
     };
   }
