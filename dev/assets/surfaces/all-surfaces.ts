@@ -6,6 +6,7 @@ import { DUNGEON_SURFACES } from "./dungeon";
 import { FIRE_SURFACES } from "./fire";
 import { GROUND_SURFACES } from "./ground";
 import { LOOT_SURFACES } from "./loot";
+import { SNOW_SURFACES } from "./snow";
 import type { Surface } from "./surface";
 import { TEMPLE_SURFACES } from "./temple";
 import { TOWN_SURFACES } from "./town";
@@ -18,6 +19,7 @@ export const SURFACES: Readonly<Record<string, readonly Surface[]>> = {
   fire: FIRE_SURFACES,
   ground: GROUND_SURFACES,
   loot: LOOT_SURFACES,
+  snow: SNOW_SURFACES,
   temple: TEMPLE_SURFACES,
   town: TOWN_SURFACES,
   valley: VALLEY_SURFACES,

@@ -14,7 +14,8 @@ const [MADDER, COPPER, GOLD, BROWN] = [
   ramp("6a4718 ae7c24 dcaa3e f2d478"),
   ramp("3a2522 5f3c2b 875a38 ac7c4c"),
 ] as const;
-const MOSS = ramp("33352c 555a3c 7e8052 a8a66c");
+const EARTH = ramp("3f383a 5f544d 857865 aa997c ccbc98");
+const MOSS = ramp("38402f 566045 788357 a3a870");
 const STONES = [ramp("453a3f 6e5f5a 9b8a78 c4b397"), ramp("4e3833 7c5d4c a98669 cfae8a")];
 
 function woodFloor(tile: Tile): void {
@@ -47,26 +48,23 @@ function oldLeaves(tile: Tile): void {
   pebbles(tile, STONES, 60, [0.03, 0.09], 135);
 }
 
-/** Trodden earth: the plaza of the wood, and with a cold tint the whole valley of graves. */
+/** Trodden earth: the plaza of the wood, and with a cold tint the whole valley of graves. Calm, so that figures show. */
 function bareEarth(tile: Tile): void {
-  wash(tile, HUMUS, [0.34, 0.76], 0.012, 141, 3);
-  brushMarks(tile, HUMUS, 420, [0.38, 0.8], 142);
+  wash(tile, EARTH, [0.5, 0.7], 0.012, 141, 4);
+  brushMarks(tile, EARTH, 380, [0.5, 0.76], 142);
+  brushMarks(tile, MOSS, 300, [0.54, 0.78], 149);
   const buried = {
-    ramps: [...STONES, HUMUS],
-    light: [0.44, 0.66],
-    joint: 0.02,
-    bevel: 0.07,
-    rise: 0.035,
-    tilt: 0.6,
-    marks: 0.8,
+    ramps: [EARTH],
+    light: [0.56, 0.68],
+    joint: 0.03,
+    bevel: 0.1,
+    rise: 0.015,
+    tilt: 0.5,
+    marks: 0.6,
     grain: 1,
     roughness: 0.9,
   } as const;
-  paintCells(tile, sunken(looseCells(tile, 90, 146, 0.9), 0.08, 0.2, 147), buried, 148);
-  turf(tile, MOSS, 130, 0.1, 149);
-  turf(tile, DRY_BLADES, 90, 0.11, 143);
-  pebbles(tile, STONES, 170, [0.02, 0.09], 144);
-  fallenLeaves(tile, BROWN, 80, 145, [0.07, 0.13]);
+  paintCells(tile, sunken(looseCells(tile, 110, 146, 0.6), 0.06, 0.2, 147), buried, 148);
 }
 
 const HAVEN = "polyhaven-ground/";

@@ -7,7 +7,7 @@ import type { Tile } from "../kit/paint/tile";
 import { tilingNoise } from "../kit/paint/tiling-noise";
 import { between, mulberry32 } from "../kit/random";
 import { smoothstep } from "../kit/vector";
-import { freshSnow } from "./ground";
+import { freshSnow } from "./snow";
 import { groundLayer, type Surface, wallSurface } from "./surface";
 
 const CRYPT_MORTAR = ramp("2a2230 4a3e44 6e5f5a 988672");

@@ -1,14 +1,11 @@
 /**
- * The ground of the meadow and of the snow land. Seen from 10 m a ground must be calm: soft brush marks, few colours,
+ * The ground of the meadow. Seen from 10 m a ground must be calm: soft brush marks, few colours,
  * details no smaller than a thumb. What stands out (flowers, stones, leaves) belongs to the ground cover above it.
  */
 import { looseCells, paintCells } from "../kit/paint/cells";
-import { brushMarks, drifts, fallenLeaves, pebbles, scatter, sunken, turf, wash } from "../kit/paint/coats";
-import { type Ramp, ramp, ramped } from "../kit/paint/palette";
-import { layStroke } from "../kit/paint/strokes";
+import { brushMarks, fallenLeaves, pebbles, sunken, turf, wash } from "../kit/paint/coats";
+import { type Ramp, ramp } from "../kit/paint/palette";
 import type { Tile } from "../kit/paint/tile";
-import { between, mulberry32 } from "../kit/random";
-import { smoothstep } from "../kit/vector";
 import { groundLayer, type Surface } from "./surface";
 
 const GRASS = ramp("39431f 556327 788533 9d9d41 c4b963");
@@ -26,10 +23,6 @@ const COBBLES = [
   ramp("54433a 857060 b0997b d2bd9a"),
   ramp("49453f 767163 9f9a83 c3bd9f"),
 ];
-const SNOW = ramp("738abb 9cb1d6 c3d1e6 dfe6ee f4f1ea");
-const SLUSH = ramp("5d5a66 857f85 aeabb0 cfcfd3");
-const SCREE = ramp("3f3d52 63606f 8a8488 b3aba4 d3c9b8");
-const ICY_ROCK = [ramp("3c4152 5f6878 8a92a0 b4bac3"), ramp("454250 6b6674 958f9a bdb8bd")];
 
 function grass(tile: Tile): void {
   wash(tile, GRASS, [0.3, 0.58], 0.006, 11);
@@ -100,61 +93,6 @@ function stonyGround(tile: Tile): void {
   pebbles(tile, PEBBLES, 420, [0.02, 0.11], 55);
 }
 
-export function freshSnow(tile: Tile): void {
-  drifts(tile, SNOW, 0.72, 0.22, 0.05, 61);
-  tile.roughness.fill(0.6);
-  brushMarks(tile, SNOW, 160, [0.62, 0.92], 64);
-}
-
-/** Churned by boots and wheels: blue hollows, grey slush, here and there the road itself. */
-function troddenSnow(tile: Tile): void {
-  freshSnow(tile);
-  brushMarks(tile, SLUSH, 300, [0.45, 0.9], 69);
-  brushMarks(tile, SNOW, 260, [0.35, 0.75], 66);
-  const random = mulberry32(67);
-  scatter(tile, 150, random, (x, y) => {
-    const length = between(random, 0.1, 0.34);
-    const depth = between(random, 0.2, 0.42);
-    const stroke = {
-      x,
-      y,
-      turn: random() * 6.28,
-      length,
-      width: length * between(random, 0.45, 0.9),
-      bend: (random() - 0.5) * 0.5,
-    };
-    layStroke(tile, stroke, (along, across, ink) => {
-      const distance = Math.hypot(along * 2 - 1, across);
-      ink.cover = smoothstep(1, 0.45, distance) * 0.6;
-      ramped(SNOW, depth + distance * 0.3, ink.colour);
-      ink.height = -0.03 * (1 - distance);
-    });
-  });
-  pebbles(tile, [SLUSH, ...ICY_ROCK], 130, [0.02, 0.08], 68);
-}
-
-/**
- * Lies bare in the snow, between graves and round the temple: cool, but of no one land. Light, and full of stones that
- * are seen from afar: a dark patch in the snow looks like the shadow of something that is not there.
- */
-function bareRock(tile: Tile): void {
-  wash(tile, SCREE, [0.48, 0.78], 0.012, 75);
-  brushMarks(tile, SCREE, 380, [0.5, 0.86], 76);
-  const paint = {
-    ramps: ICY_ROCK,
-    light: [0.6, 0.92],
-    joint: 0.03,
-    bevel: 0.1,
-    rise: 0.08,
-    tilt: 0.8,
-    marks: 1,
-    grain: 1,
-    roughness: 0.75,
-  } as const;
-  paintCells(tile, sunken(looseCells(tile, 92, 71, 0.8), 0.03, 0.2, 74), paint, 72);
-  pebbles(tile, ICY_ROCK, 260, [0.02, 0.12], 73);
-}
-
 const HAVEN = "polyhaven-ground/";
 
 export const GROUND_SURFACES: readonly Surface[] = [
@@ -163,7 +101,4 @@ export const GROUND_SURFACES: readonly Surface[] = [
   groundLayer(`${HAVEN}rocky_trail_02`, 4, [0.84, 0.84, 0.86], trail, { folds: 0.6 }),
   groundLayer(`${HAVEN}cobblestone_floor_05`, 3.2, [1, 1, 1], cobbles, { folds: 0.42, even: 0.9 }),
   groundLayer(`${HAVEN}aerial_rocks_02`, 5, [0.95, 0.95, 0.92], stonyGround, { folds: 0.7, edges: 0.5, even: 0.7 }),
-  groundLayer(`${HAVEN}snow_02`, 4, [0.98, 1, 1.04], freshSnow, { folds: 0.35, edges: 0.2 }),
-  groundLayer(`${HAVEN}snow_03`, 3.5, [0.9, 0.92, 0.97], troddenSnow, { folds: 0.5, edges: 0.3 }),
-  groundLayer(`${HAVEN}rock_ground`, 4, [0.78, 0.8, 0.86], bareRock, { folds: 0.6 }),
 ];

@@ -55,6 +55,8 @@ export class GroundMaterials {
   constructor(
     private readonly scene: Scene,
     quality: Quality,
+    /** Its light and shade lie over all layers. */
+    private readonly land = "",
   ) {
     const { materials, anisotropy } = graphicsPreset(quality).world;
     this.pbr = materials === "pbr";
@@ -106,7 +108,7 @@ export class GroundMaterials {
     } else paint();
 
     const tile = layer?.tile ?? 5;
-    material.lightmapTexture = this.shared(`variation${tile}`, () => macroTexture(this.scene, tile));
+    material.lightmapTexture = this.shared(`variation${tile}`, () => macroTexture(this.scene, tile, this.land));
     material.useLightmapAsShadowmap = true;
     material.metallic = 0;
     material.roughness = roughness;
@@ -144,7 +146,7 @@ export class GroundMaterials {
       this.addGlow(material, layer);
     } else paint();
     const tile = layer?.tile ?? 5;
-    material.ambientTexture = this.shared(`variation${tile}`, () => macroTexture(this.scene, tile));
+    material.ambientTexture = this.shared(`variation${tile}`, () => macroTexture(this.scene, tile, this.land));
     return material;
   }
 

@@ -5,6 +5,7 @@ import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import type { Scene } from "@babylonjs/core/scene";
 import { smoothstep } from "#shared/random/noise";
 import { mulberry32 } from "#shared/random/rng";
+import { landShadePixels, SHADE_SIZE } from "./land-shade";
 import { noiseField } from "./value-noise";
 
 /** Colour 0 to 255. */
@@ -17,11 +18,9 @@ export interface PaintedGround {
 }
 
 const PAINT_SIZE = 256;
-/** Pixels a side of the two maps below. */
-const MAP_SIZE = 128;
 const LATTICES = [4, 8, 16];
-/** Lightness of the land in patches of `period` metres. */
-const GROUND_VARIATION = { period: 46, low: 0.74, high: 1, level: 1.12 };
+/** `period`: metres that the light and shade of the land cover before they repeat. */
+const GROUND_VARIATION = { period: 46, level: 1.12 };
 const GROUND_GLOSS = { period: 17, low: 0.7, high: 1.3 };
 
 export function noiseTexture(scene: Scene, { name, color, grain, seed }: PaintedGround): Texture {
@@ -81,37 +80,17 @@ export function edgeFadeTexture(scene: Scene): Texture {
   return texture;
 }
 
-let variation: Uint8Array | null = null;
-
-/** Light, dark and a hint of hue over the whole land, for a layer that repeats every `tile` metres. */
-export function macroTexture(scene: Scene, tile: number): Texture {
-  variation ??= variationPixels();
-  const texture = mapTexture(scene, `groundMacro${tile}`, variation, tile / GROUND_VARIATION.period);
+/** The broad light and shade of a land, for a layer that repeats every `tile` metres. */
+export function macroTexture(scene: Scene, tile: number, land: string): Texture {
+  const texture = mapTexture(scene, `groundMacro${tile}`, landShadePixels(land), tile / GROUND_VARIATION.period);
   texture.level = GROUND_VARIATION.level;
   return texture;
 }
 
-function variationPixels(): Uint8Array {
-  const { low, high } = GROUND_VARIATION;
-  const light = noiseField(MAP_SIZE, 7, LATTICES);
-  const hue = noiseField(MAP_SIZE, 11, LATTICES);
-  const bytes = new Uint8Array(MAP_SIZE * MAP_SIZE * 4);
-  for (let i = 0; i < light.length; i++) {
-    const level = low + (high - low) * light[i]!;
-    const warmth = (hue[i]! - 0.5) * 0.08;
-    const pixel = [level * (1 + warmth), level, level * (1 - warmth), 1];
-    bytes.set(
-      pixel.map((part) => 255 * Math.min(1, part)),
-      i * 4,
-    );
-  }
-  return bytes;
-}
-
 /** Roughness in green as half its factor, so that a factor above 1 fits; no metal in blue. */
 export function glossTexture(scene: Scene, tile: number): Texture {
-  const bytes = new Uint8Array(MAP_SIZE * MAP_SIZE * 4);
-  glossValues(MAP_SIZE, 23).forEach((factor, i) => {
+  const bytes = new Uint8Array(SHADE_SIZE * SHADE_SIZE * 4);
+  glossValues(SHADE_SIZE, 23).forEach((factor, i) => {
     bytes.set([255, Math.round(Math.min(1, factor / 2) * 255), 0, 255], i * 4);
   });
   const texture = mapTexture(scene, `groundGloss${tile}`, bytes, tile / GROUND_GLOSS.period);
@@ -127,7 +106,7 @@ function glossValues(size: number, seed: number): Float32Array {
 
 function mapTexture(scene: Scene, name: string, bytes: Uint8Array, scale: number): Texture {
   const mode = Texture.TRILINEAR_SAMPLINGMODE;
-  const texture = RawTexture.CreateRGBATexture(bytes, MAP_SIZE, MAP_SIZE, scene, true, false, mode);
+  const texture = RawTexture.CreateRGBATexture(bytes, SHADE_SIZE, SHADE_SIZE, scene, true, false, mode);
   texture.name = name;
   texture.wrapU = texture.wrapV = Texture.WRAP_ADDRESSMODE;
   texture.uScale = texture.vScale = scale;

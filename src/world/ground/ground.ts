@@ -77,7 +77,7 @@ class GroundBuilder {
     private readonly quality: Quality,
   ) {
     this.pbr = graphicsPreset(quality).world.materials === "pbr";
-    this.materials = new GroundMaterials(scene, quality);
+    this.materials = new GroundMaterials(scene, quality, map.theme.props);
     this.groundColor = mapRgb(parseHexColor(map.theme.ground), (part) => Math.round(part * 255));
   }
 

@@ -1,0 +1,85 @@
+/**
+ * The snow land. Its drifts are larger than any texture and lie in the broad shade of the land; here is only what the
+ * wind and feet leave on them. All wind blows one way, so that ripples and drifts belong together.
+ */
+import { looseCells, paintCells } from "../kit/paint/cells";
+import { brushMarks, scatter, sunken, wash } from "../kit/paint/coats";
+import { type Ramp, ramp, ramped } from "../kit/paint/palette";
+import { layStroke } from "../kit/paint/strokes";
+import type { Tile } from "../kit/paint/tile";
+import { tilingNoise } from "../kit/paint/tiling-noise";
+import { between, mulberry32 } from "../kit/random";
+import { clamp, smoothstep } from "../kit/vector";
+import { groundLayer, type Surface } from "./surface";
+
+const SNOW = ramp("738abb 9cb1d6 c3d1e6 dfe6ee f4f1ea");
+const PACKED = ramp("6e7393 9096af b0b4c6 cccfd7 e6e6e6");
+const FROSTED_ROCK = [ramp("494d54 6b7075 919591 b3b5ad d6d7d0"), ramp("4f4e55 717273 97968f b9b5ab d8d5cc")];
+
+/** Low waves of blown snow: each rises slowly and ends in a soft edge. They come and go, so that none is seen again. */
+function ripples(tile: Tile, colours: Ramp, light: number, depth: number, rise: number, seed: number): void {
+  const [across, down] = [-5, 7];
+  const bend = tilingNoise(tile.size, 3, seed, 3);
+  const reach = tilingNoise(tile.size, 4, seed + 1, 2);
+  const broad = tilingNoise(tile.size, 3, seed + 2, 2);
+  tile.each((i, x, y) => {
+    const place = (x * across + y * down) / tile.metres + (bend[i] as number) * 1.1;
+    const along = place - Math.floor(place);
+    const wave = smoothstep(0, 0.72, along) * smoothstep(1, 0.78, along);
+    const strength = smoothstep(-0.35, 0.5, reach[i] as number);
+    ramped(colours, light + ((wave - 0.5) * strength + (broad[i] as number) * 0.4) * depth, tile.colour, i * 3);
+    tile.height[i] = wave * strength * rise;
+  });
+}
+
+export function freshSnow(tile: Tile): void {
+  ripples(tile, SNOW, 0.8, 0.15, 0.035, 61);
+  tile.roughness.fill(0.6);
+  brushMarks(tile, SNOW, 70, [0.72, 0.9], 64);
+}
+
+/** Pressed hard by boots, wheels and wind: violet beside the blue of the drifts, so that it leads the eye. */
+function packedSnow(tile: Tile): void {
+  wash(tile, PACKED, [0.54, 0.74], 0.012, 65, 4);
+  tile.roughness.fill(0.5);
+  brushMarks(tile, PACKED, 240, [0.46, 0.8], 66);
+  const random = mulberry32(67);
+  scatter(tile, 90, random, (x, y) => {
+    const length = between(random, 0.2, 0.42);
+    const stroke = { x, y, turn: random() * 6.28, length, width: length * between(random, 0.5, 0.8) };
+    const light = between(random, 0.4, 0.56);
+    layStroke(tile, stroke, (along, across, ink) => {
+      const distance = Math.hypot(along * 2 - 1, across);
+      ink.cover = smoothstep(1, 0.5, distance) * 0.55;
+      ramped(PACKED, light + clamp(distance) * 0.34, ink.colour);
+      ink.height = -0.025 * (1 - distance);
+    });
+  });
+}
+
+/** Rock that the wind keeps bare, in the snow, between graves and round the temple: cool, but of no one land. */
+function bareRock(tile: Tile): void {
+  wash(tile, FROSTED_ROCK[0] as Ramp, [0.52, 0.66], 0.01, 75, 4);
+  brushMarks(tile, FROSTED_ROCK[1] as Ramp, 300, [0.5, 0.7], 76);
+  const slabs = {
+    ramps: FROSTED_ROCK,
+    light: [0.56, 0.66],
+    joint: 0.012,
+    bevel: 0.12,
+    rise: 0.018,
+    tilt: 0.5,
+    marks: 0.6,
+    grain: 1,
+    roughness: 0.75,
+  } as const;
+  paintCells(tile, sunken(looseCells(tile, 110, 71, 0.5), 0.02, 0.12, 74), slabs, 72);
+  brushMarks(tile, FROSTED_ROCK[0] as Ramp, 260, [0.52, 0.7], 77);
+}
+
+const HAVEN = "polyhaven-ground/";
+
+export const SNOW_SURFACES: readonly Surface[] = [
+  groundLayer(`${HAVEN}snow_02`, 4, [0.98, 1, 1.04], freshSnow, { folds: 0.25, edges: 0.15 }),
+  groundLayer(`${HAVEN}snow_03`, 3.5, [0.9, 0.92, 0.97], packedSnow, { folds: 0.3, edges: 0.3 }),
+  groundLayer(`${HAVEN}rock_ground`, 4, [0.78, 0.8, 0.86], bareRock, { folds: 0.3, edges: 0.3 }),
+];
