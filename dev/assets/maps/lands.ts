@@ -53,9 +53,9 @@ export const LANDS: Readonly<Record<BiomeId, LandColours>> = {
     stone: ["#5c7898", "#c4d8e8"],
   },
   ates: {
-    ground: ramp("1c1218 3a2626 5c3e38 84604e ae8a6c"),
+    ground: ramp("1c1822 37313c 565059 80767a b4a69a"),
     patches: ramp("2a1416 5c2018 a03c1c e0782c"),
-    road: ramp("241a1c 4a3632 74584a a08468"),
+    road: ramp("2a2630 524c54 827a7c b8aca0"),
     crown: ["#2c1c1c", "#6c4c40"],
     stone: ["#382a2e", "#806c68"],
   },

@@ -1,104 +1,127 @@
-/** The fire land: ash and basalt, kept dull so that what glows in the cracks is the only loud thing. */
+/**
+ * The fire land is cold: slate and pale ash, so that whatever burns is seen at once, be it a crack or a monster. The
+ * low sun reddens everything, hence the blue in these colours.
+ */
 import { type Cells, courses, looseCells, paintCells } from "../kit/paint/cells";
-import { brushMarks, pebbles, sunken, wash } from "../kit/paint/coats";
-import { ramp, ramped } from "../kit/paint/palette";
+import { brushMarks, pebbles, sunken, wash, windblown } from "../kit/paint/coats";
+import { type Ramp, ramp, ramped } from "../kit/paint/palette";
 import type { Tile } from "../kit/paint/tile";
 import { tilingNoise } from "../kit/paint/tiling-noise";
+import { mulberry32 } from "../kit/random";
 import { clamp, smoothstep } from "../kit/vector";
 import { livingRock } from "./living-rock";
-import { GROUND_MAPS, groundLayer, type Surface, wallSurface } from "./surface";
+import { CALM, GROUND_MAPS, groundLayer, type Surface, wallSurface } from "./surface";
 
-const ASH = ramp("30252f 4e3d44 735c59 9c8074 c4a692");
-const BASALT = [
-  ramp("261d28 43343d 665157 917a70"),
-  ramp("281d26 46333a 6a5050 967866"),
-  ramp("241e2a 3f3642 60545e 8a7c7a"),
+const ASH = ramp("2c3140 474e60 6b7284 949aa6 bfc0c2");
+const SLATE = [
+  ramp("282c3a 434a5d 636b7d 8a909c"),
+  ramp("2a2c3b 454a5d 666b7d 8e919d"),
+  ramp("272b3a 424960 61697f 878f9e"),
 ];
 /** Also the pebbles of the grey lands, which a stronger violet would turn into plums. */
 const HEWN_BASALT = ramp("26232a 44393d 685859 968374");
-/** The game draws the glow in orange, so white stands for its heart. */
-const EMBER = ramp("000000 4a0c04 b43410 f08a3c ffe2a0");
+/** The game draws it as it is on low quality, and in a stronger orange on all others. */
+const EMBER = ramp("000000 4a0c04 b43410 f07c2c ffd07c");
 
 const SLAB = {
-  ramps: BASALT,
-  light: [0.56, 0.84],
+  ramps: SLATE,
+  light: [0.5, 0.64],
   joint: 0.02,
-  bevel: 0.1,
-  rise: 0.07,
-  tilt: 0.8,
-  marks: 1,
+  bevel: 0.12,
+  rise: 0.04,
+  tilt: 0.5,
+  marks: 0.7,
   grain: 1,
-  roughness: 0.8,
+  roughness: 0.85,
 } as const;
 
-/** Fire in the joints. All of them smoulder, but the crust has broken open here and there only: veins swell and end. */
+/** Half under ash, and of nearly its colour. */
+const ASHEN_SLAB = { ...SLAB, ramps: [ASH], rise: 0.03 } as const;
+
+/** Wrinkles of a skin that cooled while what lay below still flowed. */
+function flowFolds(tile: Tile, cells: Cells, seed: number): void {
+  const random = mulberry32(seed);
+  const flows = Array.from({ length: cells.count }, () => {
+    const way = random() * 2 * Math.PI;
+    return { x: Math.cos(way), y: Math.sin(way), folds: 9 + random() * 6, strength: random() ** 2 };
+  });
+  const stray = tilingNoise(tile.size, 9, seed + 1, 2);
+  for (let i = 0; i < stray.length; i++) {
+    const { x, y, folds, strength } = flows[cells.cell[i] as number] as (typeof flows)[number];
+    const [right, down] = [cells.right[i] as number, cells.down[i] as number];
+    const [along, across] = [right * x + down * y, right * y - down * x];
+    const wave = Math.sin((along + 0.45 * across * across + 0.16 * (stray[i] as number)) * folds);
+    const fold = wave * strength * smoothstep(0.1, 0.45, cells.inside[i] as number);
+    (tile.height[i] as number) += fold * 0.016;
+    for (let channel = 0; channel < 3; channel++) (tile.colour[i * 3 + channel] as number) *= 1 + fold * 0.09;
+  }
+}
+
+/** Fire in a few of the joints: veins swell, run out, and warm the stone beside them. */
 function glowingJoints(tile: Tile, cells: Cells, width: number, share: number, seed: number): void {
   const glow = new Float32Array(tile.size * tile.size * 3);
   const open = tilingNoise(tile.size, 3, seed, 3);
   for (let i = 0; i < open.length; i++) {
-    const reach = width * smoothstep(1 - share, 1.3 - share, 0.5 + 0.5 * (open[i] as number));
+    const heat = smoothstep(1 - share, 1.3 - share, 0.5 + 0.5 * (open[i] as number));
     const inside = cells.inside[i] as number;
-    const heat = reach > 0 ? clamp(1 - inside / reach) ** 1.4 : 0;
-    ramped(EMBER, Math.max(heat, 0.36 * clamp(1 - inside / (width * 0.4))), glow, i * 3);
+    const vein = heat > 0 ? clamp(1 - inside / (width * heat)) ** 1.4 : 0;
+    const warmth = 0.36 * heat * clamp(1 - inside / (width * 5)) ** 2;
+    ramped(EMBER, Math.max(vein, warmth), glow, i * 3);
   }
   tile.glow = glow;
 }
 
 function lava(tile: Tile): void {
-  wash(tile, ASH, [0.16, 0.34], 0.01, 411);
-  const crust = looseCells(tile, 44, 412, 1.5);
-  paintCells(tile, crust, { ...SLAB, joint: 0.035, bevel: 0.22, rise: 0.12 }, 413);
-  brushMarks(tile, ASH, 700, [0.3, 0.62], 414);
-  pebbles(tile, BASALT, 260, [0.04, 0.16], 415);
-  glowingJoints(tile, crust, 0.12, 0.48, 416);
+  wash(tile, SLATE[0] as Ramp, [0.4, 0.52], 0.01, 411);
+  const crust = looseCells(tile, 24, 412, 1.7);
+  paintCells(tile, crust, { ...SLAB, light: [0.5, 0.62], joint: 0.03, bevel: 0.4, rise: 0.08 }, 413);
+  flowFolds(tile, crust, 417);
+  windblown(tile, ASH, [0.34, 0.46], 0.3, 418);
+  brushMarks(tile, ASH, 200, [0.3, 0.5], 414);
+  glowingJoints(tile, crust, 0.14, 0.6, 416);
 }
 
-/** Ash that has baked to a crust and cracked; wind has swept pale dust over it, and stones stick through. */
+/** Wind has laid ash over the rock; here and there a slab looks out. */
 function burnedGround(tile: Tile): void {
-  wash(tile, ASH, [0.4, 0.72], 0.014, 421);
-  const crust = {
-    ...SLAB,
-    ramps: [ASH],
-    light: [0.54, 0.74],
-    joint: 0.012,
-    bevel: 0.05,
-    rise: 0.02,
-    tilt: 0.5,
-  } as const;
-  paintCells(tile, sunken(looseCells(tile, 80, 425, 1.6), 0, 0.05, 426), crust, 427);
-  brushMarks(tile, ASH, 420, [0.5, 0.95], 422);
-  paintCells(tile, sunken(looseCells(tile, 70, 428, 0.8), 0.1, 0.26, 429), { ...SLAB, light: [0.6, 0.86] }, 430);
-  pebbles(tile, BASALT, 420, [0.02, 0.12], 423);
+  wash(tile, ASH, [0.46, 0.55], 0.014, 421, 3);
+  const slabs = { ...ASHEN_SLAB, light: [0.45, 0.54], joint: 0.03, bevel: 0.16 } as const;
+  paintCells(tile, sunken(looseCells(tile, 18, 428, 1.6), 0, 0.4, 429), slabs, 430);
+  windblown(tile, ASH, [0.47, 0.56], 0.55, 425);
+  brushMarks(tile, ASH, 360, [0.45, 0.62], 422);
+  pebbles(tile, SLATE, 20, [0.03, 0.08], 423);
   // the low sun would turn smooth ash into a mirror
   const grit = tilingNoise(tile.size, 110, 424, 2);
-  for (let i = 0; i < grit.length; i++) (tile.height[i] as number) += (grit[i] as number) * 0.006;
+  for (let i = 0; i < grit.length; i++) (tile.height[i] as number) += (grit[i] as number) * 0.004;
 }
 
-/** Stones in ash that feet have trodden pale. */
+/** Flat stones in ash that feet have trodden pale. */
 function darkRock(tile: Tile): void {
-  wash(tile, ASH, [0.58, 0.8], 0.01, 431);
-  paintCells(tile, sunken(looseCells(tile, 46, 437, 1.4), 0, 0.06, 433), { ...SLAB, light: [0.62, 0.84] }, 434);
-  pebbles(tile, BASALT, 120, [0.02, 0.07], 435);
+  wash(tile, ASH, [0.5, 0.64], 0.01, 431);
+  brushMarks(tile, ASH, 160, [0.5, 0.7], 436);
+  const flags = { ...ASHEN_SLAB, light: [0.5, 0.62], joint: 0.015, bevel: 0.08 } as const;
+  paintCells(tile, sunken(looseCells(tile, 26, 437, 1.5), 0, 0.14, 433), flags, 434);
+  windblown(tile, ASH, [0.54, 0.64], 0.3, 432);
 }
 
 function basaltTiles(tile: Tile): void {
-  wash(tile, ASH, [0.2, 0.4], 0.004, 441);
-  const rows = Array(5).fill({ height: 1, pieces: 4 });
+  wash(tile, ASH, [0.5, 0.6], 0.004, 441);
+  const rows = Array(4).fill({ height: 1, pieces: 3 });
   const flags = courses(tile, { rows, uneven: 0.5, corner: 0.05, stray: 0.02 }, 442);
-  paintCells(tile, flags, { ...SLAB, light: [0.74, 0.98], joint: 0.012, bevel: 0.04, rise: 0.03, tilt: 0.5 }, 443);
-  brushMarks(tile, ASH, 90, [0.4, 0.7], 444);
+  const dressed = { ...ASHEN_SLAB, light: [0.56, 0.68], joint: 0.01, bevel: 0.05, tilt: 0.3 } as const;
+  paintCells(tile, flags, dressed, 443);
+  brushMarks(tile, ASH, 90, [0.5, 0.7], 444);
 }
 
 const HAVEN = "polyhaven-ground/";
 
 export const FIRE_SURFACES: readonly Surface[] = [
   {
-    ...groundLayer("ambientcg-ground/Lava004", 8, [1, 1, 1], lava, { folds: 0.4 }),
+    ...groundLayer("ambientcg-ground/Lava004", 8, [1, 1, 1], lava, CALM),
     maps: [...GROUND_MAPS, "Emission"],
   },
-  groundLayer(`${HAVEN}burned_ground_01`, 4, [0.72, 0.62, 0.58], burnedGround),
-  groundLayer(`${HAVEN}dark_rock`, 3.5, [0.87, 0.77, 0.72], darkRock),
-  groundLayer(`${HAVEN}volcanic_rock_tiles`, 2.8, [0.95, 0.86, 0.8], basaltTiles),
-  { ...groundLayer("envpack-ground/env_rockground", 4, [0.5, 0.42, 0.4], burnedGround), format: "webp" },
+  groundLayer(`${HAVEN}burned_ground_01`, 4, [0.72, 0.62, 0.58], burnedGround, CALM),
+  groundLayer(`${HAVEN}dark_rock`, 3.5, [0.87, 0.77, 0.72], darkRock, CALM),
+  groundLayer(`${HAVEN}volcanic_rock_tiles`, 2.8, [0.95, 0.86, 0.8], basaltTiles, CALM),
+  { ...groundLayer("envpack-ground/env_rockground", 4, [0.5, 0.42, 0.4], burnedGround, CALM), format: "webp" },
   wallSurface("dark_rock", 3, [0.85, 0.75, 0.7], (tile) => livingRock(tile, HEWN_BASALT, [0.3, 0.8], 0.32, 431)),
 ];

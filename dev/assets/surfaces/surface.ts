@@ -22,6 +22,9 @@ export interface Surface {
   paint: (tile: Tile) => void;
 }
 
+/** For ground under figures: joints stay a little darker than the stones and never turn black. */
+export const CALM = { folds: 0.25, edges: 0.3 };
+
 /** A layer of the ground. Its tint is that of the land where it covers most; the game draws it a quarter brighter. */
 export function groundLayer(
   path: string,

@@ -1,10 +1,10 @@
 /** The temple: pale flags under a violet sky, and between them what is left of the turquoise glaze. */
 import { octagons, paintCells } from "../kit/paint/cells";
-import { brushMarks, wash } from "../kit/paint/coats";
+import { brushMarks, wash, windblown } from "../kit/paint/coats";
 import { ramp } from "../kit/paint/palette";
 import type { Tile } from "../kit/paint/tile";
 import { mulberry32 } from "../kit/random";
-import { groundLayer, type Surface, wallSurface } from "./surface";
+import { CALM, groundLayer, type Surface, wallSurface } from "./surface";
 
 const JOINT = ramp("2e2a42 4a4560 6f6880 958c98");
 const MARBLE = [
@@ -14,6 +14,22 @@ const MARBLE = [
   ramp("504258 826c70 b49a86 e2c89e"),
 ];
 const GLAZE = [ramp("0c4150 14707e 2ba6a8 86dcd0"), ramp("0c4150 14707e 2ba6a8 86dcd0"), ramp("1b2a60 2c4a98 5484cc")];
+/** Warm, as the moon takes the yellow out of everything: dark monsters and blue ghosts both show on it. */
+const DUST = ramp("4c4a60 7a7278 b09e86 d8c498 f0e2ba");
+const PALE = [ramp("4c4a60 7e747c b4a284 dfcc9c"), ramp("4c4a62 7a727c ac9c86 d8c69c")];
+const WORN_GLAZE = [ramp("3c5a6a 5a8088 80a69e b4cab2"), ramp("4a5676 6a7c98 8e9eaa b8c4b8")];
+
+const FLAG = {
+  ramps: MARBLE,
+  light: [0.36, 0.54],
+  joint: 0.012,
+  bevel: 0.045,
+  rise: 0.03,
+  tilt: 0.5,
+  marks: 0.9,
+  grain: 1,
+  roughness: 0.6,
+} as const;
 
 function templeFloor(tile: Tile): void {
   wash(tile, JOINT, [0.2, 0.5], 0.004, 511);
@@ -21,24 +37,26 @@ function templeFloor(tile: Tile): void {
   const cells = octagons(tile, perSide, tile.metres * 0.062, 0.016, 512);
   const random = mulberry32(513);
   const glazed = Array.from({ length: cells.count }, (_, cell) => cell >= perSide * perSide && random() < 0.4);
-  const flag = {
-    ramps: MARBLE,
-    light: [0.36, 0.54],
-    joint: 0.012,
-    bevel: 0.045,
-    rise: 0.03,
-    tilt: 0.5,
-    marks: 0.9,
-    grain: 1,
-    roughness: 0.6,
-  } as const;
-  paintCells(tile, cells, { ...flag, where: (cell) => !glazed[cell] }, 514);
-  const glaze = { ...flag, ramps: GLAZE, light: [0.6, 0.84], bevel: 0.03, marks: 0.5, roughness: 0.25 } as const;
+  paintCells(tile, cells, { ...FLAG, where: (cell) => !glazed[cell] }, 514);
+  const glaze = { ...FLAG, ramps: GLAZE, light: [0.6, 0.84], bevel: 0.03, marks: 0.5, roughness: 0.25 } as const;
   paintCells(tile, cells, { ...glaze, where: (cell) => glazed[cell] === true }, 515);
   brushMarks(tile, JOINT, 70, [0.4, 0.7], 516);
 }
 
+/** The pavement of the whole land: the same flags, larger and worn, and half of them under dust. */
+function templeGround(tile: Tile): void {
+  wash(tile, DUST, [0.36, 0.48], 0.004, 521);
+  const cells = octagons(tile, 2, tile.metres * 0.07, 0.03, 522);
+  // of the four small squares, two that lie across from each other: in one row they would draw lines over the land
+  const isGlazed = (cell: number) => cell === 4 || cell === 7;
+  const worn = { ...FLAG, ramps: PALE, light: [0.45, 0.6], joint: 0.02, bevel: 0.1, rise: 0.025, marks: 0.4 } as const;
+  paintCells(tile, cells, { ...worn, where: (cell) => !isGlazed(cell) }, 524);
+  paintCells(tile, cells, { ...worn, ramps: WORN_GLAZE, where: isGlazed }, 525);
+  windblown(tile, DUST, [0.46, 0.56], 0.4, 534);
+  brushMarks(tile, DUST, 200, [0.44, 0.62], 527);
+}
+
 export const TEMPLE_SURFACES: readonly Surface[] = [
-  groundLayer("polyhaven-ground/monastery_stone_floor", 4, [0.7, 0.68, 0.77], templeFloor),
+  groundLayer("polyhaven-ground/monastery_stone_floor", 4, [0.7, 0.68, 0.77], templeGround, { ...CALM, even: 0.6 }),
   wallSurface("monastery_stone_floor", 3, [1, 1, 1], templeFloor),
 ];

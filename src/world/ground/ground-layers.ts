@@ -10,6 +10,7 @@ import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { Scene } from "@babylonjs/core/scene";
 import type { Quality } from "#shared/protocol/words";
 import { attachCloudShade } from "#world/materials/attach-plugins";
+import { HotSpotsPlugin } from "#world/materials/plugins/hot-spots-plugin";
 import { type GroundLayer, layerFolder } from "#world/materials/texture-sets";
 import { sunlitLevel } from "#world/materials/world-materials";
 import { graphicsPreset } from "#world/scene/graphics-presets";
@@ -153,6 +154,7 @@ export class GroundMaterials {
   /** The colour comes with the picture: alone it would make all of the ground glow. */
   private addGlow(material: LayerMaterial, layer: GroundLayer): void {
     if (!layer.emission) return;
+    new HotSpotsPlugin(material);
     void this.groundTexture(layerFolder(layer) + layer.emission).then((photo) => {
       if (!photo) return;
       material.emissiveTexture = photo;

@@ -117,6 +117,28 @@ export function drifts(tile: Tile, colours: Ramp, light: number, depth: number, 
   }
 }
 
+/** Dust, ash or sand that wind has laid over a `share` of what is there, with soft shores. */
+export function windblown(
+  tile: Tile,
+  colours: Ramp,
+  light: readonly [number, number],
+  share: number,
+  seed: number,
+): void {
+  const shape = tilingNoise(tile.size, 2, seed, 4);
+  const tone = tilingNoise(tile.size, 6, seed + 9, 3);
+  const dust = [0, 0, 0];
+  for (let i = 0; i < shape.length; i++) {
+    const cover = smoothstep(-0.3, 0.3, (shape[i] as number) + 2 * share - 1);
+    ramped(colours, light[0] + (light[1] - light[0]) * (0.5 + 0.5 * (tone[i] as number)), dust);
+    for (let channel = 0; channel < 3; channel++) {
+      const under = tile.colour[i * 3 + channel] as number;
+      tile.colour[i * 3 + channel] = under + ((dust[channel] as number) - under) * cover;
+    }
+    (tile.height[i] as number) *= 1 - cover;
+  }
+}
+
 /** Sinks every stone by its own depth, from `shallow` to `deep` metres: a stony field instead of a pavement. */
 export function sunken(cells: Cells, shallow: number, deep: number, seed: number): Cells {
   const random = mulberry32(seed);
