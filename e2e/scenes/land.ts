@@ -119,7 +119,11 @@ function show(px: number, pz: number): void {
   const now = performance.now();
   const at = (id: string, dx: number) => ({ id, x: px + dx, z: pz, readyAt: 0 });
   hidden.set({ now: 0, spot: at("spot", -1.5) }, now);
-  auras.update(now, new Map([["player", { state: { dead: false, buffs: "warrior_warcry" }, avatar: at("", 1.5) }]]));
+  const crier = {
+    state: { dead: false, buffs: "warrior_warcry" },
+    avatar: { ...at("", 1.5), root: { isEnabled: () => true } },
+  };
+  auras.update(now, new Map([["player", crier]]));
   const stone = { ...at("", 5), height: 2.6, color: [0.4, 0.9, 0.6] as const, dead: false, hitAt: 0, visible: true };
   mists.begin();
   mists.touch("stone", stone, 0, now);

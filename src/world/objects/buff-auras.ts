@@ -18,7 +18,7 @@ import type { Rgb } from "#world/scene/rgb";
 
 export interface AuraPlayer {
   readonly state: { readonly dead: boolean; readonly buffs?: string };
-  readonly avatar: Readonly<Point>;
+  readonly avatar: Readonly<Point> & { readonly root: { isEnabled(): boolean } };
 }
 
 type Rgba = readonly [number, number, number, number];
@@ -109,7 +109,7 @@ export class BuffAuras {
   /** One function for all: a loop over the map would take memory for each step. */
   private readonly updateOne = ({ state, avatar }: AuraPlayer, id: EntityId): void => {
     const { now } = this;
-    const buff = state.dead || !state.buffs ? null : this.auraBuff(state.buffs);
+    const buff = state.dead || !state.buffs || !avatar.root.isEnabled() ? null : this.auraBuff(state.buffs);
     let aura = this.auras.get(id);
     if (aura && aura.buff !== buff) {
       this.remove(id);
