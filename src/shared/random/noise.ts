@@ -2,8 +2,6 @@
 
 import { mulberry32 } from "./rng";
 
-export type Noise2 = (x: number, z: number) => number;
-
 /** A gradient for each corner of a pattern of 256 by 256 cells, found through `perm`. */
 interface Gradients {
   perm: Uint8Array;
@@ -18,35 +16,6 @@ interface RasterColumns {
   fades: Float64Array;
 }
 
-/** Gradient noise within about ±1.13, exactly 0 at whole coordinates. */
-export function makeGradientNoise(seed: number): Noise2 {
-  const gradients = drawGradients(seed);
-  return (x, z) => {
-    const cellX = Math.floor(x);
-    const cellZ = Math.floor(z);
-    const fx = x - cellX;
-    const fz = z - cellZ;
-    return blendCorners(gradients, cellX & 255, cellZ & 255, fx, fz, fade(fx), fade(fz));
-  };
-}
-
-/** Sum of ever finer noise, weighted back to the range of one octave. Ridged noise has sharp crests at 1. */
-export function fbm(noise: Noise2, x: number, z: number, octaves: number, gain: number, ridged = false): number {
-  let sum = 0;
-  let amplitude = 1;
-  let weight = 0;
-  let frequency = 1;
-  for (let octave = 0; octave < octaves; octave++) {
-    let value = noise(x * frequency + octave * 17.3, z * frequency - octave * 9.1);
-    if (ridged) value = 1 - 2 * Math.abs(value);
-    sum += value * amplitude;
-    weight += amplitude;
-    amplitude *= gain;
-    frequency *= 2.03;
-  }
-  return sum / weight;
-}
-
 export interface FbmOptions {
   seed: number;
   octaves: number;
@@ -55,8 +24,8 @@ export interface FbmOptions {
 }
 
 /**
- * `fbm` of the seed's noise at every crossing of `xs` and `zs`, row by row along z. The numbers are the same to the
- * last digit, but a whole map takes a fraction of the time: what depends on one coordinate is worked out once.
+ * The sum of ever finer noise, weighted back to the range of one octave, at every crossing of `xs` and `zs`, row by row
+ * along z. Ridged noise has sharp crests at 1. What depends on one coordinate is worked out once for a whole map.
  * A page does this only once, so the work lies in short functions: the browser speeds those up while it runs.
  */
 export function fbmRaster(xs: Float64Array, zs: Float64Array, options: FbmOptions): Float64Array {
