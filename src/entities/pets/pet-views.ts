@@ -191,9 +191,9 @@ function animate(pet: PetView, body: CharacterInstance, dt: number): void {
 }
 
 function play(pet: PetView, body: CharacterInstance, name: string, loop: boolean, speed: number): void {
-  if (pet.clip === name) return;
-  pet.clip = name;
   const clip = body.anims.get(name) ?? body.anims.get("Walk") ?? body.anims.get("Idle");
+  if (pet.clip === name && clip?.isPlaying !== false) return; // a long leap outlasts its clip
+  pet.clip = name;
   for (const other of body.anims.values()) if (other !== clip) other.stop();
   clip?.play(loop, speed);
 }
