@@ -1,5 +1,6 @@
 /** Jagged lines that branch: lightning, sparks and broken ground. */
-import { between, mulberry32, type Random } from "../kit/random";
+import { mulberry32, type Rng } from "#shared/random/rng";
+import { between } from "../kit/random";
 import { clamp } from "../kit/vector";
 
 export interface Segment {
@@ -15,7 +16,7 @@ export function jagged(
   to: Segment["to"],
   width: Segment["width"],
   wild: number,
-  random: Random,
+  random: Rng,
   depth = 5,
 ): Segment[] {
   if (depth === 0) return [{ from, to, width }];

@@ -1,5 +1,6 @@
 /** Shapes of light that several pictures share: each is one clear gesture. */
-import { between, mulberry32 } from "../kit/random";
+import { mulberry32 } from "#shared/random/rng";
+import { between } from "../kit/random";
 import { clamp, smoothstep } from "../kit/vector";
 import { type Ink, stroke, vignette, wander, wanderRound } from "./sprite";
 

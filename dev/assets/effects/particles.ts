@@ -1,5 +1,6 @@
 /** The particle pack. Seen for a quarter of a second each, so every picture is one clear gesture. */
-import { between, mulberry32 } from "../kit/random";
+import { mulberry32 } from "#shared/random/rng";
+import { between } from "../kit/random";
 import { clamp, smoothstep } from "../kit/vector";
 import { blaze, flame, glow, lineRing, needle, type Paint, polar, puff, slash, sparks, star, twirl } from "./gestures";
 import { chords, dots, ring, type Stroke, strokes } from "./rune-lines";

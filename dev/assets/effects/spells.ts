@@ -1,6 +1,8 @@
 /** Pictures of spells and blows. White, for the game to colour, unless fire or blood must keep their own. */
+
+import { mulberry32 } from "#shared/random/rng";
 import { type Ramp, ramp } from "../kit/paint/palette";
-import { between, mulberry32 } from "../kit/random";
+import { between } from "../kit/random";
 import { clamp, lerp, smoothstep } from "../kit/vector";
 import { branched, jagged, nearLine, type Segment } from "./cracks";
 import { blaze, glow, lineRing, needle, type Paint, polar, puff, slash, star, twirl } from "./gestures";

@@ -3,9 +3,10 @@
  * near the horizon are painted taller than they will look. All angles here are those that the player sees, in degrees.
  */
 
+import { mulberry32, type Rng } from "#shared/random/rng";
 import { type Ramp, ramped } from "../kit/paint/palette";
 import { tilingNoise } from "../kit/paint/tiling-noise";
-import { between, mulberry32, type Random } from "../kit/random";
+import { between } from "../kit/random";
 import { clamp, smoothstep } from "../kit/vector";
 
 /** The exponent with which the game pulls the lower sky down to the horizon. */
@@ -73,7 +74,7 @@ export function paintSky(look: SkyLook, width: number): Uint8Array {
 }
 
 /** A few bright ones among many faint; none low down, where the haze would eat them. */
-function paintStars(sky: Float32Array, width: number, shown: Float32Array, random: Random, stars: number): void {
+function paintStars(sky: Float32Array, width: number, shown: Float32Array, random: Rng, stars: number): void {
   for (let star = 0; star < stars; star++) {
     const [azimuth, elevation] = [random() * 360, between(random, 8, 84)];
     const bright = 0.25 + 0.75 * random() ** 4;
@@ -96,7 +97,7 @@ function paintStars(sky: Float32Array, width: number, shown: Float32Array, rando
 const around = (degrees: number): number => ((((degrees + 180) % 360) + 360) % 360) - 180;
 
 /** Heaped clouds: back rows first and higher, so that every bright top stands before a shaded foot. */
-function puffs(random: Random, clouds: number): Puff[] {
+function puffs(random: Rng, clouds: number): Puff[] {
   const heaps: Puff[][] = [];
   for (let cloud = 0; cloud < clouds; cloud++) {
     const size = between(random, 3.5, 7) * (cloud % 4 === 0 ? 2.1 : 1);

@@ -1,11 +1,13 @@
 /** What crypts, ice caves and dragon lairs are built of, and the cloth of the camps above them. */
+
+import { mulberry32 } from "#shared/random/rng";
 import { courses, looseCells, paintCells } from "../kit/paint/cells";
 import { brushMarks, pebbles, scatter, turf, wash } from "../kit/paint/coats";
 import { type Ramp, ramp, ramped } from "../kit/paint/palette";
 import { layStroke } from "../kit/paint/strokes";
 import type { Tile } from "../kit/paint/tile";
 import { tilingNoise } from "../kit/paint/tiling-noise";
-import { between, mulberry32 } from "../kit/random";
+import { between } from "../kit/random";
 import { smoothstep } from "../kit/vector";
 import { freshSnow } from "./snow";
 import { groundLayer, type Surface, wallSurface } from "./surface";

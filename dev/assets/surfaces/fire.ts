@@ -2,12 +2,13 @@
  * The fire land is cold: slate and pale ash, so that whatever burns is seen at once, be it a crack or a monster. The
  * low sun reddens everything, hence the blue in these colours.
  */
+
+import { mulberry32 } from "#shared/random/rng";
 import { type Cells, courses, looseCells, paintCells } from "../kit/paint/cells";
 import { brushMarks, pebbles, sunken, wash, windblown } from "../kit/paint/coats";
 import { type Ramp, ramp, ramped } from "../kit/paint/palette";
 import type { Tile } from "../kit/paint/tile";
 import { tilingNoise } from "../kit/paint/tiling-noise";
-import { mulberry32 } from "../kit/random";
 import { clamp, smoothstep } from "../kit/vector";
 import { livingRock } from "./living-rock";
 import { CALM, GROUND_MAPS, groundLayer, type Surface, wallSurface } from "./surface";

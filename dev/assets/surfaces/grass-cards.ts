@@ -1,6 +1,8 @@
 /** Four tufts of grass on one sheet, each twice as wide as high and growing from the foot of its quarter. */
+
+import { mulberry32 } from "#shared/random/rng";
 import { ramp, ramped, toGamma, toLinear } from "../kit/paint/palette";
-import { between, mulberry32 } from "../kit/random";
+import { between } from "../kit/random";
 import { clamp, smoothstep } from "../kit/vector";
 
 const BLADES = ramp("39431f 556327 788533 9d9d41 c4b963");

@@ -2,6 +2,7 @@
  * The ground of the meadow. Seen from 10 m a ground must be calm: soft brush marks, few colours,
  * details no smaller than a thumb. What stands out (flowers, stones, leaves) belongs to the ground cover above it.
  */
+
 import { looseCells, paintCells } from "../kit/paint/cells";
 import { brushMarks, fallenLeaves, pebbles, sunken, turf, wash } from "../kit/paint/coats";
 import { type Ramp, ramp } from "../kit/paint/palette";

@@ -1,9 +1,10 @@
+import { mulberry32 } from "#shared/random/rng";
 import { looseCells } from "../kit/paint/cells";
 import { brushMarks } from "../kit/paint/coats";
 import { type Ramp, ramped } from "../kit/paint/palette";
 import type { Tile } from "../kit/paint/tile";
 import { tilingNoise } from "../kit/paint/tiling-noise";
-import { between, mulberry32 } from "../kit/random";
+import { between } from "../kit/random";
 import { smoothstep } from "../kit/vector";
 
 /** Metres. */

@@ -2,13 +2,15 @@
  * The snow land. Its drifts are larger than any texture and lie in the broad shade of the land; here is only what the
  * wind and feet leave on them. All wind blows one way, so that ripples and drifts belong together.
  */
+
+import { mulberry32 } from "#shared/random/rng";
 import { looseCells, paintCells } from "../kit/paint/cells";
 import { brushMarks, scatter, sunken, wash } from "../kit/paint/coats";
 import { type Ramp, ramp, ramped } from "../kit/paint/palette";
 import { layStroke } from "../kit/paint/strokes";
 import type { Tile } from "../kit/paint/tile";
 import { tilingNoise } from "../kit/paint/tiling-noise";
-import { between, mulberry32 } from "../kit/random";
+import { between } from "../kit/random";
 import { clamp, smoothstep } from "../kit/vector";
 import { groundLayer, type Surface } from "./surface";
 

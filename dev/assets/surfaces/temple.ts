@@ -1,9 +1,10 @@
 /** The temple: pale flags under a violet sky, and between them what is left of the turquoise glaze. */
+
+import { mulberry32 } from "#shared/random/rng";
 import { octagons, paintCells } from "../kit/paint/cells";
 import { brushMarks, wash, windblown } from "../kit/paint/coats";
 import { ramp } from "../kit/paint/palette";
 import type { Tile } from "../kit/paint/tile";
-import { mulberry32 } from "../kit/random";
 import { CALM, groundLayer, type Surface, wallSurface } from "./surface";
 
 const JOINT = ramp("2e2a42 4a4560 6f6880 958c98");

@@ -2,13 +2,15 @@
  * What the houses of the village are made of. The game lays these pictures on walls upside down (a wall's foot is the
  * picture's top edge) and on roofs upright (the eave is the bottom edge).
  */
+
+import { mulberry32 } from "#shared/random/rng";
 import { courses, paintCells } from "../kit/paint/cells";
 import { wash } from "../kit/paint/coats";
 import { type Ramp, ramp, ramped } from "../kit/paint/palette";
 import { hanging, layStroke } from "../kit/paint/strokes";
 import type { Tile } from "../kit/paint/tile";
 import { tilingNoise } from "../kit/paint/tiling-noise";
-import { between, mulberry32 } from "../kit/random";
+import { between } from "../kit/random";
 import { smoothstep } from "../kit/vector";
 import { livingRock } from "./living-rock";
 import { type Surface, WALL_MAPS } from "./surface";

@@ -18,12 +18,12 @@ import { paintSprite } from "../effects/sprite";
 import { POPULATION } from "../folk/catalogue";
 import { COUSINS, cousinFile } from "../folk/cousins";
 import { inhabitantFiles } from "../folk/inhabitant-files";
-import { GEAR } from "../gear/catalogue";
-import { gearFiles } from "../gear/gear-files";
 import { INTERFACE_JOBS } from "../interface/interface-jobs";
 import { portraitFiles } from "../interface/portrait-files";
 import { pictureFile } from "../kit/file/picture-file";
 import { HELD, STANDING } from "../models/all-models";
+import { GEAR } from "../models/held/sculpted/catalogue";
+import { gearFiles } from "../models/held/sculpted/gear-files";
 import { propFiles } from "../models/prop-files";
 import { SKIES } from "../sky/skies";
 import { skyFiles } from "../sky/sky-files";
@@ -65,7 +65,7 @@ const FIGURES: readonly Job[] = [
   })),
   ...Object.entries(GEAR).map(([path, thing]) => ({
     name: `gear ${path}`,
-    sources: ["gear/catalogue.ts", "gear/gear-files.ts"],
+    sources: ["models/held/sculpted/catalogue.ts", "models/held/sculpted/gear-files.ts"],
     make: () => gearFiles(path, thing),
   })),
   ...CLASSES.map((who) => ({

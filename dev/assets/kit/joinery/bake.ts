@@ -3,8 +3,9 @@
  * piece, and adds what makes it one thing: darker below, warm light above, soft darkness where pieces meet.
  */
 import { ramped } from "../paint/palette";
+import type { Vec3 } from "../vector";
 import { clamp, smoothstep } from "../vector";
-import type { Chart, Point, Solid } from "./solid";
+import type { Chart, Solid } from "./solid";
 import type { Coat, Spot } from "./substances";
 
 export interface Part {
@@ -201,7 +202,7 @@ function bleed({ size, colour, shine, glow, painted }: Canvas): void {
 /** How closely a model's surfaces stand together, on a coarse grid: cheap, soft shadows in every corner. */
 class Crowd {
   private readonly cells = 56;
-  private readonly low: Point;
+  private readonly low: Vec3;
   private readonly step: number;
   private readonly top: number;
   private readonly soft: Float32Array;
@@ -241,7 +242,7 @@ class Crowd {
 
   private fill(full: Float32Array, { positions, indices }: Chart): void {
     for (let t = 0; t < indices.length; t += 3) {
-      const corner = (k: number): Point => {
+      const corner = (k: number): Vec3 => {
         const i = (indices[t + k] as number) * 3;
         return [positions[i] as number, positions[i + 1] as number, positions[i + 2] as number];
       };

@@ -5,14 +5,14 @@
  */
 
 import type { Ramp } from "../paint/palette";
-import { clamp, smoothstep } from "../vector";
-import { addRows, addVertex, chart, type Point, type Solid, sidesOf, unit } from "./solid";
+import { clamp, smoothstep, type Vec3 } from "../vector";
+import { addRows, addVertex, chart, type Solid, sidesOf, unit } from "./solid";
 import { patches, type Substance } from "./substances";
 
 export type Form = (x: number, y: number, z: number) => number;
 
 export const egg =
-  ([cx, cy, cz]: Point, [rx, ry, rz]: Point): Form =>
+  ([cx, cy, cz]: Vec3, [rx, ry, rz]: Vec3): Form =>
   (x, y, z) => {
     const away = Math.hypot((x - cx) / rx, (y - cy) / ry, (z - cz) / rz);
     return (away - 1) * Math.min(rx, ry, rz);
@@ -20,7 +20,7 @@ export const egg =
 
 /** A stick with round ends that may grow thinner. */
 export const limb =
-  (from: Point, to: Point, radius: number, end = radius): Form =>
+  (from: Vec3, to: Vec3, radius: number, end = radius): Form =>
   (x, y, z) => {
     const way = [to[0] - from[0], to[1] - from[1], to[2] - from[2]] as const;
     const at = [x - from[0], y - from[1], z - from[2]] as const;
@@ -31,7 +31,7 @@ export const limb =
   };
 
 export const block =
-  ([cx, cy, cz]: Point, [hx, hy, hz]: Point, soft: number): Form =>
+  ([cx, cy, cz]: Vec3, [hx, hy, hz]: Vec3, soft: number): Form =>
   (x, y, z) => {
     const [dx, dy, dz] = [Math.abs(x - cx) - hx + soft, Math.abs(y - cy) - hy + soft, Math.abs(z - cz) - hz + soft];
     return Math.hypot(Math.max(0, dx), Math.max(0, dy), Math.max(0, dz)) + Math.min(0, Math.max(dx, dy, dz)) - soft;
@@ -73,7 +73,7 @@ export interface CarvedSize {
 
 export function carved(form: Form, { foot, top, reach, ...size }: CarvedSize, substance: Substance): Solid {
   const [rows, columns] = [sidesOf(size.rows), sidesOf(size.columns)];
-  const surface = (angle: number, y: number): Point => {
+  const surface = (angle: number, y: number): Vec3 => {
     const [x, z] = [Math.sin(angle), Math.cos(angle)];
     let far = reach;
     for (let step = 0; step < 40 && far > 0; step++) {
@@ -104,7 +104,7 @@ export function carved(form: Form, { foot, top, reach, ...size }: CarvedSize, su
   return [skin];
 }
 
-function facing(form: Form, x: number, y: number, z: number): Point {
+function facing(form: Form, x: number, y: number, z: number): Vec3 {
   const e = 0.004;
   return unit([
     form(x + e, y, z) - form(x - e, y, z),

@@ -2,14 +2,15 @@
  * A crown is a heap of round clumps: a plain inside that no one can look through, and cards with sprays of leaves that
  * break its outline. All normals point out of the clumps, so the sun models big soft forms instead of single leaves.
  */
-import { between, mulberry32, type Random } from "../random";
-import { clamp, smoothstep } from "../vector";
+import { mulberry32, type Rng } from "#shared/random/rng";
+import { between } from "../random";
+import { add, clamp, cross, dot, smoothstep, sub, type Vec3 } from "../vector";
 import type { Part } from "./bake";
 import { SHEET_ROWS, SHEET_SHAPES } from "./leaf-sheet";
-import { cross, dot, minus, type Point, plus, unit } from "./solid";
+import { unit } from "./solid";
 
 export interface Clump {
-  at: Point;
+  at: Vec3;
   radius: number;
   /** Height as a share of the width. */
   squash?: number;
@@ -35,9 +36,9 @@ export function growCrown(part: Part, options: CrownOptions): void {
   const top = Math.max(...clumps.map(({ at, radius, squash = 1 }) => at[1] + radius * squash));
   const foot = Math.min(...clumps.map(({ at, radius, squash = 1 }) => at[1] - radius * squash));
   /** Light in the tree: the top of the whole crown and the top of each clump, less what other clumps cover. */
-  const light = (point: Point, out: Point): number => {
+  const light = (point: Vec3, out: Vec3): number => {
     const shade = clumps.reduce(
-      (sum, clump) => sum + smoothstep(1.25, 0.6, depthIn(clump, plus(point, [0, clump.radius * 0.6, 0]))),
+      (sum, clump) => sum + smoothstep(1.25, 0.6, depthIn(clump, add(point, [0, clump.radius * 0.6, 0]))),
       0,
     );
     return clamp(0.3 + 0.38 * ((point[1] - foot) / (top - foot)) + 0.16 * out[1] - shade * 0.14);
@@ -62,21 +63,21 @@ export function growCrown(part: Part, options: CrownOptions): void {
 }
 
 /** Evenly spread directions: a spiral from the top to just above the foot of the clump. */
-function wayOut(random: Random, index: number, count: number): Point {
+function wayOut(random: Rng, index: number, count: number): Vec3 {
   const height = 1 - 1.72 * ((index + random() * 0.8) / count);
   const angle = index * 2.39996 + random() * 0.5;
   const ring = Math.sqrt(Math.max(0, 1 - height * height));
   return [Math.cos(angle) * ring, height, Math.sin(angle) * ring];
 }
 
-const onClump = ({ at, radius, squash = 1 }: Clump, way: Point, reach: number): Point => [
+const onClump = ({ at, radius, squash = 1 }: Clump, way: Vec3, reach: number): Vec3 => [
   at[0] + way[0] * radius * reach,
   at[1] + way[1] * radius * squash * reach,
   at[2] + way[2] * radius * reach,
 ];
 
 /** 0 in the middle of a clump, 1 on its surface. */
-const depthIn = ({ at, radius, squash = 1 }: Clump, point: Point): number =>
+const depthIn = ({ at, radius, squash = 1 }: Clump, point: Vec3): number =>
   Math.hypot((point[0] - at[0]) / radius, (point[1] - at[1]) / (radius * squash), (point[2] - at[2]) / radius);
 
 function growCore(
@@ -84,7 +85,7 @@ function growCore(
   clump: Clump,
   clumps: readonly Clump[],
   sides: number,
-  light: (point: Point, out: Point) => number,
+  light: (point: Vec3, out: Vec3) => number,
 ): void {
   const rings = Math.max(3, Math.round(sides * 0.6));
   const first = part.positions.length / 3;
@@ -94,7 +95,7 @@ function growCore(
       const height = Math.cos((r / rings) * Math.PI * 0.92);
       const angle = (s / sides) * Math.PI * 2 + r * 0.4;
       const ring = Math.sqrt(1 - height * height);
-      const out: Point = [Math.cos(angle) * ring, height, Math.sin(angle) * ring];
+      const out: Vec3 = [Math.cos(angle) * ring, height, Math.sin(angle) * ring];
       const point = onClump(clump, out, 0.84 + 0.05 * Math.sin(s * 2.1 + r * 3.7));
       part.positions.push(...point);
       part.normals.push(...out);
@@ -126,30 +127,22 @@ function hidden(part: Part, corners: readonly number[], own: Clump, clumps: read
             part.positions[i * 3],
             part.positions[i * 3 + 1],
             part.positions[i * 3 + 2],
-          ] as unknown as Point) < 0.78,
+          ] as unknown as Vec3) < 0.78,
       ),
   );
 }
 
 function facingOut(part: Part, [a, b, c]: readonly [number, number, number]): void {
-  const p = (i: number): Point =>
-    [part.positions[i * 3], part.positions[i * 3 + 1], part.positions[i * 3 + 2]] as unknown as Point;
-  const n = (i: number): Point =>
-    [part.normals[i * 3], part.normals[i * 3 + 1], part.normals[i * 3 + 2]] as unknown as Point;
-  const face = cross(minus(p(b), p(a)), minus(p(c), p(a)));
+  const p = (i: number): Vec3 =>
+    [part.positions[i * 3], part.positions[i * 3 + 1], part.positions[i * 3 + 2]] as unknown as Vec3;
+  const n = (i: number): Vec3 =>
+    [part.normals[i * 3], part.normals[i * 3 + 1], part.normals[i * 3 + 2]] as unknown as Vec3;
+  const face = cross(sub(p(b), p(a)), sub(p(c), p(a)));
   if (Math.hypot(...face) < 1e-9) return;
-  part.indices.push(a, ...(dot(face, plus(n(a), n(b))) >= 0 ? [b, c] : [c, b]));
+  part.indices.push(a, ...(dot(face, add(n(a), n(b))) >= 0 ? [b, c] : [c, b]));
 }
 
-function addCard(
-  part: Part,
-  middle: Point,
-  out: Point,
-  size: number,
-  ruffle: number,
-  light: number,
-  random: Random,
-): void {
+function addCard(part: Part, middle: Vec3, out: Vec3, size: number, ruffle: number, light: number, random: Rng): void {
   const lean = unit([
     out[0] + (random() - 0.5) * 2 * ruffle,
     out[1] + (random() - 0.5) * 1.6 * ruffle,
@@ -158,13 +151,13 @@ function addCard(
   const side = unit(cross(Math.abs(lean[1]) > 0.95 ? [1, 0, 0] : [0, 1, 0], lean));
   const spin = (random() - 0.5) * 1.2;
   const up = cross(lean, side);
-  const right = unit(plus(plus([0, 0, 0], side, Math.cos(spin)), up, Math.sin(spin)));
+  const right = unit(add(add([0, 0, 0], side, Math.cos(spin)), up, Math.sin(spin)));
   const above = cross(lean, right);
   const row = Math.min(SHEET_ROWS - 1, Math.floor((1 - clamp(light + (random() - 0.5) * 0.16)) * SHEET_ROWS));
   // a card that reaches into the ground would lift the whole plant: the game stands models on their lowest point
   const sunk = Math.min(0, middle[1] - ((Math.abs(right[1]) + Math.abs(above[1])) * size) / 2);
-  const at = (x: number, y: number): Point =>
-    plus(plus([middle[0], middle[1] - sunk, middle[2]], right, x * size), above, y * size);
+  const at = (x: number, y: number): Vec3 =>
+    add(add([middle[0], middle[1] - sunk, middle[2]], right, x * size), above, y * size);
   addCardStrip(
     part,
     [
@@ -177,9 +170,9 @@ function addCard(
 }
 
 export interface CardLevel {
-  left: Point;
-  right: Point;
-  normal: Point;
+  left: Vec3;
+  right: Vec3;
+  normal: Vec3;
 }
 
 /**

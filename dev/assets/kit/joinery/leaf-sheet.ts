@@ -3,8 +3,10 @@
  * three shapes (columns), and beside them a strip of plain foliage for the crown's inside. A leaf card picks its row by
  * where it sits, so light and shade are painted into the tree and hold under any sun.
  */
+
+import { mulberry32, type Rng } from "#shared/random/rng";
 import { type Colour, type Ramp, ramped, toGamma, toLinear } from "../paint/palette";
-import { between, mulberry32, type Random } from "../random";
+import { between } from "../random";
 import { clamp, smoothstep } from "../vector";
 import { patches } from "./substances";
 
@@ -64,7 +66,7 @@ function spray(
   top: number,
   cell: number,
   light: number,
-  random: Random,
+  random: Rng,
 ): void {
   for (let i = 0; i < look.count; i++) {
     const order = i / look.count;
@@ -104,11 +106,7 @@ function spray(
 }
 
 /** Where the leaf's root lies in the card, 0..1, and where it points. Back leaves come first. */
-function leafPlace(
-  look: LeafLook,
-  order: number,
-  random: Random,
-): { x: number; y: number; turn: number; size: number } {
+function leafPlace(look: LeafLook, order: number, random: Rng): { x: number; y: number; turn: number; size: number } {
   if (look.form === "round") {
     const angle = random() * Math.PI * 2;
     const reach = (0.34 - look.length * 0.35) * (1.15 - order * 0.75) * Math.sqrt(0.25 + random());

@@ -1,22 +1,21 @@
 /** Stones as if struck from a block: boulders, hearth stones, and with large numbers whole crags. */
-import { mulberry32 } from "../random";
-import { addRows, addVertex, chart, cross, dot, minus, type Point, plus, type Solid, unit } from "./solid";
+import { mulberry32 } from "#shared/random/rng";
+import { add, cross, dot, sub, type Vec3 } from "../vector";
+import { addRows, addVertex, chart, type Solid, unit } from "./solid";
 import type { Substance } from "./substances";
 
-const AXES: readonly Point[] = ["1 0 0", "0 1 0", "0 0 1"].map(
-  (text) => text.split(" ").map(Number) as unknown as Point,
-);
+const AXES: readonly Vec3[] = ["1 0 0", "0 1 0", "0 0 1"].map((text) => text.split(" ").map(Number) as unknown as Vec3);
 /** The six sides of a cube, blown up to the stone: the way out, then the two ways along the side. */
 const SIDES = [0, 1, 2].flatMap((axis) =>
   [1, -1].map((way) => {
-    const [out, right, up] = [0, 1, 2].map((k) => AXES[(axis + k) % 3]) as [Point, Point, Point];
-    return [[out[0] * way, out[1] * way, out[2] * way] as Point, right, up] as const;
+    const [out, right, up] = [0, 1, 2].map((k) => AXES[(axis + k) % 3]) as [Vec3, Vec3, Vec3];
+    return [[out[0] * way, out[1] * way, out[2] * way] as Vec3, right, up] as const;
   }),
 );
 
 export interface StoneOptions {
   /** Half extents in metres. */
-  size: Point;
+  size: Vec3;
   seed: number;
   /** Few flat sides make a chunky stone, many a round one. */
   sides?: number;
@@ -40,7 +39,7 @@ export function stone({ size, seed, sides = 9, crisp = 12, detail = 6, substance
     };
   });
   planes.push({ facing: [0, -1, 0], distance: 0.72 }, { facing: [0, 1, 0], distance: 0.95 });
-  const surface = (way: Point): { at: Point; edge: number } => {
+  const surface = (way: Vec3): { at: Vec3; edge: number } => {
     let sum = 0;
     let first = 0;
     let second = 0;
@@ -60,8 +59,8 @@ export function stone({ size, seed, sides = 9, crisp = 12, detail = 6, substance
   const lift = 0.72 * size[1];
   const scale = (size[0] + size[1] + size[2]) / 3;
   return SIDES.map(([out, right, up]) => {
-    const way = (u: number, v: number): Point =>
-      unit(plus(plus(out, right, Math.tan(u * 0.7854)), up, Math.tan(v * 0.7854)));
+    const way = (u: number, v: number): Vec3 =>
+      unit(add(add(out, right, Math.tan(u * 0.7854)), up, Math.tan(v * 0.7854)));
     const side = chart(substance, (u, v) => surface(way(u / scale, v / scale)).edge * scale * 0.5);
     const rows: number[][] = [];
     for (let r = 0; r < detail; r++) {
@@ -70,8 +69,8 @@ export function stone({ size, seed, sides = 9, crisp = 12, detail = 6, substance
         Array.from({ length: detail }, (_, c) => {
           const u = (c / (detail - 1)) * 2 - 1;
           const { at } = surface(way(u, v));
-          const aside = minus(surface(way(u + 0.02, v)).at, surface(way(u - 0.02, v)).at);
-          const above = minus(surface(way(u, v + 0.02)).at, surface(way(u, v - 0.02)).at);
+          const aside = sub(surface(way(u + 0.02, v)).at, surface(way(u - 0.02, v)).at);
+          const above = sub(surface(way(u, v + 0.02)).at, surface(way(u, v - 0.02)).at);
           let normal = unit(cross(aside, above));
           if (dot(normal, at) < 0) normal = [-normal[0], -normal[1], -normal[2]];
           return addVertex(side, [at[0], at[1] + lift, at[2]], normal, u * scale, v * scale);

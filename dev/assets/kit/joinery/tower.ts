@@ -2,14 +2,16 @@
  * Rock that stands: spires, pillars, tables and cliffs. Its plan is a polygon with soft corners, drawn up along an outline.
  * Every bed turns a little and stands out or back, so that the sun finds ledges to draw.
  */
-import { between, mulberry32 } from "../random";
+import { mulberry32 } from "#shared/random/rng";
+import { between } from "../random";
+import { add, cross, sub, type Vec3 } from "../vector";
 import type { Profile } from "./pieces";
-import { addRows, addVertex, type Chart, chart, cross, minus, type Point, plus, type Solid, unit } from "./solid";
+import { addRows, addVertex, type Chart, chart, type Solid, unit } from "./solid";
 import type { Substance } from "./substances";
 
 export interface TowerOptions {
   /** Middle of the foot. */
-  at?: Point;
+  at?: Vec3;
   /** Metres at girth 1. */
   radius: number;
   height: number;
@@ -58,10 +60,10 @@ export function tower(options: TowerOptions): Solid {
   const soft = Math.min(radius * 0.1, (height / whole) * 0.09);
   // without ledges the sides run through smoothly
   const notch = soft * 0.9 * Math.min(1, ledge / 0.06);
-  const ring = (share: number, inset: number, bed: readonly { turn: number; reach: number }[]): Point[] => {
+  const ring = (share: number, inset: number, bed: readonly { turn: number; reach: number }[]): Vec3[] => {
     const girth = Math.max(0.02, girthAt(outline, share) - inset / radius) * radius;
     const [bx, bz] = bow(share);
-    const plain = spread.map(({ angle, reach }, k): Point => {
+    const plain = spread.map(({ angle, reach }, k): Vec3 => {
       const own = bed[k] as (typeof bed)[number];
       const length = girth * reach * own.reach;
       const [x, z] = [Math.cos(angle + own.turn) * length * plan[0], Math.sin(angle + own.turn) * length * plan[1]];
@@ -71,12 +73,12 @@ export function tower(options: TowerOptions): Solid {
     if (sparse) return plain;
     return plain.flatMap((corner, k) =>
       [-1, 1].map((side) => {
-        const next = plain[(k + side + corners) % corners] as Point;
-        return plus(corner, minus(next, corner), 0.13);
+        const next = plain[(k + side + corners) % corners] as Vec3;
+        return add(corner, sub(next, corner), 0.13);
       }),
     );
   };
-  const rings: Point[][] = [];
+  const rings: Vec3[][] = [];
   for (let i = 0; i < beds; i++) {
     const out = 1 + between(random, -ledge, ledge);
     const bed = spread.map(() => ({
@@ -91,9 +93,9 @@ export function tower(options: TowerOptions): Solid {
     rings.push(ring(to - lip, 0, bed));
     if (i < beds - 1) continue;
     rings.push(ring(to, soft * 1.2, bed));
-    const rim = rings[rings.length - 1] as Point[];
-    const middle = rim.reduce((sum, point) => plus(sum, point, 1 / rim.length), [0, 0, 0] as Point);
-    rings.push(rim.map(() => plus(middle, [0, soft * 0.4, 0])));
+    const rim = rings[rings.length - 1] as Vec3[];
+    const middle = rim.reduce((sum, point) => add(sum, point, 1 / rim.length), [0, 0, 0] as Vec3);
+    rings.push(rim.map(() => add(middle, [0, soft * 0.4, 0])));
   }
   return [skinned(rings, radius, options.substance, notch > 0)];
 }
@@ -107,13 +109,13 @@ function girthAt(outline: Profile, share: number): number {
 }
 
 /** Joins closed rings of points. Large faces decide how a corner is lit, so that sides stay flat and only edges turn. */
-function skinned(rings: readonly (readonly Point[])[], radius: number, substance: Substance, worn: boolean): Chart {
-  const count = (rings[0] as readonly Point[]).length;
+function skinned(rings: readonly (readonly Vec3[])[], radius: number, substance: Substance, worn: boolean): Chart {
+  const count = (rings[0] as readonly Vec3[]).length;
   const across = (Math.PI * 2 * radius) / count;
   const heights = [0];
   for (let r = 1; r < rings.length; r++) {
-    const [below, above] = [rings[r - 1] as readonly Point[], rings[r] as readonly Point[]];
-    const steps = above.map((point, k) => Math.hypot(...minus(point, below[k] as Point)));
+    const [below, above] = [rings[r - 1] as readonly Vec3[], rings[r] as readonly Vec3[]];
+    const steps = above.map((point, k) => Math.hypot(...sub(point, below[k] as Vec3)));
     heights.push((heights[r - 1] as number) + steps.reduce((sum, step) => sum + step, 0) / count);
   }
   const creases = heights.filter((_, r) => r % 3 === 0).slice(1);
@@ -122,7 +124,7 @@ function skinned(rings: readonly (readonly Point[])[], radius: number, substance
     const corner = Math.abs(((((u / across / 2 + 0.75) % 1) + 1) % 1) - 0.5) * across * 2;
     return Math.min(corner * 2.6, ...creases.map((crease) => Math.abs(v - crease)));
   });
-  const facing = rings.map(() => Array.from({ length: count }, (): Point => [0, 0, 0]));
+  const facing = rings.map(() => Array.from({ length: count }, (): Vec3 => [0, 0, 0]));
   for (let r = 1; r < rings.length; r++) {
     for (let k = 0; k < count; k++) {
       const next = (k + 1) % count;
@@ -132,29 +134,18 @@ function skinned(rings: readonly (readonly Point[])[], radius: number, substance
         [r, next],
         [r, k],
       ] as const;
-      const [a, b, c, d] = corners.map(([row, column]) => rings[row]?.[column] as Point) as [
-        Point,
-        Point,
-        Point,
-        Point,
-      ];
-      const face = cross(minus(c, a), minus(b, d));
+      const [a, b, c, d] = corners.map(([row, column]) => rings[row]?.[column] as Vec3) as [Vec3, Vec3, Vec3, Vec3];
+      const face = cross(sub(c, a), sub(b, d));
       const weight = Math.hypot(...face);
       for (const [row, column] of corners) {
-        const normals = facing[row] as Point[];
-        normals[column] = plus(normals[column] as Point, face, weight);
+        const normals = facing[row] as Vec3[];
+        normals[column] = add(normals[column] as Vec3, face, weight);
       }
     }
   }
   const rows = rings.map((ring, r) =>
     Array.from({ length: count + 1 }, (_, k) =>
-      addVertex(
-        skin,
-        ring[k % count] as Point,
-        unit(facing[r]?.[k % count] as Point),
-        k * across,
-        heights[r] as number,
-      ),
+      addVertex(skin, ring[k % count] as Vec3, unit(facing[r]?.[k % count] as Vec3), k * across, heights[r] as number),
     ),
   );
   addRows(skin, rows);

@@ -3,7 +3,8 @@
  * border. What they are made of comes later (`paintCells`), so one layout serves cobbles, walls and floors.
  */
 
-import { between, mulberry32, type Random } from "../random";
+import { mulberry32, type Rng } from "#shared/random/rng";
+import { between } from "../random";
 import { clamp, smoothstep } from "../vector";
 import { type Ramp, ramped } from "./palette";
 import type { Tile } from "./tile";
@@ -86,7 +87,7 @@ export function looseCells(tile: Tile, count: number, seed: number, uneven = 0.5
 type Point = [x: number, y: number];
 
 /** Random points that have pushed each other apart: even enough to look laid by hand, never a grid. */
-function settledPoints(random: Random, count: number, metres: number): Point[] {
+function settledPoints(random: Rng, count: number, metres: number): Point[] {
   const points = Array.from({ length: count }, (): Point => [random() * metres, random() * metres]);
   const spacing = metres / Math.sqrt(count);
   const wrap = (d: number): number => d - Math.round(d / metres) * metres;
@@ -200,7 +201,7 @@ export function octagons(tile: Tile, perSide: number, square: number, stray: num
   return cells;
 }
 
-function cuts(random: Random, shares: readonly number[], uneven: number, metres: number): number[] {
+function cuts(random: Rng, shares: readonly number[], uneven: number, metres: number): number[] {
   const parts = shares.map((share) => share * (1 + (random() - 0.5) * 1.4 * uneven));
   const total = parts.reduce((sum, part) => sum + part, 0);
   const edges = [0];

@@ -3,7 +3,8 @@
  * Each takes its colours and a seed, so that one recipe serves meadow, wood and desert.
  */
 
-import { between, mulberry32, pick, type Random } from "../random";
+import { mulberry32, type Rng } from "#shared/random/rng";
+import { between, pick } from "../random";
 import { smoothstep } from "../vector";
 import type { Cells } from "./cells";
 import { type Ramp, ramped } from "./palette";
@@ -152,7 +153,7 @@ export function sunken(cells: Cells, shallow: number, deep: number, seed: number
 export function scatter(
   tile: Tile,
   count: number,
-  random: Random,
+  random: Rng,
   lay: (x: number, y: number, order: number) => void,
 ): void {
   for (let i = 0; i < count; i++) lay(random() * tile.metres, random() * tile.metres, i / count);

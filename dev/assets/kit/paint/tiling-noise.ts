@@ -1,4 +1,4 @@
-import { mulberry32 } from "../random";
+import { mulberry32 } from "#shared/random/rng";
 
 /** A square of numbers that continues on its far side, row by row. */
 export type Field = Float32Array;

@@ -12,7 +12,7 @@ import {
   seljukStar,
   tulip,
 } from "../../kit/joinery/metals";
-import { board, plate, turned } from "../../kit/joinery/pieces";
+import { board, plate, starOutline, turned } from "../../kit/joinery/pieces";
 import { place, type Solid } from "../../kit/joinery/solid";
 import { dyed, patches, rock, type Substance } from "../../kit/joinery/substances";
 import { type Ramp, ramp } from "../../kit/paint/palette";
@@ -184,7 +184,7 @@ const RINGS: Readonly<Record<string, RingLook>> = {
     band: metal("blued", 0.05),
     wide: [0.12, 0.06],
     head: () => [
-      place(plate(starOutline(0.23), 0.07, 0.07, crystal(VIOLET, 0.6)), { at: [0, 0.44, 0], pitch: Math.PI / 2 }),
+      place(plate(starOutline(0.23, 0.72), 0.07, 0.07, crystal(VIOLET, 0.6)), { at: [0, 0.44, 0], pitch: Math.PI / 2 }),
       ...claws(4, 0.17, 0.52, metal("silver")),
     ],
   },
@@ -212,13 +212,6 @@ const RINGS: Readonly<Record<string, RingLook>> = {
     ],
   },
 };
-
-function starOutline(radius: number): [number, number][] {
-  return Array.from({ length: 16 }, (_, i) => {
-    const reach = i % 2 === 0 ? radius : radius * 0.72;
-    return [Math.sin((i / 8) * Math.PI) * reach, Math.cos((i / 8) * Math.PI) * reach];
-  });
-}
 
 /* ---- books: upright, the cover faces +z ---- */
 
@@ -384,7 +377,7 @@ const TABLETS: Readonly<Record<string, Tablet>> = {
     light: ramp("7a1408 d43a18 ff9048 fff0c0"),
   },
   // the lucky hit
-  "04": { outline: starOutline(0.16), rune: "kut", light: ramp("8a5208 dca020 ffe070 fffce0") },
+  "04": { outline: starOutline(0.16, 0.72), rune: "kut", light: ramp("8a5208 dca020 ffe070 fffce0") },
   // what goes through armour: an arrow head
   "06": {
     outline: [

@@ -6,9 +6,10 @@
 import { blade, type Cut, cuts } from "../../kit/joinery/blade";
 import { type Metal, metal } from "../../kit/joinery/metals";
 import { pole, type Spine, turned } from "../../kit/joinery/pieces";
-import { isPlain, type Point, place, type Solid } from "../../kit/joinery/solid";
+import { isPlain, place, type Solid } from "../../kit/joinery/solid";
 import type { Substance } from "../../kit/joinery/substances";
 import { ramp } from "../../kit/paint/palette";
+import type { Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
 
 export const MADDER = ramp("3f0f16 7a1f24 b33a34 dd7a58 f6c49a");
@@ -34,7 +35,7 @@ export const line = (text: string): readonly Spine[] =>
 export const rope = (text: string, radius: number, sides: number, substance: Substance): Solid =>
   pole(line(text), radius, sides, substance);
 
-export const ball = (at: Point, radius: number, substance: Substance, scale: number | Point = 1): Solid =>
+export const ball = (at: Vec3, radius: number, substance: Substance, scale: number | Vec3 = 1): Solid =>
   place(
     turned(
       [-90, -45, 0, 45, 90].map((angle) => {
@@ -48,7 +49,7 @@ export const ball = (at: Point, radius: number, substance: Substance, scale: num
   );
 
 /** A small round thing among many. */
-export const berry = (at: Point, radius: number, substance: Substance): Solid =>
+export const berry = (at: Vec3, radius: number, substance: Substance): Solid =>
   place(
     turned(
       [

@@ -2,11 +2,12 @@
 
 import { blade, cuts, rim } from "../../kit/joinery/blade";
 import { crystal, inlaid, type Metal, metal, seljukStar, wound } from "../../kit/joinery/metals";
-import { plate, turned } from "../../kit/joinery/pieces";
-import { type Point, place, type Solid } from "../../kit/joinery/solid";
+import { plate, starOutline, turned } from "../../kit/joinery/pieces";
+import { place, type Solid } from "../../kit/joinery/solid";
 import { stone } from "../../kit/joinery/stone";
 import { bark, dyed, glaze, type Substance, walnut } from "../../kit/joinery/substances";
 import { type Ramp, ramp } from "../../kit/paint/palette";
+import type { Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
 import { ball, COBALT, collar, held, MADDER, OCHRE, rope, TURQUOISE } from "./held";
 
@@ -26,7 +27,7 @@ const shaft = (top: number, wood: Substance, fitting: Substance, cord: Ramp, swa
 const both = (make: (side: 1 | -1) => readonly Solid[]): Solid[] => [...make(-1), ...make(1)];
 
 /** Bead against the evil eye: rings of white and blue round a dark middle, the same from both sides. */
-const eyeBead = (at: Point, radius: number): Solid[] => {
+const eyeBead = (at: Vec3, radius: number): Solid[] => {
   const disc = (reach: number, depth: number, substance: Substance): Solid =>
     place(ball([0, 0, 0], radius * reach, substance), { at, scale: [1, 1, depth] });
   return [
@@ -37,7 +38,7 @@ const eyeBead = (at: Point, radius: number): Solid[] => {
   ];
 };
 
-const tassel = (at: Point, length: number, colours: Ramp): Solid[] => [
+const tassel = (at: Vec3, length: number, colours: Ramp): Solid[] => [
   ball([at[0], at[1] - 0.012, at[2]], 0.013, dyed(colours)),
   place(
     turned(
@@ -90,7 +91,7 @@ interface Grove {
   cord: Ramp;
   glow: number;
   /** What grows from the fingers of the root. */
-  growth: (at: Point, turn: number) => Solid[];
+  growth: (at: Vec3, turn: number) => Solid[];
 }
 
 /** A root that was dug out with what it had grown round. Spring, fire and winter are one tree. */
@@ -102,7 +103,7 @@ const groveStaff =
       const [x, z] = [Math.sin(turn), Math.cos(turn)];
       const high = top + 0.25 + (i % 2) * 0.07;
       return {
-        tip: [x * 0.045, high, z * 0.045] as Point,
+        tip: [x * 0.045, high, z * 0.045] as Vec3,
         turn,
         solid: rope(
           `0 ${top - 0.06} 0 1.3, ${x * 0.085} ${top + 0.04} ${z * 0.085} 1.05, ${x * 0.115} ${top + 0.15} ${z * 0.115} 0.8, ${x * 0.045} ${high} ${z * 0.045} 0.2`,
@@ -136,7 +137,7 @@ const groveStaff =
 
 const leafAt =
   (colours: Ramp, size: number) =>
-  (at: Point, turn: number): Solid[] =>
+  (at: Vec3, turn: number): Solid[] =>
     [0.5, -0.9].map((aside, i) =>
       place(
         blade(cuts(`0 0 ${size * 0.08}, ${size * 0.35} 0 ${size * 0.3}, ${size * 0.7} 0 ${size * 0.2}, ${size} 0 0`), {
@@ -150,7 +151,7 @@ const leafAt =
 
 const shardAt =
   (colours: Ramp, size: number, glow: number) =>
-  (at: Point, turn: number): Solid[] => [
+  (at: Vec3, turn: number): Solid[] => [
     place(
       blade(cuts(`${-size * 0.3} 0 ${size * 0.1}, 0 0 ${size * 0.17}, ${size} 0 0`), {
         thick: size * 0.12,
@@ -203,12 +204,6 @@ const tulipStaff = (): Solid[] => {
   ];
 };
 
-const starOutline = (radius: number): [number, number][] =>
-  Array.from({ length: 16 }, (_, i) => {
-    const reach = i % 2 === 0 ? radius : radius * 0.7;
-    return [Math.sin((i / 8) * Math.PI) * reach, Math.cos((i / 8) * Math.PI) * reach];
-  });
-
 /** The new moon holds a star that hangs free. */
 const moonStaff = (): Solid[] => {
   const top = 0.3 * LONG;
@@ -221,7 +216,7 @@ const moonStaff = (): Solid[] => {
   return [
     ...shaft(top, dyed(ramp("22304a 3d5474 7390a8 b9cdd0")), metal("silver"), COBALT, 0.003),
     place(rope(moon.join(", "), 0.036, 8, metal("silver", 0.08)), { scale: [1, 1, 0.62] }),
-    place(plate(starOutline(0.078), 0.012, 0.02, crystal(ramp("4c6ea8 8fb6dc d2ecf6 ffffff"), 0.8)), {
+    place(plate(starOutline(0.078, 0.7), 0.012, 0.02, crystal(ramp("4c6ea8 8fb6dc d2ecf6 ffffff"), 0.8)), {
       at: [0, middle + 0.03, 0],
     }),
     rope(`0 ${middle + 0.21} 0 0.4, 0 ${middle + 0.1} 0 0.4`, 0.008, 4, metal("silver")),

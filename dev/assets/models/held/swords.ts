@@ -6,9 +6,10 @@
 import { blade, cuts, rim } from "../../kit/joinery/blade";
 import { bone, crystal, inlaid, metal, seljukStar, tulip, wound } from "../../kit/joinery/metals";
 import { turned } from "../../kit/joinery/pieces";
-import { type Point, place, type Solid } from "../../kit/joinery/solid";
+import { place, type Solid } from "../../kit/joinery/solid";
 import { glaze, walnut } from "../../kit/joinery/substances";
 import { ramp } from "../../kit/paint/palette";
+import type { Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
 import { ball, COBALT, collar, HIDE, held, MADDER, rope, steel, TURQUOISE } from "./held";
 
@@ -16,7 +17,7 @@ import { ball, COBALT, collar, HIDE, held, MADDER, rope, steel, TURQUOISE } from
 const CLEAR = ramp("3f6a86 76b0c2 b2e0e2 e4f8f0 ffffff");
 const SMOKE = ramp("1a1430 3a2a5e 6d55a0 a994d2 e9dcf6");
 
-const gem = (at: Point, radius: number, colours = TURQUOISE): Solid =>
+const gem = (at: Vec3, radius: number, colours = TURQUOISE): Solid =>
   ball(at, radius, crystal(colours, 0.35), [1, 1, 0.7]);
 
 const both = (make: (side: 1 | -1) => readonly Solid[]): Solid[] => [...make(-1), ...make(1)];
@@ -149,7 +150,7 @@ const pala = (): Solid[] => {
   ];
 };
 
-const shard = (at: Point, roll: number, length: number, width: number, glow = 0.5): Solid =>
+const shard = (at: Vec3, roll: number, length: number, width: number, glow = 0.5): Solid =>
   place(
     blade(cuts(`0 0 ${width * 0.55}, ${length * 0.3} 0 ${width}, ${length * 0.72} 0 ${width * 0.72}, ${length} 0 0`), {
       thick: width * 0.55,

@@ -1,8 +1,9 @@
 /** Camp and market: whoever travels brings his colours along. Cloth is never taut, and goods lean where they were put. */
 
+import { mulberry32 } from "#shared/random/rng";
 import { inlaid, metal, seljukStar, tulip, wound } from "../../kit/joinery/metals";
 import { board, pole, profile, rod, sheet, turned } from "../../kit/joinery/pieces";
-import { type Point, place, type Solid } from "../../kit/joinery/solid";
+import { place, type Solid } from "../../kit/joinery/solid";
 import {
   coal,
   cutWood,
@@ -19,8 +20,8 @@ import {
   walnut,
 } from "../../kit/joinery/substances";
 import { type Ramp, ramp } from "../../kit/paint/palette";
-import { between, mulberry32 } from "../../kit/random";
-import { smoothstep } from "../../kit/vector";
+import { between } from "../../kit/random";
+import { smoothstep, type Vec3 } from "../../kit/vector";
 import { ball, berry, COBALT, line, MADDER, OCHRE, rope, steel, TURQUOISE } from "../held/held";
 import { caneShield } from "../held/shields";
 import type { Model } from "../model";
@@ -213,7 +214,7 @@ function weaponRack(): Solid[] {
 
 /* ---- market ---- */
 
-const heap = (at: Point, wide: number, deep: number, colours: readonly Ramp[], seed: number, size = 0.062): Solid[] => {
+const heap = (at: Vec3, wide: number, deep: number, colours: readonly Ramp[], seed: number, size = 0.062): Solid[] => {
   const random = mulberry32(seed);
   const columns = Math.floor(wide / size / 1.9);
   const rows = Math.floor(deep / size / 1.9);
@@ -230,7 +231,7 @@ const heap = (at: Point, wide: number, deep: number, colours: readonly Ramp[], s
   );
 };
 
-const pot = (at: Point, size: number, colours: Ramp): Solid =>
+const pot = (at: Vec3, size: number, colours: Ramp): Solid =>
   place(
     turned(
       profile("0.07 0, 0.15 0.1, 0.16 0.2, 0.09 0.32, 0.07 0.37, 0.1 0.41, 0.07 0.4"),
@@ -243,7 +244,7 @@ const pot = (at: Point, size: number, colours: Ramp): Solid =>
     },
   );
 
-const bolt = (at: Point, turn: number, substance: Substance): Solid =>
+const bolt = (at: Vec3, turn: number, substance: Substance): Solid =>
   place(rod([-0.24, 0, 0], [0.24, 0, 0], 0.062, 9, substance, dyed(FELT)), { at, turn });
 
 interface Stall {
@@ -255,7 +256,7 @@ interface Stall {
 /** An awning with a scalloped hem over a slanted counter. */
 function stall({ cloth, lean, goods }: Stall): Solid[] {
   const [half, front, back] = [0.98, 0.6, -0.56];
-  const roof = (u: number, v: number): Point => {
+  const roof = (u: number, v: number): Vec3 => {
     const over = v < 0.78 ? v / 0.78 : 1;
     const hem = v < 0.78 ? 0 : (v - 0.78) / 0.22;
     const scallop = Math.abs(Math.sin(u * Math.PI * 5)) * 0.07 * hem;
@@ -302,7 +303,7 @@ function stall({ cloth, lean, goods }: Stall): Solid[] {
   ];
 }
 
-const basketOf = (at: Point, colours: readonly Ramp[], seed: number): Solid[] => [
+const basketOf = (at: Vec3, colours: readonly Ramp[], seed: number): Solid[] => [
   place(turned(profile("0.15 0, 0.2 0.05, 0.21 0.13"), 10, wicker), { at }),
   ...heap([at[0], at[1] + 0.09, at[2]], 0.36, 0.36, colours, seed, 0.055),
 ];
@@ -405,7 +406,7 @@ const hay = (): Solid[] => [
   ),
 ];
 
-const sack = (at: Point, turn: number, size: number, colours = SACK): Solid =>
+const sack = (at: Vec3, turn: number, size: number, colours = SACK): Solid =>
   place(turned(profile("0.22 0, 0.3 0.1, 0.3 0.34, 0.2 0.52, 0.08 0.58, 0.12 0.68, 0 0.66"), 10, dyed(colours, 0.06)), {
     at,
     turn,

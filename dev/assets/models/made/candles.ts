@@ -3,10 +3,10 @@
 import { rim } from "../../kit/joinery/blade";
 import { inlaid, metal, seljukStar } from "../../kit/joinery/metals";
 import { rod, turned } from "../../kit/joinery/pieces";
-import { type Point, place, type Solid } from "../../kit/joinery/solid";
+import { place, type Solid } from "../../kit/joinery/solid";
 import { dyed, glaze, type Substance, walnut } from "../../kit/joinery/substances";
 import { ramp } from "../../kit/paint/palette";
-import { smoothstep } from "../../kit/vector";
+import { smoothstep, type Vec3 } from "../../kit/vector";
 import { COBALT, collar, rope, TURQUOISE } from "../held/held";
 import type { Model } from "../model";
 
@@ -35,7 +35,7 @@ const FLAME = 0.054;
 
 interface Candle {
   /** The tip of the flame. */
-  tip: Point;
+  tip: Vec3;
   radius: number;
   foot: number;
 }
@@ -110,7 +110,7 @@ const pool = (width: number, depth: number): Solid =>
     { scale: [width, 1, depth] },
   );
 
-const group = (name: string, [width, , depth]: Point, tips: readonly (readonly [Point, number])[]): Model =>
+const group = (name: string, [width, , depth]: Vec3, tips: readonly (readonly [Vec3, number])[]): Model =>
   burning(
     `fantasy-props/candle_group_${name}`,
     256,
@@ -337,7 +337,7 @@ export const CANDLES: readonly Model[] = [
   burning(
     "fantasy-props/chandelier_d",
     512,
-    ARMS.map(([x, y, z]) => ({ tip: [x, y, z] as Point, radius: 0.04, foot: 0.63 })),
+    ARMS.map(([x, y, z]) => ({ tip: [x, y, z] as Vec3, radius: 0.04, foot: 0.63 })),
     hung,
   ),
   burning("polyhaven/candelabra", 512, CANDELABRA, candelabra),

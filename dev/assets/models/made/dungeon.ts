@@ -1,11 +1,13 @@
 /** What lies below the earth: chests, graves, columns and a door that was meant to stay shut. */
 
+import { mulberry32 } from "#shared/random/rng";
 import { inlaid, metal, seljukStar, tulip } from "../../kit/joinery/metals";
-import { board, plate, turned } from "../../kit/joinery/pieces";
-import { type Point, place, type Solid } from "../../kit/joinery/solid";
+import { board, plate, starOutline, turned } from "../../kit/joinery/pieces";
+import { place, type Solid } from "../../kit/joinery/solid";
 import { dyed, glaze, planking, rock, type Substance, walnut } from "../../kit/joinery/substances";
 import { ramp } from "../../kit/paint/palette";
-import { between, mulberry32 } from "../../kit/random";
+import { between } from "../../kit/random";
+import type { Vec3 } from "../../kit/vector";
 import { ball, COBALT, MADDER, rope, TURQUOISE } from "../held/held";
 import type { Model } from "../model";
 import { fitted } from "./fitted";
@@ -225,7 +227,7 @@ function stoneCoffin(): Solid[] {
 
 /** Somebody has been here before: the slab lies across the open grave. */
 function openCoffin(): Solid[] {
-  const wall = (from: Point, to: Point, depth: number): Solid =>
+  const wall = (from: Vec3, to: Vec3, depth: number): Solid =>
     board(from, to, depth, 0.42, old, { up: [0, 1, 0], bevel: 0.025 });
   return [
     board([-1.42, 0.04, 0], [1.42, 0.04, 0], 1.34, 0.08, grey, { up: [0, 1, 0], bevel: 0.02 }),
@@ -373,13 +375,7 @@ function greatDoor(): Solid[] {
   ];
 }
 
-const starOutline = (radius: number): [number, number][] =>
-  Array.from({ length: 16 }, (_, i) => {
-    const reach = i % 2 === 0 ? radius : radius * 0.765;
-    return [Math.sin((i / 8) * Math.PI) * reach, Math.cos((i / 8) * Math.PI) * reach];
-  });
-
-const prop = (name: string, extents: Point, make: () => readonly Solid[], texels = 512): Model => ({
+const prop = (name: string, extents: Vec3, make: () => readonly Solid[], texels = 512): Model => ({
   path: `fantasy-props/${name}`,
   texels,
   build: () => ({ solids: fitted(make(), extents) }),

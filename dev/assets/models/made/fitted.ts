@@ -1,7 +1,8 @@
-import { type Point, place, type Solid } from "../../kit/joinery/solid";
+import { place, type Solid } from "../../kit/joinery/solid";
+import type { Vec3 } from "../../kit/vector";
 
 /** Brings a model to exact extents, its foot on the ground and its middle on the axis: the game counts on them. */
-export function fitted(solids: readonly Solid[], extents: Point): Solid[] {
+export function fitted(solids: readonly Solid[], extents: Vec3): Solid[] {
   const low = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
   const high = low.map((value) => -value);
   for (const { positions } of solids.flat()) {
@@ -15,5 +16,5 @@ export function fitted(solids: readonly Solid[], extents: Point): Solid[] {
     const from = k === 1 ? (low[k] as number) : ((low[k] as number) + (high[k] as number)) / 2;
     return -from * (scale[k] as number);
   });
-  return solids.map((solid) => place(solid, { at: at as unknown as Point, scale: scale as unknown as Point }));
+  return solids.map((solid) => place(solid, { at: at as unknown as Vec3, scale: scale as unknown as Vec3 }));
 }

@@ -2,7 +2,7 @@
 
 import { crystal, metal } from "../../kit/joinery/metals";
 import { board, profile, rod, sheet, turned } from "../../kit/joinery/pieces";
-import { type Point, place, type Solid } from "../../kit/joinery/solid";
+import { place, type Solid } from "../../kit/joinery/solid";
 import {
   cutWood,
   dyed,
@@ -14,6 +14,7 @@ import {
   walnut,
 } from "../../kit/joinery/substances";
 import { ramp } from "../../kit/paint/palette";
+import type { Vec3 } from "../../kit/vector";
 import { berry, MADDER, rope, steel, TURQUOISE } from "../held/held";
 import { caneShield } from "../held/shields";
 import type { Model } from "../model";
@@ -110,7 +111,7 @@ const basket = (): Solid[] => [
 ];
 
 /** Six panes of warm light below a little dome; `size` 1 is 34 cm high without its ring. */
-export function lantern(at: Point, size: number, roof: Substance = iron): Solid[] {
+export function lantern(at: Vec3, size: number, roof: Substance = iron): Solid[] {
   const ribs = Array.from({ length: 6 }, (_, i) => {
     const turn = (i / 3) * Math.PI;
     const [x, z] = [Math.sin(turn), Math.cos(turn)];

@@ -3,10 +3,11 @@
 import { carvedStone } from "../../kit/joinery/carved";
 import { inlaid, tulip } from "../../kit/joinery/metals";
 import { board, plate, pole, profile, turned } from "../../kit/joinery/pieces";
-import { type Point, place, type Solid } from "../../kit/joinery/solid";
+import { place, type Solid } from "../../kit/joinery/solid";
 import { stone } from "../../kit/joinery/stone";
 import { dyed, glaze, masonry, rock, walnut } from "../../kit/joinery/substances";
 import { ramp } from "../../kit/paint/palette";
+import type { Vec3 } from "../../kit/vector";
 import { ball, line, MADDER, OCHRE, rope, TURQUOISE } from "../held/held";
 import type { Model } from "../model";
 
@@ -66,7 +67,7 @@ const mound = (): Solid =>
     scale: [0.72, 1, 1.5],
   });
 
-const leaning = (solids: readonly Solid[], at: Point, roll: number, scale = 1): Solid[] =>
+const leaning = (solids: readonly Solid[], at: Vec3, roll: number, scale = 1): Solid[] =>
   solids.map((piece) => place(piece, { at, roll, scale }));
 
 const bigGrave = (): Solid[] => [
@@ -159,7 +160,7 @@ const shaft = (high: number, broken = false): Solid[] => [
 interface Beast {
   /** Neck, ears and tail of each kind; the body is the same block of stone. */
   own: readonly (readonly [string, number])[];
-  head: Point;
+  head: Vec3;
   long: number;
 }
 

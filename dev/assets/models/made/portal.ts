@@ -1,7 +1,7 @@
 /** The old gate between lands: a sultan's doorway without a house. Half of its crown has fallen; its tiles still glow. */
 
 import { crystal, inlaid, seljukStar } from "../../kit/joinery/metals";
-import { board, plate, turned } from "../../kit/joinery/pieces";
+import { board, plate, starOutline, turned } from "../../kit/joinery/pieces";
 import { place, type Solid } from "../../kit/joinery/solid";
 import { stone } from "../../kit/joinery/stone";
 import { glaze, rock, type Substance } from "../../kit/joinery/substances";
@@ -46,12 +46,6 @@ function wedge(from: number, to: number, side: 1 | -1, substance: Substance): So
     { at: [...middle, 0] },
   );
 }
-
-const starOutline = (radius: number): [number, number][] =>
-  Array.from({ length: 16 }, (_, i) => {
-    const reach = i % 2 === 0 ? radius : radius * 0.765;
-    return [Math.sin((i / 8) * Math.PI) * reach, Math.cos((i / 8) * Math.PI) * reach];
-  });
 
 const tile = (x: number, y: number, z: number, radius: number, glow: number): Solid[] => [
   place(plate(starOutline(radius), 0.07, 0.02, glaze(COBALT)), { at: [x, y, z] }),

@@ -3,15 +3,16 @@
  * flames of glass for fire, horns for strength, roots for nature. The letters are those of the oldest Turkish stones.
  */
 
+import { mulberry32 } from "#shared/random/rng";
 import { blade, cuts } from "../../kit/joinery/blade";
 import { crystal, type Figure, metal } from "../../kit/joinery/metals";
-import { plate, pole } from "../../kit/joinery/pieces";
-import { type Point, place, type Solid } from "../../kit/joinery/solid";
+import { plate, pole, starOutline } from "../../kit/joinery/pieces";
+import { place, type Solid } from "../../kit/joinery/solid";
 import { stone } from "../../kit/joinery/stone";
 import { bark, dyed, patches, rock, type Substance } from "../../kit/joinery/substances";
 import { type Ramp, ramp } from "../../kit/paint/palette";
-import { between, mulberry32 } from "../../kit/random";
-import { smoothstep } from "../../kit/vector";
+import { between } from "../../kit/random";
+import { smoothstep, type Vec3 } from "../../kit/vector";
 import { line } from "../held/held";
 import type { Model } from "../model";
 
@@ -65,12 +66,6 @@ const carvedWith =
     coat.glow = 1;
   };
 
-const starOutline = (radius: number): [number, number][] =>
-  Array.from({ length: 16 }, (_, i) => {
-    const reach = i % 2 === 0 ? radius : radius * 0.765;
-    return [Math.sin((i / 8) * Math.PI) * reach, Math.cos((i / 8) * Math.PI) * reach];
-  });
-
 interface Power {
   rock: Substance;
   light: Ramp;
@@ -79,7 +74,7 @@ interface Power {
   growth: (height: number, half: number, random: () => number) => Solid[];
 }
 
-const shard = (at: Point, turn: number, pitch: number, length: number, substance: Substance): Solid =>
+const shard = (at: Vec3, turn: number, pitch: number, length: number, substance: Substance): Solid =>
   place(
     blade(cuts(`${-length * 0.2} 0 ${length * 0.12}, ${length * 0.25} 0 ${length * 0.17}, ${length} 0 0`), {
       thick: length * 0.13,

@@ -2,10 +2,11 @@
 
 import { blade, cuts } from "../../kit/joinery/blade";
 import { block, carved, carvedStone, cut, egg, type Form, limb, melt, twice } from "../../kit/joinery/carved";
-import { board, plate, pole } from "../../kit/joinery/pieces";
-import { type Point, place, type Solid } from "../../kit/joinery/solid";
+import { board, plate, pole, starOutline } from "../../kit/joinery/pieces";
+import { place, type Solid } from "../../kit/joinery/solid";
 import { glaze, masonry, rock } from "../../kit/joinery/substances";
 import { ramp } from "../../kit/paint/palette";
+import type { Vec3 } from "../../kit/vector";
 import { ball, line, TURQUOISE } from "../held/held";
 import type { Model } from "../model";
 import { fitted } from "./fitted";
@@ -63,12 +64,6 @@ const bust = (): Solid[] => [
   }),
 ];
 
-const starOutline = (radius: number): [number, number][] =>
-  Array.from({ length: 16 }, (_, i) => {
-    const reach = i % 2 === 0 ? radius : radius * 0.765;
-    return [Math.sin((i / 8) * Math.PI) * reach, Math.cos((i / 8) * Math.PI) * reach];
-  });
-
 /** A grave guard of the steppe: he holds his cup with both hands and waits. */
 const guard: Form = (() => {
   const cloth = melt(
@@ -118,7 +113,7 @@ function eagle(): Solid[] {
     0.02,
     (x, y) => Math.sin(y * 34 + Math.abs(Math.sin(x * 17)) * 2.6) * 1.4 - 0.4,
   );
-  const feather = (at: Point, roll: number, length: number, width: number, z = 0): Solid =>
+  const feather = (at: Vec3, roll: number, length: number, width: number, z = 0): Solid =>
     place(
       blade(
         cuts(

@@ -1,7 +1,8 @@
 /** What stands about in a village. Everything leans, sags or has been mended once. */
 
+import { mulberry32 } from "#shared/random/rng";
 import { board, pole, profile, rod, sheet, turned } from "../../kit/joinery/pieces";
-import { type Point, place, type Solid } from "../../kit/joinery/solid";
+import { place, type Solid } from "../../kit/joinery/solid";
 import { stone } from "../../kit/joinery/stone";
 import {
   coal,
@@ -17,7 +18,8 @@ import {
   walnut,
 } from "../../kit/joinery/substances";
 import { ramp } from "../../kit/paint/palette";
-import { between, mulberry32 } from "../../kit/random";
+import { between } from "../../kit/random";
+import type { Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
 
 const LIMESTONE = ramp("473d38 7d6d5c ad9b7e d4c29d efe0bd");
@@ -93,7 +95,7 @@ function cart(): Solid[] {
       (z): Solid => board([x, 0.72, z], [x * 1.26, 1.3 + z * 0.06, z], 0.08, 0.07, walnut, { ends: cutWood }),
     ),
   );
-  const sack = (at: Point, turn: number, size: number): Solid =>
+  const sack = (at: Vec3, turn: number, size: number): Solid =>
     place(turned(profile("0.22 0, 0.3 0.1, 0.3 0.34, 0.2 0.52, 0.08 0.58, 0.12 0.68, 0 0.66"), 9, dyed(SACK, 0.06)), {
       at,
       turn,
@@ -184,7 +186,7 @@ export function crate(width: number, height: number, depth: number, open: boolea
 function fruitCrate(): Solid[] {
   const random = mulberry32(8);
   const fruit = Array.from({ length: 11 }, (_, i): Solid => {
-    const at: Point = [
+    const at: Vec3 = [
       ((i % 4) - 1.5) * 0.19 + (random() - 0.5) * 0.05,
       0.34 + (i > 7 ? 0.1 : 0) + random() * 0.03,
       (Math.floor(i / 4) - 1) * 0.17 + (random() - 0.5) * 0.05,

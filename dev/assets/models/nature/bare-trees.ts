@@ -1,9 +1,11 @@
 /** Trees without leaves: grey ones for winter and the dead valley, charred ones for the land of fire. */
 
+import { mulberry32 } from "#shared/random/rng";
 import { pole } from "../../kit/joinery/pieces";
-import { type Point, plus, type Solid, unit } from "../../kit/joinery/solid";
+import { type Solid, unit } from "../../kit/joinery/solid";
 import { bark, type Substance } from "../../kit/joinery/substances";
-import { between, mulberry32 } from "../../kit/random";
+import { between } from "../../kit/random";
+import { add, type Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
 
 interface BareTree {
@@ -35,10 +37,10 @@ export const BARE_TREES: readonly Model[] = Object.entries(TREES).flatMap(([name
 /** Winter and fire leave the bones of a tree: limbs that reach up, fork once and end in crooked twigs. */
 function bareTree({ seed, height, spread }: BareTree, wood: Substance, sparse: boolean): Solid[] {
   const random = mulberry32(seed);
-  const limb = (start: Point, way: Point, length: number, radius: number, sides: number, depth: number): Solid[] => {
-    const bend: Point = [(random() - 0.5) * length * 0.35, length * 0.12, (random() - 0.5) * length * 0.35];
-    const middle = plus(plus(start, way, length * 0.5), bend);
-    const end = plus(plus(start, way, length), [bend[0] * 0.4, length * 0.22, bend[2] * 0.4]);
+  const limb = (start: Vec3, way: Vec3, length: number, radius: number, sides: number, depth: number): Solid[] => {
+    const bend: Vec3 = [(random() - 0.5) * length * 0.35, length * 0.12, (random() - 0.5) * length * 0.35];
+    const middle = add(add(start, way, length * 0.5), bend);
+    const end = add(add(start, way, length), [bend[0] * 0.4, length * 0.22, bend[2] * 0.4]);
     const own = pole(
       [
         { at: start, girth: 1 },
@@ -55,7 +57,7 @@ function bareTree({ seed, height, spread }: BareTree, wood: Substance, sparse: b
       const turn = random() * Math.PI * 2;
       const next = unit([way[0] + Math.cos(turn) * 0.75, way[1] * 0.7 + 0.35, way[2] + Math.sin(turn) * 0.75]);
       return limb(
-        i === 0 ? middle : plus(middle, [end[0] - middle[0], end[1] - middle[1], end[2] - middle[2]], i * 0.33),
+        i === 0 ? middle : add(middle, [end[0] - middle[0], end[1] - middle[1], end[2] - middle[2]], i * 0.33),
         next,
         length * between(random, 0.4, 0.6),
         radius * 0.45,
@@ -65,7 +67,7 @@ function bareTree({ seed, height, spread }: BareTree, wood: Substance, sparse: b
     });
     return [own, ...forks.flat()];
   };
-  const at = (part: number): Point => [Math.sin(part * 4) * 0.16, height * part, Math.cos(part * 5) * 0.12 - 0.12];
+  const at = (part: number): Vec3 => [Math.sin(part * 4) * 0.16, height * part, Math.cos(part * 5) * 0.12 - 0.12];
   const stem = pole(
     [0, 0.06, 0.2, 0.45, 0.7, 1].map((part) => ({
       at: part === 0 ? [at(0.06)[0], -0.05, at(0.06)[2]] : at(part),

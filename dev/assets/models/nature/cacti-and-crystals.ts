@@ -1,12 +1,14 @@
 /** Plants and stones of the older map sets, which still go by their own names there. */
 
+import { mulberry32 } from "#shared/random/rng";
 import { pole, profile, turned } from "../../kit/joinery/pieces";
-import { type Point, place, plus, type Solid } from "../../kit/joinery/solid";
+import { place, type Solid } from "../../kit/joinery/solid";
 import { settled } from "../../kit/joinery/stone";
 import { dyed, patches, type Substance, worn } from "../../kit/joinery/substances";
 import { tower } from "../../kit/joinery/tower";
 import { type Ramp, ramp } from "../../kit/paint/palette";
-import { between, mulberry32 } from "../../kit/random";
+import { between } from "../../kit/random";
+import { add, type Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
 
 const SKIN = ramp("1d3a34 2f6150 5b8d60 98b26c dcd690");
@@ -24,14 +26,14 @@ const ribbed =
     coat.light = thorn ? 0.98 : 0.62 - rib * 0.34 + patches(spot.u * 6, spot.v * 3, spot.seed) * 0.07;
   };
 
-function stem(line: readonly Point[], radius: number, sparse: boolean): Solid {
+function stem(line: readonly Vec3[], radius: number, sparse: boolean): Solid {
   const last = line.length - 1;
-  const end = line[last] as Point;
-  const before = line[last - 1] as Point;
+  const end = line[last] as Vec3;
+  const before = line[last - 1] as Vec3;
   const spine = line.map((at, i) => ({ at, girth: i === 0 ? 0.86 : 1 }));
-  const tip = plus(end, [(end[0] - before[0]) * 0.1, radius * 0.5, (end[2] - before[2]) * 0.1]);
+  const tip = add(end, [(end[0] - before[0]) * 0.1, radius * 0.5, (end[2] - before[2]) * 0.1]);
   return pole(
-    [...spine, { at: plus(end, [0, radius * 0.34, 0]), girth: 0.74 }, { at: tip, girth: 0.12 }],
+    [...spine, { at: add(end, [0, radius * 0.34, 0]), girth: 0.74 }, { at: tip, girth: 0.12 }],
     radius,
     sparse ? 6 : 10,
     ribbed(10, Math.PI * 2 * radius),
@@ -39,7 +41,7 @@ function stem(line: readonly Point[], radius: number, sparse: boolean): Solid {
   );
 }
 
-const flower = (at: Point, size: number): Solid =>
+const flower = (at: Vec3, size: number): Solid =>
   place(turned(profile("0.02 0, 0.07 0.05, 0.12 0.09, 0.05 0.06, 0 0.08"), 7, BLOSSOM), { at, scale: size });
 
 /** A pillar that has raised its arms: the sign of the far desert. */
@@ -81,14 +83,14 @@ const column = (sparse: boolean): Solid[] => [
 function prickly(sparse: boolean): Solid[] {
   const solids: Solid[] = [];
   const random = mulberry32(5);
-  const ear = (foot: Point, lean: number, turn: number, size: number, depth: number): void => {
+  const ear = (foot: Vec3, lean: number, turn: number, size: number, depth: number): void => {
     const disc = turned(
       profile("0.05 0, 0.3 0.2, 0.36 0.5, 0.27 0.78, 0.1 0.9, 0 0.92"),
       sparse ? 7 : 10,
       ribbed(12, 2.2),
     );
     solids.push(place(disc, { at: foot, turn, roll: lean, scale: [size, size, size * 0.34] }));
-    const rim = (angle: number, reach: number): Point => {
+    const rim = (angle: number, reach: number): Vec3 => {
       const [x, y] = [Math.sin(angle) * 0.34 * size * reach, (0.5 + Math.cos(angle) * 0.4 * reach) * size];
       const along = x * Math.cos(lean) - y * Math.sin(lean);
       return [
@@ -121,7 +123,7 @@ function prickly(sparse: boolean): Solid[] {
   return solids;
 }
 
-const ball = (at: Point, size: number, sparse: boolean): Solid[] => [
+const ball = (at: Vec3, size: number, sparse: boolean): Solid[] => [
   place(
     turned(profile("0.26 -0.03, 0.4 0.14, 0.43 0.34, 0.3 0.56, 0.12 0.62, 0 0.6"), sparse ? 8 : 12, ribbed(12, 2.7)),
     { at, scale: size },

@@ -1,10 +1,11 @@
 /** Walls of rock for the horizon, and the basalt columns of the land of fire: towers that stand shoulder to shoulder. */
 
+import { mulberry32 } from "#shared/random/rng";
 import { type CrustLook, crust } from "../../kit/joinery/crust";
 import { profile } from "../../kit/joinery/pieces";
 import type { Solid } from "../../kit/joinery/solid";
 import { tower } from "../../kit/joinery/tower";
-import { between, mulberry32 } from "../../kit/random";
+import { between } from "../../kit/random";
 import type { Model } from "../model";
 import { BASALT, desertBeds, FIELDSTONE, GRAVE, LICHEN } from "./lands";
 

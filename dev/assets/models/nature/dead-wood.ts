@@ -1,12 +1,14 @@
 /** Stumps, roots and fallen trunks, and the mushrooms that live on them. */
 
+import { mulberry32 } from "#shared/random/rng";
 import { overgrown } from "../../kit/joinery/crust";
 import { pole, profile, turned } from "../../kit/joinery/pieces";
-import { type Point, place, plus, type Solid } from "../../kit/joinery/solid";
+import { place, type Solid } from "../../kit/joinery/solid";
 import { settled, stone } from "../../kit/joinery/stone";
 import { bark, cutWood, dyed, MOSS, patches, type Substance } from "../../kit/joinery/substances";
 import { ramp } from "../../kit/paint/palette";
-import { between, mulberry32 } from "../../kit/random";
+import { between } from "../../kit/random";
+import { add, type Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
 import { FOLIAGE, LICHEN } from "./lands";
 
@@ -30,7 +32,7 @@ const toadstool: Substance = (spot, coat) => {
 const GILLS = dyed(ramp("8d7355 d9c096 fbeccb"));
 const BRACKET = dyed(ramp("6b3a1c b8702f eab05a ffe6ac"));
 
-function mushroom(at: Point, size: number, lean: number, sides: number): Solid[] {
+function mushroom(at: Vec3, size: number, lean: number, sides: number): Solid[] {
   return [
     turned(profile("0.05 -0.02, 0.036 0.1, 0.03 0.2"), 5, GILLS),
     turned(profile("0.02 0.17, 0.13 0.16, 0.145 0.19, 0.11 0.26, 0.05 0.3, 0 0.31"), sides, toadstool),
@@ -38,7 +40,7 @@ function mushroom(at: Point, size: number, lean: number, sides: number): Solid[]
 }
 
 /** A shelf of fungus that grows out of the bark towards `turn`. */
-const shelf = (at: Point, turn: number, size: number): Solid =>
+const shelf = (at: Vec3, turn: number, size: number): Solid =>
   place(turned(profile("0.02 -0.05, 0.15 0, 0.17 0.025, 0.1 0.06, 0 0.07"), 8, BRACKET), {
     at,
     turn,
@@ -56,14 +58,14 @@ interface Root {
 
 function roots(list: readonly Root[], wood: Substance, sparse: boolean, lift = 0.2): Solid[] {
   return list.map(({ turn, reach, knee, girth }, i) => {
-    const out: Point = [Math.cos(turn), 0, Math.sin(turn)];
-    const aside: Point = [-out[2], 0, out[0]];
+    const out: Vec3 = [Math.cos(turn), 0, Math.sin(turn)];
+    const aside: Vec3 = [-out[2], 0, out[0]];
     const bend = (i % 2 === 0 ? 1 : -1) * reach * 0.14;
     const line = [
-      { at: plus([0, lift + knee * 0.4, 0], out, 0.04), girth: 1.05 },
-      { at: plus(plus([0, knee, 0], out, reach * 0.34), aside, bend * 0.4), girth: 1 },
-      { at: plus(plus([0, knee * 0.5, 0], out, reach * 0.66), aside, bend), girth: 0.72 },
-      { at: plus(plus([0, girth * 0.2, 0], out, reach), aside, bend * 0.2), girth: 0.22 },
+      { at: add([0, lift + knee * 0.4, 0], out, 0.04), girth: 1.05 },
+      { at: add(add([0, knee, 0], out, reach * 0.34), aside, bend * 0.4), girth: 1 },
+      { at: add(add([0, knee * 0.5, 0], out, reach * 0.66), aside, bend), girth: 0.72 },
+      { at: add(add([0, girth * 0.2, 0], out, reach), aside, bend * 0.2), girth: 0.22 },
     ];
     return pole(sparse ? line.filter((_, k) => k !== 2) : line, girth, sparse ? 4 : 6, wood, null);
   });
@@ -113,7 +115,7 @@ function brokenStump(sparse: boolean): Solid[] {
   const random = mulberry32(9);
   const splinters = Array.from({ length: sparse ? 5 : 9 }, (_, i): Solid => {
     const turn = (i / (sparse ? 5 : 9)) * Math.PI * 2;
-    const out: Point = [Math.cos(turn) * 0.34, 0, Math.sin(turn) * 0.34];
+    const out: Vec3 = [Math.cos(turn) * 0.34, 0, Math.sin(turn) * 0.34];
     const height = 0.72 + 0.5 * Math.max(0, Math.cos(turn - 2.2)) + between(random, -0.08, 0.14);
     return pole(
       [
@@ -188,11 +190,11 @@ function claw(sparse: boolean): Solid[] {
   const fingers = [-0.62, -0.32, 0, 0.32, 0.66].map((x, i): Solid => {
     const tall = [0.78, 1.22, 1.38, 1.16, 0.7][i] as number;
     const line = [
-      { at: [x * 0.55, -0.03, -0.16] as Point, girth: 1.5 },
-      { at: [x * 0.95, tall * 0.4, -0.26] as Point, girth: 1.05 },
-      { at: [x * 1.15, tall * 0.8, -0.1] as Point, girth: 0.85 },
-      { at: [x * 1.05, tall, 0.24] as Point, girth: 0.62 },
-      { at: [x * 0.85, tall * 0.82, 0.52] as Point, girth: 0.12 },
+      { at: [x * 0.55, -0.03, -0.16] as Vec3, girth: 1.5 },
+      { at: [x * 0.95, tall * 0.4, -0.26] as Vec3, girth: 1.05 },
+      { at: [x * 1.15, tall * 0.8, -0.1] as Vec3, girth: 0.85 },
+      { at: [x * 1.05, tall, 0.24] as Vec3, girth: 0.62 },
+      { at: [x * 0.85, tall * 0.82, 0.52] as Vec3, girth: 0.12 },
     ];
     return pole(
       sparse ? line.filter((_, k) => k % 2 === 0) : line,
@@ -216,11 +218,11 @@ function claw(sparse: boolean): Solid[] {
 /** The root plate of a fallen tree, standing on its edge like a dark sun. */
 function rootPlate(sparse: boolean): Solid[] {
   const random = mulberry32(41);
-  const middle: Point = [0, 0.72, 0];
+  const middle: Vec3 = [0, 0.72, 0];
   const spokes = Array.from({ length: 11 }, (_, i): Solid => {
     const turn = (i / 11) * Math.PI * 2 + random() * 0.3;
     const reach = between(random, 0.62, 1.02) * (Math.sin(turn) < -0.3 ? 0.66 : 1);
-    const point = (share: number, ahead: number): Point => [
+    const point = (share: number, ahead: number): Vec3 => [
       middle[0] + ahead,
       Math.max(0.03, middle[1] + Math.sin(turn) * reach * share),
       middle[2] + Math.cos(turn) * reach * share,
@@ -255,19 +257,19 @@ function rootPlate(sparse: boolean): Solid[] {
 function fallen(length: number, radius: number, wood: Substance, fungus: boolean, sparse: boolean): Solid[] {
   const half = length / 2;
   const girth = (share: number): number => 1.12 - share * 0.4;
-  const at = (share: number): Point => [
+  const at = (share: number): Vec3 => [
     (share - 0.5) * length,
     radius * girth(share) * 0.92,
     Math.sin(share * 4) * radius * 0.35,
   ];
   const stub = (share: number, turn: number, out: number, thick: number): Solid => {
     const from = at(share);
-    const way: Point = [0.35, Math.sin(turn), Math.cos(turn)];
+    const way: Vec3 = [0.35, Math.sin(turn), Math.cos(turn)];
     return pole(
       [
         { at: from, girth: 1.2 },
-        { at: plus(from, way, out * 0.6), girth: 0.85 },
-        { at: plus(plus(from, way, out), [0.1, 0.06, 0]), girth: 0.45 },
+        { at: add(from, way, out * 0.6), girth: 0.85 },
+        { at: add(add(from, way, out), [0.1, 0.06, 0]), girth: 0.45 },
       ],
       thick,
       sparse ? 4 : 6,
@@ -288,7 +290,7 @@ function fallen(length: number, radius: number, wood: Substance, fungus: boolean
     stub(0.8, 0.5, radius * 3.2, radius * 0.26),
     ...(fungus && !sparse
       ? [0.2, 0.27, 0.48, 0.53].map((share, i) =>
-          shelf(plus(at(share), [0, radius * (0.3 - (i % 2) * 0.4), radius * 0.9]), 0, 0.9 + (i % 2) * 0.5),
+          shelf(add(at(share), [0, radius * (0.3 - (i % 2) * 0.4), radius * 0.9]), 0, 0.9 + (i % 2) * 0.5),
         )
       : []),
     ...(fungus ? mushroom([half * 0.3, 0, radius * 1.7], 1.1, 0.1, sparse ? 5 : 8) : []),

@@ -1,12 +1,14 @@
 /** Plants that store what little rain there is: thick below, armed above. */
 
+import { mulberry32 } from "#shared/random/rng";
 import { emptyPart } from "../../kit/joinery/crown";
 import { growFronds } from "../../kit/joinery/fronds";
 import { pole, profile, turned } from "../../kit/joinery/pieces";
-import { type Point, place, plus, type Solid, unit } from "../../kit/joinery/solid";
+import { place, type Solid, unit } from "../../kit/joinery/solid";
 import { bark, cutWood, dyed, patches, type Substance } from "../../kit/joinery/substances";
 import { type Ramp, ramp } from "../../kit/paint/palette";
-import { between, mulberry32 } from "../../kit/random";
+import { between } from "../../kit/random";
+import { add, type Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
 
 const ALOE = ramp("1c3634 2f564c 4f7a62 7d9664 aaa672");
@@ -35,13 +37,13 @@ function quiverTree(
   { seed, height, radius, spread, forks, dead }: Quiver,
   wood: Substance,
   sparse: boolean,
-): { solids: Solid[]; tips: Point[] } {
+): { solids: Solid[]; tips: Vec3[] } {
   const random = mulberry32(seed);
   const solids: Solid[] = [];
-  const tips: Point[] = [];
-  const branch = (start: Point, way: Point, length: number, girth: number, depth: number): void => {
-    const end = plus(plus(start, way, length), [0, length * 0.12, 0]);
-    const middle = plus(plus(start, way, length * 0.5), [way[0] * 0.08, -length * 0.05, way[2] * 0.08]);
+  const tips: Vec3[] = [];
+  const branch = (start: Vec3, way: Vec3, length: number, girth: number, depth: number): void => {
+    const end = add(add(start, way, length), [0, length * 0.12, 0]);
+    const middle = add(add(start, way, length * 0.5), [way[0] * 0.08, -length * 0.05, way[2] * 0.08]);
     solids.push(
       pole(
         [
@@ -61,7 +63,7 @@ function quiverTree(
     }
     const turn = random() * Math.PI;
     for (const side of [-1, 1]) {
-      const opened: Point = [
+      const opened: Vec3 = [
         way[0] * 0.7 + Math.cos(turn) * side * spread,
         Math.max(0.5, way[1]),
         way[2] * 0.7 + Math.sin(turn) * side * spread,
@@ -137,7 +139,7 @@ const fleshy =
     coat.light = 0.2 + along * 0.55 + patches(spot.u * 12, spot.v * 4, spot.seed) * 0.08;
   };
 
-function agave(at: Point, size: number, rings: number, seed: number, colours: Ramp, sparse: boolean): Solid[] {
+function agave(at: Vec3, size: number, rings: number, seed: number, colours: Ramp, sparse: boolean): Solid[] {
   const random = mulberry32(seed);
   const tip = ramp("5a1a1c a63a2c e08650 fbd08c");
   return Array.from({ length: rings }, (_, ring) => {
@@ -149,7 +151,7 @@ function agave(at: Point, size: number, rings: number, seed: number, colours: Ra
       const leaf = pole(
         [
           { at: [0, 0, 0], girth: 0.75 },
-          ...(sparse ? [] : [{ at: [x * 0.3, y * 0.2, 0] as Point, girth: 1.1 }]),
+          ...(sparse ? [] : [{ at: [x * 0.3, y * 0.2, 0] as Vec3, girth: 1.1 }]),
           { at: [x * 0.68, y * 0.6, 0], girth: 0.9 },
           { at: [x, y * 1.08, 0], girth: 0.04 },
         ],
@@ -201,7 +203,7 @@ const ROOIBOS: Model = {
   material: "twigs",
   build: (sparse) => {
     const part = emptyPart("leafcards_rooibos");
-    const whorl = { at: [0, 0.03, 0] as Point, width: 0.62, bends: sparse ? 1 : 3 };
+    const whorl = { at: [0, 0.03, 0] as Vec3, width: 0.62, bends: sparse ? 1 : 3 };
     growFronds(part, { ...whorl, count: sparse ? 5 : 10, length: 0.86, rise: 0.8, end: 0.15, light: 2.2, seed: 3 });
     growFronds(part, {
       ...whorl,

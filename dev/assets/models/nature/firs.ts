@@ -1,13 +1,15 @@
 /** Firs: skirts of drooping branches round a spire. */
 
+import { mulberry32 } from "#shared/random/rng";
 import type { Part } from "../../kit/joinery/bake";
 import { addCardStrip, emptyPart } from "../../kit/joinery/crown";
 import { SHEET_ROWS, SHEET_SHAPES } from "../../kit/joinery/leaf-sheet";
 import { pole } from "../../kit/joinery/pieces";
-import { type Point, plus, unit } from "../../kit/joinery/solid";
+import { unit } from "../../kit/joinery/solid";
 import { bark } from "../../kit/joinery/substances";
 import { type Ramp, ramp } from "../../kit/paint/palette";
-import { between, mulberry32 } from "../../kit/random";
+import { between } from "../../kit/random";
+import { add, type Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
 
 const GREEN = ramp("1e2c22 2c4630 45643a 6f8646 a5a658 d6c978");
@@ -78,15 +80,15 @@ function branches({ seed, height, width, tiers }: Fir, sparse: boolean): Part {
     skirt(part, top, reach * 0.74, drop * 0.9, share, sparse ? 5 : 8);
     for (let k = 0; k < count; k++) {
       const angle = ((k + random() * 0.5 + tier * 0.5) / count) * Math.PI * 2;
-      const out: Point = [Math.cos(angle), 0, Math.sin(angle)];
-      const side: Point = [-out[2], 0, out[0]];
+      const out: Vec3 = [Math.cos(angle), 0, Math.sin(angle)];
+      const side: Vec3 = [-out[2], 0, out[0]];
       const length = reach * between(random, 0.88, 1.18);
       const half = (length * (sparse ? 1.1 : 0.78)) / 2;
       const level = (along: number, fall: number) => {
-        const middle = plus([0, top - fall * drop, 0], out, length * along);
+        const middle = add([0, top - fall * drop, 0], out, length * along);
         return {
-          left: plus(middle, side, half),
-          right: plus(middle, side, -half),
+          left: add(middle, side, half),
+          right: add(middle, side, -half),
           normal: unit([out[0], along * 0.5 - 0.25, out[2]]),
         };
       };
@@ -97,15 +99,15 @@ function branches({ seed, height, width, tiers }: Fir, sparse: boolean): Part {
       addCardStrip(part, levels, Math.floor(random() * SHEET_SHAPES), row);
     }
   }
-  const tip: Point = [0, height + 0.25, 0];
+  const tip: Vec3 = [0, height + 0.25, 0];
   for (const turn of [0, Math.PI / 2]) {
-    const side: Point = [Math.cos(turn) * 0.24, 0, Math.sin(turn) * 0.24];
-    const foot: Point = [0, height * 0.88, 0];
+    const side: Vec3 = [Math.cos(turn) * 0.24, 0, Math.sin(turn) * 0.24];
+    const foot: Vec3 = [0, height * 0.88, 0];
     addCardStrip(
       part,
       [
-        { left: plus(foot, side), right: plus(foot, side, -1), normal: [0, 1, 0] },
-        { left: plus(tip, side), right: plus(tip, side, -1), normal: [0, 1, 0] },
+        { left: add(foot, side), right: add(foot, side, -1), normal: [0, 1, 0] },
+        { left: add(tip, side), right: add(tip, side, -1), normal: [0, 1, 0] },
       ],
       0,
       1,

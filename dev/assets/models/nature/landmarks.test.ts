@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { Point } from "../../kit/joinery/solid";
+import type { Vec3 } from "../../kit/vector";
 import { LANDMARK_MODELS, SITES } from "./landmarks";
 import { RUINS } from "./ruins";
 
@@ -13,9 +13,9 @@ function overhang(name: keyof typeof SITES): { out: number; touched: ReadonlySet
   for (const piece of MODELS.find(({ path }) => path === `envpack/env_${name}`)
     ?.build(false)
     .solids.flat() ?? []) {
-    const corner = (i: number): Point => piece.positions.slice(i * 3, i * 3 + 3) as unknown as Point;
+    const corner = (i: number): Vec3 => piece.positions.slice(i * 3, i * 3 + 3) as unknown as Vec3;
     for (let t = 0; t < piece.indices.length; t += 3) {
-      const [a, b, c] = [0, 1, 2].map((k) => corner(piece.indices[t + k] as number)) as [Point, Point, Point];
+      const [a, b, c] = [0, 1, 2].map((k) => corner(piece.indices[t + k] as number)) as [Vec3, Vec3, Vec3];
       for (const [wa, wb, wc] of [
         [1, 0, 0],
         [0.5, 0.5, 0],

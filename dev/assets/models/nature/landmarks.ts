@@ -4,13 +4,15 @@
  */
 
 import { envModelColliders } from "#shared/collision/model-shapes";
+import { mulberry32 } from "#shared/random/rng";
 import { type CrustLook, crust } from "../../kit/joinery/crust";
 import { type Profile, pole, profile, rod } from "../../kit/joinery/pieces";
-import { type Point, place, type Solid } from "../../kit/joinery/solid";
+import { place, type Solid } from "../../kit/joinery/solid";
 import { settled, stone } from "../../kit/joinery/stone";
 import { bark, type Substance } from "../../kit/joinery/substances";
 import { tower } from "../../kit/joinery/tower";
-import { between, mulberry32 } from "../../kit/random";
+import { between } from "../../kit/random";
+import type { Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
 import { CREAM, charred, desertBeds, FIELDSTONE, GRAVE, LICHEN, MADDER, OCHRE, SAND, snowy, WEATHERED } from "./lands";
 
@@ -146,7 +148,7 @@ const crag =
     risen(SITES[name], CRAGS[name], substance, 40 + name.charCodeAt(5) * 3, sparse);
 
 /** Metres of a circle: where its middle stands, and how far it reaches. */
-export function footOf(name: keyof typeof SITES, index = 0): { at: Point; radius: number } {
+export function footOf(name: keyof typeof SITES, index = 0): { at: Vec3; radius: number } {
   const site: Site = SITES[name];
   const [x, z, r] = site.feet[index] as Site["feet"][number];
   return { at: [x * site.height, 0, z * site.height], radius: r * site.height };
@@ -192,7 +194,7 @@ const chimneys: Build = (substance, sparse, { cover }) => {
     { x: 0.5, z: 0.36, girth: 0.46, height: 6.4, seed: 14 },
   ].flatMap(({ x, z, girth, height, seed }): Solid[] => {
     const own = radius * girth;
-    const foot: Point = [at[0] + radius * x, 0, at[2] + radius * z];
+    const foot: Vec3 = [at[0] + radius * x, 0, at[2] + radius * z];
     const bend = (share: number): readonly [number, number] => [x * share * share * 1.4, z * share * share * 0.8];
     const [bx, bz] = bend(1);
     return [

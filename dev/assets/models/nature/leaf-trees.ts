@@ -4,9 +4,10 @@ import type { Part } from "../../kit/joinery/bake";
 import { type Clump, emptyPart, growCrown } from "../../kit/joinery/crown";
 import type { LeafLook } from "../../kit/joinery/leaf-sheet";
 import { pole, rod } from "../../kit/joinery/pieces";
-import { type Point, plus, type Solid } from "../../kit/joinery/solid";
+import type { Solid } from "../../kit/joinery/solid";
 import { bark } from "../../kit/joinery/substances";
 import { type Ramp, ramp } from "../../kit/paint/palette";
+import { add, type Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
 
 const BARK = bark("2e1d18 553526 83583a b08556");
@@ -31,8 +32,8 @@ const leaves = (size: number, seed: number, change: Partial<LeafLook> & Pick<Lea
 });
 
 /** A trunk with spread roots that leans and turns a little on its way up, and limbs that end inside the clumps. */
-function trunk(height: number, radius: number, lean: Point, clumps: readonly Clump[], sparse: boolean): Solid[] {
-  const at = (part: number): Point => [
+function trunk(height: number, radius: number, lean: Vec3, clumps: readonly Clump[], sparse: boolean): Solid[] {
+  const at = (part: number): Vec3 => [
     lean[0] * part ** 1.6 + Math.sin(part * 5) * radius * 0.35,
     height * part,
     lean[2] * part ** 1.6 + Math.cos(part * 4) * radius * 0.25,
@@ -40,14 +41,14 @@ function trunk(height: number, radius: number, lean: Point, clumps: readonly Clu
   const levels = sparse ? [0, 0.12, 1] : [0, 0.05, 0.13, 0.4, 0.72, 1];
   const girth = (part: number): number => 0.62 + 0.85 * Math.exp(-part * 14) + 0.42 * (1 - part);
   // the lowest ring must lie level: the game sets a model's lowest point on the ground
-  const foot: Point = [at(levels[1] as number)[0], -0.05, at(levels[1] as number)[2]];
+  const foot: Vec3 = [at(levels[1] as number)[0], -0.05, at(levels[1] as number)[2]];
   const spine = levels.map((part) => ({ at: part === 0 ? foot : at(part), girth: girth(part) }));
   const stem = pole(spine, radius, sparse ? 5 : 8, BARK, null);
   if (sparse) return [stem];
   const limbs = clumps.map((clump, i) => {
     const start = at(0.62 + 0.3 * (i / clumps.length));
-    const middle: Point = plus(
-      plus(start, [clump.at[0] - start[0], clump.at[1] - start[1], clump.at[2] - start[2]], 0.5),
+    const middle: Vec3 = add(
+      add(start, [clump.at[0] - start[0], clump.at[1] - start[1], clump.at[2] - start[2]], 0.5),
       [0, -clump.radius * 0.25, 0],
     );
     return pole(
@@ -86,7 +87,7 @@ function crown(
 }
 
 interface LeafTree {
-  trunk: { height: number; radius: number; lean: Point; limbs: boolean };
+  trunk: { height: number; radius: number; lean: Vec3; limbs: boolean };
   clumps: readonly Clump[];
   cards: number;
   cardSize: number;

@@ -1,13 +1,15 @@
 /** What grows below the knee. Few leaves, large, each with a gesture of its own. */
 
+import { mulberry32 } from "#shared/random/rng";
 import { emptyPart } from "../../kit/joinery/crown";
 import { type FrondOptions, growFronds } from "../../kit/joinery/fronds";
 import type { LeafLook } from "../../kit/joinery/leaf-sheet";
 import { plate, pole, profile, rod, turned } from "../../kit/joinery/pieces";
-import { type Point, place, type Solid } from "../../kit/joinery/solid";
+import { place, type Solid } from "../../kit/joinery/solid";
 import { bark, dyed, type Substance } from "../../kit/joinery/substances";
 import { type Ramp, ramp } from "../../kit/paint/palette";
-import { between, mulberry32 } from "../../kit/random";
+import { between } from "../../kit/random";
+import type { Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
 
 const BRACKEN = ramp("1f331f 304b24 4d6728 6f7d33 8f8b41 a1995a");
@@ -61,13 +63,13 @@ const fernSheet = (change: Partial<LeafLook>): LeafLook => ({
 });
 
 function fiddle(turn: number, height: number): Solid {
-  const out: Point = [Math.cos(turn), 0, Math.sin(turn)];
+  const out: Vec3 = [Math.cos(turn), 0, Math.sin(turn)];
   const curl = Array.from({ length: 6 }, (_, i) => {
     const angle = i * 1.05;
     const reach = height * 0.15 * (1 - i * 0.13);
     const away = 0.14 + height * 0.14 + Math.sin(angle - Math.PI / 2) * reach;
     return {
-      at: [out[0] * away, height + Math.cos(angle - Math.PI / 2) * reach, out[2] * away] as Point,
+      at: [out[0] * away, height + Math.cos(angle - Math.PI / 2) * reach, out[2] * away] as Vec3,
       girth: 0.9 - i * 0.1,
     };
   });
@@ -116,8 +118,8 @@ const RAYS = Array.from({ length: 14 }, (_, i) => {
 const HEART = dyed(ramp("1d1420 3a2434 5d4040"));
 
 /** One bloom on its bent stem: a cup of six petals, or a flat star. */
-function bloom(foot: Point, height: number, lean: Point, size: number, petals: Substance, flat: boolean): Solid[] {
-  const top: Point = [foot[0] + lean[0], height, foot[2] + lean[2]];
+function bloom(foot: Vec3, height: number, lean: Vec3, size: number, petals: Substance, flat: boolean): Solid[] {
+  const top: Vec3 = [foot[0] + lean[0], height, foot[2] + lean[2]];
   const head = flat
     ? place(plate(RAYS, 0.012, -0.03, petals), { pitch: -Math.PI / 2, at: [0, 0.04, 0] })
     : turned(profile("0.02 -0.01, 0.08 0.02, 0.1 0.09, 0.088 0.17, 0.05 0.235, 0 0.2"), 6, petals);
@@ -149,7 +151,7 @@ const FLOWERS: Model = {
     const solids = Array.from({ length: sparse ? 6 : 11 }, (_, i) => {
       const turn = i * 2.4;
       const out = 0.1 + 0.42 * Math.sqrt(i / 11);
-      const foot: Point = [Math.cos(turn) * out, 0, Math.sin(turn) * out];
+      const foot: Vec3 = [Math.cos(turn) * out, 0, Math.sin(turn) * out];
       const flat = i % 4 === 3;
       return bloom(
         foot,
@@ -204,9 +206,9 @@ const BRANCHES: Model = {
   build: (sparse) => {
     const random = mulberry32(6);
     const wood = bark("3f302c 6f5a4a a08970 d2bd98");
-    const twig = (at: Point, turn: number, length: number, lift: number): Solid[] => {
+    const twig = (at: Vec3, turn: number, length: number, lift: number): Solid[] => {
       const [x, z] = [Math.cos(turn), Math.sin(turn)];
-      const point = (share: number, up: number, aside = 0): Point => [
+      const point = (share: number, up: number, aside = 0): Vec3 => [
         at[0] + x * length * (share - 0.5) - z * aside,
         0.06 + up,
         at[2] + z * length * (share - 0.5) + x * aside,

@@ -3,14 +3,16 @@
  * the home land. Limbs snake and thin out in steps, as if drawn with a broad pen.
  */
 
+import { mulberry32, type Rng } from "#shared/random/rng";
 import { type Clump, emptyPart, growCrown } from "../../kit/joinery/crown";
 import { crust } from "../../kit/joinery/crust";
 import type { LeafLook } from "../../kit/joinery/leaf-sheet";
 import { pole, type Spine } from "../../kit/joinery/pieces";
-import { minus, type Point, plus, type Solid, unit } from "../../kit/joinery/solid";
+import { type Solid, unit } from "../../kit/joinery/solid";
 import { bark, type Substance } from "../../kit/joinery/substances";
 import { type Ramp, ramp } from "../../kit/paint/palette";
-import { between, mulberry32, type Random } from "../../kit/random";
+import { between } from "../../kit/random";
+import { add, sub, type Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
 import { BASALT } from "./lands";
 
@@ -27,7 +29,7 @@ interface Limb {
 
 export interface OldTree {
   name: string;
-  trunk: { height: number; radius: number; lean: Point; twist: number };
+  trunk: { height: number; radius: number; lean: Vec3; twist: number };
   limbs: readonly Limb[];
   /** Forks of each limb. */
   forks: number;
@@ -40,20 +42,20 @@ const along = (line: readonly Spine[], share: number): Spine => {
   const [a, b] = [line[index] as Spine, line[index + 1] as Spine];
   const part = place - index;
   return {
-    at: plus(plus([0, 0, 0], a.at, 1 - part), b.at, part),
+    at: add(add([0, 0, 0], a.at, 1 - part), b.at, part),
     girth: a.girth * (1 - part) + b.girth * part,
   };
 };
 
 /** A line that starts one way, ends another and wanders in between. */
-function wander(start: Point, way: Point, length: number, end: number, random: Random, steps: number): Spine[] {
+function wander(start: Vec3, way: Vec3, length: number, end: number, random: Rng, steps: number): Spine[] {
   const side = unit([-way[2] + 0.01, 0, way[0]]);
   const sway = between(random, 0.07, 0.15) * (random() < 0.5 ? -1 : 1) * length;
   return Array.from({ length: steps + 1 }, (_, i) => {
     const share = i / steps;
-    const point = plus(plus(start, way, length * share), side, Math.sin(share * 5.2) * sway);
+    const point = add(add(start, way, length * share), side, Math.sin(share * 5.2) * sway);
     return {
-      at: plus(point, [0, 1, 0], end * length * share * share),
+      at: add(point, [0, 1, 0], end * length * share * share),
       girth: 1 - 0.78 * share + (i % 2 === 1 ? 0.07 : 0),
     };
   });
@@ -78,14 +80,14 @@ export function oldTree({ trunk, limbs, forks, seed }: OldTree, wood: Substance,
   const solids: Solid[] = [pole(stem, radius, sparse ? 6 : 9, wood, null)];
   for (let i = 0; i < (sparse ? 0 : 5); i++) {
     const turn = (i / 5) * Math.PI * 2 + random() * 0.7;
-    const out: Point = [Math.cos(turn), 0, Math.sin(turn)];
+    const out: Vec3 = [Math.cos(turn), 0, Math.sin(turn)];
     const reach = radius * between(random, 2, 2.9);
     solids.push(
       pole(
         [
-          { at: plus([0, radius * 1.5, 0], out, radius * 0.35), girth: 1 },
-          { at: plus([0, radius * 0.42, 0], out, radius * 1.35), girth: 0.78 },
-          { at: plus([0, 0.02, 0], out, reach), girth: 0.22 },
+          { at: add([0, radius * 1.5, 0], out, radius * 0.35), girth: 1 },
+          { at: add([0, radius * 0.42, 0], out, radius * 1.35), girth: 0.78 },
+          { at: add([0, 0.02, 0], out, reach), girth: 0.22 },
         ],
         radius * 0.46,
         5,
@@ -97,7 +99,7 @@ export function oldTree({ trunk, limbs, forks, seed }: OldTree, wood: Substance,
   for (const limb of limbs) {
     const root = along(stem, limb.from);
     const flat = Math.sqrt(Math.max(0, 1 - limb.rise ** 2));
-    const way: Point = [Math.cos(limb.turn) * flat, limb.rise, Math.sin(limb.turn) * flat];
+    const way: Vec3 = [Math.cos(limb.turn) * flat, limb.rise, Math.sin(limb.turn) * flat];
     const line = wander(root.at, way, limb.length, limb.end, random, sparse ? 2 : 5);
     const thick = radius * root.girth * 0.68;
     solids.push(pole(line, thick, sparse ? 4 : 6, wood, null));
@@ -106,7 +108,7 @@ export function oldTree({ trunk, limbs, forks, seed }: OldTree, wood: Substance,
       const fork = along(line, share);
       const turn = limb.turn + (k % 2 === 0 ? 1 : -1) * between(random, 0.5, 1.1);
       const steep = between(random, 0.25, 0.75);
-      const own: Point = [Math.cos(turn) * (1 - steep * 0.5), steep, Math.sin(turn) * (1 - steep * 0.5)];
+      const own: Vec3 = [Math.cos(turn) * (1 - steep * 0.5), steep, Math.sin(turn) * (1 - steep * 0.5)];
       const length = limb.length * between(random, 0.3, 0.46);
       const twig = wander(fork.at, unit(own), length, limb.end * 0.6, random, sparse ? 1 : 3);
       solids.push(pole(twig, thick * fork.girth * 0.82, 4, wood, null));
@@ -189,7 +191,7 @@ const DEAD_GIANTS: readonly Model[] = GIANTS.flatMap((tree) =>
 function bearing({ height, lean }: OldTree["trunk"], clumps: readonly Clump[]): Limb[] {
   return clumps.map(({ at }, i) => {
     const from = 0.55 + 0.42 * (i / clumps.length);
-    const way = minus(at, [lean[0] * from ** 1.5, height * from, lean[2] * from ** 1.5]);
+    const way = sub(at, [lean[0] * from ** 1.5, height * from, lean[2] * from ** 1.5]);
     const length = Math.hypot(...way);
     return { from, turn: Math.atan2(way[2], way[0]), length, rise: way[1] / length, end: 0 };
   });

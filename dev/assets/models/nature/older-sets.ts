@@ -3,15 +3,17 @@
  * palms, groves and mountains stand only there.
  */
 
+import { mulberry32 } from "#shared/random/rng";
 import { emptyPart } from "../../kit/joinery/crown";
 import { type Cover, crust } from "../../kit/joinery/crust";
 import { growFronds } from "../../kit/joinery/fronds";
 import { pole, profile, turned } from "../../kit/joinery/pieces";
-import { type Point, place, type Solid } from "../../kit/joinery/solid";
+import { place, type Solid } from "../../kit/joinery/solid";
 import { bark, dyed, MOSS } from "../../kit/joinery/substances";
 import { tower } from "../../kit/joinery/tower";
 import { type Ramp, ramp } from "../../kit/paint/palette";
-import { between, mulberry32 } from "../../kit/random";
+import { between } from "../../kit/random";
+import type { Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
 import { BARE_TREES } from "./bare-trees";
 import { DESERT_PLANTS } from "./desert-plants";
@@ -55,7 +57,7 @@ function grove(name: string, trunks: string): Model {
       const stand = trunks.split(", ").map((trunk, i) => {
         const [x = 0, z = 0] = trunk.split(" ").map(Number);
         return {
-          at: [x * height, 0, z * height] as Point,
+          at: [x * height, 0, z * height] as Vec3,
           turn: i * 2.1,
           scale: i === 0 ? 1 : 0.66 + ((i * 0.37) % 0.3),
         };
@@ -63,7 +65,7 @@ function grove(name: string, trunks: string): Model {
       if (leaves && part) {
         for (const { at, turn, scale } of stand) {
           const first = part.positions.length / 3;
-          const moved = (values: readonly number[], size: number, to: Point): number[] =>
+          const moved = (values: readonly number[], size: number, to: Vec3): number[] =>
             values.flatMap((_, i) => {
               if (i % 3 !== 0) return [];
               const [x, y, z] = values.slice(i, i + 3) as [number, number, number];
@@ -90,7 +92,7 @@ const palm = (height: number, lean: number, seed: number): Model => ({
   texels: 256,
   material: "bark_palm",
   build: (sparse) => {
-    const top: Point = [lean, height, lean * 0.3];
+    const top: Vec3 = [lean, height, lean * 0.3];
     const rings = sparse ? [0, 0.3, 1] : [0, 0.06, 0.2, 0.4, 0.6, 0.8, 1];
     const stem = pole(
       rings.map((share, i) => ({

@@ -2,10 +2,11 @@
 
 import { crust } from "../../kit/joinery/crust";
 import { board, profile, turned } from "../../kit/joinery/pieces";
-import { type Point, place, type Solid } from "../../kit/joinery/solid";
+import { place, type Solid } from "../../kit/joinery/solid";
 import { settled, stone } from "../../kit/joinery/stone";
 import { rock, type Substance } from "../../kit/joinery/substances";
 import { ramp } from "../../kit/paint/palette";
+import type { Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
 import { BASALT, desertBeds, GRAVE, LICHEN, MARBLE } from "./lands";
 import { crocuses, emberThorns } from "./strange-plants";
@@ -21,8 +22,8 @@ interface RockLook {
   /** What grows beside it. */
   plants?: (sparse: boolean) => Solid[];
   stones: readonly {
-    size: Point;
-    at: Point;
+    size: Vec3;
+    at: Vec3;
     seed: number;
     turn?: number;
     roll?: number;
@@ -231,7 +232,7 @@ const ROCKS: readonly RockLook[] = [
 
 /** Blocks that once were a wall of the temple. */
 const hewn = (sparse: boolean): Solid[] => {
-  const block = (at: Point, size: Point, turn: number, roll: number): Solid =>
+  const block = (at: Vec3, size: Vec3, turn: number, roll: number): Solid =>
     place(board([-size[0] / 2, 0, 0], [size[0] / 2, 0, 0], size[2], size[1], HEWN, { bevel: sparse ? 0.03 : 0.07 }), {
       at,
       turn,

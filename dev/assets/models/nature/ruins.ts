@@ -2,11 +2,12 @@
 
 import { crust } from "../../kit/joinery/crust";
 import { board, plate, profile, turned } from "../../kit/joinery/pieces";
-import { type Point, place, type Solid } from "../../kit/joinery/solid";
+import { place, type Solid } from "../../kit/joinery/solid";
 import { settled } from "../../kit/joinery/stone";
 import { dyed, glaze, type Substance } from "../../kit/joinery/substances";
 import { tower } from "../../kit/joinery/tower";
 import { type Ramp, ramp } from "../../kit/paint/palette";
+import type { Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
 import { footOf } from "./landmarks";
 import { COPPER, LICHEN, MARBLE, VERDIGRIS, WEATHERED } from "./lands";
@@ -99,7 +100,7 @@ function rockTomb(sparse: boolean): Solid[] {
     cover: { colours: LICHEN, amount: 0.2 },
   });
   const front = radius * 0.94;
-  const piece = (from: Point, to: Point, width: number, depth: number, what: Substance, bevel = 0.06): Solid =>
+  const piece = (from: Vec3, to: Vec3, width: number, depth: number, what: Substance, bevel = 0.06): Solid =>
     board(from, to, width, depth, what, { bevel, up: [0, 0, 1] });
   const facade: Solid[] = [
     piece([0, 2.1, -0.1], [0, 5, -0.1], 2.7, 0.5, marble),

@@ -1,10 +1,12 @@
 /** What dares to grow in the last two lands: saffron between the temple's stones, thorns that drink from the fire. */
 
+import { mulberry32 } from "#shared/random/rng";
 import { pole, profile, rod, turned } from "../../kit/joinery/pieces";
-import { type Point, place, plus, type Solid } from "../../kit/joinery/solid";
+import { place, type Solid } from "../../kit/joinery/solid";
 import { dyed, FIRE, patches, type Substance } from "../../kit/joinery/substances";
 import { type Ramp, ramp } from "../../kit/paint/palette";
-import { between, mulberry32 } from "../../kit/random";
+import { between } from "../../kit/random";
+import { add, type Vec3 } from "../../kit/vector";
 
 const STEM = dyed(ramp("2c3a3c 55705c a2b584"));
 const SAFFRON = dyed(ramp("8a1f10 e0561c ffb43c"));
@@ -20,21 +22,21 @@ const shining =
 const PETALS = shining(ramp("2c1658 5b34a0 9a6cd8 d9b6f4"), 0.4);
 
 /** Crocuses open at night, and three red threads hang from each. */
-export function crocuses(at: Point, count: number, seed: number, sparse: boolean): Solid[] {
+export function crocuses(at: Vec3, count: number, seed: number, sparse: boolean): Solid[] {
   const random = mulberry32(seed);
   return Array.from({ length: count }, (_, i): Solid[] => {
     const out = 0.05 + 0.2 * Math.sqrt(i / count);
-    const foot = plus(at, [Math.cos(i * 2.4) * out, 0, Math.sin(i * 2.4) * out]);
+    const foot = add(at, [Math.cos(i * 2.4) * out, 0, Math.sin(i * 2.4) * out]);
     const height = between(random, 0.12, 0.24);
     const lean = { roll: -Math.cos(i * 2.4) * out * 1.6, pitch: Math.sin(i * 2.4) * out * 1.6 };
-    const top = plus(foot, [0, height, 0]);
+    const top = add(foot, [0, height, 0]);
     const cup = turned(
       profile("0.015 0, 0.055 0.04, 0.085 0.13, 0.07 0.19, 0.03 0.08, 0 0.07"),
       sparse ? 5 : 6,
       PETALS,
     );
     return [
-      rod(plus(foot, [0, -0.03, 0]), plus(top, [0, 0.02, 0]), 0.013, 3, STEM, null),
+      rod(add(foot, [0, -0.03, 0]), add(top, [0, 0.02, 0]), 0.013, 3, STEM, null),
       place(cup, { at: top, ...lean }),
       ...(sparse ? [] : [place(rod([0, 0.05, 0], [0.02, 0.23, 0.01], 0.014, 3, SAFFRON), { at: top, ...lean })]),
     ];
@@ -51,7 +53,7 @@ const thorn =
     coat.glow = heat > 0 ? 0.75 : 0;
   };
 
-export function emberThorns(at: Point, count: number, seed: number, sparse: boolean): Solid[] {
+export function emberThorns(at: Vec3, count: number, seed: number, sparse: boolean): Solid[] {
   const random = mulberry32(seed);
   return Array.from({ length: count }, (_, i): Solid => {
     const turn = i * 2.4 + random() * 0.5;
@@ -60,7 +62,7 @@ export function emberThorns(at: Point, count: number, seed: number, sparse: bool
     const spike = pole(
       [
         { at: [0, -0.03, 0], girth: 1 },
-        ...(sparse ? [] : [{ at: [out * 0.35, length * 0.45, 0] as Point, girth: 0.8 }]),
+        ...(sparse ? [] : [{ at: [out * 0.35, length * 0.45, 0] as Vec3, girth: 0.8 }]),
         { at: [out, length * 0.84, 0], girth: 0.5 },
         { at: [out * 0.85, length, 0], girth: 0.05 },
       ],

@@ -1,6 +1,6 @@
 /** The air of a place: beds of wind and water that never stop, and small things that happen in them. */
 
-import { mulberry32, type Random } from "../../kit/random";
+import { mulberry32, type Rng } from "#shared/random/rng";
 import { Filter, noiseGain } from "../dsp/filter";
 import { Loop, type Stereo } from "../dsp/loop";
 import { echoOf, type RoomOptions } from "../dsp/room";
@@ -23,7 +23,7 @@ export class Place {
   private readonly left: Loop;
   private readonly right: Loop;
   private readonly echoing: Loop;
-  readonly random: Random;
+  readonly random: Rng;
 
   constructor(
     readonly seconds: number,

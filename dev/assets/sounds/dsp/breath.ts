@@ -1,6 +1,6 @@
 /** Held tones of reeds, flutes, bows and voices: harmonics that breathe, and the air around them. */
 
-import type { Random } from "../../kit/random";
+import type { Rng } from "#shared/random/rng";
 import { Filter } from "./filter";
 
 export interface HeldTone {
@@ -25,7 +25,7 @@ export function heldTone(
   rate: number,
   kind: HeldTone,
   { frequency, seconds, strength }: { frequency: number; seconds: number; strength: number },
-  random: Random,
+  random: Rng,
 ): Float32Array {
   const { attack, release, scoop = 0, vibrato, air = 0, players = 1 } = kind;
   const out = new Float32Array(Math.round((seconds + release) * rate));

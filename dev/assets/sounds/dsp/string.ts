@@ -1,6 +1,6 @@
 /** A plucked string: a short noise runs round and round through a delay line and loses its edge. */
 
-import type { Random } from "../../kit/random";
+import type { Rng } from "#shared/random/rng";
 
 export interface StringOptions {
   frequency: number;
@@ -14,7 +14,7 @@ export interface StringOptions {
   pluckedAt?: number;
 }
 
-export function pluckedString(rate: number, options: StringOptions, random: Random): Float32Array {
+export function pluckedString(rate: number, options: StringOptions, random: Rng): Float32Array {
   const { frequency, seconds, ring, bright, pluckedAt = 0.18 } = options;
   const blend = 0.5 - 0.45 * bright;
   const period = rate / frequency - blend;

@@ -3,7 +3,8 @@
  * others, and everything that is left to chance falls out anew.
  */
 
-import { between, mulberry32, type Random } from "../../kit/random";
+import { mulberry32, type Rng } from "#shared/random/rng";
+import { between } from "../../kit/random";
 import { Filter, noiseGain } from "./filter";
 import { echoOf, type RoomOptions } from "./room";
 import { pluckedString, type StringOptions } from "./string";
@@ -71,7 +72,7 @@ export const WOOD = [1, 2.57, 4.64];
 
 export class Take {
   readonly samples: Float32Array;
-  readonly random: Random;
+  readonly random: Rng;
   private readonly lift: number;
 
   constructor(

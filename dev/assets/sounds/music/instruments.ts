@@ -1,6 +1,6 @@
 /** Who plays: strings of the saz, the oud and the kanun, ney and zurna, bows, voices and horns. */
 
-import type { Random } from "../../kit/random";
+import type { Rng } from "#shared/random/rng";
 import { type HeldTone, heldTone } from "../dsp/breath";
 import { Filter } from "../dsp/filter";
 import { pluckedString } from "../dsp/string";
@@ -14,7 +14,7 @@ export interface Note {
 }
 
 export interface Instrument {
-  sound(rate: number, note: Note, random: Random): Float32Array;
+  sound(rate: number, note: Note, random: Rng): Float32Array;
   /** Where its wood answers. */
   body?: readonly (readonly [hz: number, q: number, gain: number])[];
   /** It is blown, bowed or sung: one note leads into the next. */

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { mulberry32 } from "../../kit/random";
+import { mulberry32 } from "#shared/random/rng";
 import { INSTRUMENTS, type InstrumentName } from "./instruments";
 import { type Piece, perform } from "./perform";
 import { readPhrase } from "./phrase";

@@ -1,6 +1,6 @@
 /** Musicians read a piece and play it, never twice alike and never quite on the beat. */
 
-import { mulberry32, type Random } from "../../kit/random";
+import { mulberry32, type Rng } from "#shared/random/rng";
 import { Loop, mixInto, type Stereo } from "../dsp/loop";
 import { loudestMoment } from "../dsp/loudness";
 import { echoOf } from "../dsp/room";
@@ -105,13 +105,7 @@ const isDrum = (name: string): name is DrumName => name in DRUMS;
 /** Fills so many steps with a phrase. */
 type Play = (phrase: string, steps: number, timeOf: (at: number) => number) => void;
 
-function musician(
-  { makam, tonic, bar }: Piece,
-  name: InstrumentName,
-  octave: number,
-  loop: Loop,
-  random: Random,
-): Play {
+function musician({ makam, tonic, bar }: Piece, name: InstrumentName, octave: number, loop: Loop, random: Rng): Play {
   const played = new Set<string>();
   return (text, steps, timeOf) => {
     const phrase = readPhrase(text, bar);
@@ -135,14 +129,14 @@ function musician(
   };
 }
 
-function adorned(note: PhraseNote, random: Random): PhraseNote {
+function adorned(note: PhraseNote, random: Rng): PhraseNote {
   if (note.mark || note.length < 2 || note.degrees[0]! < 2 || random() < 0.6) return note;
   return { ...note, mark: note.length > 3 && random() < 0.5 ? "*" : "~" };
 }
 
 export function playPhrase(
   loop: Loop,
-  random: Random,
+  random: Rng,
   instrument: Instrument,
   { notes, length }: Phrase,
   { makam, tonic, bar, timeOf }: { makam: Makam; tonic: number; bar: number; timeOf: (at: number) => number },
@@ -178,7 +172,7 @@ export function playPhrase(
   }
 }
 
-function drummer(name: DrumName, loop: Loop, random: Random): Play {
+function drummer(name: DrumName, loop: Loop, random: Rng): Play {
   const drum = DRUMS[name];
   const takes = (["D", "T", "k"] as const).map((stroke) => {
     const [seconds, make] = drum[stroke];
@@ -211,7 +205,7 @@ function drummer(name: DrumName, loop: Loop, random: Random): Play {
 }
 
 /** Three draws lie around the middle like the misses of a hand. */
-const loose = (random: Random) => (random() + random() + random() - 1.5) * LOOSE;
+const loose = (random: Rng) => (random() + random() + random() - 1.5) * LOOSE;
 
 function accent({ at, mark }: PhraseNote, bar: number): number {
   if (mark === "!") return 1.1;

@@ -1,9 +1,21 @@
 /** Staffs of a man's height; the eye bead, the crescent and the sun keep harm away. */
 
-import { cloth, DYES, type Dye, hide, metal, type Paint } from "../kit/paint/dyes";
-import { noise } from "../kit/paint/solid-noise";
-import { ball, cut, egg, limb, melt, placed, ring, rope, type Shape, textured, turned } from "../kit/sculpt/shapes";
-import { euler, type Vec3 } from "../kit/vector";
+import { cloth, DYES, type Dye, hide, metal, type Paint } from "../../../kit/paint/dyes";
+import { noise } from "../../../kit/paint/solid-noise";
+import {
+  ball,
+  cut,
+  egg,
+  limb,
+  melt,
+  placed,
+  ring,
+  rope,
+  type Shape,
+  textured,
+  turned,
+} from "../../../kit/sculpt/shapes";
+import { euler, type Vec3 } from "../../../kit/vector";
 import { part, type Thing } from "./thing";
 
 const wood: Paint = hide(DYES.walnut, { rough: 0.8, relief: (x, y, z) => 0.0014 * noise(x * 120, y * 16, z * 120) });

@@ -1,10 +1,10 @@
 /** Held things that are sculpted like bodies. */
 
-import { buildFigure } from "../kit/file/figure";
-import { thingModel } from "../kit/file/model-file";
-import { modelFile } from "../kit/file/output";
-import { lowPath } from "../kit/file/paths";
-import type { Files } from "../workshop/job";
+import { buildFigure } from "../../../kit/file/figure";
+import { thingModel } from "../../../kit/file/model-file";
+import { modelFile } from "../../../kit/file/output";
+import { lowPath } from "../../../kit/file/paths";
+import type { Files } from "../../../workshop/job";
 import { figureOf, type Thing } from "./thing";
 
 export async function gearFiles(path: string, thing: Thing): Promise<Files> {
