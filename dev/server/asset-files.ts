@@ -1,7 +1,12 @@
 import { join } from "node:path";
-import express, { type Router } from "express";
+import express, { type Response, type Router } from "express";
 
 const ROOTS = ["/assets", "/sfx", "/music", "/icons", "/portraits", "/brand"];
+
+/** An address that carries the hash of its content never gets another one, so nobody has to ask again. */
+function keepHashed(response: Response): void {
+  if (response.req.query.v) response.set("Cache-Control", "public, max-age=31536000, immutable");
+}
 
 /**
  * The game's models, pictures and sounds. A missing file ends here with a real 404: the page server behind would
@@ -10,7 +15,7 @@ const ROOTS = ["/assets", "/sfx", "/music", "/icons", "/portraits", "/brand"];
 export function assetFiles(folder: string): Router {
   const router = express.Router();
   for (const root of ROOTS) {
-    router.use(root, express.static(join(folder, root), { index: false, redirect: false }));
+    router.use(root, express.static(join(folder, root), { index: false, redirect: false, setHeaders: keepHashed }));
     router.use(root, (_, response) => {
       response.status(404).type("text").send("Dosya yok");
     });

@@ -1,11 +1,12 @@
 import type { Server } from "node:http";
-import { resolve } from "node:path";
+import { join, resolve } from "node:path";
 import express, { type Express } from "express";
 import { createServer } from "vite";
 
 /** Hands out the client: the given folder, or the sources, built as they are asked for and reloaded when saved. */
 export async function servePage(app: Express, http: Server, page: string): Promise<{ close(): Promise<void> }> {
   if (page !== "live") {
+    app.use("/client", express.static(join(page, "client"), { immutable: true, maxAge: "1y" })); // named by their hash
     app.use(express.static(page));
     app.get(/^\/[^.]*$/, (_, response) => response.sendFile(resolve(page, "index.html")));
     return { close: async () => {} };

@@ -9,6 +9,7 @@ import { resolve } from "node:path";
 import { Server } from "@colyseus/core";
 import { Encoder } from "@colyseus/schema";
 import { WebSocketTransport } from "@colyseus/ws-transport";
+import compression from "compression";
 import express from "express";
 import { WebSocket } from "ws";
 import { WORLD_ROOM } from "#shared/protocol/connection";
@@ -28,6 +29,8 @@ export interface ServerOptions {
   host?: string;
   /** Folder of the asset files; `assets/` when absent. */
   assets?: string;
+  /** False sends messages as they are: packing takes a moment of real time. */
+  packMessages?: boolean;
   /** Folder that e-mails are written to; one of its own, outside the project, when absent. */
   mail?: string;
 }
@@ -46,6 +49,8 @@ import.meta.glob(["./features/*.ts", "!./features/*.test.ts"], { eager: true });
 const LONGEST_MESSAGE = 65_536;
 /** Bytes: room for the state of a full map, which would else grow with a warning. */
 Encoder.BUFFER_SIZE = 64 * 1024;
+/** The room tells everybody's steps 20 times a second: packed, they take half of a player's mobile data. */
+const PACKED_MESSAGES = { threshold: 64, zlibDeflateOptions: { level: 3 } };
 /** Three seconds each: a page that first prepares its graphics can be silent for longer than the default two. */
 const UNANSWERED_PINGS = 10;
 
@@ -57,10 +62,12 @@ export async function startServer(options: ServerOptions): Promise<GameServer> {
   WorldRoom.world = world;
 
   const app = express().disable("x-powered-by");
+  app.use(compression()); // texts, scripts and models
   const http = createServer(app);
   const transport = new WebSocketTransport({
     noServer: true,
     maxPayload: LONGEST_MESSAGE,
+    perMessageDeflate: options.packMessages !== false && PACKED_MESSAGES,
     pingMaxRetries: UNANSWERED_PINGS,
   });
   transport.attachToServer(http, {

@@ -121,7 +121,7 @@ export function startTestServer(mail?: string): Promise<GameServer> {
     now: new Date().setUTCHours(9, 5, 0, 0), // no happy hour, and midnight is far
     toFake: ["Date", "performance", "setTimeout", "clearTimeout", "setInterval", "clearInterval"],
   });
-  return startServer({ port: 0, page: "src", mail });
+  return startServer({ port: 0, page: "src", mail, packMessages: false });
 }
 
 /** Lets time pass, with a moment after each tick for what is on the wire. */
