@@ -83,6 +83,7 @@ export class Playground {
     const page = await context.newPage();
     page.on("pageerror", (error) => console.error("Page error:", error));
     await page.addInitScript(drawNothing);
+    await page.addInitScript(clearNothing);
     await page.addInitScript(countFrames);
     if (visit.blind) await page.addInitScript(drawNothingAtAll);
     if (visit.haste) await page.addInitScript(hurry, visit.haste);
@@ -153,7 +154,11 @@ function countFrames(): void {
       draw.apply(this, values);
     };
   }
-  // Without a graphics card these take long, and would hide what the page itself costs.
+}
+
+/** Runs in the page as well: without a graphics card these take long, and would hide what the page itself costs. */
+export function clearNothing(): void {
+  const gl = WebGL2RenderingContext.prototype;
   gl.clear = gl.clearBufferfv = gl.clearBufferfi = gl.blitFramebuffer = gl.generateMipmap = () => {};
 }
 

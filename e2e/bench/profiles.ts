@@ -220,7 +220,7 @@ function drawsScene({ functionName }: Call, file: string, caller: string): boole
   return (functionName === "render" && file.includes("/scene")) || caller.endsWith("/frame-loop.ts");
 }
 
-export async function stopProfiler({ devtools }: PlayedGame) {
+export async function stopProfiler({ devtools }: Pick<PlayedGame, "devtools">) {
   const { profile } = await devtools.send("Profiler.stop");
   return profile;
 }

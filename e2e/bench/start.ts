@@ -1,73 +1,207 @@
-/** What players load and wait for: first the page to sign in on, then the way into the first map. */
+/**
+ * The way into the world on a student's phone: what travels, what the player waits for, how long the page stands still
+ * and how much memory it takes.
+ */
 
-import { gzipSync } from "node:zlib";
-import type { Page, Response } from "playwright-core";
-import { startServer } from "../../dev/server/start-server";
+import { execFileSync } from "node:child_process";
+import type { BrowserContext, CDPSession, Page } from "playwright-core";
+import type { Quality } from "#shared/protocol/words";
+import { type GameServer, startServer } from "../../dev/server/start-server";
 import { hashPassword } from "../../dev/server/store/passwords";
 import { drawNothing } from "../support/enter-world";
-import { buildClient, type Playground } from "./played-game";
+import { SIZES } from "../support/game";
+import { ranIn, watchBlocks } from "./blocks";
+import { ClientSources } from "./client-sources";
+import { countGraphics } from "./graphics-memory";
+import { buildClient, clearNothing, type Playground } from "./played-game";
 import { type Figures, megabytes } from "./tables";
 
 const PASSWORD = "uzun-sifre";
+const PLAY = ".char-row[data-name=Gezgin] .char-play";
 const PATIENCE = { timeout: 300_000 };
+/** How long players take for name and password, and to choose a character. */
+const TYPING_MS = 10_000;
+const CHOOSING_MS = 3000;
+/** Bytes a second and ms there and back. */
+const SLOW_LINE = { offline: false, latency: 150, downloadThroughput: 4e6 / 8, uploadThroughput: 1e6 / 8 };
+/** Blocks of which it says what ran in them. */
+const EXPLAINED = 8;
+/** After which all pictures and bodies of the town are there. */
+const SETTLED_MS = 15_000;
 
 const KINDS: Record<string, RegExp> = {
   script: /\.js$/,
-  models: /\.(glb|gltf|bin)$/,
-  pictures: /\.(png|jpe?g|webp|avif|svg|ktx2|env|dds)$/,
-  sounds: /\.(mp3|ogg|m4a|wav)$/,
+  models: /\.glb$/,
+  pictures: /\.(png|jpe?g|webp|svg)$/,
+  sounds: /\.(mp3|ogg)$/,
   other: /./,
 };
 
-export async function benchStart({ browser }: Playground): Promise<Figures[]> {
-  const server = await startServer({ port: 0, page: await buildClient("players", true) });
-  const account = server.world.accounts.add("gezgin", "gezgin@example.org", await hashPassword(PASSWORD));
-  server.world.characters.create(account, "Gezgin", "warrior", "");
-  const context = await browser.newContext({ viewport: { width: 960, height: 540 }, locale: "tr-TR" });
-  const page = await context.newPage();
-  await page.addInitScript(drawNothing);
-
-  const signIn = await loaded(page, async () => {
-    await page.goto(`${server.url}/?q=high`, { waitUntil: "commit" });
-    await page.waitForSelector("#btn-login", PATIENCE);
-  });
-  await page.fill("[name=username]", "gezgin");
-  await page.fill("[name=password]", PASSWORD);
-  const world = await loaded(page, async () => {
-    await page.click("#btn-login");
-    await page.click(".char-row[data-name=Gezgin] .char-play", PATIENCE);
-    await page.waitForSelector(".skillbar", PATIENCE);
-  });
-  await context.close();
-  await server.stop();
-  return [
-    { "": "until players can sign in", ...signIn },
-    { "": "from there into the first map", ...world },
-  ];
+export interface Device {
+  /** 4 Mbit/s, 150 ms. */
+  slowLine?: boolean;
+  /** How many times slower than this machine. */
+  slowdown?: number;
+  quality?: Quality;
 }
 
-/** Texts count as a web server compresses them. */
-async function loaded(page: Page, act: () => Promise<void>): Promise<Figures> {
-  const sizes: Promise<void>[] = [];
-  const bytes = Object.fromEntries(Object.keys(KINDS).map((kind) => [kind, 0]));
-  const weigh = async (response: Response) => {
-    const path = new URL(response.url()).pathname;
-    const kind = Object.keys(KINDS).find((name) => KINDS[name]!.test(path))!;
-    const body = await response.body().catch(() => Buffer.alloc(0));
-    const isText = /text|json|script|svg/.test(response.headers()["content-type"] ?? "");
-    bytes[kind]! += (isText ? gzipSync(body) : body).length;
-  };
-  const onResponse = (response: Response) => {
-    // Pictures inside models show up as well, though nothing is fetched for them.
-    if (!response.url().startsWith("blob:")) sizes.push(weigh(response));
-  };
-  page.on("response", onResponse);
+export async function benchStart(playground: Playground): Promise<Figures[]> {
+  const page = await buildClient("players", true);
+  const server = await startServer({ port: 0, page });
+  await addPlayer(server);
+  const rows: Figures[] = [];
+  for (const slowdown of [1, 4]) {
+    const context = await newPhone(playground);
+    for (const time of ["first", "second"])
+      rows.push({
+        "": `${time} visit, slow line${slowdown > 1 ? `, ${slowdown} times slower` : ""}`,
+        ...(await visit(context, server.url, { slowLine: true, slowdown })),
+      });
+    await context.close();
+  }
+  await server.stop();
+  console.table(rows);
+  await addPlayer(playground.server);
+  return [await standstill(playground), await memory(playground, "low"), await memory(playground, "high")];
+}
+
+export async function addPlayer({ world }: GameServer): Promise<void> {
+  const account = world.accounts.add("gezgin", "gezgin@example.org", await hashPassword(PASSWORD));
+  world.characters.create(account, "Gezgin", "warrior", "");
+}
+
+export async function newPhone({ browser }: Pick<Playground, "browser">): Promise<BrowserContext> {
+  const context = await browser.newContext({ ...SIZES.phone, locale: "tr-TR" });
+  await context.addInitScript(drawNothing);
+  await context.addInitScript(clearNothing);
+  return context;
+}
+
+export async function visit(context: BrowserContext, url: string, device: Device): Promise<Figures> {
+  const page = await context.newPage();
+  const devtools = await slowedDown(page, device);
+  const travelled = weigh(devtools);
   const start = performance.now();
-  await act();
-  const seconds = (performance.now() - start) / 1000;
-  page.off("response", onResponse);
-  await Promise.all(sizes);
-  const total = Object.values(bytes).reduce((sum, size) => sum + size, 0);
-  const figures = Object.entries({ ...bytes, total }).map(([kind, size]) => [kind, megabytes(size)]);
-  return { seconds: seconds.toFixed(1), ...Object.fromEntries(figures) };
+  await page.goto(url, { waitUntil: "commit" });
+  await page.waitForSelector(`#btn-login, ${PLAY}`, PATIENCE);
+  const signIn = performance.now() - start;
+  await signInSlowly(page);
+  const before = travelled.count();
+  const pressed = performance.now();
+  await seeWorld(page);
+  const seen = performance.now() - pressed;
+  const after = travelled.count();
+  await page.close();
+  return {
+    "sign-in, s": (signIn / 1000).toFixed(1),
+    '"Oyna" to world, s': (seen / 1000).toFixed(1),
+    "requests before": before,
+    "and after": after - before,
+    ...travelled.sizes(),
+  };
+}
+
+async function slowedDown(page: Page, { slowLine, slowdown = 1 }: Device): Promise<CDPSession> {
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send("Network.enable");
+  if (slowLine) await devtools.send("Network.emulateNetworkConditions", SLOW_LINE);
+  await devtools.send("Emulation.setCPUThrottlingRate", { rate: slowdown });
+  return devtools;
+}
+
+/** What comes over the line, as it is packed there. */
+function weigh(devtools: CDPSession) {
+  const kinds = new Map<string, string>();
+  const bytes = Object.fromEntries(Object.keys(KINDS).map((kind) => [kind, 0]));
+  let requests = 0;
+  devtools.on("Network.responseReceived", ({ requestId, response }) => {
+    const { protocol, pathname } = new URL(response.url);
+    if (!protocol.startsWith("http") || response.fromDiskCache) return;
+    requests++;
+    kinds.set(requestId, Object.keys(KINDS).find((kind) => KINDS[kind]!.test(pathname))!);
+  });
+  devtools.on("Network.loadingFinished", ({ requestId, encodedDataLength }) => {
+    const kind = kinds.get(requestId);
+    if (kind) bytes[kind]! += encodedDataLength;
+  });
+  return {
+    count: () => requests,
+    sizes: () => Object.fromEntries(Object.entries(bytes).map(([kind, size]) => [kind, megabytes(size)])),
+  };
+}
+
+/** A device that is known already only has to choose. */
+async function signInSlowly(page: Page): Promise<void> {
+  await page.waitForSelector(`#btn-login, ${PLAY}`, PATIENCE);
+  if (await page.isVisible("#btn-login")) {
+    await page.waitForTimeout(TYPING_MS);
+    await page.fill("[name=username]", "gezgin");
+    await page.fill("[name=password]", PASSWORD);
+    await page.click("#btn-login");
+    await page.waitForSelector(PLAY, PATIENCE);
+  }
+  await page.waitForTimeout(CHOOSING_MS);
+}
+
+async function seeWorld(page: Page): Promise<void> {
+  await page.click(PLAY, PATIENCE);
+  await page.waitForFunction(
+    () => document.querySelector(".skillbar") && !document.querySelector(".curtain"),
+    null,
+    PATIENCE,
+  );
+}
+
+/** From the opened page to the seen world, at this machine's speed. */
+async function standstill(playground: Playground): Promise<Figures> {
+  const context = await newPhone(playground);
+  const page = await context.newPage();
+  const devtools = await context.newCDPSession(page);
+  const { blocks, profile } = await watchBlocks({ page, devtools }, async () => {
+    await page.goto(playground.server.url);
+    await signInSlowly(page);
+    await seeWorld(page);
+  });
+  const sources = new ClientSources(playground.client);
+  for (const block of blocks.slice(0, EXPLAINED))
+    console.log(`  ${block.ms.toFixed(0).padStart(4)} ms: ${ranIn(block, profile, sources).join(", ")}`);
+  await context.close();
+  return {
+    "": "main thread until the world is seen",
+    "busy, s": (blocks.reduce((sum, { ms }) => sum + ms, 0) / 1000).toFixed(1),
+    "longest block, ms": blocks[0]!.ms.toFixed(0),
+    "blocks over 50 ms": blocks.filter(({ ms }) => ms > 50).length,
+  };
+}
+
+async function memory(playground: Playground, quality: Quality): Promise<Figures> {
+  const context = await newPhone(playground);
+  await context.addInitScript(countGraphics);
+  const page = await context.newPage();
+  await page.goto(`${playground.server.url}/?q=${quality}`);
+  await signInSlowly(page);
+  await seeWorld(page);
+  await page.waitForTimeout(SETTLED_MS);
+  const graphics = await page.evaluate(() => window.graphicsBytes());
+  const process = await residentBytes(page);
+  await context.close();
+  return {
+    "": `memory in town, ${quality}`,
+    "page's process": megabytes(process),
+    pictures: megabytes(graphics.pictures),
+    "drawn into": megabytes(graphics.targets),
+    vertices: megabytes(graphics.vertices),
+    together: megabytes(process + graphics.pictures + graphics.targets + graphics.vertices),
+  };
+}
+
+/** Of the largest page: the only one that plays. */
+async function residentBytes(page: Page): Promise<number> {
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send("HeapProfiler.collectGarbage");
+  const browser = await page.context().browser()!.newBrowserCDPSession();
+  const { processInfo } = await browser.send("SystemInfo.getProcessInfo");
+  const pages = processInfo.filter(({ type }) => type === "renderer").map(({ id }) => id);
+  const sizes = execFileSync("ps", ["-o", "rss=", "-p", pages.join()], { encoding: "utf8" });
+  return 1024 * Math.max(...sizes.trim().split(/\s+/).map(Number));
 }

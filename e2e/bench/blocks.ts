@@ -1,0 +1,71 @@
+/** For how long the page's main thread stood still at a time, and what ran meanwhile. */
+
+import type { CDPSession, Page } from "playwright-core";
+import type { ClientSources } from "./client-sources";
+import { nearestOwn, type Profile, stopProfiler } from "./profiles";
+
+export interface Block {
+  /** Microseconds of the browser's clock. */
+  start: number;
+  end: number;
+  /** Ms of processor time. */
+  ms: number;
+}
+
+interface TraceEvent {
+  name: string;
+  pid: number;
+  tid: number;
+  ts: number;
+  dur?: number;
+  /** Without the time in which others had the processor. */
+  tdur?: number;
+  args: { name?: string };
+}
+
+/** The longest first. */
+export async function watchBlocks(
+  { page, devtools }: { page: Page; devtools: CDPSession },
+  act: () => Promise<void>,
+): Promise<{ blocks: Block[]; profile: Profile }> {
+  const tracing = await page.context().browser()!.newBrowserCDPSession();
+  const events: TraceEvent[] = [];
+  tracing.on("Tracing.dataCollected", ({ value }) => {
+    events.push(...(value as unknown as TraceEvent[]));
+  });
+  await devtools.send("Profiler.enable");
+  await devtools.send("Profiler.start");
+  await tracing.send("Tracing.start", {
+    transferMode: "ReportEvents",
+    traceConfig: { includedCategories: ["disabled-by-default-devtools.timeline"], excludedCategories: ["*"] },
+  });
+  await act();
+  const complete = new Promise((done) => tracing.once("Tracing.tracingComplete", done));
+  await tracing.send("Tracing.end");
+  await complete;
+  const profile = await stopProfiler({ devtools });
+  await tracing.detach();
+
+  const thread = ({ pid, tid }: TraceEvent) => `${pid}/${tid}`;
+  const pages = new Set(events.filter(({ args }) => args.name === "CrRendererMain").map(thread));
+  const blocks = events
+    .filter((event) => event.name === "RunTask" && event.tdur && pages.has(thread(event)))
+    .map(({ ts, dur = 0, tdur = 0 }): Block => ({ start: ts, end: ts + dur, ms: tdur / 1000 }));
+  return { blocks: blocks.sort((a, b) => b.ms - a.ms), profile };
+}
+
+/** The functions of ours that took the most of the block, with their share in percent. */
+export function ranIn({ start, end }: Block, profile: Profile, sources: ClientSources): string[] {
+  const names = nearestOwn(profile, sources);
+  const counts = new Map<string, number>();
+  let [at, all] = [profile.startTime, 0];
+  for (const [index, delta] of (profile.timeDeltas ?? []).entries()) {
+    at += delta;
+    if (at < start || at > end) continue;
+    const name = names.get(profile.samples![index]!)!;
+    counts.set(name, (counts.get(name) ?? 0) + 1);
+    all++;
+  }
+  const sorted = [...counts].sort(([, a], [, b]) => b - a).slice(0, 5);
+  return sorted.map(([name, count]) => `${name} ${((100 * count) / all).toFixed(0)}%`);
+}
