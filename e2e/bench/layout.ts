@@ -1,10 +1,10 @@
 /** How long players wait for the largest map to be laid out, once its files are there. */
 
 import { layoutMap } from "#shared/layout/map-layout";
-import { sampleMap } from "#shared/layout/sample-map";
 import type { BiomeId } from "#shared/protocol/words";
 import { buildTerrainGrid } from "#shared/terrain/terrain-grid";
 import { buildTerrainInput } from "#shared/terrain/terrain-input";
+import { sampleMap } from "#testing/sample-map";
 
 const SIZE = 400;
 const RUNS = 7;

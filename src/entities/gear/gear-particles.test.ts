@@ -3,10 +3,10 @@
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { expect, test } from "vitest";
 import type { Avatar } from "#entities/avatar/avatar";
-import { openTestRoom, type TestRoom } from "#entities/view/test-room";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { PlayerState } from "#shared/protocol/room-state";
 import { mulberry32 } from "#shared/random/rng";
+import { openTestRoom, type TestRoom } from "#testing/test-room";
 import { cullParticles } from "#world/culling/particle-culling";
 
 const SPECIAL = "sword_special_l20";

@@ -9,9 +9,9 @@ import { HORSE_COATS } from "#shared/character/mounts";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { MonsterState, PlayerState } from "#shared/protocol/room-state";
 import type { ClassId } from "#shared/protocol/words";
+import { openTestRoom } from "#testing/test-room";
 import { installMeshCulling } from "#world/culling/mesh-culling";
 import { releaseDisposedMeshes } from "#world/scene/release-disposed-meshes";
-import { openTestRoom } from "./test-room";
 
 const CLASSES: readonly ClassId[] = ["warrior", "assassin", "mage"];
 const GEAR = [...WEAPON_LOOKS.keys()];

@@ -7,7 +7,7 @@ import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { PlayerState } from "#shared/protocol/room-state";
 import type { ClassId } from "#shared/protocol/words";
 import { mulberry32 } from "#shared/random/rng";
-import { openTestRoom } from "./test-room";
+import { openTestRoom } from "#testing/test-room";
 
 const WEAPONS = ["", "sword_l1", "dagger_l1", "staff_l20", "sword_special_l20", "constructor"];
 const CLOTHES = ["", "armor_l1", "armor_l20", "cloak_l20", "robe_l20", "costume_gece"];

@@ -3,8 +3,8 @@ import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { MonsterState, PlayerState } from "#shared/protocol/room-state";
+import { openTestRoom, type TestRoom } from "#testing/test-room";
 import { setGroundHeightSource } from "#world/ground/ground-height";
-import { openTestRoom, type TestRoom } from "./test-room";
 
 const item = (model: string, slot: string) => ({ name: model, model, slot });
 const MAP = {

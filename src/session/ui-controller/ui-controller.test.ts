@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { testItem } from "#ui/items/test-items";
-import { type Bench, setUpBench } from "./test-bench";
+import { testItem } from "#testing/test-items";
+import { type Bench, setUpBench } from "#testing/ui-bench";
 
 vi.mock("#entities/preview/character-preview", () => ({
   CharacterPreview: class {

@@ -7,9 +7,9 @@ import { fnv1a } from "#shared/random/rng";
 import { buildTerrainGrid } from "#shared/terrain/terrain-grid";
 import { buildTerrainInput } from "#shared/terrain/terrain-input";
 import { sampleTerrainGrid } from "#shared/terrain/terrain-sample";
+import { sampleMap } from "#testing/sample-map";
 import { BIOME_THEMES } from "./biome-themes";
 import { layoutMap } from "./map-layout";
-import { sampleMap } from "./sample-map";
 
 const BIOMES = Object.keys(BIOME_THEMES) as BiomeId[];
 

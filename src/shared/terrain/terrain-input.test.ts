@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { PlacedModel } from "#shared/collision/model-shapes";
-import { sampleMap } from "#shared/layout/sample-map";
+import { sampleMap } from "#testing/sample-map";
 import { buildTerrainInput } from "./terrain-input";
 import { townRoads } from "./town-roads";
 

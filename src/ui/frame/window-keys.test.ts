@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
 import { makeElement } from "#platform/page/elements";
-import { holdPress } from "./test-press";
+import { holdPress } from "#testing/hold-press";
 import { redrawFor, steerByKeys } from "./window-keys";
 
 test("Tab goes round the controls; other keys reach the game until a control needs them", () => {

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { TEST_ITEMS, testItem } from "#ui/items/test-items";
+import { TEST_ITEMS, testItem } from "#testing/test-items";
 import {
   bulkAddCheck,
   bulkEntries,

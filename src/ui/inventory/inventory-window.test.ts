@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
 import type { BagView, SelfView } from "#shared/protocol/self-view";
+import { TEST_MAP, testItem } from "#testing/test-items";
 import { ITEM_DRAG_TYPE, STORAGE_DRAG_TYPE } from "#ui/items/item-ref";
 import { ItemTooltip } from "#ui/items/item-tooltip";
-import { TEST_MAP, testItem } from "#ui/items/test-items";
 import { bulkEntries } from "./bulk-rules";
 import { type InventoryHandlers, InventoryWindow } from "./inventory-window";
 

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import type { ItemInstance } from "#shared/protocol/items";
+import { someBonuses, TEST_ITEMS, TEST_MAP, testItem } from "#testing/test-items";
 import { describeItem, type ItemDescription } from "./item-description";
 import { sellQuote } from "./sell-quote";
-import { someBonuses, TEST_ITEMS, TEST_MAP, testItem } from "./test-items";
 
 interface Case {
   rule: string;

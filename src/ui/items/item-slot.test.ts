@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from "vitest";
 import { appendEl } from "#platform/page/elements";
+import { someBonuses, TEST_MAP, testItem } from "#testing/test-items";
 import { makeItemIcon } from "./item-icon";
 import { formatItemRef, parseItemRef } from "./item-ref";
 import { renderItemSlot } from "./item-slot";
-import { someBonuses, TEST_MAP, testItem } from "./test-items";
 
 let slot: HTMLElement;
 beforeEach(() => {

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
+import { TEST_MAP, testItem } from "#testing/test-items";
 import { compareStats } from "./item-compare";
 import { ItemTooltip } from "./item-tooltip";
-import { TEST_MAP, testItem } from "./test-items";
 import { placeTooltip, placeTooltips } from "./tooltip-place";
 
 const bonuses = (...values: [id: string, value: number][]) => values.map(([id, value]) => ({ id, value }));

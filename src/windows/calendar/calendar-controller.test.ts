@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { CalendarView } from "#shared/protocol/progress/calendar";
-import { holdPress } from "#ui/frame/test-press";
+import { holdPress } from "#testing/hold-press";
 import { CalendarController } from "./calendar-controller";
 import { calendarCellState, restDoubleBlocker, restDurationText } from "./calendar-model";
 

@@ -6,7 +6,7 @@ import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { MapRules } from "#shared/protocol/catalogue/map-rules";
 import type { SkillDef } from "#shared/protocol/catalogue/skills";
 import type { SelfView } from "#shared/protocol/self-view";
-import { TEST_MAP, testItem } from "#ui/items/test-items";
+import { TEST_MAP, testItem } from "#testing/test-items";
 import { combatLines, permanentText, statResetQuote } from "./character-model";
 import { CharacterPanel, type CharacterRules } from "./character-panel";
 import { skillListModel, skillResetQuote } from "./skill-list-model";

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { ItemInstance } from "#shared/protocol/items";
 import type { SelfView } from "#shared/protocol/self-view";
-import { TEST_MAP, testItem } from "#ui/items/test-items";
+import { TEST_MAP, testItem } from "#testing/test-items";
 import { skillRankInfo, skillRankMultipliers } from "./skill-rank-model";
 
 const student = (level: number, rank: number, bag: ItemInstance[] = [], readyAt = 0) =>

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { RecipeDef } from "#shared/protocol/catalogue/recipes";
 import type { SelfView } from "#shared/protocol/self-view";
-import { holdPress } from "#ui/frame/test-press";
+import { holdPress } from "#testing/hold-press";
 import { maxCraftCount } from "./craft-model";
 import { CraftingWindow } from "./crafting-window";
 import { RecipeWindow } from "./recipe-window";

@@ -5,10 +5,10 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { WorldRoom } from "#platform/server/room-link";
 import type { SelfView } from "#shared/protocol/self-view";
 import type { MailEntry, MailView } from "#shared/protocol/social/mail";
+import { holdPress } from "#testing/hold-press";
+import { TEST_MAP, testItem } from "#testing/test-items";
 import { closeConfirm } from "#ui/frame/dialogs";
-import { holdPress } from "#ui/frame/test-press";
 import { ItemTooltip } from "#ui/items/item-tooltip";
-import { TEST_MAP, testItem } from "#ui/items/test-items";
 import { MailMessageBuffer } from "./mail-buffer";
 import { attachableItems } from "./mail-model";
 

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { OwnPet } from "#shared/protocol/catalogue/pets";
 import type { SelfView } from "#shared/protocol/self-view";
-import { TEST_MAP, testItem } from "#ui/items/test-items";
+import { TEST_MAP, testItem } from "#testing/test-items";
 import { cheapestPetFood, petListModel } from "./pet-model";
 
 const pet = (uid: string, about: Partial<OwnPet> = {}): OwnPet => ({

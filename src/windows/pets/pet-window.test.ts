@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { OwnPet } from "#shared/protocol/catalogue/pets";
 import type { SelfView } from "#shared/protocol/self-view";
-import { holdPress } from "#ui/frame/test-press";
+import { holdPress } from "#testing/hold-press";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { PetWindow } from "./pet-window";
 

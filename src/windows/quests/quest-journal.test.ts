@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
 import type { QuestDef } from "#shared/protocol/catalogue/quests";
-import { holdPress } from "#ui/frame/test-press";
+import { holdPress } from "#testing/hold-press";
 import type { JournalRow } from "./journal-rows";
 import { QuestJournal } from "./quest-journal";
 import type { QuestDialogView } from "./quest-model";

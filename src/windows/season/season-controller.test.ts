@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
 import type { SeasonReward, SeasonTrack, SeasonView } from "#shared/protocol/progress/season";
+import { TEST_MAP } from "#testing/test-items";
 import { ItemTooltip } from "#ui/items/item-tooltip";
-import { TEST_MAP } from "#ui/items/test-items";
 import { SeasonController } from "./season-controller";
 import { seasonCellState, seasonReadyCount } from "./season-model";
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
-import { TEST_ITEMS, TEST_MAP, testItem } from "#ui/items/test-items";
+import { TEST_ITEMS, TEST_MAP, testItem } from "#testing/test-items";
 import { upgradeInfo } from "./smith-model";
 
 const map = {

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import type { PlayerState } from "#shared/protocol/room-state";
 import type { SocialView } from "#shared/protocol/social/friends";
 import type { PartyMember } from "#shared/protocol/social/party";
-import { holdPress } from "#ui/frame/test-press";
+import { holdPress } from "#testing/hold-press";
 import type { GuildSummary } from "#windows/guild/guild-summary";
 import { playerMenuItems } from "./player-menu";
 import { buildRequestStack } from "./request-cards";

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import { BIOME_THEMES, themeModelKeys } from "#shared/layout/biome-themes";
 import { layoutMap } from "#shared/layout/map-layout";
-import { sampleMap } from "#shared/layout/sample-map";
 import type { BiomeId } from "#shared/protocol/words";
+import { sampleMap } from "#testing/sample-map";
 import { BuildingKit } from "./kits/building-kit";
 import { MeshKit } from "./kits/mesh-kit";
 import type { PropMakeContext } from "./prop-entries";

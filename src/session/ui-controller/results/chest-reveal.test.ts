@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { ChestItem } from "#shared/protocol/results";
-import { TEST_ITEMS } from "#ui/items/test-items";
+import { TEST_ITEMS } from "#testing/test-items";
 import { chestReveal } from "./chest-reveal";
 
 const find = (itemId: string, about: Partial<ChestItem> = {}): ChestItem => ({

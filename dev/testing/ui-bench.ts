@@ -1,15 +1,20 @@
 /** A controller with everything it talks to played by the test: server, display, town. */
 import { vi } from "vitest";
 import { PendingRequests } from "#platform/server/pending-requests";
+import type {
+  ServiceHandlers,
+  ServiceMakers,
+  ServiceName,
+  ServiceWindows,
+} from "#session/ui-controller/service-windows";
+import type { UiControllerDeps } from "#session/ui-controller/ui-context";
+import { UiController } from "#session/ui-controller/ui-controller";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { BagSlot, ItemInstance } from "#shared/protocol/items";
 import type { ActionName, ActionResult } from "#shared/protocol/results";
 import type { SelfView } from "#shared/protocol/self-view";
 import type { Point } from "#shared/protocol/words";
-import { TEST_ITEMS, TEST_MAP } from "#ui/items/test-items";
-import type { ServiceHandlers, ServiceMakers, ServiceName, ServiceWindows } from "./service-windows";
-import type { UiControllerDeps } from "./ui-context";
-import { UiController } from "./ui-controller";
+import { TEST_ITEMS, TEST_MAP } from "#testing/test-items";
 
 const material = (materialKind: string, about = {}) => ({ ...TEST_ITEMS.ore!, materialKind, ...about }) as const;
 

@@ -16,7 +16,7 @@ import type { DropState, MonsterState, PlayerState } from "#shared/protocol/room
 import "#world/scene/engine-features";
 import { ModelCache } from "#entities/models/model-cache";
 import { PRELOAD_MODELS } from "#entities/models/model-catalogue";
-import { EntityView } from "./entity-view";
+import { EntityView } from "#entities/view/entity-view";
 
 vi.mock("@babylonjs/core/Loading/sceneLoader", async (original) => {
   const real = await original<typeof import("@babylonjs/core/Loading/sceneLoader")>();

@@ -1,7 +1,7 @@
 /** A map with everything that shapes a layout, for tests and measurements. */
 
+import type { LayoutInput } from "#shared/layout/map-layout";
 import type { BiomeId } from "#shared/protocol/words";
-import type { LayoutInput } from "./map-layout";
 
 export function sampleMap(biome: BiomeId, size: number): LayoutInput {
   const terrain = { hill: 2, edge: 10, seed: 1, rough: 0.5 };
