@@ -214,6 +214,28 @@ test("the link of a password reset works once and leaves no token in the address
   expect(await errorText()).toContain("Şifren değiştirildi");
 });
 
+test("the link of a password reset also works where somebody is signed in", async () => {
+  localStorage.setItem("mmo_device", DEVICE);
+  sessionStorage.setItem("mmo_token", "t0");
+  const follow = async () => {
+    vi.resetModules();
+    history.replaceState(null, "", "/?sifre=anahtar");
+    await openPage();
+    await find("[name=newpass]");
+    expect(location.search).toBe("");
+  };
+  await follow();
+  await press("#btn-reset-back");
+  await vi.waitFor(() => expect(enterWorld).toHaveBeenCalled());
+  await follow();
+  await press("#btn-reset");
+  await find("#btn-login");
+  expect(await errorText()).toContain("Şifren değiştirildi");
+  await logIn();
+  await find(".char-play");
+  expect(bodyOf("/api/login")).toMatchObject({ replaceDevice: DEVICE });
+});
+
 test("logging out at the characters forgets the device, whatever the server says", async () => {
   localStorage.setItem("mmo_device", DEVICE);
   answers["/api/logout"] = [500, {}];

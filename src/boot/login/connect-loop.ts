@@ -16,8 +16,9 @@ import { showCharacterCreation } from "./character-create";
 import { chooseCharacter } from "./choose-character";
 import { resumeWithRetry } from "./device-session";
 import { JOIN_FAILED_TEXT, joinWorld, WorldConnectError, type WorldEntrance, type WorldJoin } from "./join-world";
-import { runLogin } from "./login-screens";
+import { runLogin, showNewPassword } from "./login-screens";
 import { RESUME_UI, showNotice } from "./notices";
+import { takeResetToken } from "./url-params";
 
 const ENDED_NOTICE = "Oturumun sona ermiş, tekrar giriş yap.";
 
@@ -46,12 +47,22 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
     endSession(null);
   };
 
+  const resetToken = takeResetToken();
+  if (resetToken) {
+    startTitleMusic();
+    notice = await showNewPassword(uiRoot, resetToken);
+  }
+  // The sessions of the old password are over, also the one that this device remembers.
+  let isChanged = notice !== null;
+  if (isChanged) token = null;
+
   for (;;) {
     if (!token) {
-      const session = await resumeWithRetry(deviceSessionStore, ServerApi.resume, RESUME_UI);
+      const session = isChanged ? {} : await resumeWithRetry(deviceSessionStore, ServerApi.resume, RESUME_UI);
+      isChanged = false;
       notice = session.notice ?? notice;
       if (!session.token) startTitleMusic();
-      token = session.token ?? (await runLogin(uiRoot, notice)).token;
+      token = session.token ?? (await runLogin(uiRoot, notice, resetToken === null)).token;
       notice = null;
       sessionTokenStore.set(token);
       choose = true;

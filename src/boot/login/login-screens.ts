@@ -9,7 +9,7 @@ import type { BanInfo } from "#shared/protocol/http";
 import { openCredits } from "#windows/documents/credits";
 import { banEndText } from "./ban-text";
 import { buildLoginExtras, CONSENT_REQUIRED_TEXT } from "./login-extras";
-import { takeResetToken, takeUrlFlag } from "./url-params";
+import { takeUrlFlag } from "./url-params";
 
 export interface LoginResult {
   token: string;
@@ -26,13 +26,14 @@ const REMEMBER_TIP =
 const RULES_HINT =
   "Kullanıcı adı 3-16 harf/rakam/_ , şifre en az 6 karakter. E-posta yalnız kayıt olurken gerekir: şifreni unutursan yenileme bağlantısı oraya gelir.";
 
-/** Resolves once a login has succeeded. The notice stands in the screen's error line, good news included. */
-export async function runLogin(host: HTMLElement, notice: string | null): Promise<LoginResult> {
+/**
+ * Resolves once a login has succeeded. The notice stands in the screen's error line, good news included. `byAddress`: it
+ * may ask for another screen first.
+ */
+export async function runLogin(host: HTMLElement, notice: string | null, byAddress: boolean): Promise<LoginResult> {
   let shown = notice;
-  const resetToken = takeResetToken();
-  if (resetToken) shown = await showNewPassword(host, resetToken);
-  else if (takeUrlFlag("unuttum")) shown = await showForgotPassword(host);
-  else if (takeUrlFlag("kayit")) shown = REGISTER_HINT_TEXT;
+  if (byAddress && takeUrlFlag("unuttum")) shown = await showForgotPassword(host);
+  else if (byAddress && takeUrlFlag("kayit")) shown = REGISTER_HINT_TEXT;
 
   for (;;) {
     const outcome = await showLoginScreen(host, shown);
