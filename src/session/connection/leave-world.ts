@@ -37,7 +37,8 @@ const WAIT_MS = 3000;
 export function showDisconnect(session: LeavingSession, title: string, text: string): void {
   if (session.ended) return;
   session.ended = true;
-  showOverlay(uiRoot, title, text, { label: "Yeniden bağlan", onClick: reloadPage });
+  const screen = showOverlay(uiRoot, title, text, { label: "Yeniden bağlan", onClick: reloadPage });
+  screen.classList.add("over-world");
 }
 
 /** For the `teleport` message and close code 4101. */

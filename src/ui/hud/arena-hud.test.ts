@@ -85,18 +85,21 @@ test.each([
   expect(arenaEventRows([all], 0, vip)[0]?.disabled).toBe(disabled);
 });
 
-test("an event that ends leaves, and comes back into an emptied page", () => {
+test("an event leaves when it ends, or when the world does", () => {
   const badge = new EventBadge(document.body);
   const events = {
     serverNow: 1000,
     active: [{ id: "a", kind: "altin" as const, name: "Altın Saat", factor: 1.5, endsAt: 4000 }],
   };
   badge.set(events);
+  expect(text(".event-name")).toContain("1,5");
+  vi.advanceTimersByTime(3000);
+  expect(document.querySelector<HTMLElement>(".event-badge")?.hidden).toBe(true);
+  expect(vi.getTimerCount()).toBe(0);
+  badge.set({ ...events, serverNow: 0 });
   document.body.replaceChildren();
   vi.advanceTimersByTime(1000);
-  expect(text(".event-name")).toContain("1,5");
-  vi.advanceTimersByTime(2000);
-  expect(document.querySelector<HTMLElement>(".event-badge")?.hidden).toBe(true);
+  expect(document.querySelector(".event-badge")).toBeNull();
   expect(vi.getTimerCount()).toBe(0);
 });
 

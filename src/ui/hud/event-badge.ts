@@ -17,9 +17,10 @@ export class EventBadge {
   private timer: ReturnType<typeof setInterval> | undefined;
   private shown = "";
 
-  /** The element `ui`, not the heads-up display: the badge is older and attaches itself again. */
-  constructor(private readonly host: HTMLElement) {
+  /** `host`: holds the heads-up display, beside which it stands. */
+  constructor(host: HTMLElement) {
     this.el.hidden = true;
+    host.prepend(this.el);
   }
 
   set({ active, serverNow }: ServerMessages["events"]): void {
@@ -32,12 +33,11 @@ export class EventBadge {
   private draw(): void {
     const pills = eventPills(this.active, Date.now() + this.offset);
     this.el.hidden = pills.length === 0;
-    if (pills.length === 0) {
+    if (pills.length === 0 || !this.el.isConnected) {
       clearInterval(this.timer);
       this.timer = undefined;
       return;
     }
-    if (!this.el.isConnected) this.host.prepend(this.el);
     const key = JSON.stringify(pills);
     if (key === this.shown) return;
     this.shown = key;
