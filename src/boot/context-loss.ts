@@ -1,4 +1,7 @@
-/** A lost graphics context means too little memory: once a tab we come back with lighter graphics. */
+/**
+ * A lost graphics context means too little memory: once a tab we come back with lighter graphics. Phones also take it from
+ * pages in the background, which says nothing about memory.
+ */
 
 import { reportClientError } from "#platform/page/error-reports";
 import { sessionValue } from "#platform/page/page";
@@ -9,6 +12,10 @@ const RELOAD_DELAY_MS = 2500;
 
 export function watchContextLoss(canvas: HTMLCanvasElement): void {
   canvas.addEventListener("webglcontextlost", () => {
+    if (document.hidden) {
+      document.addEventListener("visibilitychange", reload, { once: true });
+      return;
+    }
     const again = sessionValue(RETRY_KEY) === "1";
     reportClientError("context-lost", new Error("WebGL bağlamı kayboldu"), again ? "ikinci kez" : "ilk kez");
     if (again) {
