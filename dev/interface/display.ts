@@ -35,7 +35,7 @@ export function buildDisplay(stage: Stage): Display {
   hud.setVitals(6_148, self.stats.maxHp, 310, self.stats.maxMp);
 
   const settings = new SettingsStore("", "?q=high", null, false, false);
-  const options = new OptionsWindow(hud.root, settings);
+  const options = new OptionsWindow(hud.root, settings, (text, kind) => hud.notice(text, kind));
   const skills = new CooldownTracker();
   const skillBar = new SkillBar(hud.root, skillSlots(map.skills, "warrior"), skills, (slot) => {
     log("skill", slot);

@@ -36,6 +36,8 @@ let running: CharacterPreview | null = null;
 
 export class CharacterPreview {
   private stage: PreviewStage | null = null;
+  /** Browsers give out only so many 3D canvases, phones fewer when memory is short. */
+  private isRefused = false;
   private dresser: FigureDresser | null = null;
   private shownKey = "";
   private active = false;
@@ -57,10 +59,18 @@ export class CharacterPreview {
     if (options.drag) this.listenToDrags();
   }
 
-  /** Costs nothing for the look that is shown already. */
+  /** Costs nothing for the look that is shown already. Without a canvas the figure is left out, and nothing else. */
   show(look: CharacterLook | null): void {
+    if (this.isRefused) return;
     const isNew = !this.stage;
-    this.stage ??= this.open();
+    try {
+      this.stage ??= this.open();
+    } catch (refusal) {
+      console.warn("Karakter önizlemesi açılamadı:", refusal);
+      this.isRefused = true;
+      this.canvas.style.visibility = "hidden"; // with the hint that it can be turned
+      return;
+    }
     if (!this.active && !isNew) this.stage.engine.resize();
     this.active = true;
     const key = JSON.stringify(look);

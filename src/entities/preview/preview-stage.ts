@@ -19,7 +19,7 @@ export interface PreviewStage {
 
 export function openPreviewStage(canvas: HTMLCanvasElement, radius: number, targetY: number): PreviewStage {
   const worldScene = EngineStore.LastCreatedScene;
-  const engine = new Engine(canvas, true, { alpha: true, stencil: false, preserveDrawingBuffer: false }, false);
+  const engine = openEngine(canvas);
   engine.setHardwareScalingLevel(1 / Math.min(MAX_PIXEL_RATIO, Math.max(1, devicePixelRatio || 1)));
   const scene = new Scene(engine);
   EngineStore.Instances.sort((a, b) => Number(b === engine) - Number(a === engine));
@@ -39,4 +39,15 @@ export function openPreviewStage(canvas: HTMLCanvasElement, radius: number, targ
   rim.intensity = 0.9;
   rim.diffuse = new Color3(0.75, 0.85, 1);
   return { engine, scene, camera };
+}
+
+function openEngine(canvas: HTMLCanvasElement): Engine {
+  const { Instances } = EngineStore;
+  const known = Instances.length;
+  try {
+    return new Engine(canvas, true, { alpha: true, stencil: false, preserveDrawingBuffer: false }, false);
+  } catch (refusal) {
+    Instances.length = known; // it enters itself as the newest before it asks for a canvas
+    throw refusal;
+  }
 }

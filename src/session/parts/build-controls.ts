@@ -46,7 +46,7 @@ export function buildControls(
   const place = () => ({ map: map.name, channel: session.channel });
   const diagnostics = new DiagnosticsPanel(hud.root, { engine, scene, place });
 
-  const options = new OptionsWindow(hud.root, settings);
+  const options = new OptionsWindow(hud.root, settings, (text, kind) => hud.notice(text, kind));
   let touchMode = loadTouchMode();
   const applyTouchMode = () =>
     session.parts?.touch.setEnabled(touchUiOn(touchMode, isTouchDevice(pointerCapabilities())));

@@ -2,6 +2,7 @@
 
 import { appendEl } from "#platform/page/elements";
 import { allowLeave } from "#platform/page/leave-guard";
+import type { Notice } from "#platform/page/notice";
 import { type SettingsState, type SettingsStore, VIEW_STEP_LABELS } from "#platform/settings/settings-store";
 import type { Quality } from "#shared/protocol/words";
 import { keepPressInside } from "#ui/frame/game-window";
@@ -53,6 +54,7 @@ export class OptionsWindow {
   constructor(
     private readonly host: HTMLElement,
     private readonly settings: SettingsStore,
+    private readonly notice: Notice,
   ) {
     this.startQuality = settings.state.quality;
     this.gear = appendEl("button", "hud-gear", host, "⚙");
@@ -130,11 +132,12 @@ export class OptionsWindow {
     this.checks[name] = appendCheck(this.el, label, title, (on) => this.settings.set({ [name]: on }));
   }
 
-  /** Most players never open it. */
+  /** Most players never open it, so it is loaded when one does: that fails without a line, or after an update. */
   private async toggleAccount(): Promise<void> {
     if (!this.account) {
-      const { AccountWindow } = await import("#windows/account/account-settings");
-      this.account ??= new AccountWindow(this.host);
+      const script = await import("#windows/account/account-settings").catch((error) => console.warn(error));
+      if (!script) return this.notice("Hesap Güvenliği yüklenemedi. Sayfayı yenileyip tekrar dene.", "error");
+      this.account ??= new script.AccountWindow(this.host);
     }
     if (!this.account.close()) this.account.open();
   }

@@ -6,6 +6,11 @@ import { InterfaceOptionsPage } from "./interface-page";
 import { KeyBindingsPage } from "./key-bindings-page";
 import { OptionsWindow } from "./options-window";
 
+vi.mock("#windows/account/account-settings", () => {
+  throw new TypeError("Failed to fetch dynamically imported module");
+});
+
+const notice = vi.fn();
 let options: OptionsWindow;
 let settings: SettingsStore;
 let keys: KeyBindings;
@@ -23,7 +28,7 @@ beforeEach(() => {
   document.body.replaceChildren();
   settings = new SettingsStore("GPU", "?q=high", null, false, false);
   keys = new KeyBindings(null);
-  options = new OptionsWindow(document.body, settings);
+  options = new OptionsWindow(document.body, settings, notice);
   new KeyBindingsPage(options.el, { keys, touchPref: () => "auto", setTouchPref: vi.fn() });
   feel = new InterfaceOptionsPage(options.el, settings);
 });
@@ -75,4 +80,10 @@ test("the reset of the interface page leaves the others alone", () => {
   find<HTMLButtonElement>(".opt-feel > button").click();
   expect(settings.state).toMatchObject({ uiScale: 1, clickMove: true, volume: 0.1 });
   expect(feel.onReset).toHaveBeenCalled();
+});
+
+test("who cannot load the account page is told so", async () => {
+  vi.spyOn(console, "warn").mockReturnValue();
+  find('[title^="E-posta"]').click();
+  await vi.waitFor(() => expect(notice).toHaveBeenCalledWith(expect.stringContaining("yenileyip"), "error"));
 });

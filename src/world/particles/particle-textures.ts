@@ -42,13 +42,15 @@ export class ParticleTextures {
     if (texture.url?.startsWith("data:")) return;
     if (!this.warned) console.warn(`Parçacık dokusu yüklenemedi, yumuşak nokta kullanılıyor: ${name}`);
     this.warned = true;
-    texture.updateURL(softDot().toDataURL());
+    const dot = softDot();
+    if (dot) texture.updateURL(dot.toDataURL());
   }
 
   private leaf(): Texture {
     const texture = new DynamicTexture("fxLeaf", LEAF_SIZE, this.scene, true);
     texture.hasAlpha = true;
-    const context = texture.getContext() as CanvasRenderingContext2D;
+    const context = texture.getContext() as CanvasRenderingContext2D | null;
+    if (!context) return texture;
     context.clearRect(0, 0, LEAF_SIZE, LEAF_SIZE);
     context.fillStyle = "#fff";
     context.beginPath();
@@ -67,10 +69,12 @@ export class ParticleTextures {
   }
 }
 
-function softDot(): HTMLCanvasElement {
+/** Null when the browser refuses a canvas. */
+function softDot(): HTMLCanvasElement | null {
   const canvas = document.createElement("canvas");
   canvas.width = canvas.height = DOT_SIZE;
-  const context = canvas.getContext("2d") as CanvasRenderingContext2D;
+  const context = canvas.getContext("2d");
+  if (!context) return null;
   const middle = DOT_SIZE / 2;
   const light = context.createRadialGradient(middle, middle, 0, middle, middle, middle);
   light.addColorStop(0, "rgba(255, 255, 255, 1)");

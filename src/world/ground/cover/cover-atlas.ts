@@ -34,7 +34,7 @@ export function packCoverAtlas(sprites: readonly CoverSprite[], size: number): M
   return rects;
 }
 
-/** `size`: pixels a side of the texture. Null when the scene has gone in the meantime. */
+/** `size`: pixels a side of the texture. Null when the scene has gone in the meantime, or a canvas is refused. */
 export async function paintCoverAtlas(
   scene: Scene,
   sprites: readonly CoverSprite[],
@@ -44,13 +44,16 @@ export async function paintCoverAtlas(
   const pictures = await loadPictures(sprites);
   if (scene.isDisposed) return null;
   let sheet = emptyCanvas(ATLAS_SIZE, ATLAS_SIZE);
-  sprites.forEach((sprite, i) => {
+  if (!sheet) return null;
+  for (const [i, sprite] of sprites.entries()) {
     const { u0, v0 } = rects.get(sprite.name)!;
     const picture = paintOne(sprite, pictures, 5000 + 131 * i);
+    if (!picture) return null;
     sheet.drawImage(picture.canvas, Math.round(u0 * ATLAS_SIZE), Math.round(v0 * ATLAS_SIZE));
-  });
+  }
   if (size !== ATLAS_SIZE) {
     const smaller = emptyCanvas(size, size);
+    if (!smaller) return null;
     smaller.imageSmoothingQuality = "high";
     smaller.drawImage(sheet.canvas, 0, 0, size, size);
     sheet = smaller;
@@ -86,15 +89,17 @@ function loadImage(url: string): Promise<HTMLImageElement | null> {
   });
 }
 
-function emptyCanvas(width: number, height: number): Canvas {
+/** Null when the browser refuses it: phones do when their memory for canvases is used up. */
+function emptyCanvas(width: number, height: number): Canvas | null {
   const canvas = document.createElement("canvas");
   canvas.width = width;
   canvas.height = height;
-  return canvas.getContext("2d", { willReadFrequently: true }) as Canvas;
+  return canvas.getContext("2d", { willReadFrequently: true });
 }
 
-function paintOne({ w, h, paint }: CoverSprite, pictures: Pictures, seed: number): Canvas {
+function paintOne({ w, h, paint }: CoverSprite, pictures: Pictures, seed: number): Canvas | null {
   const canvas = emptyCanvas(w, h);
+  if (!canvas) return null;
   drawSprite(canvas, paint, pictures, seed);
   if (paint.kind === "photo") return canvas;
   // a clear rim, so that neighbours don't show; what grows keeps its foot
