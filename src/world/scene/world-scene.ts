@@ -1,7 +1,7 @@
 /** The open world of a map, built once when the player enters it. */
 import type { Engine } from "@babylonjs/core/Engines/engine";
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
-import { Color3 } from "@babylonjs/core/Maths/math.color";
+import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import type { Scene } from "@babylonjs/core/scene";
 import { coarsePointer } from "#platform/settings/device-profile";
 import type { SettingsStore } from "#platform/settings/settings-store";
@@ -15,7 +15,7 @@ import { buildThemeGrass } from "#world/ground/grass-cards";
 import { buildGround } from "#world/ground/ground";
 import { buildGroundWear } from "#world/ground/ground-wear";
 import { keepSightClear } from "#world/materials/attach-plugins";
-import { worldMaterial } from "#world/materials/world-materials";
+import { SHADE_FILL, sunlitLevel, worldMaterial } from "#world/materials/world-materials";
 import type { ModelSource } from "#world/props/model-source";
 import { mergeProps } from "#world/props/prop-merge";
 import {
@@ -113,7 +113,10 @@ export function buildWorldScene(
 function furnish(build: WorldBuild, layout: MapLayout): boolean {
   const { scene, map, pbr, arena } = build;
   const stone = worldMaterial(scene, pbr, "stone", [0.62, 0.6, 0.56]);
-  if (!pbr) stone.ambientColor = Color3.White();
+  if (stone instanceof StandardMaterial) {
+    stone.ambientColor = stone.diffuseColor.scale(SHADE_FILL);
+    stone.diffuseColor.scaleInPlace(sunlitLevel(scene, true));
+  }
   const boss = map.zones.find(({ kind }) => kind === "boss");
   buildTownWalls(build, layout.walls, stone);
   if (arena) buildArenaRing(build, arena);
