@@ -248,6 +248,7 @@ export class TouchControls {
     if (!bar) return;
     bar.addEventListener("click", () => this.setMenuOpen(false));
     for (const { id, label, press } of TOUCH_MENU_EXTRAS) {
+      if (id === "full" && !document.fullscreenEnabled) continue; // iPhones have none
       const button = appendEl("button", "hud-btn tc-extra", bar);
       button.dataset.id = id;
       button.dataset.label = label;
