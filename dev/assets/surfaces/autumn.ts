@@ -1,51 +1,48 @@
-/** The autumn wood: copper litter over dark earth. Leaves lie in drifts, so that calm ground stays between them. */
+/**
+ * The autumn wood: gold and copper over cool moss. All that hunts here is red or brown, so the ground keeps to green, umber
+ * and pale gold; the trees alone burn.
+ */
 import { looseCells, paintCells } from "../kit/paint/cells";
-import { brushMarks, fallenLeaves, pebbles, sunken, turf, wash } from "../kit/paint/coats";
+import { brushMarks, fallenLeaves, sunken, turf, wash } from "../kit/paint/coats";
 import { ramp } from "../kit/paint/palette";
 import type { Tile } from "../kit/paint/tile";
-import { groundLayer, type Surface } from "./surface";
+import { CALM, groundLayer, type Surface } from "./surface";
 
-const LITTER = ramp("46302a 7a4f32 a8733e cc9a50 e6c07a");
-const HUMUS = ramp("382a38 5a4648 816a5e a88e74 ccb492");
-const DRY_BLADES = ramp("4f3a20 86622c b98d3c dcb75c");
-const [MADDER, COPPER, GOLD, BROWN] = [
-  ramp("521d1c 93351f c85a2f e48a50"),
-  ramp("5c2d1a a0551f d48230 f0b05a"),
-  ramp("6a4718 ae7c24 dcaa3e f2d478"),
-  ramp("3a2522 5f3c2b 875a38 ac7c4c"),
-] as const;
-const EARTH = ramp("3f383a 5f544d 857865 aa997c ccbc98");
 const MOSS = ramp("38402f 566045 788357 a3a870");
-const STONES = [ramp("453a3f 6e5f5a 9b8a78 c4b397"), ramp("4e3833 7c5d4c a98669 cfae8a")];
+const WOOD_MOSS = ramp("3f4a3c 5a674c 7a835c 9d9f72 c4bd90");
+const LITTER = ramp("54493a 776549 9a845c bda274 dcc596");
+const COPPER = ramp("70492f 9c6a3e c28c50 dfb374");
+const GOLD = ramp("806238 b08d48 d2b062 ecd490");
+const STRAW = ramp("756548 9c8a60 bfae7e dccfa2");
+const EARTH = ramp("3f383a 5f544d 857865 aa997c ccbc98");
 
 function woodFloor(tile: Tile): void {
-  wash(tile, LITTER, [0.3, 0.58], 0.01, 111);
-  brushMarks(tile, LITTER, 420, [0.32, 0.66], 112);
-  turf(tile, DRY_BLADES, 260, 0.1, 113);
-  fallenLeaves(tile, BROWN, 150, 114, [0.09, 0.17]);
-  fallenLeaves(tile, COPPER, 130, 115, [0.09, 0.18]);
-  fallenLeaves(tile, MADDER, 50, 116, [0.09, 0.17]);
-  fallenLeaves(tile, GOLD, 24, 117, [0.09, 0.15]);
+  wash(tile, WOOD_MOSS, [0.4, 0.58], 0.01, 111, 4);
+  brushMarks(tile, WOOD_MOSS, 420, [0.4, 0.64], 112);
+  turf(tile, WOOD_MOSS, 260, 0.1, 113);
+  brushMarks(tile, LITTER, 150, [0.42, 0.62], 118);
+  fallenLeaves(tile, LITTER, 110, 114, [0.09, 0.16]);
+  fallenLeaves(tile, GOLD, 90, 117, [0.1, 0.17]);
 }
 
+/** Where one hunts: so many leaves that none stands out. */
 function leafCarpet(tile: Tile): void {
-  wash(tile, HUMUS, [0.2, 0.5], 0.008, 121);
+  wash(tile, LITTER, [0.5, 0.62], 0.008, 121);
   for (const [colours, count, seed] of [
-    [BROWN, 700, 122],
-    [COPPER, 460, 123],
-    [MADDER, 240, 124],
-    [COPPER, 300, 125],
-    [GOLD, 90, 126],
+    [LITTER, 420, 122],
+    [COPPER, 260, 123],
+    [STRAW, 300, 124],
+    [GOLD, 360, 125],
   ] as const)
-    fallenLeaves(tile, colours, count, seed, [0.12, 0.22]);
+    fallenLeaves(tile, colours, count, seed, [0.16, 0.28]);
+  brushMarks(tile, GOLD, 300, [0.44, 0.64], 127);
 }
 
 function oldLeaves(tile: Tile): void {
-  wash(tile, HUMUS, [0.25, 0.55], 0.012, 131);
-  brushMarks(tile, HUMUS, 300, [0.3, 0.65], 132);
-  fallenLeaves(tile, BROWN, 700, 133, [0.09, 0.17]);
-  fallenLeaves(tile, MADDER, 110, 134, [0.09, 0.16]);
-  pebbles(tile, STONES, 60, [0.03, 0.09], 135);
+  wash(tile, LITTER, [0.36, 0.54], 0.012, 131);
+  brushMarks(tile, LITTER, 300, [0.38, 0.62], 132);
+  fallenLeaves(tile, LITTER, 520, 133, [0.1, 0.18]);
+  brushMarks(tile, LITTER, 220, [0.4, 0.62], 134);
 }
 
 /** Trodden earth: the plaza of the wood, and with a cold tint the whole valley of graves. Calm, so that figures show. */
@@ -70,8 +67,8 @@ function bareEarth(tile: Tile): void {
 const HAVEN = "polyhaven-ground/";
 
 export const AUTUMN_SURFACES: readonly Surface[] = [
-  groundLayer(`${HAVEN}forest_floor`, 3.4, [0.86, 0.78, 0.7], woodFloor, { folds: 0.4, edges: 0.3 }),
-  groundLayer(`${HAVEN}leaves_forest_ground`, 3.6, [0.82, 0.72, 0.64], leafCarpet, { folds: 0.45 }),
-  groundLayer(`${HAVEN}dry_decay_leaves`, 3.2, [0.95, 0.85, 0.78], oldLeaves, { folds: 0.45 }),
+  groundLayer(`${HAVEN}forest_floor`, 3.4, [0.86, 0.78, 0.7], woodFloor, CALM),
+  groundLayer(`${HAVEN}leaves_forest_ground`, 3.6, [0.82, 0.72, 0.64], leafCarpet, CALM),
+  groundLayer(`${HAVEN}dry_decay_leaves`, 3.2, [0.95, 0.85, 0.78], oldLeaves, CALM),
   groundLayer(`${HAVEN}forest_ground_04`, 3.4, [0.84, 0.82, 0.82], bareEarth, { even: 0.6, folds: 0.35 }),
 ];

@@ -1,105 +1,87 @@
 /**
- * The ground of the meadow. Seen from 10 m a ground must be calm: soft brush marks, few colours,
- * details no smaller than a thumb. What stands out (flowers, stones, leaves) belongs to the ground cover above it.
+ * The ground of the meadow. Seen from 10 m a ground must be calm: soft brush marks, few colours, nothing that one finds
+ * again one repeat further on. Sun and hollows come from the broad shade of the land, flowers and stones from the ground
+ * cover.
  */
 
 import { looseCells, paintCells } from "../kit/paint/cells";
-import { brushMarks, fallenLeaves, pebbles, sunken, turf, wash } from "../kit/paint/coats";
-import { type Ramp, ramp } from "../kit/paint/palette";
+import { brushMarks, pebbles, sunken, turf, wash, windblown } from "../kit/paint/coats";
+import { ramp } from "../kit/paint/palette";
 import type { Tile } from "../kit/paint/tile";
-import { groundLayer, type Surface } from "./surface";
+import { CALM, groundLayer, type Surface } from "./surface";
 
-const GRASS = ramp("39431f 556327 788533 9d9d41 c4b963");
-const DRY_GRASS = ramp("4a4320 77692c a3903f c9b565");
-const SOIL = ramp("3c2b20 5c4530 7f6344 a08560 bfa57c");
-const TRAIL = ramp("5f4730 86694a a98a61 c6a880 dec6a0");
-const PEBBLES = [
-  ramp("4b4038 776a5b a3957e c9bb9f"),
-  ramp("55392c 86604a b08a6b d0b08e"),
-  ramp("43453f 6c6e64 96967f bdb99e"),
+const GRASS = ramp("48562f 61733a 808f49 a2aa5c c8c483");
+const HAY = ramp("5d5a36 7c7747 9c9359 bbae70 d8ca92");
+const TRAIL = ramp("7d6448 9c8160 b99d78 d1b892 e4d0ae");
+const FIELDSTONE = [
+  ramp("6b6354 8f8570 b0a489 cdc2a6"),
+  ramp("70624f 967f67 b79e80 d3be9d"),
+  ramp("636458 84877a a3a591 c3c3ac"),
 ];
-const COBBLES = [
-  ramp("50443a 7f705c a99a7c ccbd9b"),
-  ramp("50443a 7f705c a99a7c ccbd9b"),
-  ramp("54433a 857060 b0997b d2bd9a"),
-  ramp("49453f 767163 9f9a83 c3bd9f"),
+const STREET = ramp("6a5f50 8d8069 ada08a c9bda6 ded3be");
+const PAVING = [
+  ramp("6b6354 8f8570 b0a48c cdc2aa"),
+  ramp("6f6354 94836e b5a28a d0bfa6"),
+  ramp("686558 8b8674 aba591 c8c1ac"),
 ];
+
+const STONE = {
+  ramps: FIELDSTONE,
+  light: [0.52, 0.68],
+  joint: 0.014,
+  bevel: 0.08,
+  rise: 0.022,
+  tilt: 0.5,
+  marks: 0.6,
+  grain: 1,
+  roughness: 0.85,
+} as const;
 
 function grass(tile: Tile): void {
-  wash(tile, GRASS, [0.3, 0.58], 0.006, 11);
-  brushMarks(tile, GRASS, 320, [0.34, 0.62], 12);
-  turf(tile, GRASS, 1700, 0.13, 13);
+  wash(tile, GRASS, [0.38, 0.56], 0.006, 11, 4);
+  brushMarks(tile, GRASS, 420, [0.4, 0.6], 12);
+  turf(tile, GRASS, 1100, 0.12, 13);
+  brushMarks(tile, GRASS, 260, [0.42, 0.62], 14);
 }
 
-function earth(tile: Tile): void {
-  wash(tile, SOIL, [0.25, 0.62], 0.014, 21);
-  brushMarks(tile, SOIL, 420, [0.3, 0.72], 22);
-  pebbles(tile, PEBBLES, 150, [0.02, 0.07], 23);
-  fallenLeaves(tile, DRY_GRASS, 90, 24);
-  turf(tile, GRASS, 60, 0.1, 25);
+/** Where the turf is thin and the sun has dried it; with a dark tint the trampled ground of the boss. */
+function dryTurf(tile: Tile): void {
+  wash(tile, HAY, [0.34, 0.54], 0.012, 21, 4);
+  brushMarks(tile, HAY, 380, [0.36, 0.6], 22);
+  turf(tile, HAY, 420, 0.11, 23);
+  brushMarks(tile, GRASS, 130, [0.44, 0.6], 24);
 }
 
 function trail(tile: Tile): void {
-  wash(tile, TRAIL, [0.3, 0.66], 0.012, 31);
-  brushMarks(tile, TRAIL, 520, [0.36, 0.78], 32);
-  const paint = {
-    ramps: [TRAIL, TRAIL, TRAIL, PEBBLES[0] as Ramp],
-    light: [0.52, 0.64],
-    joint: 0.02,
-    bevel: 0.05,
-    rise: 0.025,
-    tilt: 0.5,
-    marks: 0.7,
-    grain: 1,
-    roughness: 0.85,
-  } as const;
-  paintCells(tile, sunken(looseCells(tile, 120, 33, 0.8), 0.07, 0.2, 34), paint, 35);
-  pebbles(tile, PEBBLES, 240, [0.018, 0.075], 36);
+  wash(tile, TRAIL, [0.42, 0.62], 0.01, 31, 4);
+  brushMarks(tile, TRAIL, 520, [0.42, 0.7], 32);
+  const worn = { ...STONE, ramps: [TRAIL], light: [0.54, 0.64], rise: 0.015 } as const;
+  paintCells(tile, sunken(looseCells(tile, 70, 33, 0.8), 0.04, 0.2, 34), worn, 35);
+  pebbles(tile, [TRAIL], 90, [0.02, 0.05], 36);
 }
 
+/** Broad stones that carts have sunk into the earth, with dust blown over some of them. */
 function cobbles(tile: Tile): void {
-  wash(tile, TRAIL, [0.12, 0.46], 0.006, 41);
-  turf(tile, GRASS, 160, 0.05, 42);
-  const paint = {
-    ramps: COBBLES,
-    light: [0.5, 0.68],
-    joint: 0.01,
-    bevel: 0.06,
-    rise: 0.035,
-    tilt: 0.4,
-    marks: 0.7,
-    grain: 1,
-    roughness: 0.78,
-  } as const;
-  paintCells(tile, looseCells(tile, 88, 43, 1.5), paint, 44);
-  pebbles(tile, PEBBLES, 40, [0.015, 0.035], 45);
+  wash(tile, STREET, [0.3, 0.42], 0.006, 41);
+  turf(tile, GRASS, 70, 0.05, 42);
+  paintCells(tile, sunken(looseCells(tile, 46, 43, 1.4), 0, 0.05, 46), { ...STONE, ramps: PAVING }, 44);
+  windblown(tile, STREET, [0.5, 0.6], 0.24, 45);
+  brushMarks(tile, STREET, 160, [0.46, 0.66], 47);
 }
 
 function stonyGround(tile: Tile): void {
-  wash(tile, SOIL, [0.3, 0.6], 0.012, 51);
-  brushMarks(tile, SOIL, 260, [0.35, 0.7], 56);
+  wash(tile, HAY, [0.36, 0.54], 0.012, 51);
   turf(tile, GRASS, 260, 0.12, 52);
-  const paint = {
-    ramps: PEBBLES,
-    light: [0.42, 0.7],
-    joint: 0.035,
-    bevel: 0.09,
-    rise: 0.08,
-    tilt: 0.8,
-    marks: 1,
-    grain: 1,
-    roughness: 0.85,
-  } as const;
-  paintCells(tile, sunken(looseCells(tile, 70, 53, 0.8), 0.06, 0.3, 57), paint, 54);
-  pebbles(tile, PEBBLES, 420, [0.02, 0.11], 55);
+  paintCells(tile, sunken(looseCells(tile, 34, 53, 1), 0, 0.3, 57), { ...STONE, rise: 0.05, bevel: 0.14 }, 54);
+  brushMarks(tile, HAY, 160, [0.42, 0.6], 56);
 }
 
 const HAVEN = "polyhaven-ground/";
 
 export const GROUND_SURFACES: readonly Surface[] = [
-  groundLayer(`${HAVEN}leafy_grass`, 3.2, [0.72, 0.9, 0.52], grass, { folds: 0.26, edges: 0.3, even: 0.85 }),
-  groundLayer(`${HAVEN}forrest_ground_01`, 4, [1, 1, 1], earth, { folds: 0.6, even: 0.7 }),
-  groundLayer(`${HAVEN}rocky_trail_02`, 4, [0.84, 0.84, 0.86], trail, { folds: 0.6 }),
-  groundLayer(`${HAVEN}cobblestone_floor_05`, 3.2, [1, 1, 1], cobbles, { folds: 0.42, even: 0.9 }),
-  groundLayer(`${HAVEN}aerial_rocks_02`, 5, [0.95, 0.95, 0.92], stonyGround, { folds: 0.7, edges: 0.5, even: 0.7 }),
+  groundLayer(`${HAVEN}leafy_grass`, 3.2, [0.72, 0.9, 0.52], grass, { folds: 0.18, edges: 0.2, even: 0.9 }),
+  groundLayer(`${HAVEN}forrest_ground_01`, 4, [1, 1, 1], dryTurf, CALM),
+  groundLayer(`${HAVEN}rocky_trail_02`, 4, [0.84, 0.84, 0.86], trail, CALM),
+  groundLayer(`${HAVEN}cobblestone_floor_05`, 3.2, [1, 1, 1], cobbles, CALM),
+  groundLayer(`${HAVEN}aerial_rocks_02`, 5, [0.95, 0.95, 0.92], stonyGround, CALM),
 ];

@@ -5,11 +5,10 @@
 
 import { mulberry32 } from "#shared/random/rng";
 import { looseCells, paintCells } from "../kit/paint/cells";
-import { brushMarks, scatter, sunken, wash } from "../kit/paint/coats";
+import { brushMarks, ripples, scatter, sunken, wash } from "../kit/paint/coats";
 import { type Ramp, ramp, ramped } from "../kit/paint/palette";
 import { layStroke } from "../kit/paint/strokes";
 import type { Tile } from "../kit/paint/tile";
-import { tilingNoise } from "../kit/paint/tiling-noise";
 import { between } from "../kit/random";
 import { clamp, smoothstep } from "../kit/vector";
 import { groundLayer, type Surface } from "./surface";
@@ -17,22 +16,6 @@ import { groundLayer, type Surface } from "./surface";
 const SNOW = ramp("738abb 9cb1d6 c3d1e6 dfe6ee f4f1ea");
 const PACKED = ramp("6e7393 9096af b0b4c6 cccfd7 e6e6e6");
 const FROSTED_ROCK = [ramp("494d54 6b7075 919591 b3b5ad d6d7d0"), ramp("4f4e55 717273 97968f b9b5ab d8d5cc")];
-
-/** Low waves of blown snow: each rises slowly and ends in a soft edge. They come and go, so that none is seen again. */
-function ripples(tile: Tile, colours: Ramp, light: number, depth: number, rise: number, seed: number): void {
-  const [across, down] = [-5, 7];
-  const bend = tilingNoise(tile.size, 3, seed, 3);
-  const reach = tilingNoise(tile.size, 4, seed + 1, 2);
-  const broad = tilingNoise(tile.size, 3, seed + 2, 2);
-  tile.each((i, x, y) => {
-    const place = (x * across + y * down) / tile.metres + (bend[i] as number) * 1.1;
-    const along = place - Math.floor(place);
-    const wave = smoothstep(0, 0.72, along) * smoothstep(1, 0.78, along);
-    const strength = smoothstep(-0.35, 0.5, reach[i] as number);
-    ramped(colours, light + ((wave - 0.5) * strength + (broad[i] as number) * 0.4) * depth, tile.colour, i * 3);
-    tile.height[i] = wave * strength * rise;
-  });
-}
 
 export function freshSnow(tile: Tile): void {
   ripples(tile, SNOW, 0.8, 0.15, 0.035, 61);

@@ -25,7 +25,10 @@ const PLAIN: LandShade = {
 };
 
 const LAND_SHADES: ReadonlyMap<string, LandShade> = new Map([
+  ["ova", { hollow: [0.71, 0.79, 0.74], light: [1, 0.98, 0.88], shape: hollows }],
+  ["sonbahar", { hollow: [0.74, 0.76, 0.76], light: [1, 0.96, 0.86], shape: hollows }],
   ["vadi", { hollow: [0.66, 0.77, 0.77], light: [0.98, 0.99, 0.87], shape: hollows }],
+  ["col", { hollow: [0.81, 0.73, 0.74], light: [0.98, 0.97, 0.93], shape: drifts }],
   ["buz", { hollow: [0.71, 0.79, 0.91], light: [0.93, 0.93, 0.92], shape: drifts }],
 ]);
 

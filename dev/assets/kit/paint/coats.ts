@@ -140,6 +140,22 @@ export function windblown(
   }
 }
 
+/** Low waves of blown snow or sand: each rises slowly and ends in a soft edge. They come and go, so that none is seen again. */
+export function ripples(tile: Tile, colours: Ramp, light: number, depth: number, rise: number, seed: number): void {
+  const [across, down] = [-5, 7];
+  const bend = tilingNoise(tile.size, 3, seed, 3);
+  const reach = tilingNoise(tile.size, 4, seed + 1, 2);
+  const broad = tilingNoise(tile.size, 3, seed + 2, 2);
+  tile.each((i, x, y) => {
+    const place = (x * across + y * down) / tile.metres + (bend[i] as number) * 1.1;
+    const along = place - Math.floor(place);
+    const wave = smoothstep(0, 0.72, along) * smoothstep(1, 0.78, along);
+    const strength = smoothstep(-0.35, 0.5, reach[i] as number);
+    ramped(colours, light + ((wave - 0.5) * strength + (broad[i] as number) * 0.4) * depth, tile.colour, i * 3);
+    tile.height[i] = wave * strength * rise;
+  });
+}
+
 /** Sinks every stone by its own depth, from `shallow` to `deep` metres: a stony field instead of a pavement. */
 export function sunken(cells: Cells, shallow: number, deep: number, seed: number): Cells {
   const random = mulberry32(seed);
