@@ -1,5 +1,6 @@
 /** A controller with everything it talks to played by the test: server, display, town. */
 import { vi } from "vitest";
+import { guardedSend } from "#platform/server/guarded-send";
 import { PendingRequests } from "#platform/server/pending-requests";
 import type {
   ServiceHandlers,
@@ -72,14 +73,14 @@ export function setUpBench(services: readonly ServiceName[] = []): Bench {
   const sent: Bench["sent"] = [];
   const notices: string[] = [];
   const place = { x: 0, z: 0 };
-  const pending = new PendingRequests();
+  const pending = new PendingRequests((answered) => answered());
   const deps = {
     map: BENCH_MAP,
     host: document.body,
     hud: { notice: (text: string, kind = "info") => void notices.push(`${kind}: ${text}`), leftStack: document.body },
     entities: { pickAtScreen: () => null, players: new Map(), setNpcMarker: vi.fn(), holdSelfPlus: vi.fn() },
     selfId: "me",
-    send: (type: string, payload: unknown) => void sent.push([type, payload]),
+    send: guardedSend(pending, (type, payload) => void sent.push([type, payload])),
     pending,
     pos: () => place,
     me: () => null,

@@ -30,8 +30,14 @@ export class Line {
     for (const socket of this.sockets) socket.destroy();
   }
 
+  /** Nothing passes, and nobody is told. */
+  stall(): void {
+    for (const socket of this.sockets) socket.pause();
+  }
+
   mend(): void {
     this.isCut = false;
+    for (const socket of this.sockets) socket.resume();
   }
 
   close(): void {

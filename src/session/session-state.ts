@@ -6,8 +6,9 @@
 
 import type { GameEvents } from "#control/game-events";
 import { BossCastTracker } from "#fx/boss/boss-cast-tracker";
+import { guardedSend } from "#platform/server/guarded-send";
 import { PendingRequests } from "#platform/server/pending-requests";
-import { type Send, sendToRoom, type WorldRoom } from "#platform/server/room-link";
+import { type Request, type Send, sendToRoom, type WorldRoom } from "#platform/server/room-link";
 import type { ZoneKind } from "#shared/protocol/catalogue/map-info";
 import type { PlayerState } from "#shared/protocol/room-state";
 import type { SelfView } from "#shared/protocol/self-view";
@@ -58,8 +59,11 @@ export interface WorldSession extends ConnectedSession {
   farPlayers: readonly FarPlayer[];
 
   // What the parts get as options.
-  /** Drops everything once the session has ended, and what lasts only a moment while the connection is down. */
-  readonly send: Send;
+  /**
+   * Drops everything once the session has ended, what is told anew while the connection is down, and what costs
+   * something while the same still waits for its answer.
+   */
+  readonly send: Request;
   me(): PlayerState | null;
   pos(): Point | null;
 
@@ -88,17 +92,18 @@ export interface Arrival {
 }
 
 /**
- * What the player does at this moment. While the connection is down it is not sent but told anew afterwards: the room
- * client keeps only a few messages, and these would push out the rest.
+ * What the player does at this moment, and what open windows ask every few seconds. While the connection is down it is
+ * not sent but told anew afterwards: the room client keeps only a few messages, and these would push out the rest.
  */
-const MOMENTARY: ReadonlySet<string> = new Set(["move", "attack"]);
+const REPEATED: ReadonlySet<string> = new Set(["move", "attack", "seasonView", "achievementsView", "dailyView"]);
 
 export function createSession({ room, mapId, token, teleported, channel }: Arrival): WorldSession {
   const sessionSend: Send = (type, payload) => {
-    if (session.ended || (session.connection.isDown && MOMENTARY.has(type))) return;
+    if (session.ended || (session.connection.isDown && REPEATED.has(type))) return;
     sendToRoom(room, type, payload);
   };
   const inbox = new Inbox(room);
+  const pending = new PendingRequests((answered) => room.ping(answered));
   const session: WorldSession = {
     room,
     token,
@@ -130,7 +135,7 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     partyIds: new Set(),
     farPlayers: [],
 
-    send: sessionSend,
+    send: guardedSend(pending, sessionSend),
     me: () => room.state.players?.get(room.sessionId) ?? null,
     pos: () => session.position,
 
@@ -139,7 +144,7 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     mail: new MailMessageBuffer(inbox),
     progress: new ProgressMessageBuffer(inbox),
     bossCasts: new BossCastTracker(),
-    pending: new PendingRequests(),
+    pending,
     vitals: new SelfVitalsFreeze(),
     connection: watchConnection(room),
     otherTabs: new OtherTabs(),

@@ -1,4 +1,4 @@
-import { PendingRequests } from "#platform/server/pending-requests";
+import { testRequests } from "#platform/server/test-requests";
 import { type CharacterFace, CharacterPanel } from "#windows/character/character-panel";
 import { buildDisplay } from "../display";
 import type { Stage } from "../stage";
@@ -8,10 +8,10 @@ export const ways = ["stats", "skills"];
 export function show(stage: Stage, way: string): void {
   const { hud } = buildDisplay(stage);
   const { map, self, log } = stage;
-  const pending = new PendingRequests();
+  const { send, pending } = testRequests(log);
   const { powerData, research } = map;
   const rules = { ...map.rules, classes: powerData?.classes, systemsMap: map, research };
-  const panel = new CharacterPanel(hud.root, map.skills, log, pending, rules);
+  const panel = new CharacterPanel(hud.root, map.skills, send, pending, rules);
   const now = Date.now();
   panel.setSelf({
     ...self,

@@ -1,3 +1,4 @@
+import { testRequests } from "#platform/server/test-requests";
 import type { MarketListing } from "#shared/protocol/economy/market";
 import { InventoryWindow } from "#ui/inventory/inventory-window";
 import { CraftingWindow } from "#windows/crafting/crafting-window";
@@ -225,7 +226,7 @@ function showWheel(display: Display, stage: Stage, prizes?: readonly string[]): 
   const wheel = new WheelController({
     map,
     shop,
-    send: (type, payload) => log(type, payload),
+    ...testRequests(log),
     notice: (text, kind) => display.hud.notice(text, kind),
     system: (text) => log(text),
     play: (sound, gain) => log(sound, gain),

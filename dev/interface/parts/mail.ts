@@ -1,5 +1,6 @@
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { Scene } from "@babylonjs/core/scene";
+import { testRequests } from "#platform/server/test-requests";
 import type { MailEntry } from "#shared/protocol/social/mail";
 import { MailController } from "#windows/mail/mail-controller";
 import { buildDisplay } from "../display";
@@ -35,7 +36,7 @@ export function show(stage: Stage, way: string): void {
     scene: new Scene(new NullEngine()),
     map,
     tooltip,
-    send: log,
+    ...testRequests(log),
     pos: () => mailbox ?? null,
     npcRange: 4,
     town: true,

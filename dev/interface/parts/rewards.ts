@@ -1,3 +1,4 @@
+import { testRequests } from "#platform/server/test-requests";
 import { CalendarController } from "#windows/calendar/calendar-controller";
 import { ProgressController } from "#windows/progress/progress-controller";
 import { dailyQuestsHook } from "#windows/quests/daily-quests-hook";
@@ -26,7 +27,7 @@ function makeCalendar({ hud, chat }: Display, { map, log }: Stage): CalendarCont
   return new CalendarController({
     host: hud.root,
     map,
-    send: log,
+    ...testRequests(log),
     notice: (text, kind) => hud.notice(text, kind),
     system: (text) => chat.addSystem(text),
     onWaiting: (waiting) => log("waiting", waiting),
@@ -68,7 +69,7 @@ function showProgress({ hud, chat }: Display, { map, log }: Stage): ProgressCont
   );
   const progress = new ProgressController({
     host: hud.root,
-    send: log,
+    ...testRequests(log),
     journal,
     rankings: { addTab: () => {}, openInspect: () => {} },
     itemName: (id) => map.items[id]?.name ?? id,
@@ -138,7 +139,7 @@ function showSeason({ hud, chat }: Display, { map, tooltip, log }: Stage): void 
     host: hud.root,
     map,
     tooltip,
-    send: log,
+    ...testRequests(log),
     notice: (text, kind) => hud.notice(text, kind),
     system: (text) => chat.addSystem(text),
     onWaiting: (count) => log("waiting", count),

@@ -1,3 +1,4 @@
+import { testRequests } from "#platform/server/test-requests";
 import type { PlayerState } from "#shared/protocol/room-state";
 import type { PartyMember } from "#shared/protocol/social/party";
 import { buildRequestStack } from "#windows/social/request-cards";
@@ -43,7 +44,7 @@ function showSocial({ hud, chat }: Display, { map, self, log }: Stage): SocialCo
     titles: map.titles ?? [],
     hud,
     chat,
-    send: (type, payload) => log(type, payload),
+    ...testRequests(log),
     players: new Map([["b", player("Bozkır_Kızı", {})]]),
     pos: () => null,
     inspect: (id) => log("inspect", id),

@@ -17,9 +17,10 @@
  * nothing.
  */
 
+import { actionOf } from "#shared/protocol/action-of";
 import type { ClientMessages } from "#shared/protocol/messages";
 import { BadPayload, type Check } from "../checks";
-import { type AnswerTo, actionOf, refused } from "./answers";
+import { type AnswerTo, refused } from "./answers";
 import type { Player } from "./player";
 
 type Type = keyof ClientMessages;

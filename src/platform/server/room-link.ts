@@ -4,6 +4,9 @@ import type { RoomState } from "#shared/protocol/room-state";
 /** The `send` option of every part: `sessionSend`, which drops everything once the session has ended. */
 export type Send = <T extends keyof ClientMessages>(type: T, payload: ClientMessages[T]) => void;
 
+/** The same for who has to know: false when such a request still waits for its answer, and nothing was sent. */
+export type Request = <T extends keyof ClientMessages>(type: T, payload: ClientMessages[T]) => boolean;
+
 /** What the client uses of the room client's `Room`. */
 export interface WorldRoom {
   /** The own player's id in the state. */

@@ -18,7 +18,6 @@ const TOLD_ACTIONS: ReadonlySet<string> = new Set(["mount", "pet", "channel", "m
 
 export function onResult(session: WorldSession, result: ActionResult): void {
   const { action, ok, message } = result;
-  session.pending.resolve(action);
   const event = ok ? ITEM_EVENTS.get(action) : undefined;
   if (event) {
     session.payloads.item.action = event;

@@ -11,7 +11,14 @@ export function registerSessionMessages(session: WorldSession): void {
     session.otherTabs.announce(view.name);
     onSelf(session, view);
   });
-  inbox.onMessage("result", (result) => onResult(session, result));
+  inbox.onMessage("result", (result) => {
+    pending.resolve(result.action);
+    onResult(session, result);
+  });
+  // Requests that are answered by something else.
+  inbox.onMessage("progressResult", ({ action }) => pending.resolve(action));
+  inbox.onMessage("wheelResult", () => pending.resolve("wheelSpin"));
+  inbox.onMessage("storage", () => pending.resolve("storage"));
   inbox.onMessage("party", ({ members, leaderId }) => {
     session.partySize = members.length;
     session.partyLeader = members.find(({ id }) => id === leaderId)?.name ?? "";

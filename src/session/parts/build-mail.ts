@@ -9,7 +9,7 @@ export interface MailParts {
 }
 
 export function buildMail(
-  { mail, send, pos }: WorldSession,
+  { mail, send, pending, pos }: WorldSession,
   { map, scene }: LoadedWorld,
   { hud, entities, ui }: ViewParts & InterfaceParts,
 ): MailParts {
@@ -20,6 +20,7 @@ export function buildMail(
     map,
     tooltip: ui.tooltip,
     send,
+    pending,
     pos,
     npcRange: map.rules.npcRange,
     town: !map.dungeon,

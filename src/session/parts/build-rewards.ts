@@ -20,13 +20,14 @@ export interface RewardParts {
 }
 
 export function buildRewards(
-  { send, messages, progress: progressMessages }: WorldSession,
+  { send, pending, messages, progress: progressMessages }: WorldSession,
   { map }: LoadedWorld,
   { hud, ui, buttons, guild }: ViewParts & InterfaceParts & InputParts & SocialParts,
 ): RewardParts {
   const common = {
     host: hud.root,
     send,
+    pending,
     notice: hud.notice.bind(hud),
     system: (text: string) => ui.chat.addSystem(text),
   };

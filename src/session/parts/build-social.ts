@@ -28,7 +28,7 @@ type Parts = ViewParts & OverlayParts & ControlParts & InterfaceParts & TradePar
 
 export function buildSocial(session: WorldSession, { map, scene, sound }: LoadedWorld, parts: Parts): SocialParts {
   const { hud, entities, target, ui, trade, requestStack, buttons, combat, options } = parts;
-  const { send, pos } = session;
+  const { send, pending, pos } = session;
   const buffNames = new Map([["xp_scroll", "2× Tecrübe Parşömeni"]]);
   for (const [id, { name }] of Object.entries(map.skills)) buffNames.set(id, name);
   const duelRing = new DuelRing(scene);
@@ -67,6 +67,7 @@ export function buildSocial(session: WorldSession, { map, scene, sound }: Loaded
     hud,
     chat: ui.chat,
     send,
+    pending,
     players: entities.players,
     pos,
     inspect: (id) => ui.inspectPlayer(id),

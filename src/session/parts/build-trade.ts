@@ -24,7 +24,7 @@ export function buildTrade(
   { map, sound }: LoadedWorld,
   { hud, entities, ui }: ViewParts & InterfaceParts,
 ): TradeParts {
-  const { send, payloads, selfId } = session;
+  const { send, pending, payloads, selfId } = session;
   const requestStack = buildRequestStack(hud.root);
   const trade = new TradeController({
     host: hud.root,
@@ -61,6 +61,7 @@ export function buildTrade(
       map,
       shop: ui.shop,
       send,
+      pending,
       notice: (text, kind) => hud.notice(text, kind),
       system: (text) => ui.chat.addSystem(text),
       play: (key, gain) => sound.play(key, gain),

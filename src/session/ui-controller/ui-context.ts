@@ -7,15 +7,15 @@ import type { ScreenPoint } from "#control/camera/screen-point";
 import type { CooldownTracker } from "#control/combat/cooldown-tracker";
 import type { EntityView } from "#entities/view/entity-view";
 import type { PendingRequests } from "#platform/server/pending-requests";
-import type { Send } from "#platform/server/room-link";
+import type { Request } from "#platform/server/room-link";
 import type { ItemPowerDelta } from "#shared/character/battle-power";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { QuestNpcRole } from "#shared/protocol/catalogue/quests";
 import type { PremiumProduct } from "#shared/protocol/catalogue/shop";
 import type { MarketListing } from "#shared/protocol/economy/market";
 import type { GiftConsent, ItemInstance, ItemRef, MaterialKind } from "#shared/protocol/items";
-import type { ActionOf, ClientMessages } from "#shared/protocol/messages";
-import type { ActionResult, PendingKey } from "#shared/protocol/results";
+import type { ClientMessages } from "#shared/protocol/messages";
+import type { ActionResult } from "#shared/protocol/results";
 import type { PlayerState } from "#shared/protocol/room-state";
 import type { MountView, SelfView } from "#shared/protocol/self-view";
 import type { CosmeticSlot, EntityId, HorseCoat, PetGearSlot, Point, PotionKind } from "#shared/protocol/words";
@@ -47,7 +47,7 @@ export interface UiControllerDeps {
   hud: GameHud;
   entities: Pick<EntityView, "pickAtScreen" | "players" | "setNpcMarker" | "holdSelfPlus">;
   selfId: EntityId;
-  send: Send;
+  send: Request;
   pending: PendingRequests;
   skillBar?: SkillBar;
   pos(): Readonly<Point> | null;
@@ -122,14 +122,7 @@ export interface UiContext {
   itemAt(ref: ItemRef): ItemInstance | null;
   picked(ref: ItemRef): PickedItem | null;
   nameOf(item: Pick<ItemInstance, "itemId">): string;
-  /** Sends unless a request of that type is out already; false when nothing was sent. */
-  request<T extends keyof ClientMessages & PendingKey>(type: T, payload: ClientMessages[T]): boolean;
-  /** The same for messages that wait under the word of their family. */
-  requestAs<T extends keyof ClientMessages>(
-    key: NoInfer<ActionOf<T> & PendingKey>,
-    type: T,
-    payload: ClientMessages[T],
-  ): boolean;
+  readonly request: Request;
   /** True, with a notice, while a trade is open. */
   tradeBusy(): boolean;
   /** Gives the view to the item windows and refreshes quests and smith. */

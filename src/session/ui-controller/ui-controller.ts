@@ -333,7 +333,7 @@ export class UiController {
 
 /** The sets of operations first, then the windows that call them. */
 function buildContext(deps: UiControllerDeps, makers: ServiceMakers): UiContext {
-  const { map, hud, pending, send } = deps;
+  const { map, hud, send } = deps;
   const base: Omit<UiContext, "windows" | SetName> = {
     deps,
     potionCooldowns: new CooldownTracker(),
@@ -354,12 +354,7 @@ function buildContext(deps: UiControllerDeps, makers: ServiceMakers): UiContext 
       return item && pickItem(map, ref, item);
     },
     nameOf: ({ itemId }) => ownEntry(map.items, itemId)?.name ?? itemId,
-    request: (type, payload) => ui.requestAs(type as never, type, payload),
-    requestAs(key, type, payload) {
-      if (!pending.begin(key, performance.now())) return false;
-      send(type, payload);
-      return true;
-    },
+    request: send,
     tradeBusy() {
       const isBusy = ui.trade?.isOpen === true;
       if (isBusy) hud.notice(TRADE_BUSY_TEXT, "info");

@@ -148,7 +148,7 @@ function serviceHandlers(ui: UiContext): ServiceHandlers {
       gold: (payload) => send("storageGold", payload),
       sort: () => send("storageSort", EMPTY_PAYLOAD),
       // Names neither page nor price: a second one would buy the next page.
-      buyPage: () => ui.requestAs("storage", "storageBuyPage", EMPTY_PAYLOAD),
+      buyPage: () => ui.request("storageBuyPage", EMPTY_PAYLOAD),
       close: () => npc.showService("storage", false),
     },
     teleport: { pickMap: npc.pickMap, enterArena: (kind) => send("arenaEnter", { kind }) },

@@ -50,6 +50,7 @@ export abstract class GameWindow {
   }
 
   setBusy(busy: boolean): void {
+    if (busy === this.busy) return;
     this.busy = busy;
     this.draw();
   }

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
+import { testRequests } from "#platform/server/test-requests";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { CalendarView } from "#shared/protocol/progress/calendar";
 import { holdPress } from "#testing/hold-press";
@@ -24,7 +25,9 @@ const view = (change: Partial<CalendarView> = {}): CalendarView => ({
 const make = () => {
   const calls = { send: vi.fn(), notice: vi.fn(), system: vi.fn(), onWaiting: vi.fn() };
   const map = { items: { scroll: { name: "Parşömen" } } } as unknown as MapInfo;
-  return { ...calls, calendar: new CalendarController({ host: document.body, map, ...calls }) };
+  const requests = testRequests(calls.send);
+  const calendar = new CalendarController({ host: document.body, map, ...calls, ...requests });
+  return { ...calls, pending: requests.pending, calendar };
 };
 const text = (selector: string) => document.querySelector(selector)?.textContent;
 const click = (selector: string) => document.querySelector<HTMLElement>(selector)!.click();
@@ -40,7 +43,7 @@ test.each([
 });
 
 test("today's box is claimed once, and again after a refusal", () => {
-  const { calendar, send, notice, system, onWaiting } = make();
+  const { calendar, send, pending, notice, system, onWaiting } = make();
   calendar.toggleCalendar();
   const now = performance.now();
   calendar.onCalendar(view(), now);
@@ -55,6 +58,7 @@ test("today's box is claimed once, and again after a refusal", () => {
   click(".cal-box.today");
   click(".cal-box.today");
   expect(send.mock.calls.map(([type]) => type)).toEqual(["calendarView", "calendarClaim"]);
+  pending.resolve("calendarClaim");
   expect(calendar.onResult({ action: "calendarClaim", ok: false, message: "Çantan dolu" })).toBe(true);
   expect(notice).toHaveBeenCalledWith("Çantan dolu", "error");
   expect(system).not.toHaveBeenCalled();

@@ -1,4 +1,5 @@
 import type { Notice } from "#platform/page/notice";
+import type { PendingRequests } from "#platform/server/pending-requests";
 import type { Send } from "#platform/server/room-link";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
@@ -6,7 +7,6 @@ import type { CalendarView } from "#shared/protocol/progress/calendar";
 import type { RestView } from "#shared/protocol/progress/rest";
 import type { ActionResult } from "#shared/protocol/results";
 import type { SelfView } from "#shared/protocol/self-view";
-import { AnswerWait } from "#windows/answer-wait";
 import { LoginCalendarWindow } from "./login-calendar-window";
 import { RestRewardDialog } from "./rest-reward-dialog";
 
@@ -16,6 +16,7 @@ export interface CalendarOptions {
   host: HTMLElement;
   map: MapInfo;
   send: Send;
+  pending: PendingRequests;
   notice: Notice;
   system(text: string): void;
   /** A box can be opened today. */
@@ -26,17 +27,19 @@ export interface CalendarOptions {
 export class CalendarController {
   private readonly calendar: LoginCalendarWindow;
   private readonly rest: RestRewardDialog;
-  private readonly claiming = new AnswerWait(() => this.calendar.setBusy(this.claiming.busy));
-  private readonly collecting = new AnswerWait(() => this.rest.setBusy(this.collecting.busy));
 
   constructor(private readonly options: CalendarOptions) {
-    const { host, map, send } = options;
+    const { host, map, send, pending } = options;
     this.calendar = new LoginCalendarWindow(host, map, {
-      claim: () => this.claiming.once(() => send("calendarClaim", EMPTY_PAYLOAD)),
+      claim: () => send("calendarClaim", EMPTY_PAYLOAD),
     });
     this.rest = new RestRewardDialog(host, {
-      collect: (double) => this.collecting.once(() => send("restCollect", { double })),
+      collect: (double) => send("restCollect", { double }),
       close: () => this.rest.hide(),
+    });
+    pending.onChange(() => {
+      this.calendar.setBusy(pending.isPending("calendarClaim"));
+      this.rest.setBusy(pending.isPending("restCollect"));
     });
   }
 
@@ -45,24 +48,18 @@ export class CalendarController {
   }
 
   onCalendar(view: CalendarView, arrivedAt = performance.now()): void {
-    this.claiming.end();
     this.calendar.setView(view, arrivedAt);
     this.options.onWaiting(!view.claimedToday && view.boxes.length > 0);
   }
 
   onRest(view: RestView | null): void {
-    this.collecting.end();
     this.rest.setView(view);
   }
 
   /** True when the action was its own; buying a row of the bag is, too. */
   onResult({ action, ok, message }: ActionResult): boolean {
     if (!CALENDAR_ACTIONS.has(action)) return false;
-    if (action === "restCollect") this.collecting.end();
-    if (action === "calendarClaim") {
-      this.claiming.end();
-      if (ok && message) this.options.system(message);
-    }
+    if (action === "calendarClaim" && ok && message) this.options.system(message);
     if (message) this.options.notice(message, ok ? "ok" : "error");
     return true;
   }

@@ -49,6 +49,7 @@ export class RestRewardDialog {
   }
 
   setBusy(busy: boolean): void {
+    if (busy === this.busy) return;
     this.busy = busy;
     this.draw();
   }

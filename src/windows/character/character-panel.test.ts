@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import { PendingRequests } from "#platform/server/pending-requests";
+import { testRequests } from "#platform/server/test-requests";
 import type { PowerClassDef } from "#shared/protocol/catalogue/classes";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { MapRules } from "#shared/protocol/catalogue/map-rules";
@@ -72,15 +72,14 @@ test("gains are told up to their caps, research bonuses by name", () => {
   expect(permanentText(won, research)).toBe("Bilgin: Canavarlara karşı +%5 · max_hp +100");
 });
 
-const send = vi.fn();
-let pending: PendingRequests;
+const hear = vi.fn();
+const { pending, send } = testRequests(hear);
 let panel: CharacterPanel;
 const buttons = () => [...document.querySelectorAll<HTMLButtonElement>(".stats .pp-add")];
 
 beforeEach(() => {
-  send.mockClear();
+  hear.mockClear();
   document.body.replaceChildren();
-  pending = new PendingRequests();
   const map = { skills: SKILLS, items: {} } as unknown as MapInfo;
   const rules: CharacterRules = { ...RULES, classes: undefined, systemsMap: map, research: [] };
   panel = new CharacterPanel(document.body, SKILLS, send, pending, rules);
@@ -92,7 +91,7 @@ test("one point is spent for one press, until the server has answered", () => {
   const [strength] = buttons();
   strength?.click();
   strength?.click();
-  expect(send).toHaveBeenCalledExactlyOnceWith("allocStat", { attr: "str" });
+  expect(hear).toHaveBeenCalledExactlyOnceWith("allocStat", { attr: "str" });
   expect(buttons().every(({ disabled }) => disabled)).toBe(true);
   pending.resolve("allocStat");
   expect(buttons().some(({ disabled }) => disabled)).toBe(false);

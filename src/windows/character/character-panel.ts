@@ -7,7 +7,6 @@ import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { MapRules } from "#shared/protocol/catalogue/map-rules";
 import type { SkillDef } from "#shared/protocol/catalogue/skills";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
-import type { ClientMessages } from "#shared/protocol/messages";
 import type { SelfView } from "#shared/protocol/self-view";
 import { duelRecordText } from "#shared/social/duel-texts";
 import { waitText } from "#shared/time-texts";
@@ -33,8 +32,6 @@ export type CharacterRules = MapRules & {
   systemsMap: MapInfo;
   research: MapInfo["research"];
 };
-
-type Request = "allocStat" | "statReset" | "allocSkill" | "skillTrain" | "skillReset";
 
 /** The time until a skill can be trained again runs down. */
 const REFRESH_MS = 5000;
@@ -118,7 +115,7 @@ export class CharacterPanel {
 
     const face = this.faces.stats;
     face.draw(self.statPoints, [rows, lines, permanent, duel, quote, busy], () => {
-      for (const row of rows) appendPointRow(face.rows, row, () => this.request("allocStat", { attr: row.key }));
+      for (const row of rows) appendPointRow(face.rows, row, () => this.send("allocStat", { attr: row.key }));
       const table = appendEl("div", "pp-lines", face.extra);
       for (const [label, value] of lines) {
         const line = appendEl("div", "pp-line", table);
@@ -148,7 +145,7 @@ export class CharacterPanel {
         "Güç, Çeviklik, Dayanıklılık ve Zeka sınıfının başlangıç değerine döner.",
       ],
     };
-    appendResetButton(this.faces.stats.extra, this.host, offer, () => this.request("statReset", EMPTY_PAYLOAD));
+    appendResetButton(this.faces.stats.extra, this.host, offer, () => this.send("statReset", EMPTY_PAYLOAD));
   }
 
   private renderSkills(self: SelfView): void {
@@ -184,14 +181,14 @@ export class CharacterPanel {
         ],
       };
       const box = appendEl("div", "pp-reset-box", face.extra);
-      appendResetButton(box, this.host, offer, () => this.request("skillReset", EMPTY_PAYLOAD));
+      appendResetButton(box, this.host, offer, () => this.send("skillReset", EMPTY_PAYLOAD));
     });
   }
 
   private addSkill(host: HTMLElement, skill: SkillRow, isAdding: boolean, rank: RankBox | null): void {
     const { id, name, level, maxLevel, hint, effect, next, lock, canAdd } = skill;
     const about = { name, hint: lock || hint, value: `${level} / ${maxLevel}`, canAdd: canAdd && !isAdding };
-    const { row, label, small } = appendPointRow(host, about, () => this.request("allocSkill", { skillId: id }));
+    const { row, label, small } = appendPointRow(host, about, () => this.send("allocSkill", { skillId: id }));
     row.dataset.skill = id;
     row.classList.toggle("locked", lock !== "");
     row.classList.toggle("unlearned", level < 1);
@@ -202,7 +199,7 @@ export class CharacterPanel {
     row.classList.add("has-rank");
     const isTraining = this.pending.isPending("skillTrain");
     rankBox(row, rank, isTraining, (boost) =>
-      this.request("skillTrain", boost ? { skillId: id, boost } : { skillId: id }),
+      this.send("skillTrain", boost ? { skillId: id, boost } : { skillId: id }),
     );
   }
 
@@ -215,11 +212,6 @@ export class CharacterPanel {
 
   private serverNow({ sys }: SelfView): number {
     return sys ? sys.now + performance.now() - this.selfAt : Date.now();
-  }
-
-  /** Once, until the server has answered. */
-  private request<T extends Request>(type: T, payload: ClientMessages[T]): void {
-    if (this.pending.begin(type, performance.now())) this.send(type, payload);
   }
 }
 

@@ -26,9 +26,6 @@ export class MailMessageBuffer {
       this.self = self;
       this.controller?.setSelf(self);
     });
-    room.onMessage("result", (result) => {
-      if (result.action === "mail") this.controller?.onResult(result);
-    });
   }
 
   attach(options: MailOptions): MailController {

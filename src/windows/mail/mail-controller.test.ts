@@ -3,6 +3,7 @@ import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { Scene } from "@babylonjs/core/scene";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { WorldRoom } from "#platform/server/room-link";
+import { testRequests } from "#platform/server/test-requests";
 import type { SelfView } from "#shared/protocol/self-view";
 import type { MailEntry, MailView } from "#shared/protocol/social/mail";
 import { holdPress } from "#testing/hold-press";
@@ -10,6 +11,7 @@ import { TEST_MAP, testItem } from "#testing/test-items";
 import { closeConfirm } from "#ui/frame/dialogs";
 import { ItemTooltip } from "#ui/items/item-tooltip";
 import { MailMessageBuffer } from "./mail-buffer";
+import type { MailController } from "./mail-controller";
 import { attachableItems } from "./mail-model";
 
 const letter = (id: number, change: Partial<MailEntry> = {}): MailEntry => ({
@@ -51,10 +53,12 @@ function start(at = { x: 9, z: 0 }) {
     for (const handler of handlers[type] ?? []) handler(payload);
   };
   const calls = { send: vi.fn(), notice: vi.fn(), chat: vi.fn() };
+  const requests = testRequests(calls.send);
   const buffer = new MailMessageBuffer(room);
   const attach = () =>
     buffer.attach({
       ...calls,
+      ...requests,
       host: document.body,
       labels: document.body,
       scene: new Scene(engine),
@@ -65,7 +69,12 @@ function start(at = { x: 9, z: 0 }) {
       town: true,
       project: () => false,
     });
-  return { ...calls, say, attach };
+  /** To the one request that is out. */
+  const answer = (mail: MailController, ok: boolean, message?: string) => {
+    requests.pending.resolve("mail");
+    mail.onResult({ ok, message });
+  };
+  return { ...calls, say, attach, answer };
 }
 const all = (selector: string) => [...document.querySelectorAll<HTMLElement>(selector)];
 const press = (text: string) =>
@@ -84,7 +93,7 @@ afterEach(() => {
 });
 
 test("news that came while the world loaded is told once, and a read letter no longer counts", () => {
-  const { say, attach, chat, send } = start();
+  const { say, attach, answer, chat, send } = start();
   say("mailNotice", { unread: 119, text: "Yeni posta: a" });
   say("mailNotice", { unread: 120, text: "Yeni posta: b" });
   say("mail", inbox(letter(1), letter(2, { kind: "returned", gold: 500 })));
@@ -94,16 +103,20 @@ test("news that came while the world loaded is told once, and a read letter no l
   expect(all(".mail-hud")[0]?.dataset.badge).toBe("99+");
   mail.toggle();
   all(".ml-row")[0]?.click();
+  expect(all(".ml-row.unread")).toHaveLength(2); // the server has not yet heard of the open window
+  answer(mail, true);
+  all(".ml-row")[0]?.click();
   expect(send).toHaveBeenLastCalledWith("mailRead", { id: 1 });
   expect(all(".gw-tab")[0]?.textContent).toBe("Gelen Kutusu (119)");
   expect(all(".ml-from")[1]?.textContent).toBe("Şirin (iade)");
 });
 
 test("a letter goes out once, with what is still in the bag, and is kept when it is refused", async () => {
-  const { say, attach, send } = start();
+  const { say, attach, answer, send, notice } = start();
   const mail = attach();
   say("self", bagOf(first, gift, second, third));
   mail.toggle("send");
+  answer(mail, true);
   say("mail", inbox());
   type("Alıcının adı", " Tuğrul ");
   press("Gönder");
@@ -126,14 +139,14 @@ test("a letter goes out once, with what is still in the bag, and is kept when it
   expect(all(".dialog")).toHaveLength(0);
 
   const subject = () => document.querySelector<HTMLInputElement>('[placeholder="Konu"]')?.value;
-  say("result", { action: "mail", ok: true }); // of the opened window
-  expect(subject()).toBe("Selam");
-  say("result", { action: "mail", ok: false, message: "Bu isimde bir oyuncu yok" });
+  answer(mail, false, "Bu isimde bir oyuncu yok");
+  expect(notice).toHaveBeenLastCalledWith("Bu isimde bir oyuncu yok", "error");
   expect(subject()).toBe("Selam");
   press("Gönder");
   press("Gönder");
   await vi.waitFor(() => expect(send).toHaveBeenCalledTimes(3));
-  say("result", { action: "mail", ok: true, message: "Posta gönderildi" });
+  answer(mail, true, "Posta gönderildi");
+  expect(notice).toHaveBeenLastCalledWith("Posta gönderildi", "ok");
   expect(subject()).toBe("");
   expect(document.querySelector<HTMLInputElement>('[placeholder="Alıcının adı"]')?.value).toBe(" Tuğrul ");
 });
@@ -143,6 +156,7 @@ test("attachments change hands only near the postbox, which opens from closer by
   const mail = far.attach();
   mail.toggle();
   far.say("mail", inbox(letter(1, { items: [first!] })));
+  far.answer(mail, true);
   all(".ml-row")[0]?.click();
   all(".ml-att > .item-slot")[0]?.click();
   press("Ekleri Al");

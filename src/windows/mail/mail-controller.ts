@@ -3,17 +3,16 @@ import type { Project } from "#control/camera/screen-point";
 import { placeLabel } from "#entities/view/place-label";
 import { appendEl } from "#platform/page/elements";
 import type { Notice } from "#platform/page/notice";
-import type { Send } from "#platform/server/room-link";
+import type { PendingRequests } from "#platform/server/pending-requests";
+import type { Request } from "#platform/server/room-link";
 import { groundDistance } from "#shared/ground-distance";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
-import type { ClientMessages } from "#shared/protocol/messages";
 import type { ActionResult } from "#shared/protocol/results";
 import type { SelfView } from "#shared/protocol/self-view";
 import type { MailView } from "#shared/protocol/social/mail";
 import type { Point } from "#shared/protocol/words";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
-import { AnswerWait } from "#windows/answer-wait";
 import { buildPostbox, POSTBOX_TOP } from "#world/objects/postbox";
 import { MailButton } from "./mail-button";
 import { type MailTab, MailWindow } from "./mail-window";
@@ -29,7 +28,8 @@ export interface MailOptions {
   scene: Scene;
   map: MapInfo;
   tooltip: ItemTooltip;
-  send: Send;
+  send: Request;
+  pending: PendingRequests;
   pos(): Readonly<Point> | null;
   npcRange: number;
   /** False in dungeons. */
@@ -46,25 +46,23 @@ export class MailController {
   private readonly button: MailButton;
   /** None where no postbox stands. */
   private readonly postbox: ReadonlySet<unknown> | null = null;
-  /** For each request that is out, in order, whether it sent a letter: answers do not say what they answer. */
-  private readonly letters: boolean[] = [];
-  private readonly waiting = new AnswerWait(() => {
-    if (this.waiting.busy) return;
-    this.letters.length = 0;
-    this.window.setSending(false);
-  });
+  /** The next answer is that to a letter. */
+  private letterIsOut = false;
 
   constructor(private readonly options: MailOptions) {
-    const { host, map, tooltip, scene, town } = options;
+    const { host, map, tooltip, scene, town, send, pending } = options;
     this.window = new MailWindow(host, map, tooltip, {
-      open: () => this.ask("mailOpen", EMPTY_PAYLOAD),
-      read: (id) => this.ask("mailRead", { id }),
-      send: (draft) => this.ask("mailSend", draft),
-      take: (id, index) => this.ask("mailTake", index === undefined ? { id } : { id, index }),
-      remove: (id) => this.ask("mailDelete", { id }),
-      giveBack: (id) => this.ask("mailReturn", { id }),
+      open: () => send("mailOpen", EMPTY_PAYLOAD),
+      read: (id) => send("mailRead", { id }),
+      send: (draft) => {
+        if (send("mailSend", draft)) this.letterIsOut = true;
+      },
+      take: (id, index) => send("mailTake", index === undefined ? { id } : { id, index }),
+      remove: (id) => send("mailDelete", { id }),
+      giveBack: (id) => send("mailReturn", { id }),
       nearBox: () => this.nearBox(),
     });
+    pending.onChange(() => this.window.setBusy(pending.isPending("mail")));
     this.button = new MailButton(host, () => this.toggle());
     if (!map.mailbox || !town) return;
     this.postbox = buildPostbox(scene, map.mailbox.x, map.mailbox.z);
@@ -96,16 +94,11 @@ export class MailController {
     this.options.notice(text, "info");
   }
 
-  /** A refusal reaches the player like that of any other request. */
   onResult({ ok, message }: Pick<ActionResult, "ok" | "message">): void {
-    const wasLetter = this.letters.shift() ?? false;
-    if (this.letters.length === 0) this.waiting.end();
-    if (ok && message) {
-      this.options.notice(message, "ok");
-      this.options.chat(message);
-    }
-    if (ok && wasLetter) this.window.sent();
-    this.window.setSending(this.letters.includes(true));
+    if (message) this.options.notice(message, ok ? "ok" : "error");
+    if (ok && message) this.options.chat(message);
+    if (ok && this.letterIsOut) this.window.sent();
+    this.letterIsOut = false;
   }
 
   nearBox(): boolean {
@@ -135,13 +128,6 @@ export class MailController {
     return this.window.close();
   }
 
-  private ask<T extends keyof ClientMessages>(type: T, payload: ClientMessages[T]): void {
-    this.letters.push(type === "mailSend");
-    this.waiting.begin();
-    if (type === "mailSend") this.window.setSending(true);
-    this.options.send(type, payload);
-  }
-
   private distance(): number {
     const { pos, map } = this.options;
     const own = pos();
@@ -159,7 +145,7 @@ export class MailController {
       const near = this.nearBox();
       if (near !== wasNear) {
         wasNear = near;
-        this.window.refresh();
+        this.window.draw();
       }
       const shown = this.distance() <= TAG_RANGE && project(x, POSTBOX_TOP, z, point);
       if (tag.hidden === shown) tag.hidden = !shown;

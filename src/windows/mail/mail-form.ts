@@ -19,8 +19,8 @@ export interface MailFormState {
   view: MailView;
   self: SelfView | null;
   near: boolean;
-  /** The last letter is still on its way. */
-  sending: boolean;
+  /** Something else of the mail still waits for its answer. */
+  busy: boolean;
 }
 
 /** A new letter. Its fields stay as they are while the rest is drawn anew, so nobody is disturbed in writing. */
@@ -89,7 +89,7 @@ export class MailForm {
   }
 
   private fillParcel(state: MailFormState, bag: readonly BagSlot[]): void {
-    const { view, near, sending } = state;
+    const { view, near, busy } = state;
     const { parcel, attached } = this;
     parcel.replaceChildren();
     appendEl("div", "ml-label", parcel, `Ekler (en çok ${view.maxItems} eşya)`);
@@ -110,7 +110,7 @@ export class MailForm {
     const row = appendEl("div", "gd-row ml-actions", parcel);
     appendEl("span", "gd-note gd-grow", row, `Posta ücreti: ${formatCount(postage)} altın`);
     const send = appendEl("button", "ok", row, "Gönder");
-    send.disabled = !near || sending;
+    send.disabled = !near || busy;
     if (!near) send.title = POSTBOX_NEEDED_TEXT;
     send.onclick = () => void this.submit(view);
     if (!near) appendEl("div", "gd-note gd-warn", parcel, POSTBOX_NEEDED_TEXT);

@@ -18,7 +18,8 @@ export type MailTab = "inbox" | "send";
 
 export interface MailHandlers {
   open(): void;
-  read(id: number): void;
+  /** False when it has to be tried again. */
+  read(id: number): boolean;
   send(draft: MailDraft): void;
   /** Without an index all attachments. */
   take(id: number, index?: number): void;
@@ -40,7 +41,6 @@ export class MailWindow extends GameWindow {
   private view: MailView | null = null;
   private self: SelfView | null = null;
   private bagKey = "";
-  private sending = false;
 
   constructor(
     private readonly host: HTMLElement,
@@ -71,7 +71,7 @@ export class MailWindow extends GameWindow {
   setView(view: MailView): void {
     this.view = view;
     if (!view.mails.some(({ id }) => id === this.openId)) this.openId = null;
-    this.refresh();
+    this.draw();
   }
 
   setSelf(self: SelfView): void {
@@ -79,25 +79,20 @@ export class MailWindow extends GameWindow {
     const key = [self.gold, ...self.inventory.map((item) => (item ? `${item.uid}:${item.qty}` : ""))].join();
     if (key === this.bagKey) return;
     this.bagKey = key;
-    if (this.tab === "send") this.refresh();
-  }
-
-  setSending(sending: boolean): void {
-    this.sending = sending;
-    this.refresh();
+    if (this.tab === "send") this.draw();
   }
 
   /** The letter has gone. */
   sent(): void {
     this.form.clear();
     this.tab = "inbox";
-    this.refresh();
+    this.draw();
   }
 
-  refresh(): void {
+  override draw(): void {
     if (!this.isOpen) return;
     this.tooltip.hide();
-    const { view, tab, self, sending } = this;
+    const { view, tab, self, busy } = this;
     this.tabs.inbox.textContent = view && view.unread > 0 ? `Gelen Kutusu (${view.unread})` : "Gelen Kutusu";
     for (const [name, button] of Object.entries(this.tabs)) button.classList.toggle("active", name === tab);
     this.loading.hidden = view !== null;
@@ -105,12 +100,12 @@ export class MailWindow extends GameWindow {
     this.form.el.hidden = view === null || tab !== "send";
     if (!view) return;
     const near = this.handlers.nearBox();
-    if (tab === "send") this.form.draw({ view, self, near, sending });
+    if (tab === "send") this.form.draw({ view, self, near, busy });
     else redrawFor(this.inbox, () => this.drawInbox(view, near));
   }
 
   protected override opened(): void {
-    this.refresh();
+    this.draw();
     this.handlers.open();
   }
 
@@ -122,7 +117,7 @@ export class MailWindow extends GameWindow {
     const button = appendEl("button", "gw-tab", parent);
     button.onclick = () => {
       this.tab = tab;
-      this.refresh();
+      this.draw();
     };
     return button;
   }
@@ -151,12 +146,11 @@ export class MailWindow extends GameWindow {
     appendEl("span", "ml-left", row, mailTimeLeftText(mail));
     row.onclick = () => {
       this.openId = mail.id;
-      if (!mail.read) {
+      if (!mail.read && this.handlers.read(mail.id)) {
         mail.read = true;
         view.unread = Math.max(0, view.unread - 1);
-        this.handlers.read(mail.id);
       }
-      this.refresh();
+      this.draw();
     };
     return row;
   }
@@ -166,7 +160,7 @@ export class MailWindow extends GameWindow {
     const paper = appendEl("div", "ml-mail", this.reader);
     appendEl("button", "small ml-back", paper, "‹ Liste").onclick = () => {
       this.openId = null;
-      this.refresh();
+      this.draw();
     };
     appendEl("div", "ml-mail-subj", paper, subject);
     const meta = [mailSenderText(mail), mailDateText(sentAt), mailTimeLeftText(mail)];

@@ -32,6 +32,7 @@ export class DailyQuestsView {
   }
 
   setBusy(busy: boolean): void {
+    if (busy === this.busy) return;
     this.busy = busy;
     this.draw();
   }

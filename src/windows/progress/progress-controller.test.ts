@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { WorldRoom } from "#platform/server/room-link";
+import { testRequests } from "#platform/server/test-requests";
 import type { AchievementEntry } from "#shared/protocol/progress/achievements";
 import type { DailyTask } from "#shared/protocol/progress/daily-tasks";
 import { dailyQuestsHook } from "#windows/quests/daily-quests-hook";
@@ -46,14 +47,15 @@ function start() {
   const calls = { send: vi.fn(), notice: vi.fn(), system: vi.fn(), onWaiting: vi.fn() };
   const rankings = { addTab: vi.fn(), openInspect: vi.fn() };
   const buffer = new ProgressMessageBuffer(room);
+  const requests = testRequests(calls.send);
   const attach = () => {
     const host = document.body;
     const journal = new QuestJournal(host, {} as never, {} as never);
-    const progress = new ProgressController({ host, journal, rankings, itemName: (id) => id, ...calls });
+    const progress = new ProgressController({ host, journal, rankings, itemName: (id) => id, ...calls, ...requests });
     buffer.attach(progress);
     return { progress, journal };
   };
-  return { ...calls, rankings, say, attach };
+  return { ...calls, pending: requests.pending, rankings, say, attach };
 }
 const all = (selector: string) => [...document.querySelectorAll<HTMLElement>(selector)];
 const press = (text: string) =>
@@ -69,7 +71,7 @@ afterEach(() => {
 });
 
 test("rewards wait on the badge; experience alone can be taken but does not call", () => {
-  const { say, attach, send, notice, onWaiting } = start();
+  const { say, attach, send, pending, notice, onWaiting } = start();
   const list = [
     entry("half", { progress: 5 }),
     entry("xp", { unlockedAt: 5, xp: 900 }),
@@ -94,6 +96,7 @@ test("rewards wait on the badge; experience alone can be taken but does not call
   expect(send.mock.calls.filter(([type]) => type === "achievementClaim")).toEqual([
     ["achievementClaim", { id: "gold" }],
   ]);
+  pending.resolve("achievementClaim");
   say("progressResult", { action: "achievementClaim", ok: false, message: "Çantan dolu" });
   expect(notice).toHaveBeenLastCalledWith("Çantan dolu", "error");
   press("Ödülü Al");

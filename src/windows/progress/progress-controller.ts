@@ -1,11 +1,11 @@
 import { registerTitleColor } from "#entities/view/title-style";
 import type { Notice } from "#platform/page/notice";
+import type { PendingRequests } from "#platform/server/pending-requests";
 import type { Send } from "#platform/server/room-link";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { AchievementsView, AchievementUnlocked, ProgressResult } from "#shared/protocol/progress/achievements";
 import type { DailyView } from "#shared/protocol/progress/daily-tasks";
 import type { LeaderboardsMessage } from "#shared/protocol/progress/leaderboards";
-import { AnswerWait } from "#windows/answer-wait";
 import { dailyQuestsHook } from "#windows/quests/daily-quests-hook";
 import type { QuestJournal } from "#windows/quests/quest-journal";
 import type { RankingsWindow } from "#windows/rankings/rankings-window";
@@ -19,6 +19,7 @@ const PROGRESS_REFRESH_MS = 3000;
 export interface ProgressOptions {
   host: HTMLElement;
   send: Send;
+  pending: PendingRequests;
   journal: Pick<QuestJournal, "dailyHost" | "onDailyShown" | "showTab" | "isOpen" | "tab">;
   rankings: Pick<RankingsWindow, "addTab" | "openInspect">;
   itemName(itemId: string): string;
@@ -34,27 +35,25 @@ export class ProgressController {
   private readonly daily: DailyQuestsView;
   private readonly boards: LeaderboardsView;
   private readonly toast: AchievementToast;
-  private readonly asking = new AnswerWait(() => this.achievements.setBusy(this.asking.busy));
-  private readonly handingIn = new AnswerWait(() => this.daily.setBusy(this.handingIn.busy));
   private rewards = 0;
   private doneTasks = 0;
 
   constructor(private readonly options: ProgressOptions) {
-    const { host, send, journal, rankings, itemName } = options;
+    const { host, send, pending, journal, rankings, itemName } = options;
     const askDaily = () => send("dailyView", EMPTY_PAYLOAD);
     const askAchievements = () => send("achievementsView", EMPTY_PAYLOAD);
-    this.daily = new DailyQuestsView(
-      journal.dailyHost,
-      (index) => this.handingIn.once(() => send("dailyClaim", { index })),
-      itemName,
-    );
+    this.daily = new DailyQuestsView(journal.dailyHost, (index) => send("dailyClaim", { index }), itemName);
     journal.onDailyShown = askDaily;
     dailyQuestsHook.openDaily = () => journal.showTab("daily", true);
     this.achievements = new AchievementsWindow(host, {
       ask: askAchievements,
-      claim: (id) => this.asking.once(() => send("achievementClaim", { id })),
-      wear: (id) => this.asking.once(() => send("achievementTitle", { id })),
+      claim: (id) => send("achievementClaim", { id }),
+      wear: (id) => send("achievementTitle", { id }),
       itemName,
+    });
+    pending.onChange(() => {
+      this.daily.setBusy(pending.isPending("dailyClaim"));
+      this.achievements.setBusy(pending.isPending("achievementClaim") || pending.isPending("achievementTitle"));
     });
     this.toast = new AchievementToast(host);
     this.boards = new LeaderboardsView((id, name) => rankings.openInspect(id, name));
@@ -70,7 +69,6 @@ export class ProgressController {
   }
 
   onDaily(view: DailyView): void {
-    this.handingIn.end();
     this.daily.setView(view);
     const tasks = view.weekly ? [...view.tasks, view.weekly] : view.tasks;
     this.doneTasks = tasks.filter((task) => !task.claimed && isTaskDone(task)).length;
@@ -79,7 +77,6 @@ export class ProgressController {
 
   onAchievements(view: AchievementsView): void {
     for (const { title, titleColor } of view.list) registerTitleColor(title, titleColor);
-    this.asking.end();
     this.achievements.setView(view);
     this.rewards = view.list.filter(isRewardWaiting).length;
     this.badge();
@@ -98,8 +95,7 @@ export class ProgressController {
     this.options.system(text);
   }
 
-  onResult({ action, ok, message }: ProgressResult): void {
-    (action === "dailyClaim" ? this.handingIn : this.asking).end();
+  onResult({ ok, message }: ProgressResult): void {
     if (!message) return;
     if (ok) this.options.system(message);
     this.options.notice(message, ok ? "ok" : "error");

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
+import { testRequests } from "#platform/server/test-requests";
 import type { SeasonReward, SeasonTrack, SeasonView } from "#shared/protocol/progress/season";
 import { TEST_MAP } from "#testing/test-items";
 import { ItemTooltip } from "#ui/items/item-tooltip";
@@ -33,7 +34,9 @@ const start = () => {
   const product = { id: "premium_pass" } as never;
   const tooltip = new ItemTooltip(document.body, TEST_MAP);
   const at = { host: document.body, map: TEST_MAP, tooltip, product: () => product };
-  return { ...calls, product, season: new SeasonController({ ...at, ...calls }) };
+  const requests = testRequests(calls.send);
+  const season = new SeasonController({ ...at, ...calls, ...requests });
+  return { ...calls, pending: requests.pending, product, season };
 };
 const find = (selector: string) => document.querySelector<HTMLButtonElement>(selector)!;
 
@@ -52,7 +55,7 @@ test.each([
 });
 
 test("what is ready can be claimed once at a time; clocks alone rebuild nothing", () => {
-  const { season, send, onWaiting, system } = start();
+  const { season, send, pending, onWaiting, system } = start();
   season.toggle();
   season.onSeason(view());
   expect([seasonReadyCount(view()), onWaiting.mock.lastCall]).toEqual([3, [3]]);
@@ -71,6 +74,7 @@ test("what is ready can be claimed once at a time; clocks alone rebuild nothing"
     ["seasonView", {}],
     ["seasonClaim", { level: 2, track: "premium" }],
   ]);
+  pending.resolve("seasonClaim");
   expect(season.onResult({ action: "seasonClaim", ok: true, message: "1.500 altın" })).toBe(true);
   expect(system).toHaveBeenCalledWith("Sezon Yolu — 1.500 altın");
   find(".sz-all").click();

@@ -1,4 +1,5 @@
 import type { Notice } from "#platform/page/notice";
+import type { PendingRequests } from "#platform/server/pending-requests";
 import type { Send } from "#platform/server/room-link";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { PremiumProduct } from "#shared/protocol/catalogue/shop";
@@ -7,7 +8,6 @@ import type { SeasonView } from "#shared/protocol/progress/season";
 import type { ActionResult } from "#shared/protocol/results";
 import type { SelfView } from "#shared/protocol/self-view";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
-import { AnswerWait } from "#windows/answer-wait";
 import { seasonReadyCount } from "./season-model";
 import { SeasonPassWindow } from "./season-pass-window";
 
@@ -19,6 +19,7 @@ export interface SeasonOptions {
   map: MapInfo;
   tooltip: ItemTooltip;
   send: Send;
+  pending: PendingRequests;
   notice: Notice;
   system(text: string): void;
   /** Rewards to claim. */
@@ -30,18 +31,20 @@ export interface SeasonOptions {
 
 export class SeasonController {
   private readonly window: SeasonPassWindow;
-  private readonly claiming = new AnswerWait(() => this.window.setBusy(this.claiming.busy));
   private askedAt = 0;
 
   constructor(private readonly options: SeasonOptions) {
-    const { host, map, tooltip, send, product, buyPremium } = options;
+    const { host, map, tooltip, send, pending, product, buyPremium } = options;
     this.window = new SeasonPassWindow(host, map, tooltip, {
-      claim: (level, track) => this.claiming.once(() => send("seasonClaim", { level, track })),
-      claimAll: () => this.claiming.once(() => send("seasonClaimAll", EMPTY_PAYLOAD)),
+      claim: (level, track) => send("seasonClaim", { level, track }),
+      claimAll: () => send("seasonClaimAll", EMPTY_PAYLOAD),
       buyPremium() {
         const pass = product();
         if (pass) buyPremium(pass);
       },
+    });
+    pending.onChange(() => {
+      this.window.setBusy(pending.isPending("seasonClaim") || pending.isPending("seasonClaimAll"));
     });
   }
 
@@ -51,14 +54,12 @@ export class SeasonController {
 
   onSeason(view: SeasonView, arrivedAt = performance.now()): void {
     this.window.setView(view, arrivedAt);
-    this.claiming.end();
     this.options.onWaiting(seasonReadyCount(view));
   }
 
   /** True when the action was its own. */
   onResult({ action, ok, message }: ActionResult): boolean {
     if (!SEASON_ACTIONS.has(action)) return false;
-    this.claiming.end();
     if (!message) return true;
     if (ok) this.options.system(`Sezon Yolu — ${message}`);
     this.options.notice(message, ok ? "ok" : "error");

@@ -53,24 +53,24 @@ export class FriendsWindow extends GameWindow {
     this.addField(appendEl("div", "fr-add", this.pages.friends));
     this.blocked = appendEl("div", "fr-list", this.pages.blocked);
     this.showTab("friends");
-    this.refresh();
+    this.draw();
   }
 
   setView(view: SocialView): void {
     this.view = view;
-    this.refresh();
+    this.draw();
   }
 
   /** Also when the own guild has changed. */
-  refresh(): void {
-    redrawFor(this.root, () => this.draw());
+  override draw(): void {
+    redrawFor(this.root, () => this.fill());
   }
 
   protected override opened(): void {
     this.handlers.opened();
   }
 
-  protected override draw(): void {
+  private fill(): void {
     const { friends = [], blocked = [], requests = [] } = this.view ?? {};
     this.tabs.friends.textContent = friendsTabTitle(this.view);
     this.tabs.blocked.textContent = blocked.length > 0 ? `Engellenenler (${blocked.length})` : "Engellenenler";
@@ -111,7 +111,9 @@ export class FriendsWindow extends GameWindow {
         invite.title = "Loncaya Davet Et";
       }
     }
-    addAction(row, "vipgift", "👑 VIP", () => handlers.vipGift(id, name), "fr-vip").title = VIP_TIP;
+    const gift = addAction(row, "vipgift", "👑 VIP", () => handlers.vipGift(id, name), "fr-vip");
+    gift.title = VIP_TIP;
+    gift.disabled = this.busy;
     addAction(row, "remove", "Çıkar", () => handlers.remove(id));
   }
 

@@ -1,5 +1,7 @@
 // @vitest-environment happy-dom
+
 import { beforeEach, expect, test, vi } from "vitest";
+import { testRequests } from "#platform/server/test-requests";
 import type { PlayerState } from "#shared/protocol/room-state";
 import type { SocialView } from "#shared/protocol/social/friends";
 import type { PartyMember } from "#shared/protocol/social/party";
@@ -55,7 +57,7 @@ beforeEach(() => {
     titles: [],
     hud: { notice },
     chat,
-    send,
+    ...testRequests(send),
     players: players as never,
     pos: () => ({ x: 0, z: 0 }),
     inspect: vi.fn(),

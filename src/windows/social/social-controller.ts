@@ -1,3 +1,4 @@
+import type { PendingRequests } from "#platform/server/pending-requests";
 import type { Send } from "#platform/server/room-link";
 import type { TitleStyle } from "#shared/protocol/catalogue/map-info";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
@@ -38,6 +39,7 @@ export interface SocialOptions {
   hud: Pick<GameHud, "notice">;
   chat: Pick<ChatPanel, "addSystem" | "addWhisper" | "addParty" | "prefill">;
   send: Send;
+  pending: PendingRequests;
   players: ReadonlyMap<EntityId, { readonly state: PlayerState; readonly avatar: Readonly<Point> }>;
   pos(): Readonly<Point> | null;
   inspect(id: EntityId): void;
@@ -68,7 +70,7 @@ export class SocialController {
   private party: PartyView | null = null;
 
   constructor(private readonly options: SocialOptions) {
-    const { host, partyHost, promptsHost, titles, players, mapId, send } = options;
+    const { host, partyHost, promptsHost, titles, players, mapId, send, pending } = options;
     const { buffName, pos, selfName } = options;
     const respond = (id: RequestId, accept: boolean) => send("friendRespond", { id, accept });
     this.requests = new RequestCards(promptsHost, "friend-request", "Kabul", respond);
@@ -109,6 +111,7 @@ export class SocialController {
         send("social", EMPTY_PAYLOAD);
       },
     });
+    pending.onChange(() => this.friends.setBusy(pending.isPending("vipGift")));
   }
 
   onView(view: SocialView): void {
@@ -199,7 +202,7 @@ export class SocialController {
   /** The own guild, rank or members have changed. */
   refreshGuild(): void {
     this.frame.refresh();
-    this.friends.refresh();
+    this.friends.draw();
   }
 
   /** Every frame. */

@@ -1,5 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { PendingRequests } from "#platform/server/pending-requests";
+import { testRequests } from "#platform/server/test-requests";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { WheelDef, WheelPrize, WheelSpinResult } from "#shared/protocol/economy/wheel";
 import type { SelfView } from "#shared/protocol/self-view";
@@ -68,6 +70,7 @@ test.each([
 });
 
 const send = vi.fn();
+let pending: PendingRequests;
 const play = vi.fn();
 const notice = vi.fn();
 const shop = {
@@ -83,7 +86,9 @@ beforeEach(() => {
   vi.clearAllMocks();
   document.body.replaceChildren();
   const map = { items: {}, wheel: WHEEL } as unknown as MapInfo;
-  wheel = new WheelController({ map, shop, send, notice, system: vi.fn(), play });
+  const requests = testRequests(send);
+  pending = requests.pending;
+  wheel = new WheelController({ map, shop, ...requests, notice, system: vi.fn(), play });
   wheel.setSelf({
     cls: "mage",
     premium: 150,
@@ -105,14 +110,12 @@ test("one spins with what one has, and not twice before the answer", () => {
   expect(send.mock.calls).toEqual([["wheelSpin", { count: 1, pay: "ticket" }]]);
 });
 
-test.each([
-  { rule: "a refusal", end: () => wheel.onWheelResult({ ok: false, message: "Olmadı", view: VIEW }) },
-  { rule: "a lost answer", end: () => vi.advanceTimersByTime(8_000) },
-])("$rule gives the buttons back", ({ end }) => {
+test("the buttons rest until the answer, whatever else arrives", () => {
   wheel.onWheel(VIEW);
   button("ep").click();
+  wheel.onWheel(VIEW);
   expect(button("ep").disabled).toBe(true);
-  end();
+  pending.resolve("wheelSpin");
   expect(button("ep").disabled).toBe(false);
 });
 

@@ -181,9 +181,12 @@ export function createItemActions(ui: UiContext): ItemActions {
         return ui.smithRequests.useMaterial(def.materialKind, target);
       }
       const canSplit = "invIndex" in from && "invIndex" in to && def?.stackable === true && item.qty > 1;
-      if (!shift || !canSplit) return ui.deps.send("moveItem", { from, to });
+      if (!shift || !canSplit) {
+        ui.request("moveItem", { from, to });
+        return;
+      }
       const qty = await askQuantity(host, `${ui.nameOf(item)}: kaç adet taşınsın?`, item.qty, "Böl");
-      if (qty !== null && ui.itemAt(from)?.uid === item.uid) ui.deps.send("moveItem", { from, to, qty });
+      if (qty !== null && ui.itemAt(from)?.uid === item.uid) ui.request("moveItem", { from, to, qty });
     },
     sortBag() {
       if (!ui.results.revealing && !ui.tradeBusy()) ui.request("bagSort", EMPTY_PAYLOAD);

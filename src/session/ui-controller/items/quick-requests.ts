@@ -88,8 +88,8 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
       const kind = potionKind(ownEntry(map.items, itemId));
       const now = performance.now();
       if (!kind || potionCooldowns.isCooling(potionCooldownKey(kind), now)) return;
+      if (!send("usePotion", { itemId })) return;
       ui.lastPotion = kind;
-      send("usePotion", { itemId });
       potionCooldowns.start(potionCooldownKey(kind), now, map.rules.potionCooldownMs);
       skillBar?.flashQuick(kind);
     },

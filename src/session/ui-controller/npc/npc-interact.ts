@@ -243,7 +243,7 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
     },
     researchAction(kind) {
       const type = kind === "start" ? "researchStart" : kind === "handIn" ? "researchHandIn" : "researchSkip";
-      ui.requestAs("research", type, EMPTY_PAYLOAD);
+      ui.request(type, EMPTY_PAYLOAD);
     },
     refreshTeleport() {
       if (ui.windows.teleport?.isOpen) openTeleport();

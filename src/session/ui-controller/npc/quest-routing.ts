@@ -105,8 +105,7 @@ export function createQuestRouting(ui: UiContext): QuestRouting {
       drawJournal();
     },
     questAction(kind, chain) {
-      if (ui.requestAs("quest", kind === "accept" ? "questAccept" : "questTurnIn", { chain }))
-        ui.lastQuestAction = kind;
+      if (ui.request(kind === "accept" ? "questAccept" : "questTurnIn", { chain })) ui.lastQuestAction = kind;
     },
     turnInTalk(role) {
       const view = ui.latest;
@@ -120,7 +119,7 @@ export function createQuestRouting(ui: UiContext): QuestRouting {
     },
     async abandon(chain) {
       if (await confirmDialog(host, "Görevi bırak?", ["İlerlemen sıfırlanır."], "Bırak")) {
-        ui.requestAs("quest", "questAbandon", { chain });
+        ui.request("questAbandon", { chain });
       }
     },
     selectChain(chain) {
@@ -140,7 +139,7 @@ export function createQuestRouting(ui: UiContext): QuestRouting {
       return questRole === "stable" && ui.windows.questDialog?.close() === true;
     },
     pickCoat(coat) {
-      if (ui.requestAs("mount", "mountCoat", { coat })) routing.refreshCoats();
+      if (ui.request("mountCoat", { coat })) routing.refreshCoats();
     },
     refreshCoats() {
       if (mountUi?.dialogOpen) showCoats();

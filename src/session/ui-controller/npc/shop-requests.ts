@@ -43,7 +43,7 @@ export function createShopRequests(ui: UiContext): ShopRequests {
       if (consent) ui.request("fieldCraft", { recipeId, count, ...consent });
     },
     petSend(type, payload) {
-      if (!ui.tradeBusy()) ui.requestAs("pet" as never, type, payload);
+      if (!ui.tradeBusy()) ui.request(type, payload);
     },
     petFeed: (petUid, { uid }) => void ui.request("useItem", { uid, petUid }),
     async petRelease(uid, name) {

@@ -22,7 +22,7 @@ export function createTradeRequests(ui: UiContext): TradeRequests {
     type: T,
     payload: ClientMessages[T],
   ) => {
-    if (!inReveal()) ui.requestAs("market" as never, type, payload);
+    if (!inReveal()) ui.request(type, payload);
   };
   const sellText = (item: ItemInstance) => {
     const offer = quote(item);
@@ -116,7 +116,10 @@ export function createTradeRequests(ui: UiContext): TradeRequests {
       const item = ui.itemAt(ref);
       if (inReveal() || !item) return;
       const place = slot === undefined ? ref : { invIndex, slot };
-      if (!ask || item.qty <= 1) return send("storagePut", place);
+      if (!ask || item.qty <= 1) {
+        send("storagePut", place);
+        return;
+      }
       const qty = await askQuantity(host, `${ui.nameOf(item)}: depoya kaç adet?`, item.qty, "Depoya Koy");
       if (qty !== null && ui.itemAt(ref)?.uid === item.uid) send("storagePut", { ...place, qty });
     },
@@ -124,7 +127,10 @@ export function createTradeRequests(ui: UiContext): TradeRequests {
       const { storage } = ui.windows;
       if (!storage?.isOpen) return;
       const item = storage.itemAt(slot);
-      if (!ask || !item || item.qty <= 1) return send("storageTake", { slot, invIndex });
+      if (!ask || !item || item.qty <= 1) {
+        send("storageTake", { slot, invIndex });
+        return;
+      }
       const qty = await askQuantity(host, `${ui.nameOf(item)}: depodan kaç adet?`, item.qty, "Al");
       if (qty !== null && storage.itemAt(slot)?.uid === item.uid) send("storageTake", { slot, invIndex, qty });
     },

@@ -1,0 +1,236 @@
+/** The line breaks in the middle of it: nothing is paid twice, and nothing stays open. */
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { newItem, putIntoBag } from "../dev/server/store/bag";
+import type { Character } from "../dev/server/store/character";
+import { Friendships } from "../dev/server/store/friendships";
+import { enter, type TestPlayer } from "../dev/server/test-player";
+import { enterWorld, talk, until, type Visitor } from "./support/enter-world";
+import { playGame } from "./support/game";
+import { Line } from "./support/line";
+
+const game = playGame();
+
+let line: Line;
+let hero: Visitor;
+let page: Page;
+let character: Character;
+let friend: TestPlayer;
+beforeAll(async () => {
+  line = await Line.to(game.server.url);
+  hero = await enterWorld(game, "Kesintili", {
+    size: "laptop",
+    url: line.url,
+    prepare(newcomer) {
+      newcomer.gold = 200_000;
+      newcomer.level = 12;
+      newcomer.statPoints = 5;
+      for (const [itemId, qty] of Object.entries({ s_wheel_ticket: 5, healing_herb: 30, u_iron: 20, bear_claw: 20 })) {
+        putIntoBag(newcomer, newItem(itemId, qty));
+      }
+    },
+  });
+  page = hero.page;
+  character = hero.player().character;
+  hero.player().protected = true;
+  friend = await enter(game.server, "Bekleyen");
+  const other = game.server.world.playerNamed(friend.name)!;
+  other.protected = true;
+  game.server.world.part(Friendships).befriend(character.id, other.character.id);
+});
+afterAll(async () => {
+  await friend?.room.leave();
+  line?.close();
+});
+
+const town = () => hero.player().room.info;
+const owned = (itemId: string) =>
+  character.bag.reduce((sum, item) => sum + (item?.itemId === itemId ? item.qty : 0), 0);
+const gold = () => character.gold;
+const money = () => character.account.premium;
+const key = (code: string) => () => page.keyboard.press(code);
+
+interface Payment {
+  what: string;
+  /** Opens the window, with everything filled in. */
+  open(): Promise<unknown>;
+  /** Pressed one after the other. */
+  buttons: string[];
+  have(): number;
+  price: number;
+  close: string;
+}
+
+const PAYMENTS: Payment[] = [
+  {
+    what: "a spin of the wheel",
+    async open() {
+      await page.keyboard.press("KeyN");
+      await page.click(".ps-tab-extra");
+    },
+    buttons: [".wh-btn.ticket"],
+    have: () => owned("s_wheel_ticket"),
+    price: 1,
+    close: ".premium-shop",
+  },
+  {
+    what: "a letter with gold",
+    async open() {
+      await talk(hero, town().mailbox!, ".mail-win");
+      await page.click(".mail-win .gw-tab >> nth=1");
+      await page.fill(".ml-form [placeholder='Alıcının adı']", friend.name);
+      await page.fill(".ml-form [placeholder='Konu']", "Borcum");
+      await page.fill(".ml-form .gd-gold", "5000");
+    },
+    buttons: [".ml-parcel .ok", ".dialog-yes"],
+    have: gold,
+    price: 5_050,
+    close: ".mail-win",
+  },
+  {
+    what: "a VIP gift",
+    open: key("KeyO"),
+    buttons: [".fr-vip", ".dialog-yes"],
+    have: money,
+    price: 1_500,
+    close: ".friends",
+  },
+  {
+    what: "something from the shop",
+    async open() {
+      await page.keyboard.press("KeyN");
+      await page.click(".ps-tab >> nth=0");
+    },
+    buttons: [".ps-item:not(.soon) .ps-buy", ".dialog-yes"],
+    have: money,
+    price: 0,
+    close: ".premium-shop",
+  },
+  {
+    what: "potions from the merchant",
+    open: () => talk(hero, town().merchant!, ".merchant"),
+    buttons: [".shop-row[data-item=hp_s] .shop-buy"],
+    have: gold,
+    price: 0,
+    close: ".merchant",
+  },
+  {
+    what: "the crafter's work",
+    open: () => talk(hero, town().crafter!, ".crafting"),
+    buttons: [".craft-row[data-recipe=hp_s] .craft-btn"],
+    have: () => owned("healing_herb"),
+    price: 3,
+    close: ".crafting",
+  },
+  {
+    what: "gold for the depot",
+    async open() {
+      await talk(hero, town().storage!, ".storage-win");
+      await page.fill(".storage-win .gd-gold", "700");
+    },
+    buttons: [".storage-win .gd-row .ok"],
+    have: gold,
+    price: 700,
+    close: ".storage-win",
+  },
+  {
+    what: "the smith's work",
+    open: () => talk(hero, town().npc, ".smith"),
+    buttons: [".smith-go"],
+    have: () => owned("u_iron"),
+    price: 0,
+    close: ".smith",
+  },
+  {
+    what: "a point for the arm",
+    open: key("KeyC"),
+    buttons: [".points-panel.stats .pp-add"],
+    have: () => character.statPoints,
+    price: 1,
+    close: ".points-panel.stats",
+  },
+];
+
+/** Whether or not they can be pressed: a player tries. */
+async function press(buttons: string[]): Promise<void> {
+  for (const selector of buttons) await page.evaluate(clickFirst, selector);
+}
+
+async function cut(): Promise<void> {
+  line.cut();
+  await page.waitForSelector(".reconnect-banner");
+}
+
+async function mend(): Promise<void> {
+  line.mend();
+  await page.waitForSelector(".reconnect-banner", { state: "hidden" });
+}
+
+test.each(PAYMENTS)("$what is paid once", async ({ open, buttons, have, price, close }) => {
+  await open();
+  await page.waitForSelector(`${buttons[0]}:enabled`);
+  const before = have();
+  await cut();
+  await press(buttons);
+  await page.evaluate(letTimePass, 9_000);
+  await press(buttons);
+  await mend();
+  await until(() => have() < before);
+  const after = have();
+  if (price > 0) expect(before - after).toBe(price);
+  await new Promise((resolve) => setTimeout(resolve, 500)); // a second one would come right behind
+  expect(have()).toBe(after);
+  await page.click(`${close} .pp-close`);
+});
+
+test("on a line that is dead without a word, nothing is paid twice either", async () => {
+  await talk(hero, town().merchant!, ".merchant");
+  const buy = [".shop-row[data-item=hp_s] .shop-buy"];
+  await page.waitForSelector(`${buy[0]}:enabled`);
+  const before = owned("hp_s");
+  line.stall();
+  await press(buy);
+  await page.evaluate(letTimePass, 9_000);
+  await press(buy);
+  line.mend();
+  await until(() => owned("hp_s") > before);
+  await page.waitForSelector(`${buy[0]}:enabled`);
+  expect(owned("hp_s")).toBe(before + 1);
+  await page.click(".merchant .pp-close");
+});
+
+test("a trade and a duel that end during the break are over on the return", async () => {
+  const other = game.server.world.playerNamed(friend.name)!;
+  Object.assign(other.state, { x: hero.player().state.x + 1, z: hero.player().state.z });
+  friend.send("tradeRequest", { name: character.name });
+  await page.click(".trade-request .primary");
+  await page.waitForSelector(".trade");
+  await cut();
+  friend.send("tradeCancel", {});
+  await mend();
+  await page.waitForSelector(".trade", { state: "hidden" });
+  character.bag[39] = newItem("old_bone", 4);
+  await page.click(".inv-sort");
+  await until(() => character.bag[39] === null);
+
+  friend.send("duelRequest", { name: character.name });
+  await page.click(".duel-request .primary");
+  await page.waitForSelector(".duel-status");
+  await cut();
+  friend.send("chat", { text: "/teslim" });
+  await mend();
+  await page.waitForSelector(".duel-status", { state: "hidden" });
+});
+
+/** In the page. */
+function clickFirst(selector: string): void {
+  const button = [...document.querySelectorAll<HTMLElement>(selector)].find((found) => found.checkVisibility());
+  button?.click();
+}
+
+/** In the page: its own clock goes on at once, and a few frames see it. */
+function letTimePass(ms: number): Promise<void> {
+  const { now } = performance;
+  performance.now = () => now.call(performance) + ms;
+  return new Promise((resolve) => setTimeout(resolve, 300));
+}
