@@ -66,6 +66,7 @@ on("autoHuntStart", request, (player, { settings }) => {
 on("autoHuntStop", nothing, (player) => stop(player, "Oto Av kapatıldı."));
 
 when("joined", (player) => tell(player));
+when("returned", (player) => tell(player));
 when("moved", (player) => stop(player, "Hareket ettin, Oto Av durdu."));
 when("attacked", (player) => stop(player, "Kendin saldırdın, Oto Av durdu."));
 when("died", (player) => stop(player, "Öldün, Oto Av durdu."));

@@ -21,8 +21,8 @@ on("channelSwitch", record({ channel: whole(1, 99) }), (player, { channel }) => 
   if (state.dead) return refused("Ölüyken kanal değiştirilmez");
   if (Date.now() - player.lastFightAt < PEACE_MS) return refused("Savaştayken kanal değiştirilmez");
   if (player.direction.x !== 0 || player.direction.z !== 0) return refused("Önce dur, sonra kanal değiştir");
-  player.send("channelCast", { kind: "start", ms: SWITCH_MS, channel });
   beginWork(player, SWITCH_MS, {
+    show: (ms) => player.send("channelCast", { kind: "start", ms, channel }),
     finish: () => player.travel({ ...place, x: state.x, z: state.z, channel }),
     cancel: (reason) => player.send("channelCast", { kind: "end", reason }),
   });

@@ -1,4 +1,4 @@
-import type { DuelEvent } from "#shared/protocol/social/duel";
+import type { DuelEvent, DuelView } from "#shared/protocol/social/duel";
 import { flag, number, record, text } from "../checks";
 import { type Answer, done, refused } from "../room/answers";
 import { command } from "../room/chat-commands";
@@ -73,6 +73,13 @@ rescueWhen((player) => {
   return true;
 });
 
+when("returned", (player) => {
+  const duel = duels.get(player);
+  player.send("duel", { view: duel ? viewFor(player, duel) : null });
+  const backUntil = duel?.out.get(player);
+  if (backUntil !== undefined) tell(player, { kind: "out", ms: backUntil - Date.now() });
+});
+
 when("left", (player) => {
   const duel = duels.get(player);
   if (duel) finish(duel, opponentOf(duel, player), "düelloyu bıraktı");
@@ -117,11 +124,14 @@ function begin(a: Player, b: Player): void {
     restore(player);
     player.readyAt.clear();
   }
-  for (const player of duel.players) {
-    const opponent = opponentOf(duel, player);
-    const view = { centre, radius: RADIUS, countdownMs: COUNTDOWN_MS, durationMs: FIGHT_MS };
-    player.send("duel", { view: { opponentId: opponent.id, opponentName: opponent.character.name, ...view } });
-  }
+  for (const player of duel.players) player.send("duel", { view: viewFor(player, duel) });
+}
+
+function viewFor(player: Player, duel: Duel): DuelView {
+  const { id, character } = opponentOf(duel, player);
+  const countdownMs = duel.fightAt - Date.now();
+  const about = { centre: duel.centre, radius: RADIUS, countdownMs, durationMs: FIGHT_MS };
+  return { opponentId: id, opponentName: character.name, ...about };
 }
 
 /** Whoever stays outside the ring too long loses; nobody wins when time runs out. */

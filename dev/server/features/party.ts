@@ -67,6 +67,7 @@ on("partyLead", record({ id: number }), (player, { id }) => {
 on("partyLeave", nothing, leave);
 
 when("joined", showParty);
+when("returned", (player) => player.send("party", viewOf(player)));
 when("left", ({ world, character }) => {
   for (const id of world.part(Parties).of(character.id)?.members ?? []) {
     const member = world.online.get(id);

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import type { WebSocket } from "ws";
 import type { DuelView } from "#shared/protocol/social/duel";
 import type { Player } from "../room/player";
 import { strike } from "../simulation/damage";
@@ -225,4 +226,37 @@ test("rankings show the strongest, but not what somebody hides", async () => {
   await until(() => player.heard.profile!.length === 4);
   expect(player.last("profile")!.flag).toBe("tr");
   await player.room.leave();
+});
+
+/** The line breaks; what happens meanwhile does not reach the player. */
+async function away(player: TestPlayer, meanwhile: () => void): Promise<void> {
+  player.room.reconnection.minUptime = 0;
+  const back = vi.fn();
+  player.room.onReconnect(back);
+  (hero(player).client.ref as unknown as WebSocket).terminate();
+  await until(() => hero(player).isLost);
+  player.heard = {};
+  meanwhile();
+  await until(() => back.mock.calls.length > 0 && player.last("channelCast"));
+}
+
+test("who comes back after a broken line hears which trade, duel and work there still is", async () => {
+  const [a, b] = await pair("Kopan", "Kalan");
+  await openTrade(a, b);
+  await away(a, () => b.send("tradeGold", { gold: 70 }));
+  expect(a.last("trade")!.view).toMatchObject({ partnerName: "Kalan", theirs: { gold: 70 } });
+  expect([a.last("duel"), a.last("travelCast")]).toEqual([{ view: null }, { kind: "end" }]);
+  await away(a, () => b.send("tradeCancel", {}));
+  expect(a.last("trade")).toEqual({ view: null });
+
+  b.send("duelRequest", { name: "Kopan" });
+  await until(() => a.last("duelEvent"));
+  a.send("duelRespond", { id: (a.last("duelEvent") as { id: number }).id, accept: true });
+  await until(() => a.last("duel")?.view);
+  const { countdownMs } = a.last("duel")!.view!;
+  await away(a, () => {});
+  expect(a.last("duel")!.view!.countdownMs).toBeLessThan(countdownMs);
+  await away(a, () => b.send("chat", { text: "/teslim" }));
+  expect(a.last("duel")).toEqual({ view: null });
+  await leave(a, b);
 });

@@ -6,7 +6,7 @@ import {
   tradeRefusalText,
 } from "#shared/economy/trade-rules";
 import { itemActionRefusal } from "#shared/items/item-state";
-import type { TradeEvent } from "#shared/protocol/economy/trade";
+import type { TradeEvent, TradeView } from "#shared/protocol/economy/trade";
 import type { ItemInstance } from "#shared/protocol/items";
 import { flag, id, nothing, number, record, text } from "../checks";
 import { type Answer, done, refused } from "../room/answers";
@@ -117,6 +117,10 @@ on("tradeCancel", nothing, (player) => {
   return undefined;
 });
 
+when("returned", (player) => {
+  const trade = trades.get(player);
+  player.send("trade", { view: trade ? viewFor(player, trade) : null });
+});
 when("left", (player) => end(player, "Diğer oyuncu ayrıldı, ticaret iptal oldu"));
 when("died", (player) => end(player, "Ticaret iptal oldu"));
 when("second", ({ players }, now) => {
@@ -250,22 +254,23 @@ function forget({ sides }: Trade): void {
 }
 
 function show(trade: Trade): void {
+  for (const { player } of trade.sides) player.send("trade", { view: viewFor(player, trade) });
+}
+
+function viewFor(player: Player, trade: Trade): TradeView {
   const now = Date.now();
   const { rev, lockedUntil, endsAt, sides } = trade;
   const offer = ({ items, gold, confirmed }: Side) => ({ items, gold, confirmed });
-  for (const mine of sides) {
-    const theirs = sides[mine === sides[0] ? 1 : 0];
-    mine.player.send("trade", {
-      view: {
-        rev,
-        partnerName: theirs.player.character.name,
-        lockMs: Math.max(0, lockedUntil - now),
-        leftMs: endsAt - now,
-        mine: offer(mine),
-        theirs: offer(theirs),
-      },
-    });
-  }
+  const mine = sideOf(trade, player);
+  const theirs = sides[mine === sides[0] ? 1 : 0];
+  return {
+    rev,
+    partnerName: theirs.player.character.name,
+    lockMs: Math.max(0, lockedUntil - now),
+    leftMs: endsAt - now,
+    mine: offer(mine),
+    theirs: offer(theirs),
+  };
 }
 
 function sideOf({ sides: [a, b] }: Trade, player: Player): Side {

@@ -12,6 +12,8 @@ interface WorldEvents {
   joined: [player: Player];
   /** The page has loaded the world and shows it. */
   arrived: [player: Player];
+  /** The lost connection is back: the client has missed all that was said meanwhile. */
+  returned: [player: Player];
   /** The player has left the room for good; the character is stored. */
   left: [player: Player];
   /** To each player who earned something from it. */
@@ -38,6 +40,7 @@ type Listeners = { [E in keyof WorldEvents]: ((...about: WorldEvents[E]) => void
 const listeners: Listeners = {
   joined: [],
   arrived: [],
+  returned: [],
   left: [],
   killed: [],
   fell: [],

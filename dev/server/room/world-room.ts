@@ -118,6 +118,7 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     player.client = client;
     player.isLost = false;
     player.changed();
+    this.after(0, () => happened("returned", player)); // not before it is back for good
   }
 
   override onLeave({ sessionId }: Client): void {

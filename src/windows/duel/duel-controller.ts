@@ -54,6 +54,7 @@ export class DuelController {
 
   onView({ view }: ServerMessages["duel"]): void {
     const { ring, setOpponent, resetCooldowns, chat } = this.options;
+    const goesOn = view !== null && view.opponentId === this.opponent; // told anew after a broken line
     this.opponent = view?.opponentId ?? null;
     setOpponent(this.opponent);
     if (!view) {
@@ -61,10 +62,11 @@ export class DuelController {
       ring.hide();
       return;
     }
-    this.requests.clear();
-    resetCooldowns();
     ring.show(view.centre.x, view.centre.z, view.radius);
     this.overlay.start(view, performance.now());
+    if (goesOn) return;
+    this.requests.clear();
+    resetCooldowns();
     chat.addSystem(`${view.opponentName} ile düello başlıyor! Can ve mana yenilendi. Halkanın dışına çıkma.`);
   }
 
