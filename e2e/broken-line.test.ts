@@ -99,7 +99,7 @@ const PAYMENTS: Payment[] = [
     what: "something from the shop",
     async open() {
       await page.keyboard.press("KeyN");
-      await page.click(".ps-tab >> nth=0");
+      await page.click(".ps-tab[data-category=halka]");
     },
     buttons: [".ps-item:not(.soon) .ps-buy", ".dialog-yes"],
     have: money,

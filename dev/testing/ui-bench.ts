@@ -58,7 +58,7 @@ export interface Bench {
   handlers<K extends ServiceName>(name: K): ServiceHandlers[K];
   /** A view with this bag and these worn things, as the server sends it. */
   self(bag: readonly BagSlot[], worn?: SelfView["equipped"], about?: Partial<SelfView>): void;
-  answer(action: ActionName, about?: Partial<ActionResult>): boolean;
+  answer(action: ActionName, about?: Partial<ActionResult>): void;
   /** Lets frames and timers run. */
   wait(ms: number): Promise<void>;
   slot(item: ItemInstance): HTMLElement;
@@ -111,7 +111,7 @@ export function setUpBench(services: readonly ServiceName[] = []): Bench {
     },
     answer(action, about = {}) {
       pending.resolve(action);
-      return ui.onResult({ action, ok: true, ...about }, performance.now());
+      ui.onResult({ action, ok: true, ...about }, performance.now());
     },
     async wait(ms) {
       const end = performance.now() + ms;

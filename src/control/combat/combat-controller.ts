@@ -195,7 +195,7 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     this.skillBar.flash(slot);
   }
 
-  /** Only what no window took. */
+  /** To a skill or a pick-up, own or the party's. */
   onResult(result: ActionResult, now: number): void {
     const { hud } = this.options;
     if (result.action === "skill") {
@@ -207,14 +207,8 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
       if (result.message) hud.notice(result.message, "error");
       return;
     }
-    if (result.action === "partyGold") {
-      if (result.gold) this.floatGold(result.gold, now);
-    } else if (result.action === "pickup") {
-      if (name) hud.notice(`${name} alındı`, "ok");
-      if (result.gold) this.floatGold(result.gold, now);
-    } else if (result.message) {
-      hud.notice(result.message, "info");
-    }
+    if (name) hud.notice(`${name} alındı`, "ok");
+    if (result.gold) this.floatGold(result.gold, now);
   }
 
   /** Casts that the server started by itself lock as well. */

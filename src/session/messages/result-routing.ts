@@ -2,53 +2,134 @@
 
 import type { GameEvents } from "#control/game-events";
 import { gameEvents } from "#control/game-events";
-import type { WorldSession } from "#session/session-state";
-import type { ActionResult } from "#shared/protocol/results";
+import type { RunningSession, WorldSession } from "#session/session-state";
+import { ownEntry } from "#shared/own-entry";
+import type { ActionName, ActionResult } from "#shared/protocol/results";
 
-const ITEM_EVENTS: ReadonlyMap<string, GameEvents["item"]["action"]> = new Map([
-  ["equip", "equip"],
-  ["unequip", "unequip"],
-  ["moveItem", "move"],
-  ["shopBuy", "trade"],
-  ["shopSell", "trade"],
-]);
-const SOCIAL_ACTIONS: ReadonlySet<string> = new Set(["social", "party", "vipGift", "arenaEnter"]);
-/** Nothing but the answer's words shows. */
-const TOLD_ACTIONS: ReadonlySet<string> = new Set(["mount", "pet", "channel", "mine", "search"]);
+type Owner = (session: RunningSession, result: ActionResult, now: number) => void;
+
+const ui: Owner = ({ parts }, result, now) => parts.ui.onResult(result, now);
+const fight: Owner = ({ parts }, result, now) => parts.combat.onResult(result, now);
+const social: Owner = ({ parts }, result) => parts.social.onResult(result);
+const guild: Owner = ({ parts }, result) => parts.guild.onResult(result);
+const calendar: Owner = ({ parts }, result) => parts.calendar.onResult(result);
+const season: Owner = ({ parts }, result) => parts.season.onResult(result);
+const dungeon: Owner = ({ parts }, result) => parts.dungeon.onResult(result);
+/** Nothing but its words shows. */
+const told =
+  (kind: "ok" | "info"): Owner =>
+  ({ parts }, { ok, message }) => {
+    if (message) parts.hud.notice(message, ok ? kind : "error");
+  };
+/** Can be heard as well. */
+const item =
+  (action: GameEvents["item"]["action"]): Owner =>
+  (session, result, now) => {
+    const { payloads } = session;
+    payloads.item.action = action;
+    if (result.ok) gameEvents.emit("item", payloads.item);
+    ui(session, result, now);
+  };
+
+const OWNERS: Readonly<Record<ActionName, Owner>> = {
+  skill: fight,
+  pickup(session, result, now) {
+    if (result.ok) gameEvents.emit("pickup", { gold: (result.gold ?? 0) > 0 });
+    fight(session, result, now);
+  },
+  partyGold: fight,
+  autoHunt: ({ parts }, result) => parts.autoHunt.onResult(result),
+
+  equip: item("equip"),
+  unequip: item("unequip"),
+  moveItem: item("move"),
+  shopBuy: item("trade"),
+  shopSell: item("trade"),
+  costumeEquip: ui,
+  costumeUnequip: ui,
+  useItem: ui,
+  usePotion: ui,
+  splitStack: ui,
+  lockItem: ui,
+  bagSort: ui,
+  invRowBuy: told("ok"),
+  announceScroll: ui,
+  openChest: ui,
+  destroyItem: ui,
+  bulkSell: ui,
+  bulkDestroy: ui,
+  sellJunk: ui,
+
+  craft: ui,
+  fieldCraft: ui,
+  upgrade: ui,
+  enchantAdd: ui,
+  enchantChange: ui,
+  transfer: ui,
+  transferUndo: ui,
+  socketAdd: ui,
+  socketOpen: ui,
+  socketRemove: ui,
+  stoneCombine: ui,
+  premiumBuy: ui,
+  market: ui,
+  storage: ui,
+  research: ui,
+  quest: ui,
+  teleport: ui,
+
+  allocStat: told("info"),
+  statReset: told("info"),
+  allocSkill: told("info"),
+  skillReset: told("info"),
+  skillTrain: ui,
+  pet: told("ok"),
+  mount(session, result, now) {
+    told("ok")(session, result, now);
+    session.parts.ui.refreshCoats();
+  },
+
+  mine: told("ok"),
+  search: told("ok"),
+  channel: told("ok"),
+  mapGate: told("info"),
+  dungeon,
+  dungeonReward: dungeon,
+
+  chat: ui,
+  inspect: ui,
+  social,
+  party: social,
+  vipGift: social,
+  arenaEnter: social,
+  trade: ({ parts }, result) => parts.trade.onResult(result),
+  duel: ({ parts }, result) => parts.duel.onResult(result),
+  mail: ({ parts }, result) => parts.mail.onResult(result),
+
+  calendarClaim: calendar,
+  restCollect: calendar,
+  seasonClaim: season,
+  seasonClaimAll: season,
+
+  guildCreate: guild,
+  guildApply: guild,
+  guildRespond: guild,
+  guildInvite: guild,
+  guildDecide: guild,
+  guildSetRank: guild,
+  guildLead: guild,
+  guildKick: guild,
+  guildLeave: guild,
+  guildDeposit: guild,
+  guildWithdraw: guild,
+  guildWarDeclare: guild,
+  guildWarRespond: guild,
+  guildWarCancel: guild,
+  guildWarJoin: guild,
+};
 
 export function onResult(session: WorldSession, result: ActionResult): void {
-  const { action, ok, message } = result;
-  const event = ok ? ITEM_EVENTS.get(action) : undefined;
-  if (event) {
-    session.payloads.item.action = event;
-    gameEvents.emit("item", session.payloads.item);
-  }
-  if (SOCIAL_ACTIONS.has(action)) {
-    session.messages.receive("socialResult", result);
-    return;
-  }
-  const { parts } = session;
-  if (!parts) return;
-  const now = performance.now();
-  if (action === "autoHunt") {
-    parts.autoHunt.onResult(result);
-    return;
-  }
-  if (action === "trade") {
-    parts.trade.onResult(result);
-    return;
-  }
-  if (action.startsWith("guild")) {
-    parts.guild.onResult(result);
-    return;
-  }
-  if (action === "duel") {
-    parts.duel.onResult(result);
-    return;
-  }
-  if (parts.calendar.onResult(result) || parts.season.onResult(result) || parts.dungeon.onResult(result)) return;
-  if (TOLD_ACTIONS.has(action)) {
-    if (message) parts.hud.notice(message, ok ? "ok" : "error");
-    if (action === "mount") parts.ui.refreshCoats();
-  } else if (!parts.ui.onResult(result, now)) parts.combat.onResult(result, now);
+  const owner = ownEntry(OWNERS, result.action) ?? told("info");
+  if (session.parts) owner(session as RunningSession, result, performance.now());
+  else if (owner === social) session.messages.receive("socialResult", result);
 }

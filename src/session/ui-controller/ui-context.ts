@@ -153,8 +153,7 @@ export interface UiWindows extends Partial<ServiceWindows> {
 export interface UiResults {
   /** A reveal runs: other item actions wait or do nothing. */
   readonly revealing: boolean;
-  /** False for actions of others. */
-  onResult(result: ActionResult, now: number): boolean;
+  onResult(result: ActionResult, now: number): void;
   /** Every frame. */
   frame(now: number): void;
   /** Right after the request was sent. */

@@ -94,9 +94,8 @@ export class UiController {
     ui.npcInteract.refreshTeleport();
   }
 
-  /** False for results that concern others. */
-  onResult(result: ActionResult, now: number): boolean {
-    return this.ui.results.onResult(result, now);
+  onResult(result: ActionResult, now: number): void {
+    this.ui.results.onResult(result, now);
   }
 
   onAnnounce({ text, kind, tier }: ServerMessages["announce"]): void {

@@ -59,7 +59,7 @@ test("today's box is claimed once, and again after a refusal", () => {
   click(".cal-box.today");
   expect(send.mock.calls.map(([type]) => type)).toEqual(["calendarView", "calendarClaim"]);
   pending.resolve("calendarClaim");
-  expect(calendar.onResult({ action: "calendarClaim", ok: false, message: "Çantan dolu" })).toBe(true);
+  calendar.onResult({ action: "calendarClaim", ok: false, message: "Çantan dolu" });
   expect(notice).toHaveBeenCalledWith("Çantan dolu", "error");
   expect(system).not.toHaveBeenCalled();
   click(".cal-box.today");

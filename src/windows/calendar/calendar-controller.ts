@@ -10,8 +10,6 @@ import type { SelfView } from "#shared/protocol/self-view";
 import { LoginCalendarWindow } from "./login-calendar-window";
 import { RestRewardDialog } from "./rest-reward-dialog";
 
-const CALENDAR_ACTIONS: ReadonlySet<string> = new Set(["calendarClaim", "restCollect", "invRowBuy"]);
-
 export interface CalendarOptions {
   host: HTMLElement;
   map: MapInfo;
@@ -56,12 +54,9 @@ export class CalendarController {
     this.rest.setView(view);
   }
 
-  /** True when the action was its own; buying a row of the bag is, too. */
-  onResult({ action, ok, message }: ActionResult): boolean {
-    if (!CALENDAR_ACTIONS.has(action)) return false;
+  onResult({ action, ok, message }: ActionResult): void {
     if (action === "calendarClaim" && ok && message) this.options.system(message);
     if (message) this.options.notice(message, ok ? "ok" : "error");
-    return true;
   }
 
   toggleCalendar(): void {

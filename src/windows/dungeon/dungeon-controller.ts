@@ -91,16 +91,12 @@ export class DungeonController {
     }
   }
 
-  /** True when the action was its own. */
-  onResult({ action, ok, message }: ActionResult): boolean {
+  onResult({ action, ok, message }: ActionResult): void {
+    if (!message) return;
     const reward = action === "dungeonReward";
-    if (action !== "dungeon" && !reward) return false;
-    if (message) {
-      this.options.notice(message, ok ? (reward ? "ok" : "info") : "error");
-      this.options.chat(message);
-      if (reward || message.startsWith(DUNGEON_OVERLEVEL_TEXT)) this.options.banner(message);
-    }
-    return true;
+    this.options.notice(message, ok ? (reward ? "ok" : "info") : "error");
+    this.options.chat(message);
+    if (reward || message.startsWith(DUNGEON_OVERLEVEL_TEXT)) this.options.banner(message);
   }
 
   nearGate(): boolean {

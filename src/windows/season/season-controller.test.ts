@@ -75,7 +75,7 @@ test("what is ready can be claimed once at a time; clocks alone rebuild nothing"
     ["seasonClaim", { level: 2, track: "premium" }],
   ]);
   pending.resolve("seasonClaim");
-  expect(season.onResult({ action: "seasonClaim", ok: true, message: "1.500 altın" })).toBe(true);
+  season.onResult({ ok: true, message: "1.500 altın" });
   expect(system).toHaveBeenCalledWith("Sezon Yolu — 1.500 altın");
   find(".sz-all").click();
   expect(send).toHaveBeenLastCalledWith("seasonClaimAll", {});

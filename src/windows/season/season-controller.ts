@@ -12,7 +12,6 @@ import { seasonReadyCount } from "./season-model";
 import { SeasonPassWindow } from "./season-pass-window";
 
 const SEASON_REFRESH_MS = 3000;
-const SEASON_ACTIONS: ReadonlySet<string> = new Set(["seasonClaim", "seasonClaimAll"]);
 
 export interface SeasonOptions {
   host: HTMLElement;
@@ -57,13 +56,10 @@ export class SeasonController {
     this.options.onWaiting(seasonReadyCount(view));
   }
 
-  /** True when the action was its own. */
-  onResult({ action, ok, message }: ActionResult): boolean {
-    if (!SEASON_ACTIONS.has(action)) return false;
-    if (!message) return true;
+  onResult({ ok, message }: Pick<ActionResult, "ok" | "message">): void {
+    if (!message) return;
     if (ok) this.options.system(`Sezon Yolu — ${message}`);
     this.options.notice(message, ok ? "ok" : "error");
-    return true;
   }
 
   toggle(): void {

@@ -43,7 +43,6 @@ export const ITEM_REQUESTS = [
   "bulkSell",
   "bulkDestroy",
 ] as const satisfies readonly PendingKey[];
-const ITEM_RESULT_ACTIONS: ReadonlySet<ActionName> = new Set([...ITEM_REQUESTS, "moveItem"]);
 
 /** Tell by `success` whether the attempt worked. */
 const SUCCESS_FLAG_ACTIONS: ReadonlySet<ActionName> = new Set([
@@ -175,6 +174,7 @@ export function createUiResults(ui: UiContext): UiResults {
   const onPotion = ({ ok, message, cooldownMs = 0 }: ActionResult, now: number) => {
     const { potionCooldowns } = ui;
     if (ok) {
+      gameEvents.emit("potion", { kind: ui.lastPotion });
       const key = potionCooldowns.confirm(now);
       if (key && cooldownMs > 0) potionCooldowns.extend(key, now, cooldownMs);
       return;
@@ -238,14 +238,7 @@ export function createUiResults(ui: UiContext): UiResults {
       return suspense.active;
     },
     onResult(result, now) {
-      const { action, ok } = result;
-      if (ok && action === "pickup") gameEvents.emit("pickup", { gold: (result.gold ?? 0) > 0 });
-      if (ok && action === "usePotion") gameEvents.emit("potion", { kind: ui.lastPotion });
-      const other = others[action];
-      if (other) other(result, now);
-      else if (ITEM_RESULT_ACTIONS.has(action)) onItem(result, now);
-      else return false;
-      return true;
+      (others[result.action] ?? onItem)(result, now);
     },
     frame(now) {
       if (!suspense.active) return;
