@@ -30,6 +30,8 @@ export async function resumeDeviceSession(store: DeviceStore, resume: Resume): P
     if (deviceToken) store.set(deviceToken); // the server gives out a new one each time
     return { kind: "ok", token };
   } catch (failure) {
+    // Of several tabs that a browser reopens at once, the first got a new one.
+    if (store.get() !== device) return resumeDeviceSession(store, resume);
     const status = failure instanceof ApiError ? failure.status : 0;
     const message = failure instanceof Error ? failure.message : "";
     if (status === 401 || status === 403) {
