@@ -18,14 +18,20 @@ export function showCharacterSelect(
   const { container, card } = buildScreen("Karakter Seçimi", "Oynamak istediğin karakteri seç");
   card.classList.add("wide");
   return new Promise((resolve) => {
+    const choose = (choice: CharacterChoice) => {
+      for (const field of card.querySelectorAll<HTMLButtonElement | HTMLSelectElement>("button, select")) {
+        field.disabled = true; // the first choice counts, however long its answer takes
+      }
+      resolve(choice);
+    };
     const rows = appendEl("div", "char-list", card);
-    for (const character of list.characters) appendCharacter(rows, character, list, resolve);
+    for (const character of list.characters) appendCharacter(rows, character, list, choose);
     appendEl("p", "hint char-count", card, countText(list));
     const create = plainButton("btn-new-char", "Yeni Karakter");
     create.disabled = list.characters.length >= list.max;
-    create.onclick = () => resolve({ kind: "create" });
+    create.onclick = () => choose({ kind: "create" });
     const logout = plainButton("btn-logout", "Çıkış Yap");
-    logout.onclick = () => resolve({ kind: "logout" });
+    logout.onclick = () => choose({ kind: "logout" });
     card.append(errorLine(errorText), buttonRow(create, logout));
     host.replaceChildren(container);
     rows.querySelector<HTMLElement>(".char-play")?.focus();
