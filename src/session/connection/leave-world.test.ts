@@ -11,7 +11,7 @@ const reload = vi.hoisted(() => vi.fn());
 vi.mock("./reload-page", () => ({ reloadPage: reload }));
 
 import { uiRoot } from "#platform/page/page";
-import { ServerApi } from "#platform/server/server-api";
+import { ApiError, ServerApi } from "#platform/server/server-api";
 import { returnScreenStore, sessionTokenStore, teleportTargetStore } from "#platform/server/session-stores";
 import { combatLogoutCheck } from "./combat-logout";
 import { watchConnection } from "./connection-watch";
@@ -53,6 +53,21 @@ test("a change of map runs once and remembers where it leads", () => {
   expect(uiRoot.textContent).toContain("Buz Vadisi");
   expect(reload).toHaveBeenCalledTimes(1);
   expect(teleportTargetStore.take()).toBe("Buz Vadisi");
+});
+
+test("the page stays as long as no server could give it anew", async () => {
+  const status = vi.spyOn(ServerApi, "status").mockRejectedValue(new ApiError("Sunucuya ulaşılamadı.", 0));
+  showDisconnect(session, "Bağlantı koptu", "");
+  const button = uiRoot.querySelector("button")!;
+  button.click();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(uiRoot.textContent).toContain("ulaşılamadı");
+  expect(reload).not.toHaveBeenCalled();
+  status.mockRejectedValue(new ApiError("Bakım var.", 503));
+  button.click();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(reload).toHaveBeenCalledTimes(1);
+  status.mockRestore();
 });
 
 test("a room that never answers does not keep the player", async () => {

@@ -5,9 +5,9 @@
 
 import { gameEvents } from "#control/game-events";
 import { gameCanvas, uiRoot } from "#platform/page/page";
-import { showOverlay } from "#platform/page/screen";
+import { apiErrorText, showOverlay } from "#platform/page/screen";
 import type { WorldRoom } from "#platform/server/room-link";
-import { ServerApi } from "#platform/server/server-api";
+import { ApiError, ServerApi } from "#platform/server/server-api";
 import { returnScreenStore, sessionTokenStore, teleportTargetStore } from "#platform/server/session-stores";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import { combatLogoutCheck } from "./combat-logout";
@@ -37,8 +37,24 @@ const WAIT_MS = 3000;
 export function showDisconnect(session: LeavingSession, title: string, text: string): void {
   if (session.ended) return;
   session.ended = true;
-  const screen = showOverlay(uiRoot, title, text, { label: "Yeniden bağlan", onClick: reloadPage });
-  screen.classList.add("over-world");
+  const overlay = showOverlay(uiRoot, title, text, { label: "Yeniden bağlan", onClick: () => void comeBack(overlay) });
+  overlay.classList.add("over-world");
+}
+
+/** Without a network the browser would put its own error page in place of the game. */
+async function comeBack(overlay: HTMLElement): Promise<void> {
+  const button = overlay.querySelector("button")!;
+  button.disabled = true;
+  try {
+    await ServerApi.status();
+  } catch (failure) {
+    if (!(failure instanceof ApiError) || failure.status === 0) {
+      overlay.querySelector(".subtitle")!.textContent = apiErrorText(failure);
+      button.disabled = false;
+      return;
+    }
+  }
+  reloadPage();
 }
 
 /** For the `teleport` message and close code 4101. */
