@@ -10,8 +10,7 @@ const SPEED = 6;
 const FRAME_MS = 1000 / 60;
 const LAG_MS = 60;
 
-/** Walks east for eight seconds; news of the same walk on the server come late, and none while the line stalls. */
-function walk(stall: { from: number; to: number }) {
+function enter(way: { x: number; z: number }) {
   const grid = new ColliderGrid([], 1000);
   const me = { x: 0, z: 0, facing: 0, dead: false, stunned: false } as PlayerState;
   const session = {
@@ -22,15 +21,19 @@ function walk(stall: { from: number; to: number }) {
       obstacles: new DynamicColliders(grid),
       camera: { follow() {} },
     },
-    parts: { movement: { direction: () => ({ x: 1, z: 0 }), send() {} }, autoHunt: { on: false }, entities: {} },
+    parts: { movement: { direction: () => way, send() {} }, autoHunt: { on: false }, entities: {} },
     room: { state: { monsters: new Map() } },
     connection: { isDown: false },
     self: { stats: { moveSpeed: SPEED } },
     position: { x: 0, z: 0 },
     heardAt: 0,
   } as unknown as RunningSession;
-  const move = ownCharacter(session);
+  return { me, session, move: ownCharacter(session) };
+}
 
+/** Walks east for eight seconds; news of the same walk on the server come late, and none while the line stalls. */
+function walk(stall: { from: number; to: number }) {
+  const { me, session, move } = enter({ x: 1, z: 0 });
   let longest = 0;
   let back = 0;
   for (let now = FRAME_MS; now < 8000; now += FRAME_MS) {
@@ -59,4 +62,12 @@ test("on a dead line the character stops after a few seconds, and is where the s
   expect(back).toBe(0);
   expect(end).toBeCloseTo(8 * SPEED, 0);
   expect(walk({ from: 1000, to: 9000 }).end).toBeLessThan(5 * SPEED);
+});
+
+test("who stands where nothing moves ends up at the server's place, though no more news come", () => {
+  const { me, session, move } = enter({ x: 0, z: 0 });
+  session.position!.x = 0.4;
+  session.heardAt = 1;
+  for (let now = 500; now < 2000; now += FRAME_MS) move(me, now, FRAME_MS / 1000);
+  expect(session.position!.x).toBeCloseTo(0, 2);
 });

@@ -48,6 +48,7 @@ export function ownCharacter(
   const way = { x: 0, z: 0 };
   const step: OwnStep = { moving: false, jumped: false };
   let blindWalk = 0;
+  let walkedAt = Number.NEGATIVE_INFINITY;
 
   return (me, now, passed) => {
     session.position ??= appear(session, me);
@@ -64,6 +65,9 @@ export function ownCharacter(
     const dt = Math.min(isWalking && step.moving ? LONGEST_STEP.walking : LONGEST_STEP.other, passed);
     const hasNews = now - session.heardAt <= FRESH_NEWS_MS;
     if (hasNews) blindWalk = 0;
+    if (isWalking) walkedAt = now;
+    // Where nothing moves there is no news either: the last ones hold if they came after the last step.
+    const isSettled = !isWalking && session.heardAt > walkedAt + place.path.newsAge * 1000;
     // Without the server nobody gets anywhere: running on would end in a jump back.
     const isHeld = me.dead || session.connection.isDown || blindWalk > LONGEST_BLIND_WALK;
     const speed = isHeld ? 0 : (session.self?.stats.moveSpeed ?? 0);
@@ -77,7 +81,7 @@ export function ownCharacter(
       way.x = direction.x * length;
       way.z = direction.z * length;
       place.position = position;
-      predictSelfMove(place, way, hasNews ? me : null, now, dt);
+      predictSelfMove(place, way, hasNews || isSettled ? me : null, now, dt);
     }
     const moved = groundDistance(position.x - x, position.z - z);
     if (moved > 0) blindWalk += dt;
