@@ -29,4 +29,8 @@ test("what the server cast by itself waits for no answer", () => {
   cooldowns.start("slash", 10, 4000);
   expect(cooldowns.reject(100)).toBe("slash");
   expect(cooldowns.isCooling("auto", 100)).toBe(true);
+  cooldowns.start("potion", 200, 4000);
+  cooldowns.extend("potion", 220, 4000);
+  expect(cooldowns.reject(240)).toBe("potion");
+  expect(cooldowns.isCooling("potion", 4210)).toBe(true);
 });

@@ -47,10 +47,11 @@ export class CooldownTracker {
     return settled.id;
   }
 
+  /** Takes back what the refused request began, not what the server has begun meanwhile. */
   reject(now: number): string | null {
     const settled = this.takeOldest(now);
     if (!settled) return null;
-    this.running.delete(settled.id);
+    if (this.running.get(settled.id)?.start === settled.sentAt) this.running.delete(settled.id);
     return settled.id;
   }
 
