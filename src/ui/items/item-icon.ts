@@ -17,6 +17,7 @@ export function makeItemIcon(map: MapInfo, itemId: string): HTMLElement {
   const icon = appendEl("img", "slot-icon");
   icon.alt = "";
   icon.draggable = false;
+  icon.loading = "lazy"; // most lie in windows that nobody has opened yet
   icon.onerror = () => icon.replaceWith(appendEl("span", "slot-glyph", null, itemGlyph(map, itemId)));
   icon.src = iconUrl(itemId);
   return icon;
