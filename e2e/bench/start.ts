@@ -131,7 +131,7 @@ function weigh(devtools: CDPSession) {
 }
 
 /** A device that is known already only has to choose. */
-async function signInSlowly(page: Page): Promise<void> {
+export async function signInSlowly(page: Page): Promise<void> {
   await page.waitForSelector(`#btn-login, ${PLAY}`, PATIENCE);
   if (await page.isVisible("#btn-login")) {
     await page.waitForTimeout(TYPING_MS);
@@ -143,7 +143,7 @@ async function signInSlowly(page: Page): Promise<void> {
   await page.waitForTimeout(CHOOSING_MS);
 }
 
-async function seeWorld(page: Page): Promise<void> {
+export async function seeWorld(page: Page): Promise<void> {
   await page.click(PLAY, PATIENCE);
   await page.waitForFunction(
     () => document.querySelector(".skillbar") && !document.querySelector(".curtain"),
@@ -153,7 +153,7 @@ async function seeWorld(page: Page): Promise<void> {
 }
 
 /** From the opened page to the seen world, at this machine's speed. */
-async function standstill(playground: Playground): Promise<Figures> {
+export async function standstill(playground: Playground): Promise<Figures> {
   const context = await newPhone(playground);
   const page = await context.newPage();
   const devtools = await context.newCDPSession(page);
@@ -174,7 +174,7 @@ async function standstill(playground: Playground): Promise<Figures> {
   };
 }
 
-async function memory(playground: Playground, quality: Quality): Promise<Figures> {
+export async function memory(playground: Playground, quality: Quality): Promise<Figures> {
   const context = await newPhone(playground);
   await context.addInitScript(countGraphics);
   const page = await context.newPage();
