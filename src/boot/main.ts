@@ -9,6 +9,7 @@ import { installAudioUnlock } from "#platform/page/audio-unlock";
 import { mendCssZoom } from "#platform/page/css-zoom";
 import { installErrorHooks, pageFacts } from "#platform/page/error-reports";
 import { gameCanvas, uiRoot } from "#platform/page/page";
+import { sessionTokenStore } from "#platform/server/session-stores";
 import { deviceProfile } from "#platform/settings/device-profile";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import { installWindowFitting } from "#ui/frame/window-fit";
@@ -50,6 +51,11 @@ async function start(): Promise<void> {
   await connectLoop(loadEntrance);
 }
 
-function preloadWorld(): void {
-  loadEntrance().catch(() => {}); // told when the world is entered and it fails again
+async function preloadWorld(): Promise<void> {
+  try {
+    const { fetchAhead } = await loadEntrance();
+    if (!sessionTokenStore.get()) await fetchAhead();
+  } catch {
+    // told when the world is entered and it fails again
+  }
 }

@@ -7,6 +7,7 @@ import { PatchClock } from "#entities/motion/patch-clock";
 import { gameCanvas, uiRoot } from "#platform/page/page";
 import { type WorldRoom, worldPresence } from "#platform/server/room-link";
 import { liftCurtain } from "./curtain";
+import { stopFetchingAhead } from "./fetch-ahead";
 import { startFrames } from "./frame-loop";
 import { wireInput } from "./input/input-wiring";
 import { loadWorld } from "./load-map";
@@ -57,6 +58,7 @@ export async function enterWorld(
   /** Inside the shell. */
   installDownloads?: (options: DownloadHost) => Promise<unknown>,
 ): Promise<void> {
+  stopFetchingAhead();
   const session = createSession({ room, mapId, token, teleported, channel });
   worldPresence.inWorld = true;
   worldPresence.endSession = () => {

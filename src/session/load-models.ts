@@ -34,12 +34,24 @@ export async function loadModels(
   models.bodyLook = { receiveShadows: preset.shadows.onCharacters, rim: RIM_LIGHT.on };
   models.lowDetail = quality === "low";
 
-  const source = map.dungeon
-    ? { spawns: map.dungeon.monsters.map((monsterId) => ({ monsterId })), monsters: map.monsters }
-    : map;
-  const bodies = [...PRELOAD_MODELS, "horse", ...mapMonsterModels(source)];
-  await models.loadAll(bodies, map.dungeon ? dungeonModelKeys(biome) : propKeys(biome, quality !== "low"), progress);
+  const { bodies, props } = modelKeys(map, quality);
+  await models.loadAll(bodies, props, progress);
   return models;
+}
+
+/** What the models of a map depend on. */
+export type ModelSources = Pick<MapInfo, "monsters" | "dungeon"> & {
+  theme: Pick<MapInfo["theme"], "props">;
+  spawns: readonly { monsterId: string }[];
+};
+
+export function modelKeys(map: ModelSources, quality: Quality): { bodies: string[]; props: readonly string[] } {
+  const { monsters, dungeon, spawns, theme } = map;
+  const source = { monsters, spawns: dungeon ? dungeon.monsters.map((monsterId) => ({ monsterId })) : spawns };
+  return {
+    bodies: [...PRELOAD_MODELS, "horse", ...mapMonsterModels(source)],
+    props: dungeon ? dungeonModelKeys(theme.props) : propKeys(theme.props, quality !== "low"),
+  };
 }
 
 function propKeys(biome: BiomeId, fine: boolean): readonly string[] {

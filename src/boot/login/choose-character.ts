@@ -5,8 +5,11 @@ import { showCharacterCreation } from "./character-create";
 import { showCharacterSelect } from "./character-select";
 import { showNotice } from "./notices";
 
-/** "ok" once the server knows which character enters the world. */
-export async function chooseCharacter(token: string): Promise<"ok" | "logout" | "auth"> {
+/** "ok" once the server knows which character enters the world. `onMap` hears early where that will probably be. */
+export async function chooseCharacter(
+  token: string,
+  onMap: (mapId: string) => void,
+): Promise<"ok" | "logout" | "auth"> {
   let errorText = "";
   for (;;) {
     let selecting = false;
@@ -16,6 +19,7 @@ export async function chooseCharacter(token: string): Promise<"ok" | "logout" | 
         await showCharacterCreation(uiRoot, token);
         return "ok"; // the server plays a new character next
       }
+      onMap(list.characters[0]!.mapId);
       const choice = await showCharacterSelect(uiRoot, list, errorText);
       errorText = "";
       if (choice.kind === "logout") return "logout";

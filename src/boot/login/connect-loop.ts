@@ -56,6 +56,12 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
   let isChanged = notice !== null;
   if (isChanged) token = null;
 
+  const fetchMap = (mapId: string) => {
+    loadEntrance()
+      .then((entrance) => entrance.fetchAhead(mapId))
+      .catch(() => {}); // told when the world is entered and it fails again
+  };
+
   for (;;) {
     if (!token) {
       const session = isChanged ? {} : await resumeWithRetry(deviceSessionStore, ServerApi.resume, RESUME_UI);
@@ -78,7 +84,7 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
 
     if (choose) {
       startTitleMusic();
-      const choice = await chooseCharacter(token);
+      const choice = await chooseCharacter(token, fetchMap);
       if (choice === "logout") logOut(token);
       if (choice === "auth") endSession(ENDED_NOTICE);
       if (choice !== "ok") continue;

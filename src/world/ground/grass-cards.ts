@@ -38,7 +38,6 @@ const GRASS_CARDS: Readonly<
 };
 const GRASS_CELL = 40;
 const SWITCH_EVERY_MS = 250;
-const GRASS_CARD_TEXTURE = "/assets/polyhaven/grass_cards";
 const GRASS_CARD_TINT = {
   pbr: [3, 3.05, 2.9],
   legacy: [0.95, 1.02, 0.86],
@@ -164,10 +163,21 @@ function grassCardGeometry(): VertexData {
   return Object.assign(new VertexData(), { positions, normals, uvs, colors, indices });
 }
 
+export function grassCardPicture(quality: Quality): string {
+  return `/assets/polyhaven/grass_cards${quality === "low" ? "_low" : ""}.webp`;
+}
+
 /** Without its picture the grass would stand as black boards: `onFailure` takes it away. */
 function grassMaterial(scene: Scene, quality: Quality, pbr: boolean, tint: Rgb, onFailure: () => void): Material {
-  const url = `${GRASS_CARD_TEXTURE}${quality === "low" ? "_low" : ""}.webp`;
-  const texture = new Texture(url, scene, false, true, Texture.TRILINEAR_SAMPLINGMODE, null, onFailure);
+  const texture = new Texture(
+    grassCardPicture(quality),
+    scene,
+    false,
+    true,
+    Texture.TRILINEAR_SAMPLINGMODE,
+    null,
+    onFailure,
+  );
   texture.hasAlpha = true;
   const material = pbr ? physicalGrass(scene, texture, tint) : standardGrass(scene, texture, tint);
   material.transparencyMode = Material.MATERIAL_ALPHATEST;

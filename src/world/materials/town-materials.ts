@@ -41,6 +41,11 @@ export function townMaterial(scene: Scene, key: TownMaterial, pbr: boolean, norm
   return material;
 }
 
+/** The colours of all of them. */
+export function townPictures(): string[] {
+  return Object.values(TOWN_SURFACES).map(({ picture }) => `${SURFACE_FOLDER}${picture}_Color.jpg`);
+}
+
 /** Colour, normals, and one picture for shade, roughness and metal. */
 export function setSurfaceMaps(scene: Scene, material: PBRMaterial, file: string, normals: boolean): void {
   material.albedoTexture = surfaceTexture(scene, `${file}_Color.jpg`, "color", () => {

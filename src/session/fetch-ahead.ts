@@ -1,0 +1,83 @@
+/**
+ * Brings the files of a map while the player still signs in, for the line is idle then. The browser keeps them until the
+ * world asks for them; a file that is missing here only comes later.
+ */
+import { CLIP_FILES, modelPath } from "#entities/models/model-catalogue";
+import { resolvePropPath } from "#entities/models/prop-paths";
+import { assetUrl } from "#platform/asset-manifest";
+import { localStoreOrNull } from "#platform/page/page";
+import { ServerApi } from "#platform/server/server-api";
+import { SettingsStore } from "#platform/settings/settings-store";
+import type { Quality } from "#shared/protocol/words";
+import { grassCardPicture } from "#world/ground/grass-cards";
+import { layerFolder } from "#world/materials/texture-sets";
+import { townPictures } from "#world/materials/town-materials";
+import { graphicsPreset } from "#world/scene/graphics-presets";
+import { themeVariant } from "#world/scene/map-themes";
+import { type ModelSources, modelKeys } from "./load-models";
+
+/** Where newcomers begin. */
+const HOME: ModelSources = { theme: { props: "ova" }, monsters: {}, spawns: [] };
+/** Leaves room on the line for the requests of the sign-in. */
+const AT_ONCE = 3;
+
+const asked = new Set<string>();
+let wanted: string[] = [];
+let busy = 0;
+let isOver = false;
+
+/** Of the first map when there is no id. A later call takes the place of an earlier one. */
+export async function fetchAhead(mapId?: string): Promise<void> {
+  const { quality } = new SettingsStore("", location.search, localStoreOrNull()).state;
+  const map = mapId === undefined ? HOME : await ServerApi.map(mapId);
+  if (isOver) return;
+  wanted = mapFiles(map, quality).filter((file) => !asked.has(file));
+  while (busy < AT_ONCE && wanted.length > 0) void fetchNext();
+}
+
+/** The world now asks for everything by itself. */
+export function stopFetchingAhead(): void {
+  isOver = true;
+  wanted = [];
+}
+
+async function fetchNext(): Promise<void> {
+  busy++;
+  for (let file = wanted.shift(); file; file = wanted.shift()) {
+    asked.add(file);
+    const options = { priority: "low" } as RequestInit;
+    await fetch(assetUrl(file), options)
+      .then((response) => response.arrayBuffer()) // what nobody reads is not kept
+      .catch(() => {});
+  }
+  busy--;
+}
+
+/** In the order in which they are missed. */
+export function mapFiles(map: ModelSources, quality: Quality): string[] {
+  const low = quality === "low";
+  const { bodies, props } = modelKeys(map, quality);
+  const models = [
+    ...bodies.flatMap((key) => [modelPath(key, low), CLIP_FILES.get(key)]),
+    ...props.map((key) => resolvePropPath(key, low)),
+  ];
+  const files = models.filter((path) => path !== undefined && path !== null).map((path) => `/assets/${path}`);
+  if (!map.dungeon) files.push(...landPictures(map.theme.props, quality));
+  return [...new Set(files)];
+}
+
+function landPictures(biome: string, quality: Quality): string[] {
+  const { materials, groundNormals } = graphicsPreset(quality).world;
+  const { ground, field, road, town, real } = themeVariant(biome, materials === "legacy");
+  const layers = [ground, field, road, town, real.boss, ...real.patches.map(({ layer }) => layer)];
+  return [
+    ...layers.flatMap((layer) =>
+      [layer.color, layer.emission, groundNormals ? layer.normal : undefined]
+        .filter((file) => file !== undefined)
+        .map((file) => layerFolder(layer) + file),
+    ),
+    grassCardPicture(quality),
+    quality === "low" ? real.domeLow : real.dome,
+    ...townPictures(),
+  ];
+}
