@@ -31,12 +31,12 @@ function meet(player: TestPlayer, type: string): string {
 
 test("a character walks where it wants to, and the town's wall stops it", async () => {
   const player = await enter(server, "Yolcu");
-  stand(player, 20, 20);
-  await until(() => player.me.x === 20);
+  stand(player, 15, 16);
+  await until(() => player.me.x === 15);
   player.send("move", { dx: 1, dz: 0, facing: 0 });
-  await until(() => player.me.x > 26);
+  await until(() => player.me.x > 18);
   await pass(500);
-  expect(player.me.x).toBeLessThan(28);
+  expect(player.me.x).toBeLessThan(20);
   await player.room.leave();
 });
 

@@ -25,7 +25,7 @@ import type { ParticleTextures } from "#world/particles/particle-textures";
 import type { ModelSource } from "#world/props/model-source";
 import { PropPlacer } from "#world/props/prop-placer";
 import { graphicsPreset } from "#world/scene/graphics-presets";
-import { shadowInfo } from "#world/scene/sun-shadows";
+import { shadowInfo, singleShadowMap } from "#world/scene/sun-shadows";
 import type { WorldHandle } from "#world/scene/world-scene";
 import { DungeonDecor } from "./dungeon-decor";
 import { type DungeonDressing, layoutDungeon } from "./dungeon-dressing";
@@ -164,7 +164,7 @@ function raiseMoon(
   moon.shadowMinZ = MOON.near;
   moon.shadowMaxZ = MOON.far;
   const low = quality === "low";
-  const shadows = new ShadowGenerator(scene.shadowsEnabled ? (low ? 1024 : 2048) : 1, moon);
+  const shadows = singleShadowMap(moon, low ? 1024 : 2048);
   shadows.usePercentageCloserFiltering = true;
   shadows.filteringQuality = low ? ShadowGenerator.QUALITY_LOW : ShadowGenerator.QUALITY_MEDIUM;
   shadows.bias = 0.002;

@@ -47,7 +47,7 @@ export function buildSun(scene: Scene, { sun: look }: ThemeLook, tier: WorldPres
   sun.shadowMaxZ = SUN_SHADOW.far;
 
   const cascaded = buildCascades(scene, sun, tier.shadows);
-  const shadows = cascaded ?? buildSingle(scene, sun, tier.shadows);
+  const shadows = cascaded ?? buildSingle(sun, tier.shadows);
   shadows.usePercentageCloserFiltering = true;
   shadows.filteringQuality = FILTERS[tier.shadows.filter];
   shadows.bias = cascaded ? SUN_SHADOW.cascadedBias : SUN_SHADOW.bias;
@@ -111,11 +111,17 @@ function splitWithCamera(scene: Scene, shadows: CascadedShadowGenerator, range: 
   else scene.onActiveCameraChanged.addOnce(split);
 }
 
-function buildSingle(
-  scene: Scene,
-  sun: DirectionalLight,
-  { kind, mapSize, range }: WorldPreset["shadows"],
-): ShadowGenerator {
+function buildSingle(sun: DirectionalLight, { kind, mapSize, range }: WorldPreset["shadows"]): ShadowGenerator {
   sun.shadowFrustumSize = kind === "cascaded" ? FALLBACK_RANGE : range;
-  return new ShadowGenerator(scene.shadowsEnabled ? mapSize : 1, sun);
+  return singleShadowMap(sun, mapSize);
+}
+
+/**
+ * WebGL 2 reads shadows from the map's depth alone. The colours that the engine draws beside it then need one channel in
+ * place of four, which spares 25 MB at 2048 pixels.
+ */
+export function singleShadowMap(light: DirectionalLight, size: number): ShadowGenerator {
+  const scene = light.getScene();
+  const oneChannel = scene.getEngine().version >= 2;
+  return new ShadowGenerator(scene.shadowsEnabled ? size : 1, light, undefined, undefined, oneChannel);
 }

@@ -12,9 +12,10 @@ import { type Camp, type GameMap, type Gate, THEMES } from "./game-map";
 
 const SIZE = 260;
 
-const TOWN: MapZone = { kind: "town", x1: -28, z1: -28, x2: 28, z2: 28 };
-/** Tents stand at its corners: on more ground they would be lost. */
-const CAMP: MapZone = { kind: "town", x1: -19, z1: -19, x2: 19, z2: 19 };
+/** Just wide enough for its houses: then roofs, walls and gates fill what one sees from its middle. */
+const TOWN: MapZone = { kind: "town", x1: -20, z1: -20, x2: 20, z2: 20 };
+/** Tents stand near its corners, and so close around the fire. */
+const CAMP: MapZone = { kind: "town", x1: -14, z1: -14, x2: 14, z2: 14 };
 const ARENA: MapZone = { kind: "arena", x1: 52, z1: -13, x2: 78, z2: 13 };
 const BOSS: MapZone = { kind: "boss", x1: 50, z1: -86, x2: 84, z2: -52 };
 
@@ -28,10 +29,18 @@ const SERVICES: GameMap["services"] = {
   storage: { x: 6, z: -12 },
   mailbox: { x: 14, z: -3 },
   scholar: { x: -14, z: 1 },
-  stable: { x: 18, z: -8 },
+  /** Outside the wall, beside the road to the arena: horses want grass. */
+  stable: { x: 23.5, z: 14 },
   /** In front of whoever arrives and within their reach: the first of whom a hint tells. */
   questNpc: { x: 0, z: 8 },
   dungeonGate: { x: 3, z: 12 },
+};
+
+const CAMP_SERVICES: GameMap["services"] = {
+  ...SERVICES,
+  mailbox: { x: 11.5, z: -3 },
+  scholar: { x: -11.5, z: 1 },
+  stable: { x: 18, z: -6.5 },
 };
 
 const ROADS_END = 118;
@@ -412,7 +421,7 @@ export const OPEN_MAPS: GameMap[] = (Object.entries(LANDS) as [BiomeId, Land][])
   },
   minLevel: land.levels[0],
   maxLevel: land.levels[1],
-  zones: [themeForBiome(id).town === "camp" ? CAMP : TOWN, ARENA, BOSS, ...land.camps.filter(isField).map(fieldAround)],
+  zones: [isCamp(id) ? CAMP : TOWN, ARENA, BOSS, ...land.camps.filter(isField).map(fieldAround)],
   camps: [
     ...land.camps.map(([monsterId, x, z, radius = 1, count = 1]): Camp => ({ monsterId, x, z, radius, count })),
     { monsterId: land.boss, x: (BOSS.x1 + BOSS.x2) / 2, z: (BOSS.z1 + BOSS.z2) / 2, radius: 1, count: 1 },
@@ -423,12 +432,16 @@ export const OPEN_MAPS: GameMap[] = (Object.entries(LANDS) as [BiomeId, Land][])
   veins: land.veins.map(([x, z]) => ({ x, z })),
   hidden: land.hidden.map(([x, z]) => ({ x, z })),
   start: { x: 3, z: 5 },
-  services: land.dungeonGate ? SERVICES : { ...SERVICES, dungeonGate: undefined },
+  services: { ...(isCamp(id) ? CAMP_SERVICES : SERVICES), ...(land.dungeonGate ? {} : { dungeonGate: undefined }) },
   names: { stable: land.stable, questNpc: land.questNpc },
   dungeonGate: land.dungeonGate,
   channels: 2,
   tips: [...land.tips, ...TIPS],
 }));
+
+function isCamp(id: BiomeId): boolean {
+  return themeForBiome(id).town === "camp";
+}
 
 function isField([monsterId]: CampRow): boolean {
   return MONSTERS[monsterId]?.kind === "normal";

@@ -99,6 +99,46 @@ export function strawMat(kit: MeshKit, pose: KitPose, radius: number, seed: numb
   for (let k = 0; k < 9; k++) kit.tri("thatch", pose, [0, 0.026, 0], rim(k + 1), rim(k), ([x, , z]) => [x, z]);
 }
 
+/** What makes a plain rug a kilim: eyes against the evil look, and hooks between them. */
+export function kilimPattern(
+  kit: MeshKit,
+  pose: KitPose,
+  [width, depth]: readonly [number, number],
+  height: number,
+  eye: KitMaterial,
+  pupil: KitMaterial,
+): void {
+  const uv = ([x, , z]: KitPoint) => [x, z] as const;
+  const step = width / 3;
+  const diamond = (material: KitMaterial, x: number, half: number, lift: number): void => {
+    const y = height + lift;
+    const out = (half * depth) / step;
+    kit.quad(
+      material,
+      pose,
+      [
+        [x - half, y, 0],
+        [x, y, out],
+        [x + half, y, 0],
+        [x, y, -out],
+      ],
+      uv,
+    );
+  };
+  for (const place of [-1, 0, 1]) {
+    diamond(eye, place * step, step * 0.44, 0.004);
+    diamond(pupil, place * step, step * 0.26, 0.008);
+    diamond(eye, place * step, step * 0.1, 0.012);
+  }
+  for (const x of [-step / 2, step / 2]) {
+    for (const side of [-1, 1]) {
+      const [base, tip] = [(side * depth) / 2, side * depth * 0.2];
+      const y = height + 0.004;
+      kit.tri(pupil, pose, [x, y, tip], [x + (side * step) / 4, y, base], [x - (side * step) / 4, y, base], uv);
+    }
+  }
+}
+
 /** A rope of pennants that sags between two places of the world. */
 export function buntingLine(kit: MeshKit, from: KitPoint, to: KitPoint, { wood, banner, canvas }: CampPalette): void {
   const length = Math.hypot(to[0] - from[0], to[1] - from[1], to[2] - from[2]);
