@@ -87,9 +87,9 @@ export class CharacterPreview {
     this.halt();
   }
 
-  /** `shown`: between `show` and `stop`. */
-  info(): { shown: boolean } {
-    return { shown: this.active };
+  /** `shown`: between `show` and `stop`. `free`: no other one runs. */
+  info(): { shown: boolean; free: boolean } {
+    return { shown: this.active, free: running === null };
   }
 
   private open(): PreviewStage {

@@ -66,8 +66,9 @@ export class InventoryBag {
     recipes.onclick = () => handlers.recipes();
 
     this.grid = appendEl("div", "inv-grid", root);
-    this.rows = appendEl("div", "inv-rows", root);
-    this.rows.hidden = true;
+    const note = appendEl("div", "inv-note", root);
+    appendEl("div", "inv-hint", note, HINT);
+    this.rows = appendEl("div", "inv-rows", note);
     this.rowsText = appendEl("span", "inv-rows-text", this.rows);
     this.buyRow = appendEl("button", "inv-row-buy", this.rows);
     this.buyRow.onclick = () => {
@@ -84,7 +85,6 @@ export class InventoryBag {
       "Toplu Sat / Sil kutusu: eşyaları kutuya sürükle (ya da Ctrl+tık), sonra hepsini sat ya da sil";
     this.bulkButton.onclick = options.toggleBulk;
     this.setBulkCount(0);
-    appendEl("div", "inv-hint", root, HINT);
     acceptDrop(root, BULK_DRAG_TYPE, (uid) => {
       options.unmark(uid);
       return true;
@@ -112,7 +112,7 @@ export class InventoryBag {
       tab.classList.toggle("active", page === this.page);
     });
     this.tabs[ROWS_PAGE]?.classList.toggle("locked", placeableSlots(view) <= ROWS_PAGE * PAGE_SIZE);
-    this.drawRows(view.bag && this.page === ROWS_PAGE ? bagRowOffer(view) : null);
+    this.drawRows(bagRowOffer(view));
   }
 
   /** Turns to the page that holds the item; false when it is not in the bag. */
@@ -145,9 +145,9 @@ export class InventoryBag {
     return this.slots.find((slot) => !slot.hidden && slot.dataset.uid === uid) ?? null;
   }
 
-  private drawRows(offer: RowOffer | null): void {
-    this.rows.hidden = offer === null;
-    if (!offer) return;
+  /** On the other pages too, unseen: so that the window keeps its height. */
+  private drawRows(offer: RowOffer): void {
+    this.rows.classList.toggle("shown", offer.text !== "" && this.page === ROWS_PAGE);
     this.rowsText.textContent = offer.text;
     this.buyRow.textContent = offer.button;
     this.buyRow.hidden = offer.row === null;

@@ -98,12 +98,15 @@ export class InventoryDoll {
   drawCharacter(view: SelfView): void {
     const look = previewLook(view);
     const key = JSON.stringify(look);
-    if (key === this.shownLook && this.preview.info().shown) return;
+    const { shown, free } = this.preview.info();
+    // The figure of another window may have stopped this one: it goes on when that one is done.
+    if (key === this.shownLook && (shown || !free)) return;
     this.shownLook = key;
     this.preview.show(look);
   }
 
   rest(): void {
+    this.shownLook = "";
     this.preview.stop();
   }
 

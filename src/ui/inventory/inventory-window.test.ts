@@ -7,7 +7,7 @@ import { ItemTooltip } from "#ui/items/item-tooltip";
 import { bulkEntries } from "./bulk-rules";
 import { type InventoryHandlers, InventoryWindow } from "./inventory-window";
 
-const preview = vi.hoisted(() => ({ show: vi.fn(), stop: vi.fn(), shown: false }));
+const preview = vi.hoisted(() => ({ show: vi.fn(), stop: vi.fn(), shown: false, free: true }));
 vi.mock("#entities/preview/character-preview", () => ({
   CharacterPreview: class {
     show = (look: unknown) => {
@@ -17,7 +17,7 @@ vi.mock("#entities/preview/character-preview", () => ({
     stop = () => {
       preview.shown = false;
     };
-    info = () => ({ shown: preview.shown });
+    info = () => preview;
   },
 }));
 
@@ -98,6 +98,10 @@ test("the character is drawn anew only for another look, or when it was put away
   expect(preview.show).toHaveBeenCalledTimes(1);
   bag.setView(view({ equipped: { armor: { ...armour, plus: 2 } } }));
   expect(preview.show).toHaveBeenCalledTimes(2);
+  Object.assign(preview, { shown: false, free: false }); // another window shows a figure
+  bag.setView(view({ gold: 2, equipped: { armor: { ...armour, plus: 2 } } }));
+  expect(preview.show).toHaveBeenCalledTimes(2);
+  preview.free = true;
   bag.show(false);
   bag.setView(view());
   expect([preview.shown, preview.show.mock.calls.length]).toEqual([false, 2]);
