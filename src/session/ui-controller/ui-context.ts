@@ -111,6 +111,8 @@ export interface UiContext {
   selectedUid: string | null;
   /** A material that waits for the item to use it on. */
   armed: ArmedMaterial | null;
+  /** What stands above the bag while no item is being chosen. */
+  bagLine: string | null;
   /** In the bulk box. */
   bulk: readonly string[];
   /** Kind of the last potion sent, for the event of its result. */

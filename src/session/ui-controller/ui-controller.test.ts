@@ -224,6 +224,9 @@ test("an open trade takes what is clicked and refuses everything else", () => {
   ui.interact();
   click(document.querySelector<HTMLElement>(".inv-sort")!);
   expect(notices).toEqual(Array(3).fill("info: Ticaret sırasında bunu yapamazsın"));
+  ui.toggleInventory();
+  ui.toggleInventory();
+  expect(document.querySelector<HTMLElement>(".inv-banner")).toMatchObject({ hidden: false });
   expect(sent).toEqual([]);
 });
 

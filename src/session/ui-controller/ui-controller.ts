@@ -271,13 +271,15 @@ export class UiController {
     for (const service of ["smith", "merchant", "crafting", "market", "storage"] as const) {
       if (this.windows[service]?.isOpen) ui.npcInteract.showService(service, false);
     }
+    ui.bagLine = TRADE_BANNER;
+    ui.smithRequests.disarm();
     ui.showInventory(true);
-    this.inventory.banner(TRADE_BANNER);
   }
 
   endTrade(): void {
     this.inventory.setLocked(new Set());
-    this.inventory.banner(this.ui.smithRequests.transfer.prompt);
+    this.ui.bagLine = null;
+    this.ui.smithRequests.disarm();
   }
 
   unequipCostume(slot: CosmeticSlot): void {
@@ -343,6 +345,7 @@ function buildContext(deps: UiControllerDeps, makers: ServiceMakers): UiContext 
     quick: null,
     selectedUid: null,
     armed: null,
+    bagLine: null,
     bulk: [],
     lastPotion: "hp",
     lastQuestAction: null,

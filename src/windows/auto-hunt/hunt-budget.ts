@@ -34,7 +34,8 @@ export class HuntBudget {
     const leftMs = autoHuntLeftMs(view, time);
     const locked = !view.allowed && !view.exhausted && !view.on;
     const resetText = autoHuntResetText(view, time);
-    const key = [shortDuration(leftMs), resetText, locked, view.vipLevel, budget].join("|");
+    const hours = view.hoursTable.map((row) => row.hours);
+    const key = [shortDuration(leftMs), resetText, locked, view.vipLevel, budget, hours].join("|");
     if (key === this.key) return;
     this.key = key;
     const used = leftMs === 0 && !locked;

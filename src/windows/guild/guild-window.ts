@@ -100,11 +100,21 @@ export class GuildWindow extends GameWindow {
   }
 
   /** Below the head, which changes with every kill of a member. */
-  private shownOf({ members, myRank, applications, bankGold, bank, dailyLeft, quests, log }: GuildView): unknown {
+  private shownOf({
+    members,
+    myRank,
+    applications,
+    bankGold,
+    bank,
+    bankSlots,
+    dailyLeft,
+    quests,
+    log,
+  }: GuildView): unknown {
     const { tab, self, war } = this;
     const pages: Record<Tab, unknown> = {
       members: [members, myRank, self?.name],
-      bank: [bankGold, bank, dailyLeft, self?.inventory],
+      bank: [bankGold, bank, bankSlots, dailyLeft, self?.inventory],
       quests,
       war: [war.info, Date.now()], // each drawing moves its countdowns on
       log,

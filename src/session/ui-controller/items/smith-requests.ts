@@ -30,7 +30,7 @@ export function createSmithRequests(ui: UiContext): SmithRequests {
     confirmDialog(host, question, lines, yes);
   const isStill = (ref: ItemRef, uid: string) => ui.itemAt(ref)?.uid === uid;
   const oneOf = (kind: MaterialKind) => ({ itemId: materialItemId(map, kind) ?? "", qty: 1 });
-  const showPrompt = () => ui.windows.inventory.banner(transfer.prompt);
+  const showPrompt = () => ui.windows.inventory.banner(transfer.prompt ?? ui.bagLine);
 
   /** The smith's item with its place; null, and the smith drawn anew, when nothing can be done to it now. */
   const atWork = () => {

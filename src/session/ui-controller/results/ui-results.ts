@@ -83,7 +83,7 @@ export function createUiResults(ui: UiContext): UiResults {
     if (message) hud.notice(message, ok ? "ok" : "error");
   };
   const origin = (uid: string | null): ScreenPoint =>
-    ui.windows.smith?.slotCentre() ??
+    (uid === ui.selectedUid ? ui.windows.smith?.slotCentre() : null) ??
     (uid === null ? null : ui.windows.inventory.slotCentre(uid)) ?? { x: innerWidth / 2, y: innerHeight * 0.4 };
   const momentPlace = () => (moment?.action === "openChest" ? moment.point : origin(moment?.uid ?? null));
 
