@@ -84,10 +84,7 @@ const OWNERS: Readonly<Record<ActionName, Owner>> = {
   skillReset: told("info"),
   skillTrain: ui,
   pet: told("ok"),
-  mount(session, result, now) {
-    told("ok")(session, result, now);
-    session.parts.ui.refreshCoats();
-  },
+  mount: told("ok"),
 
   mine: told("ok"),
   search: told("ok"),

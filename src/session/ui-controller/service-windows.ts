@@ -139,12 +139,12 @@ export type ServiceName = keyof ServiceWindows;
 /** What a window calls when the player decides something in it. */
 export interface ServiceHandlers {
   smith: {
-    upgrade(blessing: boolean, protection: boolean): void;
-    enchantAdd(): void;
-    enchantChange(): void;
+    /** A promise ends with the player's last answer, here and below. */
+    upgrade(blessing: boolean, protection: boolean): unknown;
+    enchantAdd(): unknown;
+    enchantChange(): unknown;
     transfer(): void;
     select(ref: ItemRef): void;
-    /** A promise ends with the player's last answer, here and below. */
     socketAdd(stoneUid: string): unknown;
     socketOpen(): unknown;
     socketRemove(index: number): unknown;

@@ -129,6 +129,8 @@ export interface UiContext {
   tradeBusy(): boolean;
   /** Gives the view to the item windows and refreshes quests and smith. */
   apply(view: SelfView): void;
+  /** Whenever a request or a reveal has begun or ended: all that rests meanwhile. */
+  redrawBusy(): void;
   showInventory(on: boolean): void;
 
   readonly results: UiResults;
@@ -202,7 +204,7 @@ export interface SmithRequests {
     target: ItemInstance | null,
   ): Promise<GiftConsent | null>;
   /** What the kind does to the item; also behind the button that renews enchantments. */
-  useMaterial(kind: MaterialKind, target: PickedItem): void;
+  useMaterial(kind: MaterialKind, target: PickedItem): Promise<void>;
   disarm(): void;
   startTransfer(item: PickedItem | null): void;
   pickTransfer(item: PickedItem): Promise<void>;

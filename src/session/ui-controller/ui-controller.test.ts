@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { testItem } from "#testing/test-items";
-import { type Bench, setUpBench } from "#testing/ui-bench";
+import { BENCH_MAP, type Bench, setUpBench } from "#testing/ui-bench";
 
 vi.mock("#entities/preview/character-preview", () => ({
   CharacterPreview: class {
@@ -379,4 +379,25 @@ test("a server that keeps another potion than the chosen one is asked only once"
   const settings = { hpPct: 50, mpPct: 0, hpItem: "potion", mpItem: null };
   for (let answer = 0; answer < 3; answer++) bench.ui.onAutoPotion({ settings, maxPct: 90 });
   expect(bench.sent).toEqual([["autoPotion", { settings: { ...settings, hpItem: null } }]]);
+});
+
+test("a chest that is opened beside the teleporter does not leave its ways closed", async () => {
+  const { maps } = BENCH_MAP;
+  maps.push({ id: "vadi", name: "Vadi", minLevel: 1, maxLevel: 9, cost: 0 });
+  try {
+    open("teleport");
+    const { open: shown } = bench.service("teleport");
+    const ways = () => vi.mocked(shown).mock.lastCall![0].map(({ disabled }) => disabled);
+    bench.place.x = 50;
+    bench.ui.interact();
+    click(bench.slot(chest));
+    await bench.say("yes");
+    bench.answer("openChest", { items: [] });
+    bench.self([sword]);
+    expect(ways()).toEqual(["Bekle…"]);
+    await bench.wait(2100);
+    expect(ways()).toEqual([null]);
+  } finally {
+    maps.length = 0;
+  }
 });

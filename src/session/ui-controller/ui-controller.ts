@@ -39,7 +39,7 @@ export class UiController {
   constructor(deps: UiControllerDeps, makers: ServiceMakers = SERVICE_MAKERS) {
     this.ui = buildContext(deps, makers);
     this.windows = this.ui.windows;
-    deps.pending.onChange(() => this.showPending());
+    deps.pending.onChange(this.ui.redrawBusy);
   }
 
   get chat() {
@@ -260,11 +260,6 @@ export class UiController {
     this.ui.questRouting.pickCoat(coat);
   }
 
-  /** After every result of the action `mount`. */
-  refreshCoats(): void {
-    this.ui.questRouting.refreshCoats();
-  }
-
   beginTrade(): void {
     const { ui } = this;
     this.cancelChoice();
@@ -314,27 +309,11 @@ export class UiController {
     if (isOpen) this.ui.showInventory(false);
     return isOpen;
   }
-
-  private showPending(): void {
-    const { deps, smithRequests, npcInteract } = this.ui;
-    const { questDialog, crafting, recipes, research, market, storage, shop, pets } = this.windows;
-    const { pending } = deps;
-    questDialog?.setBusy(pending.isPending("quest"));
-    smithRequests.renderSmith();
-    crafting?.setBusy(pending.isPending("craft"));
-    recipes?.setBusy(pending.isPending("fieldCraft"));
-    research?.setBusy(pending.isPending("research"));
-    market?.setBusy(pending.isPending("market"));
-    storage?.setBusy(pending.isPending("storage"));
-    shop?.setBusy(pending.isPending("premiumBuy"));
-    pets?.setBusy(pending.isPending("pet") || pending.isPending("useItem"));
-    npcInteract.refreshTeleport();
-  }
 }
 
 /** The sets of operations first, then the windows that call them. */
 function buildContext(deps: UiControllerDeps, makers: ServiceMakers): UiContext {
-  const { map, hud, send } = deps;
+  const { map, hud, pending, send } = deps;
   const base: Omit<UiContext, "windows" | SetName> = {
     deps,
     potionCooldowns: new CooldownTracker(),
@@ -373,6 +352,20 @@ function buildContext(deps: UiControllerDeps, makers: ServiceMakers): UiContext 
       research?.setSelf(view);
       market?.setView(view);
       ui.smithRequests.renderSmith();
+    },
+    redrawBusy() {
+      const { questDialog, crafting, recipes, research, market, storage, shop, pets } = ui.windows;
+      questDialog?.setBusy(pending.isPending("quest"));
+      crafting?.setBusy(pending.isPending("craft"));
+      recipes?.setBusy(pending.isPending("fieldCraft"));
+      research?.setBusy(pending.isPending("research"));
+      market?.setBusy(pending.isPending("market"));
+      storage?.setBusy(pending.isPending("storage"));
+      shop?.setBusy(pending.isPending("premiumBuy"));
+      pets?.setBusy(pending.isPending("pet") || pending.isPending("useItem"));
+      ui.smithRequests.renderSmith();
+      ui.questRouting.refreshCoats();
+      ui.npcInteract.refreshTeleport();
     },
     showInventory(on) {
       ui.windows.inventory.show(on);

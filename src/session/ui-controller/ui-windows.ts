@@ -99,9 +99,9 @@ function serviceHandlers(ui: UiContext): ServiceHandlers {
     smith: {
       upgrade: smith.upgrade,
       enchantAdd: () => smith.enchantAdd(smith.selectedRef()),
-      enchantChange() {
+      async enchantChange() {
         const item = smith.selectedPicked();
-        if (item) smith.useMaterial("enchant_change", item);
+        if (item) await smith.useMaterial("enchant_change", item);
       },
       transfer: () => smith.startTransfer(smith.selectedPicked()),
       select: smith.selectForSmith,

@@ -10,8 +10,9 @@ const FULL_BONUSES = 5;
 const MATERIALS: readonly MaterialKind[] = ["enchant_add", "enchant_change", "transfer"];
 
 export interface EnchantHandlers {
-  enchantAdd(): void;
-  enchantChange(): void;
+  /** A promise ends with the player's last answer. */
+  enchantAdd(): unknown;
+  enchantChange(): unknown;
   transfer(): void;
 }
 
@@ -30,6 +31,7 @@ export class EnchantPage {
     page: HTMLElement,
     private readonly map: MapInfo,
     handlers: EnchantHandlers,
+    redraw: () => void,
   ) {
     this.materials = MATERIALS.map((kind) => smithMaterial(map, kind));
     this.head = appendEl("div", "smith-bonus-head", page);
@@ -39,8 +41,8 @@ export class EnchantPage {
     this.add = appendEl("button", "primary btn-enchant-add", buttons, "Efsun Ekle");
     this.change = appendEl("button", "btn-enchant-change", buttons, "Efsunları Yenile");
     this.transfer = appendEl("button", "btn-transfer", buttons, "Efsun Aktar…");
-    payOnClick(this.add, () => handlers.enchantAdd());
-    payOnClick(this.change, () => handlers.enchantChange());
+    payOnClick(this.add, () => handlers.enchantAdd(), redraw);
+    payOnClick(this.change, () => handlers.enchantChange(), redraw);
     this.transfer.onclick = () => handlers.transfer();
   }
 

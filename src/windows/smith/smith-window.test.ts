@@ -22,6 +22,7 @@ const MAP = {
     prayer: material("Dua", "blessing"),
     bead: material("Boncuk", "protection"),
     seal: material("Mühür", "enchant_add"),
+    change: material("Cıva", "enchant_change"),
     stone: material("Aktarım", "transfer"),
     ember: material("Kor", "none"),
     ember2: material("Kor II", "none"),
@@ -49,7 +50,7 @@ const item = (itemId: string, about: Partial<ItemInstance> = {}): ItemInstance =
   ...{ uid: itemId, itemId, qty: 1, plus: 0, rarity: null, bonuses: [] },
   ...about,
 });
-const BAG = ["iron", "prayer", "bead", "seal", "stone", "ember"].map((id) => item(id));
+const BAG = ["iron", "prayer", "bead", "seal", "change", "stone", "ember"].map((id) => item(id));
 
 const handlers = {
   ...{ upgrade: vi.fn(), enchantAdd: vi.fn(), enchantChange: vi.fn(), transfer: vi.fn(), select: vi.fn() },
@@ -113,15 +114,23 @@ test("without a piece only a transfer can begin", () => {
   expect(buttons.map((button) => at(button).disabled)).toEqual([true, true, false]);
 });
 
-test("a stone that was asked about can be set again after a no; one family fits only once", async () => {
-  smith.setTab("stones");
-  render(item("sword"));
+test.each([
+  { tab: "upgrade", button: ".smith-go", asked: handlers.upgrade },
+  { tab: "enchant", button: ".btn-enchant-change", asked: handlers.enchantChange },
+  { tab: "stones", button: ".btn-socket-add", asked: handlers.socketAdd },
+] as const)("who declines the question of $button can ask again", async ({ tab, button, asked }) => {
+  smith.setTab(tab);
+  render(item("sword", { bonuses: [{ id: "str", value: 1 }] }));
   let answer = () => {};
-  handlers.socketAdd.mockReturnValue(new Promise<void>((resolve) => (answer = resolve)));
-  at(".btn-socket-add").click();
-  expect(at(".btn-socket-add").disabled).toBe(true);
+  asked.mockReturnValue(new Promise<void>((resolve) => (answer = resolve)));
+  at(button).click();
+  expect(at(button).disabled).toBe(true);
   answer();
-  await vi.waitFor(() => expect(at(".btn-socket-add").disabled).toBe(false));
+  await vi.waitFor(() => expect(at(button).disabled).toBe(false));
+});
+
+test("one family of stones fits only once", () => {
+  smith.setTab("stones");
   render(item("sword", { sockets: ["ember2", ""] }));
   expect(at(".btn-socket-add").title).toBe("Bu türden bir taş eşyada zaten var");
 });

@@ -19,7 +19,7 @@ export type SmithTab = keyof typeof SMITH_TABS;
 const TAB_NAMES = Object.keys(SMITH_TABS) as SmithTab[];
 
 export interface SmithHandlers extends EnchantHandlers, StoneHandlers {
-  upgrade(blessing: boolean, protection: boolean): void;
+  upgrade(blessing: boolean, protection: boolean): unknown;
   select(ref: ItemRef): void;
   close(): void;
 }
@@ -54,9 +54,10 @@ export class SmithWindow extends GameWindow {
       this.pages[tab] = appendEl("div", `gw-page page-${tab}`, this.root);
     }
     const { upgrade, enchant, stones } = this.pages;
+    const redraw = () => this.draw();
     this.drawers = {
-      upgrade: new UpgradePage(upgrade, map, handlers.upgrade, () => this.draw()),
-      enchant: new EnchantPage(enchant, map, handlers),
+      upgrade: new UpgradePage(upgrade, map, handlers.upgrade, redraw),
+      enchant: new EnchantPage(enchant, map, handlers, redraw),
       stones: new StonesPage(stones, this.root, map, handlers),
     };
     tooltip.attach(

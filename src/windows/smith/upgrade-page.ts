@@ -29,8 +29,7 @@ export class UpgradePage {
   constructor(
     page: HTMLElement,
     private readonly map: MapInfo,
-    upgrade: (blessing: boolean, protection: boolean) => void,
-    /** A box was ticked: the odds are others now. */
+    upgrade: (blessing: boolean, protection: boolean) => unknown,
     redraw: () => void,
   ) {
     this.blessings = smithMaterial(map, "blessing");
@@ -45,7 +44,7 @@ export class UpgradePage {
     this.warning = appendEl("div", "smith-warn", page);
     this.mitik = appendEl("div", "smith-mitik-warn", page);
     this.go = appendEl("button", "primary smith-go", page, "Yükselt");
-    payOnClick(this.go, () => upgrade(this.blessing.box.checked, this.protection.box.checked));
+    payOnClick(this.go, () => upgrade(this.blessing.box.checked, this.protection.box.checked), redraw);
   }
 
   draw({ view, item, busy, isPending }: SmithState): void {

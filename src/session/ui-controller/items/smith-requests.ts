@@ -32,13 +32,11 @@ export function createSmithRequests(ui: UiContext): SmithRequests {
   const oneOf = (kind: MaterialKind) => ({ itemId: materialItemId(map, kind) ?? "", qty: 1 });
   const showPrompt = () => ui.windows.inventory.banner(transfer.prompt ?? ui.bagLine);
 
-  /** The smith's item with its place; null, and the smith drawn anew, when nothing can be done to it now. */
+  /** The smith's item with its place; null when nothing can be done to it now. */
   const atWork = () => {
     const ref = requests.selectedRef();
     const item = ref && ui.itemAt(ref);
-    if (ref && item && !ui.results.revealing) return { ref, item };
-    requests.renderSmith();
-    return null;
+    return ref && item && !ui.results.revealing ? { ref, item } : null;
   };
 
   const enchantChange = async ({ ref, uid }: PickedItem, question: string | null) => {
@@ -103,10 +101,10 @@ export function createSmithRequests(ui: UiContext): SmithRequests {
       const isMortal = mitik !== null && !maxed;
       if (isMortal) {
         const { title, lines, ok } = upgradeConfirmText(ui.nameOf(item), mitik.lives, mitik.left, chance, protection);
-        if (!(await ask(title, lines, ok))) return requests.renderSmith();
+        if (!(await ask(title, lines, ok))) return;
       }
       const consent = await requests.giftConsent(materials, item);
-      if (!consent || !isStill(ref, item.uid) || ui.results.revealing) return requests.renderSmith();
+      if (!consent || !isStill(ref, item.uid) || ui.results.revealing) return;
       const confirmed = isMortal ? { mitikConfirm: true as const } : {};
       if (ui.request("upgrade", { ...ref, blessing, protection, ...consent, ...confirmed })) {
         ui.results.beginMoment("upgrade", item, FULL_REVEAL);
@@ -114,9 +112,9 @@ export function createSmithRequests(ui: UiContext): SmithRequests {
     },
     async enchantAdd(ref) {
       const item = ref && ui.itemAt(ref);
-      if (!item || ui.results.revealing) return requests.renderSmith();
+      if (!item || ui.results.revealing) return;
       const consent = await requests.giftConsent([oneOf("enchant_add")], item);
-      if (!consent || !isStill(ref, item.uid) || ui.results.revealing) return requests.renderSmith();
+      if (!consent || !isStill(ref, item.uid) || ui.results.revealing) return;
       if (ui.request("enchantAdd", { target: ref, ...consent })) {
         ui.results.beginMoment(
           "enchantAdd",
@@ -128,7 +126,7 @@ export function createSmithRequests(ui: UiContext): SmithRequests {
     async socketAdd(stoneUid) {
       const work = atWork();
       const stone = ui.latest?.inventory.find((slot) => slot?.uid === stoneUid);
-      if (!work || !stone) return requests.renderSmith();
+      if (!work || !stone) return;
       const { ref, item } = work;
       let consent: GiftConsent = {};
       if (isBound(stone) && !isBound(item)) {
@@ -171,11 +169,11 @@ export function createSmithRequests(ui: UiContext): SmithRequests {
       const lines = ["Normal malzemen yetmediği için hediye malzeme kullanılacak."];
       return (await ask(GIFT_QUESTION, lines, GIFT_YES)) ? { acceptGift: true } : null;
     },
-    useMaterial(kind, target) {
+    async useMaterial(kind, target) {
       const effect = materialTargetRule(kind, target);
       if (effect.kind === "error") hud.notice(effect.message, "error");
-      else if (effect.kind === "enchantAdd") void requests.enchantAdd(target.ref);
-      else if (effect.kind === "enchantChange") void enchantChange(target, effect.question);
+      else if (effect.kind === "enchantAdd") await requests.enchantAdd(target.ref);
+      else if (effect.kind === "enchantChange") await enchantChange(target, effect.question);
       else if (effect.kind === "transfer") requests.startTransfer(target);
       else if (!ui.npcInteract.nearRole("smith")) hud.notice("Artı basmak için Demirciye git", "info");
       else {

@@ -139,7 +139,7 @@ export function createQuestRouting(ui: UiContext): QuestRouting {
       return questRole === "stable" && ui.windows.questDialog?.close() === true;
     },
     pickCoat(coat) {
-      if (ui.request("mountCoat", { coat })) routing.refreshCoats();
+      ui.request("mountCoat", { coat });
     },
     refreshCoats() {
       if (mountUi?.dialogOpen) showCoats();

@@ -92,6 +92,7 @@ export function createUiResults(ui: UiContext): UiResults {
     ui.windows.chat.hold(true);
     ui.windows.banner.hold(true);
     freezeSelf();
+    ui.redrawBusy();
   };
 
   const reveal = (outcome: ActionResult | null) => {
@@ -104,6 +105,7 @@ export function createUiResults(ui: UiContext): UiResults {
     entities.holdSelfPlus("armor", null);
     inventory.shake(null);
     if (ui.latest) ui.apply(ui.latest);
+    ui.redrawBusy();
     releaseSelf();
     chat.hold(false);
     banner.hold(false);
@@ -166,7 +168,6 @@ export function createUiResults(ui: UiContext): UiResults {
     suspense.resolve(result, now);
     stage({ action: "openChest", point: opened?.point ?? chestPoint(null) });
     ui.windows.inventory.shake(opened?.uid ?? null);
-    ui.smithRequests.renderSmith();
   };
   const chestPoint = (uid: string | null): ScreenPoint =>
     (uid === null ? null : ui.windows.inventory.slotCentre(uid)) ?? { x: innerWidth / 2, y: innerHeight * 0.45 };
@@ -254,7 +255,6 @@ export function createUiResults(ui: UiContext): UiResults {
       for (const slot of ["weapon", "armor"] as const) {
         if (ui.shown?.equipped[slot]?.uid === item.uid) entities.holdSelfPlus(slot, item.plus);
       }
-      ui.smithRequests.renderSmith();
     },
     async confirmOpenChest(ref: ItemRef) {
       const item: ItemInstance | null = ui.itemAt(ref);
