@@ -5,19 +5,22 @@
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { QuestDef } from "#shared/protocol/catalogue/quests";
 import type { PremiumProduct } from "#shared/protocol/catalogue/shop";
-import type { MarketListing, MarketMine, MarketPage, MarketQuery } from "#shared/protocol/economy/market";
+import type { MarketMine, MarketPage } from "#shared/protocol/economy/market";
 import type { StorageView } from "#shared/protocol/economy/storage";
-import type { BagSlot, ItemInstance, ItemRef } from "#shared/protocol/items";
-import type { ClientMessages } from "#shared/protocol/messages";
+import type { BagSlot } from "#shared/protocol/items";
 import type { PendingKey } from "#shared/protocol/results";
 import type { SelfView, VipStatus } from "#shared/protocol/self-view";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
-import type { ListingQuote } from "#windows/market/market-model";
+import type { MarketHandlers } from "#windows/market/market-window";
+import type { MerchantHandlers } from "#windows/merchant/merchant-window";
 import type { PetHandlers } from "#windows/pets/pet-window";
 import type { JournalRow } from "#windows/quests/journal-rows";
 import type { QuestDialogView, QuestGiverRow } from "#windows/quests/quest-model";
 import type { TrackerLine } from "#windows/quests/tracker-lines";
+import type { ResearchAction } from "#windows/research/research-model";
 import type { ShopExtraPanel } from "#windows/shop/premium-shop-window";
+import type { SmithHandlers } from "#windows/smith/smith-window";
+import type { StorageHandlers } from "#windows/storage/storage-window";
 import type { TeleportWindow } from "#windows/teleporter/teleport-window";
 
 /** What every window may build on. */
@@ -138,57 +141,22 @@ export type ServiceName = keyof ServiceWindows;
 
 /** What a window calls when the player decides something in it. */
 export interface ServiceHandlers {
-  smith: {
-    /** A promise ends with the player's last answer, here and below. */
-    upgrade(blessing: boolean, protection: boolean): unknown;
-    enchantAdd(): unknown;
-    enchantChange(): unknown;
-    transfer(): void;
-    select(ref: ItemRef): void;
-    socketAdd(stoneUid: string): unknown;
-    socketOpen(): unknown;
-    socketRemove(index: number): unknown;
-    stoneCombine(itemId: string): unknown;
-    close(): void;
-  };
-  merchant: {
-    buy(itemId: string, qty: number): void;
-    sell(ref: ItemRef, ask: boolean): void;
-    sellJunk(): void;
-    close(): void;
-  };
+  smith: SmithHandlers;
+  merchant: MerchantHandlers;
+  /** A promise ends with the player's last answer, here and below. */
   crafting: { craft(recipeId: string): unknown; close(): void };
   recipes: { craft(recipeId: string, count: number): unknown };
-  research: { act(kind: ResearchAction): void; close(): void };
+  research: { act(action: ResearchAction): void; close(): void };
   shop: { buy(product: PremiumProduct): unknown; close(): void };
   pets: PetHandlers;
-  market: {
-    search(query: MarketQuery): void;
-    buy(listing: MarketListing): unknown;
-    pick(ref: ItemRef): void;
-    list(item: ItemInstance, quote: ListingQuote): unknown;
-    cancel(listing: MarketMine["listings"][number]): unknown;
-    /** Everything without an id. */
-    collect(id?: number): void;
-    mine(): void;
-    close(): void;
-  };
-  storage: {
-    put(invIndex: number, slot: number, shift: boolean): void;
-    take(slot: number): void;
-    move(from: number, to: number): void;
-    gold(payload: ClientMessages["storageGold"]): void;
-    sort(): void;
-    buyPage(): void;
-    close(): void;
-  };
+  market: MarketHandlers;
+  storage: StorageHandlers;
   teleport: { pickMap(mapId: string): void; enterArena(kind: string): void };
   questDialog: { act(kind: QuestAction, chain: string): void };
   questTracker: Record<string, never>;
   journal: { abandon(chain: string): void; select(chain: string): void };
 }
 
-export type ResearchAction = "start" | "handIn" | "skip";
 export type QuestAction = "accept" | "turnIn";
 
 export type ServiceMakers = {

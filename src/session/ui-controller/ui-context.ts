@@ -11,14 +11,11 @@ import type { Request } from "#platform/server/room-link";
 import type { ItemPowerDelta } from "#shared/character/battle-power";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { QuestNpcRole } from "#shared/protocol/catalogue/quests";
-import type { PremiumProduct } from "#shared/protocol/catalogue/shop";
-import type { MarketListing } from "#shared/protocol/economy/market";
-import type { GiftConsent, ItemInstance, ItemRef, MaterialKind } from "#shared/protocol/items";
-import type { ClientMessages } from "#shared/protocol/messages";
+import type { ItemInstance, ItemRef, MaterialKind } from "#shared/protocol/items";
 import type { ActionResult } from "#shared/protocol/results";
 import type { PlayerState } from "#shared/protocol/room-state";
 import type { MountView, SelfView } from "#shared/protocol/self-view";
-import type { CosmeticSlot, EntityId, HorseCoat, PetGearSlot, Point, PotionKind } from "#shared/protocol/words";
+import type { CosmeticSlot, EntityId, HorseCoat, Point, PotionKind } from "#shared/protocol/words";
 import type { ArenaEvent } from "#shared/protocol/world/arena";
 import type { AutoPotionView } from "#shared/protocol/world/auto-potion";
 import type { ChatPanel } from "#ui/chat/chat-panel";
@@ -31,13 +28,16 @@ import type { TouchMenuEntry } from "#ui/items/touch/touch-items";
 import type { PotionThresholds } from "#ui/skill-bar/auto-potion-panel";
 import type { QuickSlotStore } from "#ui/skill-bar/quick-slot-store";
 import type { SkillBar } from "#ui/skill-bar/skill-bar";
-import type { ListingQuote } from "#windows/market/market-model";
+import type { ItemContext } from "#windows/item-context";
+import type { marketRequests } from "#windows/market/market-requests";
+import type { merchantRequests } from "#windows/merchant/merchant-requests";
+import type { storageRequests } from "#windows/storage/storage-requests";
 import type { EnchantTransfer } from "./items/enchant-transfer";
 import type { PickedItem } from "./items/picked-item";
 import type { NpcSpotRole } from "./npc/npc-reach";
 import type { MomentOverlay } from "./results/moment-overlay";
 import type { RevealTiming } from "./results/result-suspense";
-import type { QuestAction, ResearchAction, ServiceName, ServiceWindows } from "./service-windows";
+import type { QuestAction, ServiceName, ServiceWindows } from "./service-windows";
 
 export interface UiControllerDeps {
   mountUi?: CoatDialog;
@@ -91,19 +91,15 @@ export interface ArmedMaterial {
   name: string;
 }
 
-export interface UiContext {
+export interface UiContext extends ItemContext {
   readonly deps: UiControllerDeps;
   readonly windows: UiWindows;
   /** Keys: `potionCooldownKey`. */
   readonly potionCooldowns: CooldownTracker;
-  /** Items that quest steps collect. */
-  readonly questItems: ReadonlySet<string>;
 
   // State that several files read.
   trade: TradeLink | null;
-  /** The newest view. */
   latest: SelfView | null;
-  /** What the item windows show: `latest`, but for the time of a reveal. */
   shown: SelfView | null;
   /** The character's, from the first view on. */
   quick: QuickSlotStore | null;
@@ -120,13 +116,7 @@ export interface UiContext {
   /** The quest request that is out; the next `quest` result clears it. */
   lastQuestAction: QuestAction | null;
 
-  /** In the shown view. After every awaited dialog: ask again and compare the uid. */
-  itemAt(ref: ItemRef): ItemInstance | null;
   picked(ref: ItemRef): PickedItem | null;
-  nameOf(item: Pick<ItemInstance, "itemId">): string;
-  readonly request: Request;
-  /** True, with a notice, while a trade is open. */
-  tradeBusy(): boolean;
   /** Gives the view to the item windows and refreshes quests and smith. */
   apply(view: SelfView): void;
   /** Whenever a request or a reveal has begun or ended: all that rests meanwhile. */
@@ -140,8 +130,9 @@ export interface UiContext {
   readonly destroyRequests: DestroyRequests;
   readonly npcInteract: NpcInteract;
   readonly questRouting: QuestRouting;
-  readonly tradeRequests: TradeRequests;
-  readonly shopRequests: ShopRequests;
+  readonly merchant: ReturnType<typeof merchantRequests>;
+  readonly market: ReturnType<typeof marketRequests>;
+  readonly storage: ReturnType<typeof storageRequests>;
 }
 
 /** Those of the services are there as far as they have been built. */
@@ -178,6 +169,8 @@ export interface ItemActions {
   /** From the `splitStack` result: uid of the new stack, null when refused. */
   finishSplit(uid: string | null): void;
   sortBag(): void;
+  buyRow(row: number, price: number): Promise<void>;
+  toggleRecipes(): void;
   useAnnounceScroll(uid: string): Promise<void>;
   unequipCostume(slot: CosmeticSlot): void;
   dropOnCostume(slot: CosmeticSlot, ref: ItemRef): void;
@@ -198,11 +191,6 @@ export interface SmithRequests {
   enchantAdd(ref: ItemRef | null): Promise<void>;
   socketAdd(stoneUid: string): Promise<void>;
   socketTool(kind: "socketOpen" | "socketRemove", index?: number): Promise<void>;
-  /** Null when the player declines: send nothing. */
-  giftConsent(
-    materials: readonly { itemId: string; qty: number }[],
-    target: ItemInstance | null,
-  ): Promise<GiftConsent | null>;
   /** What the kind does to the item; also behind the button that renews enchantments. */
   useMaterial(kind: MaterialKind, target: PickedItem): Promise<void>;
   disarm(): void;
@@ -249,7 +237,6 @@ export interface NpcInteract {
   inspectPlayer(id: EntityId): void;
   /** Opening one closes others; closing is never refused. */
   showService(service: NpcService, on: boolean): void;
-  researchAction(kind: ResearchAction): void;
   /** Brings the rows of the open teleporter up to date. */
   refreshTeleport(): void;
   pickMap(mapId: string): void;
@@ -275,34 +262,4 @@ export interface QuestRouting {
   closeStable(): boolean;
   pickCoat(coat: HorseCoat): void;
   refreshCoats(): void;
-}
-
-export interface TradeRequests {
-  sell(ref: ItemRef, ask?: boolean): Promise<void>;
-  sellJunk(): Promise<void>;
-  /** One more line of the tooltip in the bag. */
-  hint(item: ItemInstance): string | null;
-  marketPick(ref: ItemRef): void;
-  marketBuy(listing: MarketListing): Promise<void>;
-  marketList(item: ItemInstance, quote: Pick<ListingQuote, "price" | "fee" | "tax" | "proceeds">): Promise<void>;
-  marketCancel(listing: Omit<MarketListing, "seller">): Promise<void>;
-  /** Everything without an id. */
-  marketCollect(id?: number): void;
-  storagePut(invIndex: number, slot?: number, ask?: boolean): Promise<void>;
-  storageTake(slot: number, invIndex: number, ask?: boolean): Promise<void>;
-}
-
-export interface ShopRequests {
-  premiumBuy(product: PremiumProduct): Promise<void>;
-  buyRow(row: number, price: number): Promise<void>;
-  toggleRecipes(): void;
-  craft(recipeId: string): Promise<void>;
-  fieldCraft(recipeId: string, count: number): Promise<void>;
-  petSend<T extends "petSummon" | "petDismiss" | "petRename" | "petRelease" | "petEquip" | "petUnequip">(
-    type: T,
-    payload: ClientMessages[T],
-  ): void;
-  petFeed(petUid: string, food: ItemInstance): void;
-  petRelease(uid: string, name: string): Promise<void>;
-  dropOnPet(petUid: string, slot: PetGearSlot, ref: ItemRef): void;
 }

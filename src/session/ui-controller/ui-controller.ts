@@ -15,6 +15,10 @@ import type { ArenaEvent } from "#shared/protocol/world/arena";
 import { closeBagDialog, closeConfirm } from "#ui/frame/dialogs";
 import { findItemByUid, itemAtRef } from "#ui/items/item-lookup";
 import { QuickSlotStore } from "#ui/skill-bar/quick-slot-store";
+import { marketRequests } from "#windows/market/market-requests";
+import { merchantRequests } from "#windows/merchant/merchant-requests";
+import { buyPremium } from "#windows/shop/buy-premium";
+import { storageRequests } from "#windows/storage/storage-requests";
 import { createDestroyRequests } from "./items/destroy-requests";
 import { createItemActions } from "./items/item-actions";
 import { pickItem } from "./items/picked-item";
@@ -22,8 +26,6 @@ import { createQuickRequests } from "./items/quick-requests";
 import { createSmithRequests } from "./items/smith-requests";
 import { createNpcInteract } from "./npc/npc-interact";
 import { createQuestRouting } from "./npc/quest-routing";
-import { createShopRequests } from "./npc/shop-requests";
-import { createTradeRequests } from "./npc/trade-requests";
 import { createUiResults } from "./results/ui-results";
 import type { ServiceMakers } from "./service-windows";
 import type { TradeLink, UiContext, UiControllerDeps, UiWindows } from "./ui-context";
@@ -177,7 +179,7 @@ export class UiController {
   }
 
   toggleRecipes(): void {
-    this.ui.shopRequests.toggleRecipes();
+    this.ui.itemActions.toggleRecipes();
   }
 
   useQuick(kind: PotionKind): void {
@@ -287,7 +289,7 @@ export class UiController {
 
   /** Asks first; refused during a trade. */
   buyPremiumProduct(product: PremiumProduct): void {
-    if (!this.ui.tradeBusy()) void this.ui.shopRequests.premiumBuy(product);
+    if (!this.ui.tradeBusy()) void buyPremium(this.ui, product);
   }
 
   /** There is no window for it. */
@@ -316,6 +318,9 @@ function buildContext(deps: UiControllerDeps, makers: ServiceMakers): UiContext 
   const { map, hud, pending, send } = deps;
   const base: Omit<UiContext, "windows" | SetName> = {
     deps,
+    map,
+    host: deps.host,
+    notice: hud.notice.bind(hud),
     potionCooldowns: new CooldownTracker(),
     questItems: questItemIds(map.quests.flatMap(({ steps }) => steps)),
     trade: null,
@@ -329,6 +334,9 @@ function buildContext(deps: UiControllerDeps, makers: ServiceMakers): UiContext 
     lastPotion: "hp",
     lastQuestAction: null,
 
+    get revealing() {
+      return ui.results.revealing;
+    },
     itemAt: (ref) => ui.shown && itemAtRef(ui.shown, ref),
     picked(ref) {
       const item = ui.itemAt(ref);
@@ -381,8 +389,9 @@ function buildContext(deps: UiControllerDeps, makers: ServiceMakers): UiContext 
     destroyRequests: createDestroyRequests(ui),
     npcInteract: createNpcInteract(ui),
     questRouting: createQuestRouting(ui),
-    tradeRequests: createTradeRequests(ui),
-    shopRequests: createShopRequests(ui),
+    merchant: merchantRequests(ui),
+    market: marketRequests(ui, (item) => ui.windows.market?.pick(item)),
+    storage: storageRequests(ui, (slot) => ui.windows.storage?.itemAt(slot) ?? null),
   } satisfies Pick<UiContext, SetName>);
   return Object.assign(ui, { windows: buildUiWindows(ui, makers) });
 }
@@ -395,5 +404,6 @@ type SetName =
   | "destroyRequests"
   | "npcInteract"
   | "questRouting"
-  | "tradeRequests"
-  | "shopRequests";
+  | "merchant"
+  | "market"
+  | "storage";

@@ -1,20 +1,25 @@
 /** Builds the windows and says what the controller does for each of their calls. */
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
+import type { ItemInstance } from "#shared/protocol/items";
 import { ChatPanel } from "#ui/chat/chat-panel";
 import { makeChatLinkRenderer } from "#ui/chat/link-elements";
 import { TopBanner } from "#ui/hud/top-banner";
 import { InspectWindow } from "#ui/inventory/inspect-window";
 import { InventoryWindow } from "#ui/inventory/inventory-window";
 import { ItemTooltip } from "#ui/items/item-tooltip";
+import { craftRequests } from "#windows/crafting/craft-requests";
 import { CraftingWindow } from "#windows/crafting/crafting-window";
 import { RecipeWindow } from "#windows/crafting/recipe-window";
 import { MarketWindow } from "#windows/market/market-window";
 import { MerchantWindow } from "#windows/merchant/merchant-window";
+import { petRequests } from "#windows/pets/pet-requests";
 import { PetWindow } from "#windows/pets/pet-window";
 import { QuestDialog } from "#windows/quests/quest-dialog";
 import { QuestJournal } from "#windows/quests/quest-journal";
 import { QuestTracker } from "#windows/quests/quest-tracker";
+import { RESEARCH_REQUESTS } from "#windows/research/research-model";
 import { ResearchWindow } from "#windows/research/research-window";
+import { buyPremium } from "#windows/shop/buy-premium";
 import { PremiumShopWindow } from "#windows/shop/premium-shop-window";
 import { SmithWindow } from "#windows/smith/smith-window";
 import { StorageWindow } from "#windows/storage/storage-window";
@@ -60,7 +65,14 @@ export function buildUiWindows(ui: UiContext, makers: ServiceMakers): UiWindows 
 }
 
 function buildInventory(ui: UiContext, tooltip: ItemTooltip): InventoryWindow {
-  const { itemActions: items, destroyRequests: bulk, shopRequests, tradeRequests } = ui;
+  const { itemActions: items, destroyRequests: bulk, merchant, market, storage } = ui;
+  const hint = (item: ItemInstance): string | null => {
+    const { windows, trade } = ui;
+    const offered = trade?.hint(item);
+    if (offered) return offered;
+    if (windows.merchant?.isOpen) return merchant.hint(item);
+    return windows.market?.isOpen ? market.hint(item) : null;
+  };
   const handlers = {
     click: items.clickItem,
     doubleClick: items.doubleClick,
@@ -68,12 +80,12 @@ function buildInventory(ui: UiContext, tooltip: ItemTooltip): InventoryWindow {
     menu: items.touchMenu,
     drop: items.dropItem,
     storageDrop(slot: number, to: Parameters<typeof items.clickItem>[0], shift: boolean) {
-      if ("invIndex" in to) void tradeRequests.storageTake(slot, to.invIndex, shift);
+      if ("invIndex" in to && ui.windows.storage?.isOpen) void storage.take(slot, to.invIndex, shift);
     },
     destroy: bulk.destroy,
     sort: items.sortBag,
-    recipes: shopRequests.toggleRecipes,
-    buyRow: shopRequests.buyRow,
+    recipes: items.toggleRecipes,
+    buyRow: items.buyRow,
     bulk: {
       add: bulk.bulkAdd,
       remove: bulk.bulkRemove,
@@ -83,7 +95,7 @@ function buildInventory(ui: UiContext, tooltip: ItemTooltip): InventoryWindow {
     },
     close: () => ui.showInventory(false),
   };
-  return new InventoryWindow(ui.deps.host, ui.deps.map, tooltip, handlers, tradeRequests.hint);
+  return new InventoryWindow(ui.deps.host, ui.deps.map, tooltip, handlers, hint);
 }
 
 function buildServices(kit: WindowKit, handlers: ServiceHandlers, makers: ServiceMakers): Partial<ServiceWindows> {
@@ -93,8 +105,8 @@ function buildServices(kit: WindowKit, handlers: ServiceHandlers, makers: Servic
 }
 
 function serviceHandlers(ui: UiContext): ServiceHandlers {
-  const { smithRequests: smith, tradeRequests: trade, shopRequests: shop, questRouting: quests, npcInteract: npc } = ui;
-  const { send } = ui.deps;
+  const { request, smithRequests: smith, questRouting: quests, npcInteract: npc } = ui;
+  const { craft, fieldCraft } = craftRequests(ui);
   return {
     smith: {
       upgrade: smith.upgrade,
@@ -108,50 +120,21 @@ function serviceHandlers(ui: UiContext): ServiceHandlers {
       socketAdd: smith.socketAdd,
       socketOpen: () => smith.socketTool("socketOpen"),
       socketRemove: (index) => smith.socketTool("socketRemove", index),
-      stoneCombine: (itemId) => ui.request("stoneCombine", { itemId }),
+      stoneCombine: (itemId) => request("stoneCombine", { itemId }),
       close: () => npc.showService("smith", false),
     },
-    merchant: {
-      buy: (itemId, qty) => ui.request("shopBuy", { itemId, qty }),
-      sell: trade.sell,
-      sellJunk: trade.sellJunk,
-      close: () => npc.showService("merchant", false),
+    merchant: { ...ui.merchant, close: () => npc.showService("merchant", false) },
+    market: { ...ui.market, close: () => npc.showService("market", false) },
+    storage: { ...ui.storage, close: () => npc.showService("storage", false) },
+    crafting: { craft, close: () => npc.showService("crafting", false) },
+    recipes: { craft: fieldCraft },
+    research: {
+      act: (action) => request(RESEARCH_REQUESTS[action], EMPTY_PAYLOAD),
+      close: () => npc.showService("research", false),
     },
-    crafting: { craft: shop.craft, close: () => npc.showService("crafting", false) },
-    recipes: { craft: shop.fieldCraft },
-    research: { act: npc.researchAction, close: () => npc.showService("research", false) },
-    shop: { buy: shop.premiumBuy, close: () => ui.windows.shop?.show(false) },
-    pets: {
-      summon: (uid) => shop.petSend("petSummon", { uid }),
-      dismiss: () => shop.petSend("petDismiss", EMPTY_PAYLOAD),
-      feed: shop.petFeed,
-      rename: (uid, name) => shop.petSend("petRename", { uid, name }),
-      release: shop.petRelease,
-      unequip: (uid, slot) => shop.petSend("petUnequip", { uid, slot }),
-      drop: shop.dropOnPet,
-      close: () => ui.windows.pets?.show(false),
-    },
-    market: {
-      search: (query) => send("marketSearch", query),
-      mine: () => send("marketMine", EMPTY_PAYLOAD),
-      buy: trade.marketBuy,
-      pick: trade.marketPick,
-      list: trade.marketList,
-      cancel: trade.marketCancel,
-      collect: trade.marketCollect,
-      close: () => npc.showService("market", false),
-    },
-    storage: {
-      put: trade.storagePut,
-      take: (slot) => send("storageTake", { slot }),
-      move: (from, to) => send("storageMove", { from, to }),
-      gold: (payload) => send("storageGold", payload),
-      sort: () => send("storageSort", EMPTY_PAYLOAD),
-      // Names neither page nor price: a second one would buy the next page.
-      buyPage: () => ui.request("storageBuyPage", EMPTY_PAYLOAD),
-      close: () => npc.showService("storage", false),
-    },
-    teleport: { pickMap: npc.pickMap, enterArena: (kind) => send("arenaEnter", { kind }) },
+    shop: { buy: (product) => buyPremium(ui, product), close: () => ui.windows.shop?.show(false) },
+    pets: { ...petRequests(ui), close: () => ui.windows.pets?.show(false) },
+    teleport: { pickMap: npc.pickMap, enterArena: (kind) => request("arenaEnter", { kind }) },
     questDialog: { act: quests.questAction },
     questTracker: {},
     journal: { abandon: quests.abandon, select: quests.selectChain },

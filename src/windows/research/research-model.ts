@@ -13,7 +13,8 @@ import {
 import { durationText } from "#shared/time-texts";
 import { FLAT_BONUS_STATS } from "#ui/items/item-texts";
 
-export type ResearchAction = "start" | "handIn" | "skip";
+export const RESEARCH_REQUESTS = { start: "researchStart", handIn: "researchHandIn", skip: "researchSkip" } as const;
+export type ResearchAction = keyof typeof RESEARCH_REQUESTS;
 
 export interface ResearchButton {
   action: ResearchAction;

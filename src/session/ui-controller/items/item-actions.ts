@@ -7,6 +7,7 @@ import { cosmeticSlotOf } from "#shared/character/cosmetics";
 import { countItem } from "#shared/items/bag";
 import { isLocked } from "#shared/items/item-state";
 import { potionKind } from "#shared/items/potions";
+import { goldAmountText } from "#shared/number-texts";
 import { ownEntry } from "#shared/own-entry";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
@@ -117,7 +118,7 @@ export function createItemActions(ui: UiContext): ItemActions {
       if (ui.results.revealing || ui.smithRequests.transfer.active) return;
       const item = ui.itemAt(ref);
       if (!item) return;
-      if (ui.windows.storage?.isOpen && "invIndex" in ref) void ui.tradeRequests.storagePut(ref.invIndex);
+      if (ui.windows.storage?.isOpen && "invIndex" in ref) void ui.storage.put(ref.invIndex);
       else if (defOf(item)?.slot === "material") useMaterialItem(ref, item);
       else {
         ui.smithRequests.disarm();
@@ -128,9 +129,9 @@ export function createItemActions(ui: UiContext): ItemActions {
     rightClick(ref) {
       const { merchant, market, storage, smith } = ui.windows;
       if (ui.trade?.isOpen) offer(ref);
-      else if (merchant?.isOpen) void ui.tradeRequests.sell(ref);
-      else if (market?.isOpen) ui.tradeRequests.marketPick(ref);
-      else if (storage?.isOpen && "invIndex" in ref) void ui.tradeRequests.storagePut(ref.invIndex);
+      else if (merchant?.isOpen) void ui.merchant.sell(ref);
+      else if (market?.isOpen) ui.market.pick(ref);
+      else if (storage?.isOpen && "invIndex" in ref) void ui.storage.put(ref.invIndex);
       else if (smith?.isOpen && ui.picked(ref)?.slot !== "material") ui.smithRequests.selectForSmith(ref);
       else if ("slot" in ref) actions.doubleClick(ref);
     },
@@ -190,6 +191,17 @@ export function createItemActions(ui: UiContext): ItemActions {
     },
     sortBag() {
       if (!ui.results.revealing && !ui.tradeBusy()) ui.request("bagSort", EMPTY_PAYLOAD);
+    },
+    toggleRecipes() {
+      if (ui.windows.recipes) ui.windows.recipes.toggle();
+      else hud.notice("Tarif defteri henüz açılmadı", "info");
+    },
+    async buyRow(row, price) {
+      const lines = [`Fiyat: ${goldAmountText(price)}`, "Açılan satır kalıcıdır (8 göz)."];
+      // The request names no row: a second one would open the next, dearer one.
+      if (await confirmDialog(host, `3. sayfanın ${row}. satırı açılsın mı?`, lines, "Aç")) {
+        ui.request("invRowBuy", EMPTY_PAYLOAD);
+      }
     },
     async useAnnounceScroll(uid) {
       const text = await askAnnouncement(host, ANNOUNCE_MAX_LETTERS);

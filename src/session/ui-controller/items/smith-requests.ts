@@ -10,13 +10,12 @@ import type { GiftConsent, ItemRef, MaterialKind } from "#shared/protocol/items"
 import { confirmDialog } from "#ui/frame/dialogs";
 import { findItemByUid, materialItemId } from "#ui/items/item-lookup";
 import { systemsOf, upgradeConfirmText } from "#ui/items/item-texts";
+import { GIFT_QUESTION, GIFT_YES, giftConsent } from "#windows/gift-consent";
 import { upgradeInfo } from "#windows/smith/smith-model";
 import { EnchantTransfer, transferConfirmLines } from "./enchant-transfer";
 import { materialTargetRule } from "./material-target";
 import type { PickedItem } from "./picked-item";
 
-const GIFT_QUESTION = "Bu malzeme hediye; eşyan satılamaz hale gelecek. Emin misin?";
-const GIFT_YES = "Evet, devam et";
 const FULL_BONUSES = 5;
 
 export function createSmithRequests(ui: UiContext): SmithRequests {
@@ -42,7 +41,7 @@ export function createSmithRequests(ui: UiContext): SmithRequests {
   const enchantChange = async ({ ref, uid }: PickedItem, question: string | null) => {
     if (ui.results.revealing) return;
     if (question && !(await ask(question, [], "Evet, yenile"))) return;
-    const consent = await requests.giftConsent([oneOf("enchant_change")], ui.itemAt(ref));
+    const consent = await giftConsent(ui, [oneOf("enchant_change")], ui.itemAt(ref));
     if (consent && isStill(ref, uid)) ui.request("enchantChange", { target: ref, ...consent });
   };
 
@@ -103,7 +102,7 @@ export function createSmithRequests(ui: UiContext): SmithRequests {
         const { title, lines, ok } = upgradeConfirmText(ui.nameOf(item), mitik.lives, mitik.left, chance, protection);
         if (!(await ask(title, lines, ok))) return;
       }
-      const consent = await requests.giftConsent(materials, item);
+      const consent = await giftConsent(ui, materials, item);
       if (!consent || !isStill(ref, item.uid) || ui.results.revealing) return;
       const confirmed = isMortal ? { mitikConfirm: true as const } : {};
       if (ui.request("upgrade", { ...ref, blessing, protection, ...consent, ...confirmed })) {
@@ -113,7 +112,7 @@ export function createSmithRequests(ui: UiContext): SmithRequests {
     async enchantAdd(ref) {
       const item = ref && ui.itemAt(ref);
       if (!item || ui.results.revealing) return;
-      const consent = await requests.giftConsent([oneOf("enchant_add")], item);
+      const consent = await giftConsent(ui, [oneOf("enchant_add")], item);
       if (!consent || !isStill(ref, item.uid) || ui.results.revealing) return;
       if (ui.request("enchantAdd", { target: ref, ...consent })) {
         ui.results.beginMoment(
@@ -148,7 +147,7 @@ export function createSmithRequests(ui: UiContext): SmithRequests {
       const { ref, item } = work;
       const systems = systemsOf(map);
       const tool = findUsable(systems, kind === "socketOpen" ? "socket_open" : "socket_remove");
-      const consent = await requests.giftConsent(tool ? [{ itemId: tool.item, qty: 1 }] : [], item);
+      const consent = await giftConsent(ui, tool ? [{ itemId: tool.item, qty: 1 }] : [], item);
       if (!consent || !isStill(ref, item.uid)) return;
       if (kind === "socketOpen") {
         ui.request("socketOpen", { target: ref, ...consent });
@@ -157,17 +156,6 @@ export function createSmithRequests(ui: UiContext): SmithRequests {
       const after = systems.config.socket_remove_keeps_stone ? "Taş çantana döner." : "Yuvadaki taş yok olur.";
       if (!(await ask("Yuva boşaltılsın mı?", [after], "Evet, sök"))) return;
       if (isStill(ref, item.uid)) ui.request("socketRemove", { target: ref, index, ...consent });
-    },
-    async giftConsent(materials, target) {
-      const free = (itemId: string) =>
-        (ui.latest?.inventory ?? []).reduce(
-          (sum, item) => sum + (item?.itemId === itemId && !isBound(item) ? item.qty : 0),
-          0,
-        );
-      const isCovered = materials.every(({ itemId, qty }) => itemId === "" || free(itemId) >= qty);
-      if (isCovered || (target && isBound(target))) return {};
-      const lines = ["Normal malzemen yetmediği için hediye malzeme kullanılacak."];
-      return (await ask(GIFT_QUESTION, lines, GIFT_YES)) ? { acceptGift: true } : null;
     },
     async useMaterial(kind, target) {
       const effect = materialTargetRule(kind, target);
@@ -204,7 +192,7 @@ export function createSmithRequests(ui: UiContext): SmithRequests {
       const { source, target } = pair;
       const lines = transferConfirmLines(source, target);
       if (!(await ask("Hedefteki efsunlar silinecek. Emin misin?", lines, "Evet, aktar"))) return;
-      const consent = await requests.giftConsent([oneOf("transfer")], ui.itemAt(target.ref));
+      const consent = await giftConsent(ui, [oneOf("transfer")], ui.itemAt(target.ref));
       const before = ui.itemAt(target.ref);
       if (!consent || before?.uid !== target.uid || !isStill(source.ref, source.uid)) return;
       if (ui.request("transfer", { source: source.ref, target: target.ref, ...consent })) {

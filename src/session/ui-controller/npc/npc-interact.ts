@@ -241,10 +241,6 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
       else if (service === "smith") ui.windows.inventory.select(null);
       else if (service === "merchant") ui.destroyRequests.renderBulk();
     },
-    researchAction(kind) {
-      const type = kind === "start" ? "researchStart" : kind === "handIn" ? "researchHandIn" : "researchSkip";
-      ui.request(type, EMPTY_PAYLOAD);
-    },
     refreshTeleport() {
       if (ui.windows.teleport?.isOpen) openTeleport();
     },

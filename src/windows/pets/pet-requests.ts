@@ -1,0 +1,35 @@
+import { ownEntry } from "#shared/own-entry";
+import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
+import { confirmDialog } from "#ui/frame/dialogs";
+import type { ItemContext } from "#windows/item-context";
+import { petReleaseLines } from "./pet-model";
+import type { PetHandlers } from "./pet-window";
+
+/** What the player does with the own animals. */
+export function petRequests(items: ItemContext): Omit<PetHandlers, "close"> {
+  const { map, host, notice } = items;
+  const request: typeof items.request = (type, payload) => !items.tradeBusy() && items.request(type, payload);
+  return {
+    summon: (uid) => request("petSummon", { uid }),
+    dismiss: () => request("petDismiss", EMPTY_PAYLOAD),
+    feed: (petUid, { uid }) => items.request("useItem", { uid, petUid }),
+    rename: (uid, name) => request("petRename", { uid, name }),
+    async release(uid, name) {
+      const isSure = await confirmDialog(
+        host,
+        `${name} serbest bırakılsın mı?`,
+        petReleaseLines(name),
+        "Serbest bırak",
+      );
+      if (isSure) request("petRelease", { uid });
+    },
+    unequip: (uid, slot) => request("petUnequip", { uid, slot }),
+    drop(uid, slot, ref) {
+      if (items.tradeBusy()) return;
+      const item = items.itemAt(ref);
+      const kind = item && ownEntry(map.pets?.items ?? {}, item.itemId)?.kind;
+      if ("invIndex" in ref && kind === slot) request("petEquip", { uid, invIndex: ref.invIndex });
+      else notice("Bu eşya bu yuvaya takılamaz", "error");
+    },
+  };
+}
