@@ -3,8 +3,9 @@
  * nothing here is ever taken down again.
  */
 
+import { giveKeysToGame, keepKeysInGame } from "#control/input/key-focus";
 import { PatchClock } from "#entities/motion/patch-clock";
-import { gameCanvas, uiRoot } from "#platform/page/page";
+import { uiRoot } from "#platform/page/page";
 import { type WorldRoom, worldPresence } from "#platform/server/room-link";
 import { liftCurtain } from "./curtain";
 import { stopFetchingAhead } from "./fetch-ahead";
@@ -113,6 +114,7 @@ export async function enterWorld(
     openOptions: () => parts.options.open(),
     toast: (text) => parts.hud.toast(text, "safe", DOWNLOAD_TOAST_MS),
   }).catch((error) => console.warn("oyun dosyaları:", error));
-  gameCanvas.focus();
+  keepKeysInGame(() => session.ended);
+  giveKeysToGame();
   startFrames(Object.assign(session, { world, parts }));
 }

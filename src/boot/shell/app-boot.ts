@@ -1,5 +1,6 @@
 /** What the page does only inside the Android app, before the game starts. */
 
+import { isTextField } from "#control/input/key-focus";
 import { dispatchNativeEvent, nativeBridge, onNative, readShellInfo } from "#platform/native-bridge";
 import { worldPresence } from "#platform/server/room-link";
 import type { Insets } from "#shared/protocol/shell-bridge";
@@ -8,7 +9,7 @@ import { onBackButton } from "./back-button";
 import { routeExternalLinks } from "./external-links";
 import { startFpsLog } from "./fps-log";
 import { AudioTracker } from "./shell-audio";
-import { isTextField, KeyboardShift } from "./shell-keyboard";
+import { KeyboardShift } from "./shell-keyboard";
 import "./shell.css";
 
 let started = false;

@@ -1,5 +1,7 @@
 /** Keeps the field that is being typed into above the on-screen keyboard. */
 
+import { isTextField } from "#control/input/key-focus";
+
 const KEYBOARD_GAP = 10;
 const TOP_GAP = 6;
 
@@ -7,13 +9,6 @@ const TOP_GAP = 6;
 export function keyboardLift(top: number, bottom: number, windowHeight: number, keyboard: number): number {
   if (keyboard <= 0) return 0;
   return Math.round(Math.max(0, Math.min(bottom + KEYBOARD_GAP - (windowHeight - keyboard), top - TOP_GAP)));
-}
-
-const NOT_TYPED_INTO = new Set(["button", "submit", "reset", "checkbox", "radio", "range", "color", "file", "image"]);
-
-export function isTextField(element: unknown): element is HTMLElement {
-  if (element instanceof HTMLInputElement) return !NOT_TYPED_INTO.has(element.type);
-  return element instanceof HTMLTextAreaElement || (element instanceof HTMLElement && element.isContentEditable);
 }
 
 export class KeyboardShift {

@@ -51,7 +51,8 @@ test("keys typed into a field do nothing in the game", () => {
   key("keydown", "Enter", field);
   key("keydown", "Enter", window, true); // still held when the field has closed
   expect(key("keydown", "Tab").defaultPrevented).toBe(true);
-  expect(action).toHaveBeenCalledExactlyOnceWith("targetNext");
+  key("keydown", "Escape", field); // closes the window around it
+  expect(action.mock.calls).toEqual([["targetNext"], ["menu"]]);
 });
 
 test.each([
@@ -70,6 +71,19 @@ test.each([
   expect(groundClick).toHaveBeenCalledTimes(clicks);
   vi.advanceTimersByTime(500);
   expect(input.attackHeld).toBe(false);
+});
+
+test("a short click is one even when a busy page hears of its end late", () => {
+  const groundClick = vi.fn();
+  input.deferAttack = () => true;
+  input.onGroundClick = groundClick;
+  pointer("pointerdown", 1);
+  const end = new PointerEvent("pointerup", { buttons: 0, bubbles: true });
+  vi.advanceTimersByTime(300);
+  expect(input.attackHeld).toBe(true);
+  canvas.dispatchEvent(end);
+  expect(input.attackHeld).toBe(false);
+  expect(groundClick).toHaveBeenCalledTimes(1);
 });
 
 test("the left button strikes while the right one turns the camera", () => {
@@ -100,6 +114,24 @@ test("no key stays down after the command key of a Mac, which hides their releas
   expect(input.axes).toEqual({ right: 0, forward: 1 });
   window.dispatchEvent(new KeyboardEvent("keyup", { code: "MetaLeft", key: "Meta" }));
   expect(input.axes).toEqual({ right: 0, forward: 0 });
+});
+
+test.each([
+  { rule: "Ctrl+C copies, and opens no window", code: "KeyC", bound: false, actions: [] },
+  {
+    rule: "AltGr counts as Ctrl and Alt, but is no shortcut",
+    code: "KeyC",
+    altKey: true,
+    bound: false,
+    actions: ["character"],
+  },
+  { rule: "whoever plays with Ctrl can press more keys meanwhile", code: "KeyC", bound: true, actions: ["character"] },
+])("$rule", ({ code, bound, altKey, actions }) => {
+  const done: string[] = [];
+  input.onAction = (action) => done.push(action);
+  if (bound) keys.set("mount", 1, "ControlLeft");
+  window.dispatchEvent(new KeyboardEvent("keydown", { code, ctrlKey: true, altKey }));
+  expect(done).toEqual(actions);
 });
 
 test("a held key takes on its new meaning at once", () => {

@@ -3,6 +3,7 @@
  * was pressed. Nobody else needs to know where it came from.
  */
 import { type ActionId, type KeyBindings, keyBindings } from "./key-bindings";
+import { holdsKeys } from "./key-focus";
 import { onLeftButton } from "./left-button";
 
 interface PendingClick {
@@ -15,7 +16,6 @@ interface PendingClick {
 /** A press up to here is a click on the ground, a longer one an attack. */
 const CLICK = { ms: 170, px: 6 };
 
-const TYPELESS_INPUTS: ReadonlySet<string> = new Set(["checkbox", "radio", "button", "submit", "range"]);
 const MOVE_ACTIONS: ReadonlySet<string> = new Set(["moveForward", "moveBack", "moveLeft", "moveRight"]);
 /** The page scrolls or moves its focus on these. */
 const PAGE_KEYS: ReadonlySet<string> = new Set(["Space", "Tab"]);
@@ -113,7 +113,8 @@ export class InputState {
   }
 
   private keyDown(event: KeyboardEvent): void {
-    if (isTyping(event) || event.metaKey) return;
+    // Escape closes what the field stands in, unless the field had a use for it.
+    if (event.metaKey || this.isShortcut(event) || (event.code !== "Escape" && holdsKeys(event.target))) return;
     const action = this.keys.action(event.code);
     if (action === "attack" || PAGE_KEYS.has(event.code)) event.preventDefault();
     if (this.down.has(event.code)) return;
@@ -121,6 +122,12 @@ export class InputState {
     if (action === null) return;
     // A key that closed a text field and is still held repeats itself in the world.
     if (!this.tellHold(action) && !event.repeat) this.onAction?.(action);
+  }
+
+  /** Ctrl with a letter is the browser's, as for copying from the chat, unless the player plays with that key. */
+  private isShortcut({ ctrlKey, altKey }: KeyboardEvent): boolean {
+    if (!ctrlKey || altKey) return false; // AltGr counts as both
+    return this.keys.action("ControlLeft") === null && this.keys.action("ControlRight") === null;
   }
 
   private keyUp(event: KeyboardEvent): void {
@@ -150,23 +157,20 @@ export class InputState {
       this.startMouseAttack();
       return;
     }
-    const timer = setTimeout(() => {
-      this.pending = null;
-      this.startMouseAttack();
-    }, CLICK.ms);
+    const timer = setTimeout(() => this.startMouseAttack(), CLICK.ms);
     this.pending = { x, y, at: event.timeStamp, timer };
   }
 
   private leftUp(event: PointerEvent): void {
     const click = this.pending;
-    if (click) {
-      this.dropPendingClick();
-      if (isShortClick(event.timeStamp - click.at, event.clientX - click.x, event.clientY - click.y)) {
-        this.onGroundClick?.(event.clientX, event.clientY);
-      }
-    } else if (this.mouseAttack) {
+    this.dropPendingClick();
+    if (this.mouseAttack) {
       this.mouseAttack = false;
       this.onAttackChange?.();
+    }
+    // The button's own times decide: on a busy page the timer may have struck before the release was heard of.
+    if (click && isShortClick(event.timeStamp - click.at, event.clientX - click.x, event.clientY - click.y)) {
+      this.onGroundClick?.(event.clientX, event.clientY);
     }
   }
 
@@ -187,10 +191,4 @@ function isShortClick(ms: number, dx: number, dy: number): boolean {
 
 function isMoveAction(action: ActionId): boolean {
   return MOVE_ACTIONS.has(action);
-}
-
-function isTyping({ target }: Event): boolean {
-  if (!(target instanceof HTMLElement)) return false;
-  if (target instanceof HTMLInputElement) return !TYPELESS_INPUTS.has(target.type);
-  return target instanceof HTMLTextAreaElement || target.isContentEditable;
 }

@@ -10,6 +10,7 @@ import { badgeCount } from "./badge-count";
 import { toggleFullscreen } from "./full-screen";
 import type { InputState } from "./input-state";
 import type { ActionId } from "./key-bindings";
+import { giveKeysToGame } from "./key-focus";
 import { isTouchTap, orbitByDrag, pinchRadius, quantizeStick, withinRadius } from "./touch-gestures";
 import "./touch.css";
 
@@ -129,10 +130,24 @@ export class TouchControls {
     this.updatePortrait();
   }
 
+  /** Closes what lies over the world; false when nothing did. */
+  escape(): boolean {
+    const { classList } = document.body;
+    const isChatOpen = classList.contains("tc-chat-open");
+    const wasOpen = isChatOpen || classList.contains("tc-menu-open");
+    this.setMenuOpen(false);
+    if (isChatOpen) this.setChatOpen(false);
+    return wasOpen;
+  }
+
+  /** The chat is about to be written in. */
+  showChat(): void {
+    if (this.on && !document.body.classList.contains("tc-chat-open")) this.setChatOpen(true);
+  }
+
   private letGo(): void {
     const { input } = this.options;
-    this.setMenuOpen(false);
-    if (document.body.classList.contains("tc-chat-open")) this.setChatOpen(false);
+    this.escape();
     this.fingers.clear();
     this.pinch = null;
     this.releaseStick();
@@ -224,7 +239,7 @@ export class TouchControls {
     this.chat.classList.toggle("active", open);
     this.showUnread(0);
     if (open) this.options.input.press("chat");
-    else if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    else giveKeysToGame();
   }
 
   private showUnread(count: number): void {

@@ -22,6 +22,7 @@ export function openPreviewStage(canvas: HTMLCanvasElement, radius: number, targ
   const engine = openEngine(canvas);
   engine.setHardwareScalingLevel(1 / Math.min(MAX_PIXEL_RATIO, Math.max(1, devicePixelRatio || 1)));
   const scene = new Scene(engine);
+  scene.detachControl(); // else a press on the figure would take the keys
   EngineStore.Instances.sort((a, b) => Number(b === engine) - Number(a === engine));
   EngineStore._LastCreatedScene = worldScene;
 

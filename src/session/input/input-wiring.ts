@@ -25,7 +25,7 @@ import { groundAction } from "#session/world-hints";
 import { HORSE_LOCKED_TEXT } from "#shared/character/mounts";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { EntityId } from "#shared/protocol/words";
-import { closeConfirm, isConfirmOpen } from "#ui/frame/dialogs";
+import { closeBagDialog, closeConfirm, isConfirmOpen } from "#ui/frame/dialogs";
 import { HudButtonBar } from "#ui/hud/hud-buttons";
 import { escapeChain } from "#windows/menu/escape-chain";
 import { wirePointer } from "./pointer-actions";
@@ -90,6 +90,7 @@ export function wireInput(session: WorldSession, world: LoadedWorld, parts: Part
     cls: () => session.self?.cls ?? "",
     camFeel: () => ({ sens: settings.state.camSens, invertY: settings.state.invertY }),
   });
+  ui.chat.onWrite = () => touch.showChat();
   return { autopilot, travel, touch, buttons };
 }
 
@@ -176,12 +177,10 @@ function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): 
         () => mail.interact(),
         () => ui.interact(),
         () => {
-          const use = groundAction(session);
-          use?.();
-          return use !== null;
-        },
-        () => {
-          combat.loot.pickup();
+          // The loot that the prompt offers goes before what lies in the ground.
+          const use = combat.loot.lootInReach ? null : groundAction(session);
+          if (use) use();
+          else combat.loot.pickup();
           return true;
         },
       ]),
@@ -242,13 +241,14 @@ function closeOne({
   autoHunt,
   season,
   progress,
+  touch,
 }: WorldParts): void {
   escapeChain({
-    dialog: closeConfirm,
-    menu: () => menu.back() || channels.close(),
+    dialog: () => closeConfirm() || closeBagDialog(),
+    menu: () => menu.back() || touch.escape() || channels.close(),
     questDialog: () => ui.closeQuestDialog(),
     journal: () => ui.closeJournal(),
-    options: () => options.close(),
+    options: () => options.back(),
     bigMap: () => worldMap.closeBig(),
     trade: () => trade.cancel(),
     items: () =>

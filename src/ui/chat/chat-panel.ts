@@ -2,12 +2,14 @@
  * The chat: what players, friends and the game itself say, under tabs. Every text is cleaned here, wherever it comes
  * from.
  */
+import { giveKeysToGame } from "#control/input/key-focus";
 import { appendEl } from "#platform/page/elements";
 import { localStoreOrNull } from "#platform/page/page";
 import type { AnnounceKind } from "#shared/protocol/social/announcements";
 import type { ChatItemLink } from "#shared/protocol/social/chat";
 import { twoDigits } from "#shared/time-texts";
 import { keepPressInside } from "#ui/frame/game-window";
+import { isTouchUi } from "#ui/frame/touch-ui";
 import { CHAT_TAB_IDS, CHAT_TABS, type ChatLineKind, type ChatTab, homeTab, tabShowsKind } from "./chat-tabs";
 import { sanitizeChatText } from "./chat-text";
 import { makeFlagElement } from "./flag-elements";
@@ -41,6 +43,8 @@ export class ChatPanel {
   /** A name in a line of that kind was clicked; set by the session, like the next. */
   onName: ((name: string, kind: ChatLineKind) => void) | null = null;
   onWhisperIn: (() => void) | null = null;
+  /** A phone shows the chat only now: what is hidden cannot be written in. */
+  onWrite: (() => void) | null = null;
 
   private readonly log: HTMLElement;
   private readonly pill: HTMLElement;
@@ -173,13 +177,13 @@ export class ChatPanel {
   }
 
   focus(): void {
+    this.onWrite?.();
     this.input.focus();
   }
 
   /** The focus returns to the game. */
   blur(): void {
-    this.input.blur();
-    document.getElementById("game")?.focus();
+    giveKeysToGame();
   }
 
   setTab(tab: ChatTab, save = true): void {
@@ -273,8 +277,10 @@ export class ChatPanel {
   }
 
   private onKey(event: KeyboardEvent): void {
-    event.stopPropagation();
-    if (event.key === "Escape") this.blur();
+    if (event.key === "Escape") {
+      this.blur();
+      if (!isTouchUi()) event.stopPropagation(); // there the whole chat closes with it
+    }
     if (event.key !== "Enter" || event.isComposing) return;
     const text = this.input.value.trim();
     this.input.value = "";

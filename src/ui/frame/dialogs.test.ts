@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
-import { askQuantity, closeBagDialog, closeConfirm, confirmByTyping, confirmDialog } from "./dialogs";
+import { askQuantity, askUncalled, closeBagDialog, closeConfirm, confirmByTyping, confirmDialog } from "./dialogs";
 
 const host = document.body;
 const button = (label: string) =>
@@ -88,36 +88,43 @@ test("the click that asked the question does not answer it with its second half"
   expect(answered).toHaveBeenCalledWith(true);
 });
 
-test("the field that had the focus gets it back", async () => {
-  const search = host.appendChild(document.createElement("input"));
-  search.focus();
-  const answer = askQuantity(host, "Kaç tane?", 10);
-  await new Promise((later) => setTimeout(later));
-  expect(document.activeElement).not.toBe(search);
-  closeBagDialog();
-  expect(await answer).toBeNull();
-  expect(document.activeElement).toBe(search);
-  search.remove();
+/** A finger or the mouse, after a pause since its last press. */
+function click(label: string, pause: number): void {
+  vi.advanceTimersByTime(pause);
+  button(label).dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
+  button(label).dispatchEvent(new MouseEvent("click", { detail: 1, bubbles: true }));
+}
+
+test("a question that comes by itself waits for the player's own, and for a pause in the fight", async () => {
+  vi.useFakeTimers();
+  const answered = vi.fn();
+  const own = confirmDialog(host, "Satılsın mı?");
+  const texts = () => ({ question: "Gelecek misin?", lines: [], yes: "Gir" });
+  void askUncalled(host, texts, new AbortController().signal).then(answered);
+  await vi.advanceTimersByTimeAsync(0);
+  click("Evet", 0);
+  expect(await own).toBe(true);
+  await vi.advanceTimersByTimeAsync(0);
+
+  for (const pause of [100, 300, 400, 499]) click("Gir", pause);
+  const other = confirmDialog(host, "Silinsin mi?");
+  await vi.advanceTimersByTimeAsync(0);
+  expect(closeConfirm()).toBe(true);
+  expect(await other).toBe(false);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(answered).not.toHaveBeenCalled();
+  click("Gir", 501);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(answered).toHaveBeenCalledExactlyOnceWith(true);
+  vi.useRealTimers();
 });
 
-test("a question can be answered with the keyboard, but not by a key that was meant for the game", async () => {
-  const key = (name: string, repeat = false) => {
-    const event = new KeyboardEvent("keydown", { key: name, code: name, repeat, bubbles: true, cancelable: true });
-    document.activeElement?.dispatchEvent(event);
-    return event;
-  };
-  const toGame = vi.fn();
-  document.addEventListener("keydown", toGame);
-  const answer = confirmDialog(host, "Satılsın mı?");
-  key("KeyW");
-  expect(toGame).toHaveBeenCalledTimes(1);
-  key("Enter");
-  expect(document.activeElement).toBe(button("Evet"));
-  expect(key("Enter", true).defaultPrevented).toBe(true);
-  expect(toGame).toHaveBeenCalledTimes(1);
-  key("Tab");
-  expect(document.activeElement).toBe(button("Vazgeç"));
-  closeConfirm();
-  expect(await answer).toBe(false);
-  document.removeEventListener("keydown", toGame);
+test("a question that is taken back leaves the player's own alone", async () => {
+  const withdrawn = new AbortController();
+  const own = confirmDialog(host, "Satılsın mı?");
+  const uncalled = askUncalled(host, () => ({ question: "?", lines: [], yes: "Gir" }), withdrawn.signal);
+  withdrawn.abort();
+  expect(await uncalled).toBe(false);
+  button("Evet").click();
+  expect(await own).toBe(true);
 });

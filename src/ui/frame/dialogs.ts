@@ -7,61 +7,95 @@ import { appendEl, makeElement } from "#platform/page/elements";
 import { DESTROY_CONFIRM_WORD } from "#shared/items/item-disposal";
 import { clampQuantity } from "#shared/typed-numbers";
 import { keepPressInside } from "./game-window";
+import { wakeWhenCalm } from "./on-press";
 import { makeTextField } from "./text-field";
-import { focusWindow, rememberFocus, steerByKeys } from "./window-keys";
 
 /** The record form marks a warning. */
 export type DetailLine = string | { text: string; danger: boolean };
 
-let cancelConfirm: (() => void) | null = null;
+interface Question {
+  /** Null when another one took its place. */
+  answer: Promise<boolean | null>;
+  close(answer: boolean | null): void;
+}
+
+let open: Question | null = null;
 let cancelBagDialog: (() => void) | null = null;
 
 /** False when cancelled or when another confirmation takes its place. Check the world again afterwards. */
-export function confirmDialog(
+export async function confirmDialog(
   host: HTMLElement,
   question: string,
   lines: readonly DetailLine[] = [],
   yes = "Evet",
 ): Promise<boolean> {
-  closeConfirm();
-  const { back, box, row, no, ok } = buildDialog("dialog", question, lines, yes);
-  box.append(row);
-  back.addEventListener("mousedown", keepPressInside);
-  host.append(back);
-  const returnFocus = rememberFocus();
-  focusWindow(box);
-  box.addEventListener("keydown", (event) => {
-    if (event.key !== "Enter") return;
-    if (event.repeat) event.preventDefault(); // a key that is held answers nothing
-    if (event.target !== box) return;
-    event.preventDefault();
-    event.stopPropagation();
-    ok.focus();
-  });
-  return new Promise((resolve) => {
-    const cancel = () => close(false);
-    const close = (answer: boolean) => {
-      if (cancelConfirm !== cancel) return;
-      cancelConfirm = null;
-      back.remove();
-      returnFocus();
-      resolve(answer);
-    };
-    cancelConfirm = cancel;
-    no.onclick = cancel;
-    ok.onclick = () => close(true);
-  });
+  return (await ask(host, { question, lines, yes }).answer) === true;
+}
+
+/**
+ * A question that the player has not called for, perhaps in the middle of a fight: it lets the player's own ones go
+ * first, and no press that belongs to the fight answers it. False once it is `withdrawn`.
+ */
+export async function askUncalled(
+  host: HTMLElement,
+  /** Called when it is shown. */
+  texts: () => QuestionTexts,
+  withdrawn: AbortSignal,
+): Promise<boolean> {
+  const end = new Promise<false>((resolve) => withdrawn.addEventListener("abort", () => resolve(false)));
+  while (!withdrawn.aborted) {
+    if (open) {
+      await Promise.race([open.answer, end]);
+      continue;
+    }
+    const own = ask(host, texts(), true);
+    const answer = await Promise.race([own.answer, end]);
+    own.close(false);
+    if (answer !== null) return answer;
+  }
+  return false;
 }
 
 /** Cancels the open one; false when there was none. */
 export function closeConfirm(): boolean {
-  const wasOpen = cancelConfirm !== null;
-  cancelConfirm?.();
+  const wasOpen = open !== null;
+  open?.close(false);
   return wasOpen;
 }
 
 export function isConfirmOpen(): boolean {
-  return cancelConfirm !== null;
+  return open !== null;
+}
+
+export interface QuestionTexts {
+  question: string;
+  lines: readonly DetailLine[];
+  yes: string;
+}
+
+function ask(host: HTMLElement, { question, lines, yes }: QuestionTexts, isUncalled = false): Question {
+  open?.close(null);
+  const { back, box, row, no, ok } = buildDialog("dialog", question, lines, yes);
+  box.append(row);
+  back.addEventListener("mousedown", keepPressInside);
+  if (isUncalled) wakeWhenCalm(back, row);
+  host.append(back);
+  let resolve: (answer: boolean | null) => void;
+  const own: Question = {
+    answer: new Promise((done) => {
+      resolve = done;
+    }),
+    close(answer) {
+      if (open !== own) return;
+      open = null;
+      back.remove();
+      resolve(answer);
+    },
+  };
+  open = own;
+  no.onclick = () => own.close(false);
+  ok.onclick = () => own.close(true);
+  return own;
 }
 
 /** 1 to `max`, or null when cancelled. */
@@ -149,7 +183,6 @@ export interface FieldDialog<T> {
 export function askWithField<T>(host: HTMLElement, dialog: FieldDialog<T>): Promise<T | null> {
   closeBagDialog();
   const { input, answer } = dialog;
-  const returnFocus = rememberFocus();
   const { back, box, row, no, ok } = buildDialog(
     `dialog ${dialog.className}`,
     dialog.question,
@@ -170,7 +203,6 @@ export function askWithField<T>(host: HTMLElement, dialog: FieldDialog<T>): Prom
       if (cancelBagDialog !== cancel) return;
       cancelBagDialog = null;
       back.remove();
-      returnFocus();
       resolve(result);
     };
     const accept = () => {
@@ -186,9 +218,10 @@ export function askWithField<T>(host: HTMLElement, dialog: FieldDialog<T>): Prom
     allow();
     input.oninput = allow;
     input.onkeydown = (event) => {
-      if (event.key !== "Tab") event.stopPropagation(); // typing never drives the game
       if (event.key === "Enter") accept();
-      if (event.key === "Escape") cancel();
+      if (event.key !== "Escape") return;
+      event.stopPropagation();
+      cancel();
     };
   });
 }
@@ -206,7 +239,6 @@ function buildDialog(className: string, question: string, lines: readonly Detail
   const ok = appendEl("button", "primary dialog-yes", row, yes);
   row.addEventListener("click", ignoreSecondClick);
   ignoreSecondClick();
-  steerByKeys(box);
   return { back, box, row, no, ok };
 }
 

@@ -1,5 +1,5 @@
 import { appendEl } from "#platform/page/elements";
-import { dropFocusWhenHidden, focusWindow, redrawFor, steerByKeys } from "./window-keys";
+import { redrawFor } from "./redraw";
 
 /** A window that opens and closes as a whole; whoever extends it fills `root` below the head. */
 export abstract class GameWindow {
@@ -17,7 +17,6 @@ export abstract class GameWindow {
     onClose?: () => void,
   ) {
     this.root = buildGameWindow(className, title, keyHint, onClose ?? (() => this.close()));
-    steerByKeys(this.root);
     host.append(this.root);
   }
 
@@ -29,7 +28,6 @@ export abstract class GameWindow {
     if (this.isOpen) return;
     this.root.hidden = false;
     this.opened();
-    focusWindow(this.root);
   }
 
   /** False when it was closed already. */
@@ -118,7 +116,6 @@ function buildWindow(
   close.onclick = onClose;
   root.addEventListener("mousedown", keepPressInside);
   root.addEventListener("contextmenu", (event) => event.preventDefault());
-  dropFocusWhenHidden(root);
   return root;
 }
 

@@ -1,10 +1,8 @@
 import { makeElement } from "#platform/page/elements";
-import { isolateKeys } from "./window-keys";
 
 /** Nothing typed into it drives the game, and the browser suggests nothing. */
 export function makeTextField(properties: Partial<HTMLInputElement>): HTMLInputElement {
   const field = makeElement("input", { autocomplete: "off", spellcheck: false, ...properties });
-  isolateKeys(field);
   // Else the wheel that is meant for the list below changes the amount.
   if (field.type === "number") field.addEventListener("wheel", () => field.blur(), { passive: true });
   return field;

@@ -53,7 +53,9 @@ export function makeOwnSlot(own: OwnItems, ref: ItemRef, className: string, pare
     },
   );
   slot.onclick = (event) => handlers.click(ref, event);
-  slot.ondblclick = () => handlers.doubleClick(ref);
+  slot.ondblclick = ({ shiftKey, altKey, ctrlKey, metaKey }) => {
+    if (!(shiftKey || altKey || ctrlKey || metaKey)) handlers.doubleClick(ref); // else it was marked twice
+  };
   slot.oncontextmenu = (event) => {
     event.preventDefault();
     handlers.rightClick(ref);

@@ -63,17 +63,7 @@ function appendRow(host: HTMLElement, className: string, label: string, onChange
   appendEl("span", null, row, label);
   const select = appendEl("select", null, row);
   appendEl("span", null, row, "altında otomatik iç");
-  select.onchange = () => {
-    onChange();
-    // Chosen by mouse: the keys play again, as soon as the list has closed and given the focus back.
-    setTimeout(() => {
-      if (!select.matches(":focus-visible")) select.blur();
-    });
-  };
-  select.onkeydown = (event) => {
-    event.stopPropagation(); // the arrows choose here, they do not walk
-    if (event.key === "Escape" || event.key === "Enter") select.blur();
-  };
+  select.onchange = onChange;
   return select;
 }
 

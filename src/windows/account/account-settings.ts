@@ -36,12 +36,6 @@ export class AccountWindow {
     this.buildSessions(body);
     buildAccountDeletionSection(body);
 
-    // Typing never drives the game; Escape goes on to whatever closes windows there.
-    for (const type of ["keydown", "keyup"] as const) {
-      this.root.addEventListener(type, (event) => {
-        if (event.key !== "Escape") event.stopPropagation();
-      });
-    }
     this.root.addEventListener("mousedown", (event) => event.stopPropagation());
   }
 
@@ -61,8 +55,6 @@ export class AccountWindow {
   /** False when it was closed already. */
   close(): boolean {
     if (!this.isOpen) return false;
-    const focused = document.activeElement;
-    if (focused instanceof HTMLElement && this.root.contains(focused)) focused.blur();
     this.root.hidden = true;
     this.onOpenChange(false);
     return true;

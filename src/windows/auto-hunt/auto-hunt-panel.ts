@@ -10,7 +10,6 @@ import type { ClassId } from "#shared/protocol/words";
 import type { AutoHuntSettings, AutoHuntView } from "#shared/protocol/world/auto-hunt";
 import { buildGameWindow } from "#ui/frame/game-window";
 import { onPress } from "#ui/frame/on-press";
-import { focusWindow, steerByKeys } from "#ui/frame/window-keys";
 import { AutoHuntForm } from "./auto-hunt-form";
 import { autoHuntLeftMs, autoHuntResetText, autoHuntStatusText, autoHuntSummaryText } from "./auto-hunt-texts";
 import { HuntBudget } from "./hunt-budget";
@@ -86,7 +85,6 @@ export class AutoHuntPanel {
     this.go = appendEl("button", "ah-go", this.root);
     onPress(this.go, () => this.toggle());
     appendEl("div", "ah-foot", this.root, FOOT_TEXT);
-    steerByKeys(this.root);
     host.append(this.root);
     this.fill();
   }
@@ -155,9 +153,7 @@ export class AutoHuntPanel {
     this.root.hidden = !shown;
     if (!shown) return;
     this.fill();
-    if (wasOpen) return;
-    this.root.scrollTop = 0;
-    focusWindow(this.root);
+    if (!wasOpen) this.root.scrollTop = 0;
   }
 
   escape(): boolean {

@@ -5,7 +5,7 @@ import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { CalendarReward, CalendarView } from "#shared/protocol/progress/calendar";
 import { formatHoursMinutes } from "#shared/time-texts";
 import { GameWindow } from "#ui/frame/game-window";
-import { redrawFor } from "#ui/frame/window-keys";
+import { redrawFor } from "#ui/frame/redraw";
 import { makeItemIcon } from "#ui/items/item-icon";
 import { calendarCellState, calendarRewardText } from "./calendar-model";
 

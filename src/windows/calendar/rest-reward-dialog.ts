@@ -3,7 +3,7 @@ import { appendEl } from "#platform/page/elements";
 import { formatCount } from "#shared/number-texts";
 import type { RestView } from "#shared/protocol/progress/rest";
 import { keepPressInside } from "#ui/frame/game-window";
-import { focusWindow, redrawFor, steerByKeys } from "#ui/frame/window-keys";
+import { redrawFor } from "#ui/frame/redraw";
 import { restDoubleBlocker, restDurationText } from "./calendar-model";
 
 const HOUR = 3_600_000;
@@ -25,7 +25,6 @@ export class RestRewardDialog {
     this.back.addEventListener("mousedown", keepPressInside);
     appendEl("div", "rest-title", this.box, "Sen yokken…");
     this.body = appendEl("div", "rest-body", this.box);
-    steerByKeys(this.box);
     host.append(this.back);
   }
 
@@ -35,11 +34,9 @@ export class RestRewardDialog {
 
   /** Null hides it. */
   setView(view: RestView | null): void {
-    const wasOpen = this.isOpen;
     this.view = view;
     this.back.hidden = view === null;
     this.draw();
-    if (view && !wasOpen) focusWindow(this.box);
   }
 
   setBalance(balance: number): void {

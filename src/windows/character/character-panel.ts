@@ -10,7 +10,6 @@ import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { SelfView } from "#shared/protocol/self-view";
 import { duelRecordText } from "#shared/social/duel-texts";
 import { waitText } from "#shared/time-texts";
-import { focusWindow } from "#ui/frame/window-keys";
 import {
   combatLines,
   INT_STAT_HINT,
@@ -87,7 +86,6 @@ export class CharacterPanel {
     this.faces.stats.el.hidden = face !== "stats";
     this.faces.skills.el.hidden = face !== "skills";
     this.draw();
-    if (face) focusWindow(this.faces[face].el);
   }
 
   private draw(): void {

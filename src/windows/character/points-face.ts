@@ -1,7 +1,7 @@
 import "./character.css";
 import { appendEl } from "#platform/page/elements";
 import { buildPointsPanel } from "#ui/frame/game-window";
-import { redrawFor, steerByKeys } from "#ui/frame/window-keys";
+import { redrawFor } from "#ui/frame/redraw";
 
 /** One side of the character panel: points that are left, rows to spend them on, and what else is to be said. */
 export class PointsFace {
@@ -16,7 +16,6 @@ export class PointsFace {
     this.points = appendEl("div", "pp-points", this.el);
     this.rows = appendEl("div", "pp-rows", this.el);
     this.extra = appendEl("div", "pp-extra", this.el);
-    steerByKeys(this.el);
     host.append(this.el);
   }
 

@@ -45,8 +45,6 @@ export class OnboardingWindow {
   /** False when it was closed already. */
   close(): boolean {
     if (this.el.hidden) return false;
-    const focused = document.activeElement;
-    if (focused instanceof HTMLElement && this.el.contains(focused)) focused.blur();
     this.el.hidden = true;
     leaveStack(this);
     return true;

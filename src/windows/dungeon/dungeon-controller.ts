@@ -6,7 +6,7 @@ import type { SelfView } from "#shared/protocol/self-view";
 import type { Point } from "#shared/protocol/words";
 import type { DungeonGateInfo, DungeonPrompt, DungeonRun } from "#shared/protocol/world/dungeon";
 import { DUNGEON_OVERLEVEL_TEXT } from "#shared/quests/dungeon-texts";
-import { closeConfirm, confirmDialog } from "#ui/frame/dialogs";
+import { askUncalled } from "#ui/frame/dialogs";
 import { promptTexts, stageName } from "./dungeon-texts";
 import { GateWindow } from "./gate-window";
 import { ProgressStrip, type StripTexts } from "./progress-strip";
@@ -32,12 +32,6 @@ export interface DungeonControllerOptions {
   pickAt(x: number, y: number): string | null;
 }
 
-/** Each question has a timer of its own; one that a newer one replaced has no answer to give. */
-interface OpenPrompt {
-  timer: ReturnType<typeof setTimeout>;
-  replaced: boolean;
-}
-
 /** Under this id the keeper stands among the NPCs. */
 const KEEPER_ID = "dungeon";
 
@@ -47,7 +41,8 @@ export class DungeonController {
   private run: DungeonRun | null = null;
   /** From the server's clock to the page's. */
   private clockOffset = 0;
-  private prompt: OpenPrompt | null = null;
+  /** Takes the leader's question back. */
+  private prompt: AbortController | null = null;
   private levelChecked = false;
 
   constructor(private readonly options: DungeonControllerOptions) {
@@ -62,20 +57,22 @@ export class DungeonController {
   }
 
   async onPrompt(prompt: DungeonPrompt): Promise<void> {
-    this.dropPrompt();
-    const own: OpenPrompt = { timer: setTimeout(closeConfirm, prompt.ms), replaced: false };
+    this.prompt?.abort();
+    const own = new AbortController();
     this.prompt = own;
-    const { question, lines, yes } = promptTexts(prompt);
-    const accept = await confirmDialog(this.options.host, question, lines, yes);
-    if (own.replaced) return;
-    clearTimeout(own.timer);
+    const timer = setTimeout(() => own.abort(), prompt.ms);
+    const until = performance.now() + prompt.ms;
+    const texts = () => promptTexts({ ...prompt, ms: until - performance.now() });
+    const accept = await askUncalled(this.options.host, texts, own.signal);
+    clearTimeout(timer);
+    if (this.prompt !== own) return; // one answer, to the newer question
     this.prompt = null;
     this.options.send("dungeonAnswer", { accept });
   }
 
   /** Nobody waits for the answer any more. */
   onPromptEnd(): void {
-    if (this.prompt) closeConfirm();
+    this.prompt?.abort();
   }
 
   /** `now`: page ms at which the message came. */
@@ -159,12 +156,6 @@ export class DungeonController {
     }
     send("dungeonEnter", { dungeonId });
     this.close();
-  }
-
-  private dropPrompt(): void {
-    if (!this.prompt) return;
-    this.prompt.replaced = true;
-    clearTimeout(this.prompt.timer);
   }
 
   private gateDistance(): number {

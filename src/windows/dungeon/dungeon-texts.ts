@@ -2,7 +2,7 @@
 import { goldAmountText } from "#shared/number-texts";
 import type { DungeonGateInfo, DungeonPrompt, DungeonRun } from "#shared/protocol/world/dungeon";
 import { DUNGEON_OVERLEVEL_TEXT, DUNGEON_STAGE_COUNT, DUNGEON_STAGE_NAMES } from "#shared/quests/dungeon-texts";
-import type { DetailLine } from "#ui/frame/dialogs";
+import type { QuestionTexts } from "#ui/frame/dialogs";
 
 /** A band that ends here has no end. */
 const TOP_LEVEL = 99;
@@ -65,11 +65,7 @@ export function entryButton(
   return { text: `Gir${price}`, enabled: true };
 }
 
-export function promptTexts({ leader, name, ms, fee, overLevel }: DungeonPrompt): {
-  question: string;
-  lines: DetailLine[];
-  yes: string;
-} {
+export function promptTexts({ leader, name, ms, fee, overLevel }: DungeonPrompt): QuestionTexts {
   return {
     question: `${leader} grubu ${name} zindanına götürüyor. Gelecek misin?`,
     lines: [

@@ -3,7 +3,6 @@ import { appendEl } from "#platform/page/elements";
 import type { DungeonGateInfo } from "#shared/protocol/world/dungeon";
 import { DUNGEON_OVERLEVEL_TEXT } from "#shared/quests/dungeon-texts";
 import { buildGameWindow } from "#ui/frame/game-window";
-import { focusWindow, steerByKeys } from "#ui/frame/window-keys";
 import { entryButton, feeText, levelBandText, ruleTexts, stageTexts } from "./dungeon-texts";
 
 export class GateWindow {
@@ -29,7 +28,6 @@ export class GateWindow {
     this.warning = appendEl("div", "dz-warn", body, DUNGEON_OVERLEVEL_TEXT);
     this.button = appendEl("button", "primary dz-enter", body);
     this.button.onclick = onEnter;
-    steerByKeys(this.root);
     host.append(this.root);
   }
 
@@ -43,7 +41,6 @@ export class GateWindow {
     this.button.disabled = !enabled;
     this.warning.hidden = level < this.gate.overLevel;
     this.root.hidden = false;
-    focusWindow(this.root);
   }
 
   /** False when it was closed already. */

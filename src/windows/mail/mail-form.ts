@@ -7,8 +7,8 @@ import type { SelfView } from "#shared/protocol/self-view";
 import type { MailDraft, MailView } from "#shared/protocol/social/mail";
 import { confirmDialog, type DetailLine } from "#ui/frame/dialogs";
 import { onPress } from "#ui/frame/on-press";
+import { redrawFor } from "#ui/frame/redraw";
 import { makeGoldField, makeTextField, typedGold } from "#ui/frame/text-field";
-import { isolateKeys, redrawFor } from "#ui/frame/window-keys";
 import { acceptItemDrop } from "#ui/items/item-drag";
 import { renderItemSlot } from "#ui/items/item-slot";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
@@ -47,7 +47,6 @@ export class MailForm {
     private readonly tooltip: ItemTooltip,
     private readonly send: (draft: MailDraft) => void,
   ) {
-    isolateKeys(this.text);
     const fields = { Alıcı: this.to, Konu: this.subject, Mesaj: this.text };
     for (const [label, field] of Object.entries(fields)) {
       this.el.append(makeElement("label", { className: "ml-field" }, appendEl("span", "ml-label", null, label), field));

@@ -8,7 +8,7 @@ import { confirmDialog } from "#ui/frame/dialogs";
 import { GameWindow } from "#ui/frame/game-window";
 import { onPress } from "#ui/frame/on-press";
 import { payOnClick } from "#ui/frame/pay-on-click";
-import { redrawFor } from "#ui/frame/window-keys";
+import { redrawFor } from "#ui/frame/redraw";
 import { renderItemSlot } from "#ui/items/item-slot";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { MailForm } from "./mail-form";

@@ -2,7 +2,7 @@ import { appendEl } from "#platform/page/elements";
 import { goldAmountText } from "#shared/number-texts";
 import type { MarketBoxEntry } from "#shared/protocol/economy/market";
 import { payOnClick } from "#ui/frame/pay-on-click";
-import { redrawFor } from "#ui/frame/window-keys";
+import { redrawFor } from "#ui/frame/redraw";
 import { addMarketRow, type MarketDesk } from "./market-row";
 
 /** Proceeds and what came back, until it is collected. */

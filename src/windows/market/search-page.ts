@@ -5,8 +5,8 @@ import { goldAmountText } from "#shared/number-texts";
 import type { MarketListing, MarketPage, MarketQuery } from "#shared/protocol/economy/market";
 import { minutesLeftText } from "#shared/time-texts";
 import { payOnClick } from "#ui/frame/pay-on-click";
+import { redrawFor } from "#ui/frame/redraw";
 import { makeTextField } from "#ui/frame/text-field";
-import { isolateKeys, redrawFor } from "#ui/frame/window-keys";
 import { addListingName, addMarketRow, type MarketDesk } from "./market-row";
 
 const CATEGORIES = { "": "Tür: hepsi", ...ITEM_CATEGORY_LABELS };
@@ -144,7 +144,6 @@ export class SearchPage {
     select.ariaLabel = name;
     for (const [value, label] of Object.entries(labels)) appendEl("option", null, select, label).value = value;
     select.onchange = () => this.search(0);
-    isolateKeys(select);
     return select;
   }
 

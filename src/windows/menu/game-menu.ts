@@ -3,7 +3,6 @@
 import { keyBindings } from "#control/input/key-bindings";
 import { appendEl } from "#platform/page/elements";
 import { keepPressInside } from "#ui/frame/game-window";
-import { steerByKeys } from "#ui/frame/window-keys";
 import { keyHelpRows } from "./key-help";
 import "./menu.css";
 
@@ -34,7 +33,6 @@ export class GameMenu {
     this.backdrop = appendEl("div", "menu-back", host);
     this.backdrop.hidden = true;
     this.window = appendEl("div", "game-window game-menu", this.backdrop);
-    steerByKeys(this.window);
     const head = appendEl("div", "gw-head", this.window);
     this.title = appendEl("span", "gw-title", head, TITLE);
     const close = appendEl("button", "pp-close", head, "✕");
@@ -83,7 +81,6 @@ export class GameMenu {
     if (this.isOpen) return;
     this.showKeys(false);
     this.backdrop.hidden = false;
-    this.window.focus();
   }
 
   /** False when it was closed already. */

@@ -2,6 +2,7 @@
  * Keeps the browser out of the game on a desk: full screen with the first click or key, no menus, drags and shortcuts
  * of the browser, and a question before the page is left.
  */
+import { isTextField } from "#control/input/key-focus";
 import { appendEl } from "#platform/page/elements";
 import { isLeaveAllowed, shouldWarnOnLeave } from "#platform/page/leave-guard";
 import type { SettingsStore } from "#platform/settings/settings-store";
@@ -17,17 +18,6 @@ const FULLSCREEN_MAX_FAILURES = 3;
 const GAME_MODE_NOTE_MS = 10_000;
 /** Save, print, source, find, bookmark, address, search again. */
 const BROWSER_KEYS: ReadonlySet<string> = new Set(["KeyS", "KeyP", "KeyU", "KeyF", "KeyO", "KeyD", "KeyG"]);
-const TEXTLESS_INPUTS: ReadonlySet<string> = new Set([
-  "checkbox",
-  "radio",
-  "button",
-  "submit",
-  "reset",
-  "range",
-  "color",
-  "file",
-  "image",
-]);
 
 /** Before the world is built; does nothing on mobile devices. */
 export function installGameMode(options: GameModeOptions): void {
@@ -44,11 +34,11 @@ export function installGameMode(options: GameModeOptions): void {
 function silenceBrowser(canvas: HTMLCanvasElement): void {
   document.addEventListener("contextmenu", (event) => {
     const inChat = event.target instanceof Element && event.target.closest(".chat-log");
-    if (!inChat && !isTextEntry(event.target)) event.preventDefault();
+    if (!inChat && !isTextField(event.target)) event.preventDefault();
   });
   document.addEventListener("dragstart", (event) => {
     const isMeant = event.target instanceof Element && event.target.closest('[draggable="true"]');
-    if (!isMeant && !isTextEntry(event.target)) event.preventDefault();
+    if (!isMeant && !isTextField(event.target)) event.preventDefault();
   });
   addEventListener(
     "keydown",
@@ -62,11 +52,6 @@ function silenceBrowser(canvas: HTMLCanvasElement): void {
   };
   canvas.addEventListener("mousedown", noAutoScroll);
   addEventListener("auxclick", noAutoScroll);
-}
-
-function isTextEntry(target: EventTarget | null): boolean {
-  if (target instanceof HTMLInputElement) return !TEXTLESS_INPUTS.has(target.type);
-  return target instanceof HTMLTextAreaElement || (target instanceof HTMLElement && target.isContentEditable);
 }
 
 class FullScreenMode {
@@ -122,7 +107,7 @@ class FullScreenMode {
       return;
     }
     const isPlain = !event.repeat && !event.ctrlKey && !event.metaKey && !event.altKey && !/^F\d+$/.test(event.key);
-    if (isPlain && !this.left && !isTextEntry(event.target)) this.enter();
+    if (isPlain && !this.left && !isTextField(event.target)) this.enter();
   }
 
   private onChange(): void {

@@ -113,7 +113,6 @@ export class KeyBindingsPage {
   private listen(cell: Cell): void {
     this.stopListening();
     this.listening = cell;
-    cell.button.blur();
     cell.button.textContent = "…";
     cell.button.classList.add("listening");
     this.say(`${labelOf(cell.action)} için yeni tuşa bas…`);

@@ -6,7 +6,6 @@ import type { Notice } from "#platform/page/notice";
 import { type SettingsState, type SettingsStore, VIEW_STEP_LABELS } from "#platform/settings/settings-store";
 import type { Quality } from "#shared/protocol/words";
 import { keepPressInside } from "#ui/frame/game-window";
-import { steerByKeys } from "#ui/frame/window-keys";
 import type { AccountWindow } from "#windows/account/account-settings";
 import { graphicsPreset } from "#world/scene/graphics-presets";
 import { appendCheck, appendChoices, appendOptionRow, appendSlider, type Slider } from "./setting-rows";
@@ -64,7 +63,6 @@ export class OptionsWindow {
 
     this.el = appendEl("div", "game-window options-window", host);
     this.el.hidden = true;
-    steerByKeys(this.el);
     const head = appendEl("div", "gw-head", this.el);
     appendEl("span", "gw-title", head, "Ayarlar");
     const close = appendEl("button", "pp-close", head, "✕");
@@ -108,7 +106,6 @@ export class OptionsWindow {
     if (this.isOpen) return;
     this.render(this.settings.state);
     this.el.hidden = false;
-    this.el.focus();
     this.gear.classList.add("active");
   }
 
@@ -118,9 +115,12 @@ export class OptionsWindow {
     this.account?.close();
     this.el.hidden = true;
     this.gear.classList.remove("active");
-    const focused = document.activeElement;
-    if (focused instanceof HTMLElement && this.el.contains(focused)) focused.blur();
     return true;
+  }
+
+  /** One thing at a time: the account's window lies over this one. */
+  back(): boolean {
+    return this.account?.close() || this.close();
   }
 
   toggle(): void {

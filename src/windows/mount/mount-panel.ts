@@ -7,7 +7,7 @@ import { HUD_ICONS, svgIcon } from "#platform/page/line-icons";
 import type { MountView } from "#shared/protocol/self-view";
 import type { HorseCoat } from "#shared/protocol/words";
 import { payOnClick } from "#ui/frame/pay-on-click";
-import { focusWindow, redrawFor } from "#ui/frame/window-keys";
+import { redrawFor } from "#ui/frame/redraw";
 import { buildSpeechBox } from "#windows/quests/speech-box";
 import { type CoatChoice, coatChoices, coatLookNote, coatPriceText, STABLE_GREETING } from "./coat-choices";
 
@@ -82,13 +82,11 @@ export class MountPanel {
   ): void {
     const rows = coatChoices(mount, gold, price);
     const key = JSON.stringify([keeper, rows, price, busy, look]);
-    const wasOpen = this.dialogOpen;
     this.dialog.hidden = false;
     if (key !== this.dialogKey) {
       this.dialogKey = key;
       redrawFor(this.dialog, () => this.drawDialog(keeper, rows, price, busy, look));
     }
-    if (!wasOpen) focusWindow(this.dialog);
   }
 
   closeDialog(): boolean {

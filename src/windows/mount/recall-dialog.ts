@@ -1,7 +1,6 @@
 /** The memory scroll's question: back to the remembered place, or remember this one? */
 import "./recall-dialog.css";
 import { appendEl } from "#platform/page/elements";
-import { focusWindow, rememberFocus, steerByKeys } from "#ui/frame/window-keys";
 
 export type RecallChoice = "go" | "save";
 
@@ -19,13 +18,9 @@ export function openRecallDialog(
   const choices = mapName === null ? addFirstChoice(box, row) : addChoices(box, row, mapName, ready);
   const cancel = appendEl("button", "btn-memory-cancel", row, "Vazgeç");
   box.append(row);
-  steerByKeys(box);
-  const returnFocus = rememberFocus();
-  focusWindow(box);
   return new Promise((resolve) => {
     const close = (choice: RecallChoice | null) => {
       back.remove();
-      returnFocus();
       resolve(choice);
     };
     for (const [choice, button] of choices) button.onclick = () => close(choice);

@@ -7,7 +7,7 @@ import type { PartyMember, PartyView, PartyVitals } from "#shared/protocol/socia
 import type { CharId, EntityId } from "#shared/protocol/words";
 import { isPartyLeader, memberChannelKey, otherPartyMembers, partyCountText } from "#shared/social/party";
 import { type PartyMemberAction, partyMemberActions } from "#ui/chat/party-menu";
-import { redrawFor } from "#ui/frame/window-keys";
+import { redrawFor } from "#ui/frame/redraw";
 import { DomWriter } from "#ui/hud/dom-writer";
 import { applyPortrait, levelBody, portraitBody } from "#ui/hud/portraits";
 import { classGlyph, memberSubtitle, memberWhereText } from "./party-model";

@@ -5,7 +5,7 @@ import { ownEntry } from "#shared/own-entry";
 import type { TitleStyle } from "#shared/protocol/catalogue/map-info";
 import type { PlayerState } from "#shared/protocol/room-state";
 import type { EntityId, Point } from "#shared/protocol/words";
-import { redrawFor } from "#ui/frame/window-keys";
+import { redrawFor } from "#ui/frame/redraw";
 import { Bar } from "#ui/hud/bar";
 import { applyPortrait, portraitBody } from "#ui/hud/portraits";
 import { inTargetRange } from "#ui/hud/target-frame";

@@ -1,7 +1,7 @@
 import { appendEl } from "#platform/page/elements";
 import type { DailyTask, DailyView } from "#shared/protocol/progress/daily-tasks";
 import { daysHoursMinutesText } from "#shared/time-texts";
-import { redrawFor } from "#ui/frame/window-keys";
+import { redrawFor } from "#ui/frame/redraw";
 import { progressBar, rewardText } from "./progress-bits";
 
 const FOOT_TEXT =

@@ -3,7 +3,7 @@ import { CLASS_NAMES } from "#shared/character/classes";
 import { formatCount } from "#shared/number-texts";
 import type { BoardRow, Leaderboard, LeaderboardsMessage } from "#shared/protocol/progress/leaderboards";
 import type { CharId } from "#shared/protocol/words";
-import { redrawFor } from "#ui/frame/window-keys";
+import { redrawFor } from "#ui/frame/redraw";
 
 interface BoardKind {
   id: Leaderboard["id"];

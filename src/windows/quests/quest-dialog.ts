@@ -2,7 +2,7 @@ import { appendEl } from "#platform/page/elements";
 import type { QuestDef } from "#shared/protocol/catalogue/quests";
 import { questGiverNpc } from "#shared/quests/quests";
 import { payOnClick } from "#ui/frame/pay-on-click";
-import { focusWindow, redrawFor } from "#ui/frame/window-keys";
+import { redrawFor } from "#ui/frame/redraw";
 import { dailyQuestsHook } from "./daily-quests-hook";
 import { renderQuestDialogBody } from "./quest-body";
 import type { QuestDialogView, QuestGiverRow } from "./quest-model";
@@ -90,7 +90,6 @@ export class QuestDialog {
 
   private draw(content: unknown, fill: () => void): void {
     const key = JSON.stringify([content, dailyQuestsHook.openDaily !== null]);
-    const wasOpen = this.isOpen;
     this.root.hidden = false;
     if (key !== this.key) {
       this.key = key;
@@ -100,7 +99,6 @@ export class QuestDialog {
         fill();
       });
     }
-    if (!wasOpen) focusWindow(this.root);
   }
 
   private addButtons(daily: boolean): HTMLElement {

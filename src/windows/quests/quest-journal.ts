@@ -2,7 +2,7 @@ import "./quest-journal.css";
 import { appendEl } from "#platform/page/elements";
 import type { QuestDef } from "#shared/protocol/catalogue/quests";
 import { buildPointsPanel } from "#ui/frame/game-window";
-import { focusWindow, redrawFor, steerByKeys } from "#ui/frame/window-keys";
+import { redrawFor } from "#ui/frame/redraw";
 import type { JournalRow } from "./journal-rows";
 import { renderQuestDialogBody } from "./quest-body";
 import type { QuestDialogView } from "./quest-model";
@@ -41,7 +41,6 @@ export class QuestJournal {
     this.detail = appendEl("div", "qj-detail", story);
     this.dailyHost = appendEl("div", "qj-page qj-daily", this.root);
     this.pages = { story, daily: this.dailyHost };
-    steerByKeys(this.root);
     this.showTab("story");
     host.append(this.root);
   }
@@ -92,7 +91,6 @@ export class QuestJournal {
 
   private show(): void {
     this.root.hidden = false;
-    focusWindow(this.root);
     if (this.shownTab === "daily") this.onDailyShown?.();
   }
 

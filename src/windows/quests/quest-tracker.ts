@@ -1,6 +1,6 @@
 import { appendEl } from "#platform/page/elements";
 import { keepPressInside } from "#ui/frame/game-window";
-import { redrawFor } from "#ui/frame/window-keys";
+import { redrawFor } from "#ui/frame/redraw";
 import type { TrackerLine } from "./tracker-lines";
 
 /** Letters that fit beside a title; the two brackets and the blank count too. */

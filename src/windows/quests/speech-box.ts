@@ -2,13 +2,10 @@
 import "./speech-box.css";
 import { appendEl } from "#platform/page/elements";
 import { keepPressInside } from "#ui/frame/game-window";
-import { dropFocusWhenHidden, steerByKeys } from "#ui/frame/window-keys";
 
 export function buildSpeechBox(host: HTMLElement, className = ""): HTMLElement {
   const box = appendEl("div", `dialog quest-dialog ${className}`.trim(), host);
   box.hidden = true;
   box.addEventListener("mousedown", keepPressInside);
-  steerByKeys(box);
-  dropFocusWhenHidden(box);
   return box;
 }

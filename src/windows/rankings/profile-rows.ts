@@ -23,7 +23,6 @@ export class ProfileRows {
     this.note = appendEl("div", "opt-hint opt-note opt-flag-note", block, FREE_NOTE);
     this.hidden = appendCheck(block, "Savaş Gücümü gizle", HIDE_TIP, (sgHidden) => send("profileSet", { sgHidden }));
     this.hidden.classList.add("opt-sg-hidden");
-    this.flag.onkeydown = (event) => event.stopPropagation();
     this.flag.onchange = () => {
       const { value } = this.flag;
       if (this.profile && value !== this.profile.flag) send("profileSet", { flag: value });

@@ -13,7 +13,7 @@ import type { CharId } from "#shared/protocol/words";
 import { rankLineText } from "#shared/social/guild-rules";
 import { makeFlagElement } from "#ui/chat/flag-elements";
 import { GameWindow } from "#ui/frame/game-window";
-import { redrawFor } from "#ui/frame/window-keys";
+import { redrawFor } from "#ui/frame/redraw";
 
 const INSPECT_TIP = "Ekipmanına bak";
 const PREVIEW = { width: 220, height: 260 };

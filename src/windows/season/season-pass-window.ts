@@ -5,7 +5,7 @@ import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { SeasonTask, SeasonTrack, SeasonView } from "#shared/protocol/progress/season";
 import { formatHoursMinutes, seasonTimeText } from "#shared/time-texts";
 import { GameWindow } from "#ui/frame/game-window";
-import { redrawFor } from "#ui/frame/window-keys";
+import { redrawFor } from "#ui/frame/redraw";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { seasonReadyCount } from "./season-model";
 import { SeasonTrackView } from "./season-track";

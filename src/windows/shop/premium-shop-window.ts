@@ -9,7 +9,7 @@ import type { PremiumProduct, ShopCategory } from "#shared/protocol/catalogue/sh
 import type { VipStatus } from "#shared/protocol/self-view";
 import { GameWindow } from "#ui/frame/game-window";
 import { payOnClick } from "#ui/frame/pay-on-click";
-import { redrawFor } from "#ui/frame/window-keys";
+import { redrawFor } from "#ui/frame/redraw";
 import { makeItemIcon, SPECIAL_ICONS } from "#ui/items/item-icon";
 import { cosmeticPreview } from "./cosmetic-preview";
 import {

@@ -4,7 +4,7 @@ import { RARE_TIER_LABELS } from "#shared/items/item-colors";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { BagSlot, ItemRef } from "#shared/protocol/items";
 import { GameWindow } from "#ui/frame/game-window";
-import { redrawFor } from "#ui/frame/window-keys";
+import { redrawFor } from "#ui/frame/redraw";
 import { describeItem } from "#ui/items/item-description";
 import { acceptItemDrop } from "#ui/items/item-drag";
 import { renderItemSlot } from "#ui/items/item-slot";

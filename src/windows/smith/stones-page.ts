@@ -2,7 +2,7 @@ import { appendEl } from "#platform/page/elements";
 import { goldAmountText } from "#shared/number-texts";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import { payOnClick } from "#ui/frame/pay-on-click";
-import { redrawFor } from "#ui/frame/window-keys";
+import { redrawFor } from "#ui/frame/redraw";
 import type { SmithState } from "./smith-model";
 import { type SocketInfo, socketInfo } from "./socket-model";
 

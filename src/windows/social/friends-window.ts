@@ -1,4 +1,5 @@
 import "./friends.css";
+import { giveKeysToGame } from "#control/input/key-focus";
 import { appendEl } from "#platform/page/elements";
 import { CLASS_NAMES } from "#shared/character/classes";
 import { ownEntry } from "#shared/own-entry";
@@ -6,8 +7,8 @@ import type { FriendEntry, SocialView } from "#shared/protocol/social/friends";
 import type { CharId, RequestId } from "#shared/protocol/words";
 import { GameWindow } from "#ui/frame/game-window";
 import { onPress } from "#ui/frame/on-press";
+import { redrawFor } from "#ui/frame/redraw";
 import { makeTextField } from "#ui/frame/text-field";
-import { redrawFor } from "#ui/frame/window-keys";
 
 const FRIEND_NAME_MAX = 16;
 const NO_FRIENDS = 'Henüz arkadaşın yok. Bir oyuncuya tıklayıp "Arkadaş Ekle" de ya da adını aşağıya yaz.';
@@ -144,8 +145,7 @@ export class FriendsWindow extends GameWindow {
       if (event.key === "Enter" && !event.isComposing) add();
       if (event.key !== "Escape") return;
       event.stopPropagation();
-      field.blur();
-      document.getElementById("game")?.focus();
+      giveKeysToGame();
     };
     parent.append(field);
     appendEl("button", "fr-add-btn", parent, "Arkadaş Ekle").onclick = add;

@@ -1,7 +1,7 @@
 import "./teleport.css";
 import { appendEl } from "#platform/page/elements";
 import { buildGameWindow } from "#ui/frame/game-window";
-import { focusWindow, redrawFor, steerByKeys } from "#ui/frame/window-keys";
+import { redrawFor } from "#ui/frame/redraw";
 import type { ArenaEventRow } from "#ui/hud/arena-rows";
 import type { TeleportRow } from "./teleport-rows";
 
@@ -16,7 +16,6 @@ export class TeleportWindow {
     private readonly onMap: (mapId: string) => void,
     private readonly onEvent: (kind: string) => void,
   ) {
-    steerByKeys(this.root);
     host.append(this.root);
   }
 
@@ -28,7 +27,6 @@ export class TeleportWindow {
   open(rows: readonly TeleportRow[], events: readonly ArenaEventRow[] = []): void {
     if (!this.isOpen) {
       this.root.hidden = false;
-      focusWindow(this.root);
     }
     const shown = JSON.stringify([rows, events]);
     if (shown === this.shown) return; // a new row under the finger would lose the click

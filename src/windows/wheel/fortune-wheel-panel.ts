@@ -9,7 +9,7 @@ import type { BagSlot } from "#shared/protocol/items";
 import type { ClassId } from "#shared/protocol/words";
 import { waitText } from "#shared/time-texts";
 import { onPress } from "#ui/frame/on-press";
-import { redrawFor } from "#ui/frame/window-keys";
+import { redrawFor } from "#ui/frame/redraw";
 import { WheelDisc } from "./wheel-disc";
 import { bestWheelResult } from "./wheel-maths";
 import { WheelOverlay } from "./wheel-overlay";

@@ -110,8 +110,10 @@ export function createItemActions(ui: UiContext): ItemActions {
       } else if (armed) {
         smithRequests.disarm();
         if (picked && item.uid !== armed.uid) smithRequests.useMaterial(armed.kind, picked);
-      } else if (picked?.slot === "material") clickMaterial(ref, item, defOf(item)?.materialKind);
-      else if (windows.smith?.isOpen) smithRequests.selectForSmith(ref);
+      } else if (picked?.slot === "material") {
+        // Beside an open depot the click is the first half of the double click that puts the item in.
+        if (!windows.storage?.isOpen) clickMaterial(ref, item, defOf(item)?.materialKind);
+      } else if (windows.smith?.isOpen) smithRequests.selectForSmith(ref);
     },
     doubleClick(ref) {
       if (ui.trade?.isOpen) return offer(ref);

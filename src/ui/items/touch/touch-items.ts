@@ -221,13 +221,14 @@ class ItemGestures {
 
   private key(event: KeyboardEvent): void {
     const { gesture } = this;
-    if (!gesture?.drag) return;
-    if (event.type === "keydown" && event.key === "Escape") {
+    if ((gesture?.drag || this.lifted) && event.type === "keydown" && event.key === "Escape") {
       event.preventDefault();
       event.stopImmediatePropagation();
       this.end(false);
+      this.letGo();
       return;
     }
+    if (!gesture?.drag) return;
     const { shiftKey, ctrlKey, altKey } = event;
     Object.assign(gesture.pointer, { shiftKey, ctrlKey, altKey });
   }

@@ -1,0 +1,33 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from "vitest";
+import { makeElement } from "#platform/page/elements";
+import { redrawFor } from "./redraw";
+import { holdPress } from "#testing/hold-press";
+
+test("whoever writes goes on writing when the field is put in again", () => {
+  const field = makeElement("input", {});
+  const root = makeElement("div", {}, field);
+  document.body.replaceChildren(root);
+  field.focus();
+  redrawFor(root, () => {
+    root.replaceChildren();
+    field.blur(); // as browsers do
+    root.append(makeElement("button", {}), field);
+  });
+  expect(document.activeElement).toBe(field);
+});
+
+test("a pressed button stays until it is let go, then all that came meanwhile is drawn in its order", () => {
+  vi.useFakeTimers();
+  const root = makeElement("div", {});
+  const drawn: number[] = [];
+  const letGo = holdPress(root);
+  redrawFor(root, () => drawn.push(1));
+  vi.advanceTimersByTime(1000);
+  expect(drawn).toEqual([]);
+  letGo();
+  redrawFor(root, () => drawn.push(2));
+  vi.advanceTimersByTime(100);
+  expect(drawn).toEqual([1, 2]);
+  vi.useRealTimers();
+});
