@@ -18,13 +18,12 @@ beforeAll(async () => {
   hero.player().protected = true;
 });
 
-test("a quest is taken by keyboard, followed by its tracker, and paid for once", async () => {
+test("a quest is taken, followed by its tracker, and paid for once", async () => {
   const { page, player } = hero;
   const { character, room } = player();
   await talk(hero, room.info.questNpc!, ".quest-dialog");
   if (await page.locator(".qd-list").isVisible()) await page.locator(".qd-pick", { hasText: "Hoş geldin" }).click();
-  await page.locator(".qd-button[data-action=accept]").focus();
-  await page.keyboard.press("Enter");
+  await page.locator(".qd-button[data-action=accept]").click();
   await until(() => character.quests.ova_ana?.active);
   await page.locator(".qt-line", { hasText: "Demirci" }).waitFor();
   await page.locator(".quest-dialog:visible .dialog-no").click();

@@ -34,6 +34,7 @@ export async function enterWorld(game: Game, name: string, visit: Visit = {}): P
   const page = await game.open(visit.size ?? "small", `${visit.url ?? url}/?q=low`, async (page) => {
     await page.addInitScript(drawNothing);
     await page.addInitScript(drawSeldom);
+    await page.addInitScript(stayInWindow);
     await page.addInitScript(signIn, token);
   });
   await inWorld(page);
@@ -96,6 +97,11 @@ export function drawNothing(): void {
   gl.drawElementsInstanced = function (mode, _, type, offset, instances) {
     drawElementsInstanced.call(this, mode, 0, type, offset, instances);
   };
+}
+
+/** Runs in the page as well: without a screen no browser leaves full screen at Escape, which then never plays. */
+function stayInWindow(): void {
+  Object.defineProperty(document, "fullscreenEnabled", { value: false });
 }
 
 /** Runs in the page as well: a few frames a second are enough to play by. */

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
 import { makeElement } from "#platform/page/elements";
-import { redrawFor } from "./redraw";
 import { holdPress } from "#testing/hold-press";
+import { redrawFor } from "./redraw";
 
 test("whoever writes goes on writing when the field is put in again", () => {
   const field = makeElement("input", {});

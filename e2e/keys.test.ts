@@ -1,0 +1,153 @@
+/** Whose keys are they? The game's, whatever lies open, and whatever comes up in the middle of a fight. */
+import type { EventEmitter } from "node:events";
+import { beforeAll, beforeEach, expect, test } from "vitest";
+import { newItem, putIntoBag } from "../dev/server/store/bag";
+import { enterWorld, talk, until, type Visitor } from "./support/enter-world";
+import { playGame } from "./support/game";
+
+const game = playGame();
+
+/** What fighting, walking and looking send by themselves. */
+const HARMLESS = /^(move|attack|chat|hintSeen|guild|social|rankings|marketSearch|\w+(View|Mine))$/;
+
+let hero: Visitor;
+let asked: string[];
+beforeAll(async () => {
+  hero = await enterWorld(game, "Kılıç", {
+    prepare(character) {
+      character.gold = 50_000;
+      character.statPoints = character.skillPoints = 5;
+      putIntoBag(character, newItem("hp_s", 5));
+    },
+  });
+  const { client } = hero.player();
+  (client.ref as EventEmitter).on("message", (data: Buffer) => asked.push(messageType(data)));
+  hero.player().protected = true;
+});
+beforeEach(() => {
+  asked = [];
+});
+
+/** A message is a byte for its kind, its type as a short text, and its payload. */
+function messageType(data: Buffer): string {
+  return data[0] === 13 ? data.toString("utf8", 2, 2 + (data[1]! & 31)) : "";
+}
+
+const unmeant = () => asked.filter((type) => type !== "" && !HARMLESS.test(type));
+const openWindows = () => hero.page.locator(":is(.game-window, .points-panel, .big-map):visible");
+
+/** Chooses, strikes, walks and chats as if nothing lay open. */
+async function fight(hasTarget: boolean): Promise<void> {
+  const { page, player } = hero;
+  const { direction } = player();
+  await page.keyboard.press("Tab");
+  await page.keyboard.press("Tab");
+  if (hasTarget) await page.locator(".target-frame").waitFor();
+  await page.keyboard.down("Space");
+  await until(() => player().attackHeld);
+  await page.keyboard.up("Space");
+  await until(() => !player().attackHeld);
+  await page.keyboard.down("KeyW");
+  await until(() => direction.x !== 0 || direction.z !== 0);
+  await page.keyboard.up("KeyW");
+  await until(() => direction.x === 0 && direction.z === 0);
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("sa");
+  await page.keyboard.press("Enter");
+  await until(() => asked.includes("chat"));
+}
+
+function standBeforeWolf(): void {
+  const { room, state } = hero.player();
+  const prey = [...room.monsters.values()].find(({ state }) => state.type === "wolf" && !state.dead)!;
+  prey.state.hp = prey.state.maxHp;
+  Object.assign(state, { x: prey.state.x, z: prey.state.z - 1.5 });
+}
+
+test.each([
+  "KeyC character",
+  "KeyK skills",
+  "KeyI bag",
+  "KeyP pets",
+  "KeyG guild",
+  "KeyO friends",
+  "KeyL quests",
+  "KeyR rankings",
+  "KeyN shop",
+  "KeyJ calendar",
+  "KeyY season",
+  "KeyB achievements",
+  "KeyU recipes",
+])("the fight goes on beside an open window: %s", async (name) => {
+  const { page } = hero;
+  standBeforeWolf();
+  await page.waitForSelector(".nametag.monster", { state: "attached" });
+  await page.keyboard.press(name.split(" ")[0]!);
+  await openWindows().first().waitFor();
+  await fight(true);
+  expect(unmeant()).toEqual([]);
+  expect(await openWindows().count()).toBe(1);
+  await page.keyboard.press("Escape");
+  await until(async () => (await openWindows().count()) === 0);
+  expect(await page.locator(".target-frame").isVisible()).toBe(true); // one thing at a time
+});
+
+test("the teleporter sends nobody away who strikes beside it", async () => {
+  const { room } = hero.player();
+  await talk(hero, room.info.teleporter, ".teleport");
+  asked = [];
+  await fight(false);
+  expect(unmeant()).toEqual([]);
+  expect(hero.player().room).toBe(room);
+  await hero.page.keyboard.press("Escape");
+});
+
+test("what was written in keeps no key once its window has closed", async () => {
+  const { page, player } = hero;
+  await talk(hero, player().room.info.market!, ".market");
+  await page.locator(".mk-text").fill("kılıç");
+  await page.keyboard.press("Enter");
+  await page.keyboard.press("Escape");
+  await page.locator(".market").waitFor({ state: "hidden" });
+  await talk(hero, player().room.info.market!, ".market");
+  await page.locator(".mk-category").click();
+  await page.keyboard.press("Escape"); // closes the list
+  await fight(false);
+  expect(await page.locator(".mk-text").inputValue()).toBe("kılıç");
+  expect(await page.locator(".mk-category").inputValue()).toBe("");
+  await page.keyboard.press("Escape");
+  await page.locator(".market").waitFor({ state: "hidden" });
+});
+
+test("a question that comes in the middle of a fight is answered only when it is meant", async () => {
+  const { page, player } = hero;
+  const question = page.locator(".dialog", { hasText: "zindanına götürüyor" });
+  const ask = async () => {
+    asked = [];
+    player().send("dungeonPrompt", { leader: "Ayşe", name: "Mahzen", ms: 60_000, fee: 25_000 });
+    await question.waitFor();
+  };
+  standBeforeWolf();
+  await ask();
+  await fight(true);
+  expect(unmeant()).toEqual([]);
+
+  const yes = (await question.locator(".dialog-yes").boundingBox())!;
+  await page.keyboard.press("Escape");
+  await until(() => asked.includes("dungeonAnswer"));
+  await question.waitFor({ state: "hidden" });
+
+  // Clicks on and on at a monster, just where the answer comes up.
+  let fighting = true;
+  const clicks = (async () => {
+    while (fighting) await page.mouse.click(yes.x + yes.width / 2, yes.y + yes.height / 2);
+  })();
+  await ask();
+  await page.waitForTimeout(1500);
+  expect(await question.isVisible()).toBe(true);
+  fighting = false;
+  await clicks;
+  expect(unmeant()).toEqual([]);
+  await question.locator(".dialog-yes").click({ delay: 20 });
+  await until(() => asked.includes("dungeonAnswer"));
+});
