@@ -3,9 +3,9 @@
 import { nativeBridge } from "#platform/native-bridge";
 import { localStoreOrNull } from "#platform/page/page";
 import type { DownloadHost } from "#session/enter-world";
+import { askUncalled } from "#ui/frame/dialogs";
 import { makeAssetBridge } from "./asset-bridge";
 import { DownloadController, type DownloadEnvironment } from "./download-controller";
-import { showDownloadOffer } from "./download-offer";
 import { onMobileData } from "./download-plan";
 import { parseDownloadSettings } from "./download-settings";
 import { mbText } from "./download-texts";
@@ -50,12 +50,15 @@ const storedSettings: Pick<DownloadEnvironment, "load" | "save"> = {
 async function resumeOrOffer(controller: DownloadController, host: HTMLElement): Promise<void> {
   if ((await controller.resumeIfWanted()) || !controller.offerDue()) return;
   const { missingBytes, device } = controller.state();
-  const wanted = await showDownloadOffer(
-    host,
-    `Tüm haritaları şimdi indirmek ister misin? Yaklaşık ${mbText(missingBytes)} MB. Wi-Fi önerilir.`,
-    "Oynamaya devam edebilirsin; indirme arka planda sürer. Sonra istersen Ayarlar → Dosyalar’dan başlatabilirsin.",
-    onMobileData(device) ? "Şu an mobil veri kullanıyorsun." : "",
-  );
+  const wanted = await askUncalled(host, () => ({
+    question: `Tüm haritaları şimdi indirmek ister misin? Yaklaşık ${mbText(missingBytes)} MB. Wi-Fi önerilir.`,
+    lines: [
+      "Oynamaya devam edebilirsin; indirme arka planda sürer. Sonra istersen Ayarlar → Dosyalar’dan başlatabilirsin.",
+      ...(onMobileData(device) ? [{ text: "Şu an mobil veri kullanıyorsun.", danger: true }] : []),
+    ],
+    yes: "İndir",
+    no: "Sonra",
+  }));
   controller.answerOffer();
   if (wanted) await controller.start();
 }

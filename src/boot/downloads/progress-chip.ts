@@ -11,7 +11,6 @@ export function buildProgressChip(host: HTMLElement, controller: DownloadControl
   chip.role = "button";
   chip.title = "Oyun dosyaları indiriliyor";
   chip.hidden = true;
-  chip.onmousedown = (event) => event.stopPropagation();
   chip.onclick = onPress;
 
   let shown = "";

@@ -27,6 +27,7 @@ const touch = (el: Element, type: string, x: number, y = 0, pointerId = 1) =>
 beforeEach(() => {
   onTap.mockClear();
   document.body.replaceChildren();
+  document.body.className = "";
   host = document.body.appendChild(document.createElement("div"));
   canvas = document.createElement("canvas");
   const log = Object.assign(document.createElement("div"), { className: "chat-log" });
@@ -93,6 +94,15 @@ test("an open menu takes the first touch, and the chat counts what was missed", 
   await vi.waitFor(() => expect(find(".tc-chat").dataset.count).toBe("9+"));
   find(".tc-chat").click();
   expect(find(".tc-chat").dataset.count).toBe("");
+});
+
+test("the phone's back button closes the menu or the chat before anything below", () => {
+  expect(controls.escape()).toBe(false);
+  find(".tc-menu").click();
+  expect(controls.escape()).toBe(true);
+  controls.showChat();
+  expect(document.body.classList.contains("tc-chat-open")).toBe(true);
+  expect([controls.escape(), controls.escape()]).toEqual([true, false]);
 });
 
 test("a skill answers a finger at once; a potion when it leaves, unless a long press has lifted it", () => {

@@ -77,7 +77,6 @@ export class TouchControls {
     this.root = appendEl("div", "touch-controls", options.host);
     this.root.hidden = true;
     this.root.addEventListener("contextmenu", (event) => event.preventDefault());
-    this.root.addEventListener("mousedown", (event) => event.stopPropagation());
 
     this.stickZone = appendEl("div", "tc-stick-zone", this.root);
     this.stickBase = appendEl("div", "tc-stick-base", this.stickZone);

@@ -28,6 +28,7 @@ import type { EntityId } from "#shared/protocol/words";
 import { closeBagDialog, closeConfirm, isConfirmOpen } from "#ui/frame/dialogs";
 import { HudButtonBar } from "#ui/hud/hud-buttons";
 import { escapeChain } from "#windows/menu/escape-chain";
+import { closeRecallDialog } from "#windows/mount/recall-dialog";
 import { wirePointer } from "./pointer-actions";
 
 export interface InputParts {
@@ -244,7 +245,7 @@ function closeOne({
   touch,
 }: WorldParts): void {
   escapeChain({
-    dialog: () => closeConfirm() || closeBagDialog(),
+    dialog: () => closeConfirm() || closeBagDialog() || closeRecallDialog(),
     menu: () => menu.back() || touch.escape() || channels.close(),
     questDialog: () => ui.closeQuestDialog(),
     journal: () => ui.closeJournal(),

@@ -265,6 +265,22 @@ test("with the depot open a right click puts things away, but nothing out of an 
   expect(bench.sent).toEqual([["storagePut", { invIndex: 2 }]]);
 });
 
+test("with the depot open a double click puts a chest away, and its first half opens nothing", () => {
+  open("storage");
+  const { sent, slot, question } = bench;
+  bench.service("storage").show(true);
+  click(slot(chest));
+  expect(question()).toBeUndefined();
+  doubleClick(slot(chest));
+  expect(sent).toEqual([["storagePut", { invIndex: 4 }]]);
+});
+
+test("marking an item twice in a hurry is no double click", () => {
+  open();
+  bench.slot(potion).dispatchEvent(new MouseEvent("dblclick", { ctrlKey: true }));
+  expect(bench.sent).toEqual([]);
+});
+
 test("materials go to work on what they are dropped on", async () => {
   open();
   const { slot, sent, notices, say, question } = bench;

@@ -8,7 +8,6 @@ import { localStoreOrNull } from "#platform/page/page";
 import type { AnnounceKind } from "#shared/protocol/social/announcements";
 import type { ChatItemLink } from "#shared/protocol/social/chat";
 import { twoDigits } from "#shared/time-texts";
-import { keepPressInside } from "#ui/frame/game-window";
 import { isTouchUi } from "#ui/frame/touch-ui";
 import { CHAT_TAB_IDS, CHAT_TABS, type ChatLineKind, type ChatTab, homeTab, tabShowsKind } from "./chat-tabs";
 import { sanitizeChatText } from "./chat-text";
@@ -60,7 +59,6 @@ export class ChatPanel {
     private readonly send: (text: string, links: string[]) => void,
   ) {
     this.root = appendEl("div", "chat", host);
-    this.root.addEventListener("mousedown", keepPressInside);
     const tabs = appendEl("div", "chat-tabs", this.root);
     for (const id of CHAT_TAB_IDS) {
       const button = appendEl("button", "chat-tab", tabs, CHAT_TABS[id]);

@@ -6,7 +6,6 @@
 import { appendEl, makeElement } from "#platform/page/elements";
 import { DESTROY_CONFIRM_WORD } from "#shared/items/item-disposal";
 import { clampQuantity } from "#shared/typed-numbers";
-import { keepPressInside } from "./game-window";
 import { wakeWhenCalm } from "./on-press";
 import { makeTextField } from "./text-field";
 
@@ -40,7 +39,7 @@ export async function askUncalled(
   host: HTMLElement,
   /** Called when it is shown. */
   texts: () => QuestionTexts,
-  withdrawn: AbortSignal,
+  withdrawn = new AbortController().signal,
 ): Promise<boolean> {
   const end = new Promise<false>((resolve) => withdrawn.addEventListener("abort", () => resolve(false)));
   while (!withdrawn.aborted) {
@@ -71,13 +70,14 @@ export interface QuestionTexts {
   question: string;
   lines: readonly DetailLine[];
   yes: string;
+  /** "Vazgeç" when absent. */
+  no?: string;
 }
 
-function ask(host: HTMLElement, { question, lines, yes }: QuestionTexts, isUncalled = false): Question {
+function ask(host: HTMLElement, { question, lines, yes, no: refusal }: QuestionTexts, isUncalled = false): Question {
   open?.close(null);
-  const { back, box, row, no, ok } = buildDialog("dialog", question, lines, yes);
+  const { back, box, row, no, ok } = buildDialog("dialog", question, lines, yes, refusal);
   box.append(row);
-  back.addEventListener("mousedown", keepPressInside);
   if (isUncalled) wakeWhenCalm(back, row);
   host.append(back);
   let resolve: (answer: boolean | null) => void;
@@ -191,7 +191,6 @@ export function askWithField<T>(host: HTMLElement, dialog: FieldDialog<T>): Prom
   );
   ok.classList.toggle("danger", dialog.danger === true);
   box.append(dialog.field, row);
-  back.addEventListener("mousedown", (event) => event.stopPropagation());
   host.append(back);
   setTimeout(() => {
     input.focus();
@@ -226,7 +225,13 @@ export function askWithField<T>(host: HTMLElement, dialog: FieldDialog<T>): Prom
   });
 }
 
-function buildDialog(className: string, question: string, lines: readonly DetailLine[], yes: string) {
+function buildDialog(
+  className: string,
+  question: string,
+  lines: readonly DetailLine[],
+  yes: string,
+  refusal = "Vazgeç",
+) {
   const back = appendEl("div", "dialog-back");
   const box = appendEl("div", className, back);
   appendEl("div", "dialog-text", box, question);
@@ -235,7 +240,7 @@ function buildDialog(className: string, question: string, lines: readonly Detail
     appendEl("div", danger ? "dialog-detail danger" : "dialog-detail", box, text);
   }
   const row = appendEl("div", "row");
-  const no = appendEl("button", "dialog-no", row, "Vazgeç");
+  const no = appendEl("button", "dialog-no", row, refusal);
   const ok = appendEl("button", "primary dialog-yes", row, yes);
   row.addEventListener("click", ignoreSecondClick);
   ignoreSecondClick();

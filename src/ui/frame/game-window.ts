@@ -114,13 +114,6 @@ function buildWindow(
   const close = appendEl("button", "pp-close", head, "×");
   close.title = "Kapat (Esc)";
   close.onclick = onClose;
-  root.addEventListener("mousedown", keepPressInside);
   root.addEventListener("contextmenu", (event) => event.preventDefault());
   return root;
-}
-
-/** The world below never sees the press, and a pressed button does not take the focus from it. */
-export function keepPressInside(event: MouseEvent): void {
-  event.stopPropagation();
-  if (event.target instanceof Element && event.target.closest("button")) event.preventDefault();
 }

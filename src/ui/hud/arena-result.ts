@@ -2,7 +2,6 @@
 import { appendEl } from "#platform/page/elements";
 import { formatCount, goldAmountText } from "#shared/number-texts";
 import type { ArenaResult, ArenaRewardItem, ArenaView } from "#shared/protocol/world/arena";
-import { keepPressInside } from "#ui/frame/game-window";
 import { iconUrl } from "#ui/items/item-icon";
 
 export function buildArenaResult(
@@ -29,7 +28,6 @@ export function buildArenaResult(
   appendEl("button", "primary", el, "Kapat").onclick = () => {
     el.hidden = true;
   };
-  el.addEventListener("mousedown", keepPressInside);
   return el;
 }
 

@@ -3,7 +3,6 @@
 import { keyBindings } from "#control/input/key-bindings";
 import { appendEl } from "#platform/page/elements";
 import { HUD_ICONS, svgIcon } from "#platform/page/line-icons";
-import { keepPressInside } from "#ui/frame/game-window";
 
 const HUD_BUTTONS = {
   mount: "Binek",
@@ -45,7 +44,6 @@ export class HudButtonBar {
       this.buttons.set(id, button);
       this.showTip(id);
     }
-    root.addEventListener("mousedown", keepPressInside);
     root.addEventListener("contextmenu", (event) => event.preventDefault());
     keyBindings().onChange(() => {
       for (const id of BUTTON_IDS) this.showTip(id);

@@ -2,7 +2,6 @@
 import { appendEl } from "#platform/page/elements";
 import type { PotionKind } from "#shared/protocol/words";
 import type { AutoPotionSettings } from "#shared/protocol/world/auto-potion";
-import { keepPressInside } from "#ui/frame/game-window";
 
 export type PotionThresholds = Pick<AutoPotionSettings, "hpPct" | "mpPct">;
 
@@ -31,8 +30,6 @@ export class AutoPotionPanel {
     this.button.onclick = () => {
       this.panel.hidden = !this.panel.hidden;
     };
-    this.button.addEventListener("mousedown", keepPressInside);
-    this.panel.addEventListener("mousedown", keepPressInside);
     this.set({ hpPct: 0, mpPct: 0 }, 90);
   }
 

@@ -35,8 +35,6 @@ export class AccountWindow {
     body.append(this.devices.el);
     this.buildSessions(body);
     buildAccountDeletionSection(body);
-
-    this.root.addEventListener("mousedown", (event) => event.stopPropagation());
   }
 
   get isOpen(): boolean {

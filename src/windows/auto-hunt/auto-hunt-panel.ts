@@ -65,10 +65,7 @@ export class AutoHuntPanel {
     const left = appendEl("span", "ah-left", this.button);
     const gear = appendEl("span", "ah-gear", this.button, "⚙");
     gear.title = "Oto Av ayarları";
-    this.button.addEventListener("mousedown", (event) => {
-      event.stopPropagation();
-      event.preventDefault();
-    });
+    this.button.addEventListener("mousedown", (event) => event.preventDefault());
     onPress(this.button, () => this.toggle());
     gear.onclick = (event) => {
       event.stopPropagation();

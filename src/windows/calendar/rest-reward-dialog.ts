@@ -2,7 +2,6 @@ import "./calendar.css";
 import { appendEl } from "#platform/page/elements";
 import { formatCount } from "#shared/number-texts";
 import type { RestView } from "#shared/protocol/progress/rest";
-import { keepPressInside } from "#ui/frame/game-window";
 import { redrawFor } from "#ui/frame/redraw";
 import { restDoubleBlocker, restDurationText } from "./calendar-model";
 
@@ -22,7 +21,6 @@ export class RestRewardDialog {
     private readonly handlers: { collect(double: boolean): void; close(): void },
   ) {
     this.back.hidden = true;
-    this.back.addEventListener("mousedown", keepPressInside);
     appendEl("div", "rest-title", this.box, "Sen yokken…");
     this.body = appendEl("div", "rest-body", this.box);
     host.append(this.back);

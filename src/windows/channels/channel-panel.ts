@@ -37,7 +37,6 @@ export class ChannelPanel {
       event.stopPropagation();
       if (!this.close()) this.open();
     };
-    keepFocus(this.badge);
 
     this.el = appendEl("div", "game-window channel-panel", host);
     this.el.hidden = true;
@@ -48,7 +47,6 @@ export class ChannelPanel {
     close.onclick = () => this.close();
     this.list = appendEl("div", "ch-list", this.el);
     appendEl("p", "ch-hint", this.el, HINT);
-    keepFocus(this.el);
 
     this.castBar = new CastBar(appendEl("div", "mount-cast channel-cast", host));
   }
@@ -108,13 +106,4 @@ export class ChannelPanel {
     this.shown.progress = castProgress(now, this.cast.start, this.cast.ms) ?? 1;
     this.castBar.set(this.shown);
   }
-}
-
-/** A press neither reaches the world behind nor takes the keys away from the game. */
-function keepFocus(el: HTMLElement): void {
-  el.addEventListener("pointerdown", (event) => event.stopPropagation());
-  el.addEventListener("mousedown", (event) => {
-    event.stopPropagation();
-    if (event.target instanceof Element && event.target.closest("button")) event.preventDefault();
-  });
 }

@@ -20,10 +20,6 @@ export class OnboardingWindow {
     close.title = "Kapat (Esc)";
     close.onclick = () => this.close();
     this.body = appendEl("div", "onb-body", this.el);
-    // The game below must not hear what happens in here.
-    for (const type of ["mousedown", "pointerdown", "wheel", "dblclick"] as const) {
-      this.el.addEventListener(type, (event) => event.stopPropagation(), { passive: true });
-    }
   }
 
   get isOpen(): boolean {

@@ -1,7 +1,6 @@
 import "./mail.css";
 import { appendEl } from "#platform/page/elements";
 import { svgIcon } from "#platform/page/line-icons";
-import { keepPressInside } from "#ui/frame/game-window";
 import { isTouchUi } from "#ui/frame/touch-ui";
 import { zoomOf } from "#ui/frame/window-fit";
 
@@ -29,10 +28,6 @@ export class MailButton {
     this.el = appendEl("button", "hud-btn mail-hud", host);
     this.el.append(svgIcon(ENVELOPE, 22));
     this.el.onclick = press;
-    this.el.addEventListener("mousedown", (event) => {
-      keepPressInside(event);
-      event.preventDefault();
-    });
     this.setUnread(0);
     const makeRoom = () => {
       this.frame ||= requestAnimationFrame(() => {

@@ -2,7 +2,6 @@
 
 import { keyBindings } from "#control/input/key-bindings";
 import { appendEl } from "#platform/page/elements";
-import { keepPressInside } from "#ui/frame/game-window";
 import { keyHelpRows } from "./key-help";
 import "./menu.css";
 
@@ -69,7 +68,6 @@ export class GameMenu {
     this.keyList = appendEl("div", "gm-keys-list", this.keys);
     appendEl("button", null, this.keys, "Geri").onclick = () => this.showKeys(false);
 
-    this.backdrop.addEventListener("mousedown", keepPressInside);
     this.backdrop.addEventListener("contextmenu", (event) => event.preventDefault());
   }
 

@@ -5,7 +5,6 @@ import { allowLeave } from "#platform/page/leave-guard";
 import type { Notice } from "#platform/page/notice";
 import { type SettingsState, type SettingsStore, VIEW_STEP_LABELS } from "#platform/settings/settings-store";
 import type { Quality } from "#shared/protocol/words";
-import { keepPressInside } from "#ui/frame/game-window";
 import type { AccountWindow } from "#windows/account/account-settings";
 import { graphicsPreset } from "#world/scene/graphics-presets";
 import { appendCheck, appendChoices, appendOptionRow, appendSlider, type Slider } from "./setting-rows";
@@ -59,7 +58,6 @@ export class OptionsWindow {
     this.gear = appendEl("button", "hud-gear", host, "⚙");
     this.gear.title = "Ayarlar";
     this.gear.onclick = () => this.toggle();
-    this.gear.addEventListener("mousedown", keepPressInside);
 
     this.el = appendEl("div", "game-window options-window", host);
     this.el.hidden = true;
@@ -68,7 +66,6 @@ export class OptionsWindow {
     const close = appendEl("button", "pp-close", head, "✕");
     close.title = "Kapat (Esc)";
     close.onclick = () => this.close();
-    this.el.addEventListener("mousedown", keepPressInside);
     this.el.addEventListener("contextmenu", (event) => event.preventDefault());
 
     const { el } = this;

@@ -4,6 +4,15 @@ import { appendEl } from "#platform/page/elements";
 
 export type RecallChoice = "go" | "save";
 
+let cancelOpen: (() => void) | null = null;
+
+/** For Escape; false when there was none. */
+export function closeRecallDialog(): boolean {
+  const wasOpen = cancelOpen !== null;
+  cancelOpen?.();
+  return wasOpen;
+}
+
 /** Null when cancelled. `ready` says when the scroll leads back again. */
 export function openRecallDialog(
   host: HTMLElement,
@@ -11,6 +20,7 @@ export function openRecallDialog(
   mapName: string | null,
   ready: string | null,
 ): Promise<RecallChoice | null> {
+  closeRecallDialog();
   const back = appendEl("div", "dialog-back", host);
   const box = appendEl("div", "dialog", back);
   appendEl("div", "dialog-text", box, "Hafıza Parşömeni");
@@ -20,14 +30,15 @@ export function openRecallDialog(
   box.append(row);
   return new Promise((resolve) => {
     const close = (choice: RecallChoice | null) => {
+      cancelOpen = null;
       back.remove();
       resolve(choice);
     };
+    cancelOpen = () => close(null);
     for (const [choice, button] of choices) button.onclick = () => close(choice);
-    cancel.onclick = () => close(null);
-    back.onmousedown = (event) => {
-      event.stopPropagation();
-      if (event.target === back) close(null);
+    cancel.onclick = cancelOpen;
+    back.onmousedown = ({ target }) => {
+      if (target === back) close(null);
     };
   });
 }

@@ -3,7 +3,6 @@ import type { ServerMessages } from "#shared/protocol/messages";
 import type { EmoteId, EntityId } from "#shared/protocol/words";
 import { EMOTES, type Emote, emoteById, emoteFromChat, emoteText } from "#shared/social/emotes";
 import type { ChatPanel } from "#ui/chat/chat-panel";
-import { shieldGame } from "./shield-game";
 
 const NAME_LETTERS = 32;
 
@@ -41,8 +40,6 @@ export class EmoteMenu {
         this.request(emote);
       };
     }
-    shieldGame(this.button);
-    shieldGame(this.menu);
     chat.root.addEventListener("keydown", (event) => this.onChatKey(event), true);
   }
 

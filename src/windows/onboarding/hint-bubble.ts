@@ -3,7 +3,6 @@ import { isTouchUi } from "#ui/frame/touch-ui";
 import { placeHintBubble } from "./bubble-place";
 import type { Hint } from "./hint-texts";
 import { withKeyNames } from "./key-words";
-import { shieldGame } from "./shield-game";
 
 const SHOWN_MS = 30_000;
 /** Before it has been measured. */
@@ -34,7 +33,6 @@ export class HintBubble {
       onTurnOff();
     };
     appendEl("button", "primary onb-hint-ok", row, "Tamam").onclick = () => this.close();
-    shieldGame(this.root);
   }
 
   /** Id of the hint that is shown. */

@@ -19,7 +19,6 @@ import { firstUnseenHint, type HintSnapshot, hintNpcs, isInstance } from "./due-
 import { EmoteMenu, type EmoteMenuOptions } from "./emote-menu";
 import { HelpWindow } from "./help-window";
 import { HintBubble } from "./hint-bubble";
-import { shieldGame } from "./shield-game";
 
 const HINT_CHECK_MS = 700;
 const HINT_MONSTER_RANGE = 14;
@@ -62,7 +61,6 @@ export class OnboardingManager {
     const helpButton = appendEl("button", "onb-help-btn", host, "?");
     helpButton.title = "Yardım (F1)";
     helpButton.onclick = () => this.help.toggle();
-    shieldGame(helpButton);
     this.bubble = new HintBubble(
       host,
       (id) => this.markSeen(id),

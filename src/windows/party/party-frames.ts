@@ -67,11 +67,7 @@ export class PartyFrames {
     this.list = appendEl("div", "pt-list", this.root);
     this.menu = appendEl("div", "pt-menu", this.root);
     this.menu.hidden = true;
-    this.root.addEventListener("mousedown", (event) => {
-      event.stopPropagation();
-      event.preventDefault();
-    });
-    this.root.addEventListener("pointerdown", (event) => event.stopPropagation());
+    this.root.addEventListener("mousedown", (event) => event.preventDefault());
     this.root.addEventListener("click", ({ target }) => this.onClick(target as Element));
     this.root.addEventListener("contextmenu", (event) => {
       event.preventDefault();

@@ -55,10 +55,6 @@ export class PlayerFrame {
     this.bar = new Bar(this.root, "tf-hp");
     this.marks = appendEl("div", "pf-buffs", this.root);
     this.actions = appendEl("div", "pf-actions", this.root);
-    this.root.addEventListener("mousedown", (event) => {
-      event.stopPropagation();
-      if ((event.target as Element).closest("button")) event.preventDefault();
-    });
     this.root.addEventListener("contextmenu", (event) => event.preventDefault());
   }
 

@@ -1,5 +1,4 @@
 import { appendEl } from "#platform/page/elements";
-import { keepPressInside } from "#ui/frame/game-window";
 import { redrawFor } from "#ui/frame/redraw";
 import type { TrackerLine } from "./tracker-lines";
 
@@ -46,10 +45,6 @@ export class QuestTracker {
     this.list = appendEl("div", "qt-list", this.root);
     this.tip = appendEl("div", "qt-tip", this.root);
     this.tip.hidden = true;
-    for (const el of [this.head, this.list]) {
-      el.addEventListener("mousedown", keepPressInside);
-      el.addEventListener("pointerdown", (event) => event.stopPropagation());
-    }
     this.head.onclick = () => {
       if (this.dense) this.denseOpened = !this.denseOpened;
       else {

@@ -1,6 +1,6 @@
 import "./request-cards.css";
 import { appendEl } from "#platform/page/elements";
-import { keepPressInside } from "#ui/frame/game-window";
+import { wakeWhenCalm } from "#ui/frame/on-press";
 
 /** Names are bold; a `line` stands below. */
 export type CardText = string | { bold: string; className?: string } | { line: string; className: string };
@@ -8,7 +8,6 @@ export type CardText = string | { bold: string; className?: string } | { line: s
 /** Where the cards of all kinds lie, one above the other. */
 export function buildRequestStack(host: HTMLElement): HTMLElement {
   const stack = appendEl("div", "friend-prompts", host);
-  stack.addEventListener("mousedown", keepPressInside);
   stack.addEventListener("contextmenu", (event) => event.preventDefault());
   return stack;
 }
@@ -41,6 +40,7 @@ export class RequestCards<Id extends string | number> {
     const buttons = appendEl("div", "fp-buttons", el);
     this.addAnswer(buttons, "primary", this.acceptLabel, id, true);
     this.addAnswer(buttons, "", "Reddet", id, false);
+    wakeWhenCalm(el, buttons);
     this.cards.set(id, { el, timer: setTimeout(() => this.remove(id), ms) });
   }
 
