@@ -31,12 +31,12 @@ import type { SkillBar } from "#ui/skill-bar/skill-bar";
 import type { ItemContext } from "#windows/item-context";
 import type { marketRequests } from "#windows/market/market-requests";
 import type { merchantRequests } from "#windows/merchant/merchant-requests";
+import type { PickedItem } from "#windows/smith/picked-item";
+import type { smithRequests } from "#windows/smith/smith-requests";
+import type { transferRequests } from "#windows/smith/transfer-requests";
 import type { storageRequests } from "#windows/storage/storage-requests";
-import type { EnchantTransfer } from "./items/enchant-transfer";
-import type { PickedItem } from "./items/picked-item";
 import type { NpcSpotRole } from "./npc/npc-reach";
 import type { MomentOverlay } from "./results/moment-overlay";
-import type { RevealTiming } from "./results/result-suspense";
 import type { QuestAction, ServiceName, ServiceWindows } from "./service-windows";
 
 export interface UiControllerDeps {
@@ -125,11 +125,13 @@ export interface UiContext extends ItemContext {
 
   readonly results: UiResults;
   readonly itemActions: ItemActions;
-  readonly smithRequests: SmithRequests;
+  readonly smithWork: SmithWork;
   readonly quickRequests: QuickRequests;
   readonly destroyRequests: DestroyRequests;
   readonly npcInteract: NpcInteract;
   readonly questRouting: QuestRouting;
+  readonly smith: ReturnType<typeof smithRequests>;
+  readonly transfer: ReturnType<typeof transferRequests>;
   readonly merchant: ReturnType<typeof merchantRequests>;
   readonly market: ReturnType<typeof marketRequests>;
   readonly storage: ReturnType<typeof storageRequests>;
@@ -152,7 +154,7 @@ export interface UiResults {
   /** Every frame. */
   frame(now: number): void;
   /** Right after the request was sent. */
-  beginMoment(action: "upgrade" | "enchantAdd", item: ItemInstance, timing: RevealTiming): void;
+  beginMoment(action: "upgrade" | "enchantAdd", item: ItemInstance, isBig: boolean): void;
   confirmOpenChest(ref: ItemRef): Promise<void>;
   /** Page pixels: where the item is shown, else the middle of the window. */
   origin(uid: string | null): ScreenPoint;
@@ -177,29 +179,17 @@ export interface ItemActions {
   itemPower(item: ItemInstance): ItemPowerDelta | null;
 }
 
-export interface SmithRequests {
-  readonly transfer: EnchantTransfer;
-  selectForSmith(ref: ItemRef): void;
-  /** Of the smith's item, like the next. */
-  selectedRef(): ItemRef | null;
-  selectedPicked(): PickedItem | null;
-  /** Smith, merchant and bulk box: after every view, pending change and start of a reveal. */
+export interface SmithWork {
+  select(ref: ItemRef): void;
+  selected(): ItemRef | null;
+  /** Smith, merchant and bulk box. */
   renderSmith(): void;
   /** The merchant and the bulk box alone. */
   renderMerchant(): void;
-  upgrade(blessing: boolean, protection: boolean): Promise<void>;
-  enchantAdd(ref: ItemRef | null): Promise<void>;
-  socketAdd(stoneUid: string): Promise<void>;
-  socketTool(kind: "socketOpen" | "socketRemove", index?: number): Promise<void>;
   /** What the kind does to the item; also behind the button that renews enchantments. */
   useMaterial(kind: MaterialKind, target: PickedItem): Promise<void>;
   disarm(): void;
   startTransfer(item: PickedItem | null): void;
-  pickTransfer(item: PickedItem): Promise<void>;
-  afterTransfer(result: ActionResult): void;
-  hideUndo(): void;
-  /** Every frame: the undo bar. */
-  frame(now: number): void;
 }
 
 /** Sets the callbacks of the skill bar when made. */

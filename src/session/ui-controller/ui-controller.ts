@@ -18,12 +18,14 @@ import { QuickSlotStore } from "#ui/skill-bar/quick-slot-store";
 import { marketRequests } from "#windows/market/market-requests";
 import { merchantRequests } from "#windows/merchant/merchant-requests";
 import { buyPremium } from "#windows/shop/buy-premium";
+import { pickItem } from "#windows/smith/picked-item";
+import { smithRequests } from "#windows/smith/smith-requests";
+import { transferRequests } from "#windows/smith/transfer-requests";
 import { storageRequests } from "#windows/storage/storage-requests";
 import { createDestroyRequests } from "./items/destroy-requests";
 import { createItemActions } from "./items/item-actions";
-import { pickItem } from "./items/picked-item";
 import { createQuickRequests } from "./items/quick-requests";
-import { createSmithRequests } from "./items/smith-requests";
+import { createSmithWork } from "./items/smith-work";
 import { createNpcInteract } from "./npc/npc-interact";
 import { createQuestRouting } from "./npc/quest-routing";
 import { createUiResults } from "./results/ui-results";
@@ -144,9 +146,9 @@ export class UiController {
 
   /** Every frame. */
   frame(now: number): void {
-    const { deps, smithRequests, results, npcInteract } = this.ui;
+    const { deps, transfer, results, npcInteract } = this.ui;
     deps.pending.expire(now);
-    smithRequests.frame(now);
+    transfer.frame(now);
     results.frame(now);
     npcInteract.frame();
   }
@@ -269,14 +271,14 @@ export class UiController {
       if (this.windows[service]?.isOpen) ui.npcInteract.showService(service, false);
     }
     ui.bagLine = TRADE_BANNER;
-    ui.smithRequests.disarm();
+    ui.smithWork.disarm();
     ui.showInventory(true);
   }
 
   endTrade(): void {
     this.inventory.setLocked(new Set());
     this.ui.bagLine = null;
-    this.ui.smithRequests.disarm();
+    this.ui.smithWork.disarm();
   }
 
   unequipCostume(slot: CosmeticSlot): void {
@@ -299,10 +301,10 @@ export class UiController {
 
   /** An armed material or a transfer that waits for an item. */
   private cancelChoice(): boolean {
-    const { armed, smithRequests } = this.ui;
-    if (!armed && !smithRequests.transfer.active) return false;
-    smithRequests.transfer.cancel();
-    smithRequests.disarm();
+    const { armed, smithWork, transfer } = this.ui;
+    if (!armed && !transfer.active) return false;
+    transfer.cancel();
+    smithWork.disarm();
     return true;
   }
 
@@ -359,7 +361,7 @@ function buildContext(deps: UiControllerDeps, makers: ServiceMakers): UiContext 
       recipes?.setSelf(view);
       research?.setSelf(view);
       market?.setView(view);
-      ui.smithRequests.renderSmith();
+      ui.smithWork.renderSmith();
     },
     redrawBusy() {
       const { questDialog, crafting, recipes, research, market, storage, shop, pets } = ui.windows;
@@ -371,20 +373,30 @@ function buildContext(deps: UiControllerDeps, makers: ServiceMakers): UiContext 
       storage?.setBusy(pending.isPending("storage"));
       shop?.setBusy(pending.isPending("premiumBuy"));
       pets?.setBusy(pending.isPending("pet") || pending.isPending("useItem"));
-      ui.smithRequests.renderSmith();
+      ui.smithWork.renderSmith();
       ui.questRouting.refreshCoats();
       ui.npcInteract.refreshTeleport();
     },
     showInventory(on) {
       ui.windows.inventory.show(on);
-      if (!on) ui.smithRequests.disarm();
+      if (!on) ui.smithWork.disarm();
     },
   };
   const ui = base as UiContext;
   Object.assign(ui, {
     results: createUiResults(ui),
     itemActions: createItemActions(ui),
-    smithRequests: createSmithRequests(ui),
+    smithWork: createSmithWork(ui),
+    smith: smithRequests(ui, {
+      selected: () => ui.smithWork.selected(),
+      attempt: (action, item, isBig) => ui.results.beginMoment(action, item, isBig),
+    }),
+    transfer: transferRequests(ui, {
+      prompt: (text) => ui.windows.inventory.banner(text ?? ui.bagLine),
+      filled({ uid }) {
+        ui.windows.moments.success("5/5!", ui.results.origin(uid), "purple", 1.5, "Efsunlar aktarıldı");
+      },
+    }),
     quickRequests: createQuickRequests(ui),
     destroyRequests: createDestroyRequests(ui),
     npcInteract: createNpcInteract(ui),
@@ -399,7 +411,9 @@ function buildContext(deps: UiControllerDeps, makers: ServiceMakers): UiContext 
 type SetName =
   | "results"
   | "itemActions"
-  | "smithRequests"
+  | "smithWork"
+  | "smith"
+  | "transfer"
   | "quickRequests"
   | "destroyRequests"
   | "npcInteract"

@@ -105,22 +105,22 @@ function buildServices(kit: WindowKit, handlers: ServiceHandlers, makers: Servic
 }
 
 function serviceHandlers(ui: UiContext): ServiceHandlers {
-  const { request, smithRequests: smith, questRouting: quests, npcInteract: npc } = ui;
+  const { request, smith, smithWork, questRouting: quests, npcInteract: npc } = ui;
   const { craft, fieldCraft } = craftRequests(ui);
+  const onAnvil = () => {
+    const ref = smithWork.selected();
+    return ref && ui.picked(ref);
+  };
   return {
     smith: {
-      upgrade: smith.upgrade,
-      enchantAdd: () => smith.enchantAdd(smith.selectedRef()),
+      ...smith,
+      enchantAdd: () => smith.enchantAdd(smithWork.selected()),
       async enchantChange() {
-        const item = smith.selectedPicked();
-        if (item) await smith.useMaterial("enchant_change", item);
+        const item = onAnvil();
+        if (item) await smithWork.useMaterial("enchant_change", item);
       },
-      transfer: () => smith.startTransfer(smith.selectedPicked()),
-      select: smith.selectForSmith,
-      socketAdd: smith.socketAdd,
-      socketOpen: () => smith.socketTool("socketOpen"),
-      socketRemove: (index) => smith.socketTool("socketRemove", index),
-      stoneCombine: (itemId) => request("stoneCombine", { itemId }),
+      transfer: () => smithWork.startTransfer(onAnvil()),
+      select: smithWork.select,
       close: () => npc.showService("smith", false),
     },
     merchant: { ...ui.merchant, close: () => npc.showService("merchant", false) },

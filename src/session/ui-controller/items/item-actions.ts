@@ -56,7 +56,7 @@ export function createItemActions(ui: UiContext): ItemActions {
 
   const clickMaterial = (ref: ItemRef, { uid, itemId }: ItemInstance, kind: MaterialKind | undefined) => {
     if (kind === "chest") void ui.results.confirmOpenChest(ref);
-    else if (kind === "transfer") ui.smithRequests.startTransfer(null);
+    else if (kind === "transfer") ui.smithWork.startTransfer(null);
     else if (kind === "enchant_add" || kind === "enchant_change") {
       const name = ui.nameOf({ itemId });
       ui.armed = { uid, kind, name };
@@ -104,26 +104,26 @@ export function createItemActions(ui: UiContext): ItemActions {
       const item = ui.itemAt(ref);
       if (ui.results.revealing || ui.trade?.isOpen || !item) return;
       const picked = ui.picked(ref);
-      const { armed, smithRequests, windows } = ui;
-      if (smithRequests.transfer.active) {
-        if (picked) void smithRequests.pickTransfer(picked);
+      const { armed, smithWork, transfer, windows } = ui;
+      if (transfer.active) {
+        if (picked) void transfer.pick(picked);
       } else if (armed) {
-        smithRequests.disarm();
-        if (picked && item.uid !== armed.uid) smithRequests.useMaterial(armed.kind, picked);
+        smithWork.disarm();
+        if (picked && item.uid !== armed.uid) void smithWork.useMaterial(armed.kind, picked);
       } else if (picked?.slot === "material") {
         // Beside an open depot the click is the first half of the double click that puts the item in.
         if (!windows.storage?.isOpen) clickMaterial(ref, item, defOf(item)?.materialKind);
-      } else if (windows.smith?.isOpen) smithRequests.selectForSmith(ref);
+      } else if (windows.smith?.isOpen) smithWork.select(ref);
     },
     doubleClick(ref) {
       if (ui.trade?.isOpen) return offer(ref);
-      if (ui.results.revealing || ui.smithRequests.transfer.active) return;
+      if (ui.results.revealing || ui.transfer.active) return;
       const item = ui.itemAt(ref);
       if (!item) return;
       if (ui.windows.storage?.isOpen && "invIndex" in ref) void ui.storage.put(ref.invIndex);
       else if (defOf(item)?.slot === "material") useMaterialItem(ref, item);
       else {
-        ui.smithRequests.disarm();
+        ui.smithWork.disarm();
         if ("slot" in ref) ui.request("unequip", ref);
         else ui.request("equip", ref);
       }
@@ -134,7 +134,7 @@ export function createItemActions(ui: UiContext): ItemActions {
       else if (merchant?.isOpen) void ui.merchant.sell(ref);
       else if (market?.isOpen) ui.market.pick(ref);
       else if (storage?.isOpen && "invIndex" in ref) void ui.storage.put(ref.invIndex);
-      else if (smith?.isOpen && ui.picked(ref)?.slot !== "material") ui.smithRequests.selectForSmith(ref);
+      else if (smith?.isOpen && ui.picked(ref)?.slot !== "material") ui.smithWork.select(ref);
       else if ("slot" in ref) actions.doubleClick(ref);
     },
     touchMenu(ref) {
@@ -181,7 +181,7 @@ export function createItemActions(ui: UiContext): ItemActions {
       const def = defOf(item);
       const target = ui.picked(to);
       if (def?.materialKind && WORKING_MATERIALS.has(def.materialKind) && target && target.slot !== "material") {
-        return ui.smithRequests.useMaterial(def.materialKind, target);
+        return ui.smithWork.useMaterial(def.materialKind, target);
       }
       const canSplit = "invIndex" in from && "invIndex" in to && def?.stackable === true && item.qty > 1;
       if (!shift || !canSplit) {

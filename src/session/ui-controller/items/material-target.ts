@@ -1,7 +1,7 @@
 /** What a material does when it is put on an item. */
 import type { MaterialKind } from "#shared/protocol/items";
-import { NOT_EQUIPMENT_TEXT } from "./enchant-transfer";
-import type { PickedItem } from "./picked-item";
+import { NOT_EQUIPMENT_TEXT } from "#windows/smith/enchant-transfer";
+import type { PickedItem } from "#windows/smith/picked-item";
 
 export type MaterialEffect =
   | { kind: "error"; message: string }

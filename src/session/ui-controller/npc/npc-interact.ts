@@ -110,11 +110,11 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
     smith() {
       ui.selectedUid ??= ui.shown?.equipped.weapon?.uid ?? null;
       ui.windows.inventory.select(ui.selectedUid);
-      ui.smithRequests.renderSmith();
+      ui.smithWork.renderSmith();
     },
     merchant() {
       ui.windows.merchant?.setTab("buy");
-      ui.smithRequests.renderMerchant();
+      ui.smithWork.renderMerchant();
     },
     market() {
       send("marketMine", EMPTY_PAYLOAD);

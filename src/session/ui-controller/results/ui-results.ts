@@ -10,7 +10,7 @@ import type { ActionName, ActionResult, PendingKey } from "#shared/protocol/resu
 import { confirmDialog } from "#ui/frame/dialogs";
 import { findItemByUid, plusScale } from "#ui/items/item-lookup";
 import { chestReveal, chestTexts } from "./chest-reveal";
-import { FULL_REVEAL, ResultSuspense, type RevealTiming } from "./result-suspense";
+import { FULL_REVEAL, ResultSuspense, type RevealTiming, SHORT_REVEAL } from "./result-suspense";
 
 /** Requests about items that wait for their answer; `moveItem` does not. */
 export const ITEM_REQUESTS = [
@@ -225,8 +225,8 @@ export function createUiResults(ui: UiContext): UiResults {
       return;
     }
     if (ok && BULK.has(action)) ui.windows.chat.addSystem(message);
-    if (action === "transferUndo") ui.smithRequests.hideUndo();
-    if (ok && action === "transfer") ui.smithRequests.afterTransfer(result);
+    if (action === "transferUndo") ui.transfer.undone();
+    if (ok && action === "transfer") ui.transfer.done(result);
     else
       say(
         message || (ok ? WORDLESS_SUCCESS.get(action) : ""),
@@ -249,8 +249,8 @@ export function createUiResults(ui: UiContext): UiResults {
       const due = suspense.poll(now);
       if (due) reveal(due.outcome);
     },
-    beginMoment(action, item, timing) {
-      if (!suspense.start(performance.now(), timing)) return;
+    beginMoment(action, item, isBig) {
+      if (!suspense.start(performance.now(), isBig ? FULL_REVEAL : SHORT_REVEAL)) return;
       stage({ action, uid: item.uid, fromPlus: item.plus, fromBonuses: item.bonuses.length });
       for (const slot of ["weapon", "armor"] as const) {
         if (ui.shown?.equipped[slot]?.uid === item.uid) entities.holdSelfPlus(slot, item.plus);

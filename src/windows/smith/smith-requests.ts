@@ -1,0 +1,123 @@
+import { isBound } from "#shared/items/item-state";
+import { stoneById } from "#shared/items/sockets";
+import { findUsable } from "#shared/items/systems";
+import type { GiftConsent, ItemInstance, ItemRef, MaterialKind } from "#shared/protocol/items";
+import { confirmDialog } from "#ui/frame/dialogs";
+import { materialItemId } from "#ui/items/item-lookup";
+import { systemsOf, upgradeConfirmText } from "#ui/items/item-texts";
+import { GIFT_QUESTION, GIFT_YES, giftConsent } from "#windows/gift-consent";
+import type { ItemContext } from "#windows/item-context";
+import { upgradeInfo } from "./smith-model";
+
+const FULL_BONUSES = 5;
+
+export interface Anvil {
+  /** What lies on it. */
+  selected(): ItemRef | null;
+  /** An attempt has been sent: its outcome is held back for a moment. */
+  attempt(action: "upgrade" | "enchantAdd", item: ItemInstance, isBig: boolean): void;
+}
+
+/** What the smith asks before he does it. */
+export function smithRequests(items: ItemContext, anvil: Anvil) {
+  const { map, host, request } = items;
+  const ask = (question: string, lines: Parameters<typeof confirmDialog>[2], yes: string) =>
+    confirmDialog(host, question, lines, yes);
+  const isStill = (ref: ItemRef, uid: string) => !items.revealing && items.itemAt(ref)?.uid === uid;
+  const oneOf = (kind: MaterialKind) => ({ itemId: materialItemId(map, kind) ?? "", qty: 1 });
+
+  /** Null when nothing can be done to it now. */
+  const atWork = () => {
+    const ref = anvil.selected();
+    const item = ref && items.itemAt(ref);
+    return ref && item && !items.revealing ? { ref, item } : null;
+  };
+  const toolConsent = (kind: "socket_open" | "socket_remove", item: ItemInstance) => {
+    const tool = findUsable(systemsOf(map), kind);
+    return giftConsent(items, tool ? [{ itemId: tool.item, qty: 1 }] : [], item);
+  };
+
+  return {
+    async upgrade(blessing: boolean, protection: boolean): Promise<void> {
+      const work = atWork();
+      const view = items.shown;
+      if (!work || !view) return;
+      const { ref, item } = work;
+      const step = map.upgrade[item.plus];
+      const materials = step ? [{ itemId: step.materialItem, qty: step.materialQty }] : [];
+      if (blessing) materials.push(oneOf("blessing"));
+      if (protection) materials.push(oneOf("protection"));
+
+      const { mitik, maxed, chance } = upgradeInfo(item, map, view.inventory, view.gold);
+      const isMortal = mitik !== null && !maxed;
+      if (isMortal) {
+        const { title, lines, ok } = upgradeConfirmText(
+          items.nameOf(item),
+          mitik.lives,
+          mitik.left,
+          chance,
+          protection,
+        );
+        if (!(await ask(title, lines, ok))) return;
+      }
+      const consent = await giftConsent(items, materials, item);
+      if (!consent || !isStill(ref, item.uid)) return;
+      const confirmed = isMortal ? { mitikConfirm: true as const } : {};
+      if (request("upgrade", { ...ref, blessing, protection, ...consent, ...confirmed })) {
+        anvil.attempt("upgrade", item, true);
+      }
+    },
+    async enchantAdd(ref: ItemRef | null): Promise<void> {
+      const item = ref && items.itemAt(ref);
+      if (!item || items.revealing) return;
+      const consent = await giftConsent(items, [oneOf("enchant_add")], item);
+      if (!consent || !isStill(ref, item.uid)) return;
+      if (request("enchantAdd", { target: ref, ...consent })) {
+        anvil.attempt("enchantAdd", item, item.bonuses.length === FULL_BONUSES - 1);
+      }
+    },
+    /** Asks first when there is a question. */
+    async enchantChange(ref: ItemRef, question: string | null): Promise<void> {
+      const item = items.itemAt(ref);
+      if (!item || items.revealing) return;
+      if (question && !(await ask(question, [], "Evet, yenile"))) return;
+      const consent = await giftConsent(items, [oneOf("enchant_change")], items.itemAt(ref));
+      if (consent && isStill(ref, item.uid)) request("enchantChange", { target: ref, ...consent });
+    },
+    async socketAdd(stoneUid: string): Promise<void> {
+      const work = atWork();
+      const stone = items.latest?.inventory.find((slot) => slot?.uid === stoneUid);
+      if (!work || !stone) return;
+      const { ref, item } = work;
+      let consent: GiftConsent = {};
+      if (isBound(stone) && !isBound(item)) {
+        if (!(await ask(GIFT_QUESTION, ["Bu taş bir hediye: takılan eşya da hediye olur."], GIFT_YES))) return;
+        consent = { acceptGift: true };
+      }
+      const systems = systemsOf(map);
+      const chance = stoneById(systems, stone.itemId)?.addChance ?? 0;
+      const failure = systems.config.socket_fail_breaks
+        ? "Başarısız olursa taş kırılır ve yuvayı doldurur."
+        : "Başarısız olursa taş yok olur.";
+      const lines = [`Başarı şansı: %${chance}. ${failure}`];
+      if (!(await ask(`${items.nameOf(stone)} takılsın mı?`, lines, "Evet, tak"))) return;
+      if (isStill(ref, item.uid)) request("socketAdd", { target: ref, stoneUid, ...consent });
+    },
+    async socketOpen(): Promise<void> {
+      const work = atWork();
+      const consent = work && (await toolConsent("socket_open", work.item));
+      if (consent && isStill(work.ref, work.item.uid)) request("socketOpen", { target: work.ref, ...consent });
+    },
+    async socketRemove(index: number): Promise<void> {
+      const work = atWork();
+      const consent = work && (await toolConsent("socket_remove", work.item));
+      if (!consent) return;
+      const { ref, item } = work;
+      const isKept = systemsOf(map).config.socket_remove_keeps_stone;
+      const after = isKept ? "Taş çantana döner." : "Yuvadaki taş yok olur.";
+      if (!(await ask("Yuva boşaltılsın mı?", [after], "Evet, sök"))) return;
+      if (isStill(ref, item.uid)) request("socketRemove", { target: ref, index, ...consent });
+    },
+    stoneCombine: (itemId: string) => request("stoneCombine", { itemId }),
+  };
+}

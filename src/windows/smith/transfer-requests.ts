@@ -1,0 +1,111 @@
+/** Enchantments go from one item to another, and for some seconds the way back. */
+import { appendEl } from "#platform/page/elements";
+import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
+import type { ItemInstance } from "#shared/protocol/items";
+import type { ActionResult } from "#shared/protocol/results";
+import { confirmDialog } from "#ui/frame/dialogs";
+import { findItemByUid, materialItemId } from "#ui/items/item-lookup";
+import { giftConsent } from "#windows/gift-consent";
+import type { ItemContext } from "#windows/item-context";
+import { EnchantTransfer, transferConfirmLines } from "./enchant-transfer";
+import type { PickedItem } from "./picked-item";
+
+const FULL_BONUSES = 5;
+
+export interface TransferOptions {
+  /** What to choose next in the bag; null when nothing. */
+  prompt(text: string | null): void;
+  /** The transfer has filled the item. */
+  filled(item: ItemInstance): void;
+}
+
+export function transferRequests(items: ItemContext, options: TransferOptions) {
+  const { map, host, notice, request } = items;
+  const choice = new EnchantTransfer(map.rules.transferMaxLevelGap);
+  const undoBar = new UndoBar(host, () => request("transferUndo", EMPTY_PAYLOAD));
+  /** The target of the last transfer, to tell whether it filled the item. */
+  let sent: { uid: string; bonuses: number } | null = null;
+
+  const choose = (item: PickedItem) => {
+    const refusal = choice.pick(item);
+    if (refusal) notice(refusal, "error");
+  };
+
+  return {
+    /** Waits for an item of the bag. */
+    get active(): boolean {
+      return choice.active;
+    },
+    get prompt(): string | null {
+      return choice.prompt;
+    },
+    begin(item: PickedItem | null): void {
+      choice.begin();
+      if (item) choose(item);
+      options.prompt(choice.prompt);
+    },
+    cancel: () => choice.cancel(),
+    async pick(item: PickedItem): Promise<void> {
+      choose(item);
+      const pair = choice.confirm();
+      options.prompt(choice.prompt);
+      if (!pair) return;
+      const { source, target } = pair;
+      const lines = transferConfirmLines(source, target);
+      if (!(await confirmDialog(host, "Hedefteki efsunlar silinecek. Emin misin?", lines, "Evet, aktar"))) return;
+      const material = { itemId: materialItemId(map, "transfer") ?? "", qty: 1 };
+      const consent = await giftConsent(items, [material], items.itemAt(target.ref));
+      const before = items.itemAt(target.ref);
+      if (!consent || before?.uid !== target.uid || items.itemAt(source.ref)?.uid !== source.uid) return;
+      if (request("transfer", { source: source.ref, target: target.ref, ...consent })) {
+        sent = { uid: target.uid, bonuses: before.bonuses.length };
+      }
+    },
+    done({ message }: Pick<ActionResult, "message">): void {
+      if (message) notice(message, "ok");
+      undoBar.show((map.rules.transferUndoSeconds ?? 0) * 1000, performance.now());
+      const moved = sent;
+      sent = null;
+      const item = moved && items.latest && findItemByUid(items.latest, moved.uid)?.item;
+      if (item && moved.bonuses < FULL_BONUSES && item.bonuses.length >= FULL_BONUSES) options.filled(item);
+    },
+    undone: () => undoBar.hide(),
+    /** Every frame. */
+    frame: (now: number) => undoBar.frame(now),
+  };
+}
+
+/** Takes a transfer back as long as its seconds run. */
+class UndoBar {
+  private readonly el: HTMLButtonElement;
+  private undoUntil = 0;
+  private seconds = 0;
+
+  constructor(host: HTMLElement, undo: () => boolean) {
+    this.el = appendEl("button", "undo-bar", host);
+    this.el.hidden = true;
+    this.el.onclick = () => {
+      if (undo()) this.hide();
+    };
+  }
+
+  show(ms: number, now: number): void {
+    this.undoUntil = now + ms;
+    this.seconds = 0;
+    this.el.hidden = ms <= 0;
+    this.frame(now);
+  }
+
+  hide(): void {
+    this.el.hidden = true;
+  }
+
+  frame(now: number): void {
+    if (this.el.hidden) return;
+    const seconds = Math.ceil((this.undoUntil - now) / 1000);
+    if (seconds === this.seconds) return;
+    this.seconds = seconds;
+    if (seconds <= 0) this.hide();
+    else this.el.textContent = `Aktarmayı geri al (${seconds} sn)`;
+  }
+}
