@@ -16,6 +16,7 @@ import type { MerchantHandlers } from "#windows/merchant/merchant-window";
 import type { PetHandlers } from "#windows/pets/pet-window";
 import type { JournalRow } from "#windows/quests/journal-rows";
 import type { QuestDialogView, QuestGiverRow } from "#windows/quests/quest-model";
+import type { QuestAction } from "#windows/quests/quest-requests";
 import type { TrackerLine } from "#windows/quests/tracker-lines";
 import type { ResearchAction } from "#windows/research/research-model";
 import type { ShopExtraPanel } from "#windows/shop/premium-shop-window";
@@ -156,8 +157,6 @@ export interface ServiceHandlers {
   questTracker: Record<string, never>;
   journal: { abandon(chain: string): void; select(chain: string): void };
 }
-
-export type QuestAction = "accept" | "turnIn";
 
 export type ServiceMakers = {
   [K in ServiceName]?: (kit: WindowKit, handlers: ServiceHandlers[K]) => ServiceWindows[K];

@@ -10,12 +10,11 @@ import type { PendingRequests } from "#platform/server/pending-requests";
 import type { Request } from "#platform/server/room-link";
 import type { ItemPowerDelta } from "#shared/character/battle-power";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
-import type { QuestNpcRole } from "#shared/protocol/catalogue/quests";
 import type { ItemInstance, ItemRef, MaterialKind } from "#shared/protocol/items";
 import type { ActionResult } from "#shared/protocol/results";
 import type { PlayerState } from "#shared/protocol/room-state";
-import type { MountView, SelfView } from "#shared/protocol/self-view";
-import type { CosmeticSlot, EntityId, HorseCoat, Point, PotionKind } from "#shared/protocol/words";
+import type { SelfView } from "#shared/protocol/self-view";
+import type { CosmeticSlot, EntityId, Point, PotionKind } from "#shared/protocol/words";
 import type { ArenaEvent } from "#shared/protocol/world/arena";
 import type { AutoPotionView } from "#shared/protocol/world/auto-potion";
 import type { ChatPanel } from "#ui/chat/chat-panel";
@@ -31,13 +30,15 @@ import type { SkillBar } from "#ui/skill-bar/skill-bar";
 import type { ItemContext } from "#windows/item-context";
 import type { marketRequests } from "#windows/market/market-requests";
 import type { merchantRequests } from "#windows/merchant/merchant-requests";
+import type { CoatDialog, coatRequests } from "#windows/mount/coat-requests";
+import type { questRequests } from "#windows/quests/quest-requests";
 import type { PickedItem } from "#windows/smith/picked-item";
 import type { smithRequests } from "#windows/smith/smith-requests";
 import type { transferRequests } from "#windows/smith/transfer-requests";
 import type { storageRequests } from "#windows/storage/storage-requests";
 import type { NpcSpotRole } from "./npc/npc-reach";
 import type { MomentOverlay } from "./results/moment-overlay";
-import type { QuestAction, ServiceName, ServiceWindows } from "./service-windows";
+import type { ServiceName, ServiceWindows } from "./service-windows";
 
 export interface UiControllerDeps {
   mountUi?: CoatDialog;
@@ -60,21 +61,6 @@ export interface UiControllerDeps {
   duelOpponent?: () => EntityId | null;
   /** Name of the guild. */
   warEnemy?: () => string | null;
-}
-
-/** Where the stable keeper dyes the horse. */
-export interface CoatDialog {
-  openDialog(
-    keeper: string,
-    mount: MountView,
-    gold: number,
-    price: number,
-    busy: boolean,
-    /** Name of a worn look that covers the coat. */
-    look: string | null,
-  ): void;
-  closeDialog(): boolean;
-  readonly dialogOpen: boolean;
 }
 
 /** An open trade takes what is clicked in the bag. */
@@ -113,8 +99,6 @@ export interface UiContext extends ItemContext {
   bulk: readonly string[];
   /** Kind of the last potion sent, for the event of its result. */
   lastPotion: PotionKind;
-  /** The quest request that is out; the next `quest` result clears it. */
-  lastQuestAction: QuestAction | null;
 
   picked(ref: ItemRef): PickedItem | null;
   /** Gives the view to the item windows and refreshes quests and smith. */
@@ -129,7 +113,8 @@ export interface UiContext extends ItemContext {
   readonly quickRequests: QuickRequests;
   readonly destroyRequests: DestroyRequests;
   readonly npcInteract: NpcInteract;
-  readonly questRouting: QuestRouting;
+  readonly quests: ReturnType<typeof questRequests>;
+  readonly coats: ReturnType<typeof coatRequests>;
   readonly smith: ReturnType<typeof smithRequests>;
   readonly transfer: ReturnType<typeof transferRequests>;
   readonly merchant: ReturnType<typeof merchantRequests>;
@@ -233,23 +218,4 @@ export interface NpcInteract {
   setArenaEvents(events: readonly ArenaEvent[], offset: number): void;
   /** Every frame: closes the windows of NPCs that are far away. */
   frame(): void;
-}
-
-export interface QuestRouting {
-  openQuestDialog(role: "quest" | "stable"): void;
-  /** Whose quests the dialog shows. */
-  readonly questRole: "quest" | "stable";
-  /** Markers, tracker, open dialog and journal. */
-  refreshQuests(): void;
-  questAction(kind: QuestAction, chain: string): void;
-  /** Hands in the first quest that ends at this NPC. */
-  turnInTalk(role: QuestNpcRole): void;
-  abandon(chain: string): Promise<void>;
-  /** In the journal. */
-  selectChain(chain: string): void;
-  toggleJournal(): void;
-  talkStable(): void;
-  closeStable(): boolean;
-  pickCoat(coat: HorseCoat): void;
-  refreshCoats(): void;
 }

@@ -17,6 +17,8 @@ import { findItemByUid, itemAtRef } from "#ui/items/item-lookup";
 import { QuickSlotStore } from "#ui/skill-bar/quick-slot-store";
 import { marketRequests } from "#windows/market/market-requests";
 import { merchantRequests } from "#windows/merchant/merchant-requests";
+import { coatRequests } from "#windows/mount/coat-requests";
+import { questRequests } from "#windows/quests/quest-requests";
 import { buyPremium } from "#windows/shop/buy-premium";
 import { pickItem } from "#windows/smith/picked-item";
 import { smithRequests } from "#windows/smith/smith-requests";
@@ -27,7 +29,6 @@ import { createItemActions } from "./items/item-actions";
 import { createQuickRequests } from "./items/quick-requests";
 import { createSmithWork } from "./items/smith-work";
 import { createNpcInteract } from "./npc/npc-interact";
-import { createQuestRouting } from "./npc/quest-routing";
 import { createUiResults } from "./results/ui-results";
 import type { ServiceMakers } from "./service-windows";
 import type { TradeLink, UiContext, UiControllerDeps, UiWindows } from "./ui-context";
@@ -165,7 +166,7 @@ export class UiController {
   }
 
   toggleJournal(): void {
-    if (this.journal) this.ui.questRouting.toggleJournal();
+    if (this.journal) this.ui.quests.toggleJournal();
     else this.tellClosed("Görev defteri");
   }
 
@@ -261,7 +262,7 @@ export class UiController {
 
   /** From the mount panel. */
   pickCoat(coat: HorseCoat): void {
-    this.ui.questRouting.pickCoat(coat);
+    this.ui.coats.pick(coat);
   }
 
   beginTrade(): void {
@@ -334,7 +335,6 @@ function buildContext(deps: UiControllerDeps, makers: ServiceMakers): UiContext 
     bagLine: null,
     bulk: [],
     lastPotion: "hp",
-    lastQuestAction: null,
 
     get revealing() {
       return ui.results.revealing;
@@ -353,7 +353,7 @@ function buildContext(deps: UiControllerDeps, makers: ServiceMakers): UiContext 
     },
     apply(view) {
       ui.shown = view;
-      ui.questRouting.refreshQuests();
+      ui.quests.refresh();
       if (ui.selectedUid !== null && !findItemByUid(view, ui.selectedUid)) ui.selectedUid = null;
       const { inventory, crafting, recipes, research, market } = ui.windows;
       inventory.setView(view);
@@ -374,7 +374,7 @@ function buildContext(deps: UiControllerDeps, makers: ServiceMakers): UiContext 
       shop?.setBusy(pending.isPending("premiumBuy"));
       pets?.setBusy(pending.isPending("pet") || pending.isPending("useItem"));
       ui.smithWork.renderSmith();
-      ui.questRouting.refreshCoats();
+      ui.coats.refresh();
       ui.npcInteract.refreshTeleport();
     },
     showInventory(on) {
@@ -383,6 +383,7 @@ function buildContext(deps: UiControllerDeps, makers: ServiceMakers): UiContext 
     },
   };
   const ui = base as UiContext;
+  const coats = coatRequests(ui, deps.mountUi, () => pending.isPending("mount"));
   Object.assign(ui, {
     results: createUiResults(ui),
     itemActions: createItemActions(ui),
@@ -400,7 +401,13 @@ function buildContext(deps: UiControllerDeps, makers: ServiceMakers): UiContext 
     quickRequests: createQuickRequests(ui),
     destroyRequests: createDestroyRequests(ui),
     npcInteract: createNpcInteract(ui),
-    questRouting: createQuestRouting(ui),
+    coats,
+    quests: questRequests(ui, {
+      windows: () => ui.windows,
+      mark: (role, mark) => deps.entities.setNpcMarker(role, mark),
+      isPending: () => pending.isPending("quest"),
+      coats,
+    }),
     merchant: merchantRequests(ui),
     market: marketRequests(ui, (item) => ui.windows.market?.pick(item)),
     storage: storageRequests(ui, (slot) => ui.windows.storage?.itemAt(slot) ?? null),
@@ -417,7 +424,8 @@ type SetName =
   | "quickRequests"
   | "destroyRequests"
   | "npcInteract"
-  | "questRouting"
+  | "coats"
+  | "quests"
   | "merchant"
   | "market"
   | "storage";

@@ -105,7 +105,7 @@ function buildServices(kit: WindowKit, handlers: ServiceHandlers, makers: Servic
 }
 
 function serviceHandlers(ui: UiContext): ServiceHandlers {
-  const { request, smith, smithWork, questRouting: quests, npcInteract: npc } = ui;
+  const { request, smith, smithWork, quests, npcInteract: npc } = ui;
   const { craft, fieldCraft } = craftRequests(ui);
   const onAnvil = () => {
     const ref = smithWork.selected();
@@ -135,8 +135,8 @@ function serviceHandlers(ui: UiContext): ServiceHandlers {
     shop: { buy: (product) => buyPremium(ui, product), close: () => ui.windows.shop?.show(false) },
     pets: { ...petRequests(ui), close: () => ui.windows.pets?.show(false) },
     teleport: { pickMap: npc.pickMap, enterArena: (kind) => request("arenaEnter", { kind }) },
-    questDialog: { act: quests.questAction },
+    questDialog: { act: quests.act },
     questTracker: {},
-    journal: { abandon: quests.abandon, select: quests.selectChain },
+    journal: { abandon: quests.abandon, select: quests.select },
   };
 }

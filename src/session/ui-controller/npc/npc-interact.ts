@@ -143,7 +143,7 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
   const talk = (role: NpcSpotRole, toggle: boolean) => {
     const { quests, service } = NPCS[role];
     const { teleport, questDialog } = ui.windows;
-    if (quests) ui.questRouting.turnInTalk(quests);
+    if (quests) ui.quests.turnInTalk(quests);
     if (service) {
       if (ui.windows[service]) interact.showService(service, !toggle || !ui.windows[service].isOpen);
       else closed(role);
@@ -152,9 +152,9 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
       else if (!toggle || !teleport.close()) openTeleport();
     } else if (role === "stable") {
       if (!mountUi && !questDialog) closed(role);
-      else if (!toggle || !ui.questRouting.closeStable()) ui.questRouting.talkStable();
+      else if (!toggle || !ui.quests.closeStable()) ui.quests.talkStable();
     } else if (!questDialog) closed(role);
-    else if (!toggle || !questDialog.close()) ui.questRouting.openQuestDialog("quest");
+    else if (!toggle || !questDialog.close()) ui.quests.open("quest");
   };
 
   const isFoe = (id: EntityId): boolean => {
@@ -181,7 +181,7 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
       close: () => ui.windows.teleport?.close(),
     },
     {
-      role: () => ui.questRouting.questRole,
+      role: () => ui.quests.role,
       isOpen: () => ui.windows.questDialog?.isOpen === true,
       close: () => ui.windows.questDialog?.close(),
     },

@@ -184,14 +184,6 @@ export function createUiResults(ui: UiContext): UiResults {
     say(message, false);
   };
 
-  const onQuest = ({ ok, message }: ActionResult) => {
-    if (ok && ui.lastQuestAction) {
-      gameEvents.emit("quest", { kind: ui.lastQuestAction === "accept" ? "accept" : "complete" });
-    }
-    ui.lastQuestAction = null;
-    say(message || (ok ? "" : "Görev işlemi başarısız"), ok);
-  };
-
   /** Answers that are no item results. */
   const others: Partial<Record<ActionName, (result: ActionResult, now: number) => void>> = {
     chat: ({ ok, message }) => ui.windows.chat.addSystem(message ?? "", ok ? "system" : "error"),
@@ -203,7 +195,7 @@ export function createUiResults(ui: UiContext): UiResults {
       say(message, false);
       ui.windows.inspect.show(false);
     },
-    quest: onQuest,
+    quest: (result) => ui.quests.onResult(result),
     openChest: chestResult,
     storage: ({ ok, message }) => say(message, ok),
     research({ ok, message, success }) {

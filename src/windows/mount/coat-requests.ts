@@ -1,0 +1,46 @@
+import type { MountView } from "#shared/protocol/self-view";
+import type { HorseCoat } from "#shared/protocol/words";
+import type { ItemContext } from "#windows/item-context";
+
+/** Where the stable keeper dyes the horse. */
+export interface CoatDialog {
+  openDialog(
+    keeper: string,
+    mount: MountView,
+    gold: number,
+    price: number,
+    busy: boolean,
+    /** Name of a worn look that covers the coat. */
+    look: string | null,
+  ): void;
+  closeDialog(): boolean;
+  readonly dialogOpen: boolean;
+}
+
+/** The stable keeper's trade with those who own a horse. */
+export function coatRequests(items: ItemContext, dialog: CoatDialog | undefined, isPending: () => boolean) {
+  const { map, request } = items;
+  const coats = {
+    /** False for who has no horse. */
+    open(): boolean {
+      const { latest } = items;
+      if (!latest?.mount?.owned || !dialog || !map.stable) return false;
+      const look = latest.costumes.mountLook;
+      dialog.openDialog(
+        map.stable.name ?? "Seyis",
+        latest.mount,
+        latest.gold,
+        map.rules.mountCoatGold ?? 0,
+        isPending(),
+        look ? items.nameOf(look) : null,
+      );
+      return true;
+    },
+    refresh(): void {
+      if (dialog?.dialogOpen) coats.open();
+    },
+    close: () => dialog?.closeDialog() === true,
+    pick: (coat: HorseCoat) => request("mountCoat", { coat }),
+  };
+  return coats;
+}

@@ -1,0 +1,169 @@
+/** Who gives quests and who takes them, and what the player does with them. */
+import { gameEvents } from "#control/game-events";
+import type { QuestDef, QuestNpcRole } from "#shared/protocol/catalogue/quests";
+import type { ActionResult } from "#shared/protocol/results";
+import { questGiverNpc, questStatus, questTargetNpc } from "#shared/quests/quests";
+import { confirmDialog } from "#ui/frame/dialogs";
+import type { ItemContext } from "#windows/item-context";
+import type { coatRequests } from "#windows/mount/coat-requests";
+import { dailyQuestsHook } from "./daily-quests-hook";
+import { journalEntries } from "./journal-rows";
+import type { QuestDialog } from "./quest-dialog";
+import type { QuestJournal } from "./quest-journal";
+import { type QuestMark, questDialogView, questGiverList, questMarkers } from "./quest-model";
+import type { QuestTracker } from "./quest-tracker";
+import { trackerEntries } from "./tracker-lines";
+
+const MARKED_ROLES = ["quest", "npc", "teleporter", "stable", "merchant", "crafter"] as const;
+const LOCKED_RANK = 3;
+
+const ACTIONS = { accept: "questAccept", turnIn: "questTurnIn" } as const;
+export type QuestAction = keyof typeof ACTIONS;
+
+export interface QuestWindows {
+  questDialog?: Pick<
+    QuestDialog,
+    "onBack" | "isOpen" | "chain" | "showsList" | "hasBack" | "setBusy" | "open" | "openList" | "close"
+  >;
+  journal?: Pick<QuestJournal, "isOpen" | "toggle" | "render">;
+  questTracker?: Pick<QuestTracker, "render">;
+}
+
+export interface QuestOptions {
+  windows(): QuestWindows;
+  /** Above the head of those who have this part in the town. */
+  mark(role: (typeof MARKED_ROLES)[number], mark: QuestMark | null): void;
+  isPending(): boolean;
+  /** The stable keeper's other trade. */
+  coats: ReturnType<typeof coatRequests>;
+}
+
+export function questRequests(items: ItemContext, { windows, mark, isPending, coats }: QuestOptions) {
+  const { map, host, notice, request } = items;
+  let role: "quest" | "stable" = "quest";
+  /** Chosen in the journal. */
+  let journalChain: string | null = null;
+  /** What is out; its answer clears it. */
+  let asked: QuestAction | null = null;
+
+  const chainOf = (id: string | undefined) => map.quests.find((chain) => chain.id === id);
+  const giverChain = (giver: QuestNpcRole) =>
+    map.quests.find((chain) => chain.map === map.id && questGiverNpc(chain) === giver);
+  const giverName = () => (role === "stable" ? (map.stable?.name ?? "Seyis") : (map.questNpc?.name ?? "Bekçi"));
+
+  const showChain = (chain: QuestDef, withBack: boolean) => {
+    const { latest } = items;
+    if (latest) windows().questDialog?.open(chain, questDialogView(chain, latest, Date.now()), withBack);
+  };
+
+  const drawJournal = () => {
+    const { shown } = items;
+    const { journal } = windows();
+    if (!shown || !journal?.isOpen) return;
+    const now = Date.now();
+    const rows = journalEntries(map.quests, shown, now);
+    const running = rows.find(({ canAbandon }) => canAbandon)?.chain;
+    const chain = chainOf(journalChain ?? undefined) ?? giverChain("quest") ?? chainOf(running) ?? null;
+    journal.render(rows, chain, chain && questDialogView(chain, shown, now));
+  };
+
+  /** After a new view: the same page with fresh words. */
+  const redrawDialog = () => {
+    const { questDialog } = windows();
+    if (!questDialog?.isOpen) return;
+    if (role === "stable" && coats.open()) questDialog.close();
+    else if (questDialog.showsList) quests.open(role);
+    else {
+      const chain = chainOf(questDialog.chain);
+      if (chain) showChain(chain, questDialog.hasBack);
+    }
+  };
+
+  const quests = {
+    /** Whose quests the dialog shows. */
+    get role() {
+      return role;
+    },
+    open(giver: "quest" | "stable"): void {
+      const { latest } = items;
+      const { questDialog } = windows();
+      if (!latest || !questDialog) return;
+      const rows = questGiverList(map.quests, map.id, giver, latest, Date.now());
+      const open = rows.filter(({ rank }) => rank !== LOCKED_RANK);
+      const single = rows.length === 1 ? rows[0] : open.length === 1 ? open[0] : undefined;
+      const chain = rows.length === 0 ? giverChain(giver) : chainOf(single?.chain);
+      if (!chain && rows.length === 0) {
+        if (giver === "quest") dailyQuestsHook.openDaily?.();
+        return;
+      }
+
+      role = giver;
+      coats.close();
+      questDialog.setBusy(isPending());
+      if (chain) {
+        showChain(chain, false);
+        return;
+      }
+      questDialog.onBack = () => quests.open(giver);
+      const pick = (id: string) => {
+        const picked = chainOf(id);
+        if (picked) showChain(picked, true);
+      };
+      questDialog.openList(giverName(), rows, pick, giver === "quest");
+    },
+    /** Markers, tracker, open dialog and journal. */
+    refresh(): void {
+      const { shown } = items;
+      const { questDialog, questTracker } = windows();
+      if (shown && questDialog) {
+        const marks = questMarkers(map.quests, map.id, shown, Date.now());
+        for (const marked of MARKED_ROLES) mark(marked, marks[marked] ?? null);
+      }
+      if (shown) questTracker?.render(trackerEntries(map.quests, map.id, shown));
+      coats.refresh();
+      redrawDialog();
+      drawJournal();
+    },
+    act(action: QuestAction, chain: string): void {
+      if (request(ACTIONS[action], { chain })) asked = action;
+    },
+    /** Hands in the first quest that ends at this NPC. */
+    turnInTalk(taker: QuestNpcRole): void {
+      const view = items.latest;
+      if (!view) return;
+      const ready = map.quests.find((chain) => {
+        if (chain.map !== map.id) return false;
+        const { status, step } = questStatus(chain, view);
+        return status === "ready" && step !== null && questTargetNpc(step) === taker;
+      });
+      if (ready) quests.act("turnIn", ready.id);
+    },
+    async abandon(chain: string): Promise<void> {
+      const isSure = await confirmDialog(host, "Görevi bırak?", ["İlerlemen sıfırlanır."], "Bırak");
+      if (isSure) request("questAbandon", { chain });
+    },
+    /** In the journal. */
+    select(chain: string): void {
+      journalChain = chain;
+      drawJournal();
+    },
+    toggleJournal(): void {
+      windows().journal?.toggle();
+      drawJournal();
+    },
+    talkStable(): void {
+      if (coats.open()) windows().questDialog?.close();
+      else quests.open("stable");
+    },
+    closeStable(): boolean {
+      return coats.close() || (role === "stable" && windows().questDialog?.close() === true);
+    },
+    onResult({ ok, message }: ActionResult): void {
+      if (ok && asked) gameEvents.emit("quest", { kind: asked === "accept" ? "accept" : "complete" });
+      asked = null;
+      const text = message || (ok ? "" : "Görev işlemi başarısız");
+      if (text) notice(text, ok ? "ok" : "error");
+    },
+  };
+  return quests;
+}
