@@ -1,3 +1,4 @@
+import { testRequests } from "#platform/server/test-requests";
 import "#ui/inventory/inventory.css";
 import type { GuildMember, GuildView } from "#shared/protocol/social/guild";
 import { GuildController } from "#windows/guild/guild-controller";
@@ -60,7 +61,7 @@ function buildGuild({ hud, chat, options }: Display, { map, self, tooltip, log }
     promptsHost: buildRequestStack(hud.root),
     map,
     tooltip,
-    send: (type, payload) => log(type, payload),
+    ...testRequests(log),
     chat,
     hud,
     onGuildChange: () => log("guild changed"),

@@ -49,6 +49,7 @@ export function buildSocial(session: WorldSession, { map, scene, sound }: Loaded
     map,
     tooltip: ui.tooltip,
     send,
+    pending,
     chat: ui.chat,
     hud,
     onGuildChange: () => social.refreshGuild(),

@@ -1,5 +1,7 @@
 // @vitest-environment happy-dom
+
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { testRequests } from "#platform/server/test-requests";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { SelfView } from "#shared/protocol/self-view";
 import type { GuildRole, GuildState, GuildView } from "#shared/protocol/social/guild";
@@ -74,7 +76,7 @@ beforeEach(() => {
     promptsHost: document.body,
     map: { items: { ore: { name: "Cevher", slot: "material" } }, bonuses: [], rules: {} } as unknown as MapInfo,
     tooltip: { attach: vi.fn(), hide: vi.fn() } as unknown as ItemTooltip,
-    send,
+    ...testRequests(send),
     chat: { addSystem: vi.fn(), addGuild: vi.fn() },
     hud: { notice: vi.fn() },
     onGuildChange,

@@ -1,3 +1,4 @@
+import type { PendingRequests } from "#platform/server/pending-requests";
 import type { Send } from "#platform/server/room-link";
 import { goldAmountText } from "#shared/number-texts";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
@@ -26,6 +27,7 @@ export interface GuildOptions {
   map: MapInfo;
   tooltip: ItemTooltip;
   send: Send;
+  pending: PendingRequests;
   chat: Pick<ChatPanel, "addSystem" | "addGuild">;
   hud: Pick<GameHud, "notice">;
   /** Guild, rank or members have changed. */
@@ -48,8 +50,9 @@ export class GuildController {
   private clockOffset = 0;
 
   constructor(private readonly options: GuildOptions) {
-    const { host, promptsHost, map, tooltip, send } = options;
+    const { host, promptsHost, map, tooltip, send, pending } = options;
     this.guild = new GuildWindow(host, map, tooltip, send);
+    pending.onChange(() => this.guild.setBusy(pending.isPending("guildCreate")));
     this.rankings = new RankingsWindow(host, map, send, options.inspectRanked);
     this.profile = new ProfileRows(options.options, send);
     this.invites = new RequestCards(

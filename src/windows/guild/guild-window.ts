@@ -88,7 +88,7 @@ export class GuildWindow extends GameWindow {
     const { state, body } = this;
     if (!this.isOpen) return;
     if (state?.view) this.drawHead(state.view);
-    this.drawChanges(state?.view ? this.shownOf(state.view) : state, () => {
+    this.drawChanges(state?.view ? this.shownOf(state.view) : [state, this.busy], () => {
       const scrolled = body.querySelector(".gd-page")?.scrollTop ?? 0;
       body.replaceChildren();
       if (!state) appendEl("div", "gd-note", body, "Yükleniyor…");
@@ -157,7 +157,7 @@ export class GuildWindow extends GameWindow {
       const name = field.value.trim();
       if (name) this.send(type, { name });
     };
-    addButton(row, label, ask, kind);
+    addButton(row, label, ask, kind).disabled = this.busy;
   }
 
   private drawGuild(view: GuildView): void {
