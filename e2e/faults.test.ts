@@ -5,6 +5,7 @@ import { enterMap } from "../dev/server/features/travelling";
 import { arrive, enterWorld, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
 import { Line } from "./support/line";
+import { fallAsleep, passTime, wakeUp } from "./support/sleep";
 
 const NAME = "Dayanıklı";
 const game = playGame();
@@ -66,6 +67,7 @@ test("a tab that sleeps for ten minutes stands still, and wakes where the charac
   await until(isStanding);
   state.x += 12;
   for (let blow = 0; blow < 300; blow++) hero.player().send("heal", { targetId: hero.player().id, amount: 5 });
+  await page.evaluate(passTime, 600_000);
   await page.evaluate(wakeUp);
   await page.keyboard.up("KeyS");
   const { x, z } = state;
@@ -117,29 +119,6 @@ test("lost graphics come back lighter, and lost again they end the stay in the w
 function hurry(): void {
   const wait = window.setTimeout.bind(window) as (act: TimerHandler, ms?: number) => number;
   window.setTimeout = ((act: TimerHandler, ms = 0) => wait(act, ms / 20)) as typeof window.setTimeout;
-}
-
-/** A hidden tab gets no frames. */
-function fallAsleep(): void {
-  const { requestAnimationFrame } = window;
-  const missed: FrameRequestCallback[] = [];
-  window.requestAnimationFrame = (draw) => missed.push(draw);
-  Object.defineProperty(document, "hidden", { value: true, configurable: true });
-  document.dispatchEvent(new Event("visibilitychange"));
-  Object.assign(window, {
-    wake() {
-      window.requestAnimationFrame = requestAnimationFrame;
-      for (const draw of missed) requestAnimationFrame(draw);
-    },
-  });
-}
-
-function wakeUp(): void {
-  const { now } = performance;
-  performance.now = () => now.call(performance) + 600_000;
-  Object.defineProperty(document, "hidden", { value: false, configurable: true });
-  document.dispatchEvent(new Event("visibilitychange"));
-  (window as unknown as { wake(): void }).wake();
 }
 
 function loseGraphics(): void {

@@ -3,6 +3,7 @@
  * without one all run. Figures of a busy machine vary, so nothing here fails.
  */
 
+import { benchAsleep } from "./asleep";
 import { benchClaims, benchCrowd } from "./crowd";
 import { benchFrames } from "./frames";
 import { benchLayout } from "./layout";
@@ -22,6 +23,7 @@ const BENCHES: Record<string, { title: string; run: Bench }> = {
   claims: { title: "Memory that a frame in a crowd claims", run: benchClaims },
   walking: { title: "Running across the map", run: benchWalking },
   memory: { title: "Memory", run: benchMemory },
+  asleep: { title: "In a hidden tab", run: benchAsleep },
 };
 
 const words = process.argv.slice(3);

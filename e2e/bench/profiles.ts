@@ -201,7 +201,7 @@ class Shares {
   }
 }
 
-async function busySeconds({ devtools }: PlayedGame): Promise<number> {
+export async function busySeconds({ devtools }: PlayedGame): Promise<number> {
   const { metrics } = await devtools.send("Performance.getMetrics");
   return metrics.find(({ name }) => name === "TaskDuration")!.value;
 }

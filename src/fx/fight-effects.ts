@@ -27,6 +27,7 @@ import { createSpellFx } from "./sprites/create-spell-fx";
 import { EventFx } from "./sprites/event-fx";
 import { type SkillFxSkin, skillFxSkin } from "./sprites/skill-fx-skins";
 import { warmUpFx } from "./warm-up";
+import { whenSeen } from "./when-seen";
 
 export interface FightEffectsOptions {
   scene: Scene;
@@ -108,33 +109,31 @@ export class FightEffects {
     this.events.setQuality(quality);
   }
 
-  onDamage(message: DamageMessage, now: number): void {
+  readonly onDamage = whenSeen((message: DamageMessage, now: number) => {
     this.scheduler.onDamage(message);
     if (message.dot) return;
     const skin = this.sourceSkin(message.sourceId);
     this.melee.play(this.meleeScript.damage(message, now), now, skin);
     this.accent(message, skin);
-  }
+  });
 
-  onCast(message: CastMessage, now: number): void {
+  readonly onCast = whenSeen((message: CastMessage, now: number) => {
     const { sourceId, skillId, dash } = message;
     const skin = this.sourceSkin(sourceId);
     this.melee.play(this.meleeScript.cast(message), now, skin);
     this.spells.play(mageCastCues(message, this.mageContext), now, skin);
     if (dash && skillId) this.scheduler.onDash(dash, skillId);
-  }
+  });
 
-  onBuff(message: BuffMessage): void {
-    this.scheduler.onBuff(message);
-  }
+  readonly onBuff = whenSeen((message: BuffMessage) => this.scheduler.onBuff(message));
 
-  onSpell(message: SpellMessage, now: number): void {
+  readonly onSpell = whenSeen((message: SpellMessage, now: number) => {
     this.spells.play(spellCues(message), now, this.sourceSkin(message.sourceId));
-  }
+  });
 
-  onStatus(message: StatusMessage, now: number): void {
+  readonly onStatus = whenSeen((message: StatusMessage, now: number) => {
     this.spells.play(statusCues(message), now, this.sourceSkin(message.sourceId));
-  }
+  });
 
   private readonly classOf = (id: EntityId): ClassId | "" => this.options.room.state.players.get(id)?.cls ?? "";
 

@@ -63,7 +63,8 @@ export class DropViews {
     gameEvents.emit("lootGone", { id });
     entry.label.remove();
     this.ctx.drops.delete(id);
-    const taker = this.ctx.disposed || !entry.root.isEnabled(false) ? null : this.nearestPlayer(entry);
+    const isSeen = !this.ctx.disposed && !document.hidden && entry.root.isEnabled(false);
+    const taker = isSeen ? this.nearestPlayer(entry) : null;
     if (!taker) {
       this.loot.remove(entry.vis);
       return;

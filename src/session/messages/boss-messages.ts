@@ -33,7 +33,8 @@ export function registerBossMessages(session: WorldSession): void {
     const now = performance.now();
     const { bossId, skillId, landed } = message;
     bossCasts.end(bossId);
-    session.parts?.bossFx.end(message, now);
+    // Its landing would burn until the next frame, and a hidden page gets none.
+    session.parts?.bossFx.end(document.hidden ? { ...message, landed: false } : message, now);
     const cast = announced.get(bossId);
     announced.delete(bossId);
     if (landed && cast?.skillId === skillId) land(session, cast, now);

@@ -8,6 +8,7 @@ import { BossFx } from "#fx/boss/boss-fx";
 import { FightEffects } from "#fx/fight-effects";
 import type { WorldPoint } from "#fx/locate";
 import { warmUpBossFx } from "#fx/warm-up";
+import { whenSeen } from "#fx/when-seen";
 import { effectiveQuality } from "#platform/settings/settings-store";
 import type { LoadedWorld } from "#session/load-map";
 import type { WorldSession } from "#session/session-state";
@@ -81,13 +82,14 @@ function celebrate(session: WorldSession, { map }: LoadedWorld, { scheduler, eve
     if (at) scheduler.playAt("teleport", at.x, at.z, session.facing);
   };
 
-  gameEvents.on("levelUp", () => {
+  const on: typeof gameEvents.on = (event, show) => gameEvents.on(event, whenSeen(show));
+  on("levelUp", () => {
     const at = ownPoint();
     if (!at) return;
     scheduler.playAt("levelUp", at.x, at.z, session.facing);
     events.levelUp(ownPoint);
   });
-  gameEvents.on("upgrade", ({ ok, plus }) => {
+  on("upgrade", ({ ok, plus }) => {
     const at = ownPoint();
     if (!at) return;
     const great = ok && plus >= GREAT_UPGRADE;
@@ -95,17 +97,17 @@ function celebrate(session: WorldSession, { map }: LoadedWorld, { scheduler, eve
     if (ok) events.upgradeOk(at, great);
     else events.upgradeFail(at);
   });
-  gameEvents.on("bossSpawn", ({ x, z, fresh }) => {
+  on("bossSpawn", ({ x, z, fresh }) => {
     if (!fresh) return;
     scheduler.playAt("bossSpawn", x, z);
     events.bossSpawn(placeOnGround({ x, y: 0, z }, x, z));
   });
-  gameEvents.on("stoneBreak", ({ id, x, z }) => {
+  on("stoneBreak", ({ id, x, z }) => {
     scheduler.playAt("stoneBreak", x, z);
     events.stoneBreak(placeOnGround({ x, y: 0, z }, x, z), stoneColor(id));
   });
-  gameEvents.on("teleportOut", teleport);
-  gameEvents.on("teleportIn", teleport);
+  on("teleportOut", teleport);
+  on("teleportIn", teleport);
 }
 
 function placeOnGround(out: WorldPoint, x: number, z: number): WorldPoint {
