@@ -57,6 +57,17 @@ test("a new build is fetched, checked and opened; the page after it starts at on
   expect(reload).toHaveBeenCalledOnce();
 });
 
+test("whoever looks into the app while it updates does not start the update over", async () => {
+  vi.spyOn(shell, "update").mockResolvedValue();
+  await loadPage();
+  await eventually(() => expect(heading()).toBe("Oyun güncelleniyor"));
+  shell.post({ type: "background" });
+  shell.post({ type: "foreground" });
+  await new Promise((done) => setTimeout(done, 50));
+  expect(timesAsked("app-build.json")).toBe(1);
+  expect(reload).not.toHaveBeenCalled();
+});
+
 test("a file that is not the announced one stops the update until the player tries again", async () => {
   site.spoil("client/game.js");
   await loadPage();

@@ -22,6 +22,8 @@ export async function startApp(root: HTMLElement): Promise<void> {
   document.documentElement.classList.add("zevra-app");
   const audio = new AudioTracker(); // before anything that makes a sound
   const keyboard = new KeyboardShift();
+  /** The update at the start is over: another check would begin it anew. */
+  let isUpToDate = false;
   routeExternalLinks();
   if (info) applyInsets(info.insets);
   document.addEventListener("contextmenu", (event) => {
@@ -36,13 +38,14 @@ export async function startApp(root: HTMLElement): Promise<void> {
     if (event.type === "background") audio.pause();
     if (event.type === "foreground") {
       audio.resume();
-      if (!worldPresence.inWorld) quietUpdateCheck();
+      if (isUpToDate && !worldPresence.inWorld) quietUpdateCheck();
     }
   });
   document.addEventListener("visibilitychange", () => (document.hidden ? audio.pause() : audio.resume()));
   nativeBridge.ready();
   if (nativeBridge.log) startFpsLog((line) => nativeBridge?.log?.(line));
   await runUpdateCheck(root);
+  isUpToDate = true;
 }
 
 /** The shell knows of bars and cut-outs that the web view may not report; the larger of both counts. */

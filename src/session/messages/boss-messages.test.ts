@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { BossCastTracker } from "#fx/boss/boss-cast-tracker";
 import type { WorldSession } from "#session/session-state";
 import type { BossCastMessage, CastShape } from "#shared/protocol/combat-messages";
@@ -6,6 +6,7 @@ import { registerBossMessages } from "./boss-messages";
 
 const playNear = vi.fn();
 const shake = vi.fn();
+const endFx = vi.fn();
 let say: (type: string, message: unknown) => void;
 let session: WorldSession;
 
@@ -16,6 +17,7 @@ const slam: BossCastMessage = {
 };
 
 beforeEach(() => {
+  vi.stubGlobal("document", { hidden: false });
   playNear.mockReset();
   shake.mockReset();
   const handlers = new Map<string, (message: unknown) => void>();
@@ -25,10 +27,11 @@ beforeEach(() => {
     bossCasts: new BossCastTracker(),
     position: { x: 0, z: 0 },
     world: { camera: { shake: { start: shake } } },
-    parts: { playNear, bossFx: { cast() {}, end() {} }, entities: { bossCast() {} } },
+    parts: { playNear, bossFx: { cast() {}, end: endFx }, entities: { bossCast() {} } },
   } as unknown as WorldSession;
   registerBossMessages(session);
 });
+afterEach(() => vi.unstubAllGlobals());
 
 const end = (change = {}) => say("bossCastEnd", { bossId: "bear", skillId: "slam", landed: true, ...change });
 
@@ -54,6 +57,13 @@ test.each([
   say("bossCast", { ...slam, type });
   end(change);
   expect(shake).toHaveBeenCalledTimes(shakes);
+});
+
+test.each([true, false])("what lands on a page whose hidden is %s", (hidden) => {
+  vi.stubGlobal("document", { hidden });
+  say("bossCast", slam);
+  end();
+  expect(endFx.mock.lastCall![0].landed).toBe(!hidden);
 });
 
 test("the cast bar is there even while the world still loads", () => {

@@ -62,12 +62,15 @@ export function buildInterface(
     marketEvent: (event) => ui.onMarketEvent(event),
     storage: (view) => ui.onStorage(view),
     autoPotion: (view) => ui.onAutoPotion(view),
+  });
+  // First, also when it came later: it tells the server's clock.
+  session.messages.route({
     arenaEvents({ now, events }, arrivedAt) {
       clockOffset = now - (Date.now() - (performance.now() - arrivedAt));
       ui.setArenaEvents(events, clockOffset);
     },
-    arena: (view) => arena.set(view, clockOffset),
   });
+  session.messages.route({ arena: (view) => arena.set(view, clockOffset) });
   return { ui };
 }
 

@@ -55,7 +55,8 @@ export class FortuneWheelPanel {
   constructor(
     map: MapInfo,
     private readonly wheel: WheelDef,
-    private readonly handlers: { spin(spin: WheelSpin): void; sound(cue: WheelSound): void },
+    /** `askView`: the answer comes by `setView`. */
+    private readonly handlers: { spin(spin: WheelSpin): void; sound(cue: WheelSound): void; askView(): void },
   ) {
     const stage = appendEl("div", "wh-stage", this.el);
     appendEl("div", "wh-rim", stage);
@@ -107,8 +108,15 @@ export class FortuneWheelPanel {
   /** Whoever looks away misses the spin, not the prize. */
   shown(on: boolean): void {
     clearInterval(this.timer);
-    if (on) this.timer = setInterval(() => this.draw(), REFRESH_MS);
-    else this.disc.stop();
+    if (!on) {
+      this.disc.stop();
+      return;
+    }
+    this.handlers.askView();
+    this.timer = setInterval(() => {
+      if (this.waitMs() === 0) this.handlers.askView();
+      this.draw();
+    }, REFRESH_MS);
   }
 
   play(results: readonly WheelSpinResult[], instant: boolean): void {
@@ -207,8 +215,12 @@ export class FortuneWheelPanel {
     const { view } = this;
     if (!view) return "…";
     if (view.freeLeft > 0) return `bugün ${view.freeLeft} hakkın var`;
-    const wait = Math.max(0, view.resetInMs - (performance.now() - this.viewAt));
-    return `${waitText(wait)} sonra yenilenir`;
+    return `${waitText(this.waitMs())} sonra yenilenir`;
+  }
+
+  /** Until the free spins come back. */
+  private waitMs(): number {
+    return Math.max(0, (this.view?.resetInMs ?? 0) - (performance.now() - this.viewAt));
   }
 
   private infoLines(): [className: string, text: string][] {

@@ -119,6 +119,20 @@ test("the buttons rest until the answer, whatever else arrives", () => {
   expect(button("ep").disabled).toBe(false);
 });
 
+test("at midnight the open wheel asks for the new free spin", () => {
+  const { onShow } = shop.addExtra.mock.calls[0]![0] as unknown as { onShow(shown: boolean): void };
+  onShow(true);
+  wheel.onWheel({ ...VIEW, resetInMs: 40_000 });
+  const asked = () => send.mock.calls.filter(([type]) => type === "wheelView").length;
+  vi.advanceTimersByTime(30_000);
+  expect(asked()).toBe(1);
+  vi.advanceTimersByTime(30_000);
+  expect(asked()).toBe(2);
+  wheel.onWheel({ ...VIEW, freeLeft: 1 });
+  expect(button("free").disabled).toBe(false);
+  onShow(false);
+});
+
 test("the prize is shown after the spin, at once by a click or for whoever looks elsewhere", () => {
   const title = () => document.querySelector(".wh-reveal-title")?.textContent;
   wheel.onWheelResult({ ok: true, message: "", results: won("d"), view: VIEW });

@@ -37,6 +37,7 @@ export class WheelController {
     const panel = new FortuneWheelPanel(map, map.wheel, {
       spin: (spin) => send("wheelSpin", spin),
       sound: (cue) => play(...WHEEL_SOUNDS[cue]),
+      askView: () => send("wheelView", EMPTY_PAYLOAD),
     });
     this.panel = panel;
     pending.onChange(() => panel.setBusy(pending.isPending("wheelSpin")));
@@ -45,10 +46,7 @@ export class WheelController {
       label: "✦ Kader Çarkı",
       el: panel.el,
       tab: true,
-      onShow(shown) {
-        panel.shown(shown);
-        if (shown) send("wheelView", EMPTY_PAYLOAD);
-      },
+      onShow: (shown) => panel.shown(shown),
     });
   }
 

@@ -94,6 +94,8 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
   let arenaEvents: readonly ArenaEvent[] = [];
   /** Server clock minus ours. */
   let arenaOffset = 0;
+  /** The second that the teleporter's countdowns show. */
+  let shownSecond = 0;
 
   const closed = (role: NpcSpotRole) => hud.notice(NPCS[role].closed, "info");
 
@@ -253,6 +255,9 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
       interact.refreshTeleport();
     },
     frame() {
+      const second = Math.floor(Date.now() / 1000);
+      if (second !== shownSecond) interact.refreshTeleport();
+      shownSecond = second;
       for (const leash of leashes) {
         if (!leash.isOpen() || interact.nearRole(leash.role(), NPC_RANGE_SLACK)) continue;
         leash.close();
