@@ -13,6 +13,7 @@ import type { SelfView } from "#shared/protocol/self-view";
 import type { MailView } from "#shared/protocol/social/mail";
 import type { Point } from "#shared/protocol/words";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
+import { clickedMesh } from "#world/objects/clicked-mesh";
 import { buildPostbox, POSTBOX_TOP } from "#world/objects/postbox";
 import { MailButton } from "./mail-button";
 import { type MailTab, MailWindow } from "./mail-window";
@@ -117,8 +118,7 @@ export class MailController {
     const { postbox } = this;
     const { scene, notice } = this.options;
     if (!postbox) return false;
-    const corner = scene.getEngine().getRenderingCanvas()!.getBoundingClientRect();
-    if (!scene.pick(x - corner.left, y - corner.top, (mesh) => postbox.has(mesh)).hit) return false;
+    if (!clickedMesh(scene, x, y, (mesh) => postbox.has(mesh))) return false;
     if (this.nearBox()) this.window.show(true, "inbox");
     else notice("Posta Kutusuna yaklaş", "info");
     return true;

@@ -3,7 +3,6 @@ import { groundDistance } from "#shared/ground-distance";
 import "./map-gates.css";
 import "@babylonjs/loaders/glTF/2.0/glTFLoader";
 import type { AssetContainer } from "@babylonjs/core/assetContainer";
-import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import { LoadAssetContainerAsync } from "@babylonjs/core/Loading/sceneLoader";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
@@ -21,6 +20,7 @@ import type { Point } from "#shared/protocol/words";
 import { groundHeight } from "#world/ground/ground-height";
 import { attachSight } from "#world/materials/attach-plugins";
 import { legacyMaterialFrom } from "#world/materials/world-materials";
+import { clickedMesh } from "./clicked-mesh";
 
 export interface MapGatesOptions {
   scene: Scene;
@@ -44,8 +44,6 @@ export interface MapGatesOptions {
   key(): string;
 }
 
-/** Metres before the player from which on a gate hides him. */
-const SEEN_THROUGH_GAP = 2;
 const GATE_MODEL_SCALE = 1.2;
 /** Metres, before the scale. */
 const GATE_PLANE = { width: 2.7, height: 4.3, middle: 2.75 };
@@ -98,20 +96,13 @@ export class MapGates {
   worldClick(x: number, y: number): boolean {
     const { scene, range, notice, pos } = this.options;
     if (this.gates.length === 0) return false;
-    const corner = scene.getEngine().getRenderingCanvas()!.getBoundingClientRect();
-    const hit = scene.pick(x - corner.left, y - corner.top, (mesh) => this.owners.has(mesh as AbstractMesh));
-    const gate = hit.pickedMesh && this.owners.get(hit.pickedMesh);
-    if (!gate || this.isSeenThrough(hit.distance)) return false;
+    const mesh = clickedMesh(scene, x, y, (mesh) => this.owners.has(mesh));
+    const gate = mesh && this.owners.get(mesh);
+    if (!gate) return false;
     const own = pos();
     if (own && groundDistance(gate.info.x - own.x, gate.info.z - own.z) <= range) this.pass(gate.info);
     else notice("Geçide yaklaş", "info");
     return true;
-  }
-
-  /** It stands between the camera and the player: what is drawn behind it was meant. */
-  private isSeenThrough(distance: number): boolean {
-    const camera = this.options.scene.activeCamera;
-    return camera instanceof ArcRotateCamera && distance < camera.radius - SEEN_THROUGH_GAP;
   }
 
   private near(): Gate | null {
