@@ -2,6 +2,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { enterMap } from "../dev/server/features/travelling";
+import { newItem } from "../dev/server/store/bag";
 import { arrive, enterWorld, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
 import { Line } from "./support/line";
@@ -113,7 +114,30 @@ test("lost graphics come back lighter, and lost again they end the stay in the w
   await until(() => !game.server.world.playerNamed(NAME));
 });
 
+test("what a browser refuses costs the player nothing else", async () => {
+  const { page, player } = await enterWorld(game, "Tutumlu", { refuse: refuseMuch });
+  await page.locator(".frame-name", { hasText: "Tutumlu" }).waitFor();
+  await page.keyboard.press("KeyI");
+  const found = newItem("sword_l10");
+  player().character.bag[5] = found;
+  player().changed();
+  await page.locator(`.inv-grid [data-uid="${found.uid}"]`).waitFor();
+});
+
 // These run in the page.
+
+/** A second 3D canvas, and the talk with other tabs. */
+function refuseMuch(): void {
+  const { getContext } = HTMLCanvasElement.prototype;
+  HTMLCanvasElement.prototype.getContext = function (this: HTMLCanvasElement, ...kind: unknown[]) {
+    return this.id === "game" || kind[0] === "2d" ? getContext.apply(this, kind as [string]) : null;
+  } as typeof getContext;
+  window.BroadcastChannel = class {
+    constructor() {
+      throw new DOMException("The operation is insecure.", "SecurityError");
+    }
+  } as unknown as typeof BroadcastChannel;
+}
 
 /** Every wait of the page takes a twentieth of its time. */
 function hurry(): void {

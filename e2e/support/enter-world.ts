@@ -13,6 +13,8 @@ export interface Visit {
   size?: Size;
   /** Of the page, in case it does not speak to the server directly. */
   url?: string;
+  /** Runs in the page before the game: takes away what some browsers refuse. */
+  refuse?(): void;
   /** What the character owns or where it stands when it arrives. */
   prepare?(character: Character): void;
 }
@@ -36,6 +38,7 @@ export async function enterWorld(game: Game, name: string, visit: Visit = {}): P
     await page.addInitScript(drawSeldom);
     await page.addInitScript(stayInWindow);
     await page.addInitScript(signIn, token);
+    if (visit.refuse) await page.addInitScript(visit.refuse);
   });
   await inWorld(page);
   return { page, player: () => world.playerNamed(name)! };

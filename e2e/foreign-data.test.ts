@@ -1,0 +1,100 @@
+/** The real server may leave out what the development server always sends: the game shows everything else all the same. */
+import type { Page } from "playwright-core";
+import { beforeAll, expect, test } from "vitest";
+import type { ServerMessages } from "#shared/protocol/messages";
+import { enterWorld, until, type Visitor } from "./support/enter-world";
+import { playGame } from "./support/game";
+import { Optional, SAMPLES, SHOWN } from "./support/whole-samples";
+
+type Incomplete = keyof typeof SAMPLES;
+
+/** Windows that draw only what they show. */
+const OPENED_BY: { readonly [T in Incomplete]?: string } = {
+  season: "KeyY",
+  achievements: "KeyB",
+  guild: "KeyG",
+  rankings: "KeyR",
+  calendar: "KeyJ",
+};
+
+const game = playGame();
+const failures: string[] = [];
+let hero: Visitor;
+let sent = 0;
+
+beforeAll(async () => {
+  hero = await enterWorld(game, "Eksikli");
+  hero.player().protected = true;
+  hero.page.on("pageerror", (error) => failures.push(error.message));
+  hero.page.on("console", (line) => {
+    if (line.type() === "error") failures.push(line.text());
+  });
+});
+
+test.each(Object.keys(SAMPLES) as Incomplete[])("%s: each optional field may be absent or null", async (type) => {
+  const { page } = hero;
+  const key = OPENED_BY[type];
+  if (key) await page.keyboard.press(key);
+  for (const sample of SAMPLES[type]) {
+    await show(page, type, sample, null, undefined);
+    for (const field of optionalFields(sample)) {
+      await show(page, type, sample, field, undefined);
+      await show(page, type, sample, field, null);
+    }
+  }
+  if (key) await page.keyboard.press(key);
+});
+
+test("what makes no sense at all stops neither the picture nor the other windows", async () => {
+  const { page } = hero;
+  const player = hero.player();
+  player.send("trade", { view: { rev: 1, partnerName: "Ayla" } } as ServerMessages["trade"]);
+  player.send("hiddenSpot", {} as ServerMessages["hiddenSpot"]);
+  player.send("travelCast", { kind: "start", ms: 60_000, label: "Yürüyen çubuk" }); // drawn frame by frame
+  await page.locator("text=Yürüyen çubuk").waitFor();
+  const { x } = player.state;
+  await page.keyboard.press("KeyD", { delay: 400 });
+  await until(() => player.state.x !== x);
+});
+
+async function show(
+  page: Page,
+  type: Incomplete,
+  sample: unknown,
+  left: Optional | null,
+  as: null | undefined,
+): Promise<void> {
+  const word = `Söz${++sent}`;
+  const payload = JSON.stringify(withField(sample, left, as)).replaceAll(`"${SHOWN}"`, `"${word}"`);
+  const message = `${type} ${payload}`;
+  const player = hero.player();
+  player.send(type, JSON.parse(payload) as ServerMessages[Incomplete]);
+  player.send("chat", { from: "Ayla", text: `son ${sent}`, flag: "", vip: 0, frame: "" });
+  const expected = payload.includes(word) ? [word, `son ${sent}`] : [`son ${sent}`];
+  await page
+    .waitForFunction((words) => words.every((one) => document.body.textContent.includes(one)), expected, {
+      timeout: 15_000,
+    })
+    .catch(() => expect.fail(`Not shown: ${message}`));
+  const text = await page.evaluate(() => document.body.textContent);
+  expect(/.{0,40}\b(NaN|undefined|null|Infinity)\b.{0,20}/.exec(text)?.[0], message).toBeUndefined();
+  expect(failures.splice(0), message).toEqual([]);
+}
+
+/** The sample as it is sent: whole, but for one field. */
+function withField(value: unknown, left: Optional | null, as: null | undefined): unknown {
+  if (value instanceof Optional) return value === left ? as : withField(value.value, left, as);
+  if (Array.isArray(value)) return value.map((entry) => withField(entry, left, as));
+  if (typeof value !== "object" || value === null) return value;
+  return Object.fromEntries(Object.entries(value).map(([name, field]) => [name, withField(field, left, as)]));
+}
+
+function optionalFields(value: unknown, found = new Set<Optional>()): Set<Optional> {
+  if (value instanceof Optional) {
+    found.add(value);
+    optionalFields(value.value, found);
+  } else if (typeof value === "object" && value !== null) {
+    for (const field of Object.values(value)) optionalFields(field, found);
+  }
+  return found;
+}
