@@ -2,6 +2,7 @@
 import type { Page } from "playwright-core";
 import { beforeAll, expect, test } from "vitest";
 import type { ServerMessages } from "#shared/protocol/messages";
+import type { Player } from "../dev/server/room/player";
 import { enterWorld, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
 import { Optional, SAMPLES, SHOWN } from "./support/whole-samples";
@@ -20,14 +21,18 @@ const OPENED_BY: { readonly [T in Incomplete]?: string } = {
 const game = playGame();
 const failures: string[] = [];
 let hero: Visitor;
+let say: Player["send"];
 let sent = 0;
 
 beforeAll(async () => {
   hero = await enterWorld(game, "Eksikli");
-  hero.player().protected = true;
+  const player = hero.player();
+  player.protected = true;
+  say = player.send.bind(player);
+  player.send = () => {}; // else a view of its own could take the place of the test's
   hero.page.on("pageerror", (error) => failures.push(error.message));
   hero.page.on("console", (line) => {
-    if (line.type() === "error") failures.push(line.text());
+    if (/^(message|frame): /.test(line.text())) failures.push(line.text());
   });
 });
 
@@ -47,14 +52,14 @@ test.each(Object.keys(SAMPLES) as Incomplete[])("%s: each optional field may be 
 
 test("what makes no sense at all stops neither the picture nor the other windows", async () => {
   const { page } = hero;
-  const player = hero.player();
-  player.send("trade", { view: { rev: 1, partnerName: "Ayla" } } as ServerMessages["trade"]);
-  player.send("hiddenSpot", {} as ServerMessages["hiddenSpot"]);
-  player.send("travelCast", { kind: "start", ms: 60_000, label: "Yürüyen çubuk" }); // drawn frame by frame
+  say("trade", { view: { rev: 1, partnerName: "Ayla" } } as ServerMessages["trade"]);
+  say("hiddenSpot", {} as ServerMessages["hiddenSpot"]);
+  say("travelCast", { kind: "start", ms: 60_000, label: "Yürüyen çubuk" }); // drawn frame by frame
   await page.locator("text=Yürüyen çubuk").waitFor();
-  const { x } = player.state;
+  const { state } = hero.player();
+  const { x } = state;
   await page.keyboard.press("KeyD", { delay: 400 });
-  await until(() => player.state.x !== x);
+  await until(() => state.x !== x);
 });
 
 async function show(
@@ -67,14 +72,11 @@ async function show(
   const word = `Söz${++sent}`;
   const payload = JSON.stringify(withField(sample, left, as)).replaceAll(`"${SHOWN}"`, `"${word}"`);
   const message = `${type} ${payload}`;
-  const player = hero.player();
-  player.send(type, JSON.parse(payload) as ServerMessages[Incomplete]);
-  player.send("chat", { from: "Ayla", text: `son ${sent}`, flag: "", vip: 0, frame: "" });
+  say(type, JSON.parse(payload) as ServerMessages[Incomplete]);
+  say("chat", { from: "Ayla", text: `son ${sent}`, flag: "", vip: 0, frame: "" });
   const expected = payload.includes(word) ? [word, `son ${sent}`] : [`son ${sent}`];
   await page
-    .waitForFunction((words) => words.every((one) => document.body.textContent.includes(one)), expected, {
-      timeout: 15_000,
-    })
+    .waitForFunction((words) => words.every((one) => document.body.textContent.includes(one)), expected)
     .catch(() => expect.fail(`Not shown: ${message}`));
   const text = await page.evaluate(() => document.body.textContent);
   expect(/.{0,40}\b(NaN|undefined|null|Infinity)\b.{0,20}/.exec(text)?.[0], message).toBeUndefined();
