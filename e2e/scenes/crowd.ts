@@ -124,7 +124,9 @@ const stage = {
   draw: async () => {
     // Shaders and pictures come in while it draws; a missing file would keep the scene from ever being ready.
     for (let tries = 0; tries < 40 && !scene.isReady(); tries++) await new Promise((done) => setTimeout(done, 100));
-    scene.render();
+    // Sparks need a moment to rise.
+    scene.getAnimationRatio = () => 6;
+    for (let frames = scene.particleSystems.length > 0 ? 15 : 1; frames > 0; frames--) scene.render();
     view.placeLabels();
   },
   measure: (ms: number) => {

@@ -100,6 +100,17 @@ export function lineUps(map: MapInfo, room: Room, view: EntityView): Map<string,
       return close(6.2);
     });
   }
+  /** Mythic, +9 and bought, in turn. */
+  add("precious", () => {
+    const mythic = ["armor sword", "cloak dagger", "robe staff"].map((set) => set.split(" "));
+    for (let index = 0; index < 3 * IN_A_ROW; index++) {
+      const [armor, weapon] = mythic[index % 3]!.map((family) => `${family}_l90_m`);
+      const worn = [{ armorId: armor, weaponId: weapon }, { weaponPlus: 9, armorPlus: 9 }, { cosFx: "|kor|zehir||" }];
+      const dress = worn[Math.floor(index / 3) % 3]!;
+      players.set(`precious${index}`, playerEntry(map, CLASSES[index % 3]!, 50, { ...spot(index, 1.6), ...dress }));
+    }
+    return close(7.5);
+  });
   add("riders", () => {
     riders((index) => spot(index, 2.6));
     return close(10.5, 2);

@@ -88,6 +88,7 @@ test("a hundred changes, and what shines is what should", async () => {
     else if (random() < 0.1) players.delete(id);
     else pick(CHANGES)(player);
     await pass(3);
+    expect(scene.textures.filter(({ name }) => name === "specialDot")).toHaveLength(1);
     for (const [other, state] of players) {
       const avatar = view.players.get(other)!.avatar as Avatar;
       if (!avatar.root.isEnabled()) continue;

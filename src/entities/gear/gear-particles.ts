@@ -156,6 +156,7 @@ export function buildMotes(scene: Scene, dot: DynamicTexture, spec: MoteSpec): P
   const system = new ParticleSystem(spec.name, spec.capacity, scene);
   const dispose = system.dispose.bind(system);
   system.dispose = () => dispose(false);
+  system.clone = () => system; // the engine asks for one, with a picture, for each copy of the mesh: the second dagger
   system.particleTexture = dot;
   [system.color1, system.color2, system.colorDead] = spec.colors;
   [system.minSize, system.maxSize] = spec.size;
