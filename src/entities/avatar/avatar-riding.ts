@@ -7,7 +7,9 @@ import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGener
 import { Matrix, Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import { wrapAngle } from "#control/movement/angles";
+import type { Crowd } from "#entities/crowd/crowd";
 import { HorseGait } from "#entities/horses/horse-gait";
+import { BodySkin } from "#entities/models/body-skin";
 import { CLIP_FALLBACKS } from "#entities/models/clip-names";
 import { groundPitch, HORSE_REACH } from "#entities/models/ground-pitch";
 import { chainMatrix, chainTo } from "#entities/models/local-matrix";
@@ -112,6 +114,7 @@ const behind = new Vector3();
 export class AvatarRiding {
   readonly flights = new DaggerFlights();
   private horse: CharacterInstance | null = null;
+  private skin: BodySkin | null = null;
   private model: CharacterInstance | null = null;
   private seatKey = "";
   private seatChain: TransformNode[] = [];
@@ -167,6 +170,9 @@ export class AvatarRiding {
     this.leapsAt = Number.NEGATIVE_INFINITY;
     const { root } = this.body;
     this.horse = horse;
+    const meshes = horse.meshes.filter((mesh) => mesh.getTotalVertices() > 0);
+    this.skin = new BodySkin(horse.root, meshes, horse.anims.values());
+    this.skin.hold([]);
     horse.root.parent = root;
     horse.root.position.setAll(0);
     horse.root.rotation.setAll(0);
@@ -185,7 +191,8 @@ export class AvatarRiding {
   /** The horse, for whoever places it now; `dismount` alone would take it away. */
   leaveHorse(): CharacterInstance | null {
     const { horse } = this;
-    this.horse = null;
+    this.skin?.giveBack();
+    this.horse = this.skin = null;
     if (horse) horse.root.parent = null;
     return horse;
   }
@@ -194,7 +201,7 @@ export class AvatarRiding {
     this.flights.endFlights();
     this.attack = null;
     this.horse?.dispose();
-    this.horse = this.gait = this.slide = null;
+    this.horse = this.skin = this.gait = this.slide = null;
     this.shadowed = false;
     this.roll = 0;
     this.legs = [];
@@ -247,6 +254,15 @@ export class AvatarRiding {
       if (on) shadows.addShadowCaster(mesh, false);
       else shadows.removeShadowCaster(mesh, false);
     }
+  }
+
+  get horseCasts(): boolean {
+    return this.shadowed;
+  }
+
+  /** @frame After `apply`. `crowd`: null when nobody sees it. */
+  bendHorse(inPicture: boolean, crowd: Crowd | null): void {
+    this.skin?.update(crowd !== null, true, inPicture, crowd);
   }
 
   /** Where a called horse stood when the rider took it: it slides under him while he leaps into the saddle. */

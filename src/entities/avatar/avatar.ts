@@ -346,6 +346,11 @@ export class Avatar implements ShownAvatar {
     this.skin.update(bent, !this.deathPosed && !mounted, this.inPicture, this.seen ? crowd : null);
   }
 
+  /** @frame The horse can do without a shadow where its rider has one. */
+  bendHorse(crowd: Crowd): void {
+    if (this.root.isEnabled(false)) this.riding.bendHorse(this.inPicture, this.seen ? crowd : null);
+  }
+
   /** @frame Somebody besides its clips has moved them. */
   bonesMoved(): void {
     this.bentPose = -1;

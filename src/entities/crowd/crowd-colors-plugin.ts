@@ -5,11 +5,11 @@ import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { RegisterClass } from "@babylonjs/core/Misc/typeStore";
 import type { Scene } from "@babylonjs/core/scene";
 
-/** Numbers that each copy of a mesh has for itself, four of each. */
+/** Numbers that each copy of a mesh has for itself, four of each; the last one of the glow is its visibility. */
 export const COPY_GLOW = "copyGlow";
 export const COPY_FLASH = "copyFlash";
 
-/** The glow of rare gear and the flash of a hit, for figures that are drawn together. */
+/** The glow of rare gear, the flash of a hit and the mist of ghosts, for figures that are drawn together. */
 export class CrowdColorsPlugin extends MaterialPluginBase {
   constructor(material: Material) {
     super(material, "CrowdColors", 220, { CROWDCOLORS: false });
@@ -35,24 +35,24 @@ export class CrowdColorsPlugin extends MaterialPluginBase {
           #ifdef CROWDCOLORS
             attribute vec4 ${COPY_GLOW};
             attribute vec4 ${COPY_FLASH};
-            varying vec3 vCopyGlow;
+            varying vec4 vCopyGlow;
             varying vec4 vCopyFlash;
           #endif`,
         CUSTOM_VERTEX_MAIN_END: `
           #ifdef CROWDCOLORS
-            vCopyGlow = ${COPY_GLOW}.rgb;
+            vCopyGlow = ${COPY_GLOW};
             vCopyFlash = ${COPY_FLASH};
           #endif`,
       };
     return {
       CUSTOM_FRAGMENT_DEFINITIONS: `
         #ifdef CROWDCOLORS
-          varying vec3 vCopyGlow;
+          varying vec4 vCopyGlow;
           varying vec4 vCopyFlash;
         #endif`,
       CUSTOM_FRAGMENT_BEFORE_FINALCOLORCOMPOSITION: `
         #ifdef CROWDCOLORS
-          vec3 copyGlow = vCopyGlow * vLightingIntensity.y;
+          vec3 copyGlow = vCopyGlow.rgb * vLightingIntensity.y;
           #ifdef EMISSIVE
             #ifdef GAMMAEMISSIVE
               copyGlow *= toLinearSpace(emissiveColorTex.rgb);
@@ -65,6 +65,7 @@ export class CrowdColorsPlugin extends MaterialPluginBase {
       CUSTOM_FRAGMENT_BEFORE_FRAGCOLOR: `
         #ifdef CROWDCOLORS
           finalColor.rgb = mix(finalColor.rgb, vCopyFlash.rgb, vCopyFlash.a);
+          finalColor.a *= vCopyGlow.a;
         #endif`,
     };
   }

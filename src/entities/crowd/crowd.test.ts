@@ -1,3 +1,4 @@
+import { Buffer } from "@babylonjs/core/Buffers/buffer";
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { DirectionalLight } from "@babylonjs/core/Lights/directionalLight";
 import { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
@@ -25,17 +26,19 @@ function sword(): Mesh {
   return copy;
 }
 
-/** Which of them the crowd draws. */
-function draw(crowd: Crowd, swords: readonly Mesh[]): boolean[] {
+/** Which of them the crowd draws; the first ones throw shadows. */
+function draw(crowd: Crowd, swords: readonly Mesh[], casters = swords.length): boolean[] {
+  const add = (mesh: Mesh, index: number) => crowd.add(mesh, Matrix.Translation(index, 0, 0), -1);
   crowd.begin();
-  const drawn = swords.map((mesh, index) => crowd.add(mesh, Matrix.Translation(index, 0, 0), -1));
+  const near = swords.slice(0, casters).map(add);
+  crowd.endCasters();
+  const far = swords.slice(casters).map(add);
   crowd.end();
-  return drawn;
+  return [...near, ...far];
 }
 
-async function shaderIsThere(crowd: Crowd): Promise<void> {
-  const probe = [sword()];
-  await vi.waitUntil(() => draw(crowd, probe) && crowd.meshes[0]!.isVisible);
+async function shaderIsThere(crowd: Crowd, probe = [sword()]): Promise<void> {
+  await vi.waitUntil(() => draw(crowd, probe) && crowd.meshes[0]!.isVisible, 20_000);
 }
 
 test("draws all that differ only in their colours at once, and leaves out who fades", async () => {
@@ -46,27 +49,55 @@ test("draws all that differ only in their colours at once, and leaves out who fa
   swords[1]!.material = tints.tintedMat(steel, [0.5, 1, 1], [0, 0.2, 0]);
   expect(draw(crowd, swords)).not.toContain(false);
   expect(crowd.meshes).toHaveLength(1);
-  expect(crowd.meshes[0]).toMatchObject({ thinInstanceCount: 20, isVisible: true });
+  expect(crowd.meshes[0]).toMatchObject({ forcedInstanceCount: 20, isVisible: true });
 
   swords[3]!.visibility = 0.5;
   swords[4]!.setEnabled(false);
   const drawn = draw(crowd, swords);
   expect(drawn.flatMap((is, index) => (is ? [] : index))).toEqual([3, 4]);
-  expect(crowd.meshes[0]!.thinInstanceCount).toBe(18);
+  expect(crowd.meshes[0]!.forcedInstanceCount).toBe(18);
 
   draw(crowd, []);
   expect(crowd.meshes[0]!.isVisible).toBe(false);
 });
 
-test("tells each copy its own colours", async () => {
+test("tells each copy its own colours, and how misty a ghost is", async () => {
   const crowd = new Crowd(scene, new ShadowGenerator(64, light));
-  await shaderIsThere(crowd);
-  const [plain, hit, glowing] = [sword(), sword(), sword()];
-  Object.assign(hit, { renderOverlay: true, overlayColor: Color3.Red(), overlayAlpha: 0.25 });
-  crowd.edges.set(glowing, Color3.Blue());
-  draw(crowd, [plain, hit, glowing]);
+  const mist = steel.clone("mist");
+  mist.needDepthPrePass = true;
+  const swords = [0.5, 0.6, 0.7].map((visibility) => Object.assign(sword(), { material: mist, visibility }));
+  await shaderIsThere(crowd, swords);
+  const [, hit, glowing] = swords;
+  Object.assign(hit!, { renderOverlay: true, overlayColor: Color3.Red(), overlayAlpha: 0.25 });
+  crowd.edges.set(glowing!, Color3.Blue());
+  const sent = vi.spyOn(Buffer.prototype, "updateDirectly");
+  draw(crowd, swords);
   const [mesh] = crowd.meshes;
-  const numbers = (kind: string) => [...mesh!._userThinInstanceBuffersStorage.data[kind]!.slice(0, 12)];
+  const values = sent.mock.lastCall![0] as Float32Array;
+  const numbers = (kind: string) => {
+    const { byteOffset, byteStride } = mesh!.getVertexBuffer(kind)!;
+    return [0, 1, 2].flatMap((copy) => [...values.slice((copy * byteStride + byteOffset) / 4).slice(0, 4)]);
+  };
   expect(numbers("copyFlash")).toEqual([0, 0, 0, 0, 1, 0, 0, 0.25, 0, 0, 0, 0]);
   expect(numbers("copyEdge")).toEqual([0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 1]);
+  const seen = [3, 7, 11].map((at) => numbers("copyGlow")[at]! * mesh!.visibility);
+  expect(seen.map((share) => share.toFixed(3))).toEqual(["0.500", "0.600", "0.700"]);
+});
+
+test("leaves out the shadows of those who are far", async () => {
+  const shadows = new ShadowGenerator(64, light);
+  const crowd = new Crowd(scene, shadows);
+  await shaderIsThere(crowd);
+  const swords = [sword(), sword(), sword()];
+  draw(crowd, swords, 1);
+  const [mesh] = crowd.meshes;
+  const map = shadows.getShadowMap()!;
+  const inShadowMap: number[] = [];
+  map.onBeforeBindObservable.add(() => inShadowMap.push(mesh!.forcedInstanceCount));
+  map.render();
+  expect(inShadowMap).toEqual([1]);
+  expect(mesh!.forcedInstanceCount).toBe(3);
+
+  draw(crowd, swords, 0);
+  expect(map.renderList).not.toContain(mesh);
 });

@@ -6,10 +6,12 @@ import { Skeleton } from "@babylonjs/core/Bones/skeleton";
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import type { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
+import type { RenderTargetTexture } from "@babylonjs/core/Materials/Textures/renderTargetTexture";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { Matrix } from "@babylonjs/core/Maths/math.vector";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
+import type { Observer } from "@babylonjs/core/Misc/observable";
 import type { Scene } from "@babylonjs/core/scene";
 import { plainMaterial } from "#entities/gear/tinted-materials";
 import { CrowdColorsPlugin } from "./crowd-colors-plugin";
@@ -30,11 +32,16 @@ export class Crowd {
   /** Of the glowing outlines. */
   readonly edges = new Map<AbstractMesh, Color3>();
   readonly meshes: Mesh[] = [];
+  /** Those of the last frame with a glowing outline. */
+  readonly edged: Mesh[] = [];
   private readonly poses: PoseTable;
   private readonly parts = new WeakMap<AbstractMesh, Part>();
   private readonly copies = new Map<string, MeshCopies>();
   private readonly list: MeshCopies[] = [];
+  /** Which of them the shadows know. */
+  private readonly casting: boolean[] = [];
   private readonly skeleton: Skeleton;
+  private readonly hooks: readonly (Observer<RenderTargetTexture> | undefined)[];
 
   constructor(
     private readonly scene: Scene,
@@ -45,6 +52,11 @@ export class Crowd {
     this.skeleton = new Skeleton("crowd", "crowd", scene);
     this.skeleton.prepare = () => {};
     scene.removeSkeleton(this.skeleton);
+    const map = shadows.getShadowMap();
+    this.hooks = [
+      map?.onBeforeBindObservable.add(() => this.showOnlyCasters(true)),
+      map?.onAfterUnbindObservable.add(() => this.showOnlyCasters(false)),
+    ];
   }
 
   /** @frame Before the others. */
@@ -70,20 +82,45 @@ export class Crowd {
     if (!copies || (row < 0 && mesh.skeleton)) return false;
     if (!copies.isReady()) return true; // its own shader would take as long
     const flash = mesh.renderOverlay ? mesh.overlayColor : null;
-    copies.add(place, row, tint, glow, flash, mesh.overlayAlpha, this.edges.get(mesh) ?? null);
+    copies.add(place, row, tint, part.visibility, glow, flash, mesh.overlayAlpha, this.edges.get(mesh) ?? null);
     return true;
+  }
+
+  /** @frame Who throws shadows is added before this, everybody else after it. */
+  endCasters(): void {
+    for (let i = 0; i < this.list.length; i++) this.list[i]!.endCasters();
   }
 
   /** @frame After the others. */
   end(): void {
     this.poses.end();
-    for (let i = 0; i < this.list.length; i++) this.list[i]!.end();
+    let edged = 0;
+    for (let i = 0; i < this.list.length; i++) {
+      const copies = this.list[i]!;
+      copies.end();
+      if (copies.mesh.isVisible) this.setCaster(i, copies.castsShadow);
+      if (copies.hasEdges) this.edged[edged++] = copies.mesh;
+    }
+    this.edged.length = edged;
   }
 
   dispose(): void {
+    for (const hook of this.hooks) hook?.remove();
     for (const copies of this.list) copies.dispose();
     this.poses.dispose();
     this.skeleton.dispose();
+  }
+
+  private setCaster(index: number, on: boolean): void {
+    if (this.casting[index] === on) return;
+    this.casting[index] = on;
+    const mesh = this.meshes[index]!;
+    if (on) this.shadows.addShadowCaster(mesh, false);
+    else this.shadows.removeShadowCaster(mesh, false);
+  }
+
+  private showOnlyCasters(on: boolean): void {
+    for (let i = 0; i < this.list.length; i++) this.list[i]!.showOnlyCasters(on);
   }
 
   private partOf(mesh: AbstractMesh, mirrored: boolean): Part {
@@ -103,7 +140,7 @@ export class Crowd {
   }
 
   private copiesOf(mesh: Mesh, material: Material, mirrored: boolean): MeshCopies {
-    const key = `${mesh.geometry!.uniqueId}|${material.uniqueId}|${mesh.visibility}|${mirrored}`;
+    const key = `${mesh.geometry!.uniqueId}|${material.uniqueId}|${mesh.visibility < 1}|${mirrored}`;
     let copies = this.copies.get(key);
     if (!copies) {
       if (!material.pluginManager?.getPlugin("CrowdColors")) new CrowdColorsPlugin(material);
@@ -112,7 +149,6 @@ export class Crowd {
         copies.mesh.skeleton = this.skeleton;
         copies.mesh.bakedVertexAnimationManager = this.poses.reader;
       }
-      this.shadows.addShadowCaster(copies.mesh, false);
       this.copies.set(key, copies);
       this.list.push(copies);
       this.meshes.push(copies.mesh);
@@ -125,5 +161,5 @@ export class Crowd {
 function dyedFrom(material: PBRMaterial): PBRMaterial {
   const plain = plainMaterial(material) as PBRMaterial;
   const { r, g, b } = plain.albedoColor;
-  return material.needDepthPrePass || r * g * b === 0 ? material : plain;
+  return material.needDepthPrePass !== plain.needDepthPrePass || r * g * b === 0 ? material : plain;
 }

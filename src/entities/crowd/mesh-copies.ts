@@ -1,4 +1,5 @@
 /** One mesh at many places at once, each copy with its own bones and colours: all of them are one draw call. */
+import { Buffer, VertexBuffer } from "@babylonjs/core/Buffers/buffer";
 import { Constants } from "@babylonjs/core/Engines/constants";
 import type { Material } from "@babylonjs/core/Materials/material";
 import type { Color3 } from "@babylonjs/core/Maths/math.color";
@@ -9,19 +10,33 @@ import type { Scene } from "@babylonjs/core/scene";
 import { COPY_FLASH, COPY_GLOW } from "./crowd-colors-plugin";
 
 export const COPY_EDGE = "copyEdge";
+/** What the shaders read for each copy, four numbers under each name. */
+const ATTRIBUTES = [
+  "world0",
+  "world1",
+  "world2",
+  "world3",
+  "bakedVertexAnimationSettingsInstanced",
+  VertexBuffer.ColorInstanceKind,
+  COPY_GLOW,
+  COPY_FLASH,
+  COPY_EDGE,
+];
+const COPY_SIZE = ATTRIBUTES.length * 4;
 const FIRST_ROOM = 8;
+/** Enough for the engine to blend them; each copy has its own visibility. */
+const SEEN_THROUGH = 0.99;
 
 export class MeshCopies {
   readonly mesh: Mesh;
-  private room = 0;
+  /** Some of them have a glowing outline. */
+  hasEdges = false;
+  private values = new Float32Array(0);
+  private buffer: Buffer | null = null;
+  private changed = false;
   private count = 0;
-  private readonly places = new Lane("matrix", 16);
-  private readonly rows = new Lane("bakedVertexAnimationSettingsInstanced", 4);
-  private readonly tints = new Lane("color", 4);
-  private readonly glows = new Lane(COPY_GLOW, 4);
-  private readonly flashes = new Lane(COPY_FLASH, 4);
-  private readonly edges = new Lane(COPY_EDGE, 4);
-  private readonly lanes = [this.places, this.rows, this.tints, this.glows, this.flashes, this.edges];
+  /** The first ones. */
+  private casters = 0;
   private ready = false;
 
   /** `mirrored`: the places turn it inside out, which the engine looks for only in the mesh's own. */
@@ -30,13 +45,18 @@ export class MeshCopies {
     this.mesh.sideOrientation = mirrored ? otherSide(source.sideOrientation) : source.sideOrientation;
     this.mesh.material = material;
     this.mesh.receiveShadows = source.receiveShadows;
-    this.mesh.visibility = source.visibility;
+    this.mesh.visibility = source.visibility < 1 ? SEEN_THROUGH : 1;
     this.mesh.isPickable = false;
     this.mesh.isVisible = false;
     this.mesh.alwaysSelectAsActiveMesh = true;
     this.mesh.doNotSyncBoundingInfo = true;
     this.mesh.freezeWorldMatrix();
+    this.mesh.forcedInstanceCount = 1; // the shader has to be one for copies from the start
     this.makeRoom(FIRST_ROOM);
+  }
+
+  get castsShadow(): boolean {
+    return this.casters > 0;
   }
 
   /** Its shader may still be on its way. */
@@ -48,6 +68,7 @@ export class MeshCopies {
   /** @frame Before the others. */
   begin(): void {
     this.count = 0;
+    this.hasEdges = false;
   }
 
   /** @frame `row`: of its bones. */
@@ -55,55 +76,61 @@ export class MeshCopies {
     place: Matrix,
     row: number,
     tint: Color3,
+    visibility: number,
     glow: Color3,
     flash: Color3 | null,
     alpha: number,
     edge: Color3 | null,
   ): void {
-    if (this.count === this.room) this.makeRoom(this.room * 2);
-    const at = this.count++;
-    this.places.setMatrix(at, place);
-    this.rows.set(at, row, row, 0, 0);
-    this.tints.set(at, tint.r, tint.g, tint.b, 1);
-    this.glows.set(at, glow.r, glow.g, glow.b, 0);
-    if (flash) this.flashes.set(at, flash.r, flash.g, flash.b, alpha);
-    else this.flashes.set(at, 0, 0, 0, 0);
-    if (edge) this.edges.set(at, edge.r, edge.g, edge.b, 1);
-    else this.edges.set(at, 0, 0, 0, 0);
+    const at = this.count++ * COPY_SIZE;
+    if (at === this.values.length) this.makeRoom(this.count * 2);
+    const { values } = this;
+    const { m } = place;
+    for (let i = 0; i < 16; i++) {
+      if (values[at + i] === m[i]) continue;
+      values[at + i] = m[i]!;
+      this.changed = true;
+    }
+    this.set(at + 16, row, row, 0, 0);
+    this.set(at + 20, tint.r, tint.g, tint.b, 1);
+    this.set(at + 24, glow.r, glow.g, glow.b, visibility / this.mesh.visibility);
+    if (flash) this.set(at + 28, flash.r, flash.g, flash.b, alpha);
+    else this.set(at + 28, 0, 0, 0, 0);
+    if (edge) {
+      this.set(at + 32, edge.r, edge.g, edge.b, 1);
+      this.hasEdges = true;
+    } else this.set(at + 32, 0, 0, 0, 0);
+  }
+
+  /** @frame All so far throw shadows, those to come do not. */
+  endCasters(): void {
+    this.casters = this.count;
+  }
+
+  /** @frame For the picture of the shadows, and back. */
+  showOnlyCasters(on: boolean): void {
+    if (this.casters > 0 && this.casters < this.count) this.mesh.forcedInstanceCount = on ? this.casters : this.count;
   }
 
   /** @frame After the others. */
   end(): void {
     const { mesh, count } = this;
-    mesh.isVisible = count > 0; // without copies the engine would draw the mesh itself, in the middle of the map
-    if (count === 0) return;
-    mesh.thinInstanceCount = count;
-    for (let i = 0; i < this.lanes.length; i++) this.lanes[i]!.send(mesh);
+    const isVisible = count > 0; // without copies the engine would draw the mesh itself, in the middle of the map
+    if (mesh.isVisible !== isVisible) mesh.isVisible = isVisible;
+    if (!isVisible) return;
+    mesh.forcedInstanceCount = count;
+    if (!this.changed) return;
+    this.changed = false;
+    this.buffer!.updateDirectly(this.values, 0, count);
   }
 
   dispose(): void {
     this.mesh.dispose();
+    this.buffer?.dispose();
   }
 
-  private makeRoom(room: number): void {
-    this.room = room;
-    for (const lane of this.lanes) lane.makeRoom(this.mesh, room);
-  }
-}
-
-/** Some numbers of each copy, sent only when one of them has changed. */
-class Lane {
-  private values = new Float32Array(0);
-  private changed = false;
-
-  constructor(
-    private readonly kind: string,
-    private readonly size: number,
-  ) {}
-
-  set(index: number, x: number, y: number, z: number, w: number): void {
+  private set(at: number, x: number, y: number, z: number, w: number): void {
     const { values } = this;
-    const at = index * 4;
     if (
       values[at] === Math.fround(x) &&
       values[at + 1] === Math.fround(y) &&
@@ -118,26 +145,16 @@ class Lane {
     this.changed = true;
   }
 
-  setMatrix(index: number, { m }: Matrix): void {
-    const at = index * 16;
-    for (let i = 0; i < 16; i++) {
-      if (this.values[at + i] === m[i]) continue;
-      this.values[at + i] = m[i]!;
-      this.changed = true;
-    }
-  }
-
-  send(mesh: Mesh): void {
-    if (!this.changed) return;
-    this.changed = false;
-    mesh.thinInstanceBufferUpdated(this.kind);
-  }
-
-  makeRoom(mesh: Mesh, room: number): void {
-    const values = new Float32Array(room * this.size);
+  private makeRoom(copies: number): void {
+    const values = new Float32Array(copies * COPY_SIZE);
     values.set(this.values);
     this.values = values;
-    mesh.thinInstanceSetBuffer(this.kind, values, this.size, false);
+    const before = this.buffer;
+    const buffer = new Buffer(this.mesh.getEngine(), values, true, COPY_SIZE, false, true);
+    for (const [index, kind] of ATTRIBUTES.entries())
+      this.mesh.setVerticesBuffer(buffer.createVertexBuffer(kind, index * 4, 4));
+    this.buffer = buffer;
+    before?.dispose();
   }
 }
 

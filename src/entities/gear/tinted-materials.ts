@@ -16,6 +16,11 @@ export function rememberPlain(copy: Material, material: Material): void {
   if (copy !== material) plainOnes.set(copy, plainMaterial(material));
 }
 
+/** It differs in more than its colours by now. */
+export function forgetPlain(copy: Material): void {
+  plainOnes.delete(copy);
+}
+
 export class TintedMaterials {
   private readonly tintMats = new Map<string, Material>();
 

@@ -122,8 +122,15 @@ export class BodySkin {
     for (const { mesh } of this.followers) {
       if (mesh.isDisposed()) continue;
       mesh.alwaysSelectAsActiveMesh = mesh.doNotSyncBoundingInfo = false;
+      mesh.isVisible = true; // no crowd draws it any more
       mesh.unfreezeWorldMatrix();
     }
+  }
+
+  /** All of the body, which lives on without this. */
+  giveBack(): void {
+    this.letGo();
+    for (const skeleton of this.skeletons) skeleton.giveBack();
   }
 
   private follower(mesh: AbstractMesh): Follower {

@@ -69,6 +69,12 @@ export class PosedSkeleton {
     this.mesh.skeleton!.getTransformMatrixTexture(this.mesh)?.update(this.matrices);
   }
 
+  /** The engine works it out again. */
+  giveBack(): void {
+    this.matrices = new Float32Array(0);
+    Reflect.deleteProperty(this.bends, "prepare");
+  }
+
   /** Lets the engine make what it draws with, and keeps it from filling it once more. */
   private takeOver(): Float32Array<ArrayBuffer> {
     const skeleton = this.mesh.skeleton!;

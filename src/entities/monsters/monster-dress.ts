@@ -3,7 +3,7 @@ import type { Material } from "@babylonjs/core/Materials/material";
 import type { Avatar } from "#entities/avatar/avatar";
 import type { GearLooks } from "#entities/gear/gear-looks";
 import { weaponLook } from "#entities/gear/looks/weapon-looks";
-import type { TintedMaterials } from "#entities/gear/tinted-materials";
+import { forgetPlain, rememberPlain, type TintedMaterials } from "#entities/gear/tinted-materials";
 import { type RuneKind, runeStonePlacement } from "#entities/models/rune-stones";
 import type { EntityContext } from "#entities/view/entity-context";
 import type { Rgb } from "#world/scene/rgb";
@@ -65,6 +65,8 @@ export class MonsterDress {
     const copy = this.tints.tintedMat(material, tint);
     if (copy.needDepthPrePass) return copy;
     copy.needDepthPrePass = true;
+    if (tint !== WHITE) rememberPlain(copy, this.ghostly(material, WHITE));
+    else forgetPlain(copy);
     // Only its depth is drawn first. The engine would take that for another shader, and write both anew in every frame.
     const engine = this.ctx.scene.getEngine();
     const isReady = copy.isReadyForSubMesh.bind(copy);

@@ -473,13 +473,23 @@ export class EntityView {
     this.mounts.applyWhistles(now);
     const { crowd } = this.ctx;
     crowd.begin();
-    for (let k = 0; k < this.everybody.length; k++) {
-      const bodies = this.everybody[k]!;
-      for (let i = 0; i < bodies.length; i++) bodies[i]!.avatar.bendSkin(crowd);
-    }
+    this.bendSkins(true);
+    crowd.endCasters();
+    this.bendSkins(false);
     crowd.end();
     this.weaponTrails.update(now);
   };
+
+  private bendSkins(casting: boolean): void {
+    for (let k = 0; k < this.everybody.length; k++) {
+      const bodies = this.everybody[k]!;
+      for (let i = 0; i < bodies.length; i++) {
+        const { avatar } = bodies[i]!;
+        if (avatar.casts === casting) avatar.bendSkin(this.ctx.crowd);
+        if (avatar.mounted && avatar.riding.horseCasts === casting) avatar.bendHorse(this.ctx.crowd);
+      }
+    }
+  }
 
   private lazyLoad(model: string): void {
     if (this.lazyModels.has(model)) return;

@@ -85,7 +85,9 @@ test("a horse keeps its coat until it has faded, though the room names none any 
   room.players.set("rider", rider);
   await room.pass(0.5);
   const coats = (): (string | undefined)[] =>
-    room.scene.meshes.map(({ material }) => material?.name).filter((name) => name?.startsWith("horseLook_"));
+    room.scene.meshes
+      .map(({ name, material }) => (name.startsWith("crowd") ? "" : material?.name))
+      .filter((name) => name?.startsWith("horseLook_"));
   expect(coats()).toHaveLength(1);
   rider.mounted = false;
   rider.mountCoat = "";
