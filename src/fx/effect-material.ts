@@ -5,7 +5,6 @@ import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import type { BaseTexture } from "@babylonjs/core/Materials/Textures/baseTexture";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { Scene } from "@babylonjs/core/scene";
-import { noStencilWrite } from "#world/materials/no-stencil-write";
 import type { Rgb } from "#world/scene/rgb";
 
 /** Added to the picture behind, or laid over it. */
@@ -29,5 +28,5 @@ export function effectMaterial(
   material.disableDepthWrite = true;
   material.transparencyMode = Material.MATERIAL_ALPHABLEND;
   material.alphaMode = blend === "add" ? Constants.ALPHA_ADD : Constants.ALPHA_COMBINE;
-  return noStencilWrite(material);
+  return material;
 }

@@ -15,7 +15,6 @@ import type { EffectQuality } from "#platform/settings/settings-store";
 import { clamp01 } from "#shared/clamp";
 import type { EntityId } from "#shared/protocol/words";
 import { groundHeight } from "#world/ground/ground-height";
-import { noStencilWrite } from "#world/materials/no-stencil-write";
 import { attachTerrainDrape } from "#world/materials/terrain-drape";
 import { CosRingPlugin } from "./cos-ring-plugin";
 import { COS_RING_LOOKS, type CosRingLook } from "./looks/cosmetic-palettes";
@@ -175,7 +174,7 @@ export class CosmeticRings {
       material.transparencyMode = Material.MATERIAL_ALPHABLEND;
       material.alphaMode = Constants.ALPHA_PREMULTIPLIED;
       material.zOffset = -2.5;
-      attachTerrainDrape(noStencilWrite(material));
+      attachTerrainDrape(material);
       const noise = this.texture(`noise_${look.noise}`, Texture.WRAP_ADDRESSMODE);
       const plugin = new CosRingPlugin(material, look, this.texture(look.tex), this.texture("rim"), noise);
 

@@ -1,5 +1,10 @@
-/** Draws everybody in view once more, to see who hides whose glowing outline. */
+/**
+ * Draws what glows once more, and lights up its surroundings. What stands in front hides the outlines: the picture's own
+ * depth tells where. Where that cannot be read, as in one that goes straight to the screen, all in view is drawn again.
+ */
 import { Constants } from "@babylonjs/core/Engines/constants";
+import type { RenderTargetWrapper } from "@babylonjs/core/Engines/renderTargetWrapper";
+import type { WebGLRenderTargetWrapper } from "@babylonjs/core/Engines/WebGL/webGLRenderTargetWrapper";
 import { HighlightLayer } from "@babylonjs/core/Layers/highlightLayer";
 import type { Effect } from "@babylonjs/core/Materials/effect";
 import { ShaderMaterial } from "@babylonjs/core/Materials/shaderMaterial";
@@ -20,7 +25,8 @@ const CROWD_VERTEX = `
   void main(void) {
     #include<instancesVertex>
     #include<bakedVertexAnimation>
-    gl_Position = viewProjection * finalWorld * vec4(position, 1.);
+    gl_Position = viewProjection * (finalWorld * vec4(position, 1.));
+    gl_Position.z -= 1e-5 * gl_Position.w; // else it would flicker between itself in the picture
     vEdge = ${COPY_EDGE};
   }`;
 const CROWD_FRAGMENT = `
@@ -53,10 +59,13 @@ const MERGE_FRAGMENT = `
 const HIDES_NOBODY = /^(cover_|grass_|ground[A-Z]|eliteRing|bossRing|sky|veinGlint|real_(fern|flowers|env_))/;
 
 export class EdgeLayer extends HighlightLayer {
+  /** The picture whose depth it uses; null while it has its own. */
+  private picture: RenderTargetWrapper | null = null;
   /** For meshes whose copies glow each in its own colour. */
   private readonly crowdMaterial: ShaderMaterial;
 
-  constructor(scene: Scene) {
+  /** `glowing`: all that has an outline now. */
+  constructor(scene: Scene, glowing: () => AbstractMesh[]) {
     super("gearEdge", scene, {
       mainTextureRatio: 1,
       blurTextureSizeRatio: 0.5,
@@ -79,15 +88,65 @@ export class EdgeLayer extends HighlightLayer {
     drawer._numInternalDraws = () => 1;
     drawer._createMergeEffect = () => this.mergeEffect();
     drawer._internalCompose = (effect) => this.merge(effect);
+    drawer.objectRenderer.getCustomRenderList = () => (this.picture ? glowing() : null);
+    this.onSizeChangedObservable.add(() => this.returnDepth());
   }
 
   addCrowd(mesh: AbstractMesh): void {
     mesh.setMaterialForRenderPass(this._thinEffectLayer.objectRenderer.renderPassId, this.crowdMaterial);
   }
 
+  /** After the picture is drawn. */
+  override render(): void {
+    const picture = this._engine._currentRenderTarget;
+    if (picture !== this.picture) {
+      this.returnDepth();
+      if (picture && this.canShare(picture)) this.borrowDepth(picture);
+    } else if (picture) this.drawGlowing(picture);
+    super.render();
+  }
+
   override dispose(): void {
+    this.returnDepth();
     this.crowdMaterial.dispose();
     super.dispose();
+  }
+
+  protected override _createMainTexture(): void {
+    super._createMainTexture();
+    const { _mainTexture: texture } = this;
+    const isDue = texture._shouldRender.bind(texture);
+    texture._shouldRender = () => this.picture === null && isDue(); // the engine asks before it draws the picture
+    texture.onClearObservable.clear();
+    texture.onClearObservable.add((engine) => {
+      const ownDepth = this.picture === null;
+      engine.clear(this.neutralColor, true, ownDepth, ownDepth);
+    });
+  }
+
+  private canShare({ isMulti, samples, width, height }: RenderTargetWrapper): boolean {
+    const own = this._mainTexture.renderTarget!;
+    return !isMulti && samples === own.samples && width === own.width && height === own.height;
+  }
+
+  private borrowDepth(picture: RenderTargetWrapper): void {
+    picture.shareDepth(this._mainTexture.renderTarget!);
+    this.picture = picture;
+  }
+
+  /** Else it would be freed with the layer's own texture. */
+  private returnDepth(): void {
+    if (!this.picture) return;
+    this.picture = null;
+    (this._mainTexture.renderTarget as WebGLRenderTargetWrapper)._depthStencilBuffer = null;
+  }
+
+  private drawGlowing(picture: RenderTargetWrapper): void {
+    const { _engine: engine } = this;
+    engine.setDepthBuffer(true);
+    this._mainTexture.render();
+    engine.bindFramebuffer(picture);
+    engine.setDepthBuffer(false);
   }
 
   private mergeEffect(): Effect {

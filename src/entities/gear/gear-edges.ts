@@ -34,6 +34,7 @@ export class GearEdges {
   private readonly edgeMeshes = new Map<Mesh, Edge>();
   /** The same for the loop of each frame. */
   private readonly list: Edge[] = [];
+  private readonly drawn: AbstractMesh[] = [];
   private layer: EdgeLayer | null = null;
   /** Of the layer. */
   private renderers: ObjectRenderer[] = [];
@@ -105,6 +106,20 @@ export class GearEdges {
     this.renderers = [];
   }
 
+  /** @frame What the crowd draws, and who is drawn alone. */
+  private glowing(): AbstractMesh[] {
+    const { drawn, list, scene } = this;
+    const { edged } = this.crowd;
+    let count = 0;
+    for (let i = 0; i < edged.length; i++) drawn[count++] = edged[i]!;
+    for (let i = 0; i < list.length; i++) {
+      const { mesh } = list[i]!;
+      if (mesh.isVisible && mesh.isEnabled() && mesh.isInFrustum(scene.frustumPlanes)) drawn[count++] = mesh;
+    }
+    drawn.length = count;
+    return drawn;
+  }
+
   private forget(mesh: Mesh): void {
     this.list.splice(this.list.indexOf(this.edgeMeshes.get(mesh)!), 1);
     this.edgeMeshes.delete(mesh);
@@ -118,7 +133,7 @@ export class GearEdges {
 
   private buildLayer(): EdgeLayer {
     const others = new Set(this.scene.objectRenderers);
-    const layer = new EdgeLayer(this.scene);
+    const layer = new EdgeLayer(this.scene, () => this.glowing());
     this.renderers = this.scene.objectRenderers.filter((renderer) => !others.has(renderer));
     layer.innerGlow = false;
     for (const { mesh, color } of this.edgeMeshes.values()) layer.addMesh(mesh, color);

@@ -8,7 +8,6 @@ import type { InstancedMesh } from "@babylonjs/core/Meshes/instancedMesh";
 import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Scene } from "@babylonjs/core/scene";
 import type { Avatar } from "#entities/avatar/avatar";
-import { noStencilWrite } from "#world/materials/no-stencil-write";
 import { attachTerrainDrape } from "#world/materials/terrain-drape";
 import { GroundShades } from "./ground-shades";
 
@@ -121,7 +120,7 @@ function buildMark(
   material.disableDepthWrite = true;
   material.fogEnabled = false;
   material.zOffset = zOffset;
-  attachTerrainDrape(noStencilWrite(material));
+  attachTerrainDrape(material);
 
   const template = CreateGround(name, { width: 1, height: 1, subdivisions }, scene);
   template.material = material;

@@ -8,7 +8,6 @@ import { CreateGround } from "@babylonjs/core/Meshes/Builders/groundBuilder";
 import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Scene } from "@babylonjs/core/scene";
 import type { EntityId } from "#shared/protocol/words";
-import { noStencilWrite } from "#world/materials/no-stencil-write";
 import { attachTerrainDrape } from "#world/materials/terrain-drape";
 import type { EntityContext } from "./entity-context";
 
@@ -71,7 +70,7 @@ function buildRing(scene: Scene): { mesh: Mesh; material: StandardMaterial } {
   material.disableDepthWrite = true;
   material.fogEnabled = false;
   material.zOffset = -4;
-  attachTerrainDrape(noStencilWrite(material));
+  attachTerrainDrape(material);
 
   const mesh = CreateGround("targetRing", { width: 1, height: 1, subdivisions: 6 }, scene);
   mesh.material = material;

@@ -11,7 +11,6 @@ import type { EffectQuality } from "#platform/settings/settings-store";
 import type { EntityId, Point } from "#shared/protocol/words";
 import { groundHeight } from "#world/ground/ground-height";
 import { groundGlow } from "#world/materials/ground-glow";
-import { noStencilWrite } from "#world/materials/no-stencil-write";
 import { attachTerrainDrape } from "#world/materials/terrain-drape";
 import type { ParticleTextures } from "#world/particles/particle-textures";
 import type { Rgb } from "#world/scene/rgb";
@@ -181,7 +180,7 @@ export class BuffAuras {
   private material(name: string, texture: string, color: Rgb, alpha: number, layer: number): StandardMaterial {
     let material = this.materials.get(name);
     if (!material) {
-      material = noStencilWrite(new StandardMaterial(`buffAura_${name}`, this.scene));
+      material = new StandardMaterial(`buffAura_${name}`, this.scene);
       material.disableLighting = true;
       material.diffuseColor = material.specularColor = material.ambientColor = Color3.Black();
       material.emissiveColor = new Color3(...color);
