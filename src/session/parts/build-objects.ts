@@ -15,6 +15,7 @@ import { installMeshCulling } from "#world/culling/mesh-culling";
 import { cullParticles } from "#world/culling/particle-culling";
 import { cullShadowCasters, SHADOW_CULL } from "#world/culling/shadow-caster-culling";
 import { ViewDistanceController } from "#world/culling/view-distance";
+import { freezeLand } from "#world/materials/freeze-land";
 import { HiddenSpot } from "#world/objects/hidden-spot";
 import { MapGates } from "#world/objects/map-gates";
 import { OreVeins } from "#world/objects/ore-veins";
@@ -94,7 +95,7 @@ function buildStable({ map, scene, handle, settings }: LoadedWorld, { entities }
 }
 
 function followQuality(
-  { settings, post, handle }: LoadedWorld,
+  { settings, post, handle, scene }: LoadedWorld,
   { entities }: ViewParts,
   paddock: PaddockHandle | null,
 ): void {
@@ -105,6 +106,7 @@ function followQuality(
     entities.setEdgeScale(quality === "low" ? 1 : 0.8);
     entities.setHorseShadows(quality !== "low");
     paddock?.setQuality(effectiveQuality(quality));
+    freezeLand(scene);
   };
   apply();
   settings.onChange((_state, changed) => {

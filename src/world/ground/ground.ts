@@ -43,7 +43,7 @@ const LAYER_ORDER = { field: 1, patch: 1.5, road: 2, town: 3, arena: 4, boss: 5 
 const ZONE_FEATHER = { field: 5, town: 1.2, arena: 0.8 };
 const DRAPE_LIFT = 0.02;
 const SLOPE_LIFT = 0.015;
-const CHUNK_LENGTH = 96;
+const CHUNK_LENGTH = 192;
 /** Metres of ground beyond the edge of a flat map. */
 const FLAT_MARGIN = 80;
 /** Share of patches that come again, smaller. */

@@ -1,4 +1,4 @@
-/** The terrain as meshes of 96 m, which the engine can leave out one by one, and the bare rock of its steep sides. */
+/** The terrain as meshes of some 200 m, which the engine can leave out one by one, and the bare rock of its steep sides. */
 
 import { smoothstep } from "#shared/random/noise";
 import type { TerrainGrid } from "#shared/terrain/terrain-sample";

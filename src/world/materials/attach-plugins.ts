@@ -81,7 +81,7 @@ export function keepSightClear(scene: Scene): void {
 }
 
 /** Each once, of the meshes whose names pass. */
-function solidMaterials(scene: Scene, filter: (name: string) => boolean): Set<Material> {
+export function solidMaterials(scene: Scene, filter: (name: string) => boolean): Set<Material> {
   const found = new Set<Material>();
   for (const { name, material } of scene.meshes) {
     if (!material || !filter(name)) continue;

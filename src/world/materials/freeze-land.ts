@@ -1,0 +1,13 @@
+import type { Scene } from "@babylonjs/core/scene";
+import { solidMaterials } from "./attach-plugins";
+
+/** Ground, plants, and what is built: fires, gates and seals change their colours all the time. */
+const LASTING = /^(ground_|groundPatches|cover_|grass_|real_|town_|kit_|props$|gatepost|arenaPlatform)/;
+
+/**
+ * Tells the engine that the land keeps its looks: else it would compare each material with its shader in every frame.
+ * Call it again after everything that changes the shaders, as another quality or a new lamp does.
+ */
+export function freezeLand(scene: Scene): void {
+  for (const material of solidMaterials(scene, (name) => LASTING.test(name))) material.freeze();
+}
