@@ -60,7 +60,8 @@ export class MountSync {
     if (kind === "cast") {
       const pose = this.whistles.get(playerId)?.pose ?? new WhistlePose();
       this.whistles.set(playerId, { pose, start: now, castMs: ms, endedAt: null, weightAtEnd: 0 });
-    } else if (kind === "arrive" && player) {
+    } else if (kind === "arrive" && player && !document.hidden) {
+      // (without frames nobody would take the horse, or send it away)
       const { avatar, state } = player;
       const coat = message.coat ?? state.mountCoat;
       const plan = callPath(avatar, avatar.facing, clear, groundHeight);
