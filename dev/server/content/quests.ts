@@ -3,7 +3,7 @@ import { ITEMS } from "./items/catalogue";
 import type { GameMap } from "./maps/game-map";
 import { mapOf } from "./maps/maps";
 import { MONSTERS } from "./monsters";
-import { type Chain, LAND_QUESTS } from "./stories";
+import { type Chain, LAND_QUESTS, patrol } from "./stories";
 
 const DIRECTIONS = [
   "doğuda",
@@ -71,14 +71,67 @@ const CHAINS: Chain[] = [
         rewardGold: 120,
       },
       {
+        title: "Aç çakallar",
+        text: "Kurt çekildi, yerini çakal aldı. Geceleri kümesleri boşaltıyorlar. Sekizini kov da köy yumurtasız kalmasın.",
+        label: "Sarı Çakal",
+        objective: "kill",
+        target: "jackal",
+        count: 8,
+        minLevel: 3,
+        rewardXp: 550,
+        rewardGold: 160,
+        rewardItem: "hp_s",
+        rewardQty: 10,
+      },
+      {
+        title: "Minik'in merhemi",
+        text: "Ayı pençesi değdi mi yara kolay kapanmaz. Çakalların yuvasından altı demet Lokman Otu topla, Minik'e götür; merhemsiz ayıya gidilmez.",
+        label: "Lokman Otu",
+        objective: "collect",
+        target: "healing_herb",
+        count: 6,
+        npc: "crafter",
+        minLevel: 5,
+        rewardXp: 1_300,
+        rewardGold: 240,
+        rewardItem: "hp_s",
+        rewardQty: 15,
+      },
+      {
+        title: "Bal hırsızları",
+        text: "Kovanları devirip balı yalıyorlar, arılar bana kızıyor. Yedi boz ayıya ormanın yolunu göster.",
+        label: "Boz Ayı",
+        objective: "kill",
+        target: "bear",
+        count: 7,
+        minLevel: 7,
+        rewardXp: 2_400,
+        rewardGold: 360,
+        rewardItem: "hp_s",
+        rewardQty: 20,
+      },
+      {
+        title: "İhtiyarın izi",
+        text: "Hepsi aynı ihtiyara bağlı bu ayıların. Beş pençe getir; izinden yaşını, yaşından inini okurum.",
+        label: "Ayı Pençesi",
+        objective: "collect",
+        target: "bear_claw",
+        count: 5,
+        minLevel: 8,
+        rewardXp: 3_400,
+        rewardGold: 400,
+        rewardItem: "mp_s",
+        rewardQty: 15,
+      },
+      {
         title: "Koca Pençe",
-        text: "Dedem bile ondan korkardı. Sekizinci seviyeye gel, sonra o ihtiyar ayının hesabını görelim. Yanına yoldaş, çantana bolca iksir al.",
+        text: "Dedem bile ondan korkardı. İzini bulduk; artık o ihtiyar ayının hesabını görelim. Yanına yoldaş, çantana bolca iksir al.",
         label: "Koca Pençe",
         objective: "boss",
         target: "old_claw",
         count: 1,
         minLevel: 8,
-        rewardXp: 1_200,
+        rewardXp: 2_600,
         rewardGold: 800,
         rewardItem: "necklace_l1",
         rewardQty: 1,
@@ -115,7 +168,7 @@ const CHAINS: Chain[] = [
     kind: "side",
     steps: [
       {
-        title: "Küçük Bir Dost",
+        title: "Küçük bir dost",
         text: "Kümesten bir yumurta yuvarlandı, içinden tıkırtı geliyor! Ama ayılar kokusunu aldı. Beşini uzaklaştır, yumurta senin olsun.",
         label: "Boz Ayı",
         objective: "kill",
@@ -182,6 +235,7 @@ const CHAINS: Chain[] = [
       },
     ],
   },
+  patrol("ova"),
   ...LAND_QUESTS,
 ];
 

@@ -12,7 +12,7 @@ export const POINTS_PER_LEVEL = 1_000;
 /** Points from kills that a day gives at most. */
 export const PLAY_CAP = 500;
 
-const NAMES = ["Gök Kurdun Yolu", "Kızıl Elma Yolu", "Ejder Nefesi Yolu"];
+const NAMES = ["Gök Kurdun Yolu", "Altın Elma Yolu", "Ejder Nefesi Yolu"];
 
 export interface SeasonDates {
   number: number;

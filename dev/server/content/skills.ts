@@ -171,7 +171,7 @@ export const SKILLS: Record<string, SkillDef> = {
 
   mage_fire: {
     ...ACTIVE,
-    name: "Kor Yağmuru",
+    name: "Kor Topu",
     cls: "mage",
     kind: "damage",
     keySlot: 1,

@@ -34,7 +34,7 @@ export const BONUSES: EnchantRange[] = [
   { id: "str", name: "Güç", range: [2, 12] },
   { id: "dex", name: "Çeviklik", range: [2, 12] },
   { id: "vit", name: "Dayanıklılık", range: [2, 12] },
-  { id: "int", name: "Zekâ", range: [2, 12] },
+  { id: "int", name: "Zeka", range: [2, 12] },
   { id: "max_hp", name: "Azami can", range: [50, 600] },
   { id: "hp_regen", name: "Can yenileme", range: [1, 15] },
   { id: "mp_regen", name: "Mana yenileme", range: [1, 8] },
@@ -58,7 +58,7 @@ export const BONUSES: EnchantRange[] = [
   { id: "attack_power", name: "Saldırı gücü" },
   { id: "defense_power", name: "Savunma gücü" },
   { id: "att_vs_boss", name: "Boss'lara karşı güç" },
-  { id: "avg_damage", name: "Ortalama zarar" },
+  { id: "avg_damage", name: "Ortalama hasar" },
   { id: "aoe_damage", name: "Alan hasarı" },
 ];
 

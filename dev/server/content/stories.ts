@@ -47,7 +47,7 @@ const STORIES: Record<string, Story> = {
         10,
         15,
         "Yaprak kımıldarsa",
-        "Rüzgâr yokken kımıldayan yaprağa güvenme. O gölgelerden onunu dağıt.",
+        "Rüzgâr yokken kımıldayan yaprağa güvenme. O gölgelerden on tanesini dağıt.",
       ],
       [
         "stone",
@@ -84,7 +84,7 @@ const STORIES: Record<string, Story> = {
         10,
         20,
         "Uyuyamayanlar",
-        "Gömdüklerim her gece yeniden kapımı çalıyor. Onunu bir daha kalkmamak üzere yatır.",
+        "Gömdüklerim her gece yeniden kapımı çalıyor. On tanesini bir daha kalkmamak üzere yatır.",
       ],
       [
         "collect",
@@ -108,7 +108,7 @@ const STORIES: Record<string, Story> = {
         10,
         26,
         "Kapıda bekleyenler",
-        "Muhafızlar kimi bekler bilmem, ama o geldiğinde burada olmak istemem. Onunu dağıt.",
+        "Muhafızlar kimi bekler bilmem, ama o geldiğinde burada olmak istemem. On tanesini dağıt.",
       ],
       [
         "kill",
@@ -142,7 +142,7 @@ const STORIES: Record<string, Story> = {
         10,
         30,
         "Kervan yolu",
-        "Develer engerek kokusu alınca adım atmıyor. Onunu yoldan kaldır, kervan yürüsün.",
+        "Develer engerek kokusu alınca adım atmıyor. On tanesini yoldan kaldır, kervan yürüsün.",
       ],
       [
         "collect",
@@ -188,7 +188,7 @@ const STORIES: Record<string, Story> = {
         10,
         45,
         "Donmuş nefes",
-        "Kurtlar bu yıl buzdan doğmuş gibi, okum işlemiyor. Onunu bir de sen dene.",
+        "Kurtlar bu yıl buzdan doğmuş gibi, okum işlemiyor. On tanesini bir de sen dene.",
       ],
       [
         "collect",
@@ -213,7 +213,7 @@ const STORIES: Record<string, Story> = {
         10,
         56,
         "Yürüyen buzullar",
-        "Dağ yer değiştiriyor sandım, meğer azmanlarmış. Onunu parçala.",
+        "Dağ yer değiştiriyor sandım, meğer azmanlarmış. On tanesini parçala.",
       ],
       [
         "boss",
@@ -239,7 +239,7 @@ const STORIES: Record<string, Story> = {
         10,
         60,
         "Kömür hırsızları",
-        "Kor tazıları kömür çuvallarımın üstünde yatmış, hepsi kül. Onunu kov.",
+        "Kor tazıları kömür çuvallarımın üstünde yatmış, hepsi kül. On tanesini kov.",
       ],
       [
         "collect",
@@ -382,7 +382,8 @@ function below(map: string, { lord, level, text }: NonNullable<Story["dungeon"]>
   return { id: `${map}_zindan`, name: dungeonGate?.name ?? "", map, kind: "side", steps: [{ ...step, ...hints }] };
 }
 
-function patrol(map: string): Chain {
+/** Something to do at any time, in every land. */
+export function patrol(map: string): Chain {
   const { minLevel, name } = mapOf(map);
   const text = "Yol bir gün boş kalsa ot değil diş biter. Otuz canavar indir, emeğinin karşılığını al.";
   const step = stepOf(["kill", "*", 30, minLevel, "Yol nöbeti", text]);

@@ -60,7 +60,7 @@ on("dailyClaim", record({ index: whole(0, TASKS_A_DAY) }), (player, { index }) =
 when("did", (player, deed) => {
   const now = Date.now();
   for (const { text } of diaryOf(player, now).log.count(tasksOf(now), deed, now)) {
-    player.send("progressNotice", { text: `Günlük görev tamam: ${text}. Ödülün Bekçi'de.` });
+    player.send("progressNotice", { text: `Günlük görev bitti (${text}). Ödülün Bekçi'de.` });
     player.send("daily", viewOf(player));
   }
 });

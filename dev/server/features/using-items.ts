@@ -79,7 +79,7 @@ const KIND_USES: Record<string, (use: Use) => Answer> = {
     const expiry = petDays ? { expiresAt: Date.now() + petDays * DAY } : {};
     const bound = item.bound === true;
     pets.list.push({ uid: newItem(item.itemId).uid, species, name, level: 1, xp: 0, gear: {}, bound, ...expiry });
-    return done({ message: `Yumurtadan bir ${name} çıktı!` });
+    return done({ message: `${name} artık senin yoldaşın!` });
   },
   pet_food(use) {
     const { player, item, petUid } = use;

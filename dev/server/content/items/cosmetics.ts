@@ -56,9 +56,9 @@ const LOOKS: Partial<Record<MaterialKind, Record<string, string>>> = {
     sfx_m_hiclik: "Hiçlik Sihri",
   },
   title: {
-    title_bozkir: "Unvan: Bozkırın Oğlu",
-    title_golge: "Unvan: Gölge Avcısı",
-    title_ejder: "Unvan: Ejder Terbiyecisi",
+    title_bozkir: "Ünvan: Bozkırın Oğlu",
+    title_golge: "Ünvan: Gölge Avcısı",
+    title_ejder: "Ünvan: Ejder Terbiyecisi",
   },
 };
 

@@ -28,7 +28,7 @@ const ROWS: Record<string, [name: string, kind: MaterialKind, model: string, pri
   pickaxe: ["Kazma", "none", "iron", 50],
 
   // For the smith
-  u_iron: ["Dövme Demiri", "upgrade", "u_iron", 30],
+  u_iron: ["Dövme Demir", "upgrade", "u_iron", 30],
   u_steel: ["Su Verilmiş Çelik", "upgrade", "u_steel", 400],
   u_star: ["Yıldız Demiri", "upgrade", "u_star", 1_500],
   blessing: ["Hızır Duası", "blessing", "blessing", 400],

@@ -2,9 +2,9 @@ import type { ItemDef } from "#shared/protocol/items";
 
 const SIZES = [
   { size: "s", level: 1, word: "Küçük", hp: 90, mp: 60, price: 12 },
-  { size: "m", level: 10, word: "Orta", hp: 320, mp: 160, price: 40 },
-  { size: "l", level: 35, word: "Büyük", hp: 900, mp: 380, price: 90 },
-  { size: "x", level: 60, word: "Ulu", hp: 2_200, mp: 800, price: 200 },
+  { size: "m", level: 10, word: "Orta", hp: 320, mp: 160, price: 75 },
+  { size: "l", level: 35, word: "Büyük", hp: 900, mp: 380, price: 160 },
+  { size: "x", level: 60, word: "Ulu", hp: 2_200, mp: 800, price: 320 },
 ];
 
 export const POTIONS: Record<string, ItemDef> = {};

@@ -82,9 +82,9 @@ const LANDS: Record<BiomeId, Land> = {
     stable: "Seyis Duman",
     questNpc: "Köy Bekçisi",
     camps: [
-      ["wolf", -48, 24, 10, 6],
-      ["wolf", -46, -30, 10, 6],
-      ["wolf", 20, 52, 9, 5],
+      ["wolf", -48, 26, 15, 6],
+      ["wolf", -46, -32, 15, 6],
+      ["wolf", 22, 52, 13, 5],
       ["jackal", -84, 46, 11, 6],
       ["jackal", 50, 68, 11, 6],
       ["bear", -86, -52, 12, 5],
@@ -122,7 +122,7 @@ const LANDS: Record<BiomeId, Land> = {
     seed: 2,
     rough: 0.6,
     stable: "Seyis Yağmur",
-    questNpc: "Ormancı Yunus",
+    questNpc: "Orman Bekçisi Yunus",
     camps: [
       ["red_hound", -50, -22, 10, 6],
       ["red_hound", -22, 54, 10, 6],
@@ -164,7 +164,7 @@ const LANDS: Record<BiomeId, Land> = {
     seed: 3,
     rough: 0.6,
     stable: "Seyis Kara Osman",
-    questNpc: "Mezarcı Hıdır",
+    questNpc: "Mezar Bekçisi Hıdır",
     camps: [
       ["zombie", -46, 30, 10, 6],
       ["zombie", 22, 50, 10, 6],
@@ -218,7 +218,7 @@ const LANDS: Record<BiomeId, Land> = {
     seed: 4,
     rough: 0.4,
     stable: "Seyis Zeynel",
-    questNpc: "Kervanbaşı Nuri",
+    questNpc: "Kervan Bekçisi Nuri",
     camps: [
       ["desert_snake", -48, -26, 10, 6],
       ["desert_snake", -24, 52, 10, 6],
@@ -257,7 +257,7 @@ const LANDS: Record<BiomeId, Land> = {
     seed: 5,
     rough: 0.7,
     stable: "Seyis Karahan",
-    questNpc: "Avcı Teoman",
+    questNpc: "Dağ Bekçisi Teoman",
     camps: [
       ["ice_wolf", -48, 28, 10, 6],
       ["frost_hound", 22, 54, 10, 6],
@@ -311,7 +311,7 @@ const LANDS: Record<BiomeId, Land> = {
     seed: 6,
     rough: 0.8,
     stable: "Seyis Közhan",
-    questNpc: "Körükçü Batur",
+    questNpc: "Ocak Bekçisi Batur",
     camps: [
       ["ember_hound", -46, -28, 10, 6],
       ["fire_imp", -24, 50, 10, 6],
