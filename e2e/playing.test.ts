@@ -34,7 +34,7 @@ test("keys walk, clicks lead to a place, and each stops the other", async () => 
   await until(() => direction.x === 0 && direction.z === 0);
 
   const before = state.x;
-  await page.mouse.click(760, 300, { delay: 20 });
+  await page.mouse.click(760, 300); // pressed and let go in one breath, however busy the machine is
   await until(() => Math.abs(state.x - before) > 1);
   await page.keyboard.press("KeyW", { delay: 300 });
   await until(() => direction.x === 0 && direction.z === 0);

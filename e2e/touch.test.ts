@@ -23,6 +23,80 @@ test("a tap on somebody opens their window and presses nothing in it", async () 
   await dialog.locator(".dialog-no").tap();
 });
 
+test("the back button closes what lies on top, one thing at a time", async () => {
+  const { page, player } = hero;
+  const back = () => page.keyboard.press("Escape"); // what the app makes of the button
+  const bag = page.locator(".inventory");
+  const chat = page.locator(".chat");
+  const menu = page.locator(".hud-buttons");
+  const question = page.locator(".dialog", { hasText: "zindanına götürüyor" });
+
+  await page.locator(".tc-menu").tap();
+  await menu.waitFor();
+  await back();
+  await menu.waitFor({ state: "hidden" });
+  await page.locator(".tc-menu").tap();
+  await menu.locator("[data-btn=inventory]").tap();
+  await bag.waitFor();
+
+  // Linking an item leads into the chat, which a phone hides.
+  const item = (await bag.locator(".item-slot.filled").last().boundingBox())!;
+  const devtools = await page.context().newCDPSession(page);
+  const finger = { x: item.x + item.width / 2, y: item.y + item.height / 2 };
+  const entry = page.locator(".touch-menu button", { hasText: "Sohbete Bağla" });
+  const lift = async () => {
+    await devtools.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [finger] });
+    await entry.waitFor();
+    await devtools.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+  };
+  await lift();
+  await back();
+  await entry.waitFor({ state: "hidden" });
+  await lift();
+  await until(async () => {
+    if (await entry.isVisible()) await entry.tap();
+    return chat.isVisible();
+  });
+  await page.keyboard.type("satılık");
+  expect(await page.locator(".chat-input").inputValue()).toMatch(/^\[.+\] satılık$/);
+
+  player().send("dungeonPrompt", { leader: "Ayşe", name: "Mahzen", ms: 60_000, fee: 0 });
+  await question.waitFor();
+  await back();
+  await question.waitFor({ state: "hidden" });
+  await back();
+  await chat.waitFor({ state: "hidden" });
+  expect(await bag.isVisible()).toBe(true);
+  await back();
+  await bag.waitFor({ state: "hidden" });
+});
+
+test("a thumb that goes on striking answers no question that comes up below it", async () => {
+  const { page, player } = hero;
+  const yes = page.locator(".dialog-yes");
+  const ask = async () => {
+    player().send("dungeonPrompt", { leader: "Ayşe", name: "Mahzen", ms: 60_000, fee: 0 });
+    await yes.waitFor();
+  };
+  await ask();
+  const place = (await yes.boundingBox())!;
+  await page.keyboard.press("Escape");
+  await yes.waitFor({ state: "hidden" });
+
+  let fighting = true;
+  const taps = (async () => {
+    while (fighting) await page.touchscreen.tap(place.x + place.width / 2, place.y + place.height / 2);
+  })();
+  await ask();
+  await page.waitForTimeout(1500);
+  fighting = false;
+  await taps;
+  expect(await yes.isVisible()).toBe(true);
+  await page.waitForTimeout(600);
+  await yes.tap();
+  await yes.waitFor({ state: "hidden" });
+});
+
 test("the stick goes on while the other thumb strikes or turns the camera", async () => {
   const { page, player } = hero;
   const { direction } = player();
