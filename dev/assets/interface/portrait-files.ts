@@ -24,8 +24,17 @@ export async function portraitFiles(folder: string): Promise<Files> {
     const [, kin = "", step] = /^(m.)Lvl(\d+)$/.exec(key)!;
     const who = CLASS_OF[kin]!;
     const clips = await open(`meshy-${who}/${who}_anims.glb`);
-    const body = await surfacesOf(await open(path), { document: clips, name: "Idle", at: 0 });
-    const bust = await render(body, { eye: [-2.1, 1.62, 5], target: [-0.02, 1.41, 0.02], height: 0.62 }, SIZES[1]!);
+    const model = await open(path);
+    const body = await surfacesOf(model, { document: clips, name: "Idle", at: 0 });
+    // by the eyes: a tall hat makes the man below it smaller, as all bodies are equally high
+    const head = model
+      .getRoot()
+      .listNodes()
+      .find((node) => node.getName() === "Head")!;
+    const neck = head.getWorldTranslation()[1];
+    const eyes = neck * 1.073;
+    const view = { eye: [-2.1, eyes + 0.21, 5], target: [-0.02, eyes, 0.02], height: neck * 0.46 } as const;
+    const bust = await render(body, view, SIZES[1]!);
     for (const size of SIZES) {
       files[`portraits/${who}-${step}-${size}.webp`] = await sharp(Buffer.from(groundOf(who, size)))
         .composite([{ input: await sharp(bust).resize(size).png().toBuffer() }])
