@@ -25,8 +25,8 @@ export const LANDS: Readonly<Record<BiomeId, LandColours>> = {
     stone: ["#6a6458", "#b9b09a"],
   },
   sonbahar: {
-    ground: ramp("3f2c20 6e4a2a 9c6f38 c69a52 e6c684"),
-    patches: ramp("5a2a1c 94482a c4763a e2a85c"),
+    ground: ramp("30362a 565a38 85804a b9a464 e4cd92"),
+    patches: ramp("5c4a28 987838 c9a24e e8cb84"),
     road: ramp("3c2a20 6a4c34 a07c54 cca77a"),
     crown: ["#9a3c1e", "#e8963a"],
     stone: ["#5c5248", "#aa9c84"],
@@ -39,8 +39,8 @@ export const LANDS: Readonly<Record<BiomeId, LandColours>> = {
     stone: ["#4a4a5c", "#989aa0"],
   },
   col: {
-    ground: ramp("7a4a2a ad7a42 d4a662 ecca8a fae8b8"),
-    patches: ramp("94582e c4884a e2b470 f4d8a0"),
+    ground: ramp("8c5e50 b98a68 ddb488 f0d3a8 fbeac8"),
+    patches: ramp("a46a56 c8927a e4ba98 f4d8b4"),
     road: ramp("6e4628 a0703e cc9c60 ecc890"),
     crown: ["#4c6a34", "#a0b458"],
     stone: ["#8a5a3c", "#dca878"],

@@ -2,7 +2,7 @@
 
 import { mulberry32 } from "#shared/random/rng";
 import { courses, looseCells, paintCells } from "../kit/paint/cells";
-import { brushMarks, pebbles, scatter, turf, wash } from "../kit/paint/coats";
+import { brushMarks, scatter, turf, wash, windblown } from "../kit/paint/coats";
 import { type Ramp, ramp, ramped } from "../kit/paint/palette";
 import { layStroke } from "../kit/paint/strokes";
 import type { Tile } from "../kit/paint/tile";
@@ -10,7 +10,7 @@ import { tilingNoise } from "../kit/paint/tiling-noise";
 import { between } from "../kit/random";
 import { smoothstep } from "../kit/vector";
 import { freshSnow } from "./snow";
-import { groundLayer, type Surface, wallSurface } from "./surface";
+import { CALM, groundLayer, type Surface, wallSurface } from "./surface";
 
 const CRYPT_MORTAR = ramp("2a2230 4a3e44 6e5f5a 988672");
 const CRYPT_STONE = [
@@ -23,7 +23,6 @@ const MOSS = ramp("2c3a26 4c6134 7c8a44 b0b060");
 const ICE = ramp("24407a 3f74a8 74b0cc b4dce0 eef8f2");
 const ICE_ROCK = [ramp("2c3a66 4c6a92 7ea2b8 c0d8dc"), ramp("30406c 546e94 88a4b6 c8d8d8")];
 const FLOOR_ICE = ramp("28466e 4c7a9e 86b2c2 c2dcdc f4f8f2");
-const FROST = ramp("a8c4d4 d4e4e6 f6f8f2");
 const LAIR_ROCK = [ramp("22161e 462a2c 7a4a3e b07c5c"), ramp("241a24 48303a 765250 a88470")];
 const LINEN = ramp("6a5040 9a7c5c c6a880 e4cca4 f4e4c4");
 
@@ -49,12 +48,19 @@ function cryptWall(tile: Tile): void {
   paintCells(tile, courses(tile, layout, 612), { ...BLOCK, light: [0.56, 0.82] }, 613);
 }
 
+/** Great slabs over the dead, half under the dust that sifts down on them: what stands there shows, not the joints. */
 function cryptFloor(tile: Tile): void {
-  wash(tile, CRYPT_MORTAR, [0.3, 0.7], 0.004, 621);
-  const rows = Array(4).fill({ height: 1, pieces: 3 });
-  const flags = courses(tile, { rows, uneven: 0.5, corner: 0.04, stray: 0.018 }, 622);
-  paintCells(tile, flags, { ...BLOCK, light: [0.8, 1], bevel: 0.04, rise: 0.025 }, 623);
-  pebbles(tile, CRYPT_STONE, 46, [0.02, 0.05], 624);
+  const pale = [CRYPT_STONE[0], CRYPT_STONE[3]] as Ramp[];
+  wash(tile, pale[0] as Ramp, [0.56, 0.68], 0.004, 621);
+  const rows = [
+    { height: 4, pieces: 2 },
+    { height: 3, pieces: 3 },
+    { height: 4, pieces: 2 },
+  ];
+  const slabs = courses(tile, { rows, uneven: 0.5, corner: 0.05, stray: 0.02 }, 622);
+  paintCells(tile, slabs, { ...BLOCK, ramps: pale, light: [0.74, 0.9], bevel: 0.05, rise: 0.012, tilt: 0.4 }, 623);
+  windblown(tile, pale[0] as Ramp, [0.7, 0.84], 0.4, 625);
+  brushMarks(tile, CRYPT_STONE[2] as Ramp, 160, [0.66, 0.9], 624);
 }
 
 function mossyWall(tile: Tile): void {
@@ -73,23 +79,26 @@ const cliff =
     brushMarks(tile, ramps[0] as Ramp, 140, [0.45, 0.85], seed + 3);
   };
 
-/** Clear and deep. A crack is a plane that runs down into the ice: sharp where it meets the surface, then lost. */
+/**
+ * Dark and clear, so that one looks into it. A crack is a plane that runs down into the ice: sharp where it meets the
+ * surface, then lost. Where the wind reaches, frost lies over it.
+ */
 function iceFloor(tile: Tile): void {
-  wash(tile, FLOOR_ICE, [0.24, 0.62], 0.002, 651, 3);
-  brushMarks(tile, FLOOR_ICE, 240, [0.3, 0.74], 652);
+  wash(tile, FLOOR_ICE, [0.2, 0.5], 0.002, 651, 2);
+  brushMarks(tile, FLOOR_ICE, 60, [0.26, 0.48], 652);
   const random = mulberry32(653);
-  scatter(tile, 34, random, (x, y, order) => {
-    const length = between(random, 0.5, 1.7) * (1.2 - order);
-    const stroke = { x, y, turn: random() * 6.28, length, width: length * between(random, 0.12, 0.4) };
+  scatter(tile, 15, random, (x, y, order) => {
+    const length = between(random, 0.9, 2.4) * (1.2 - order);
+    const stroke = { x, y, turn: random() * 6.28, length, width: length * between(random, 0.2, 0.45) };
     layStroke(tile, stroke, (along, across, ink) => {
       const depth = (across + 1) / 2;
       const ends = smoothstep(0, 0.2, along) * smoothstep(1, 0.6, along);
-      ink.cover = ends * (smoothstep(0.05, 0.01, depth) * 0.85 + 0.42 * (1 - depth) ** 2.2);
-      ramped(FLOOR_ICE, 0.96 - depth * 0.3, ink.colour);
+      ink.cover = ends * (smoothstep(0.03, 0.008, depth) * 0.5 + 0.34 * (1 - depth) ** 2.2);
+      ramped(FLOOR_ICE, 0.86 - depth * 0.3, ink.colour);
       ink.height = undefined;
     });
   });
-  brushMarks(tile, FROST, 90, [0.5, 1], 654);
+  windblown(tile, FLOOR_ICE, [0.62, 0.8], 0.26, 654);
 }
 
 /** Coarse linen: the game dyes it for tents, banners and sacks. */
@@ -111,7 +120,7 @@ function linen(tile: Tile): void {
 
 export const DUNGEON_SURFACES: readonly Surface[] = [
   wallSurface("rock_wall_08", 2.6, [0.92, 0.9, 0.88], cryptWall),
-  wallSurface("rock_tile_floor", 3.2, [0.62, 0.6, 0.6], cryptFloor),
+  wallSurface("rock_tile_floor", 3.2, [0.62, 0.6, 0.6], cryptFloor, CALM),
   wallSurface("mossy_stone_wall", 2.5, [1.2, 1.2, 1.2], mossyWall),
   wallSurface("rock_face_03", 3.2, [0.62, 0.74, 0.9], cliff(ICE_ROCK, ICE, 641)),
   wallSurface("dark_rock_02", 3, [1.05, 0.92, 0.86], cliff(LAIR_ROCK, LAIR_ROCK[0] as Ramp, 671)),

@@ -20,7 +20,7 @@ const SLATE = [
   ramp("272b3a 424960 61697f 878f9e"),
 ];
 /** Also the pebbles of the grey lands, which a stronger violet would turn into plums. */
-const HEWN_BASALT = ramp("26232a 44393d 685859 968374");
+const HEWN_BASALT = ramp("26252e 423d47 655e68 928a8a");
 /** The game draws it as it is on low quality, and in a stronger orange on all others. */
 const EMBER = ramp("000000 4a0c04 b43410 f07c2c ffd07c");
 
@@ -124,5 +124,5 @@ export const FIRE_SURFACES: readonly Surface[] = [
   groundLayer(`${HAVEN}dark_rock`, 3.5, [0.87, 0.77, 0.72], darkRock, CALM),
   groundLayer(`${HAVEN}volcanic_rock_tiles`, 2.8, [0.95, 0.86, 0.8], basaltTiles, CALM),
   { ...groundLayer("envpack-ground/env_rockground", 4, [0.5, 0.42, 0.4], burnedGround, CALM), format: "webp" },
-  wallSurface("dark_rock", 3, [0.85, 0.75, 0.7], (tile) => livingRock(tile, HEWN_BASALT, [0.3, 0.8], 0.32, 431)),
+  wallSurface("dark_rock", 3, [0.85, 0.75, 0.7], (tile) => livingRock(tile, HEWN_BASALT, [0.36, 0.8], 0.2, 431), CALM),
 ];
