@@ -26,6 +26,7 @@ import { inBuiltZone } from "./built-zones";
 import { CARD_LEAN } from "./cover/cover-pieces";
 import { onFootpath } from "./footpaths";
 import { lowestTerrainHeight } from "./ground-height";
+import { grassShade } from "./land-shade";
 import { valueNoise } from "./value-noise";
 
 /** Metres; `height`: of a tuft. */
@@ -80,7 +81,8 @@ function buildGrassCards(scene: Scene, map: MapInfo, quality: Quality, pbr: bool
     if (cell) cell.push(tuft);
     else cells.set(key, [tuft]);
   }
-  const meshes = [...cells].map(([key, inCell]) => buildCell(scene, key, inCell, material));
+  const land = map.theme.props;
+  const meshes = [...cells].map(([key, inCell]) => buildCell(scene, key, inCell, material, land));
   GRASS_FADE.end = radius;
   GRASS_FADE.start = 0.62 * radius;
   followCamera(scene, meshes, radius + 0.72 * GRASS_CELL);
@@ -111,7 +113,7 @@ function grassPlacements(map: MapInfo, quality: Quality, spacing: number): Tuft[
   return tufts;
 }
 
-function buildCell(scene: Scene, key: string, tufts: readonly Tuft[], material: Material): Mesh {
+function buildCell(scene: Scene, key: string, tufts: readonly Tuft[], material: Material, land: string): Mesh {
   const mesh = new Mesh(`grass_${key}`, scene);
   grassCardGeometry().applyToMesh(mesh);
   mesh.material = material;
@@ -119,14 +121,17 @@ function buildCell(scene: Scene, key: string, tufts: readonly Tuft[], material: 
   mesh.isPickable = false;
   mesh.receiveShadows = true;
   const matrices = new Float32Array(tufts.length * 16);
+  const colors = new Float32Array(tufts.length * 4).fill(1);
   tufts.forEach(({ x, z, height, yaw }, i) => {
     const place = new Vector3(x, lowestTerrainHeight(x, z, 0.3 * height, 0.03), z);
     Matrix.Compose(new Vector3(height, height, height), Quaternion.RotationYawPitchRoll(yaw, 0, 0), place).copyToArray(
       matrices,
       i * 16,
     );
+    colors.set(grassShade(land, x, z), i * 4);
   });
   mesh.thinInstanceSetBuffer("matrix", matrices, 16, true);
+  mesh.thinInstanceSetBuffer("color", colors, 4, true);
   mesh.thinInstanceRefreshBoundingInfo();
   mesh.freezeWorldMatrix();
   return mesh;

@@ -5,7 +5,7 @@ import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import type { Scene } from "@babylonjs/core/scene";
 import { smoothstep } from "#shared/random/noise";
 import { mulberry32 } from "#shared/random/rng";
-import { landShadePixels, SHADE_SIZE } from "./land-shade";
+import { landShadePixels, SHADE_PERIOD, SHADE_SIZE } from "./land-shade";
 import { noiseField } from "./value-noise";
 
 /** Colour 0 to 255. */
@@ -19,8 +19,7 @@ export interface PaintedGround {
 
 const PAINT_SIZE = 256;
 const LATTICES = [4, 8, 16];
-/** `period`: metres that the light and shade of the land cover before they repeat. */
-const GROUND_VARIATION = { period: 46, level: 1.12 };
+const VARIATION_LEVEL = 1.12;
 const GROUND_GLOSS = { period: 17, low: 0.7, high: 1.3 };
 
 export function noiseTexture(scene: Scene, { name, color, grain, seed }: PaintedGround): Texture {
@@ -82,8 +81,8 @@ export function edgeFadeTexture(scene: Scene): Texture {
 
 /** The broad light and shade of a land, for a layer that repeats every `tile` metres. */
 export function macroTexture(scene: Scene, tile: number, land: string): Texture {
-  const texture = mapTexture(scene, `groundMacro${tile}`, landShadePixels(land), tile / GROUND_VARIATION.period);
-  texture.level = GROUND_VARIATION.level;
+  const texture = mapTexture(scene, `groundMacro${tile}`, landShadePixels(land), tile / SHADE_PERIOD);
+  texture.level = VARIATION_LEVEL;
   return texture;
 }
 

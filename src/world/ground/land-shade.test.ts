@@ -1,18 +1,27 @@
 import { expect, test } from "vitest";
-import { landShadePixels, SHADE_SIZE } from "./land-shade";
+import { grassShade, landShadePixels, SHADE_PERIOD, SHADE_SIZE } from "./land-shade";
 
-test.each(["ova", "vadi", "buz"])("the shade of %s shows no seam where it repeats", (land) => {
-  const pixels = landShadePixels(land);
-  const step = (from: number, to: number, across: boolean): number => {
-    let sum = 0;
-    for (let i = 0; i < SHADE_SIZE; i++) {
-      const red = (line: number): number => pixels[(across ? i * SHADE_SIZE + line : line * SHADE_SIZE + i) * 4]!;
-      sum += Math.abs(red(from) - red(to));
-    }
-    return sum;
-  };
-  for (const across of [true, false]) {
-    const inside = Array.from({ length: SHADE_SIZE - 1 }, (_, i) => step(i, i + 1, across));
-    expect(step(SHADE_SIZE - 1, 0, across)).toBeLessThan(Math.max(...inside) * 1.1);
-  }
+test.each(["ova", "sonbahar", "vadi", "col", "buz", "ates"])(
+  "the shade of %s shows no seam where it repeats",
+  (land) => {
+    const pixels = landShadePixels(land);
+    const step = (column: number): number => {
+      let sum = 0;
+      for (let row = 0; row < SHADE_SIZE; row++) {
+        const [left, right] = [column, (column + 1) % SHADE_SIZE].map((x) => pixels[4 * (row * SHADE_SIZE + x)]!);
+        sum += Math.abs(left! - right!);
+      }
+      return sum;
+    };
+    const within = Array.from({ length: SHADE_SIZE - 1 }, (_, column) => step(column));
+    expect(step(SHADE_SIZE - 1)).toBeLessThanOrEqual(Math.max(...within));
+  },
+);
+
+test("grass takes the colour of the ground under it, west of the middle as well", () => {
+  const pixels = landShadePixels("ova");
+  const [column, row] = [100, 30];
+  const [x, z] = [((column + 0.5) / SHADE_SIZE - 1) * SHADE_PERIOD, ((row + 0.5) / SHADE_SIZE + 1) * SHADE_PERIOD];
+  const start = 4 * (row * SHADE_SIZE + column);
+  expect(grassShade("ova", x, z)).toEqual([...pixels.slice(start, start + 3)].map((part) => part / 255));
 });

@@ -10,12 +10,17 @@ import { noiseField } from "./value-noise";
 export const SHADE_SIZE = 128;
 const LATTICES = [4, 8, 16];
 
+/** Metres that the picture covers before it repeats. */
+export const SHADE_PERIOD = 46;
+
 interface LandShade {
   /** Factors on the colour of the ground, at the bottom of a hollow and in full light. */
   hollow: Rgb;
   light: Rgb;
   /** 0 in a hollow, 1 in full light; tiles. */
   shape: () => Float32Array;
+  /** Factors on the colour of its grass. */
+  grass?: Rgb;
 }
 
 const PLAIN: LandShade = {
@@ -27,12 +32,21 @@ const PLAIN: LandShade = {
 const LAND_SHADES: ReadonlyMap<string, LandShade> = new Map([
   ["ova", { hollow: [0.71, 0.79, 0.74], light: [1, 0.98, 0.88], shape: hollows }],
   ["sonbahar", { hollow: [0.74, 0.76, 0.76], light: [1, 0.96, 0.86], shape: hollows }],
-  ["vadi", { hollow: [0.66, 0.77, 0.77], light: [0.98, 0.99, 0.87], shape: hollows }],
+  ["vadi", { hollow: [0.66, 0.77, 0.77], light: [0.98, 0.99, 0.87], shape: hollows, grass: [0.66, 0.86, 1.15] }],
   ["col", { hollow: [0.81, 0.73, 0.74], light: [0.98, 0.97, 0.93], shape: drifts }],
   ["buz", { hollow: [0.71, 0.79, 0.91], light: [0.93, 0.93, 0.92], shape: drifts }],
 ]);
 
 const made = new Map<LandShade, Uint8Array>();
+
+/** Factors on the colour of grass, so that it belongs to the ground on which it stands. */
+export function grassShade(land: string, x: number, z: number): Rgb {
+  const { grass: [r, g, b] = [1, 1, 1] } = LAND_SHADES.get(land) ?? PLAIN;
+  const pixels = landShadePixels(land);
+  const at = (metres: number): number => Math.floor((metres / SHADE_PERIOD) * SHADE_SIZE) & (SHADE_SIZE - 1);
+  const pixel = 4 * (at(z) * SHADE_SIZE + at(x));
+  return [(pixels[pixel]! / 255) * r, (pixels[pixel + 1]! / 255) * g, (pixels[pixel + 2]! / 255) * b];
+}
 
 /** Red, green, blue, opaque. */
 export function landShadePixels(land: string): Uint8Array {
