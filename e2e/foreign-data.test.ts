@@ -3,6 +3,7 @@ import type { Page } from "playwright-core";
 import { beforeAll, expect, test } from "vitest";
 import type { ServerMessages } from "#shared/protocol/messages";
 import type { Player } from "../dev/server/room/player";
+import { DropEntry, MonsterEntry, PlayerEntry } from "../dev/server/room/room-schema";
 import { enterWorld, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
 import { Optional, SAMPLES, SHOWN } from "./support/whole-samples";
@@ -61,6 +62,25 @@ test("what makes no sense at all stops neither the picture nor the other windows
   await page.keyboard.press("KeyD", { delay: 400 });
   await until(() => state.x !== x);
 });
+
+test("whoever and whatever is there may lack any field that the room has not set yet", async () => {
+  const { page } = hero;
+  const { room, state } = hero.player();
+  const { players, monsters, drops } = room.state;
+  const person = { x: state.x + 2, z: state.z + 2, name: "Yarım" };
+  const wolf = { ...person, type: "wolf", hp: 5, maxHp: 10 };
+  const silk = { ...person, itemId: "spider_silk" };
+  for (const field in PlayerEntry.prototype) players.set(`p-${field}`, without(field, new PlayerEntry(), person));
+  for (const field in MonsterEntry.prototype) monsters.set(`m-${field}`, without(field, new MonsterEntry(), wolf));
+  for (const field in DropEntry.prototype) drops.set(`d-${field}`, without(field, new DropEntry(), silk));
+  await until(async () => (await page.locator(".nametag", { hasText: "Yarım" }).count()) >= 30);
+  await page.waitForTimeout(1_000); // some frames with all of them
+  expect(failures.splice(0)).toEqual([]);
+});
+
+function without<T extends object>(field: string, entry: T, about: object): T {
+  return Object.assign(entry, about, { [field]: undefined });
+}
 
 async function show(
   page: Page,

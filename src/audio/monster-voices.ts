@@ -157,7 +157,7 @@ export class MonsterVoices {
 
   private trackOf(id: EntityId, monster: VoicedMonster, now: number): MonsterVoiceTrack {
     const known = this.tracks.get(id);
-    if (known?.type === monster.type) return known;
+    if (known && known.type === monster.type) return known; // a new one may have no type yet
     const { model, kind } = this.deps.info(monster.type) ?? { model: "", kind: "normal" };
     const never = Number.NEGATIVE_INFINITY;
     const track: MonsterVoiceTrack = {
