@@ -15,6 +15,7 @@ import { WebSocket } from "ws";
 import { WORLD_ROOM } from "#shared/protocol/connection";
 import { assetFiles } from "./asset-files";
 import { httpInterface } from "./http/interface";
+import { PackedSocket } from "./packed-socket";
 import { servePage } from "./page";
 import { DungeonRoom } from "./room/dungeon-room";
 import { WorldRoom } from "./room/world-room";
@@ -68,6 +69,7 @@ export async function startServer(options: ServerOptions): Promise<GameServer> {
     noServer: true,
     maxPayload: LONGEST_MESSAGE,
     perMessageDeflate: options.packMessages !== false && PACKED_MESSAGES,
+    WebSocket: PackedSocket,
     pingMaxRetries: UNANSWERED_PINGS,
   });
   transport.attachToServer(http, {
