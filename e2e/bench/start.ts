@@ -18,7 +18,7 @@ import { type Figures, megabytes } from "./tables";
 
 const PASSWORD = "uzun-sifre";
 const PLAY = ".char-row[data-name=Gezgin] .char-play";
-const PATIENCE = { timeout: 300_000 };
+const PATIENCE_MS = 300_000;
 /** How long players take for name and password, and to choose a character. */
 const TYPING_MS = 10_000;
 const CHOOSING_MS = 3000;
@@ -72,6 +72,7 @@ export async function addPlayer({ world }: GameServer): Promise<void> {
 
 export async function newPhone({ browser }: Pick<Playground, "browser">): Promise<BrowserContext> {
   const context = await browser.newContext({ ...SIZES.phone, locale: "tr-TR" });
+  context.setDefaultTimeout(PATIENCE_MS);
   await context.addInitScript(drawNothing);
   await context.addInitScript(clearNothing);
   return context;
@@ -83,7 +84,7 @@ export async function visit(context: BrowserContext, url: string, device: Device
   const travelled = weigh(devtools);
   const start = performance.now();
   await page.goto(url, { waitUntil: "commit" });
-  await page.waitForSelector(`#btn-login, ${PLAY}`, PATIENCE);
+  await page.waitForSelector(`#btn-login, ${PLAY}`);
   const signIn = performance.now() - start;
   await signInSlowly(page);
   const before = travelled.count();
@@ -132,24 +133,20 @@ function weigh(devtools: CDPSession) {
 
 /** A device that is known already only has to choose. */
 export async function signInSlowly(page: Page): Promise<void> {
-  await page.waitForSelector(`#btn-login, ${PLAY}`, PATIENCE);
+  await page.waitForSelector(`#btn-login, ${PLAY}`);
   if (await page.isVisible("#btn-login")) {
     await page.waitForTimeout(TYPING_MS);
     await page.fill("[name=username]", "gezgin");
     await page.fill("[name=password]", PASSWORD);
     await page.click("#btn-login");
-    await page.waitForSelector(PLAY, PATIENCE);
+    await page.waitForSelector(PLAY);
   }
   await page.waitForTimeout(CHOOSING_MS);
 }
 
 export async function seeWorld(page: Page): Promise<void> {
-  await page.click(PLAY, PATIENCE);
-  await page.waitForFunction(
-    () => document.querySelector(".skillbar") && !document.querySelector(".curtain"),
-    null,
-    PATIENCE,
-  );
+  await page.click(PLAY);
+  await page.waitForFunction(() => document.querySelector(".skillbar") && !document.querySelector(".curtain"));
 }
 
 /** From the opened page to the seen world, at this machine's speed. */

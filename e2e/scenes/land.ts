@@ -51,7 +51,7 @@ const grid = input && downsampleTerrainGrid(buildTerrainGrid(input), quality ===
 setGroundHeightSource(arenaGroundHeight(map.zones), grid);
 
 const models = await loadModels(scene, map, quality, () => {});
-const world = buildWorldScene(map, layout, models, scene, engine, settings);
+const world = await buildWorldScene(map, layout, models, scene, engine, settings);
 const [x, z] = [asked("x", 0), asked("z", 40)];
 const target = new Vector3(x, groundHeight(x, z) + 1.5, z);
 const camera = new ArcRotateCamera("eye", asked("alpha", 0.8), asked("beta", 1.25), asked("far", 14), target, scene);

@@ -73,7 +73,7 @@ export async function enterWorld(
   const world = await loadWorld(session);
   if (!world) return;
   session.world = world;
-  if (uiRoot.firstElementChild) liftCurtain(uiRoot.firstElementChild, world.scene);
+  if (uiRoot.firstElementChild) liftCurtain(uiRoot.firstElementChild, world.scene, session.later);
 
   const views = buildViews(session, world);
   const shown = {
@@ -116,5 +116,6 @@ export async function enterWorld(
   }).catch((error) => console.warn("oyun dosyaları:", error));
   keepKeysInGame(() => session.ended);
   giveKeysToGame();
+  world.scene.blockMaterialDirtyMechanism = false;
   startFrames(Object.assign(session, { world, parts }));
 }

@@ -8,20 +8,24 @@ import { createFollowCamera, type FollowCamera } from "#control/camera/follow-ca
 import { MonsterDeathWatcher } from "#control/camera/monster-death-watcher";
 import { InputState } from "#control/input/input-state";
 import { MoveSendLimiter } from "#control/movement/move-send-limiter";
+import { CLASS_AVATARS } from "#entities/avatar/avatar-options";
 import type { ModelCache } from "#entities/models/model-cache";
 import { readShellInfo } from "#platform/native-bridge";
 import { setAudioUnlockCallback } from "#platform/page/audio-unlock";
+import { breathe } from "#platform/page/breathe";
 import { setBootStage, setGraphicsInfo } from "#platform/page/error-reports";
 import { gameCanvas, localStoreOrNull } from "#platform/page/page";
 import { ServerApi } from "#platform/server/server-api";
 import { deviceProfile } from "#platform/settings/device-profile";
 import { SettingsStore } from "#platform/settings/settings-store";
+import { classOf } from "#shared/character/classes";
 import { type Collider, ColliderGrid } from "#shared/collision/collider-grid";
 import { DynamicColliders } from "#shared/collision/dynamic-colliders";
 import { arenaGroundHeight, arenaReach } from "#shared/layout/arena-platform";
 import { dungeonDoorBox, dungeonLayout } from "#shared/layout/dungeon-layout";
 import { layoutMap, type MapLayout } from "#shared/layout/map-layout";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { RoomState } from "#shared/protocol/room-state";
 import type { Quality } from "#shared/protocol/words";
 import { buildTerrainGrid } from "#shared/terrain/terrain-grid";
 import { buildTerrainInput } from "#shared/terrain/terrain-input";
@@ -87,15 +91,21 @@ export async function loadWorld(session: WorldSession): Promise<LoadedWorld | nu
     if (map.dungeon) sounds.sound.preload(["enter.dungeon"]);
 
     setBootStage("modeller");
-    const models = await loadModels(scene, map, quality, (done, total) => overlay.showProgress(done, total));
+    const absent = absentBodies(session.room.state);
+    const progress = (done: number, total: number) => overlay.showProgress(done, total);
+    const models = await loadModels(scene, map, quality, progress, absent);
+    session.later.push(...absent.map((body) => () => void models.ensureCharacter(body)));
+    scene.blockMaterialDirtyMechanism = true; // each new light would go through all materials, until the first frame
+    await breathe();
     const ground = layOutGround(map, quality);
 
     setBootStage("dünya");
     const textures = new ParticleTextures(scene);
     if (deviceProfile().mobile && quality === "low") scene.shadowsEnabled = false;
     const dungeon = map.dungeon ? buildDungeonScene(map, models, scene, engine, settings, textures) : null;
-    const handle = dungeon ?? buildWorldScene(map, ground.layout, models, scene, engine, settings);
+    const handle = dungeon ?? (await buildWorldScene(map, ground.layout, models, scene, engine, settings));
     const view = buildView(scene, map, ground.layout, settings, textures);
+    await breathe();
     const input = new InputState(window, gameCanvas);
     const moves = new MoveSendLimiter();
     installGameMode({
@@ -159,6 +169,16 @@ function startSounds(
     ambience.fadeOut(ms);
   };
   return { sound, music, ambience };
+}
+
+/** Of classes that nobody on the map has. */
+function absentBodies({ players }: RoomState): string[] {
+  const present = new Set<string>();
+  players?.forEach(({ cls }) => {
+    present.add(classOf(cls));
+  });
+  if (present.size === 0) return [];
+  return Object.entries(CLASS_AVATARS).flatMap(([cls, { model }]) => (present.has(cls) ? [] : [model]));
 }
 
 function layOutGround(map: MapInfo, quality: Quality): Pick<LoadedWorld, "layout" | "grid" | "doors" | "obstacles"> {

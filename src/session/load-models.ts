@@ -18,6 +18,8 @@ export async function loadModels(
   map: MapInfo,
   quality: Quality,
   progress: (done: number, total: number) => void,
+  /** Model keys that can wait. */
+  absent: readonly string[] = [],
 ): Promise<ModelCache> {
   const biome = map.theme.props;
   const look = themeOf(biome);
@@ -35,7 +37,8 @@ export async function loadModels(
   models.lowDetail = quality === "low";
 
   const { bodies, props } = modelKeys(map, quality);
-  await models.loadAll(bodies, props, progress);
+  const needed = bodies.filter((key) => !absent.includes(key));
+  await models.loadAll(needed, props, progress);
   return models;
 }
 

@@ -3,6 +3,7 @@ import type { Engine } from "@babylonjs/core/Engines/engine";
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import type { Scene } from "@babylonjs/core/scene";
+import { breathe } from "#platform/page/breathe";
 import { coarsePointer } from "#platform/settings/device-profile";
 import type { SettingsStore } from "#platform/settings/settings-store";
 import type { MapLayout } from "#shared/layout/map-layout";
@@ -56,14 +57,14 @@ export interface WorldHandle {
 }
 
 /** After `setGroundHeightSource` and `loadAll` of the models. */
-export function buildWorldScene(
+export async function buildWorldScene(
   map: MapInfo,
   layout: MapLayout,
   models: ModelSource,
   scene: Scene,
   _engine: Engine,
   settings: SettingsStore,
-): WorldHandle {
+): Promise<WorldHandle> {
   const { quality } = settings.state;
   const { materials, environment, wind } = graphicsPreset(quality).world;
   const pbr = materials === "pbr";
@@ -75,9 +76,12 @@ export function buildWorldScene(
   const sun = buildSun(scene, look, graphicsPreset(quality).world);
 
   FOOTPATH_MASK.on = pbr;
+  await breathe();
   const ground = buildGround(scene, map, look, quality);
+  await breathe();
   if (pbr && wild) buildGroundWear(scene, map, layout);
   buildThemeGrass(scene, map, quality, pbr, look.real.grass);
+  await breathe();
   const coverSet = wild ? groundCoverSet(map.theme.props) : null;
   const cover =
     coverSet &&
@@ -87,10 +91,12 @@ export function buildWorldScene(
       wind,
       touch: coarsePointer(),
     });
+  await breathe();
   const sky = buildSky(scene, map.theme, look, quality);
 
   const build = new WorldBuild(scene, map, quality, models, sun.shadows);
-  const sways = furnish(build, layout);
+  const sways = await furnish(build, layout);
+  await breathe();
   scene.skipPointerMovePicking = true;
   if (wind && (sways || cover?.sways)) letWindBlow(scene);
   finishTheme(map.theme.props, { scene, pbr, quality, size: map.size });
@@ -110,7 +116,7 @@ export function buildWorldScene(
 }
 
 /** Everything that stands on the ground. True when some of it sways. */
-function furnish(build: WorldBuild, layout: MapLayout): boolean {
+async function furnish(build: WorldBuild, layout: MapLayout): Promise<boolean> {
   const { scene, map, pbr, arena } = build;
   const stone = worldMaterial(scene, pbr, "stone", [0.62, 0.6, 0.56]);
   if (stone instanceof StandardMaterial) {
@@ -121,9 +127,12 @@ function furnish(build: WorldBuild, layout: MapLayout): boolean {
   buildTownWalls(build, layout.walls, stone);
   if (arena) buildArenaRing(build, arena);
   if (boss) buildBossPlace(build, boss);
+  await breathe();
   placeProps(build, layout.props);
   buildTeleporter(build);
+  await breathe();
   const { postMaterial, sways } = mergeProps(build);
+  await breathe();
   buildGates(build, layout.gatePosts, postMaterial ?? stone);
   if (arena) buildArenaPlatform(build, arena, postMaterial ?? stone);
   return sways;

@@ -1,0 +1,7 @@
+/** Between the steps of a long build: lets the page draw and answer. Nobody looks at a hidden one, whose timers wait long. */
+export function breathe(): Promise<void> {
+  return new Promise((done) => {
+    if (document.hidden) done();
+    else setTimeout(done, 0);
+  });
+}
