@@ -71,7 +71,7 @@ export class FightEffects {
   private readonly striker: Pose = { x: 0, z: 0, facing: 0 };
 
   constructor(private readonly options: FightEffectsOptions) {
-    const { scene, textures, quality, map, selfId, bodies, focus } = options;
+    const { scene, textures, quality, map, bodies, focus } = options;
     this.quality = quality;
     const locate = (id: EntityId, out: Pose) => bodies.pose(id, out);
     this.backend = new FxBackend(scene, textures, (id, on) => bodies.flash(id, on), quality);
@@ -96,9 +96,14 @@ export class FightEffects {
     this.events = new EventFx(scene, quality);
     this.melee = new MeleeFxRunner(scene, this.events, locate);
     this.setQuality(quality);
+  }
+
+  /** Steps that can wait until the world is seen. */
+  warmUp(): (() => void)[] {
+    const { selfId } = this.options;
     const stages = { spells: this.spells.fx, events: this.events, scheduler: this.scheduler };
     const cls = this.classOf(selfId);
-    if (cls) warmUpFx(cls, stages, this.sourceSkin(selfId));
+    return cls ? warmUpFx(cls, stages, this.sourceSkin(selfId)) : [];
   }
 
   setQuality(quality: EffectQuality): void {

@@ -15,7 +15,7 @@ test.each(["warrior", "assassin", "mage"] as const)("the warm-up for a %s shows 
   const scheduler = new FxScheduler(stage, { locate: () => false, focus() {}, skillSize: () => 4 });
   const shown = () => scene.meshes.filter((mesh) => mesh.isEnabled()).length;
 
-  warmUpFx(cls, { spells, events, scheduler }, null);
+  for (const step of warmUpFx(cls, { spells, events, scheduler }, null)) step();
   expect(shown()).toBeGreaterThan(20);
   expect(stage.start).toHaveBeenCalled();
   // what lands starts something new

@@ -5,6 +5,7 @@
 import type { CastShape } from "#shared/protocol/combat-messages";
 import type { ClassId } from "#shared/protocol/words";
 import type { BossFx } from "./boss/boss-fx";
+import { FX_KINDS } from "./scheduler/fx-kinds";
 import type { FxScheduler } from "./scheduler/fx-scheduler";
 import type { EventFx } from "./sprites/event-fx";
 import type { SkillFxSkin } from "./sprites/skill-fx-skins";
@@ -24,50 +25,61 @@ const at = { x: FAR_AWAY, y: 0, z: FAR_AWAY };
 const beside = { x: FAR_AWAY + 3, y: 0, z: FAR_AWAY };
 const there = () => at;
 
-const SKILLS: Readonly<Record<ClassId, (stages: FxStages) => void>> = {
-  warrior({ events }) {
-    events.cleave(there, 4, SHORT_MS, 0);
-    events.quake(at, 4, 0);
-    events.slam(at);
-    events.warcry(there);
-    events.skillHit(at, 1, false);
-    events.ironShimmer(at);
-  },
-  assassin({ events }) {
-    events.stab(at, beside);
-    events.fan(at, 0, 4, 90);
-    events.finisher(there, SHORT_MS);
-    events.xSlash(at);
-    events.shadowStep(at, beside);
-    events.critFlash(at);
-  },
-  mage({ spells }) {
-    spells.bolt(at, beside, SHORT_MS);
-    spells.fireball(at, beside, SHORT_MS);
-    for (const school of ["fire", "ice", "blood", "lightning"] as const) spells.castCircle(at, school, SHORT_MS);
-    spells.burn(at, SHORT_MS);
-    spells.iceRing(at);
-    spells.freeze(at, SHORT_MS);
-    spells.bloodPillar(at);
-    spells.bloodDrain(at, beside, SHORT_MS);
-    spells.chainLightning([at, beside]);
-    spells.lightningStrike(at);
-  },
+type Step = (stages: FxStages) => void;
+
+const SKILLS: Readonly<Record<ClassId, readonly Step[]>> = {
+  warrior: [
+    ({ events }) => events.cleave(there, 4, SHORT_MS, 0),
+    ({ events }) => events.quake(at, 4, 0),
+    ({ events }) => events.slam(at),
+    ({ events }) => events.warcry(there),
+    ({ events }) => events.skillHit(at, 1, false),
+    ({ events }) => events.ironShimmer(at),
+  ],
+  assassin: [
+    ({ events }) => events.stab(at, beside),
+    ({ events }) => events.fan(at, 0, 4, 90),
+    ({ events }) => events.finisher(there, SHORT_MS),
+    ({ events }) => events.xSlash(at),
+    ({ events }) => events.shadowStep(at, beside),
+    ({ events }) => events.critFlash(at),
+  ],
+  mage: [
+    ({ spells }) => spells.bolt(at, beside, SHORT_MS),
+    ({ spells }) => spells.fireball(at, beside, SHORT_MS),
+    ...(["fire", "ice", "blood", "lightning"] as const).map(
+      (school): Step =>
+        ({ spells }) =>
+          spells.castCircle(at, school, SHORT_MS),
+    ),
+    ({ spells }) => spells.burn(at, SHORT_MS),
+    ({ spells }) => spells.iceRing(at),
+    ({ spells }) => spells.freeze(at, SHORT_MS),
+    ({ spells }) => spells.bloodPillar(at),
+    ({ spells }) => spells.bloodDrain(at, beside, SHORT_MS),
+    ({ spells }) => spells.chainLightning([at, beside]),
+    ({ spells }) => spells.lightningStrike(at),
+  ],
 };
 
-/** `skin`: that of the player's skills. */
-export function warmUpFx(cls: ClassId, stages: FxStages, skin: SkillFxSkin | null): void {
+/** Steps, each short enough for one frame. `skin`: that of the player's skills. */
+export function warmUpFx(cls: ClassId, stages: FxStages, skin: SkillFxSkin | null): (() => void)[] {
   const { spells, events, scheduler } = stages;
-  spells.skin = events.skin = skin;
-  SKILLS[cls](stages);
-  spells.skin = events.skin = null;
-  events.basicHit(at, cls, true);
-  events.basicHit(at, "monster", true);
-  events.skillImpact(at, [1, 1, 1]);
-  events.levelUp(there);
-  scheduler.playAt("hit", at.x, at.z);
-  scheduler.playAt("crit", at.x, at.z);
-  scheduler.playAt("levelUp", at.x, at.z);
+  return [
+    () => events.basicHit(at, cls, true),
+    () => events.basicHit(at, "monster", true),
+    () => scheduler.playAt("hit", at.x, at.z),
+    () => scheduler.playAt("crit", at.x, at.z),
+    ...SKILLS[cls].map((play) => () => {
+      spells.skin = events.skin = skin;
+      play(stages);
+      spells.skin = events.skin = null;
+    }),
+    () => events.skillImpact(at, [1, 1, 1]),
+    () => events.levelUp(there),
+    () => scheduler.playAt("levelUp", at.x, at.z),
+    ...FX_KINDS.map((kind) => () => scheduler.prepare(kind)),
+  ];
 }
 
 /** The ground that a boss is about to hit has to be marked from the first moment. It ends by itself, like a lost cast. */

@@ -3,12 +3,14 @@
  * the world is missing in them.
  */
 import type { Scene } from "@babylonjs/core/scene";
+import { reportOnce } from "#platform/page/error-reports";
 
 /** Nobody waits longer for the last detail. */
 const LONGEST_MS = 2500;
 const FADE_MS = 450;
 
-export function liftCurtain(curtain: Element, scene: Scene): void {
+/** `later` begins when it is gone. */
+export function liftCurtain(curtain: Element, scene: Scene, later: (() => void)[]): void {
   curtain.classList.add("curtain");
   let firstFrameAt: number | null = null;
   const watch = scene.onAfterRenderObservable.add(() => {
@@ -16,6 +18,24 @@ export function liftCurtain(curtain: Element, scene: Scene): void {
     firstFrameAt ??= now;
     if (now - firstFrameAt < LONGEST_MS && !scene.getEngine().areAllEffectsReady()) return;
     scene.onAfterRenderObservable.remove(watch);
-    curtain.animate({ opacity: [1, 0] }, FADE_MS).onfinish = () => curtain.remove();
+    curtain.animate({ opacity: [1, 0] }, FADE_MS).onfinish = () => {
+      curtain.remove();
+      doLater(scene, later);
+    };
+  });
+}
+
+/** One piece a frame. */
+function doLater(scene: Scene, work: (() => void)[]): void {
+  const frames = scene.onAfterRenderObservable.add(() => {
+    const next = work.shift();
+    if (!next) scene.onAfterRenderObservable.remove(frames);
+    else {
+      try {
+        next();
+      } catch (failure) {
+        reportOnce("later", failure);
+      }
+    }
   });
 }

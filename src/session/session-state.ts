@@ -67,6 +67,8 @@ export interface WorldSession extends ConnectedSession {
   me(): PlayerState | null;
   pos(): Point | null;
 
+  /** What the first picture can do without: one piece a frame, once the world is seen. */
+  readonly later: (() => void)[];
   readonly inbox: Inbox;
   readonly messages: EarlyMessages;
   readonly mail: MailMessageBuffer;
@@ -135,6 +137,7 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     partyIds: new Set(),
     farPlayers: [],
 
+    later: [],
     send: guardedSend(pending, sessionSend),
     me: () => room.state.players?.get(room.sessionId) ?? null,
     pos: () => session.position,

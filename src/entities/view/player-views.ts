@@ -110,7 +110,7 @@ export class PlayerViews {
     const body = models.hasCharacter(wanted) ? wanted : defaultBody(cls);
     const options = { ...CLASS_AVATARS[cls], model: body };
     const avatar = new Avatar(scene, models, shadows, labels, options, id === selfId ? "self" : "player", cls);
-    avatar.bodyLook = { body, tint: null };
+    avatar.bodyLook = { body: models.hasCharacter(body) ? body : "", tint: null }; // a stand-in changes once it can
     this.parts.groundRings.setGroundShade(avatar, PLAYER_HEIGHT * GROUND_SHADE_SCALE.person);
     avatar.place(state.x, state.z, state.facing);
     this.parts.marks.markNew(id, avatar);

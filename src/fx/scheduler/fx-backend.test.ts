@@ -5,6 +5,7 @@ import { Scene } from "@babylonjs/core/scene";
 import { beforeEach, expect, test } from "vitest";
 import type { ParticleTextures } from "#world/particles/particle-textures";
 import { FxBackend } from "./fx-backend";
+import { FX_KINDS } from "./fx-kinds";
 import { FxScheduler } from "./fx-scheduler";
 
 let scene: Scene;
@@ -25,7 +26,8 @@ const burstOf = (kind: string) => {
   return system(`${root?.name}_burst0`);
 };
 
-test("nothing is built while effects play, and all of it hides again", () => {
+test("what is prepared builds nothing while it plays, and all of it hides again", () => {
+  for (const kind of FX_KINDS) fx.prepare(kind);
   const built = [scene.meshes.length, scene.materials.length, scene.particleSystems.length];
   expect(shown("fx_")).toHaveLength(0);
   for (let n = 0; n < 100; n++) {

@@ -1,12 +1,12 @@
 /**
- * Decides which short effects run: a crowded fight asks for many more than anybody could see. All slots are there from
- * the start; when they run out, the oldest effect gives way.
+ * Decides which short effects run: a crowded fight asks for many more than anybody could see. Each kind has so many
+ * slots; when they run out, the oldest effect gives way.
  */
 
 import type { Locate, Pose } from "#fx/locate";
 import type { BuffMessage, DamageMessage, DashRecord } from "#shared/protocol/combat-messages";
 import type { EntityId, Point } from "#shared/protocol/words";
-import { buffFxKind, FX_ANCHORS, FX_DURATIONS, FX_KINDS, FX_SLOTS, type FxKind, meleeFxKind } from "./fx-kinds";
+import { buffFxKind, FX_ANCHORS, FX_DURATIONS, FX_SLOTS, type FxKind, meleeFxKind } from "./fx-kinds";
 
 export interface FxSlot extends Pose {
   readonly id: number;
@@ -51,7 +51,8 @@ export class FxScheduler {
   /** Skills that somebody else draws. */
   skipSkill: (skillId: string) => boolean = () => false;
 
-  private readonly idle = {} as Record<FxKind, FxSlot[]>;
+  private readonly idle: Partial<Record<FxKind, FxSlot[]>> = {};
+  private nextId = 0;
   /** Oldest first. */
   private readonly live: FxSlot[] = [];
   private cap = MOST_LIVE;
@@ -72,16 +73,17 @@ export class FxScheduler {
   constructor(
     private readonly stage: FxStage,
     private readonly world: FxWorld,
-  ) {
-    let id = 0;
-    for (const kind of FX_KINDS) {
-      this.idle[kind] = Array.from({ length: FX_SLOTS[kind] }, () => {
-        const duration = FX_DURATIONS[kind];
-        const slot: FxSlot = { id: id++, kind, t: 0, duration, x: 0, z: 0, facing: 0, size: 1, variant: 0 };
-        stage.create(slot);
-        return slot;
-      });
-    }
+  ) {}
+
+  /** Builds all slots of a kind, unless they are there: else its first effect would have to wait for them. */
+  prepare(kind: FxKind): FxSlot[] {
+    this.idle[kind] ??= Array.from({ length: FX_SLOTS[kind] }, () => {
+      const duration = FX_DURATIONS[kind];
+      const slot: FxSlot = { id: this.nextId++, kind, t: 0, duration, x: 0, z: 0, facing: 0, size: 1, variant: 0 };
+      this.stage.create(slot);
+      return slot;
+    });
+    return this.idle[kind];
   }
 
   get activeCount(): number {
@@ -156,7 +158,7 @@ export class FxScheduler {
       slot.t += dt;
       if (slot.t >= slot.duration) {
         stage.stop(slot);
-        this.idle[slot.kind].push(slot);
+        this.idle[slot.kind]!.push(slot);
       } else {
         live[kept++] = slot;
         stage.draw(slot, slot.t / slot.duration);
@@ -175,10 +177,11 @@ export class FxScheduler {
   }
 
   private play(kind: FxKind, { x, z }: Readonly<Point>, facing: number, size = 1, variant = 0): void {
-    const { idle, live } = this;
-    if (idle[kind].length > 0) while (live.length >= this.cap) this.end(live[0]!);
+    const { live } = this;
+    const idle = this.prepare(kind);
+    if (idle.length > 0) while (live.length >= this.cap) this.end(live[0]!);
     else this.end(live.find((running) => running.kind === kind)!);
-    const slot = idle[kind].pop()!;
+    const slot = idle.pop()!;
     slot.t = 0;
     slot.x = x;
     slot.z = z;
@@ -195,7 +198,7 @@ export class FxScheduler {
     live.copyWithin(live.indexOf(slot), live.indexOf(slot) + 1);
     live.length--;
     this.stage.stop(slot);
-    this.idle[slot.kind].push(slot);
+    this.idle[slot.kind]!.push(slot);
   }
 
   private near({ x, z }: Readonly<Point>): boolean {

@@ -35,7 +35,6 @@ export function buildEffects(session: WorldSession, world: LoadedWorld, views: V
   const auras = new BuffAuras(scene, textures, quality);
   const bossFx = new BossFx(scene, textures, quality, (x, z) => playNear("boss.enrage", x, z));
   bossFx.bodyRadius = (type) => map.monsters[type]?.hitRadius ?? 1;
-  warmUpBossFx(bossFx);
   const fightFx = new FightEffects({
     scene,
     textures,
@@ -47,6 +46,7 @@ export function buildEffects(session: WorldSession, world: LoadedWorld, views: V
     focus: camera.camera.target,
     hearingDistance,
   });
+  session.later.push(() => warmUpBossFx(bossFx), ...fightFx.warmUp());
   const sparkle = new LootSparkle(scene, textures, quality);
   entities.setLootQuality(quality);
   gameEvents.on("lootDrop", ({ id, x, z, rarity }) => sparkle.add(id, x, z, rarity));
