@@ -38,8 +38,17 @@ function decoded(url: string): string {
 
 let shipped: Map<string, string> | null = null;
 
+function shippedFiles(): ReadonlyMap<string, string> {
+  shipped ??= parseAssetManifest(ASSET_MANIFEST);
+  return shipped;
+}
+
 /** For every asset address; what the engine loads goes through it anyway. Unknown ones come back unchanged. */
 export function assetUrl(url: string): string {
-  shipped ??= parseAssetManifest(ASSET_MANIFEST);
-  return versionedUrl(url, shipped);
+  return versionedUrl(url, shippedFiles());
+}
+
+/** False for all without a list. */
+export function isShipped(url: string): boolean {
+  return shippedFiles().has(url);
 }

@@ -10,7 +10,7 @@ import { ServerApi } from "#platform/server/server-api";
 import { SettingsStore } from "#platform/settings/settings-store";
 import type { Quality } from "#shared/protocol/words";
 import { grassCardPicture } from "#world/ground/grass-cards";
-import { layerFolder } from "#world/materials/texture-sets";
+import { layerFolder, standardPicture } from "#world/materials/texture-sets";
 import { townPictures } from "#world/materials/town-materials";
 import { graphicsPreset } from "#world/scene/graphics-presets";
 import { themeVariant } from "#world/scene/map-themes";
@@ -68,9 +68,10 @@ export function mapFiles(map: ModelSources, quality: Quality): string[] {
 
 function landPictures(biome: string, quality: Quality): string[] {
   const { materials, groundNormals } = graphicsPreset(quality).world;
-  const { ground, field, road, town, real } = themeVariant(biome, materials === "legacy");
+  const isStandard = materials === "legacy";
+  const { ground, field, road, town, real } = themeVariant(biome, isStandard);
   const layers = [ground, field, road, town, real.boss, ...real.patches.map(({ layer }) => layer)];
-  return [
+  const pictures = [
     ...layers.flatMap((layer) =>
       [layer.color, layer.emission, groundNormals ? layer.normal : undefined]
         .filter((file) => file !== undefined)
@@ -80,4 +81,5 @@ function landPictures(biome: string, quality: Quality): string[] {
     quality === "low" ? real.domeLow : real.dome,
     ...townPictures(),
   ];
+  return isStandard ? pictures.map(standardPicture) : pictures;
 }

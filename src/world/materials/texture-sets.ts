@@ -1,4 +1,6 @@
 /** Ground layers: a picture of a surface, how it is tinted and how many metres it covers. */
+import { isShipped } from "#platform/asset-manifest";
+import { deviceProfile } from "#platform/settings/device-profile";
 import type { Rgb } from "#world/scene/rgb";
 
 export interface GroundLayer {
@@ -65,4 +67,10 @@ export function envpackLayer(name: string, tile: number, tint: Rgb = WHITE): Gro
 
 export function layerFolder(layer: GroundLayer): string {
   return layer.dir ?? AMBIENT_GROUND_FOLDER;
+}
+
+/** For standard materials: a phone shows half the pixels, so the smaller copy will do where there is one. */
+export function standardPicture(url: string): string {
+  const smaller = url.replace(/\.\w+$/, "_low.webp");
+  return deviceProfile().mobile && isShipped(smaller) ? smaller : url;
 }
