@@ -9,7 +9,7 @@ import { fileURLToPath } from "node:url";
 import type { Plugin } from "vite";
 import { type DeployedFile, writeDeployManifest } from "./shell/deploy-manifest.ts";
 
-const ASSETS = fileURLToPath(new URL("../assets", import.meta.url));
+const ASSETS = process.env.ASSETS_DIR ?? fileURLToPath(new URL("../assets", import.meta.url));
 
 export function assetManifest(): Plugin {
   let assets: DeployedFile[] = [];
