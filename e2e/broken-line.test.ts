@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { newItem, putIntoBag } from "../dev/server/store/bag";
 import type { Character } from "../dev/server/store/character";
 import { Friendships } from "../dev/server/store/friendships";
+import { Guilds } from "../dev/server/store/guilds";
 import { enter, type TestPlayer } from "../dev/server/test-player";
 import { enterWorld, talk, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
@@ -25,14 +26,15 @@ beforeAll(async () => {
       newcomer.gold = 200_000;
       newcomer.level = 12;
       newcomer.statPoints = 5;
-      for (const [itemId, qty] of Object.entries({ s_wheel_ticket: 5, healing_herb: 30, u_iron: 20, bear_claw: 20 })) {
-        putIntoBag(newcomer, newItem(itemId, qty));
-      }
+      const things = { s_wheel_ticket: 5, healing_herb: 30, u_iron: 20, enchant_add: 5 };
+      for (const [itemId, qty] of Object.entries(things)) putIntoBag(newcomer, newItem(itemId, qty));
     },
   });
   page = hero.page;
+  await page.evaluate(hurry);
   character = hero.player().character;
   hero.player().protected = true;
+  game.server.world.part(Guilds).found("Sağlamlar", character.id);
   friend = await enter(game.server, "Bekleyen");
   const other = game.server.world.playerNamed(friend.name)!;
   other.protected = true;
@@ -134,8 +136,61 @@ const PAYMENTS: Payment[] = [
     close: ".storage-win",
   },
   {
+    what: "a page of the depot",
+    async open() {
+      await talk(hero, town().storage!, ".storage-win");
+      await page.click(".storage-win .gw-tab.locked >> nth=0");
+    },
+    buttons: [".st-locked .ok", ".dialog-yes"],
+    have: gold,
+    price: 0,
+    close: ".storage-win",
+  },
+  {
+    what: "a row of the bag",
+    open: () => page.click(".inventory [data-page='2']"),
+    buttons: [".inv-row-buy", ".dialog-yes"],
+    have: gold,
+    price: 0,
+    close: ".inventory",
+  },
+  {
+    what: "what somebody else sells",
+    open: () => talk(hero, town().market!, ".market"),
+    buttons: [".page-buy .mk-act", ".dialog-yes"],
+    have: gold,
+    price: 0,
+    close: ".market",
+  },
+  {
+    what: "gold for the guild",
+    async open() {
+      await page.keyboard.press("KeyG");
+      await page.click(".guild-win .gw-tab >> nth=1");
+      await page.fill(".guild-win .gd-gold", "600");
+    },
+    buttons: [".guild-win .gd-page .ok"],
+    have: gold,
+    price: 600,
+    close: ".guild-win",
+  },
+  {
+    what: "one more enchantment",
+    async open() {
+      await talk(hero, town().npc, ".smith");
+      await page.click(".smith .tab-enchant");
+    },
+    buttons: [".btn-enchant-add"],
+    have: () => owned("enchant_add"),
+    price: 1,
+    close: ".smith",
+  },
+  {
     what: "the smith's work",
-    open: () => talk(hero, town().npc, ".smith"),
+    async open() {
+      await talk(hero, town().npc, ".smith");
+      await page.click(".smith .tab-upgrade");
+    },
     buttons: [".smith-go"],
     have: () => owned("u_iron"),
     price: 0,
@@ -165,6 +220,30 @@ async function mend(): Promise<void> {
   line.mend();
   await page.waitForSelector(".reconnect-banner", { state: "hidden" });
 }
+
+// First of all: later the page's clock is ahead of the time that its presses carry.
+test("a trade and a duel that end during the break are over on the return", async () => {
+  const other = game.server.world.playerNamed(friend.name)!;
+  Object.assign(other.state, { x: hero.player().state.x + 1, z: hero.player().state.z });
+  friend.send("tradeRequest", { name: character.name });
+  await page.click(".trade-request .primary");
+  await page.waitForSelector(".trade");
+  await cut();
+  friend.send("tradeCancel", {});
+  await mend();
+  await page.waitForSelector(".trade", { state: "hidden" });
+  character.bag[39] = newItem("old_bone", 4);
+  await page.click(".inv-sort");
+  await until(() => character.bag[39] === null);
+
+  friend.send("duelRequest", { name: character.name });
+  await page.click(".duel-request .primary");
+  await page.waitForSelector(".duel-status");
+  await cut();
+  friend.send("chat", { text: "/teslim" });
+  await mend();
+  await page.waitForSelector(".duel-status", { state: "hidden" });
+});
 
 test.each(PAYMENTS)("$what is paid once", async ({ open, buttons, have, price, close }) => {
   await open();
@@ -199,38 +278,22 @@ test("on a line that is dead without a word, nothing is paid twice either", asyn
   await page.click(".merchant .pp-close");
 });
 
-test("a trade and a duel that end during the break are over on the return", async () => {
-  const other = game.server.world.playerNamed(friend.name)!;
-  Object.assign(other.state, { x: hero.player().state.x + 1, z: hero.player().state.z });
-  friend.send("tradeRequest", { name: character.name });
-  await page.click(".trade-request .primary");
-  await page.waitForSelector(".trade");
-  await cut();
-  friend.send("tradeCancel", {});
-  await mend();
-  await page.waitForSelector(".trade", { state: "hidden" });
-  character.bag[39] = newItem("old_bone", 4);
-  await page.click(".inv-sort");
-  await until(() => character.bag[39] === null);
-
-  friend.send("duelRequest", { name: character.name });
-  await page.click(".duel-request .primary");
-  await page.waitForSelector(".duel-status");
-  await cut();
-  friend.send("chat", { text: "/teslim" });
-  await mend();
-  await page.waitForSelector(".duel-status", { state: "hidden" });
-});
-
 /** In the page. */
 function clickFirst(selector: string): void {
   const button = [...document.querySelectorAll<HTMLElement>(selector)].find((found) => found.checkVisibility());
   button?.click();
 }
 
-/** In the page: its own clock goes on at once, and a few frames see it. */
+/** In the page: who waits as long as for an answer waits a twentieth. */
+function hurry(): void {
+  const wait = window.setTimeout.bind(window) as (act: TimerHandler, ms?: number) => number;
+  const shorter = (ms: number) => (ms > 5_000 && ms < 10_000 ? ms / 20 : ms);
+  window.setTimeout = ((act: TimerHandler, ms = 0) => wait(act, shorter(ms))) as typeof window.setTimeout;
+}
+
+/** In the page: its clock goes on at once, and so do timers. */
 function letTimePass(ms: number): Promise<void> {
   const { now } = performance;
   performance.now = () => now.call(performance) + ms;
-  return new Promise((resolve) => setTimeout(resolve, 300));
+  return new Promise((resolve) => setTimeout(resolve, ms));
 }
