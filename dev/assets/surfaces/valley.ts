@@ -6,7 +6,7 @@ import type { Tile } from "../kit/paint/tile";
 import { groundLayer, type Surface } from "./surface";
 
 const DUST = ramp("43434e 616069 85827f a9a295 cac0a8");
-const BONE_DUST = ramp("5c5452 82776d a89a86 ccbd9e");
+const BONE_DUST = ramp("5e5a5a 858078 aaa292 cbc2ac");
 const DEAD_GRASS = ramp("5c5558 7d736f a08f78 b9a888");
 const GRAVE_STONE = [
   ramp("5a5658 7f7a74 a69d8f c9bda4"),
@@ -29,8 +29,8 @@ const SLAB = {
 
 /** The palest ground of the valley: it shows the way from afar. */
 function slabPath(tile: Tile): void {
-  wash(tile, BONE_DUST, [0.5, 0.58], 0.008, 211);
-  brushMarks(tile, BONE_DUST, 160, [0.48, 0.62], 212);
+  wash(tile, BONE_DUST, [0.52, 0.6], 0.008, 211);
+  brushMarks(tile, BONE_DUST, 160, [0.5, 0.66], 212);
   paintCells(tile, sunken(looseCells(tile, 40, 213, 1.5), 0, 0.09, 215), SLAB, 214);
 }
 

@@ -126,9 +126,10 @@ export function kilimPattern(
     );
   };
   for (const place of [-1, 0, 1]) {
-    diamond(eye, place * step, step * 0.44, 0.004);
-    diamond(pupil, place * step, step * 0.26, 0.008);
-    diamond(eye, place * step, step * 0.1, 0.012);
+    const half = step * (place === 0 ? 0.52 : 0.36);
+    diamond(eye, place * step, half, 0.004);
+    diamond(pupil, place * step, half * 0.66, 0.008);
+    diamond(eye, place * step, half * 0.34, 0.012);
   }
   for (const x of [-step / 2, step / 2]) {
     for (const side of [-1, 1]) {
