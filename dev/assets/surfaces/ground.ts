@@ -19,10 +19,11 @@ const FIELDSTONE = [
   ramp("636458 84877a a3a591 c3c3ac"),
 ];
 const STREET = ramp("6a5f50 8d8069 ada08a c9bda6 ded3be");
+/** Rosy, as the light of the meadow turns grey stone green. */
 const PAVING = [
-  ramp("6b6354 8f8570 b0a48c cdc2aa"),
-  ramp("6f6354 94836e b5a28a d0bfa6"),
-  ramp("686558 8b8674 aba591 c8c1ac"),
+  ramp("6e6460 94877c b6a696 d2c3b2"),
+  ramp("726259 97826f b8a08b d4bfa9"),
+  ramp("6b6668 8d8686 aea5a0 ccc2b8"),
 ];
 
 const STONE = {

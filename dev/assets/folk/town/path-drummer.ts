@@ -1,4 +1,4 @@
-/** The one who sends travellers on: a kam from the high pastures, with feathers, ribbons and a drum like a moon. */
+/** The one who sends travellers on: a kam from the high pastures, in a fur cap, with ribbons and a drum like a moon. */
 
 import { bareSkin, face, onHead, strands } from "../../bodies/anatomy";
 import { cuff } from "../../bodies/armour";
@@ -141,18 +141,13 @@ export function pathDrummer(): Figure {
   ];
   const put = onHead(skeleton, 1.12);
   const head = rigid(skeleton, "Head");
-  const feathers = [-3, -2, -1, 0, 1, 2, 3].map((i): Part => {
-    const a = i * 0.3;
-    const at = (r: number, y: number): Vec3 => [Math.sin(a) * r, y, 0.03 * Math.cos(a) + (r - 0.1) * -0.1];
-    const long = 0.27 - 0.022 * Math.abs(i);
-    const tip = skeleton.sculptedJoint("Head")[1] + (0.17 + long * Math.cos(a * 0.8) * 0.72) * 1.12;
+  /** Of an eagle owl, who sees the way at night. */
+  const feathers = [-1, 0, 1].map((i): Part => {
+    const long = 0.13 - 0.02 * Math.abs(i);
+    const tip = skeleton.sculptedJoint("Head")[1] + (0.22 + long * 0.7) * 1.12;
     return {
       shape: put(
-        solidFeather(
-          at(0.09, 0.17),
-          at(0.1 + long * 0.3 * Math.abs(Math.sin(a)) + 0.02, 0.17 + long * 0.5),
-          at(0.1 + long * 0.75 * Math.abs(Math.sin(a)), 0.17 + long),
-        ),
+        solidFeather([i * 0.022, 0.19, -0.07], [i * 0.04, 0.22 + long * 0.5, -0.085], [i * 0.065, 0.22 + long, -0.115]),
       ),
       paint: cloth(DYES.bone, { rough: 0.6, over: (_x, y) => (y > tip ? cloth(DYES.walnut) : null) }),
       carry: head,
@@ -222,7 +217,7 @@ export function pathDrummer(): Figure {
             paint: hair,
             carry: head,
           },
-          { shape: put(egg([0, 0.158, -0.008], [0.102, 0.08, 0.114])), paint: hair, carry: head },
+          { shape: put(egg([0, 0.168, -0.008], [0.104, 0.1, 0.114])), paint: cloth(DYES.madder), carry: head },
           {
             shape: put(braids),
             paint: hair,
@@ -232,8 +227,8 @@ export function pathDrummer(): Figure {
           },
           ...feathers,
           {
-            shape: put(textured(ring([0, 0.165, -0.004], 0.103, 0.021, 1.1), fleece, 0.01)),
-            paint: cloth(DYES.madder),
+            shape: put(textured(ring([0, 0.165, -0.004], 0.104, 0.031, 1.1), fleece, 0.012)),
+            paint: cloth(DYES.walnut),
             carry: head,
           },
           { shape: put(egg([0, 0.166, 0.132], [0.02, 0.022, 0.012])), paint: { ...SPIRIT, glow: 0.6 }, carry: head },
