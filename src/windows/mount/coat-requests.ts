@@ -1,21 +1,9 @@
-import type { MountView } from "#shared/protocol/self-view";
 import type { HorseCoat } from "#shared/protocol/words";
 import type { ItemContext } from "#windows/item-context";
+import type { MountPanel } from "./mount-panel";
 
 /** Where the stable keeper dyes the horse. */
-export interface CoatDialog {
-  openDialog(
-    keeper: string,
-    mount: MountView,
-    gold: number,
-    price: number,
-    busy: boolean,
-    /** Name of a worn look that covers the coat. */
-    look: string | null,
-  ): void;
-  closeDialog(): boolean;
-  readonly dialogOpen: boolean;
-}
+export type CoatDialog = Pick<MountPanel, "openDialog" | "closeDialog" | "dialogOpen">;
 
 /** The stable keeper's trade with those who own a horse. */
 export function coatRequests(items: ItemContext, dialog: CoatDialog | undefined, isPending: () => boolean) {
