@@ -97,20 +97,38 @@ test("a track whose file did not come is tried again with a later press, but not
   expect(track("town").volume).toBeCloseTo(0.176, 3);
 });
 
-test("a fade takes its time also on a busy page, and what nobody came to hear is stopped", async () => {
+test("on a busy page a fade takes its time, and does not break off when the page stands still", async () => {
+  let clock = 0;
+  const now = vi.spyOn(performance, "now").mockImplementation(() => clock);
+  /** The timer is called only once in so many ms. */
+  const pass = async (...blocks: number[]) => {
+    for (const ms of blocks) {
+      clock += ms;
+      await vi.advanceTimersByTimeAsync(50);
+    }
+  };
   const fader = new TrackFader(new SettingsStore("", "", null), MUSIC_CONFIG);
   fader.unlock();
   fader.setTrack("title");
-  await vi.advanceTimersByTimeAsync(2600);
+  await pass(...Array(10).fill(250));
+  expect(track("title").volume).toBeCloseTo(0.22, 3);
+  fader.end(3000);
+  await pass(200, 150, 250, 200, 250, 200, 250);
+  expect(track("title").volume).toBeCloseTo(0.22 * Math.SQRT1_2, 3);
+  await pass(60_000);
+  expect(track("title").volume).toBeGreaterThan(0.12);
+  await pass(...Array(5).fill(250));
+  expect([track("title").paused, vi.getTimerCount()]).toEqual([true, 0]);
+  now.mockRestore();
+});
+
+test("what nobody came to hear is stopped", async () => {
+  const fader = new TrackFader(new SettingsStore("", "", null), MUSIC_CONFIG);
+  fader.unlock();
   fader.setTrack("town");
   fader.setTrack("meadow");
-  fader.fadeOut(3000);
-  const { now } = performance;
-  const late = vi.spyOn(performance, "now").mockImplementation(() => now.call(performance) + 1450);
   await vi.advanceTimersByTimeAsync(50);
-  expect(track("title").volume).toBeCloseTo(0.22 * Math.SQRT1_2, 2);
-  late.mockRestore();
-  expect([track("town").paused, track("meadow").paused]).toEqual([true, true]);
+  expect([track("town").paused, track("meadow").paused]).toEqual([true, false]);
 });
 
 const field: MusicPlace = { props: "ova", dungeon: null, bossArena: false, guildWar: false, zone: "field" };

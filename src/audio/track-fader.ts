@@ -18,6 +18,8 @@ export interface TrackConfig {
 
 export const TRACK_FADE_MS = 2500;
 const FADE_TICK_MS = 50;
+/** After a long pause of the page a fade goes on where it was: nobody hears a jump. */
+const LONGEST_STEP_MS = 250;
 /** At least so long between two tries to load the same file. */
 const RETRY_MS = 10_000;
 
@@ -38,6 +40,7 @@ export class TrackFader {
   private fadeMs = TRACK_FADE_MS;
   private timer: ReturnType<typeof setInterval> | null = null;
   private tickedAt = 0;
+  private isEnding = false;
 
   constructor(
     private readonly settings: SettingsStore,
@@ -75,11 +78,16 @@ export class TrackFader {
     for (const player of this.players.values()) player.target = 0;
   }
 
-  dispose(): void {
+  /** Fades out, and is not used again. */
+  end(fadeMs: number): void {
+    this.fadeOut(fadeMs);
+    this.isEnding = true;
+    if (this.timer === null) this.dispose();
+  }
+
+  private dispose(): void {
     if (this.timer !== null) clearInterval(this.timer);
     this.stopListening();
-    for (const { element } of this.players.values()) element.pause();
-    this.players.clear();
   }
 
   private load(name: string): TrackPlayer | null {
@@ -108,23 +116,26 @@ export class TrackFader {
   }
 
   private tick(): void {
-    // A busy page calls late, a hidden one once a second.
     const now = performance.now();
-    const step = (now - this.tickedAt) / Math.max(1, this.fadeMs);
+    const step = Math.min(LONGEST_STEP_MS, now - this.tickedAt) / Math.max(1, this.fadeMs);
     this.tickedAt = now;
     let changed = false;
+    let isSilent = true;
     for (const player of this.players.values()) {
-      const { level, target, started } = player;
-      if (level !== target && (target < level || started)) {
+      const { level, target } = player;
+      if (level !== target && (target < level || player.started)) {
         changed = true;
         player.level = target > level ? Math.min(target, level + step) : Math.max(target, level - step);
       }
       // Also what was not wanted long enough to be heard at all.
-      if (!started || player.level > 0 || target > 0) continue;
-      player.element.pause();
-      player.started = false;
+      if (player.started && player.level === 0 && target === 0) {
+        player.element.pause();
+        player.started = false;
+      }
+      if (player.started) isSilent = false;
     }
     if (changed) this.applyVolumes();
+    if (this.isEnding && isSilent) this.dispose();
   }
 
   private applyVolumes(): void {

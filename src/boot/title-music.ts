@@ -7,7 +7,6 @@ import { localStoreOrNull } from "#platform/page/page";
 import { SettingsStore } from "#platform/settings/settings-store";
 
 const TITLE_FADE_MS = 3000;
-const DISPOSE_DELAY_MS = TITLE_FADE_MS + 300;
 
 let music: TrackFader | null = null;
 
@@ -25,9 +24,6 @@ export function unlockTitleMusic(): void {
 }
 
 export function stopTitleMusic(): void {
-  const ending = music;
+  music?.end(TITLE_FADE_MS);
   music = null;
-  if (!ending) return;
-  ending.fadeOut(TITLE_FADE_MS);
-  setTimeout(() => ending.dispose(), DISPOSE_DELAY_MS);
 }
