@@ -116,8 +116,8 @@ test("on a busy page a fade takes its time, and does not break off when the page
   await pass(200, 150, 250, 200, 250, 200, 250);
   expect(track("title").volume).toBeCloseTo(0.22 * Math.SQRT1_2, 3);
   await pass(60_000);
-  expect(track("title").volume).toBeGreaterThan(0.12);
-  await pass(...Array(5).fill(250));
+  expect(track("title").volume).toBeGreaterThan(0.1);
+  await pass(...Array(4).fill(250));
   expect([track("title").paused, vi.getTimerCount()]).toEqual([true, 0]);
   now.mockRestore();
 });

@@ -19,7 +19,7 @@ export interface TrackConfig {
 export const TRACK_FADE_MS = 2500;
 const FADE_TICK_MS = 50;
 /** After a long pause of the page a fade goes on where it was: nobody hears a jump. */
-const LONGEST_STEP_MS = 250;
+const LONGEST_STEP_MS = 500;
 /** At least so long between two tries to load the same file. */
 const RETRY_MS = 10_000;
 
