@@ -1,6 +1,7 @@
 /** Whose keys are they? The game's, whatever lies open, and whatever comes up in the middle of a fight. */
 import type { EventEmitter } from "node:events";
 import { beforeAll, beforeEach, expect, test } from "vitest";
+import { dropItem } from "../dev/server/simulation/loot";
 import { newItem, putIntoBag } from "../dev/server/store/bag";
 import { enterWorld, talk, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
@@ -90,6 +91,20 @@ test.each([
   await page.keyboard.press("Escape");
   await until(async () => (await openWindows().count()) === 0);
   expect(await page.locator(".target-frame").isVisible()).toBe(true); // one thing at a time
+});
+
+test("the key takes the loot that it promises, not the ore beside it", async () => {
+  const { page, player } = hero;
+  const { room, state } = player();
+  const { x, z } = room.freePlace({ x: 0, z: -60 });
+  Object.assign(state, { x, z });
+  player().send("veins", { now: Date.now(), list: [{ id: "vein", x, z, readyAt: 0 }] });
+  dropItem(room, state, newItem("old_bone"), player());
+  await page.locator(".hud", { hasText: "[E] Al:" }).waitFor();
+  asked = [];
+  await page.keyboard.press("KeyE");
+  await until(() => asked.includes("pickup"));
+  expect(asked).not.toContain("mineStart");
 });
 
 test("the teleporter sends nobody away who strikes beside it", async () => {
