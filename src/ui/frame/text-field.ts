@@ -1,6 +1,6 @@
 import { makeElement } from "#platform/page/elements";
 
-/** Nothing typed into it drives the game, and the browser suggests nothing. */
+/** The browser suggests nothing in it. */
 export function makeTextField(properties: Partial<HTMLInputElement>): HTMLInputElement {
   const field = makeElement("input", { autocomplete: "off", spellcheck: false, ...properties });
   // Else the wheel that is meant for the list below changes the amount.

@@ -1,5 +1,4 @@
 import "./friends.css";
-import { giveKeysToGame } from "#control/input/key-focus";
 import { appendEl } from "#platform/page/elements";
 import { CLASS_NAMES } from "#shared/character/classes";
 import { ownEntry } from "#shared/own-entry";
@@ -143,9 +142,6 @@ export class FriendsWindow extends GameWindow {
     };
     field.onkeydown = (event) => {
       if (event.key === "Enter" && !event.isComposing) add();
-      if (event.key !== "Escape") return;
-      event.stopPropagation();
-      giveKeysToGame();
     };
     parent.append(field);
     appendEl("button", "fr-add-btn", parent, "Arkadaş Ekle").onclick = add;

@@ -25,9 +25,7 @@ export class TeleportWindow {
 
   /** Again with new rows while it is open. */
   open(rows: readonly TeleportRow[], events: readonly ArenaEventRow[] = []): void {
-    if (!this.isOpen) {
-      this.root.hidden = false;
-    }
+    this.root.hidden = false;
     const shown = JSON.stringify([rows, events]);
     if (shown === this.shown) return; // a new row under the finger would lose the click
     this.shown = shown;
