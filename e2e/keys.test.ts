@@ -5,6 +5,7 @@ import { dropItem } from "../dev/server/simulation/loot";
 import { newItem, putIntoBag } from "../dev/server/store/bag";
 import { enterWorld, talk, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
+import { pressOn } from "./support/press-on";
 
 const game = playGame();
 
@@ -139,7 +140,7 @@ test("a question that comes in the middle of a fight is answered only when it is
   const question = page.locator(".dialog", { hasText: "zindanına götürüyor" });
   const ask = async () => {
     asked = [];
-    player().send("dungeonPrompt", { leader: "Ayşe", name: "Mahzen", ms: 60_000, fee: 25_000 });
+    player().send("dungeonPrompt", { leader: "Ayşe", name: "Mahzen", ms: 600_000, fee: 25_000 });
     await question.waitFor();
   };
   standBeforeWolf();
@@ -153,15 +154,11 @@ test("a question that comes in the middle of a fight is answered only when it is
   await question.waitFor({ state: "hidden" });
 
   // Clicks on and on at a monster, just where the answer comes up.
-  let fighting = true;
-  const clicks = (async () => {
-    while (fighting) await page.mouse.click(yes.x + yes.width / 2, yes.y + yes.height / 2);
-  })();
+  const stop = await pressOn(page, { x: yes.x + yes.width / 2, y: yes.y + yes.height / 2 }, "mouse");
   await ask();
   await page.waitForTimeout(1500);
   expect(await question.isVisible()).toBe(true);
-  fighting = false;
-  await clicks;
+  await stop();
   expect(unmeant()).toEqual([]);
   await question.locator(".dialog-yes").click({ delay: 20 });
   await until(() => asked.includes("dungeonAnswer"));

@@ -2,6 +2,7 @@
 import { beforeAll, expect, test } from "vitest";
 import { enterWorld, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
+import { pressOn } from "./support/press-on";
 
 const game = playGame();
 
@@ -60,7 +61,7 @@ test("the back button closes what lies on top, one thing at a time", async () =>
   await page.keyboard.type("satılık");
   expect(await page.locator(".chat-input").inputValue()).toMatch(/^\[.+\] satılık$/);
 
-  player().send("dungeonPrompt", { leader: "Ayşe", name: "Mahzen", ms: 60_000, fee: 0 });
+  player().send("dungeonPrompt", { leader: "Ayşe", name: "Mahzen", ms: 600_000, fee: 0 });
   await question.waitFor();
   await back();
   await question.waitFor({ state: "hidden" });
@@ -75,7 +76,7 @@ test("a thumb that goes on striking answers no question that comes up below it",
   const { page, player } = hero;
   const yes = page.locator(".dialog-yes");
   const ask = async () => {
-    player().send("dungeonPrompt", { leader: "Ayşe", name: "Mahzen", ms: 60_000, fee: 0 });
+    player().send("dungeonPrompt", { leader: "Ayşe", name: "Mahzen", ms: 600_000, fee: 0 });
     await yes.waitFor();
   };
   await ask();
@@ -83,14 +84,11 @@ test("a thumb that goes on striking answers no question that comes up below it",
   await page.keyboard.press("Escape");
   await yes.waitFor({ state: "hidden" });
 
-  let fighting = true;
-  const taps = (async () => {
-    while (fighting) await page.touchscreen.tap(place.x + place.width / 2, place.y + place.height / 2);
-  })();
+  const middle = { x: place.x + place.width / 2, y: place.y + place.height / 2 };
+  const stop = await pressOn(page, middle, "finger");
   await ask();
   await page.waitForTimeout(1500);
-  fighting = false;
-  await taps;
+  await stop();
   expect(await yes.isVisible()).toBe(true);
   await page.waitForTimeout(600);
   await yes.tap();
