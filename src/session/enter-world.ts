@@ -5,6 +5,7 @@
 
 import { giveKeysToGame, keepKeysInGame } from "#control/input/key-focus";
 import { PatchClock } from "#entities/motion/patch-clock";
+import { breathe } from "#platform/page/breathe";
 import { uiRoot } from "#platform/page/page";
 import { type WorldRoom, worldPresence } from "#platform/server/room-link";
 import { liftCurtain } from "./curtain";
@@ -75,10 +76,15 @@ export async function enterWorld(
   session.world = world;
   if (uiRoot.firstElementChild) liftCurtain(uiRoot.firstElementChild, world.scene, session.later);
 
+  session.inbox.hold(); // no message may find half of the parts
   const views = buildViews(session, world);
+  await breathe();
+  const objects = buildObjects(session, world, views);
+  await breathe();
+  if (session.ended) return session.inbox.release();
   const shown = {
     ...views,
-    ...buildObjects(session, world, views),
+    ...objects,
     ...buildOverlays(session, world, views),
     ...buildMaps(session, world, views),
     ...buildEffects(session, world, views),
@@ -118,4 +124,5 @@ export async function enterWorld(
   giveKeysToGame();
   world.scene.blockMaterialDirtyMechanism = false;
   startFrames(Object.assign(session, { world, parts }));
+  session.inbox.release();
 }

@@ -12,6 +12,8 @@ type Handler<T extends keyof ServerMessages> = (payload: ServerMessages[T]) => v
 export class Inbox {
   private readonly handlers: { [T in keyof ServerMessages]?: Handler<T>[] } = {};
 
+  private held: (() => void)[] | null = null;
+
   constructor(private readonly room: Pick<WorldRoom, "onMessage">) {}
 
   onMessage<T extends keyof ServerMessages>(type: T, handler: Handler<T>): void {
@@ -22,7 +24,7 @@ export class Inbox {
     }
     const handlers = [handler];
     Object.assign(this.handlers, { [type]: handlers });
-    this.room.onMessage(type, (payload) => {
+    const deliver = (payload: ServerMessages[T]) => {
       makeWhole(type, payload);
       for (const handle of handlers) {
         try {
@@ -31,6 +33,21 @@ export class Inbox {
           reportOnce(`message: ${type}`, failure);
         }
       }
+    };
+    this.room.onMessage(type, (payload) => {
+      if (this.held) this.held.push(() => deliver(payload));
+      else deliver(payload);
     });
+  }
+
+  /** Nobody hears anything until `release`. */
+  hold(): void {
+    this.held ??= [];
+  }
+
+  release(): void {
+    const waiting = this.held ?? [];
+    this.held = null;
+    for (const deliver of waiting) deliver();
   }
 }
