@@ -61,6 +61,7 @@ test("what makes no sense at all stops neither the picture nor the other windows
   const { x } = state;
   await page.keyboard.press("KeyD", { delay: 400 });
   await until(() => state.x !== x);
+  expect(failures.splice(0).map((told) => told.split(" TypeError")[0])).toEqual(["message: trade", "frame: trade"]);
 });
 
 test("whoever and whatever is there may lack any field that the room has not set yet", async () => {
