@@ -14,8 +14,12 @@ import { WheelController } from "#windows/wheel/wheel-controller";
 import { buildDisplay, type Display } from "../display";
 import { BAG, item } from "../sample-items";
 import type { Stage } from "../stage";
+import { showSmith } from "./services";
 
 const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
+  "smith-upgrade": (display, stage) => showSmith(display, stage, "upgrade"),
+  "smith-enchant": (display, stage) => showSmith(display, stage, "enchant"),
+  "smith-stones": (display, stage) => showSmith(display, stage, "stones"),
   "market-buy": (display, stage) => showMarket(display, stage, "buy"),
   "market-sell": (display, stage) => showMarket(display, stage, "sell"),
   "market-box": (display, stage) => showMarket(display, stage, "box"),

@@ -36,7 +36,7 @@ function showMerchant({ hud }: Display, { map, self, tooltip, log }: Stage, tab:
   window.render({ view: { ...self, level: 9, gold: 640 }, isPending, busy: false });
 }
 
-function showSmith({ hud }: Display, { map, self, tooltip, log }: Stage, tab: SmithTab): void {
+export function showSmith({ hud }: Display, { map, self, tooltip, log }: Stage, tab: SmithTab): void {
   const window = new SmithWindow(hud.root, map, tooltip, {
     upgrade: (blessing, protection) => log("upgrade", blessing, protection),
     enchantAdd: () => log("add"),
