@@ -113,7 +113,7 @@ veins.set({ now: 0, list: places }, performance.now());
 const hidden = new HiddenSpot(scene);
 const mists = new StoneMists(scene, textures, quality === "low" ? "low" : "high");
 const deaths = new DeathEffects(scene, textures, false, quality === "low");
-const auras = new BuffAuras(scene, textures, "high");
+const auras = new BuffAuras(scene, textures, "high", "player");
 /** Everything that a server would send, around one place. */
 function show(px: number, pz: number): void {
   const now = performance.now();
