@@ -118,12 +118,15 @@ function linen(tile: Tile): void {
   });
 }
 
+/** Folds as dark as those of masonry would make cobbles of its planes. */
+const CLIFF = { folds: 0.26, edges: 0.35 };
+
 export const DUNGEON_SURFACES: readonly Surface[] = [
   wallSurface("rock_wall_08", 2.6, [0.92, 0.9, 0.88], cryptWall),
   wallSurface("rock_tile_floor", 3.2, [0.62, 0.6, 0.6], cryptFloor, CALM),
   wallSurface("mossy_stone_wall", 2.5, [1.2, 1.2, 1.2], mossyWall),
-  wallSurface("rock_face_03", 3.2, [0.62, 0.74, 0.9], cliff(ICE_ROCK, ICE, 641)),
-  wallSurface("dark_rock_02", 3, [1.05, 0.92, 0.86], cliff(LAIR_ROCK, LAIR_ROCK[0] as Ramp, 671)),
+  wallSurface("rock_face_03", 3.2, [0.62, 0.74, 0.9], cliff(ICE_ROCK, ICE, 641), CLIFF),
+  wallSurface("dark_rock_02", 3, [1.05, 0.92, 0.86], cliff(LAIR_ROCK, LAIR_ROCK[0] as Ramp, 671), CLIFF),
   wallSurface("snow_02", 3, [1.05, 1.05, 1.05], freshSnow, { folds: 0.35, edges: 0.2 }),
   { ...wallSurface("hessian_380", 1.6, [0.86, 0.8, 0.68], linen, { folds: 0.4, edges: 0.3 }), texels: 512 },
   { ...groundLayer("ambientcg-ground/Ice003", 4, [0.72, 0.78, 0.86], iceFloor, { folds: 0 }), maps: [] },
