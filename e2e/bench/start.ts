@@ -4,6 +4,7 @@
  */
 
 import { execFileSync } from "node:child_process";
+import type { Socket } from "node:net";
 import type { BrowserContext, CDPSession, Page } from "playwright-core";
 import type { Quality } from "#shared/protocol/words";
 import { type GameServer, startServer } from "../../dev/server/start-server";
@@ -28,6 +29,7 @@ const SLOW_LINE = { offline: false, latency: 150, downloadThroughput: 4e6 / 8, u
 const EXPLAINED = 8;
 /** After which all pictures and bodies of the town are there. */
 const SETTLED_MS = 15_000;
+const LISTENED_MS = 10_000;
 
 const KINDS: Record<string, RegExp> = {
   script: /\.js$/,
@@ -181,6 +183,7 @@ export async function memory(playground: Playground, quality: Quality): Promise<
   await page.waitForTimeout(SETTLED_MS);
   const graphics = await page.evaluate(() => window.graphicsBytes());
   const process = await residentBytes(page);
+  const line = await bytesAnHour(playground);
   await context.close();
   return {
     "": `memory in town, ${quality}`,
@@ -189,7 +192,17 @@ export async function memory(playground: Playground, quality: Quality): Promise<
     "drawn into": megabytes(graphics.targets),
     vertices: megabytes(graphics.vertices),
     together: megabytes(process + graphics.pictures + graphics.targets + graphics.vertices),
+    "line an hour": megabytes(line),
   };
+}
+
+/** What the room sends to a player who stands there, as it is packed on the line. */
+async function bytesAnHour({ server }: Playground): Promise<number> {
+  const { client } = server.world.playerNamed("Gezgin")!;
+  const { _socket: socket } = client.ref as unknown as { _socket: Socket };
+  const before = socket.bytesWritten;
+  await new Promise((done) => setTimeout(done, LISTENED_MS));
+  return ((socket.bytesWritten - before) * 3_600_000) / LISTENED_MS;
 }
 
 /** Of the largest page: the only one that plays. */
