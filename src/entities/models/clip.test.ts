@@ -6,7 +6,7 @@ import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import { Scene } from "@babylonjs/core/scene";
 import { beforeEach, expect, test } from "vitest";
 import { mulberry32 } from "#shared/random/rng";
-import { Clip } from "./clip";
+import { Clip, playingClips } from "./clip";
 
 let scene: Scene;
 let hips: TransformNode;
@@ -52,4 +52,11 @@ test("fades out of the pose before where the scene blends clips, and starts over
   expect(places[2]).toBeLessThan(0);
   expect(places[10]).toBeCloseTo(11 * 0.96, 1); // 16 ms are 0.96 frames
   expect(places[66]).toBeCloseTo((67 * 0.96) % 61, 1);
+});
+
+test("a body that goes before the next frame is kept by none of its clips", () => {
+  clip.play(true);
+  expect(playingClips(scene)).toBe(1);
+  clip.dispose();
+  expect(playingClips(scene)).toBe(0);
 });

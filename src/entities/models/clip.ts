@@ -147,6 +147,15 @@ export class Clip {
     this.running = false;
   }
 
+  /** With its body. On a hidden page no frame comes to take it off the list, and it would keep all bones. */
+  dispose(): void {
+    this.stop();
+    const clips = playingIn(this.scene);
+    const index = clips.indexOf(this);
+    if (index >= 0) clips.splice(index, 1);
+    this.listed = false;
+  }
+
   /** Stops and holds the body at a share of its length, at once. */
   hold(share: number): void {
     this.play(false, 1, false);

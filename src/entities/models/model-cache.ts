@@ -151,7 +151,7 @@ export class ModelCache implements ModelSource {
       pose,
       meshes: meshes.filter((mesh) => mesh.isEnabled(false)),
       dispose: () => {
-        for (const clip of anims.values()) clip.stop();
+        for (const clip of anims.values()) clip.dispose();
         copy.dispose();
       },
     };
