@@ -131,6 +131,7 @@ export class EdgeLayer extends HighlightLayer {
 
   private borrowDepth(picture: RenderTargetWrapper): void {
     picture.shareDepth(this._mainTexture.renderTarget!);
+    this._engine.bindFramebuffer(picture); // the engine has let go of it
     this.picture = picture;
   }
 

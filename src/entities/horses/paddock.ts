@@ -36,7 +36,7 @@ export function buildPaddock(
   shadows: ShadowGenerator,
   pbr: boolean,
 ): PaddockHandle {
-  const kit = new MeshKit();
+  const kit = new MeshKit(Number.POSITIVE_INFINITY); // small enough for one piece of each material
   for (const fence of paddock.fences) buildFence(kit, fence);
   buildShelter(kit, paddock);
   buildFeed(kit, paddock);
