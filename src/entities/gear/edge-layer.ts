@@ -64,8 +64,8 @@ export class EdgeLayer extends HighlightLayer {
   /** For meshes whose copies glow each in its own colour. */
   private readonly crowdMaterial: ShaderMaterial;
 
-  /** `glowing`: all that has an outline now. */
-  constructor(scene: Scene, glowing: () => AbstractMesh[]) {
+  /** `list`: all that has an outline now; unless the layer knows what hides it, also all that may stand before it. */
+  constructor(scene: Scene, list: (knowsHidden: boolean) => AbstractMesh[]) {
     super("gearEdge", scene, {
       mainTextureRatio: 1,
       blurTextureSizeRatio: 0.5,
@@ -88,7 +88,7 @@ export class EdgeLayer extends HighlightLayer {
     drawer._numInternalDraws = () => 1;
     drawer._createMergeEffect = () => this.mergeEffect();
     drawer._internalCompose = (effect) => this.merge(effect);
-    drawer.objectRenderer.getCustomRenderList = () => (this.picture ? glowing() : null);
+    drawer.objectRenderer.getCustomRenderList = () => list(this.picture !== null);
     this.onSizeChangedObservable.add(() => this.returnDepth());
   }
 

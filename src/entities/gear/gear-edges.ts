@@ -1,11 +1,13 @@
 /** The glowing outline around upgraded gear. Its layer costs a pass of its own: it exists only while it is needed. */
 import { Color3 } from "@babylonjs/core/Maths/math.color";
+import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { ObjectRenderer } from "@babylonjs/core/Rendering/objectRenderer";
 import type { Scene } from "@babylonjs/core/scene";
 import type { Crowd } from "#entities/crowd/crowd";
 import { specialPulseColor } from "#shared/items/item-colors";
+import { outsideFrustum } from "#world/culling/frustum";
 import { EdgeLayer } from "./edge-layer";
 import type { CosGlowLook } from "./looks/cosmetic-palettes";
 import { armorPlusGlow, weaponPlusGlow } from "./looks/plus-glow";
@@ -25,6 +27,8 @@ interface Edge extends EdgeMarks {
   color: Color3;
 }
 
+/** Metres. */
+const BODY_SIZE = 4;
 const KEEP_LAYER_SECONDS = 5;
 const SPECIAL_SCALE = 0.5;
 
@@ -120,6 +124,29 @@ export class GearEdges {
     return drawn;
   }
 
+  /** @frame All in the picture but what stands behind the last one that glows, which hides nobody. */
+  private withAllInFront(): AbstractMesh[] {
+    const { drawn, list, scene } = this;
+    const eye = scene.activeCamera!.globalPosition;
+    let farthest = 0;
+    for (let i = 0; i < list.length; i++) {
+      const { mesh } = list[i]!;
+      const at = mesh.absolutePosition;
+      if (!mesh.isEnabled() || outsideFrustum(scene.frustumPlanes, at.x, at.y, at.z, BODY_SIZE)) continue;
+      farthest = Math.max(farthest, Vector3.Distance(eye, at) + BODY_SIZE);
+    }
+    const { data, length } = scene.getActiveMeshes();
+    let count = 0;
+    for (let i = 0; i < length; i++) {
+      const mesh = data[i]!;
+      const { centerWorld, radiusWorld } = mesh.getBoundingInfo().boundingSphere;
+      const mayHide = mesh.alwaysSelectAsActiveMesh || Vector3.Distance(eye, centerWorld) - radiusWorld < farthest;
+      if (mayHide) drawn[count++] = mesh;
+    }
+    drawn.length = count;
+    return drawn;
+  }
+
   private forget(mesh: Mesh): void {
     this.list.splice(this.list.indexOf(this.edgeMeshes.get(mesh)!), 1);
     this.edgeMeshes.delete(mesh);
@@ -133,7 +160,7 @@ export class GearEdges {
 
   private buildLayer(): EdgeLayer {
     const others = new Set(this.scene.objectRenderers);
-    const layer = new EdgeLayer(this.scene, () => this.glowing());
+    const layer = new EdgeLayer(this.scene, (knowsHidden) => (knowsHidden ? this.glowing() : this.withAllInFront()));
     this.renderers = this.scene.objectRenderers.filter((renderer) => !others.has(renderer));
     layer.innerGlow = false;
     for (const { mesh, color } of this.edgeMeshes.values()) layer.addMesh(mesh, color);
