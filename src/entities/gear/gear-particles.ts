@@ -13,6 +13,7 @@ import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
 import type { Avatar } from "#entities/avatar/avatar";
 import type { Rgb } from "#world/scene/rgb";
+import { MotesTogether } from "./motes-together";
 
 type Range = readonly [min: number, max: number];
 type MoteColors = readonly [Color4, Color4, dead: Color4];
@@ -89,9 +90,11 @@ export class GearParticles {
   /** For the chest's sparks too. */
   readonly dot: DynamicTexture;
   private readonly wearers = new WeakMap<Avatar, Wearer>();
+  private readonly together: MotesTogether;
 
   constructor(private readonly scene: Scene) {
     this.dot = createDot(scene);
+    this.together = new MotesTogether(scene, this.dot);
   }
 
   /** On what he wears now, in place of what rose there; null ends it. Whatever he puts off takes its own along. */
@@ -116,6 +119,7 @@ export class GearParticles {
   }
 
   dispose(): void {
+    this.together.dispose();
     this.dot.dispose();
   }
 
@@ -129,6 +133,7 @@ export class GearParticles {
       system.emitter = mesh;
       if (limbs.length > 0) emitFromLimbs(system, limbs);
       else system.particleEmitterType = new MeshParticleEmitter(mesh);
+      this.together.add(system);
       return system;
     });
   }
