@@ -9,7 +9,8 @@ import type { PlayedGame, Playground } from "./played-game";
 import { busySeconds, SETTLED } from "./profiles";
 import { type Figures, megabytes } from "./tables";
 
-const MINUTES = 8 * 60;
+const NAP_MINUTES = 60;
+const NIGHT_MINUTES = 8 * 60;
 const MINUTE_MS = 60_000;
 const ATTACKS: readonly BossAttackType[] = ["slam", "cone", "meteor", "summon", "line", "heal"];
 /** Of the boss and of the players, each minute. */
@@ -17,40 +18,39 @@ const ATTACKS_A_MINUTE = 12;
 const BLOWS = 60;
 /** The page gets one minute after the other, each with a change of the room of its own. */
 const PATCH_MS = 60;
+/** Until the page has read all that was said. */
+const CAUGHT_UP_MS = 2000;
 
 export async function benchAsleep(playground: Playground): Promise<Figures[]> {
   const game = await playground.enter({ quality: "low", blind: true });
   const { page, devtools } = game;
-  await game.waitFrames(SETTLED);
-  const minute = fight(game);
-  minute(0); // what every fight needs is there from then on
-  await game.waitFrames(SETTLED / 4);
-
+  const fightOn = fight(game);
+  const sleep = async (minutes: number) => {
+    await page.evaluate(fallAsleep);
+    for (let minute = 0; minute < minutes; minute++) {
+      fightOn(minute);
+      await page.evaluate(passTime, MINUTE_MS);
+      await new Promise((done) => setTimeout(done, PATCH_MS));
+    }
+  };
   const heapSize = async () => {
+    await new Promise((done) => setTimeout(done, CAUGHT_UP_MS));
     await devtools.send("HeapProfiler.collectGarbage");
     return (await devtools.send("Runtime.getHeapUsage")).usedSize;
   };
+  await sleep(NAP_MINUTES); // shaders and compiled code of such a fight stay
+  await page.evaluate(wakeUp);
+  await game.waitFrames(SETTLED);
+
   const heap = await heapSize();
-  await page.evaluate(fallAsleep);
-  for (let passed = 1; passed <= MINUTES; passed++) {
-    minute(passed);
-    await page.evaluate(passTime, MINUTE_MS);
-    await new Promise((done) => setTimeout(done, PATCH_MS));
-  }
-  const asleep = await heapSize();
+  await sleep(NIGHT_MINUTES);
+  const grown = (await heapSize()) - heap;
   await devtools.send("Performance.enable", { timeDomain: "threadTicks" });
   const busy = await busySeconds(game);
   await page.evaluate(wakeUp);
   const first = (await busySeconds(game)) - busy;
-  await game.waitFrames(3);
-  const figures = {
-    "": "a night asleep",
-    "first frame, ms": (1000 * first).toFixed(0),
-    "heap grew by": megabytes(asleep - heap),
-    "and awake": megabytes((await heapSize()) - heap),
-  };
   await game.close();
-  return [figures];
+  return [{ "": "a night asleep", "first frame, ms": (1000 * first).toFixed(0), "heap grew by": megabytes(grown) }];
 }
 
 /** Tells of a minute beside a boss, and lets a wolf fall. */
