@@ -36,7 +36,7 @@ const LAND_SHADES: ReadonlyMap<string, LandShade> = new Map([
   ["col", { hollow: [0.81, 0.73, 0.74], light: [0.98, 0.97, 0.93], shape: drifts, grass: [0.9, 0.74, 0.7] }],
   ["buz", { hollow: [0.71, 0.79, 0.91], light: [0.93, 0.93, 0.92], shape: drifts }],
   ["ates", { hollow: [0.77, 0.75, 0.79], light: [0.92, 0.89, 0.88], shape: hollows }],
-  ["tapinak", { hollow: [0.66, 0.66, 0.8], light: [1, 0.98, 0.93], shape: hollows }],
+  ["tapinak", { hollow: [0.78, 0.75, 0.8], light: [1, 0.98, 0.93], shape: hollows }],
 ]);
 
 const made = new Map<LandShade, Uint8Array>();
