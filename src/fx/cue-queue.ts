@@ -50,7 +50,7 @@ interface PendingCue<C> {
   skin: SkillFxSkin | null;
 }
 
-/** Due so long ago, it is over: a hidden page gets no frames, and would else show minutes of fights at once. */
+/** Due so long ago, it is over: the page was hidden meanwhile, and got no frames. */
 const OVER_MS = 1000;
 
 export abstract class CueQueue<C, L extends CueLibrary> {
