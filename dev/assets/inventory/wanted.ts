@@ -72,7 +72,7 @@ const MONSTER_CLIPS = words("zombie caster sword brute").flatMap((style) =>
     (clip) => `${style}|${clip}`,
   ),
 );
-const SERVANT_CLIPS = words("Idle Walking_A Death_A 1H_Melee_Attack_Chop Hit_A");
+const SERVANT_CLIPS = words("Idle Walking_A Death_A 1H_Melee_Attack_Chop 1H_Melee_Attack_Slice_Diagonal Hit_A Hit_B");
 
 const PEOPLE: readonly Wanted[] = [
   ...Object.entries(STEPS).flatMap(([who, steps]) => [
