@@ -39,12 +39,11 @@ const KINDS: Record<string, RegExp> = {
   other: /./,
 };
 
-export interface Device {
+interface Device {
   /** 4 Mbit/s, 150 ms. */
   slowLine?: boolean;
   /** How many times slower than this machine. */
   slowdown?: number;
-  quality?: Quality;
 }
 
 export async function benchStart(playground: Playground): Promise<Figures[]> {
@@ -67,12 +66,12 @@ export async function benchStart(playground: Playground): Promise<Figures[]> {
   return [await standstill(playground), await memory(playground, "low"), await memory(playground, "high")];
 }
 
-export async function addPlayer({ world }: GameServer): Promise<void> {
+async function addPlayer({ world }: GameServer): Promise<void> {
   const account = world.accounts.add("gezgin", "gezgin@example.org", await hashPassword(PASSWORD));
   world.characters.create(account, "Gezgin", "warrior", "");
 }
 
-export async function newPhone({ browser }: Pick<Playground, "browser">): Promise<BrowserContext> {
+async function newPhone({ browser }: Pick<Playground, "browser">): Promise<BrowserContext> {
   const context = await browser.newContext({ ...SIZES.phone, locale: "tr-TR" });
   context.setDefaultTimeout(PATIENCE_MS);
   await context.addInitScript(drawNothing);
@@ -80,7 +79,7 @@ export async function newPhone({ browser }: Pick<Playground, "browser">): Promis
   return context;
 }
 
-export async function visit(context: BrowserContext, url: string, device: Device): Promise<Figures> {
+async function visit(context: BrowserContext, url: string, device: Device): Promise<Figures> {
   const page = await context.newPage();
   const devtools = await slowedDown(page, device);
   const travelled = weigh(devtools);
@@ -134,7 +133,7 @@ function weigh(devtools: CDPSession) {
 }
 
 /** A device that is known already only has to choose. */
-export async function signInSlowly(page: Page): Promise<void> {
+async function signInSlowly(page: Page): Promise<void> {
   await page.waitForSelector(`#btn-login, ${PLAY}`);
   if (await page.isVisible("#btn-login")) {
     await page.waitForTimeout(TYPING_MS);
@@ -146,13 +145,13 @@ export async function signInSlowly(page: Page): Promise<void> {
   await page.waitForTimeout(CHOOSING_MS);
 }
 
-export async function seeWorld(page: Page): Promise<void> {
+async function seeWorld(page: Page): Promise<void> {
   await page.click(PLAY);
   await page.waitForFunction(() => document.querySelector(".skillbar") && !document.querySelector(".curtain"));
 }
 
 /** From the opened page to the seen world, at this machine's speed. */
-export async function standstill(playground: Playground): Promise<Figures> {
+async function standstill(playground: Playground): Promise<Figures> {
   const context = await newPhone(playground);
   const page = await context.newPage();
   const devtools = await context.newCDPSession(page);
@@ -173,7 +172,7 @@ export async function standstill(playground: Playground): Promise<Figures> {
   };
 }
 
-export async function memory(playground: Playground, quality: Quality): Promise<Figures> {
+async function memory(playground: Playground, quality: Quality): Promise<Figures> {
   const context = await newPhone(playground);
   await context.addInitScript(countGraphics);
   const page = await context.newPage();
