@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { ClientMessages } from "#shared/protocol/messages";
 import type { ActionResult } from "#shared/protocol/results";
+import { UPGRADE } from "../content/smith";
 import type { Player } from "../room/player";
 import { raiseLevel } from "../simulation/experience";
 import type { GameServer } from "../start-server";
@@ -74,6 +75,14 @@ const CASES: Case[] = [
     ask: ["upgrade", { ...weapon, ...plain, acceptGift: true }],
     luck: 0,
     becomes: ({ equipped }) => expect(equipped.weapon).toMatchObject({ plus: 1, bound: true }),
+  },
+  {
+    rule: "a blessing is spent and makes up for a little bad luck",
+    at: "npc",
+    given: weaponIs(7),
+    ask: ["upgrade", { ...weapon, blessing: true, protection: false }],
+    luck: (UPGRADE[7]!.chance + 1) / 100,
+    becomes: ({ equipped, bag }) => expect([equipped.weapon!.plus, bag[3]!.qty]).toEqual([8, 9]),
   },
   {
     rule: "a failure from +7 on costs a level",

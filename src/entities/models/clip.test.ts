@@ -37,10 +37,31 @@ test("poses the body as its tracks say, also between their keys", () => {
   }
 });
 
-test("fades out of the pose before where the scene blends clips, and starts over at its end", () => {
+function blendPoses(): void {
   scene.animationPropertiesOverride = new AnimationPropertiesOverride();
   scene.animationPropertiesOverride.enableBlending = true;
   scene.animationPropertiesOverride.blendingSpeed = 0.25;
+}
+
+test("moves as fast as its pace says", () => {
+  clip.play(true, 2);
+  for (let frame = 0; frame < 10; frame++) scene.animate();
+  expect(hips.position.x).toBeCloseTo(2 * 10 * 0.96, 1); // 16 ms are 0.96 frames
+});
+
+test("fades the short way round, whichever sign the bone's rotation has", () => {
+  blendPoses();
+  const start = turns.evaluate(0) as Quaternion;
+  hips.rotationQuaternion!.copyFrom(start.multiply(Quaternion.RotationAxis(Vector3.UpReadOnly, 0.4)).scale(-1));
+  clip.play(true, 0);
+  for (let frame = 0; frame < 5; frame++) {
+    scene.animate();
+    expect(Math.abs(Quaternion.Dot(hips.rotationQuaternion!, start))).toBeGreaterThan(Math.cos(0.201));
+  }
+});
+
+test("fades out of the pose before where the scene blends clips, and starts over at its end", () => {
+  blendPoses();
   hips.position.x = -100;
   clip.play(true);
   const places = Array.from({ length: 70 }, () => {
@@ -50,7 +71,7 @@ test("fades out of the pose before where the scene blends clips, and starts over
   expect(places[0]).toBe(-100);
   expect(places[2]).toBeGreaterThan(-60);
   expect(places[2]).toBeLessThan(0);
-  expect(places[10]).toBeCloseTo(11 * 0.96, 1); // 16 ms are 0.96 frames
+  expect(places[10]).toBeCloseTo(11 * 0.96, 1);
   expect(places[66]).toBeCloseTo((67 * 0.96) % 61, 1);
 });
 
