@@ -65,6 +65,7 @@ export async function startServer(options: ServerOptions): Promise<GameServer> {
   const app = express().disable("x-powered-by");
   app.use(compression()); // texts, scripts and models
   const http = createServer(app);
+  http.keepAliveTimeout = 0; // after seconds of work, such as a new map, it would end lines with a request on them
   const transport = new WebSocketTransport({
     noServer: true,
     maxPayload: LONGEST_MESSAGE,
