@@ -2,6 +2,7 @@
 
 import { Client, type Room } from "@colyseus/sdk";
 import { vi } from "vitest";
+import type { WebSocket } from "ws";
 import { TERMS_VERSION, WORLD_ROOM } from "#shared/protocol/connection";
 import type { HttpPosts, LocationInfo } from "#shared/protocol/http";
 import type { ClientMessages, ServerMessages } from "#shared/protocol/messages";
@@ -10,6 +11,8 @@ import type { ClassId } from "#shared/protocol/words";
 import { type GameServer, startServer } from "./start-server";
 
 const TICK_MS = 50;
+
+let testServer: GameServer | undefined;
 
 type Messages = { [T in keyof ServerMessages]?: ServerMessages[T][] };
 
@@ -116,21 +119,41 @@ export async function enter(server: GameServer, name: string, cls: ClassId = "wa
  * A server whose time passes only while a test waits: `pass` and `until` take its rooms from tick to tick. So nothing
  * comes late on a busy machine, and an hour of the game is over at once.
  */
-export function startTestServer(mail?: string): Promise<GameServer> {
+export async function startTestServer(mail?: string): Promise<GameServer> {
   vi.useFakeTimers({
     now: new Date().setUTCHours(9, 5, 0, 0), // no happy hour, and midnight is far
     toFake: ["Date", "performance", "setTimeout", "clearTimeout", "setInterval", "clearInterval"],
   });
-  return startServer({ port: 0, page: "src", mail, packMessages: false });
+  testServer = await startServer({ port: 0, page: "src", mail, packMessages: false });
+  return testServer;
 }
 
-/** Lets time pass, with a moment after each tick for what is on the wire. */
-export async function pass(ms: number): Promise<void> {
-  for (let left = ms; left > 0; left -= TICK_MS) {
-    if (vi.isFakeTimers()) await vi.advanceTimersByTimeAsync(Math.min(left, TICK_MS));
-    else await new Promise((resume) => setTimeout(resume, TICK_MS));
-    for (let turn = 0; turn < 4; turn++) await new Promise((resume) => setImmediate(resume));
+/** Lets time pass in steps. The clock of a test server stands still until all that was said has been heard. */
+export async function pass(ms: number, stepMs = TICK_MS): Promise<void> {
+  for (let left = ms; left > 0; left -= stepMs) {
+    if (vi.isFakeTimers()) await vi.advanceTimersByTimeAsync(Math.min(left, stepMs));
+    else await new Promise((resume) => setTimeout(resume, stepMs));
+    await delivered(); // what players have said
+    await delivered(); // what the rooms have answered
   }
+}
+
+async function delivered(): Promise<void> {
+  await new Promise((resume) => setImmediate(resume));
+  const players = [...(testServer?.world.online.values() ?? [])];
+  await Promise.all(players.map(({ client }) => echo(client.ref as unknown as WebSocket)));
+}
+
+/** Nothing overtakes on a line: with the echo, both ends have read whatever was sent before. */
+function echo(line: WebSocket): Promise<void> {
+  return new Promise((resume) => {
+    if (line.readyState !== line.OPEN) return resume();
+    const heard = () => {
+      line.off("pong", heard).off("close", heard);
+      resume();
+    };
+    line.on("pong", heard).on("close", heard).ping();
+  });
 }
 
 export async function until(holds: () => unknown, ms = 10_000): Promise<void> {

@@ -6,15 +6,17 @@ import { countItem } from "#shared/items/bag";
 import type { QuestDef, QuestNpcRole, QuestStep } from "#shared/protocol/catalogue/quests";
 import type { Point } from "#shared/protocol/words";
 import { questGiverNpc, questStatus, questTargetNpc } from "#shared/quests/quests";
+import { mulberry32 } from "#shared/random/rng";
 import type { Player } from "../room/player";
 import { distance } from "../simulation/geometry";
 import type { GameServer } from "../start-server";
-import { enter, startTestServer, type TestPlayer, until } from "../test-player";
+import { enter, pass, startTestServer, type TestPlayer, until } from "../test-player";
 import { ITEMS } from "./items/catalogue";
 import { MONSTERS } from "./monsters";
 import { QUESTS } from "./quests";
 
-const MINUTE = 60_000;
+const SECOND = 1_000;
+const MINUTE = 60 * SECOND;
 /** Metres a second, with a look around on the way. */
 const PACE = 4.5;
 /** Koca Pençe is not for somebody alone. */
@@ -23,6 +25,7 @@ const isForOne = ({ objective }: QuestStep): boolean => objective !== "boss" && 
 
 let server: GameServer;
 beforeAll(async () => {
+  vi.spyOn(Math, "random").mockImplementation(mulberry32(1)); // the same hour in every run
   server = await startTestServer();
 });
 afterAll(() => server.stop());
@@ -83,10 +86,10 @@ async function hunt(client: TestPlayer, own: Player, monster: string, ms: number
   if (distance(near, own.state) > 3) await walk(own, near);
   client.send("autoHuntStart", { settings: { ...defaultAutoHuntSettings(), radius: 15, bosses: true } });
   await until(() => client.last("autoHunt")?.on);
-  await pass(ms);
+  await pass(ms, SECOND);
   client.send("autoHuntStop", {});
   await until(() => !client.last("autoHunt")?.on);
-  while (own.state.dead) await pass(1_000);
+  while (own.state.dead) await pass(SECOND, SECOND);
   await dress(client, own);
 }
 
@@ -97,17 +100,9 @@ async function buyPotions(client: TestPlayer, own: Player): Promise<void> {
   expect(await client.ask("shopBuy", { itemId: "hp_s", qty: wanted })).toMatchObject({ ok: true });
 }
 
-/** An hour is long: in steps of seconds nobody waits for what is on the wire. */
-async function pass(ms: number): Promise<void> {
-  for (let left = ms; left > 0; left -= 1_000) {
-    await vi.advanceTimersByTimeAsync(Math.min(left, 1_000));
-    await new Promise((resume) => setImmediate(resume));
-  }
-}
-
 /** The way takes its time; that nobody stands in it is for other tests. */
 async function walk(own: Player, goal: Point): Promise<void> {
-  await pass((distance(goal, own.state) / PACE) * 1_000);
+  await pass((distance(goal, own.state) / PACE) * SECOND, SECOND);
   Object.assign(own.state, own.room.freePlace(goal));
 }
 
