@@ -12,8 +12,8 @@ import { MeshParticleEmitter } from "@babylonjs/core/Particles/EmitterTypes/mesh
 import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
 import type { Avatar } from "#entities/avatar/avatar";
+import { ParticlesTogether } from "#world/particles/particles-together";
 import type { Rgb } from "#world/scene/rgb";
-import { MotesTogether } from "./motes-together";
 
 type Range = readonly [min: number, max: number];
 type MoteColors = readonly [Color4, Color4, dead: Color4];
@@ -81,6 +81,9 @@ const SHINES: Readonly<Record<Shine, ShineStyle>> = {
   boughtArmor: { ...BODY_AURA, capacity: 70, rate: 22, life: [0.4, 1.2] },
 };
 
+/** A hundred players in the finest gear have half of them. */
+const MOST_MOTES = 4096;
+
 interface Wearer {
   running: boolean;
   systems: Map<Shine, ParticleSystem[]>;
@@ -90,11 +93,11 @@ export class GearParticles {
   /** For the chest's sparks too. */
   readonly dot: DynamicTexture;
   private readonly wearers = new WeakMap<Avatar, Wearer>();
-  private readonly together: MotesTogether;
+  private readonly together: ParticlesTogether;
 
   constructor(private readonly scene: Scene) {
     this.dot = createDot(scene);
-    this.together = new MotesTogether(scene, this.dot);
+    this.together = new ParticlesTogether("gearMotes", scene, this.dot, MOST_MOTES);
   }
 
   /** On what he wears now, in place of what rose there; null ends it. Whatever he puts off takes its own along. */

@@ -13,6 +13,7 @@ import type { Point, Quality } from "#shared/protocol/words";
 import { groundHeight } from "#world/ground/ground-height";
 import { groundGlow, groundGlowMaterial, radialTexture } from "#world/materials/ground-glow";
 import type { ParticleTextures } from "./particle-textures";
+import { ParticlesTogether } from "./particles-together";
 
 export interface FireSpot extends Point {
   /** Of its flames; 1 for a campfire. */
@@ -173,14 +174,21 @@ function fireGlowAlpha(flicker: number): number {
   return FIRE_GROUND_GLOW.alpha * Math.min(1.1, Math.max(0.8, 0.6 + 0.4 * flicker));
 }
 
-interface FireRecord {
-  spot: FireSpot;
-  systems: ParticleSystem[];
-  hearth: { light: PointLight; bed: StandardMaterial; glow: Mesh } | null;
+/** Particles of one kind that are drawn: more than all fires in view have. */
+const MOST_DRAWN = 1024;
+
+interface Hearth {
+  light: PointLight;
+  bed: StandardMaterial;
+  glow: Mesh;
 }
 
 export class CampfireEffects {
-  private readonly fires: FireRecord[];
+  /** Null: a fire without light. */
+  private readonly hearths: readonly (Hearth | null)[];
+  private readonly systems: ParticleSystem[] = [];
+  /** By name of the systems: flames, embers, sparks, smoke. */
+  private readonly drawn = new Map<string, ParticlesTogether>();
   private glowMaterial: StandardMaterial | null = null;
   private time = 0;
 
@@ -188,38 +196,36 @@ export class CampfireEffects {
   constructor(
     private readonly scene: Scene,
     private readonly textures: ParticleTextures,
-    spots: readonly FireSpot[],
+    private readonly spots: readonly FireSpot[],
     private quality: Quality,
     private readonly light = 1,
   ) {
-    this.fires = spots.map((spot, index) => ({
-      spot,
-      systems: this.ignite(spot),
-      hearth: spot.main ? this.buildHearth(spot, index) : null,
-    }));
+    this.hearths = spots.map((spot, index) => (spot.main ? this.buildHearth(spot, index) : null));
+    this.ignite();
   }
 
   get liveParticles(): number {
     let live = 0;
-    for (const { systems } of this.fires) for (const system of systems) live += system.getActiveCount();
+    for (const system of this.systems) live += system.getActiveCount();
     return live;
   }
 
   setQuality(quality: Quality): void {
     if (quality === this.quality) return;
     this.quality = quality;
-    for (const fire of this.fires) {
-      for (const system of fire.systems) system.dispose(false);
-      fire.systems = this.ignite(fire.spot);
-      fire.hearth?.glow.setEnabled(fireGlowShown(quality));
-    }
+    for (const system of this.systems) system.dispose(false);
+    for (const together of this.drawn.values()) together.dispose();
+    this.systems.length = 0;
+    this.drawn.clear();
+    this.ignite();
+    for (const hearth of this.hearths) hearth?.glow.setEnabled(fireGlowShown(quality));
   }
 
   /** Every frame; seconds. */
   update(dt: number): void {
     this.time += dt;
-    for (let i = 0; i < this.fires.length; i++) {
-      const hearth = this.fires[i]!.hearth;
+    for (let i = 0; i < this.hearths.length; i++) {
+      const hearth = this.hearths[i];
       if (!hearth) continue;
       const flicker = fireFlicker(this.time, i + 1);
       hearth.light.intensity = FIRE_LIGHT.intensity * this.light * flicker;
@@ -229,7 +235,7 @@ export class CampfireEffects {
     }
   }
 
-  private buildHearth({ x, z }: FireSpot, index: number): FireRecord["hearth"] {
+  private buildHearth({ x, z }: FireSpot, index: number): Hearth {
     const { scene } = this;
     const ground = groundHeight(x, z);
     const light = new PointLight(`fireLight${index}`, new Vector3(x, ground + FIRE_LIGHT.y, z), scene);
@@ -268,8 +274,22 @@ export class CampfireEffects {
     return this.glowMaterial;
   }
 
-  private ignite(spot: FireSpot): ParticleSystem[] {
-    return fireParticleSet(this.quality, spot.main).map((preset) => this.buildSystem(spot, preset));
+  private ignite(): void {
+    for (const spot of this.spots)
+      for (const preset of fireParticleSet(this.quality, spot.main)) {
+        const system = this.buildSystem(spot, preset);
+        this.drawnLike(system).add(system);
+        this.systems.push(system);
+      }
+  }
+
+  private drawnLike({ name, particleTexture, blendMode }: ParticleSystem): ParticlesTogether {
+    let together = this.drawn.get(name);
+    if (!together) {
+      together = new ParticlesTogether(`${name}s`, this.scene, particleTexture!, MOST_DRAWN, blendMode);
+      this.drawn.set(name, together);
+    }
+    return together;
   }
 
   private buildSystem({ x, z, size, y = 0 }: FireSpot, preset: FirePreset): ParticleSystem {

@@ -38,6 +38,6 @@ test("small fires go out on low quality and burn again above it, none of them tw
   fires.setQuality("low");
   expect([fires.liveParticles, scene.particleSystems.length]).toEqual([0, 0]);
   fires.setQuality("ultra");
-  expect(scene.particleSystems).toHaveLength(4);
+  expect(scene.particleSystems).toHaveLength(4 + 2); // flames and embers of each, and what draws them
   expect(fires.liveParticles).toBeGreaterThan(10);
 });

@@ -1,6 +1,6 @@
 /**
- * Draws the motes of everybody's gear at once. Each piece still moves its own; they differ in nothing that the shader
- * has to know, and as light they can be added up in any order.
+ * Draws the particles of many systems at once: those of all fires, or the motes of everybody's gear. Each system still
+ * moves its own; with the same picture they differ in nothing that the shader has to know.
  */
 import type { BaseTexture } from "@babylonjs/core/Materials/Textures/baseTexture";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
@@ -9,20 +9,21 @@ import type { Particle } from "@babylonjs/core/Particles/particle";
 import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
 
-/** Motes: a hundred players in the finest gear have half of them. */
-const MOST = 4096;
-
-export class MotesTogether {
+export class ParticlesTogether {
   private readonly systems: ParticleSystem[] = [];
   private readonly all: ParticleSystem;
 
+  /** `most`: particles that are drawn; `blendMode`: as the engine's particle systems have it. */
   constructor(
+    name: string,
     private readonly scene: Scene,
     texture: BaseTexture,
+    private readonly most: number,
+    blendMode = ParticleSystem.BLENDMODE_ADD,
   ) {
-    const all = new ParticleSystem("gearMotes", MOST, scene);
+    const all = new ParticleSystem(name, most, scene);
     all.particleTexture = texture as ParticleSystem["particleTexture"];
-    all.blendMode = ParticleSystem.BLENDMODE_ADD;
+    all.blendMode = blendMode;
     all.emitter = Vector3.Zero();
     all.emitRate = 0;
     all.startPositionFunction = () => {}; // else it would rest while its emitter is out of view
@@ -51,8 +52,8 @@ export class MotesTogether {
     let count = 0;
     for (let i = 0; i < this.systems.length; i++) {
       const { emitter, particles } = this.systems[i]!;
-      if (!(emitter as AbstractMesh | null)?.isEnabled()) continue;
-      for (let k = 0; k < particles.length && count < MOST; k++) out[count++] = particles[k]!;
+      if (!emitter || ("isEnabled" in emitter && !(emitter as AbstractMesh).isEnabled())) continue;
+      for (let k = 0; k < particles.length && count < this.most; k++) out[count++] = particles[k]!;
     }
     out.length = count;
   }
