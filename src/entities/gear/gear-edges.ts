@@ -141,7 +141,9 @@ export class GearEdges {
       const mesh = data[i]!;
       const { centerWorld, radiusWorld } = mesh.getBoundingInfo().boundingSphere;
       const mayHide = mesh.alwaysSelectAsActiveMesh || Vector3.Distance(eye, centerWorld) - radiusWorld < farthest;
-      if (mayHide) drawn[count++] = mesh;
+      if (!mayHide) continue;
+      drawn[count++] = mesh;
+      mesh.getLOD(scene.activeCamera!); // an instance keeps the last answer, which was that for the shadows
     }
     drawn.length = count;
     return drawn;

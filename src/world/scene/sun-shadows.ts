@@ -1,4 +1,5 @@
 /** The sun and its shadows, which stay with the player. */
+import { Camera } from "@babylonjs/core/Cameras/camera";
 import { DirectionalLight } from "@babylonjs/core/Lights/directionalLight";
 import { CascadedShadowGenerator } from "@babylonjs/core/Lights/Shadows/cascadedShadowGenerator";
 import { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
@@ -113,7 +114,17 @@ function splitWithCamera(scene: Scene, shadows: CascadedShadowGenerator, range: 
 
 function buildSingle(sun: DirectionalLight, { kind, mapSize, range }: WorldPreset["shadows"]): ShadowGenerator {
   sun.shadowFrustumSize = kind === "cascaded" ? FALLBACK_RANGE : range;
-  return singleShadowMap(sun, mapSize);
+  const shadows = singleShadowMap(sun, mapSize);
+  castInFullDetail(shadows, sun.getScene());
+  return shadows;
+}
+
+/** The few trees near the rim would else be drawn as coarse ones, each kind in calls of its own. */
+export function castInFullDetail(shadows: ShadowGenerator, scene: Scene): void {
+  const near = new Camera("shadowDetail", Vector3.Zero(), scene, false);
+  near.mode = Camera.ORTHOGRAPHIC_CAMERA; // everything is as far from it as its near plane
+  scene.removeCamera(near);
+  shadows.getShadowMap()!.cameraForLOD = near;
 }
 
 /**
