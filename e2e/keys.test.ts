@@ -42,9 +42,11 @@ const openWindows = () => hero.page.locator(":is(.game-window, .points-panel, .b
 async function fight(hasTarget: boolean): Promise<void> {
   const { page, player } = hero;
   const { direction } = player();
-  await page.keyboard.press("Tab");
-  await page.keyboard.press("Tab");
-  if (hasTarget) await page.locator(".target-frame").waitFor();
+  await until(async () => {
+    await page.keyboard.press("Tab");
+    await page.keyboard.press("Tab");
+    return !hasTarget || page.isVisible(".target-frame"); // the page does not know the new place at once
+  });
   await page.keyboard.down("Space");
   await until(() => player().attackHeld);
   await page.keyboard.up("Space");
@@ -83,7 +85,6 @@ test.each([
 ])("the fight goes on beside an open window: %s", async (name) => {
   const { page } = hero;
   standBeforeWolf();
-  await page.waitForSelector(".nametag.monster", { state: "attached" });
   await page.keyboard.press(name.split(" ")[0]!);
   await openWindows().first().waitFor();
   await fight(true);
@@ -160,6 +161,7 @@ test("a question that comes in the middle of a fight is answered only when it is
   expect(await question.isVisible()).toBe(true);
   await stop();
   expect(unmeant()).toEqual([]);
+  await page.waitForTimeout(600); // a click without a pause is still one of the fight
   await question.locator(".dialog-yes").click({ delay: 20 });
   await until(() => asked.includes("dungeonAnswer"));
 });
