@@ -20,7 +20,7 @@ export class NameTag {
   wanted = false;
   private readonly name: HTMLElement;
   private readonly hpFill: HTMLElement;
-  private shown: boolean | null = null;
+  private shown = false;
   private text = "";
   private bearer = "";
   private level = -1;
@@ -39,14 +39,17 @@ export class NameTag {
     this.element = appendEl("div", `nametag ${kind}`);
     this.name = appendEl("span", "nametag-name", this.element);
     this.hpFill = appendEl("div", null, appendEl("div", "nametag-hp", this.element));
-    this.showLabel(false);
+    Object.assign(this.element.style, { display: "none", visibility: "hidden" });
     parent.append(this.element);
   }
 
+  /** Once it was seen, the page keeps it laid out: in a crowd some leave the picture or come back in every frame. */
   showLabel(on: boolean): void {
     if (this.shown === on) return;
     this.shown = on;
-    this.element.style.display = on ? "" : "none";
+    const { style } = this.element;
+    if (on) style.display = "";
+    style.visibility = on ? "" : "hidden";
   }
 
   /** Text is only put together when one of them has changed. */

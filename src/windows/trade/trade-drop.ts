@@ -61,7 +61,7 @@ function playerAtDrop(
   y: number,
 ): EntityId | null {
   for (const [id, { avatar, state }] of players) {
-    if (id === selfId || state.dead || avatar.label.style.display === "none" || !avatar.root.isEnabled()) continue;
+    if (id === selfId || state.dead || avatar.label.style.visibility === "hidden" || !avatar.root.isEnabled()) continue;
     const { left, right, top, bottom } = avatar.label.getBoundingClientRect();
     const isOver =
       x >= left - NAME_TAG_PAD && x <= right + NAME_TAG_PAD && y >= top - NAME_TAG_PAD && y <= bottom + NAME_TAG_PAD;
