@@ -1,0 +1,34 @@
+/**
+ * Puts every style sheet into the cascade layer of its folder, so that a window's rules win over those of the parts that
+ * it is built from, whichever file is loaded first and however long a selector is.
+ */
+import type { Plugin } from "vite";
+
+/** The later wins: letters, colours and plain controls come first, and last what thumbs need of everything. */
+const LAYERS = ["base", "platform", "control", "entities", "ui", "windows", "session", "boot", "touch"];
+const APART: readonly [RegExp, string][] = [
+  [/\/src\/ui\/(theme|frame\/[\w-]+)\.css$/, "base"],
+  [/\/src\/control\/input\/touch\.css$/, "touch"],
+];
+
+export function cssLayers(): Plugin {
+  return {
+    name: "css-layers",
+    enforce: "pre",
+    transform(code, id) {
+      const folder = /\/src\/([a-z]+)\/.*\.css$/.exec(id)?.[1];
+      const layer = APART.find(([file]) => file.test(id))?.[1] ?? folder;
+      return layer && { code: inLayer(code, layer), map: null };
+    },
+  };
+}
+
+/** Imports have to stand before all rules. */
+function inLayer(code: string, layer: string): string {
+  const imports: string[] = [];
+  const rules = code.replaceAll(/@import ("[^"]+");/g, (_, file: string) => {
+    imports.push(`@import ${file}${file.startsWith('".') ? ` layer(${layer})` : ""};`);
+    return "";
+  });
+  return `@layer ${LAYERS.join(", ")};\n${imports.join("\n")}\n@layer ${layer} {${rules}}\n`;
+}
