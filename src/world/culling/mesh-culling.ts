@@ -59,9 +59,12 @@ class MeshList implements ISmartArrayLike<AbstractMesh> {
     for (let i = 0; i < count; i++) this.data[this.length++] = meshes[i]!;
   }
 
-  /** Figures keep their own meshes hidden while a crowd draws them. */
+  /** Figures keep their own meshes hidden while a crowd draws them, and hundreds wait for the next effect. */
   addVisible({ data, length }: MeshList): void {
-    for (let i = 0; i < length; i++) if (data[i]!.isVisible) this.data[this.length++] = data[i]!;
+    for (let i = 0; i < length; i++) {
+      const mesh = data[i]!;
+      if (mesh.isVisible && mesh.isEnabled()) this.data[this.length++] = mesh;
+    }
   }
 
   remove(mesh: AbstractMesh): void {
