@@ -18,7 +18,6 @@ import { PBR_MULTIPLIERS, townKitAlbedo } from "#world/scene/map-themes";
 import { desaturate } from "#world/scene/rgb";
 import type { WorldBuild } from "#world/scene/world-build";
 import { buildTownMeshes } from "./kits/building-kit";
-import { mergeCasters } from "./merge-casters";
 import { mergeMeshes, vertexLayout } from "./merge-meshes";
 import { brightenLeafCards, writeSwayWeights } from "./prop-detail";
 
@@ -42,16 +41,19 @@ export function mergeProps(build: WorldBuild): { postMaterial: Material | null; 
   const { scene, pbr, tier, building, kit, placer } = build;
   let { postMaterial, sways } = mergeSpawned(build);
   if (placer?.build().sways) sways = true;
-  const town = building
-    ? buildTownMeshes(scene, building, (key) => townMaterial(scene, key, pbr, tier.groundNormals))
-    : [];
-  if (building) postMaterial = buildPostMaterial(build);
-  const { meshes, casters } = kit?.build(scene, pbr, tier.groundNormals) ?? { meshes: [], casters: [] };
-  for (const mesh of [...town, ...meshes]) {
-    build.finish(mesh, "backdrop");
-    mesh.receiveShadows = true;
+  if (building) {
+    for (const mesh of buildTownMeshes(scene, building, (key) => townMaterial(scene, key, pbr, tier.groundNormals))) {
+      build.finish(mesh, "solid");
+    }
+    postMaterial = buildPostMaterial(build);
   }
-  if (tier.shadows.world) for (const mesh of mergeCasters([...town, ...casters])) build.addCaster(mesh);
+  if (kit) {
+    const { meshes, casters } = kit.build(scene, pbr, tier.groundNormals);
+    for (const mesh of meshes) {
+      build.finish(mesh, casters.includes(mesh) ? "solid" : "backdrop");
+      mesh.receiveShadows = true;
+    }
+  }
   return { postMaterial, sways };
 }
 

@@ -143,5 +143,5 @@ function finishAtlasMesh(build: WorldBuild, name: string, geometry: AtlasGeometr
   const mesh = new Mesh(name, build.scene);
   Object.assign(new VertexData(), geometry).applyToMesh(mesh);
   mesh.material = material;
-  build.finish(mesh, "caster");
+  build.finish(mesh, "solid");
 }

@@ -12,6 +12,7 @@ import { lowestTerrainHeight } from "#world/ground/ground-height";
 import { legacyMaterialFrom } from "#world/materials/world-materials";
 import { BuildingKit } from "#world/props/kits/building-kit";
 import { MeshKit } from "#world/props/kits/mesh-kit";
+import { mergeCasters } from "#world/props/merge-casters";
 import type { ModelSource } from "#world/props/model-source";
 import { brightenLeafCards } from "#world/props/prop-detail";
 import { PropPlacer } from "#world/props/prop-placer";
@@ -40,6 +41,7 @@ export class WorldBuild {
   readonly kit: MeshKit | null;
   readonly placer: PropPlacer | null;
   readonly spawned: SpawnedProp[] = [];
+  private readonly solid: Mesh[] = [];
 
   constructor(
     readonly scene: Scene,
@@ -75,13 +77,19 @@ export class WorldBuild {
     for (const part of node.getChildMeshes(false)) this.shadows.addShadowCaster(part, false);
   }
 
-  /** Stands for good; a `backdrop` has no part in the shadows. */
-  finish(mesh: Mesh, as: "caster" | "backdrop"): void {
+  /** Stands for good; a `backdrop` has no part in the shadows. What is `solid` throws them together, see `castSolid`. */
+  finish(mesh: Mesh, as: "caster" | "solid" | "backdrop"): void {
     mesh.isPickable = false;
     mesh.freezeWorldMatrix();
     if (as === "backdrop") return;
     mesh.receiveShadows = true;
-    this.addCaster(mesh);
+    if (as === "solid") this.solid.push(mesh);
+    else this.addCaster(mesh);
+  }
+
+  /** Once, after everything is built. */
+  castSolid(): void {
+    if (this.tier.shadows.world) for (const mesh of mergeCasters(this.solid)) this.addCaster(mesh);
   }
 
   private buildPlacer(): PropPlacer {

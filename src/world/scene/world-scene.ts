@@ -135,6 +135,7 @@ async function furnish(build: WorldBuild, layout: MapLayout): Promise<boolean> {
   await breathe();
   buildGates(build, layout.gatePosts, postMaterial ?? stone);
   if (arena) buildArenaPlatform(build, arena, postMaterial ?? stone);
+  build.castSolid();
   return sways;
 }
 
