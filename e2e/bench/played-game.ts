@@ -19,6 +19,8 @@ import { findChromium } from "../support/find-chromium";
 import { launchBrowser } from "../support/game";
 
 const PATIENCE_MS = 180_000;
+/** With a crowd in it, on a busy machine without a graphics card. */
+const SLOWEST_FRAME_MS = 2000;
 /** Few pixels: the page around the scene is drawn as well. */
 const PICTURE = { viewport: { width: 960, height: 540 }, deviceScaleFactor: 0.5 };
 
@@ -101,7 +103,7 @@ export class Playground {
       async waitFrames(count) {
         const until = (await counts()).frames + count;
         await page.waitForFunction((last) => window.benchCounts.frames >= last, until, {
-          timeout: PATIENCE_MS,
+          timeout: PATIENCE_MS + count * SLOWEST_FRAME_MS,
           polling: 100,
         });
       },
