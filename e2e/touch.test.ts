@@ -125,4 +125,6 @@ test("the stick goes on while the other thumb strikes or turns the camera", asyn
   await touch("touchMove", push, [3, 520, 150]);
   await until(() => Math.abs(direction.x) > 0.3); // the way ahead has turned with the camera
   await letGo();
+  await page.locator(".tc-menu").tap();
+  await page.locator(".hud-buttons").waitFor();
 });

@@ -307,11 +307,12 @@ export class TouchControls {
     canvas.addEventListener("pointermove", (event) => this.fingerMove(event), eager);
     canvas.addEventListener("pointerup", (event) => this.fingerUp(event, true), eager);
     canvas.addEventListener("pointercancel", (event) => this.fingerUp(event, false), eager);
-    // A click would follow and press whatever the tap has just opened there.
-    const noClick = (event: TouchEvent) => {
+    // After a tap the browser would click on whatever it has just opened there, and after a quick drag it would take the
+    // next tap on a button for the end of a swipe.
+    const noGesture = (event: TouchEvent) => {
       if (this.on && event.cancelable) event.preventDefault();
     };
-    canvas.addEventListener("touchend", noClick, eager);
+    for (const area of [canvas, this.stickZone]) area.addEventListener("touchstart", noGesture, eager);
     const keepPageSize = (event: Event) => {
       if (this.on) event.preventDefault();
     };
