@@ -235,7 +235,7 @@ const CHAINS: Chain[] = [
       },
     ],
   },
-  patrol("ova"),
+  patrol("ova", 6),
   ...LAND_QUESTS,
 ];
 

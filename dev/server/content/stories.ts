@@ -383,8 +383,8 @@ function below(map: string, { lord, level, text }: NonNullable<Story["dungeon"]>
 }
 
 /** Something to do at any time, in every land. */
-export function patrol(map: string): Chain {
-  const { minLevel, name } = mapOf(map);
+export function patrol(map: string, minLevel = mapOf(map).minLevel): Chain {
+  const { name } = mapOf(map);
   const text = "Yol bir gün boş kalsa ot değil diş biter. Otuz canavar indir, emeğinin karşılığını al.";
   const step = stepOf(["kill", "*", 30, minLevel, "Yol nöbeti", text]);
   return {
