@@ -1,5 +1,6 @@
 /** Says what lies under the mouse on the big map. */
 import { appendEl } from "#platform/page/elements";
+import { percentOf } from "#shared/character/hp-numbers";
 import { levelTitle } from "#shared/social/level-titles";
 import { FAR_FLAGS, type MapContent } from "./map-symbols";
 import { BIG_SIDE } from "./map-view";
@@ -61,7 +62,7 @@ export class MapTooltip {
     if (!state || !def) return null;
     const name = flag[index] ? `Güçlü ${def.name}` : def.name;
     if (markKind !== "boss") return { kind: markKind, name, level: def.level, extra: "" };
-    const hpPct = state.maxHp > 0 ? (state.hp / state.maxHp) * 100 : 100;
+    const hpPct = percentOf(state.hp, state.maxHp);
     const row = this.bosses().find(({ entityId, alive }) => alive && entityId === id);
     const extra = row ? worldBossStatus(row, Date.now(), hpPct) : `Can %${Math.round(hpPct)}`;
     return { kind: markKind, name, level: def.level, extra };

@@ -106,18 +106,6 @@ export function fallenLeaves(
   });
 }
 
-/** Sand or snow, drawn out by the wind along one direction; hollows keep the ramp's cool end. */
-export function drifts(tile: Tile, colours: Ramp, light: number, depth: number, rise: number, seed: number): void {
-  const drift = tilingNoise(tile.size, 3, seed, 3, 2);
-  const ripple = tilingNoise(tile.size, 7, seed + 1, 2, 3);
-  const grain = tilingNoise(tile.size, 90, seed + 2, 2);
-  for (let i = 0; i < drift.length; i++) {
-    const wave = (drift[i] as number) * 0.7 + (ripple[i] as number) * 0.3;
-    ramped(colours, light + wave * depth + (grain[i] as number) * 0.04, tile.colour, i * 3);
-    tile.height[i] = wave * rise + (grain[i] as number) * 0.0015;
-  }
-}
-
 /** Dust, ash or sand that wind has laid over a `share` of what is there, with soft shores. */
 export function windblown(
   tile: Tile,

@@ -23,8 +23,6 @@ import type { Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
 
 const LIMESTONE = ramp("473d38 7d6d5c ad9b7e d4c29d efe0bd");
-const _TURQUOISE = ramp("12404c 1f7480 3fa9a4 8fdcc6 e2f6dd");
-const _COBALT = ramp("14244a 234a80 4a80b0 9cc6d6");
 const FRUIT = ramp("4a1018 8f1f22 cf4330 f39a5c ffe0a8");
 const SACK = ramp("5a4630 8d7350 bda277 e0cba2");
 
