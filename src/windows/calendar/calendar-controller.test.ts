@@ -96,3 +96,26 @@ test("two quick taps ask once, though the button is drawn out of use only after 
   letGo();
   await vi.waitFor(() => expect(document.querySelector<HTMLButtonElement>(".rest-double")?.disabled).toBe(true));
 });
+
+test("a thumb that taps as the reward comes up pays nothing, however often it comes up", () => {
+  vi.useFakeTimers();
+  const { calendar, send } = make();
+  calendar.setSelf({ premium: 80 });
+  const tap = () => {
+    const double = document.querySelector(".rest-double")!;
+    double.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
+    double.dispatchEvent(new MouseEvent("click", { bubbles: true }));
+  };
+  for (let time = 1; time <= 2; time++) {
+    calendar.onRest({ ms: 7_200_000, capMs: 7_200_000, xp: 1, gold: 1, doublePrice: 40, doublesLeft: 2 });
+    tap();
+    expect(send).not.toHaveBeenCalled();
+    calendar.escape();
+    vi.advanceTimersByTime(5000);
+  }
+  calendar.onRest({ ms: 7_200_000, capMs: 7_200_000, xp: 1, gold: 1, doublePrice: 40, doublesLeft: 2 });
+  vi.advanceTimersByTime(501);
+  tap();
+  expect(send).toHaveBeenCalledExactlyOnceWith("restCollect", { double: true });
+  vi.useRealTimers();
+});

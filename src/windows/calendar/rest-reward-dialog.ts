@@ -2,6 +2,7 @@ import "./calendar.css";
 import { appendEl } from "#platform/page/elements";
 import { formatCount } from "#shared/number-texts";
 import type { RestView } from "#shared/protocol/progress/rest";
+import { wakeWhenCalm } from "#ui/frame/on-press";
 import { redrawFor } from "#ui/frame/redraw";
 import { restDoubleBlocker, restDurationText } from "./calendar-model";
 
@@ -9,31 +10,26 @@ const HOUR = 3_600_000;
 
 /** Greets a player who comes back with what the character gathered meanwhile. */
 export class RestRewardDialog {
-  private readonly back = appendEl("div", "dialog-back rest-back");
-  private readonly box = appendEl("div", "dialog rest-box", this.back);
-  private readonly body: HTMLElement;
+  /** Built anew each time it comes up, so that no press of the game below answers it. */
+  private parts: ReturnType<typeof buildParts> | null = null;
   private view: RestView | null = null;
   private balance = 0;
   private busy = false;
 
   constructor(
-    host: HTMLElement,
+    private readonly host: HTMLElement,
     private readonly handlers: { collect(double: boolean): void; close(): void },
-  ) {
-    this.back.hidden = true;
-    appendEl("div", "rest-title", this.box, "Sen yokken…");
-    this.body = appendEl("div", "rest-body", this.box);
-    host.append(this.back);
-  }
+  ) {}
 
   get isOpen(): boolean {
-    return !this.back.hidden;
+    return this.parts !== null;
   }
 
   /** Null hides it. */
   setView(view: RestView | null): void {
     this.view = view;
-    this.back.hidden = view === null;
+    if (view) this.parts ??= buildParts(this.host);
+    else this.hide();
     this.draw();
   }
 
@@ -50,29 +46,24 @@ export class RestRewardDialog {
   }
 
   hide(): void {
-    this.back.hidden = true;
+    this.parts?.back.remove();
+    this.parts = null;
   }
 
   private draw(): void {
-    const { view } = this;
-    if (view && this.isOpen) redrawFor(this.box, () => this.fill(view));
+    const { view, parts } = this;
+    if (view && parts) redrawFor(parts.back, () => this.fill(view, parts));
   }
 
-  private fill(view: RestView): void {
+  private fill(view: RestView, { text, gains, buttons, note }: ReturnType<typeof buildParts>): void {
     const { ms, capMs, xp, gold, doublePrice, doublesLeft } = view;
     const full = ms >= capMs ? " (dinlenme dolu)" : "";
-    this.body.replaceChildren();
-    appendEl(
-      "div",
-      "rest-text",
-      this.body,
-      `${restDurationText(ms)} dinlendin${full}. Karakterin seni beklerken güçlendi:`,
-    );
-    const gains = appendEl("div", "rest-gains", this.body);
+    text.textContent = `${restDurationText(ms)} dinlendin${full}. Karakterin seni beklerken güçlendi:`;
+    gains.replaceChildren();
     appendEl("span", "rest-xp", gains, `+${formatCount(xp)} tecrübe`);
     appendEl("span", "rest-gold", gains, `+${formatCount(gold)} altın`);
 
-    const buttons = appendEl("div", "row rest-buttons", this.body);
+    buttons.replaceChildren();
     const later = appendEl("button", "rest-later", buttons, "Sonra");
     later.title = "Dinlenme birikmeye devam eder; bir sonraki girişte yine sorulur.";
     later.onclick = () => this.handlers.close();
@@ -87,7 +78,19 @@ export class RestRewardDialog {
     double.onclick = () => this.handlers.collect(true);
 
     const hours = Math.round(capMs / HOUR);
-    const note = `Oyunda değilken ya da kasabada 10 dakika hareketsiz kalınca birikir; en çok ${hours} saat.`;
-    appendEl("div", "rest-note", this.body, note);
+    note.textContent = `Oyunda değilken ya da kasabada 10 dakika hareketsiz kalınca birikir; en çok ${hours} saat.`;
   }
+}
+
+function buildParts(host: HTMLElement) {
+  const back = appendEl("div", "dialog-back rest-back", host);
+  const box = appendEl("div", "dialog rest-box", back);
+  appendEl("div", "rest-title", box, "Sen yokken…");
+  const body = appendEl("div", "rest-body", box);
+  const text = appendEl("div", "rest-text", body);
+  const gains = appendEl("div", "rest-gains", body);
+  const buttons = appendEl("div", "row rest-buttons", body);
+  const note = appendEl("div", "rest-note", body);
+  wakeWhenCalm(back, buttons);
+  return { back, text, gains, buttons, note };
 }
