@@ -3,8 +3,8 @@
 import { appendEl } from "#platform/page/elements";
 import { errorSummary, pageFacts, reportClientError } from "#platform/page/error-reports";
 import { allowLeave } from "#platform/page/leave-guard";
-import { sessionValue } from "#platform/page/page";
 import { buildScreen } from "#platform/page/screen";
+import { sessionValue } from "#platform/page/session-value";
 import { worldPresence } from "#platform/server/room-link";
 
 export function failWorldInit(failure: unknown): void {

@@ -4,7 +4,7 @@
  */
 
 import { reportClientError } from "#platform/page/error-reports";
-import { sessionValue } from "#platform/page/page";
+import { sessionValue } from "#platform/page/session-value";
 import { reload, showBootError, useSafeGraphics } from "./boot-error";
 
 const RETRY_KEY = "mmo.gfx.ctxretry";

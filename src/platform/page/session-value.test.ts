@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
-import { sessionValue } from "./page";
+import { sessionValue } from "./session-value";
 
 test("where the browser refuses storage, a value still lasts over a reload of the page", () => {
   Object.defineProperty(window, "sessionStorage", {

@@ -1,6 +1,7 @@
 /** What carries the player's session over a reload: by tab, and by device for those who want to be remembered. */
 
-import { localStoreOrNull, sessionValue } from "#platform/page/page";
+import { localStoreOrNull } from "#platform/page/page";
+import { sessionValue } from "#platform/page/session-value";
 import type { ZevraSessionBridge } from "#shared/protocol/shell-bridge";
 
 /** Reads and removes. */

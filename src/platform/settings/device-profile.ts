@@ -1,5 +1,7 @@
 /** What the device can bear, found out once a page. */
 
+import { sessionValue } from "#platform/page/session-value";
+
 export interface RenderProfile {
   mobile: boolean;
   /** Safe graphics after a lost graphics context. */
@@ -38,11 +40,7 @@ export function computeRenderProfile(device: { touch: boolean; dpr: number; safe
 
 /** Set for this tab after the graphics context was lost. */
 export function isSafeGraphics(): boolean {
-  try {
-    return sessionStorage.getItem(SAFE_GRAPHICS_KEY) === "1";
-  } catch {
-    return false;
-  }
+  return sessionValue(SAFE_GRAPHICS_KEY) === "1";
 }
 
 export interface PointerCapabilities {
