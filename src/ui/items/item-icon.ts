@@ -32,14 +32,14 @@ export function itemGlyph(map: MapInfo, itemId: string): string {
 }
 
 const ITEM_GLYPHS = {
-  weapon_warrior: "⚔️",
-  weapon_assassin: "🗡️",
+  weapon_warrior: "⚔",
+  weapon_assassin: "🗡",
   weapon_mage: "🪄",
-  weapon_any: "⚔️",
-  armor: "🛡️",
+  weapon_any: "⚔",
+  armor: "🛡",
   necklace: "📿",
-  helmet: "⛑️",
-  shield: "🛡️",
+  helmet: "⛑",
+  shield: "🛡",
   shoes: "👢",
   earring: "💎",
   bracelet: "📿",
@@ -51,7 +51,7 @@ const ITEM_GLYPHS = {
   protection: "🧿",
   transfer: "💎",
   none: "📦",
-  potion_hp: "❤️",
+  potion_hp: "❤",
   potion_mp: "💧",
   craft: "🍶",
   chest: "🧰",
@@ -65,7 +65,7 @@ const ITEM_GLYPHS = {
   weapon_glow: "✨",
   armor_glow: "✨",
   skill_fx: "💥",
-  title: "🏷️",
+  title: "🏷",
   name_frame: "🪧",
   mount_look: "🐎",
 };

@@ -1,0 +1,39 @@
+/** The signs as a font: texts keep their characters, and look alike wherever the game is played. */
+import { createRequire } from "node:module";
+import svg2ttf from "svg2ttf";
+import SvgPath from "svgpath";
+import { GLYPHS } from "./glyphs";
+
+const { icons } = createRequire(import.meta.url)("@iconify-json/game-icons/icons.json") as {
+  icons: Readonly<Record<string, { body: string }>>;
+};
+
+const SIZE = 512;
+/** The line on which letters stand lies this far above a sign's lower edge. */
+const BELOW_LINE = 80;
+
+export function signsFont(): Uint8Array {
+  const glyphs = Object.entries(GLYPHS).map(
+    ([sign, drawing]) => `<glyph unicode="${sign}" horiz-adv-x="${SIZE}" d="${outline(drawing)}"/>`,
+  );
+  const font = `<svg xmlns="http://www.w3.org/2000/svg"><defs><font id="Signs" horiz-adv-x="${SIZE}">
+    <font-face font-family="Signs" units-per-em="${SIZE}" ascent="${SIZE - BELOW_LINE}" descent="-${BELOW_LINE}"/>
+    <missing-glyph/>${glyphs.join("")}</font></defs></svg>`;
+  return svg2ttf(font, { ts: 0 }).buffer;
+}
+
+/** Fonts count upwards from the line, drawings downwards from their upper edge. */
+function outline(drawing: string): string {
+  const paths = icons[drawing]?.body.matchAll(/ d="([^"]+)"/g);
+  const drawn = paths ? Array.from(paths, ([, path]) => path!) : [drawing];
+  return drawn
+    .map((path) =>
+      new SvgPath(path)
+        .abs()
+        .scale(1, -1)
+        .translate(0, SIZE - BELOW_LINE)
+        .round(0)
+        .toString(),
+    )
+    .join("");
+}

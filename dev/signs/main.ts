@@ -1,0 +1,4 @@
+import { writeFileSync } from "node:fs";
+import { signsFont } from "./font";
+
+writeFileSync("src/ui/signs.ttf", signsFont());
