@@ -1,7 +1,7 @@
 /** The assassin: narrow, hooded, never straight. A scarf hides the face and tells where he was a moment ago. */
 
 import type { Figure } from "../kit/file/figure";
-import { cloth, DYES, type Dye, hide, metal, type Paint } from "../kit/paint/dyes";
+import { cloth, DYES, type Dye, dye, hide, metal, type Paint } from "../kit/paint/dyes";
 import { kilim } from "../kit/paint/ornaments";
 import type { Skeleton } from "../kit/rig/skeleton";
 import { blended, type Carry, rigid } from "../kit/rig/weights";
@@ -162,13 +162,17 @@ export function nightGuest(): Figure {
   ]);
 }
 
-/** Level 80: the owl. A bone mask over a mantle of dark feathers. */
+/** What the game dyes for the steps after level 80 is pale, so that each colour can be told from afar. */
+const SNOW = dye("#595f80", "#c6cad8", "#ffffff");
+
+/** Level 80: the snow owl. A bone mask over a mantle of white feathers, night blue below. */
 export function owl(): Figure {
   const { skeleton, body, waist, neck, hips } = start(1.08);
   const hem = 0.3;
   const leather = hide(DYES.indigo, { rough: 0.5 });
-  const coat = cloth(DYES.indigo);
-  const feathers = plumage(DYES.walnut, DYES.ochre);
+  const coat = cloth(SNOW, { glow: 0.12 });
+  const feathers = plumage(SNOW, DYES.indigo);
+  const gold = metal(DYES.gold, { glow: 1 });
   const parts: Part[] = [
     { shape: body.trunk, paint: leather, carry: body.carry.trunk },
     ...SIDES.flatMap((side): Part[] => [
@@ -178,7 +182,7 @@ export function owl(): Figure {
       { shape: body.arm[side], paint: leather, carry: body.carry.arm[side] },
       sleeve(skeleton, body, side, coat, 1.15, 0.011),
       cuff(skeleton, body, side, leather, 0.2, 1, 0.018),
-      ...[0.3, 0.55, 0.8].map((t) => cuff(skeleton, body, side, COPPER, t, t + 0.12, 0.024)),
+      ...[0.3, 0.55, 0.8].map((t) => cuff(skeleton, body, side, gold, t, t + 0.12, 0.024)),
     ]),
     seat(hips, cloth(DYES.indigo), 0.63),
     {
@@ -197,7 +201,7 @@ export function owl(): Figure {
       carry: hips,
     },
     vest(body, leather, waist - 0.02, neck - 0.14, 0.018, 0.01, 0.08),
-    ...belts(skeleton, body, hips, waist, hide(DYES.walnut), metal(DYES.gold)),
+    ...belts(skeleton, body, hips, waist, hide(DYES.walnut), gold),
     ...knives(skeleton, body, neck, hide(DYES.walnut)),
   ];
   return finish("owl", skeleton, [
@@ -210,9 +214,9 @@ export function owl(): Figure {
       sharpness: 1.5,
     },
     {
-      ...hooded(skeleton, cloth(DYES.indigo), 0.06, 0.03, neck, 0.04),
+      ...hooded(skeleton, feathers, 0.06, 0.03, neck, 0.04),
       parts: [
-        ...hooded(skeleton, cloth(DYES.indigo), 0.06, 0.03, neck, 0.04).parts,
+        ...hooded(skeleton, feathers, 0.06, 0.03, neck, 0.04).parts,
         ...mantle(skeleton, neck, feathers),
         ...tufts(skeleton),
       ],
@@ -391,7 +395,7 @@ export const scarf = (skeleton: Skeleton, paint: Paint, hem: number, wide: numbe
 function plumage(dark: Dye, bright: Dye): Paint {
   const high = 0.085,
     wide = 0.066;
-  const pale = cloth(DYES.bone, { rough: 0.6 });
+  const pale = cloth(DYES.bone, { rough: 0.6, glow: 1 });
   const barred = cloth(bright, { rough: 0.6 });
   const feather = (x: number, y: number, z: number) => {
     const row = Math.floor(y / high);

@@ -13,6 +13,8 @@ export interface Body {
   source: string;
   path: string;
   make: () => Figure;
+  /** Its glowing paints stay dark until precious gear adds its light. */
+  unlit?: true;
 }
 
 export const BODIES: Readonly<Record<string, Body>> = {
@@ -21,13 +23,13 @@ export const BODIES: Readonly<Record<string, Body>> = {
   mwLvl20: { source: "bodies/warrior-steps.ts", path: "meshy-warrior/warrior_lvl20.glb", make: madcap },
   mwLvl30: { source: "bodies/warrior.ts", path: "meshy-warrior/warrior_lvl30.glb", make: frontierRider },
   mwLvl50: { source: "bodies/warrior-steps.ts", path: "meshy-warrior/warrior_lvl50.glb", make: fortCaptain },
-  mwLvl80: { source: "bodies/warrior.ts", path: "meshy-warrior/warrior_lvl80.glb", make: oldBey },
+  mwLvl80: { source: "bodies/warrior.ts", path: "meshy-warrior/warrior_lvl80.glb", make: oldBey, unlit: true },
   maLvl1: { source: "bodies/assassin.ts", path: "meshy-assassin/assassin_lvl1.glb", make: roofRunner },
   maLvl10: { source: "bodies/assassin-steps.ts", path: "meshy-assassin/assassin_lvl10.glb", make: dustWalker },
   maLvl20: { source: "bodies/assassin-steps.ts", path: "meshy-assassin/assassin_lvl20.glb", make: ropeDancer },
   maLvl30: { source: "bodies/assassin.ts", path: "meshy-assassin/assassin_lvl30.glb", make: nightGuest },
   maLvl50: { source: "bodies/assassin-steps.ts", path: "meshy-assassin/assassin_lvl50.glb", make: cobra },
-  maLvl80: { source: "bodies/assassin.ts", path: "meshy-assassin/assassin_lvl80.glb", make: owl },
+  maLvl80: { source: "bodies/assassin.ts", path: "meshy-assassin/assassin_lvl80.glb", make: owl, unlit: true },
   mgLvl1: { source: "bodies/mage.ts", path: "meshy-mage/mage_lvl1.glb", make: taleTeller },
   mgLvl23: { source: "bodies/mage-steps.ts", path: "meshy-mage/mage_lvl23.glb", make: patchedWanderer },
   mgLvl34: { source: "bodies/mage.ts", path: "meshy-mage/mage_lvl34.glb", make: starReader },

@@ -73,7 +73,7 @@ export async function surfacesOf(document: Document, moment?: ClipMoment): Promi
         relief: await picture(material.getNormalTexture()),
         finish: await picture(material.getMetallicRoughnessTexture()),
         metal: material.getMetallicFactor(),
-        glow: await picture(material.getEmissiveTexture()),
+        glow: material.getEmissiveFactor().some(Boolean) ? await picture(material.getEmissiveTexture()) : null,
         cutOff: cutOffOf(material),
       });
     }

@@ -46,7 +46,7 @@ const FIGURES: readonly Job[] = [
     name: `body ${key}`,
     sources: [body.source, "bodies/body-files.ts"],
     recipe: body,
-    make: () => bodyFiles(key, body.path, body.make()),
+    make: () => bodyFiles(key, body),
   })),
   ...Object.entries(POPULATION).map(([key, inhabitant]) => ({
     name: `folk ${key}`,
