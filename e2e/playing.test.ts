@@ -69,6 +69,7 @@ test("a wolf falls to blade and skill, leaves its loot, and two players see the 
   standBefore();
   put(friend, 0, prey.state.z); // on the road, where no wolf prefers him
   await page.waitForSelector(".nametag.monster", { state: "attached" });
+  await until(() => page.evaluate(namesAreSeen));
   await page.keyboard.press("Tab");
   await until(async () => {
     standBefore();
@@ -148,3 +149,10 @@ test("a gate leads to the next land, where a dungeon waits, and back out of it",
   await page.click("text=Evet, çık");
   await arrive(hero, "vadi");
 });
+
+/** Runs in the page. */
+function namesAreSeen(): boolean {
+  const names = document.querySelector<HTMLCanvasElement>(".label-picture")!;
+  const { data } = names.getContext("2d")!.getImageData(0, 0, names.width, names.height);
+  return data.some((part) => part > 0);
+}

@@ -53,7 +53,6 @@ test("an unchanged tag never touches the document", async () => {
     tag.setFrame("gold");
     tag.setVip(3, true);
     tag.setHp(50, 100);
-    tag.showLabel(true);
   };
   write();
   const changed = vi.fn();

@@ -1,6 +1,6 @@
 /**
- * The name over a body. Whoever shows a body writes everything anew in each frame: what is unchanged never reaches the
- * document.
+ * What stands over a body, for the layer that paints it. Whoever shows a body writes everything anew in each frame: what
+ * is unchanged never reaches the document.
  */
 import "./name-tag.css";
 import { appendEl } from "#platform/page/elements";
@@ -20,7 +20,6 @@ export class NameTag {
   wanted = false;
   private readonly name: HTMLElement;
   private readonly hpFill: HTMLElement;
-  private shown = false;
   private text = "";
   private bearer = "";
   private level = -1;
@@ -39,17 +38,8 @@ export class NameTag {
     this.element = appendEl("div", `nametag ${kind}`);
     this.name = appendEl("span", "nametag-name", this.element);
     this.hpFill = appendEl("div", null, appendEl("div", "nametag-hp", this.element));
-    Object.assign(this.element.style, { display: "none", visibility: "hidden" });
+    this.element.style.visibility = "hidden";
     parent.append(this.element);
-  }
-
-  /** Once it was seen, the page keeps it laid out: in a crowd some leave the picture or come back in every frame. */
-  showLabel(on: boolean): void {
-    if (this.shown === on) return;
-    this.shown = on;
-    const { style } = this.element;
-    if (on) style.display = "";
-    style.visibility = on ? "" : "hidden";
   }
 
   /** Text is only put together when one of them has changed. */

@@ -4,8 +4,8 @@ import type { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import type { ScreenPoint } from "#control/camera/screen-point";
 import { facingToYaw } from "#control/movement/angles";
+import type { LabelLayer } from "#entities/labels/label-layer";
 import type { CharacterInstance, ModelCache } from "#entities/models/model-cache";
-import { placeLabel } from "#entities/view/place-label";
 import type { Pose } from "#fx/locate";
 import { clamp } from "#shared/clamp";
 import { hexToRgb } from "#shared/items/item-colors";
@@ -28,7 +28,6 @@ interface PetView {
   casts: boolean;
   label: HTMLElement;
   labelText: string;
-  labelShown: boolean;
 }
 
 const DEFAULT_HEIGHT = 0.35;
@@ -90,15 +89,15 @@ export class PetViews {
   }
 
   /** @frame */
-  placeLabels(project: (x: number, height: number, z: number, out: ScreenPoint) => boolean, out: ScreenPoint): void {
+  placeLabels(
+    project: (x: number, height: number, z: number, out: ScreenPoint) => boolean,
+    out: ScreenPoint,
+    labels: LabelLayer,
+  ): void {
     for (const pet of this.pets.values()) {
       const { x, y, z } = pet.follow;
-      const shown = pet.body?.root.isEnabled(false) === true && project(x, y + pet.height + LABEL_GAP, z, out);
-      if (pet.labelShown !== shown) {
-        pet.labelShown = shown;
-        pet.label.style.display = shown ? "" : "none";
-      }
-      if (shown) placeLabel(pet.label, out);
+      const shown = pet.body?.root.isEnabled(false) && project(x, y + pet.height + LABEL_GAP, z, out);
+      if (shown) labels.place(pet.label, out.x, out.y);
     }
   }
 
@@ -120,7 +119,7 @@ export class PetViews {
     const height = def.height ?? DEFAULT_HEIGHT;
     const label = document.createElement("div");
     label.className = "nametag pet";
-    label.style.display = "none";
+    label.style.visibility = "hidden";
     label.style.fontSize = `${Math.round(clamp(height * PET_LABEL_SCALE, PET_LABEL_MIN_PX, PET_LABEL_MAX_PX))}px`;
     this.labels.append(label);
     return {
@@ -133,7 +132,6 @@ export class PetViews {
       casts: false,
       label,
       labelText: "",
-      labelShown: false,
     };
   }
 

@@ -85,7 +85,6 @@ export class ChestShake {
   keepGhost(entry: DropEntry): boolean {
     if (entry.id !== this.shakeId) return false;
     this.shakeGhost = entry;
-    entry.label.style.display = "none";
     return true;
   }
 

@@ -42,7 +42,7 @@ export class DropViews {
     const label = document.createElement("div");
     label.className = "nametag drop";
     label.style.color = hex;
-    label.style.display = "none";
+    label.style.visibility = "hidden";
     label.textContent = this.dropName(state);
     if (gold > 0) label.dataset.rarity = "gold";
     else if (isItem && rarity) {
@@ -55,7 +55,7 @@ export class DropViews {
       label.title = RARE_TIER_LABELS[rareTier];
     }
     this.ctx.labels.append(label);
-    return { id, root: vis.root, vis, x, z, state, label, labelWanted: false, labelShown: null, held: false };
+    return { id, root: vis.root, vis, x, z, state, label, labelWanted: false, held: false };
   }
 
   /** The look flies to the nearest player who can have taken it: the room does not tell who did. */

@@ -82,8 +82,6 @@ export interface DropEntry extends Readonly<Point> {
   state: DropState;
   readonly label: HTMLElement;
   labelWanted: boolean;
-  /** Null until it is placed for the first time. */
-  labelShown: boolean | null;
   /** Hidden until the chest beside it has stopped shaking. */
   held: boolean;
 }

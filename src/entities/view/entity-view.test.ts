@@ -205,10 +205,8 @@ test("names stand over heads", () => {
   view.placeLabels();
   const head = { x: 0, y: 0 };
   view.project(2, 1.7 + 0.45, 1, head);
-  const { translate, transform } = view.players.get("a")!.avatar.label.style;
-  const [across, down] = [translate, transform].map((text) => Number(/(-?[\d.]+)px/.exec(text)?.[1]));
-  expect(Math.abs(across! - head.x)).toBeLessThan(0.6);
-  expect(Math.abs(down! - head.y)).toBeLessThan(0.6);
+  expect(view.playerByName(head.x + 5, head.y)).toBe("a");
+  expect(view.playerByName(head.x, head.y + 8)).toBeNull();
 });
 
 test("titles: of an event before a bought one before the level's", () => {

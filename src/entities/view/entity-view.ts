@@ -269,6 +269,7 @@ export class EntityView {
     this.groundRings.dispose();
     this.targetRing.dispose();
     this.weaponTrails.dispose();
+    this.picking.dispose();
     ctx.crowd.dispose();
   }
 
@@ -282,6 +283,11 @@ export class EntityView {
   /** Never the own player. */
   playerAtScreen(x: number, y: number): EntityId | null {
     return this.picking.playerAtScreen(x, y);
+  }
+
+  /** By the name over the head; living ones only. */
+  playerByName(x: number, y: number): EntityId | null {
+    return this.picking.playerByName(x, y);
   }
 
   /** Living ones only. */

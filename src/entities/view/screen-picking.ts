@@ -1,13 +1,13 @@
 /** Between the world and the page: where a point is drawn, who stands under the pointer, where the names go. */
 import type { ScreenPoint } from "#control/camera/screen-point";
 import type { Avatar } from "#entities/avatar/avatar";
+import { LabelLayer } from "#entities/labels/label-layer";
 import type { MonsterQueries } from "#entities/monsters/monster-queries";
 import type { PetViews } from "#entities/pets/pet-views";
 import type { EntityId, Point } from "#shared/protocol/words";
 import { groundHeight } from "#world/ground/ground-height";
 import type { DropEntry, EntityContext } from "./entity-context";
 import { isNpcRole, type NpcRole } from "./npc-views";
-import { moveLabel, placeLabel } from "./place-label";
 import type { TagMarks } from "./tag-marks";
 
 /** `r`: of the body. */
@@ -18,6 +18,8 @@ export interface AimPoint extends Point {
 /** Tags stand this much over the head, metres. */
 const TAG_GAP = 0.45;
 const MIN_BODY_PIXELS = 4;
+/** Pixels around a name that still count as it. */
+const NAME_PAD = 6;
 
 export class ScreenPicking {
   private cssSize: { width: number; height: number } | null = null;
@@ -28,6 +30,7 @@ export class ScreenPicking {
   private readonly point: ScreenPoint = { x: 0, y: 0 };
   private readonly feet: ScreenPoint = { x: 0, y: 0 };
   private readonly head: ScreenPoint = { x: 0, y: 0 };
+  private readonly labels: LabelLayer;
   private readonly targets: AimPoint[] = [];
   private readonly targetPool: AimPoint[] = [];
 
@@ -36,7 +39,13 @@ export class ScreenPicking {
     private readonly marks: TagMarks,
     private readonly monsterQueries: MonsterQueries,
     private readonly pets: PetViews,
-  ) {}
+  ) {
+    this.labels = new LabelLayer(ctx.labels);
+  }
+
+  dispose(): void {
+    this.labels.dispose();
+  }
 
   /** @frame The height counts from the ground. False when the point is not in the picture. */
   readonly project = (x: number, height: number, z: number, out: ScreenPoint): boolean => {
@@ -79,11 +88,13 @@ export class ScreenPicking {
   /** @frame After the scene is drawn. */
   placeLabels(): void {
     const drops = this.ctx.drops.list;
+    this.labels.begin();
     this.placeTags(this.ctx.players.list);
     this.placeTags(this.ctx.monsters.list);
     this.placeTags(this.ctx.npcs.list);
-    this.pets.placeLabels(this.project, this.point);
+    this.pets.placeLabels(this.project, this.point, this.labels);
     for (let i = 0; i < drops.length; i++) this.placeDropLabel(drops[i]!);
+    this.labels.end();
   }
 
   // On the page.
@@ -100,6 +111,13 @@ export class ScreenPicking {
       nearestDepth = depth;
     }
     return nearest;
+  }
+
+  /** By the name over the head. Never the own player, nor a dead one. */
+  playerByName(x: number, y: number): EntityId | null {
+    for (const { id, avatar, state } of this.ctx.players.values())
+      if (id !== this.ctx.selfId && !state.dead && this.labels.covers(avatar.label, x, y, NAME_PAD)) return id;
+    return null;
   }
 
   /** Living ones only. */
@@ -173,28 +191,19 @@ export class ScreenPicking {
   }
 
   private placeTag(avatar: Avatar): void {
-    const { tag } = avatar;
-    if (!tag.wanted) {
-      tag.showLabel(false);
-      return;
-    }
+    if (!avatar.tag.wanted) return;
     const { spot, onPage } = this;
     spot[0] = avatar.x;
     spot[1] = avatar.root.position.y + avatar.height + TAG_GAP;
     spot[2] = avatar.z;
-    const shown = this.projectSpot();
-    tag.showLabel(shown);
-    if (shown) moveLabel(tag.element, Math.round(onPage[0]! * 2), Math.round(onPage[1]! * 2));
+    if (this.projectSpot()) this.labels.place(avatar.label, onPage[0]!, onPage[1]!);
   }
 
   private placeDropLabel(drop: DropEntry): void {
     const height = drop.state.isChest ? 1.3 : drop.state.gold > 0 ? 0.35 : 0.6;
-    const shown = drop.labelWanted && this.project(drop.x, height, drop.z, this.point);
-    if (drop.labelShown !== shown) {
-      drop.labelShown = shown;
-      drop.label.style.display = shown ? "" : "none";
-    }
-    if (shown) placeLabel(drop.label, this.point);
+    const { point } = this;
+    if (drop.labelWanted && this.project(drop.x, height, drop.z, point))
+      this.labels.place(drop.label, point.x, point.y);
   }
 
   /** The page's y of the feet, which is larger for those who stand nearer; minus infinity for a miss. */

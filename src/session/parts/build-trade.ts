@@ -48,6 +48,7 @@ export function buildTrade(
     canvas: gameCanvas,
     players: entities.players,
     selfId,
+    playerByName: (x, y) => entities.playerByName(x, y),
     playerAtScreen: (x, y) => entities.playerAtScreen(x, y),
     drop(_, name, ref, distance) {
       const { self } = session;

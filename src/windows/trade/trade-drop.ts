@@ -5,13 +5,12 @@ import type { PlayerState } from "#shared/protocol/room-state";
 import type { EntityId } from "#shared/protocol/words";
 import { ITEM_DRAG_TYPE, parseItemRef } from "#ui/items/item-ref";
 
-/** Pixels around a name that still count as it. */
-const NAME_TAG_PAD = 6;
-
 export interface TradeDropOptions {
   canvas: HTMLCanvasElement;
   players: ReadonlyMap<EntityId, EntityEntry<PlayerState>>;
   selfId: EntityId;
+  /** By the name over the head. */
+  playerByName(x: number, y: number): EntityId | null;
   playerAtScreen(x: number, y: number): EntityId | null;
   /** Metres between the two. */
   drop(playerId: EntityId, name: string, ref: ItemRef, distance: number): void;
@@ -56,17 +55,10 @@ export function installTradeDrop(options: TradeDropOptions): void {
 
 /** Names come first: they are seen from afar, and bodies hide each other. */
 function playerAtDrop(
-  { players, selfId, playerAtScreen }: Pick<TradeDropOptions, "players" | "selfId" | "playerAtScreen">,
+  { players, playerByName, playerAtScreen }: Pick<TradeDropOptions, "players" | "playerByName" | "playerAtScreen">,
   x: number,
   y: number,
 ): EntityId | null {
-  for (const [id, { avatar, state }] of players) {
-    if (id === selfId || state.dead || avatar.label.style.visibility === "hidden" || !avatar.root.isEnabled()) continue;
-    const { left, right, top, bottom } = avatar.label.getBoundingClientRect();
-    const isOver =
-      x >= left - NAME_TAG_PAD && x <= right + NAME_TAG_PAD && y >= top - NAME_TAG_PAD && y <= bottom + NAME_TAG_PAD;
-    if (isOver) return id;
-  }
-  const id = playerAtScreen(x, y);
-  return id !== null && id !== selfId && players.get(id)?.state.dead === false ? id : null;
+  const id = playerByName(x, y) ?? playerAtScreen(x, y);
+  return id !== null && players.get(id)?.state.dead === false ? id : null;
 }
