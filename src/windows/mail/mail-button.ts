@@ -9,14 +9,13 @@ const ENVELOPE = "M3 5.5h18v13H3zM3.6 6.2l8.4 7 8.4-7";
 const GAP = 8;
 const TOUCHING = 4;
 const MOST_STEPS = 6;
-const LOOK_MS = 3000;
+const OVER_ALL = ".game-window, .points-panel";
 /** Of the screen: what is larger is a layer, not a neighbour. */
 const LARGE = 0.6;
 
 /** The envelope on the screen. It climbs over whatever else stands in its corner. */
 export class MailButton {
   private readonly el: HTMLButtonElement;
-  private frame = 0;
   /** Where its style sheet puts it; unknown while it is hidden. */
   private home: DOMRect | null = null;
   private bottom = "";
@@ -29,18 +28,16 @@ export class MailButton {
     this.el.append(svgIcon(ENVELOPE, 22));
     this.el.onclick = press;
     this.setUnread(0);
-    const makeRoom = () => {
-      this.frame ||= requestAnimationFrame(() => {
-        this.frame = 0;
-        this.makeRoom();
-      });
-    };
     addEventListener("resize", () => {
       this.home = null;
-      makeRoom();
     });
-    setInterval(makeRoom, LOOK_MS);
-    makeRoom();
+    // It tells of changes right after the page was laid out: to measure then costs nothing.
+    const sizes = new ResizeObserver(() => this.makeRoom());
+    const watchAll = () => {
+      for (const part of [host, ...host.children]) if (!part.matches(OVER_ALL)) sizes.observe(part);
+    };
+    watchAll();
+    new MutationObserver(watchAll).observe(host, { childList: true });
   }
 
   setUnread(count: number): void {
@@ -62,7 +59,7 @@ export class MailButton {
     if (!this.home) return;
     const screen = host.getBoundingClientRect();
     const neighbours = [...host.children]
-      .filter((other) => other !== el && !other.matches(".game-window, .points-panel"))
+      .filter((other) => other !== el && !other.matches(OVER_ALL))
       .map((other) => other.getBoundingClientRect())
       .filter(({ width, height }) => width > 0 && height > 0)
       .filter(({ width, height }) => width <= screen.width * LARGE && height <= screen.height * LARGE);
