@@ -9,6 +9,8 @@ const BLADES = ramp("39431f 556327 788533 9d9d41 c4b963");
 const STRAW = ramp("5c4d24 8f7c38 bda651 ddca7c");
 /** The game draws the cards three times as bright as the picture. */
 const DRAWN_WITH = [3, 3.05, 2.9];
+/** Rows below each tuft: in the smaller pictures for afar its foot would run into the tuft below. */
+const CLEAR = 8;
 
 export function paintGrassCards(width: number): Uint8Array {
   const height = width / 2;
@@ -54,7 +56,7 @@ function tuft(
     const thick = width * between(random, 0.012, 0.021);
     const colours = random() < 0.09 ? STRAW : BLADES;
     const light = 0.2 + order * 0.2 + random() * 0.12;
-    for (let y = 0; y < tall; y++) {
+    for (let y = CLEAR; y < tall; y++) {
       const along = y / tall;
       const centre = root + lean * along * along;
       const half = thick * (1 - along ** 2.4) + 0.4;

@@ -81,8 +81,8 @@ function buildGrassCards(scene: Scene, map: MapInfo, quality: Quality, pbr: bool
     if (cell) cell.push(tuft);
     else cells.set(key, [tuft]);
   }
-  const land = map.theme.props;
-  const meshes = [...cells].map(([key, inCell]) => buildCell(scene, key, inCell, material, land));
+  const shade = ({ x, z }: Tuft): Rgb => grassShade(map.theme.props, x, z, pbr ? "pbr" : "legacy");
+  const meshes = [...cells].map(([key, inCell]) => buildCell(scene, key, inCell, material, shade));
   GRASS_FADE.end = radius;
   GRASS_FADE.start = 0.62 * radius;
   followCamera(scene, meshes, radius + 0.72 * GRASS_CELL);
@@ -113,7 +113,13 @@ function grassPlacements(map: MapInfo, quality: Quality, spacing: number): Tuft[
   return tufts;
 }
 
-function buildCell(scene: Scene, key: string, tufts: readonly Tuft[], material: Material, land: string): Mesh {
+function buildCell(
+  scene: Scene,
+  key: string,
+  tufts: readonly Tuft[],
+  material: Material,
+  shade: (tuft: Tuft) => Rgb,
+): Mesh {
   const mesh = new Mesh(`grass_${key}`, scene);
   grassCardGeometry().applyToMesh(mesh);
   mesh.material = material;
@@ -122,13 +128,14 @@ function buildCell(scene: Scene, key: string, tufts: readonly Tuft[], material: 
   mesh.receiveShadows = true;
   const matrices = new Float32Array(tufts.length * 16);
   const colors = new Float32Array(tufts.length * 4).fill(1);
-  tufts.forEach(({ x, z, height, yaw }, i) => {
+  tufts.forEach((tuft, i) => {
+    const { x, z, height, yaw } = tuft;
     const place = new Vector3(x, lowestTerrainHeight(x, z, 0.3 * height, 0.03), z);
     Matrix.Compose(new Vector3(height, height, height), Quaternion.RotationYawPitchRoll(yaw, 0, 0), place).copyToArray(
       matrices,
       i * 16,
     );
-    colors.set(grassShade(land, x, z), i * 4);
+    colors.set(shade(tuft), i * 4);
   });
   mesh.thinInstanceSetBuffer("matrix", matrices, 16, true);
   mesh.thinInstanceSetBuffer("color", colors, 4, true);

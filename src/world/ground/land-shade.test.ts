@@ -23,5 +23,5 @@ test("grass takes the colour of the ground under it, west of the middle as well"
   const [column, row] = [100, 30];
   const [x, z] = [((column + 0.5) / SHADE_SIZE - 1) * SHADE_PERIOD, ((row + 0.5) / SHADE_SIZE + 1) * SHADE_PERIOD];
   const start = 4 * (row * SHADE_SIZE + column);
-  expect(grassShade("ova", x, z)).toEqual([...pixels.slice(start, start + 3)].map((part) => part / 255));
+  expect(grassShade("ova", x, z, "pbr")).toEqual([...pixels.slice(start, start + 3)].map((part) => part / 255));
 });

@@ -3,6 +3,7 @@
  * lies over all layers of the ground, so its shapes run on from layer to layer and hide where textures repeat.
  */
 import { smoothstep } from "#shared/random/noise";
+import type { MaterialSet } from "#world/scene/graphics-presets";
 import type { Rgb } from "#world/scene/rgb";
 import { noiseField } from "./value-noise";
 
@@ -19,8 +20,8 @@ interface LandShade {
   light: Rgb;
   /** 0 in a hollow, 1 in full light; tiles. */
   shape: () => Float32Array;
-  /** Factors on the colour of its grass. */
-  grass?: Rgb;
+  /** Factors on the colour of its grass with either set of materials. Its picture is green: dry grass needs much blue. */
+  grass?: Record<MaterialSet, Rgb>;
 }
 
 const PLAIN: LandShade = {
@@ -29,11 +30,15 @@ const PLAIN: LandShade = {
   shape: () => noiseField(SHADE_SIZE, 7, LATTICES),
 };
 
+const MEADOW_GRASS = { pbr: [1, 1, 1], legacy: [1.25, 1.3, 1.25] } as const;
+const DUSK_GRASS = { pbr: [2, 2.5, 14], legacy: [1.65, 2.2, 8.5] } as const;
+const STRAW = { pbr: [2.1, 1.75, 7], legacy: [1.4, 1.15, 3.5] } as const;
+
 const LAND_SHADES: ReadonlyMap<string, LandShade> = new Map([
-  ["ova", { hollow: [0.71, 0.79, 0.74], light: [1, 0.98, 0.88], shape: hollows }],
+  ["ova", { hollow: [0.71, 0.79, 0.74], light: [1, 0.98, 0.88], shape: hollows, grass: MEADOW_GRASS }],
   ["sonbahar", { hollow: [0.74, 0.76, 0.76], light: [1, 0.96, 0.86], shape: hollows }],
-  ["vadi", { hollow: [0.66, 0.77, 0.77], light: [0.98, 0.99, 0.87], shape: hollows, grass: [0.66, 0.86, 1.15] }],
-  ["col", { hollow: [0.81, 0.73, 0.74], light: [0.98, 0.97, 0.93], shape: drifts, grass: [0.9, 0.74, 0.7] }],
+  ["vadi", { hollow: [0.66, 0.77, 0.77], light: [0.98, 0.99, 0.87], shape: hollows, grass: DUSK_GRASS }],
+  ["col", { hollow: [0.81, 0.73, 0.74], light: [0.98, 0.97, 0.93], shape: drifts, grass: STRAW }],
   ["buz", { hollow: [0.71, 0.79, 0.91], light: [0.93, 0.93, 0.92], shape: drifts }],
   ["ates", { hollow: [0.77, 0.75, 0.79], light: [0.92, 0.89, 0.88], shape: hollows }],
   ["tapinak", { hollow: [0.78, 0.75, 0.8], light: [1, 0.98, 0.93], shape: hollows }],
@@ -42,8 +47,8 @@ const LAND_SHADES: ReadonlyMap<string, LandShade> = new Map([
 const made = new Map<LandShade, Uint8Array>();
 
 /** Factors on the colour of grass, so that it belongs to the ground on which it stands. */
-export function grassShade(land: string, x: number, z: number): Rgb {
-  const { grass: [r, g, b] = [1, 1, 1] } = LAND_SHADES.get(land) ?? PLAIN;
+export function grassShade(land: string, x: number, z: number, materials: MaterialSet): Rgb {
+  const [r, g, b] = LAND_SHADES.get(land)?.grass?.[materials] ?? [1, 1, 1];
   const pixels = landShadePixels(land);
   const at = (metres: number): number => Math.floor((metres / SHADE_PERIOD) * SHADE_SIZE) & (SHADE_SIZE - 1);
   const pixel = 4 * (at(z) * SHADE_SIZE + at(x));
