@@ -47,12 +47,12 @@ function oldLeaves(tile: Tile): void {
 
 /** Trodden earth: the plaza of the wood, and with a cold tint the whole valley of graves. Calm, so that figures show. */
 function bareEarth(tile: Tile): void {
-  wash(tile, EARTH, [0.5, 0.7], 0.012, 141, 4);
-  brushMarks(tile, EARTH, 380, [0.5, 0.76], 142);
-  brushMarks(tile, MOSS, 300, [0.54, 0.78], 149);
+  wash(tile, EARTH, [0.59, 0.78], 0.012, 141, 4);
+  brushMarks(tile, EARTH, 380, [0.58, 0.84], 142);
+  brushMarks(tile, MOSS, 300, [0.62, 0.86], 149);
   const buried = {
     ramps: [EARTH],
-    light: [0.56, 0.68],
+    light: [0.64, 0.76],
     joint: 0.03,
     bevel: 0.1,
     rise: 0.015,

@@ -20,7 +20,7 @@ const SLATE = [
   ramp("272b3a 424960 61697f 878f9e"),
 ];
 /** Also the pebbles of the grey lands, which a stronger violet would turn into plums. */
-const HEWN_BASALT = ramp("26252e 423d47 655e68 928a8a");
+const HEWN_BASALT = ramp("27252a 453f42 685f60 958b85");
 /** The game draws it as it is on low quality, and in a stronger orange on all others. */
 const EMBER = ramp("000000 4a0c04 b43410 f07c2c ffd07c");
 
