@@ -52,7 +52,8 @@ export function hayStack(kit: MeshKit, pose: KitPose): void {
   kit.box("thatch", pose, 0.02, 0.05, 0.85, 0.6, 0.55, 1.1);
 }
 
-export function bannerPole(kit: MeshKit, pose: KitPose, height: number, { wood, banner }: CampPalette): void {
+export function bannerPole(kit: MeshKit, pose: KitPose, height: number, palette: CampPalette): void {
+  const { wood, banner } = palette;
   const top = height + 0.5;
   kit.box(wood, pose, 0, 0, 0.11, 0.11, 0, top);
   kit.lathe(
@@ -79,6 +80,23 @@ export function bannerPole(kit: MeshKit, pose: KitPose, height: number, { wood, 
     ],
     0.02,
   );
+  for (const side of [1, -1] as const) emblem(kit, movedPose(pose, 0, 0.1), (upper + lower) / 2 + 0.05, side, palette);
+}
+
+/** A star of eight points on one side of a banner, as on the tiles of the gates. */
+function emblem(kit: MeshKit, pose: KitPose, y: number, side: 1 | -1, { canvas, banner }: CampPalette): void {
+  const square = (material: KitMaterial, reach: number, turn: number, lift: number): void => {
+    const corner = (k: number): KitPoint => {
+      const angle = turn + (k * Math.PI) / 2;
+      return [side * Math.cos(angle) * reach, y + Math.sin(angle) * reach, side * lift];
+    };
+    kit.quad(material, pose, [corner(0), corner(1), corner(2), corner(3)], ([px, py]) => [px, -py]);
+  };
+  for (const turn of [0, Math.PI / 4]) {
+    square(canvas, 0.27, turn, 0.016);
+    square(banner, 0.17, turn, 0.022);
+  }
+  square(canvas, 0.08, 0, 0.028);
 }
 
 export function weaponRack(kit: MeshKit, pose: KitPose, { wood }: CampPalette): void {
