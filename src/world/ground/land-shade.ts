@@ -30,7 +30,7 @@ const PLAIN: LandShade = {
   shape: () => noiseField(SHADE_SIZE, 7, LATTICES),
 };
 
-const MEADOW_GRASS = { pbr: [1, 1, 1], legacy: [1.25, 1.3, 1.25] } as const;
+const MEADOW_GRASS = { pbr: [1, 1, 1], legacy: [1.12, 1.15, 1.12] } as const;
 const DUSK_GRASS = { pbr: [2, 2.5, 14], legacy: [1.65, 2.2, 8.5] } as const;
 const STRAW = { pbr: [2.1, 1.75, 7], legacy: [1.4, 1.15, 3.5] } as const;
 
