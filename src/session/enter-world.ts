@@ -77,11 +77,16 @@ export async function enterWorld(
   if (uiRoot.firstElementChild) liftCurtain(uiRoot.firstElementChild, world.scene, session.later);
 
   session.inbox.hold(); // no message may find half of the parts
+  /** Between two pieces of the build; false when the session ended meanwhile. */
+  const goOn = async () => {
+    await breathe();
+    if (session.ended) session.inbox.release();
+    return !session.ended;
+  };
   const views = buildViews(session, world);
-  await breathe();
+  if (!(await goOn())) return;
   const objects = buildObjects(session, world, views);
-  await breathe();
-  if (session.ended) return session.inbox.release();
+  if (!(await goOn())) return;
   const shown = {
     ...views,
     ...objects,
@@ -91,8 +96,10 @@ export async function enterWorld(
     ...buildCharacter(session, world, views),
   };
   routeFightTexts(session, shown);
+  if (!(await goOn())) return;
   const controls = { ...shown, ...buildControls(session, world, shown) };
   const windows = { ...controls, ...buildInterface(session, world, controls) };
+  if (!(await goOn())) return;
   const built = {
     ...windows,
     ...buildAutoHunt(session, world, windows),
@@ -104,6 +111,7 @@ export async function enterWorld(
   const steered = { ...built, ...wireInput(session, world, built) };
   const joined = { ...steered, ...buildSocial(session, world, steered) };
   const parts = { ...joined, ...buildRewards(session, world, joined) };
+  if (!(await goOn())) return;
   session.parts = parts;
   bindSounds(session, world, views);
   parts.entities.sync(room.state, performance.now());

@@ -257,7 +257,7 @@ export class ChatPanel {
   }
 
   private scrollToEnd(): void {
-    this.log.scrollTop = this.log.scrollHeight;
+    if (this.log.firstElementChild) this.log.scrollTop = this.log.scrollHeight; // asks for the whole page's layout
     this.stick = true;
     this.forgetMissed();
   }

@@ -5,7 +5,7 @@ import { appendEl } from "#platform/page/elements";
 import type { ZoneKind } from "#shared/protocol/catalogue/map-info";
 import type { Point } from "#shared/protocol/words";
 import { buildGameWindow } from "#ui/frame/game-window";
-import { createHiDpiCanvas } from "./map-canvas";
+import { createHiDpiCanvas, stretchCanvas } from "./map-canvas";
 import type { MapImage } from "./map-image";
 import { isDoubleTap, pickMapMark, type Tap } from "./map-picking";
 import { drawCompass, drawOutlinedText, drawPlayerArrow, MAP_FONT, MAP_GOLD_LIGHT, type Pen } from "./map-shapes";
@@ -101,7 +101,7 @@ export class BigMap {
     close.title = "Kapat (M / Esc)";
     const body = appendEl("div", "bigmap-body", this.el);
     const box = appendEl("div", "bigmap-canvas", body);
-    const { canvas, pen } = createHiDpiCanvas(BIG_SIDE);
+    const { canvas, pen } = createHiDpiCanvas(0);
     this.canvas = canvas;
     this.pen = pen;
     box.append(canvas);
@@ -132,6 +132,7 @@ export class BigMap {
 
   open(touch: boolean): void {
     this.el.hidden = false;
+    stretchCanvas(this.pen, BIG_SIDE);
     this.hint.textContent = touch ? BIG_MAP_TOUCH_HINT : BIG_MAP_HINT;
     resetMapView(this.view);
     this.dirty = true;
@@ -141,6 +142,7 @@ export class BigMap {
   close(): boolean {
     if (!this.isOpen) return false;
     this.el.hidden = true;
+    stretchCanvas(this.pen, 0);
     this.mouse = null;
     this.pointers.clear();
     this.tooltip.show(null, 1);

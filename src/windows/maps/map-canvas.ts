@@ -5,10 +5,15 @@ const SHARPEST = 2;
 /** A sharp square canvas; everything is drawn in its logical pixels. */
 export function createHiDpiCanvas(side: number): { canvas: HTMLCanvasElement; pen: Pen } {
   const canvas = document.createElement("canvas");
-  const ratio = Math.min(SHARPEST, window.devicePixelRatio || 1);
-  canvas.width = canvas.height = Math.round(side * ratio);
   const pen = canvas.getContext("2d")!;
+  stretchCanvas(pen, side);
+  return { canvas, pen };
+}
+
+/** Empties it. With no side at all it takes no memory. */
+export function stretchCanvas(pen: Pen, side: number): void {
+  const ratio = Math.min(SHARPEST, window.devicePixelRatio || 1);
+  pen.canvas.width = pen.canvas.height = Math.round(side * ratio);
   pen.scale(ratio, ratio);
   pen.imageSmoothingQuality = "high";
-  return { canvas, pen };
 }

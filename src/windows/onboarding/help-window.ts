@@ -21,7 +21,6 @@ export class HelpWindow {
       this.buttons.set(id, button);
     }
     this.page = appendEl("div", "onb-help-page", body);
-    this.show(this.shown);
   }
 
   get isOpen(): boolean {

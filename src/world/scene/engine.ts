@@ -4,7 +4,12 @@ import type { RenderProfile } from "#platform/settings/device-profile";
 import "./engine-features";
 import { compileShadersEarly } from "./early-shaders";
 import { useParticleGroup } from "./particle-group";
+import { decodePicturesAside } from "./picture-decoding";
 import { releaseDisposedMeshes, releaseDisposedRenderers } from "./release-disposed-meshes";
+import { spreadShaders } from "./spread-shaders";
+
+/** Pixels a side: a phone shows the whole world with some 1000 × 500. */
+const PHONE_PICTURE = 512;
 
 /** The engine also follows the size of the window. */
 export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile): { engine: Engine; scene: Scene } {
@@ -15,11 +20,14 @@ export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile):
     { stencil: true, preserveDrawingBuffer: false, ...(maxPixelRatio !== null && { limitDeviceRatio: maxPixelRatio }) },
     true,
   );
+  engine.doNotHandleContextLost = true; // the page loads anew then: no picture has to stay in memory for it
   if (textureCap !== null) {
     const caps = engine.getCaps();
     caps.maxTextureSize = Math.min(caps.maxTextureSize, textureCap);
     caps.maxCubemapTextureSize = Math.min(caps.maxCubemapTextureSize, textureCap);
   }
+  decodePicturesAside(engine, profile.mobile ? PHONE_PICTURE : engine.getCaps().maxTextureSize);
+  spreadShaders(engine);
   // Else each material keeps a note of every mesh that ever wore it.
   const scene = new Scene(engine, { useMaterialMeshMap: false });
   useParticleGroup(scene);

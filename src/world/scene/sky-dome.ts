@@ -152,6 +152,7 @@ function paintSky(scene: Scene, picture: HTMLImageElement, paint: SkyPaint): Tex
   context.fillStyle = canvasColor(paint.fog, 1);
   context.fillRect(0, horizon, width, height - horizon);
   texture.update(false);
+  context.canvas.width = 0; // the card has it
   return texture;
 }
 
