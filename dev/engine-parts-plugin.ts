@@ -5,7 +5,7 @@
 import type { Plugin } from "vite";
 
 const PART =
-  /\bimport\("([^"]*\/(?:Shaders\/[\w.]+|animationGroup\.pure|glTFLoaderAnimation\.pure|pbrMaterial(?:\.pure|LoadingAdapter)|textureProcessor)\.js)"\)/g;
+  /\bimport\("([^"]*\/(?:Shaders\/[\w./]+|animationGroup\.pure|glTFLoaderAnimation\.pure|pbrMaterial(?:\.pure|LoadingAdapter)|textureProcessor)\.js)"\)/g;
 /** For a kind of graphics that the game does not use. */
 const WEBGPU_SHADER = /\bimport\("[^"]*\/ShadersWGSL\/[^"]*"\)/g;
 

@@ -2,16 +2,22 @@
  * Brings the files of a map while the player still signs in, for the line is idle then. The browser keeps them until the
  * world asks for them; a file that is missing here only comes later.
  */
+import { paddockPictures } from "#entities/horses/paddock";
 import { CLIP_FILES, modelPath } from "#entities/models/model-catalogue";
 import { resolvePropPath } from "#entities/models/prop-paths";
+import { runeStonePath } from "#entities/models/rune-stones";
+import { monsterLook } from "#entities/monsters/monster-looks";
 import { assetUrl } from "#platform/asset-manifest";
 import { localStoreOrNull } from "#platform/page/page";
 import { ServerApi } from "#platform/server/server-api";
 import { SettingsStore } from "#platform/settings/settings-store";
 import type { Quality } from "#shared/protocol/words";
+import { coverPictures } from "#world/ground/cover/cover-atlas";
+import { groundCoverSet } from "#world/ground/cover/ground-cover-sets";
 import { grassCardPicture } from "#world/ground/grass-cards";
 import { layerFolder, standardPicture } from "#world/materials/texture-sets";
 import { townPictures } from "#world/materials/town-materials";
+import { gateFiles } from "#world/objects/map-gates";
 import { graphicsPreset } from "#world/scene/graphics-presets";
 import { themeVariant } from "#world/scene/map-themes";
 import { type ModelSources, modelKeys } from "./load-models";
@@ -19,7 +25,7 @@ import { type ModelSources, modelKeys } from "./load-models";
 /** Where newcomers begin. */
 const HOME: ModelSources = { theme: { props: "ova" }, monsters: {}, spawns: [] };
 /** Leaves room on the line for the requests of the sign-in. */
-const AT_ONCE = 3;
+const AT_ONCE = 4;
 
 const asked = new Set<string>();
 let wanted: string[] = [];
@@ -60,10 +66,21 @@ export function mapFiles(map: ModelSources, quality: Quality): string[] {
   const models = [
     ...bodies.flatMap((key) => [modelPath(key, low), CLIP_FILES.get(key)]),
     ...props.map((key) => resolvePropPath(key, low)),
+    ...runeStones(map, low),
   ];
   const files = models.filter((path) => path !== undefined && path !== null).map((path) => `/assets/${path}`);
-  if (!map.dungeon) files.push(...landPictures(map.theme.props, quality));
+  if (map.dungeon) return [...new Set(files)];
+  const cover = groundCoverSet(map.theme.props)?.sprites ?? [];
+  files.push(...landPictures(map.theme.props, quality), ...coverPictures(cover));
+  files.push(...gateFiles(low), ...paddockPictures(low));
   return [...new Set(files)];
+}
+
+function runeStones({ monsters, spawns }: ModelSources, low: boolean): string[] {
+  const runes = new Set(spawns.map(({ monsterId }) => monsterLook(monsters[monsterId]?.model ?? "").rune));
+  return [...runes].flatMap((rune) =>
+    rune ? ([1, 2, 3] as const).map((variant) => runeStonePath(rune, variant, low)) : [],
+  );
 }
 
 function landPictures(biome: string, quality: Quality): string[] {

@@ -10,6 +10,7 @@ import type { RoadSegment } from "#shared/terrain/town-roads";
 import { groundHeight } from "#world/ground/ground-height";
 import type { KitPose } from "#world/props/kits/kit-pose";
 import { MeshKit } from "#world/props/kits/mesh-kit";
+import { coatLook, coatTexturePath } from "./horse-coats";
 import { playHorseClip } from "./horse-gait";
 import type { HorseStable } from "./horse-stable";
 
@@ -28,6 +29,11 @@ const GRAZE_FRAME = 0.45;
 const FENCE_SECTION = 1.5;
 const SHELTER = { depth: 1.95, back: 2.1, front: 2.6 };
 const ROOF = { thickness: 0.2, side: 0.35, front: 0.55, back: 0.32 };
+
+/** Without that of the coat that comes with the model. */
+export function paddockPictures(low: boolean): string[] {
+  return ["black", "white"].map((coat) => coatTexturePath(coatLook(coat), low));
+}
 
 export function buildPaddock(
   scene: Scene,

@@ -60,6 +60,10 @@ const GATE_SWIRL_RANGE = 70;
 const TAG_TOP = { most: 150, share: 0.28 };
 const PICTURE = "/assets/portal/portal_surface.jpg";
 
+export function gateFiles(low: boolean): [model: string, picture: string] {
+  return [`/assets/portal/old_portal${low ? "_low" : ""}.glb`, PICTURE];
+}
+
 interface Gate {
   info: MapGateInfo;
   swirl: Texture;
@@ -175,7 +179,7 @@ export class MapGates {
 
   private async build(): Promise<void> {
     const { scene, low, gates } = this.options;
-    const path = `/assets/portal/old_portal${low ? "_low" : ""}.glb`;
+    const [path] = gateFiles(low);
     let model: AssetContainer | null = null;
     try {
       model = await LoadAssetContainerAsync(path, scene);

@@ -72,13 +72,18 @@ export async function paintCoverAtlas(
   return texture;
 }
 
-async function loadPictures(sprites: readonly CoverSprite[]): Promise<Pictures> {
+/** What they are painted with. */
+export function coverPictures(sprites: readonly CoverSprite[]): string[] {
   const urls = new Set<string>();
   for (const { paint } of sprites) {
     if (paint.kind === "photo") urls.add(paint.url);
     if (paint.kind === "clump") urls.add(GRASS_CARD_ATLAS);
   }
-  return new Map(await Promise.all([...urls].map(async (url) => [url, await loadImage(url)] as const)));
+  return [...urls];
+}
+
+async function loadPictures(sprites: readonly CoverSprite[]): Promise<Pictures> {
+  return new Map(await Promise.all(coverPictures(sprites).map(async (url) => [url, await loadImage(url)] as const)));
 }
 
 /** Null when it fails: the painters know how to do without. */
