@@ -20,7 +20,23 @@ interface TraceEvent {
   dur?: number;
   /** Without the time in which others had the processor. */
   tdur?: number;
-  args: { name?: string };
+  args: { name?: string; dumps?: { process_totals?: { private_footprint_bytes: string } } };
+}
+
+/** What the whole browser notes meanwhile. */
+export async function trace(browser: CDPSession, category: string, act: () => Promise<unknown>): Promise<TraceEvent[]> {
+  const events: TraceEvent[] = [];
+  browser.on("Tracing.dataCollected", ({ value }) => {
+    events.push(...(value as unknown as TraceEvent[]));
+  });
+  const traceConfig = { includedCategories: [category], excludedCategories: ["*"] };
+  await browser.send("Tracing.start", { transferMode: "ReportEvents", traceConfig });
+  await act();
+  const complete = new Promise((done) => browser.once("Tracing.tracingComplete", done));
+  await browser.send("Tracing.end");
+  await complete;
+  await browser.detach();
+  return events;
 }
 
 /** The longest first. */
@@ -28,23 +44,11 @@ export async function watchBlocks(
   { page, devtools }: { page: Page; devtools: CDPSession },
   act: () => Promise<void>,
 ): Promise<{ blocks: Block[]; profile: Profile }> {
-  const tracing = await page.context().browser()!.newBrowserCDPSession();
-  const events: TraceEvent[] = [];
-  tracing.on("Tracing.dataCollected", ({ value }) => {
-    events.push(...(value as unknown as TraceEvent[]));
-  });
+  const browser = await page.context().browser()!.newBrowserCDPSession();
   await devtools.send("Profiler.enable");
   await devtools.send("Profiler.start");
-  await tracing.send("Tracing.start", {
-    transferMode: "ReportEvents",
-    traceConfig: { includedCategories: ["disabled-by-default-devtools.timeline"], excludedCategories: ["*"] },
-  });
-  await act();
-  const complete = new Promise((done) => tracing.once("Tracing.tracingComplete", done));
-  await tracing.send("Tracing.end");
-  await complete;
+  const events = await trace(browser, "disabled-by-default-devtools.timeline", act);
   const profile = await stopProfiler({ devtools });
-  await tracing.detach();
 
   const thread = ({ pid, tid }: TraceEvent) => `${pid}/${tid}`;
   const pages = new Set(events.filter(({ args }) => args.name === "CrRendererMain").map(thread));

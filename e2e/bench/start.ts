@@ -3,7 +3,6 @@
  * and how much memory it takes.
  */
 
-import { execFileSync } from "node:child_process";
 import type { Socket } from "node:net";
 import type { BrowserContext, CDPSession, Page } from "playwright-core";
 import type { Quality } from "#shared/protocol/words";
@@ -11,9 +10,10 @@ import { type GameServer, startServer } from "../../dev/server/start-server";
 import { hashPassword } from "../../dev/server/store/passwords";
 import { drawNothing } from "../support/enter-world";
 import { SIZES } from "../support/game";
-import { ranIn, watchBlocks } from "./blocks";
+import { ranIn, trace, watchBlocks } from "./blocks";
 import { ClientSources } from "./client-sources";
 import { countGraphics } from "./graphics-memory";
+import { lineTime, type Request } from "./line-time";
 import { buildClient, clearNothing, type Playground } from "./played-game";
 import { type Figures, megabytes } from "./tables";
 
@@ -60,10 +60,11 @@ export async function benchStart(playground: Playground): Promise<Figures[]> {
       });
     await context.close();
   }
-  await server.stop();
   console.table(rows);
+  const sizes = [await memory(playground, server, "low"), await memory(playground, server, "high")];
+  await server.stop();
   await addPlayer(playground.server);
-  return [await standstill(playground), await memory(playground, "low"), await memory(playground, "high")];
+  return [await standstill(playground), ...sizes];
 }
 
 async function addPlayer({ world }: GameServer): Promise<void> {
@@ -92,11 +93,13 @@ async function visit(context: BrowserContext, url: string, device: Device): Prom
   const pressed = performance.now();
   await seeWorld(page);
   const seen = performance.now() - pressed;
+  const waitedFor = travelled.since(pressed);
   const after = travelled.count();
   await page.close();
   return {
     "sign-in, s": (signIn / 1000).toFixed(1),
     '"Oyna" to world, s': (seen / 1000).toFixed(1),
+    "line alone, s": (lineTime(waitedFor, SLOW_LINE) / 1000).toFixed(1),
     "requests before": before,
     "and after": after - before,
     ...travelled.sizes(),
@@ -115,7 +118,10 @@ async function slowedDown(page: Page, { slowLine, slowdown = 1 }: Device): Promi
 function weigh(devtools: CDPSession) {
   const kinds = new Map<string, string>();
   const bytes = Object.fromEntries(Object.keys(KINDS).map((kind) => [kind, 0]));
+  const sentAt = new Map<string, number>();
+  const done: Request[] = [];
   let requests = 0;
+  devtools.on("Network.requestWillBeSent", ({ requestId }) => sentAt.set(requestId, performance.now()));
   devtools.on("Network.responseReceived", ({ requestId, response }) => {
     const { protocol, pathname } = new URL(response.url);
     if (!protocol.startsWith("http") || response.fromDiskCache) return;
@@ -124,10 +130,13 @@ function weigh(devtools: CDPSession) {
   });
   devtools.on("Network.loadingFinished", ({ requestId, encodedDataLength }) => {
     const kind = kinds.get(requestId);
-    if (kind) bytes[kind]! += encodedDataLength;
+    if (!kind) return;
+    bytes[kind]! += encodedDataLength;
+    done.push({ start: sentAt.get(requestId)!, end: performance.now(), bytes: encodedDataLength });
   });
   return {
     count: () => requests,
+    since: (time: number) => done.filter(({ start }) => start >= time),
     sizes: () => Object.fromEntries(Object.entries(bytes).map(([kind, size]) => [kind, megabytes(size)])),
   };
 }
@@ -172,17 +181,17 @@ async function standstill(playground: Playground): Promise<Figures> {
   };
 }
 
-async function memory(playground: Playground, quality: Quality): Promise<Figures> {
+async function memory(playground: Playground, server: GameServer, quality: Quality): Promise<Figures> {
   const context = await newPhone(playground);
   await context.addInitScript(countGraphics);
   const page = await context.newPage();
-  await page.goto(`${playground.server.url}/?q=${quality}`);
+  await page.goto(`${server.url}/?q=${quality}`);
   await signInSlowly(page);
   await seeWorld(page);
   await page.waitForTimeout(SETTLED_MS);
   const graphics = await page.evaluate(() => window.graphicsBytes());
-  const process = await residentBytes(page);
-  const line = await bytesAnHour(playground);
+  const process = await ownBytes(page);
+  const line = await bytesAnHour(server);
   await context.close();
   return {
     "": `memory in town, ${quality}`,
@@ -196,7 +205,7 @@ async function memory(playground: Playground, quality: Quality): Promise<Figures
 }
 
 /** What the room sends to a player who stands there, as it is packed on the line. */
-async function bytesAnHour({ server }: Playground): Promise<number> {
+async function bytesAnHour(server: GameServer): Promise<number> {
   const { client } = server.world.playerNamed("Gezgin")!;
   const { _socket: socket } = client.ref as unknown as { _socket: Socket };
   const before = socket.bytesWritten;
@@ -204,13 +213,19 @@ async function bytesAnHour({ server }: Playground): Promise<number> {
   return ((socket.bytesWritten - before) * 3_600_000) / LISTENED_MS;
 }
 
-/** Of the largest page: the only one that plays. */
-async function residentBytes(page: Page): Promise<number> {
+/** Of the largest page, the only one that plays. The browser's own program, which all pages share, is not counted. */
+async function ownBytes(page: Page): Promise<number> {
   const devtools = await page.context().newCDPSession(page);
   await devtools.send("HeapProfiler.collectGarbage");
   const browser = await page.context().browser()!.newBrowserCDPSession();
   const { processInfo } = await browser.send("SystemInfo.getProcessInfo");
-  const pages = processInfo.filter(({ type }) => type === "renderer").map(({ id }) => id);
-  const sizes = execFileSync("ps", ["-o", "rss=", "-p", pages.join()], { encoding: "utf8" });
-  return 1024 * Math.max(...sizes.trim().split(/\s+/).map(Number));
+  const pages = new Set(processInfo.filter(({ type }) => type === "renderer").map(({ id }) => id));
+  const category = "disabled-by-default-memory-infra";
+  const events = await trace(browser, category, () =>
+    browser.send("Tracing.requestMemoryDump", { levelOfDetail: "light" }),
+  );
+  const sizes = events
+    .filter(({ pid }) => pages.has(pid))
+    .map(({ args }) => Number.parseInt(args.dumps?.process_totals?.private_footprint_bytes ?? "0", 16));
+  return Math.max(...sizes);
 }
