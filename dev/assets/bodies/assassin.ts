@@ -1,7 +1,7 @@
 /** The assassin: narrow, hooded, never straight. A scarf hides the face and tells where he was a moment ago. */
 
 import type { Figure } from "../kit/file/figure";
-import { cloth, DYES, type Dye, dye, hide, metal, type Paint } from "../kit/paint/dyes";
+import { cloth, DYES, type Dye, hide, metal, type Paint } from "../kit/paint/dyes";
 import { kilim } from "../kit/paint/ornaments";
 import type { Skeleton } from "../kit/rig/skeleton";
 import { blended, type Carry, rigid } from "../kit/rig/weights";
@@ -28,6 +28,7 @@ import { cuff, pauldron } from "./armour";
 import { carryShoulders, carrySkirt, carryTail, ribbon, skirt } from "./drape";
 import { boot, hood, seat, sleeve, trousers, vest, wraps } from "./garments";
 import { BUILDS, HUMAN_HEIGHT, humanSkeleton, SIDES, type Side, TEST_POSE } from "./human";
+import { SNOW } from "./pale-dyes";
 
 export const HEAD = 1.14;
 const COPPER = metal(DYES.copper);
@@ -161,9 +162,6 @@ export function nightGuest(): Figure {
     scarf(skeleton, cloth(DYES.saffron), 0.5, 1.15),
   ]);
 }
-
-/** What the game dyes for the steps after level 80 is pale, so that each colour can be told from afar. */
-const SNOW = dye("#595f80", "#c6cad8", "#ffffff");
 
 /** Level 80: the snow owl. A bone mask over a mantle of white feathers, night blue below. */
 export function owl(): Figure {
