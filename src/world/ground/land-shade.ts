@@ -32,7 +32,7 @@ const PLAIN: LandShade = {
 
 const MEADOW_GRASS = { pbr: [1, 1, 1], legacy: [1.12, 1.15, 1.12] } as const;
 const DUSK_GRASS = { pbr: [2, 2.5, 14], legacy: [1.65, 2.2, 8.5] } as const;
-const STRAW = { pbr: [2.1, 1.75, 7], legacy: [1.4, 1.15, 3.5] } as const;
+const STRAW = { pbr: [2.1, 1.75, 7], legacy: [1.45, 1.15, 4] } as const;
 
 const LAND_SHADES: ReadonlyMap<string, LandShade> = new Map([
   ["ova", { hollow: [0.71, 0.79, 0.74], light: [1, 0.98, 0.88], shape: hollows, grass: MEADOW_GRASS }],
