@@ -5,7 +5,7 @@
 import type { Plugin } from "vite";
 
 /** The later wins: letters, colours and plain controls come first, and last what thumbs need of everything. */
-const LAYERS = ["base", "platform", "control", "entities", "ui", "windows", "session", "boot", "touch"];
+const LAYERS = ["base", "platform", "control", "world", "entities", "ui", "windows", "session", "boot", "touch"];
 const APART: readonly [RegExp, string][] = [
   [/\/src\/ui\/(theme|frame\/[\w-]+)\.css$/, "base"],
   [/\/src\/control\/input\/touch\.css$/, "touch"],
