@@ -49,7 +49,7 @@ await new Promise((done) => server.once("listening", done));
 const page = `http://127.0.0.1:${(server.address() as AddressInfo).port}/dev/interface/index.html`;
 const browser = await chromium.launch({
   executablePath: findChromium() || undefined,
-  args: ["--use-angle=swiftshader", "--enable-unsafe-swiftshader"],
+  args: ["--disable-gpu"],
 });
 
 const cases = (await listWays()).flatMap((show) =>
