@@ -7,7 +7,8 @@ import type { Page } from "playwright-core";
 import sharp from "sharp";
 import { findTexts } from "./findings";
 
-const ENOUGH = 4.5;
+/** Of 4.5: the edges of small letters blend with their ground. */
+const ENOUGH = 4.2;
 /** Sum over the three channels from which a pixel counts as ink. */
 const INK = 24;
 

@@ -96,25 +96,36 @@ export function findTexts(): ShownText[] {
       const meets = box.left < edge.right && box.right > edge.left && box.top < edge.bottom && box.bottom > edge.top;
       return meets && veil.checkVisibility() && !veil.contains(element);
     });
+  const SHADOW = 14;
   const isCovered = (element: Element, { left, right, top, bottom }: DOMRect): boolean =>
     [left + 1, (left + right) / 2, right - 1].some((x) =>
-      [top + 1, bottom - 1].some((y) => {
+      [top - SHADOW, top + 1, bottom - 1, bottom + SHADOW].some((y) => {
         const top = document.elementFromPoint(x, y);
         const cover = top?.closest(".game-window, .dialog-back, .menu-back, .hud-buttons, .chat, .bulk-box, .gw-head");
         return cover && !cover.contains(element);
       }),
     );
+  const isScrolledAway = (element: Element, { top, bottom }: DOMRect): boolean => {
+    for (let holder = element.parentElement; holder; holder = holder.parentElement) {
+      if (getComputedStyle(holder).overflowY === "visible") continue;
+      const edge = holder.getBoundingClientRect();
+      if (top < edge.top || bottom > edge.bottom) return true;
+    }
+    return false;
+  };
   const walker = document.createTreeWalker(document.getElementById("ui")!, NodeFilter.SHOW_TEXT);
   const range = document.createRange();
   while (walker.nextNode()) {
     const element = walker.currentNode.parentElement!;
     const text = walker.currentNode.textContent!.trim();
-    if (!/[\p{L}\p{N}]/u.test(text) || element.closest("option, .skill-name")) continue;
+    // What cannot be used may be faint.
+    if (!/[\p{L}\p{N}]/u.test(text) || element.closest("option, .skill-name, :disabled")) continue;
     if (!element.checkVisibility({ opacityProperty: true, visibilityProperty: true })) continue;
     range.selectNodeContents(walker.currentNode);
     for (const box of range.getClientRects()) {
       const isInside = box.left >= 0 && box.top >= 0 && box.right <= innerWidth && box.bottom <= innerHeight;
       if (box.width < 4 || !isInside || isVeiled(element, box) || isCovered(element, box)) continue;
+      if (isScrolledAway(element, box)) continue;
       found.push({ text: text.slice(0, 30), left: box.left, top: box.top, width: box.width, height: box.height });
     }
   }

@@ -51,11 +51,11 @@ export const ways = Object.keys(WAYS);
 
 export function show(stage: Stage, way: string): void {
   const display = buildDisplay(stage);
-  showBag(display, stage);
+  if (!/^(shop|wheel)/.test(way)) showBag(display, stage);
   WAYS[way]?.(display, stage);
 }
 
-/** These windows open beside it. */
+/** All others open beside it. */
 function showBag({ hud }: Display, { map, self, tooltip }: Stage): void {
   const nothing = (): void => {};
   const bulk = { add: nothing, remove: nothing, sell: nothing, destroy: nothing, clear: nothing };
