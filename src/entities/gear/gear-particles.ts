@@ -5,10 +5,12 @@
  */
 import { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTexture";
 import { Color4 } from "@babylonjs/core/Maths/math.color";
+import { Lerp } from "@babylonjs/core/Maths/math.scalar.functions";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import { MeshParticleEmitter } from "@babylonjs/core/Particles/EmitterTypes/meshParticleEmitter";
+import type { Particle } from "@babylonjs/core/Particles/particle";
 import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
 import type { Avatar } from "#entities/avatar/avatar";
@@ -35,22 +37,20 @@ export interface MoteSpec extends MoteStyle {
 
 interface ShineStyle extends MoteStyle {
   from: "body" | "weapon" | "every blade";
-  /** Shares of its life, and how large it is then. */
-  sizes?: readonly (readonly [share: number, ...Range])[];
+  /** It flares up and goes out instead of keeping its size. */
+  flares?: boolean;
 }
 
 const SPARKS = {
   capacity: 90,
-  size: [0.02, 0.075],
+  size: [0.045, 0.085],
   life: [0.2, 0.75],
   power: [0.02, 0.25],
   gravity: 0.5,
-  sizes: [
-    [0, 0.015, 0.03],
-    [0.15, 0.045, 0.085],
-    [1, 0.005, 0.005],
-  ],
+  flares: true,
 } as const;
+/** Shares of a life and of the full size. */
+const FLARE = { first: 0.35, fullAt: 0.15, last: 0.08 };
 const WEAPON_AURA = {
   from: "weapon",
   size: [0.03, 0.1],
@@ -80,6 +80,9 @@ const SHINES: Readonly<Record<Shine, ShineStyle>> = {
   boughtWeapon: { ...WEAPON_AURA, capacity: 50, rate: 36 },
   boughtArmor: { ...BODY_AURA, capacity: 70, rate: 22, life: [0.4, 1.2] },
 };
+
+/** Metres from the camera's target: farther motes move in every third frame, which is less than a pixel each time. */
+const NEAR = 4;
 
 /** A hundred players in the finest gear have half of them. */
 const MOST_MOTES = 4096;
@@ -127,16 +130,18 @@ export class GearParticles {
   }
 
   private build(avatar: Avatar, shine: Shine, colors: MoteColors): ParticleSystem[] {
-    const { from, sizes = [], ...style } = SHINES[shine];
+    const { from, flares = false, ...style } = SHINES[shine];
     const worn = from === "body" ? largestFirst(avatar.bodyMeshes) : avatar.weapons;
     const limbs = from === "body" ? limbsOf(avatar.rig) : [];
+    const pace = () => (avatar.inPicture ? (avatar.distance < NEAR ? 1 : 3) : 0);
     return worn.slice(0, from === "every blade" ? worn.length : 1).map((mesh) => {
       const system = buildMotes(this.scene, this.dot, { ...style, name: shine, colors });
-      for (const [share, min, max] of sizes) system.addSizeGradient(share, min, max);
+      system.updateFunction = (motes) => move(system, motes, flares);
+      if (flares) system.minScaleX = system.maxScaleX = system.minScaleY = system.maxScaleY = FLARE.first;
       system.emitter = mesh;
       if (limbs.length > 0) emitFromLimbs(system, limbs);
       else system.particleEmitterType = new MeshParticleEmitter(mesh);
-      this.together.add(system);
+      this.together.add(system, pace);
       return system;
     });
   }
@@ -176,6 +181,33 @@ export function buildMotes(scene: Scene, dot: DynamicTexture, spec: MoteSpec): P
   system.disposeOnStop = false;
   system.preventAutoStart = true;
   return system;
+}
+
+/** As the engine would, without all that other particles need and motes do not: it took most of their time. */
+function move(system: ParticleSystem, motes: Particle[], flares: boolean): void {
+  const step = system.updateSpeed * system.preWarmStepOffset;
+  const rise = system.gravity.y * step;
+  for (let i = 0; i < motes.length; i++) {
+    const mote = motes[i]!;
+    mote.age += step;
+    if (mote.age >= mote.lifeTime) {
+      system.recycleParticle(mote);
+      i--; // the last one has taken its place
+      continue;
+    }
+    const { position, direction, color, colorStep } = mote;
+    position.addInPlaceFromFloats(direction.x * step, direction.y * step, direction.z * step);
+    direction.y += rise;
+    color.r += colorStep.r * step;
+    color.g += colorStep.g * step;
+    color.b += colorStep.b * step;
+    color.a = Math.max(0, color.a + colorStep.a * step);
+    if (!flares) continue;
+    const { first, fullAt, last } = FLARE;
+    const share = mote.age / mote.lifeTime;
+    const size = share < fullAt ? Lerp(first, 1, share / fullAt) : Lerp(1, last, (share - fullAt) / (1 - fullAt));
+    mote.scale.set(size, size);
+  }
 }
 
 function createDot(scene: Scene): DynamicTexture {

@@ -9,8 +9,15 @@ import type { Particle } from "@babylonjs/core/Particles/particle";
 import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
 
+interface Part {
+  system: ParticleSystem;
+  pace: () => number;
+}
+
+const everyFrame = (): number => 1;
+
 export class ParticlesTogether {
-  private readonly systems: ParticleSystem[] = [];
+  private readonly parts: Part[] = [];
   private readonly all: ParticleSystem;
 
   /** `most`: particles that are drawn; `blendMode`: as the engine's particle systems have it. */
@@ -32,15 +39,23 @@ export class ParticlesTogether {
     this.all = all;
   }
 
-  add(system: ParticleSystem): void {
+  /** `pace`: 1 to move in every frame, 3 in every third; 0 to rest unseen. */
+  add(system: ParticleSystem, pace = everyFrame): void {
+    const part: Part = { system, pace };
     const animate = system.animate.bind(system);
+    let frame = this.parts.length; // they take turns
+    let passed = 0;
     system.animate = () => {
-      system.preWarmStepOffset = this.scene.getAnimationRatio();
+      const every = pace();
+      passed = every === 0 ? 0 : passed + this.scene.getAnimationRatio();
+      if (every === 0 || ++frame % every !== 0) return;
+      system.preWarmStepOffset = passed;
+      passed = 0;
       animate(true); // moves them, without sending anything to the graphics card
     };
     system.render = () => 0;
-    this.systems.push(system);
-    system.onDisposeObservable.addOnce(() => this.systems.splice(this.systems.indexOf(system), 1));
+    this.parts.push(part);
+    system.onDisposeObservable.addOnce(() => this.parts.splice(this.parts.indexOf(part), 1));
   }
 
   dispose(): void {
@@ -50,9 +65,10 @@ export class ParticlesTogether {
   /** @frame As they were left in the frame before. */
   private gather(out: Particle[]): void {
     let count = 0;
-    for (let i = 0; i < this.systems.length; i++) {
-      const { emitter, particles } = this.systems[i]!;
-      if (!emitter || ("isEnabled" in emitter && !(emitter as AbstractMesh).isEnabled())) continue;
+    for (let i = 0; i < this.parts.length; i++) {
+      const { system, pace } = this.parts[i]!;
+      const { emitter, particles } = system;
+      if (pace() === 0 || !emitter || ("isEnabled" in emitter && !(emitter as AbstractMesh).isEnabled())) continue;
       for (let k = 0; k < particles.length && count < this.most; k++) out[count++] = particles[k]!;
     }
     out.length = count;
