@@ -9,8 +9,8 @@ import type { EntityContext } from "./entity-context";
 /** Metres. */
 export const ENTITY_RANGES = { view: 115, shadow: 40, tag: 45, monsterTag: 28, dropLabel: 10 };
 
-/** Where so many clips play at once, those who only stand there may breathe in steps. */
-const CROWD = { clips: 60, near: 4, still: 0.1 };
+/** Where so many clips play at once, limbs a few metres away move in steps: longer ones of those who only breathe. */
+const CROWD = { clips: 60, still: { speed: 0.1, from: 4, step: 3 }, walking: { from: 7, step: 2 } };
 
 export class Culling {
   /** The view distance of the settings. */
@@ -61,7 +61,10 @@ export class Culling {
     avatar.inPicture = inPicture;
     avatar.seen = this.canBeSeen(avatar, inPicture);
     let step = distance > 55 ? 4 : distance > 32 ? 2 : 1;
-    if (step === 1 && distance > CROWD.near && avatar.speed < CROWD.still && this.crowded) step = 2;
+    if (step === 1 && this.crowded) {
+      const way = avatar.speed < CROWD.still.speed ? CROWD.still : CROWD.walking;
+      if (distance > way.from) step = way.step;
+    }
     if (!inPicture) step = avatar.seen ? 8 : -1;
     avatar.clips.setAnimLod(step);
   }
