@@ -1,6 +1,6 @@
 /**
  * A map has thousands of trees and stones that never move. The engine would look at each in every frame; here it gets
- * only those in squares of ground that the camera or the shadows can reach.
+ * only those that the camera or the shadows can reach, square by square of the ground.
  */
 import type { Plane } from "@babylonjs/core/Maths/math.plane";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
@@ -8,6 +8,7 @@ import { InstancedMesh } from "@babylonjs/core/Meshes/instancedMesh";
 import type { ISmartArrayLike } from "@babylonjs/core/Misc/smartArray";
 import type { Scene } from "@babylonjs/core/scene";
 import type { Point } from "#shared/protocol/words";
+import { outsideFrustum } from "./frustum";
 import { SpatialHashGrid } from "./spatial-hash-grid";
 
 /** Metres. Things wider than `maxRadius` are always looked at; `step`: the camera's way until the next rough choice. */
@@ -160,11 +161,23 @@ class MeshCulling implements MeshCullingHandle {
     this.fine.addVisible(this.loose);
     for (let i = 0; i < this.cells.length; i++) {
       const cell = this.cells[i]!;
-      if (this.inPicture(cell, scene.frustumPlanes) || (circle && circleTouchesCell(circle, cell)))
-        this.fine.addAll(cell.meshes);
+      const near = circle && circleTouchesCell(circle, cell) ? circle : null;
+      if (near || this.inPicture(cell, scene.frustumPlanes)) this.addSeen(cell.meshes, scene.frustumPlanes, near);
     }
     this.fine.trim();
     return this.fine;
+  }
+
+  /** What the engine would do for each of the others costs many times as much as a look at its ball. */
+  private addSeen(meshes: readonly AbstractMesh[], planes: readonly Plane[], circle: ShadowCircle | null): void {
+    const { fine } = this;
+    for (let i = 0; i < meshes.length; i++) {
+      const mesh = meshes[i]!;
+      const { centerWorld, radiusWorld } = mesh.getBoundingInfo().boundingSphere;
+      const { x, y, z } = centerWorld;
+      const shades = circle !== null && (x - circle.x) ** 2 + (z - circle.z) ** 2 < (circle.r + radiusWorld) ** 2;
+      if (shades || !outsideFrustum(planes, x, y, z, radiusWorld)) fine.data[fine.length++] = mesh;
+    }
   }
 
   private inPicture({ x, z, pad }: Cell, planes: readonly Plane[]): boolean {
