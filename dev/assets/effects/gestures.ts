@@ -35,13 +35,13 @@ export function sparks(count: number, seed: number): Paint {
     const isLong = k % 3 === 0;
     return {
       angle: ((k + between(random, -0.32, 0.32)) / count) * Math.PI * 2,
-      from: between(random, 0.1, 0.2),
-      to: isLong ? between(random, 0.84, 0.97) : between(random, 0.4, 0.62),
-      half: isLong ? 0.032 : 0.022,
+      from: between(random, 0.24, 0.38),
+      to: isLong ? between(random, 0.84, 0.97) : between(random, 0.52, 0.7),
+      half: isLong ? 0.027 : 0.019,
     };
   });
   return polar((radius, angle) => {
-    let light = glow(radius * 4.5, 2);
+    let light = 0.3 * glow(radius * 3, 2);
     for (const { angle: way, from, to, half } of splinters) {
       const along = (Math.cos(angle - way) * radius - from) / (to - from);
       if (along <= 0 || along >= 1) continue;
