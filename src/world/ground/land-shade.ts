@@ -31,12 +31,13 @@ const PLAIN: LandShade = {
 };
 
 const MEADOW_GRASS = { pbr: [1, 1, 1], legacy: [1.12, 1.15, 1.12] } as const;
+const AUTUMN_GRASS = { pbr: [1, 1, 1], legacy: [1.1, 1.22, 3.2] } as const;
 const DUSK_GRASS = { pbr: [2, 2.5, 14], legacy: [1.65, 2.2, 8.5] } as const;
 const STRAW = { pbr: [2.1, 1.75, 7], legacy: [1.45, 1.15, 4] } as const;
 
 const LAND_SHADES: ReadonlyMap<string, LandShade> = new Map([
   ["ova", { hollow: [0.71, 0.79, 0.74], light: [1, 0.98, 0.88], shape: hollows, grass: MEADOW_GRASS }],
-  ["sonbahar", { hollow: [0.74, 0.76, 0.76], light: [1, 0.96, 0.86], shape: hollows }],
+  ["sonbahar", { hollow: [0.74, 0.76, 0.76], light: [1, 0.96, 0.86], shape: hollows, grass: AUTUMN_GRASS }],
   ["vadi", { hollow: [0.66, 0.77, 0.77], light: [0.98, 0.99, 0.87], shape: hollows, grass: DUSK_GRASS }],
   ["col", { hollow: [0.81, 0.73, 0.74], light: [0.98, 0.97, 0.93], shape: drifts, grass: STRAW }],
   ["buz", { hollow: [0.71, 0.79, 0.91], light: [0.93, 0.93, 0.92], shape: drifts }],
