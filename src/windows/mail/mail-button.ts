@@ -9,7 +9,7 @@ const ENVELOPE = "M3 5.5h18v13H3zM3.6 6.2l8.4 7 8.4-7";
 const GAP = 8;
 const TOUCHING = 4;
 const MOST_STEPS = 6;
-const OVER_ALL = ".game-window, .points-panel";
+const OVER_ALL = ".game-window, .points-panel, .onb-hint";
 /** Of the screen: what is larger is a layer, not a neighbour. */
 const LARGE = 0.6;
 
