@@ -15,8 +15,8 @@ beforeAll(async () => {
 
 test("a tap on somebody opens their window and presses nothing in it", async () => {
   const { page } = hero;
-  const name = (await page.getByText("Köy Bekçisi", { exact: true }).first().boundingBox())!;
-  await page.touchscreen.tap(name.x + name.width / 2, name.y + name.height + 35);
+  const name = await page.evaluate(findName, "Köy Bekçisi");
+  await page.touchscreen.tap(name.x, name.y + 21);
   const dialog = page.locator(".quest-dialog:visible");
   await dialog.waitFor();
   await page.mouse.move(0, 0); // comes after all that the tap has set off
@@ -128,3 +128,28 @@ test("the stick goes on while the other thumb strikes or turns the camera", asyn
   await page.locator(".tc-menu").tap();
   await page.locator(".hud-buttons").waitFor();
 });
+
+/** Runs in the page: paints the name anew and watches where it goes. Answers the middle below it and its shadow. */
+function findName(name: string): Promise<{ x: number; y: number }> {
+  const pen = CanvasRenderingContext2D.prototype;
+  const { fillText, drawImage } = pen;
+  let brush: HTMLCanvasElement | null = null;
+  let label: HTMLCanvasElement | null = null;
+  return new Promise((found) => {
+    pen.fillText = function (text, x, y) {
+      if (text === name) brush = this.canvas;
+      fillText.call(this, text, x, y);
+    };
+    pen.drawImage = function (this: CanvasRenderingContext2D, image: HTMLCanvasElement, ...place: number[]) {
+      if (image === brush) label ??= this.canvas;
+      else if (image === label) {
+        Object.assign(pen, { fillText, drawImage });
+        const [x = 0, y = 0] = place;
+        found({ x: (x + image.width / 2) / devicePixelRatio, y: (y + image.height) / devicePixelRatio });
+      }
+      Reflect.apply(drawImage, this, [image, ...place]);
+    } as typeof drawImage;
+    for (const tag of document.querySelectorAll<HTMLElement>(".nametag"))
+      if (tag.textContent?.includes(name)) tag.title = name;
+  });
+}
