@@ -13,7 +13,7 @@ import type { ViewParts } from "./build-views";
 const HEARD_WITHIN = 30;
 const WINDOWS = ".game-window, .points-panel";
 
-export function bindSounds(session: WorldSession, { map, sound, scene }: LoadedWorld, views: ViewParts): void {
+export function bindSounds(session: WorldSession, { map, sound }: LoadedWorld, views: ViewParts): void {
   const { entities, hearingDistance } = views;
   const { players, monsters } = entities;
   const distance = (id: EntityId) => {
@@ -29,8 +29,8 @@ export function bindSounds(session: WorldSession, { map, sound, scene }: LoadedW
     gainAt: (id) => distanceGain(distance(id)),
   });
   watchWindows(session, views.hud.root);
-  // Not before the world is seen: it needs the line for itself.
-  scene.onAfterRenderObservable.addOnce(() => {
+  // Not before the world is seen: it needs the line for itself. Then at once, for something is soon heard.
+  session.later.unshift(() => {
     const surfaces = ([null, "town"] as const).map((zone) => stepSurface(map.theme.props, zone));
     sound.preload(soonHeard(session.me()?.cls, surfaces));
   });

@@ -480,13 +480,16 @@ export class BuildingKit {
   }
 }
 
+/** Empties the kit. */
 export function buildTownMeshes(scene: Scene, kit: BuildingKit, material: (key: TownMaterial) => Material): Mesh[] {
-  return Array.from(kit.buffers, ([key, buffer]) => {
+  const meshes = Array.from(kit.buffers, ([key, buffer]) => {
     const mesh = new Mesh(`town_${key}`, scene);
     buffer.toVertexData().applyToMesh(mesh);
     mesh.material = material(key);
     return mesh;
   });
+  kit.buffers.clear();
+  return meshes;
 }
 
 function around(angle: number, radius: number, y: number): KitPoint {

@@ -92,13 +92,13 @@ export class GeometryBuffer {
     if (bottom) this.face(pose, lid(y0), [0, -1, 0], ([x, , z]) => [x, z]);
   }
 
-  /** Follows the terrain corner by corner. */
+  /** Follows the terrain corner by corner. What stays in memory takes half as much as the lists. */
   toVertexData(): VertexData {
     liftOntoTerrain(this.positions);
     const data = new VertexData();
-    data.positions = this.positions;
-    data.normals = this.normals;
-    data.uvs = this.uvs;
+    data.positions = new Float32Array(this.positions);
+    data.normals = new Float32Array(this.normals);
+    data.uvs = new Float32Array(this.uvs);
     data.indices = this.indices;
     return data;
   }
