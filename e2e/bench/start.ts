@@ -122,6 +122,10 @@ function weigh(devtools: CDPSession) {
   const done: Request[] = [];
   let requests = 0;
   devtools.on("Network.requestWillBeSent", ({ requestId }) => sentAt.set(requestId, performance.now()));
+  devtools.on("Network.webSocketCreated", ({ requestId }) => sentAt.set(requestId, performance.now()));
+  devtools.on("Network.webSocketHandshakeResponseReceived", ({ requestId }) => {
+    done.push({ start: sentAt.get(requestId)!, end: performance.now(), bytes: 0 });
+  });
   devtools.on("Network.responseReceived", ({ requestId, response }) => {
     const { protocol, pathname } = new URL(response.url);
     if (!protocol.startsWith("http") || response.fromDiskCache) return;
