@@ -96,10 +96,9 @@ export async function enterWorld(
     ...buildCharacter(session, world, views),
   };
   routeFightTexts(session, shown);
-  if (!(await goOn())) return;
+  if (!(await goOn())) return; // the last time: nobody may press what does nothing yet
   const controls = { ...shown, ...buildControls(session, world, shown) };
   const windows = { ...controls, ...buildInterface(session, world, controls) };
-  if (!(await goOn())) return;
   const built = {
     ...windows,
     ...buildAutoHunt(session, world, windows),
@@ -111,7 +110,6 @@ export async function enterWorld(
   const steered = { ...built, ...wireInput(session, world, built) };
   const joined = { ...steered, ...buildSocial(session, world, steered) };
   const parts = { ...joined, ...buildRewards(session, world, joined) };
-  if (!(await goOn())) return;
   session.parts = parts;
   bindSounds(session, world, views);
   parts.entities.sync(room.state, performance.now());

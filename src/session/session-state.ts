@@ -1,7 +1,7 @@
 /**
  * The one record that all handlers and callbacks of the session share. It exists at once; `world` is there when
- * everything is loaded, `parts` when everything is built. The build runs without a wait, so that nobody meets a
- * half-built record: whoever is called earlier finds null.
+ * everything is loaded, `parts` when everything is built, so that nobody meets a half-built record: whoever is called
+ * earlier finds null.
  */
 
 import type { GameEvents } from "#control/game-events";
