@@ -3,10 +3,11 @@
  * and how much memory it takes.
  */
 
+import { renameSync } from "node:fs";
 import type { Socket } from "node:net";
 import type { BrowserContext, CDPSession, Page } from "playwright-core";
 import type { Quality } from "#shared/protocol/words";
-import { type GameServer, startServer } from "../../dev/server/start-server";
+import type { GameServer } from "../../dev/server/start-server";
 import { hashPassword } from "../../dev/server/store/passwords";
 import { drawNothing } from "../support/enter-world";
 import { SIZES } from "../support/game";
@@ -47,9 +48,14 @@ interface Device {
 }
 
 export async function benchStart(playground: Playground): Promise<Figures[]> {
-  const page = await buildClient("players", true);
-  const server = await startServer({ port: 0, page });
+  const { client, server } = playground;
   await addPlayer(server);
+  const blocks = await standstill(playground);
+
+  // Of two servers in one process only the last has rooms, so the same one hands out what players get.
+  const players = await buildClient("players", true);
+  renameSync(client, `${client}-kept`);
+  renameSync(players, client);
   const rows: Figures[] = [];
   for (const slowdown of [1, 4]) {
     const context = await newPhone(playground);
@@ -61,10 +67,10 @@ export async function benchStart(playground: Playground): Promise<Figures[]> {
     await context.close();
   }
   console.table(rows);
-  const sizes = [await memory(playground, server, "low"), await memory(playground, server, "high")];
-  await server.stop();
-  await addPlayer(playground.server);
-  return [await standstill(playground), ...sizes];
+  const sizes = [await memory(playground, "low"), await memory(playground, "high")];
+  renameSync(client, players);
+  renameSync(`${client}-kept`, client);
+  return [blocks, ...sizes];
 }
 
 async function addPlayer({ world }: GameServer): Promise<void> {
@@ -185,17 +191,17 @@ async function standstill(playground: Playground): Promise<Figures> {
   };
 }
 
-async function memory(playground: Playground, server: GameServer, quality: Quality): Promise<Figures> {
+async function memory(playground: Playground, quality: Quality): Promise<Figures> {
   const context = await newPhone(playground);
   await context.addInitScript(countGraphics);
   const page = await context.newPage();
-  await page.goto(`${server.url}/?q=${quality}`);
+  await page.goto(`${playground.server.url}/?q=${quality}`);
   await signInSlowly(page);
   await seeWorld(page);
   await page.waitForTimeout(SETTLED_MS);
   const graphics = await page.evaluate(() => window.graphicsBytes());
   const process = await ownBytes(page);
-  const line = await bytesAnHour(server);
+  const line = await bytesAnHour(playground);
   await context.close();
   return {
     "": `memory in town, ${quality}`,
@@ -209,7 +215,7 @@ async function memory(playground: Playground, server: GameServer, quality: Quali
 }
 
 /** What the room sends to a player who stands there, as it is packed on the line. */
-async function bytesAnHour(server: GameServer): Promise<number> {
+async function bytesAnHour({ server }: Playground): Promise<number> {
   const { client } = server.world.playerNamed("Gezgin")!;
   const { _socket: socket } = client.ref as unknown as { _socket: Socket };
   const before = socket.bytesWritten;
