@@ -1,26 +1,22 @@
 import type { Engine } from "@babylonjs/core/Engines/engine";
-import type { Effect } from "@babylonjs/core/Materials/effect";
 import { breathe } from "#platform/page/breathe";
 
-/**
- * The shaders that a frame asks for are built after it, each in a task of its own: the page would stand still for all.
- * Nobody reads their long texts afterwards.
- */
+/** One at a time would take far longer in all: the graphics card draws the page in every pause. */
+const TOGETHER = 8;
+
+/** The shaders that a frame asks for are built after it, some in each task: the page would stand still for all. */
 export function spreadShaders(engine: Engine): void {
+  let turn = Promise.resolve();
+  let built = 0;
   const create = engine.createEffect.bind(engine);
   engine.createEffect = (name, options, ...rest) => {
     if (Array.isArray(options)) return create(name, options, ...rest);
     const prepare = options.extraInitializationsAsync;
     const extraInitializationsAsync = async () => {
-      await breathe();
-      effect.onCompileObservable.addOnce(forgetText);
+      if (++built % TOGETHER === 0) turn = turn.then(breathe);
+      await turn;
       await prepare?.();
     };
-    const effect = create(name, { ...options, extraInitializationsAsync }, ...rest);
-    return effect;
+    return create(name, { ...options, extraInitializationsAsync }, ...rest);
   };
-}
-
-function forgetText(effect: Effect): void {
-  effect._vertexSourceCodeBeforeMigration = effect._fragmentSourceCodeBeforeMigration = "";
 }
