@@ -2,7 +2,7 @@ import type { Engine } from "@babylonjs/core/Engines/engine";
 import { breathe } from "#platform/page/breathe";
 
 /** One at a time would take far longer in all: the graphics card draws the page in every pause. */
-const TOGETHER = 8;
+const TOGETHER = 5;
 
 /** The shaders that a frame asks for are built after it, some in each task: the page would stand still for all. */
 export function spreadShaders(engine: Engine): void {
