@@ -1,6 +1,6 @@
 import type { Scene } from "@babylonjs/core/scene";
+import { placeLabel } from "#control/camera/place-label";
 import type { Project } from "#control/camera/screen-point";
-import { placeLabel } from "#entities/view/place-label";
 import { appendEl } from "#platform/page/elements";
 import type { Notice } from "#platform/page/notice";
 import type { PendingRequests } from "#platform/server/pending-requests";

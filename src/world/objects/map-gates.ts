@@ -1,4 +1,5 @@
 /** Old portals that lead to other maps. The server decides who may pass. */
+import { placeLabel } from "#control/camera/place-label";
 import { groundDistance } from "#shared/ground-distance";
 import "./map-gates.css";
 import "@babylonjs/loaders/glTF/2.0/glTFLoader";
@@ -70,7 +71,6 @@ interface Gate {
   tag: HTMLElement;
   hint: HTMLElement;
   hintText: string;
-  transform: string;
 }
 
 export class MapGates {
@@ -155,11 +155,8 @@ export class MapGates {
     if (tag.hidden === shown) tag.hidden = !shown;
     if (!shown) return;
     const top = Math.min(TAG_TOP.most, innerHeight * TAG_TOP.share);
-    const y = distance <= this.options.range ? Math.max(top, this.screen.y) : this.screen.y;
-    const transform = `translate(${this.screen.x.toFixed(1)}px, ${y.toFixed(1)}px)`;
-    if (transform === gate.transform) return;
-    gate.transform = transform;
-    tag.style.transform = transform;
+    if (distance <= this.options.range) this.screen.y = Math.max(top, this.screen.y);
+    placeLabel(tag, this.screen);
   }
 
   private writeHint(gate: Gate, distance: number, level: number): void {
@@ -214,7 +211,7 @@ export class MapGates {
     const hint = appendEl("span", "gate-hint", tag);
     hint.hidden = true;
 
-    const gate: Gate = { info, swirl, tag, hint, hintText: "", transform: "" };
+    const gate: Gate = { info, swirl, tag, hint, hintText: "" };
     this.owners.set(plane, gate);
     if (model) {
       const turn = new TransformNode(`gate_turn_${id}`, scene);

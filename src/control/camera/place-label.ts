@@ -1,5 +1,5 @@
 /** Moves a label of the page over the canvas. */
-import type { ScreenPoint } from "#control/camera/screen-point";
+import type { ScreenPoint } from "./screen-point";
 
 const written = new WeakMap<HTMLElement, string>();
 
