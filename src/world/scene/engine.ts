@@ -1,4 +1,5 @@
 import { Engine } from "@babylonjs/core/Engines/engine";
+import { Effect } from "@babylonjs/core/Materials/effect";
 import { Scene } from "@babylonjs/core/scene";
 import type { RenderProfile } from "#platform/settings/device-profile";
 import "./engine-features";
@@ -21,6 +22,7 @@ export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile):
     true,
   );
   engine.doNotHandleContextLost = true; // the page loads anew then: no picture has to stay in memory for it
+  Effect.AutomaticallyClearCodeCache = true; // nor the texts of shaders, 100 to 300 kB each
   if (textureCap !== null) {
     const caps = engine.getCaps();
     caps.maxTextureSize = Math.min(caps.maxTextureSize, textureCap);
