@@ -123,6 +123,7 @@ export class PropPlacer {
     copy.scaling.set(spot.height * spot.sx, spot.height, spot.height * spot.sz);
     copy.isPickable = false;
     copy.freezeWorldMatrix();
+    for (const part of copy.subMeshes) part.setBoundingInfo(copy.getBoundingInfo()); // a copy is drawn as a whole
     if (casts && !spot.backdrop) this.options.caster(copy);
   }
 
