@@ -39,6 +39,7 @@ import { AmbientParticles } from "#world/particles/ambient-particles";
 import { CampfireEffects, campfireSpots, gatePostFireSpots } from "#world/particles/campfires";
 import { ParticleTextures } from "#world/particles/particle-textures";
 import { createEngine } from "#world/scene/engine";
+import { forgetShapes } from "#world/scene/forget-shapes";
 import { graphicsPreset } from "#world/scene/graphics-presets";
 import { PBR_MULTIPLIERS, themeOf, themeVariant } from "#world/scene/map-themes";
 import { PostProcessing } from "#world/scene/post-processing";
@@ -104,6 +105,7 @@ export async function loadWorld(session: WorldSession): Promise<LoadedWorld | nu
     if (deviceProfile().mobile && quality === "low") scene.shadowsEnabled = false;
     const dungeon = map.dungeon ? buildDungeonScene(map, models, scene, engine, settings, textures) : null;
     const handle = dungeon ?? (await buildWorldScene(map, ground.layout, models, scene, engine, settings));
+    forgetShapes(scene);
     const view = buildView(scene, map, ground.layout, settings, textures);
     await breathe();
     const input = new InputState(window, gameCanvas);

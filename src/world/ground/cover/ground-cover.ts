@@ -215,6 +215,7 @@ class GroundCover implements GroundCoverHandle {
       const geometry = buildCoverGeometry(set, this.rects, placements, height);
       if (!options.pbr) toGammaSpace(geometry.colors);
       Object.assign(new VertexData(), geometry).applyToMesh(mesh);
+      mesh.geometry!.clearCachedData();
       mesh.hasVertexAlpha = false; // the fourth colour says how much sways
       mesh.material = this.material;
       mesh.isPickable = false;
