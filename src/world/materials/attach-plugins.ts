@@ -7,6 +7,7 @@ import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import type { Scene } from "@babylonjs/core/scene";
 import { SIGHT } from "./material-state";
 import { CloudShadePlugin } from "./plugins/cloud-shade-plugin";
+import { GiveWayPlugin } from "./plugins/give-way-plugin";
 import { RimPlugin } from "./plugins/rim-plugin";
 import { SightPlugin } from "./plugins/sight-plugin";
 import { SkyShadePlugin } from "./plugins/sky-shade-plugin";
@@ -60,7 +61,13 @@ export function snowCoverMeshes(scene: Scene, filter: (name: string) => boolean)
 
 /** Lets the player be seen behind what wears the material. */
 export function attachSight(material: Material): void {
-  if (!material.pluginManager?.getPlugin("Sight")) new SightPlugin(material);
+  const { pluginManager } = material;
+  if (!pluginManager?.getPlugin("Sight") && !pluginManager?.getPlugin("GiveWay")) new SightPlugin(material);
+}
+
+/** The same for plants, which go as a whole. */
+export function attachGiveWay(material: Material): void {
+  if (!material.pluginManager?.getPlugin("GiveWay")) new GiveWayPlugin(material);
 }
 
 /** Whatever may hide somebody: no ground, no grass, no floor. */
@@ -77,6 +84,8 @@ export function keepSightClear(scene: Scene): void {
     SIGHT.middle = scene.getEngine().getRenderWidth() / height / 2;
     SIGHT.depth = camera.radius;
     SIGHT.floor = camera.target.y - 0.6;
+    SIGHT.from.copyFrom(camera.globalPosition);
+    SIGHT.to.copyFrom(camera.target);
   });
 }
 

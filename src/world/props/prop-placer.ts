@@ -9,7 +9,7 @@ import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Quality } from "#shared/protocol/words";
 import { lowestTerrainHeight, terrainHeight } from "#world/ground/ground-height";
-import { attachWind } from "#world/materials/attach-plugins";
+import { attachGiveWay, attachWind } from "#world/materials/attach-plugins";
 import { mergeMeshes, vertexLayout } from "./merge-meshes";
 import type { ModelSource } from "./model-source";
 import { PROP_LOD, propCastsShadow, propCategory, writeSwayWeights } from "./prop-detail";
@@ -195,11 +195,12 @@ export class PropPlacer {
     } else {
       mesh.material = this.options.material(material!, low);
     }
-    if (swayHeight !== undefined && this.options.wind) {
+    if (swayHeight !== undefined) {
       const positions = mesh.getVerticesData(VertexBuffer.PositionKind)!;
-      writeSwayWeights(mesh, swayHeight, (corner) => positions[corner * 3 + 1]! * swayHeight);
+      if (this.options.wind) writeSwayWeights(mesh, swayHeight, (corner) => positions[corner * 3 + 1]! * swayHeight);
       for (const part of mesh.material instanceof MultiMaterial ? mesh.material.subMaterials : [mesh.material]) {
-        attachWind(part);
+        if (this.options.wind) attachWind(part);
+        attachGiveWay(part!);
       }
     }
     mesh.isPickable = false;

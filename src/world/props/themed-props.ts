@@ -198,13 +198,12 @@ export class ThemedProps {
       const reach = Math.max(bounds.halfX, bounds.halfZ) * height;
       wide = Math.min(Math.max(fitR / Math.max(0.05, reach), 0.5), 2.2);
     }
-    const sway = this.build.tier.wind && swaysInWind(p);
     this.placer.place(model, x, z, height, yaw, {
       sx: wide,
       sz: wide,
       y,
       seatR,
-      sway,
+      sway: swaysInWind(p),
       backdrop: p.kind === "backdrop",
     });
     return true;
