@@ -13,8 +13,16 @@ export function findOverlaps(): string[] {
     ".skill, .quick-auto, .skill-castbar, .prompt, .notice, .tc-btn, .tc-stick-hint, .toast.show, .banner.show, " +
     ".player-announce.show, .event-pill";
   const groups = hasWindow ? [".game-window", ".inventory, .skill"] : [display];
+  /** What has been scrolled out of a column lies on nothing. */
+  const seen = (part: Element): Pick<DOMRect, "left" | "right" | "top" | "bottom" | "width"> => {
+    const { left, right, top, bottom, width } = part.getBoundingClientRect();
+    const column = part.parentElement!;
+    if (getComputedStyle(column).overflowY !== "auto") return { left, right, top, bottom, width };
+    const edge = column.getBoundingClientRect();
+    return { left, right, top: Math.max(top, edge.top), bottom: Math.min(bottom, edge.bottom), width };
+  };
   const overlap = (a: Element, b: Element): number => {
-    const [p, q] = [a.getBoundingClientRect(), b.getBoundingClientRect()];
+    const [p, q] = [seen(a), seen(b)];
     if ([a, b].every((part) => getComputedStyle(part).borderRadius === "50%")) {
       const apart = Math.hypot((p.left + p.right - q.left - q.right) / 2, (p.top + p.bottom - q.top - q.bottom) / 2);
       return (p.width + q.width) / 2 - apart;
@@ -52,7 +60,9 @@ export function findCutParts(): string[] {
     const text = walker.currentNode.textContent!.trim().slice(0, 30);
     if (!text || !element.checkVisibility({ opacityProperty: true })) continue;
     if (
-      element.closest(".labels, option, .screen, .chat-log, .arena-list, .sz-track, .pf-actions, .pt-menu, .skill-name")
+      element.closest(
+        ".labels, option, .screen, .chat-log, .arena-list, .sz-track, .pf-actions, .pt-menu, .pt-info, .skill-name",
+      )
     )
       continue;
     range.selectNodeContents(walker.currentNode);
@@ -89,19 +99,21 @@ export interface ShownText {
 export function findTexts(): ShownText[] {
   const found: ShownText[] = [];
   // These let the pointer through, so the page cannot be asked what lies on top.
-  const veils = [...document.querySelectorAll(".tooltip, .toast.show, .banner.show, .notice, .death")];
+  const veils = [...document.querySelectorAll(".tooltip, .toast.show, .banner.show, .ach-toast, .notice, .death")];
   const isVeiled = (element: Element, box: DOMRect): boolean =>
     veils.some((veil) => {
       const edge = veil.getBoundingClientRect();
       const meets = box.left < edge.right && box.right > edge.left && box.top < edge.bottom && box.bottom > edge.top;
       return meets && veil.checkVisibility() && !veil.contains(element);
     });
-  const SHADOW = 14;
+  const SHADOW = 14 * Number(getComputedStyle(document.documentElement).getPropertyValue("--ui-scale"));
   const isCovered = (element: Element, { left, right, top, bottom }: DOMRect): boolean =>
     [left + 1, (left + right) / 2, right - 1].some((x) =>
       [top - SHADOW, top + 1, bottom - 1, bottom + SHADOW].some((y) => {
         const top = document.elementFromPoint(x, y);
-        const cover = top?.closest(".game-window, .dialog-back, .menu-back, .hud-buttons, .chat, .bulk-box, .gw-head");
+        const cover = top?.closest(
+          ".game-window, .points-panel, .dialog, .dialog-back, .menu-back, .hud-buttons, .chat, .bulk-box, .gw-head",
+        );
         return cover && !cover.contains(element);
       }),
     );

@@ -1,5 +1,5 @@
 /**
- * Looks at every part of the interface on a desk's screen, a small laptop and a phone held sideways, in the smallest and
+ * Looks at every part of the interface on a desk's screen, a small laptop and a phone held either way, in the smallest and
  * the largest size that players can choose, and reports what lies on each other, is cut off or can hardly be read.
  * Pictures go to `out/interface/`.
  *
@@ -31,6 +31,7 @@ const SCREENS: Record<string, Screen> = {
   "laptop-0.8": { width: 1280, height: 720, density: 1, query: "&scale=0.8&world=snow" },
   "laptop-1.3": { width: 1280, height: 720, density: 1, query: "&scale=1.3&world=dungeon" },
   phone: { width: 844, height: 390, density: 2, query: "&touch&notch=left right&world=snow" },
+  upright: { width: 390, height: 844, density: 2, query: "&touch&notch=top&world=valley" },
 };
 const AT_ONCE = 2;
 

@@ -11,27 +11,28 @@ export function show({ hud }: Stage): void {
   appendEl("button", "gw-tab", tabs, "Kasa");
   appendEl("button", "gw-tab locked", tabs, "Savaş");
 
-  appendEl("div", "gd-h", window, "Başvurular");
-  const row = appendEl("div", "gd-row", window);
+  const page = appendEl("div", "gd-page", window);
+  appendEl("div", "gd-h", page, "Başvurular");
+  const row = appendEl("div", "gd-row", page);
   appendEl("span", "gd-grow", row, "Gülbahar · Büyücü · Sv.32");
   appendEl("button", "gd-btn ok", row, "Kabul");
   appendEl("button", "gd-btn", row, "Reddet");
-  const gold = appendEl("div", "gd-row", window);
+  const gold = appendEl("div", "gd-row", page);
   appendEl("span", "gd-grow", gold, "Depoda: 12.480 altın");
   gold.append(makeElement("input", { className: "gd-input gd-gold", type: "number", placeholder: "Altın" }));
   appendEl("button", "gd-btn small", gold, "Yatır");
-  const choice = appendEl("div", "gd-row", window);
+  const choice = appendEl("div", "gd-row", page);
   const list = appendEl("select", null, choice);
   for (const word of ["En yeni", "Fiyat: artan", "Fiyat: azalan"]) appendEl("option", null, list, word);
   choice.append(makeElement("input", { type: "checkbox", checked: true }));
   choice.append(makeElement("input", { type: "checkbox" }));
   choice.append(makeElement("input", { type: "range", value: "60" }));
 
-  const section = appendEl("div", "gd-section", window);
+  const section = appendEl("div", "gd-section", page);
   appendEl("div", "gd-h", section, "Savaş ilanı");
   appendEl("div", "gd-note", section, "Kuzgunlar loncası loncana savaş ilan etti. Kalan: 4:12");
   appendEl("div", "gd-warn", section, "Bahis iki kasadan da alınır.");
-  const level = appendEl("div", "gd-xp", window);
+  const level = appendEl("div", "gd-xp", page);
   appendEl("div", "gd-xp-fill", level).style.width = "62%";
   appendEl("div", "gd-xp-text", level, "3.100 / 5.000 tecrübe");
   const foot = appendEl("div", "gd-foot", window);

@@ -10,6 +10,7 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
   party(display, stage) {
     const social = showSocial(display, stage);
     showParty(social, stage);
+    display.hud.leftStack.classList.add("dense"); // as the session does for five and more
     social.frameUpdate();
     document.querySelector<HTMLElement>(".pt-more")?.click();
   },

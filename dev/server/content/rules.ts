@@ -31,7 +31,7 @@ export const LEVEL_TITLES: TitleStyle[] = [
   { minLevel: 1, title: "Yolcu", color: "#cbb890" },
   { minLevel: 10, title: "Akıncı", color: "#9cc46a" },
   { minLevel: 25, title: "Alp", color: "#5fb9b0" },
-  { minLevel: 45, title: "Alperen", color: "#62a6f5" },
+  { minLevel: 45, title: "Alperen", color: "#74b2ff" },
   { minLevel: 65, title: "Bahadır", color: "#c06ae0" },
   { minLevel: 85, title: "Beylerbeyi", color: "#ff9a3a" },
   { minLevel: 99, title: "Kağan", color: "#ffd24a" },
