@@ -61,7 +61,7 @@ export function findCutParts(): string[] {
     if (!text || !element.checkVisibility({ opacityProperty: true })) continue;
     if (
       element.closest(
-        ".labels, option, .screen, .chat-log, .arena-list, .sz-track, .pf-actions, .pt-menu, .pt-info, .skill-name",
+        ".labels, option, .screen, .chat-log, .arena-list, .sz-track, .pf-actions, .pt-menu, .pt-info, .rk-guild, .skill-name",
       )
     )
       continue;

@@ -81,16 +81,19 @@ export class ItemTooltip {
   private place(x: number, y: number): void {
     const screen = { width: innerWidth, height: innerHeight };
     const main = sizeOf(this.panel);
+    const worn = sizeOf(this.wornPanel);
     const menu = document.querySelector(".touch-menu")?.getBoundingClientRect();
     const at = { left: Math.min(x, menu?.left ?? x), right: Math.max(x, menu?.right ?? x), y };
-    // A phone has no room for a menu and two panels; what would change stands in the first one, too.
-    if (menu && !fitBeside(at, main, sizeOf(this.wornPanel), screen)) this.wornPanel.hidden = true;
+    const places = placeTooltips(at, main, worn, screen);
+    // A phone may have no room for a second panel; what would change stands in the first one, too.
+    if (menu ? !fitBeside(at, main, worn, screen) : places.cTop + worn.height > screen.height) {
+      this.wornPanel.hidden = true;
+    }
     if (this.wornPanel.hidden) {
       const { left, top } = placeTooltip(at, main, screen);
       moveTo(this.panel, left, top);
       return;
     }
-    const places = placeTooltips(at, main, sizeOf(this.wornPanel), screen);
     moveTo(this.panel, places.left, places.top);
     moveTo(this.wornPanel, places.cLeft, places.cTop);
   }
