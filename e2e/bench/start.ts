@@ -5,7 +5,8 @@
 
 import { renameSync } from "node:fs";
 import type { Socket } from "node:net";
-import type { BrowserContext, CDPSession, Page } from "playwright-core";
+import { setTimeout as wait } from "node:timers/promises";
+import type { Browser, BrowserContext, CDPSession, Page } from "playwright-core";
 import type { Quality } from "#shared/protocol/words";
 import type { GameServer } from "../../dev/server/start-server";
 import { hashPassword } from "../../dev/server/store/passwords";
@@ -17,6 +18,7 @@ import { countGraphics } from "./graphics-memory";
 import { lineTime, type Request } from "./line-time";
 import { buildClient, clearNothing, type Playground } from "./played-game";
 import { type Figures, megabytes } from "./tables";
+import { UnwatchedPage } from "./unwatched-page";
 
 const PASSWORD = "uzun-sifre";
 const PLAY = ".char-row[data-name=Gezgin] .char-play";
@@ -166,7 +168,12 @@ async function signInSlowly(page: Page): Promise<void> {
 
 async function seeWorld(page: Page): Promise<void> {
   await page.click(PLAY);
-  await page.waitForFunction(() => document.querySelector(".skillbar") && !document.querySelector(".curtain"));
+  await page.waitForFunction(isWorldSeen);
+}
+
+/** Runs in the page. */
+function isWorldSeen(): boolean {
+  return document.querySelector(".skillbar") !== null && !document.querySelector(".curtain");
 }
 
 /** From the opened page to the seen world, at this machine's speed. */
@@ -192,17 +199,30 @@ async function standstill(playground: Playground): Promise<Figures> {
 }
 
 async function memory(playground: Playground, quality: Quality): Promise<Figures> {
-  const context = await newPhone(playground);
-  await context.addInitScript(countGraphics);
-  const page = await context.newPage();
-  await page.goto(`${playground.server.url}/?q=${quality}`);
-  await signInSlowly(page);
-  await seeWorld(page);
-  await page.waitForTimeout(SETTLED_MS);
-  const graphics = await page.evaluate(() => window.graphicsBytes());
-  const process = await ownBytes(page);
+  const { browser, server } = playground;
+  const page = await UnwatchedPage.open(browser, `${server.url}/?q=${quality}`, [
+    drawNothing,
+    clearNothing,
+    countGraphics,
+  ]);
+  const isThere = (element: string) => document.querySelector(element) !== null;
+  await page.waitUntil(isThere, "#btn-login");
+  await wait(TYPING_MS);
+  await page.run((password) => {
+    document.querySelector<HTMLInputElement>("[name=username]")!.value = "gezgin";
+    document.querySelector<HTMLInputElement>("[name=password]")!.value = password;
+    document.querySelector<HTMLElement>("#btn-login")!.click();
+  }, PASSWORD);
+  await page.waitUntil(isThere, PLAY);
+  await wait(CHOOSING_MS);
+  await page.run((play) => document.querySelector<HTMLElement>(play)!.click(), PLAY);
+  await page.waitUntil(isWorldSeen);
+  await wait(SETTLED_MS);
+  const graphics = await page.run(() => window.graphicsBytes());
+  await page.send("HeapProfiler.collectGarbage");
+  const process = await largestPage(browser);
   const line = await bytesAnHour(playground);
-  await context.close();
+  await page.close();
   return {
     "": `memory in town, ${quality}`,
     "page's process": megabytes(process),
@@ -219,20 +239,18 @@ async function bytesAnHour({ server }: Playground): Promise<number> {
   const { client } = server.world.playerNamed("Gezgin")!;
   const { _socket: socket } = client.ref as unknown as { _socket: Socket };
   const before = socket.bytesWritten;
-  await new Promise((done) => setTimeout(done, LISTENED_MS));
+  await wait(LISTENED_MS);
   return ((socket.bytesWritten - before) * 3_600_000) / LISTENED_MS;
 }
 
-/** Of the largest page, the only one that plays. The browser's own program, which all pages share, is not counted. */
-async function ownBytes(page: Page): Promise<number> {
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send("HeapProfiler.collectGarbage");
-  const browser = await page.context().browser()!.newBrowserCDPSession();
-  const { processInfo } = await browser.send("SystemInfo.getProcessInfo");
+/** Bytes of the only page that plays. The browser's own program, which all pages share, is not counted. */
+async function largestPage(browser: Browser): Promise<number> {
+  const session = await browser.newBrowserCDPSession();
+  const { processInfo } = await session.send("SystemInfo.getProcessInfo");
   const pages = new Set(processInfo.filter(({ type }) => type === "renderer").map(({ id }) => id));
   const category = "disabled-by-default-memory-infra";
-  const events = await trace(browser, category, () =>
-    browser.send("Tracing.requestMemoryDump", { levelOfDetail: "light" }),
+  const events = await trace(session, category, () =>
+    session.send("Tracing.requestMemoryDump", { levelOfDetail: "light" }),
   );
   const sizes = events
     .filter(({ pid }) => pages.has(pid))
