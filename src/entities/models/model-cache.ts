@@ -32,6 +32,7 @@ import {
   usesMonsterClips,
 } from "./model-catalogue";
 import { copyModel, type ModelCopy } from "./model-copy";
+import { packClips } from "./packed-clips";
 import { resolvePropPath } from "./prop-paths";
 import { type RuneKind, type RuneVariant, runeStonePath } from "./rune-stones";
 
@@ -280,6 +281,7 @@ export class ModelCache implements ModelSource {
     try {
       const model = await LoadAssetContainerAsync(path, this.scene);
       for (const group of model.animationGroups) group.stop(); // the loader starts the first one
+      packClips(model);
       return model;
     } catch (error) {
       console.warn("Model yüklenemedi:", path, error);
