@@ -11,6 +11,7 @@ export function countGraphics(): void {
   const gl = WebGL2RenderingContext.prototype;
   const WIDE = new Map<number, number>([
     [gl.R8, 1],
+    [gl.R16F, 2],
     [gl.RG8, 2],
     [gl.RGB8, 3],
     [gl.RGBA16F, 8],
