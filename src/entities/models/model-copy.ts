@@ -66,8 +66,8 @@ class ModelCopier {
       const copy = new Skeleton(source.name, source.id, this.scene);
       for (const bone of source.bones) {
         const parent = copy.bones[source.bones.indexOf(bone.getParent()!)] ?? null;
-        const bind = bone.getBindMatrix().clone();
-        const made = new Bone(bone.name, copy, parent, bind, bone.getRestMatrix().clone(), null, bone.getIndex());
+        const bind = bone.getBindMatrix(); // the same for all copies, like the next
+        const made = new Bone(bone.name, copy, parent, bind, bone.getRestMatrix(), bind, bone.getIndex());
         made.linkTransformNode(this.nodes.get(bone.getTransformNode()!) ?? null);
       }
       for (const mesh of meshes) mesh.skeleton = copy;

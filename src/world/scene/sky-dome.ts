@@ -134,7 +134,7 @@ function loadPicture(url: string): Promise<HTMLImageElement> {
 
 function paintSky(scene: Scene, picture: HTMLImageElement, paint: SkyPaint): Texture {
   const { naturalWidth: width, naturalHeight: height } = picture;
-  const texture = new DynamicTexture("skyTex", { width, height }, scene, true);
+  const texture = new DynamicTexture("skyTex", { width, height }, scene, false); // never drawn smaller than it is
   texture.wrapU = texture.wrapV = Texture.CLAMP_ADDRESSMODE;
   const context = texture.getContext() as CanvasRenderingContext2D;
   if (paint.turn === null) context.drawImage(picture, 0, 0);
