@@ -11,7 +11,7 @@ export function findOverlaps(): string[] {
   const display =
     ".frame, .quest-tracker, .party-frames, .buff, .target-frame, .boss-bar, .minimap, .zone, .hud-gear, .chat, .hud-btn, " +
     ".skill, .quick-auto, .skill-castbar, .prompt, .notice, .tc-btn, .tc-stick-hint, .toast.show, .banner.show, " +
-    ".player-announce.show, .event-pill";
+    ".player-announce.show, .event-pill, .dz-strip";
   const groups = hasWindow ? [".game-window", ".inventory, .skill"] : [display];
   /** What has been scrolled out of a column lies on nothing. */
   const seen = (part: Element): Pick<DOMRect, "left" | "right" | "top" | "bottom" | "width"> => {

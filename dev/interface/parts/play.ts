@@ -1,9 +1,11 @@
+import "#windows/dungeon/dungeon.css";
 import { RARE_TIER_LABELS } from "#shared/items/item-colors";
 import { AnnounceStrip } from "#ui/hud/announce-strip";
 import { ArenaHud } from "#ui/hud/arena-hud";
 import { EventBadge } from "#ui/hud/event-badge";
 import { TargetFrame } from "#ui/hud/target-frame";
 import { TopBanner } from "#ui/hud/top-banner";
+import { ProgressStrip } from "#windows/dungeon/progress-strip";
 import { buildDisplay, type Display } from "../display";
 import type { Stage } from "../stage";
 
@@ -18,6 +20,14 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
     display.hud.setBoss({ name: "Kızıl Dev Azman", hp: 141_200, maxHp: 300_000, cast, enraged: true });
     display.hud.toast("Boss Alanı", "boss", 1e6);
     display.hud.setVitals(1_148, stage.self.stats.maxHp, 310, stage.self.stats.maxMp);
+  },
+  dungeon({ hud }) {
+    hud.setBoss({ name: "Mezar Sultanı", hp: 141_200, maxHp: 300_000, cast: null, enraged: false });
+    const run = { name: "Kemik Mahzeni", stage: 4, wave: 3, waves: 3, lives: 3, livesLeft: 1, doorsOpen: 0 };
+    const times = { cleared: false, now: 0, endsAt: 24 * MINUTE, outAt: 0, exitAt: 0 };
+    const strip = new ProgressStrip(hud.root, run.name);
+    strip.show({ ...run, ...times });
+    strip.frame({ ...run, ...times }, 0);
   },
   dead({ hud }) {
     hud.noteXpLoss(12_400, performance.now());

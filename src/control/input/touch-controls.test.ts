@@ -96,6 +96,12 @@ test("an open menu takes the first touch, and the chat counts what was missed", 
   expect(find(".tc-chat").dataset.count).toBe("");
 });
 
+test("whoever talks with the menu open sees the window that it would hide", () => {
+  find(".tc-menu").click();
+  touch(find(".tc-interact"), "pointerdown", 900, 400, 5);
+  expect(document.body.classList.contains("tc-menu-open")).toBe(false);
+});
+
 test("the phone's back button closes the menu or the chat before anything below", () => {
   expect(controls.escape()).toBe(false);
   find(".tc-menu").click();

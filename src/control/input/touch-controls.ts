@@ -214,6 +214,7 @@ export class TouchControls {
     const { input } = this.options;
     button.addEventListener("pointerdown", (event) => {
       event.preventDefault();
+      this.setMenuOpen(false); // it would lie on the window that opens now
       button.classList.add("down");
       input.press(action);
       input.setTouchHeld(action, true);
