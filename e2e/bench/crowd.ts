@@ -60,7 +60,7 @@ export async function benchClaims(playground: Playground): Promise<Figures[]> {
 }
 
 /** They are only seen: nobody plays them, and the monsters hunt nobody. */
-export function gather({ room, state }: Player): NodeJS.Timeout {
+export function gather({ room, state }: Player, many = MANY): NodeJS.Timeout {
   const types = Object.keys(MONSTERS).filter((type) => MONSTERS[type]!.kind === "normal");
   const everybody: Body[] = [];
   const place = <E extends Body>(entry: E): E => {
@@ -72,7 +72,7 @@ export function gather({ room, state }: Player): NodeJS.Timeout {
     everybody.push(entry);
     return entry;
   };
-  for (let n = 0; n < MANY; n++) {
+  for (let n = 0; n < many; n++) {
     room.state.players.set(`bench${n}`, place(stranger(n)));
     const monster = new Monster(types[n % types.length]!, { x: state.x, z: state.z, radius: 0 }, state);
     room.state.monsters.set(monster.id, place(monster.state));

@@ -37,6 +37,7 @@ export class Crowd {
   private readonly poses: PoseTable;
   private readonly parts = new WeakMap<AbstractMesh, Part>();
   private readonly copies = new Map<string, MeshCopies>();
+  private readonly materials = new Map<PBRMaterial, PBRMaterial>();
   private readonly list: MeshCopies[] = [];
   /** Which of them the shadows know. */
   private readonly casting: boolean[] = [];
@@ -139,12 +140,11 @@ export class Crowd {
     return part;
   }
 
-  private copiesOf(mesh: Mesh, material: Material, mirrored: boolean): MeshCopies {
+  private copiesOf(mesh: Mesh, material: PBRMaterial, mirrored: boolean): MeshCopies {
     const key = `${mesh.geometry!.uniqueId}|${material.uniqueId}|${mesh.visibility < 1}|${mirrored}`;
     let copies = this.copies.get(key);
     if (!copies) {
-      if (!material.pluginManager?.getPlugin("CrowdColors")) new CrowdColorsPlugin(material);
-      copies = new MeshCopies(this.scene, mesh, material, mirrored);
+      copies = new MeshCopies(this.scene, mesh, this.lastingCopy(material), mirrored);
       if (mesh.skeleton) {
         copies.mesh.skeleton = this.skeleton;
         copies.mesh.bakedVertexAnimationManager = this.poses.reader;
@@ -154,6 +154,18 @@ export class Crowd {
       this.meshes.push(copies.mesh);
     }
     return copies;
+  }
+
+  /** One that keeps its looks: else the engine would compare it with its shader in every frame. */
+  private lastingCopy(material: PBRMaterial): PBRMaterial {
+    let copy = this.materials.get(material);
+    if (!copy) {
+      copy = material.clone(material.name);
+      new CrowdColorsPlugin(copy);
+      copy.freeze();
+      this.materials.set(material, copy);
+    }
+    return copy;
   }
 }
 

@@ -1,8 +1,8 @@
 import type { Scene } from "@babylonjs/core/scene";
 import { solidMaterials } from "./attach-plugins";
 
-/** Ground, plants, and what is built: fires, gates and seals change their colours all the time. */
-const LASTING = /^(ground_|groundPatches|cover_|grass_|real_|town_|kit_|props$|gatepost|arenaPlatform)/;
+/** Ground, plants, what is built, and the crowd: fires, gates and seals change their colours all the time. */
+const LASTING = /^(crowd_|ground_|groundPatches|cover_|grass_|real_|town_|kit_|props$|gatepost|arenaPlatform)/;
 
 /**
  * Tells the engine that the land keeps its looks: else it would compare each material with its shader in every frame.
