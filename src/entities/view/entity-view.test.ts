@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+
 import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { DirectionalLight } from "@babylonjs/core/Lights/directionalLight";
@@ -11,6 +12,7 @@ import { ModelCache } from "#entities/models/model-cache";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { MonsterDef } from "#shared/protocol/catalogue/monsters";
 import type { DropState, MonsterState, PlayerState } from "#shared/protocol/room-state";
+import { paintNothing } from "#testing/paint-nothing";
 import { EntityView } from "./entity-view";
 
 vi.mock("@babylonjs/core/Loading/sceneLoader", async (original) => ({
@@ -101,8 +103,7 @@ function pass(ms: number): void {
 }
 
 beforeEach(() => {
-  const pen = new Proxy({}, { get: () => () => pen, set: () => true });
-  vi.spyOn(HTMLCanvasElement.prototype, "getContext").mockReturnValue(pen as never);
+  paintNothing();
   vi.spyOn(console, "warn").mockImplementation(() => {});
   scene = new Scene(new NullEngine());
   camera = new ArcRotateCamera("camera", 0, 1, 10, Vector3.Zero(), scene);
