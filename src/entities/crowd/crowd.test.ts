@@ -13,6 +13,7 @@ import "#world/scene/engine-features";
 import { TintedMaterials } from "#entities/gear/tinted-materials";
 import { Crowd } from "./crowd";
 
+const sent = vi.spyOn(Buffer.prototype, "updateDirectly");
 const scene = new Scene(new NullEngine());
 const light = new DirectionalLight("sun", Vector3.Down(), scene);
 const steel = new PBRMaterial("steel", scene);
@@ -38,7 +39,20 @@ function draw(crowd: Crowd, swords: readonly Mesh[], casters = swords.length): b
 }
 
 async function shaderIsThere(crowd: Crowd, probe = [sword()]): Promise<void> {
-  await vi.waitUntil(() => draw(crowd, probe) && crowd.meshes[0]!.isVisible, 20_000);
+  await vi.waitUntil(() => draw(crowd, probe) && crowd.meshes.every((mesh) => mesh.isVisible), 20_000);
+}
+
+/** What the shader reads under this name, copy after copy, from what was sent last. */
+function sentNumbers(mesh: Mesh, kind: string): number[] {
+  const vertexBuffer = mesh.getVertexBuffer(kind)!;
+  const { byteOffset, byteStride } = vertexBuffer;
+  const [values, , count] = sent.mock.calls[sent.mock.contexts.lastIndexOf(vertexBuffer.getWrapperBuffer())]!;
+  const inBuffer = (values as Float32Array).subarray(0, (count! * byteStride) / 4);
+  const copies = Array.from({ length: mesh.forcedInstanceCount }, (_, copy) => {
+    const at = (copy * byteStride + byteOffset) / 4;
+    return [...inBuffer.subarray(at, at + 4)];
+  });
+  return copies.flat();
 }
 
 test("draws all that differ only in their colours at once, and leaves out who fades", async () => {
@@ -70,18 +84,28 @@ test("tells each copy its own colours, and how misty a ghost is", async () => {
   const [, hit, glowing] = swords;
   Object.assign(hit!, { renderOverlay: true, overlayColor: Color3.Red(), overlayAlpha: 0.25 });
   crowd.edges.set(glowing!, Color3.Blue());
-  const sent = vi.spyOn(Buffer.prototype, "updateDirectly");
   draw(crowd, swords);
   const [mesh] = crowd.meshes;
-  const values = sent.mock.lastCall![0] as Float32Array;
-  const numbers = (kind: string) => {
-    const { byteOffset, byteStride } = mesh!.getVertexBuffer(kind)!;
-    return [0, 1, 2].flatMap((copy) => [...values.slice((copy * byteStride + byteOffset) / 4).slice(0, 4)]);
-  };
+  const numbers = (kind: string) => sentNumbers(mesh!, kind);
   expect(numbers("copyFlash")).toEqual([0, 0, 0, 0, 1, 0, 0, 0.25, 0, 0, 0, 0]);
   expect(numbers("copyEdge")).toEqual([0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 1]);
   const seen = [3, 7, 11].map((at) => numbers("copyGlow")[at]! * mesh!.visibility);
   expect(seen.map((share) => share.toFixed(3))).toEqual(["0.500", "0.600", "0.700"]);
+});
+
+test("keeps the copies of each mesh apart when more come than there was room for", async () => {
+  const crowd = new Crowd(scene, new ShadowGenerator(64, light));
+  const kinds = ["iron", "bronze", "gold"].map((name) => Object.assign(sword(), { material: steel.clone(name) }));
+  await shaderIsThere(crowd, kinds);
+  const everybody = Array.from({ length: 9000 }, (_, index) => kinds[index % 3]!);
+  sent.mockClear();
+  draw(crowd, everybody);
+  for (const [kind, mesh] of crowd.meshes.entries()) {
+    const places = sentNumbers(mesh, "world3").filter((_, index) => index % 4 === 0);
+    expect(places).toEqual(Array.from({ length: 3000 }, (_, copy) => copy * 3 + kind));
+  }
+  draw(crowd, everybody);
+  expect(sent).toHaveBeenCalledTimes(1);
 });
 
 test("leaves out the shadows of those who are far", async () => {

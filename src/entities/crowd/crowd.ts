@@ -14,6 +14,7 @@ import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Observer } from "@babylonjs/core/Misc/observable";
 import type { Scene } from "@babylonjs/core/scene";
 import { plainMaterial } from "#entities/gear/tinted-materials";
+import { CopyTable } from "./copy-table";
 import { CrowdColorsPlugin } from "./crowd-colors-plugin";
 import { MeshCopies } from "./mesh-copies";
 import { PoseTable } from "./pose-table";
@@ -35,6 +36,7 @@ export class Crowd {
   /** Those of the last frame with a glowing outline. */
   readonly edged: Mesh[] = [];
   private readonly poses: PoseTable;
+  private readonly table: CopyTable;
   private readonly parts = new WeakMap<AbstractMesh, Part>();
   private readonly copies = new Map<string, MeshCopies>();
   private readonly materials = new Map<PBRMaterial, PBRMaterial>();
@@ -49,6 +51,7 @@ export class Crowd {
     private readonly shadows: ShadowGenerator,
   ) {
     this.poses = new PoseTable(scene);
+    this.table = new CopyTable(scene.getEngine());
     // The engine reads bones only for meshes that have a skeleton. This one has none of its own to work out.
     this.skeleton = new Skeleton("crowd", "crowd", scene);
     this.skeleton.prepare = () => {};
@@ -103,11 +106,13 @@ export class Crowd {
       if (copies.hasEdges) this.edged[edged++] = copies.mesh;
     }
     this.edged.length = edged;
+    this.table.end();
   }
 
   dispose(): void {
     for (const hook of this.hooks) hook?.remove();
-    for (const copies of this.list) copies.dispose();
+    for (const mesh of this.meshes) mesh.dispose();
+    this.table.dispose();
     this.poses.dispose();
     this.skeleton.dispose();
   }
@@ -144,7 +149,7 @@ export class Crowd {
     const key = `${mesh.geometry!.uniqueId}|${material.uniqueId}|${mesh.visibility < 1}|${mirrored}`;
     let copies = this.copies.get(key);
     if (!copies) {
-      copies = new MeshCopies(this.scene, mesh, this.lastingCopy(material), mirrored);
+      copies = new MeshCopies(this.scene, this.table, mesh, this.lastingCopy(material), mirrored);
       if (mesh.skeleton) {
         copies.mesh.skeleton = this.skeleton;
         copies.mesh.bakedVertexAnimationManager = this.poses.reader;
