@@ -24,7 +24,24 @@ type Body = InstanceType<typeof PlayerEntry | typeof MonsterEntry>;
 const CLASSES: readonly ClassId[] = ["warrior", "assassin", "mage"];
 
 export async function benchCrowd(playground: Playground): Promise<Figures[]> {
-  return [...(await crowdAt(playground, "high")), ...(await crowdAt(playground, "low"))];
+  return [...(await crowdAt(playground, "high")), ...(await crowdAt(playground, "low")), await busyTown(playground)];
+}
+
+const PEOPLE = 60;
+/** How much slower the processor of a cheap phone is. */
+const SLOWER = 4;
+
+async function busyTown(playground: Playground): Promise<Figures> {
+  const sources = new ClientSources(playground.client);
+  const game = await playground.enter({ quality: "low" });
+  const strolling = gather(game.player, PEOPLE, 0);
+  await game.waitFrames(SETTLED);
+  await game.devtools.send("Emulation.setCPUThrottlingRate", { rate: SLOWER });
+  const runs = [];
+  for (let run = 0; run < RUNS; run++) runs.push(await frameCosts(game, sources, FRAMES));
+  clearInterval(strolling);
+  await game.close();
+  return costRow(`town of ${PEOPLE}, low, processor ${SLOWER} times slower`, medianCosts(runs));
 }
 
 async function crowdAt(playground: Playground, quality: Quality): Promise<Figures[]> {
@@ -60,7 +77,7 @@ export async function benchClaims(playground: Playground): Promise<Figures[]> {
 }
 
 /** They are only seen: nobody plays them, and the monsters hunt nobody. */
-export function gather({ room, state }: Player, many = MANY): NodeJS.Timeout {
+export function gather({ room, state }: Player, players = MANY, monsters = MANY): NodeJS.Timeout {
   const types = Object.keys(MONSTERS).filter((type) => MONSTERS[type]!.kind === "normal");
   const everybody: Body[] = [];
   const place = <E extends Body>(entry: E): E => {
@@ -72,8 +89,9 @@ export function gather({ room, state }: Player, many = MANY): NodeJS.Timeout {
     everybody.push(entry);
     return entry;
   };
-  for (let n = 0; n < many; n++) {
-    room.state.players.set(`bench${n}`, place(stranger(n)));
+  for (let n = 0; n < Math.max(players, monsters); n++) {
+    if (n < players) room.state.players.set(`bench${n}`, place(stranger(n)));
+    if (n >= monsters) continue;
     const monster = new Monster(types[n % types.length]!, { x: state.x, z: state.z, radius: 0 }, state);
     room.state.monsters.set(monster.id, place(monster.state));
   }
