@@ -13,7 +13,7 @@ import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import { FpsGuard } from "#world/culling/fps-guard";
 import { installMeshCulling } from "#world/culling/mesh-culling";
 import { cullParticles } from "#world/culling/particle-culling";
-import { cullShadowCasters, SHADOW_CULL } from "#world/culling/shadow-caster-culling";
+import { cullShadowCasters } from "#world/culling/shadow-caster-culling";
 import { ViewDistanceController } from "#world/culling/view-distance";
 import { freezeLand } from "#world/materials/freeze-land";
 import { HiddenSpot } from "#world/objects/hidden-spot";
@@ -131,17 +131,11 @@ function followViewDistance(world: LoadedWorld, { entities }: ViewParts): void {
   const target = () => camera.camera.target;
   const reach = (handle.shadowReach ?? Number.POSITIVE_INFINITY) + SHADOW_ALLOWANCE;
   if (Number.isFinite(reach)) cullShadowCasters(handle.shadows, scene, target, () => reach);
-  const shadowCircle = { x: 0, z: 0, r: reach + SHADOW_CULL.margin };
   const culling = installMeshCulling(
     scene,
     far,
     ({ name }) => name.startsWith("real"),
-    () => {
-      if (!scene.shadowsEnabled) return null;
-      shadowCircle.x = target().x;
-      shadowCircle.z = target().z;
-      return shadowCircle;
-    },
+    () => null, // the shadow map asks for its own trees and stones, seen or not
   );
   if (readShellInfo()?.debug) Object.assign(globalThis, { __zevraGrid: culling });
   cullParticles(scene, far);

@@ -1,9 +1,13 @@
 import { FreeCamera } from "@babylonjs/core/Cameras/freeCamera";
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
+import { DirectionalLight } from "@babylonjs/core/Lights/directionalLight";
+import { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
+import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { CreateBox } from "@babylonjs/core/Meshes/Builders/boxBuilder";
+import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { Scene } from "@babylonjs/core/scene";
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { mulberry32 } from "#shared/random/rng";
 import { installMeshCulling } from "./mesh-culling";
 import "#world/scene/engine-features";
@@ -102,4 +106,31 @@ test("what comes and goes within a moment is not kept", async () => {
   await new Promise((done) => setTimeout(done, 20));
   scene.render();
   expect(culling.info().candidates).toBe(before);
+});
+
+test("trees out of the picture throw their shadows though the engine has not looked at them", async () => {
+  const { scene, camera } = wood();
+  const source = scene.getMeshByName("source") as Mesh;
+  source.material = new StandardMaterial("bark", scene);
+  const shadows = new ShadowGenerator(64, new DirectionalLight("sun", Vector3.Down(), scene));
+  for (const tree of source.instances) shadows.addShadowCaster(tree);
+  const draws = vi.spyOn(source, "_draw").mock.calls;
+  const map = shadows.getShadowMap()!;
+  let casters = 0;
+  map.onBeforeBindObservable.add(() => {
+    draws.length = 0;
+  });
+  map.onAfterUnbindObservable.add(() => {
+    casters = draws.length;
+  });
+  installMeshCulling(
+    scene,
+    () => camera.maxZ,
+    () => true,
+    () => null,
+  );
+  await vi.waitFor(() => {
+    scene.render();
+    expect(casters).toBe(source.instances.length);
+  }, 20_000);
 });
