@@ -55,13 +55,16 @@ export async function frameCosts(game: PlayedGame, sources: ClientSources, frame
 
   const before = await game.counts();
   const busyBefore = await busySeconds(game);
+  await game.waitFrames(frames);
+  const busy = (await busySeconds(game)) - busyBefore;
+  const after = await game.counts();
+  const count = after.frames - before.frames;
+
+  // Only for the shares: the profiler itself costs as much as a third of what it measures.
   await devtools.send("Profiler.start");
   await game.waitFrames(frames);
   const profile = await stopProfiler(game);
-  const busy = (await busySeconds(game)) - busyBefore;
-  const after = await game.counts();
   await devtools.send("Profiler.disable");
-  const count = after.frames - before.frames;
 
   const samples = new Map<number, number>();
   for (const id of profile.samples ?? []) samples.set(id, (samples.get(id) ?? 0) + 1);
