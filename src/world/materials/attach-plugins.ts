@@ -86,6 +86,9 @@ export function keepSightClear(scene: Scene): void {
     SIGHT.floor = camera.target.y - 0.6;
     SIGHT.from.copyFrom(camera.globalPosition);
     SIGHT.to.copyFrom(camera.target);
+    const x = Math.cos(camera.alpha);
+    const z = Math.sin(camera.alpha);
+    SIGHT.side.set(x, z, x * camera.target.x + z * camera.target.z);
   });
 }
 

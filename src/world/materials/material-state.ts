@@ -25,6 +25,15 @@ export const COVER_FADE: FadeState = { x: 0, z: 0, start: 24, end: 40 };
 
 /**
  * The way `from` the camera `to` the player: `depth` metres long. `pixel` is the part of the screen's height that one
- * takes, `middle` half of its width in the same measure. What ends below the height `floor` hides nobody.
+ * takes, `middle` half of its width in the same measure. What ends below the height `floor` hides nobody. `side`: the
+ * camera's side of the player, as a direction over the ground and how far along it the player stands.
  */
-export const SIGHT = { pixel: 0, middle: 0, depth: 0, floor: 0, from: new Vector3(), to: new Vector3() };
+export const SIGHT = {
+  pixel: 0,
+  middle: 0,
+  depth: 0,
+  floor: 0,
+  from: new Vector3(),
+  to: new Vector3(),
+  side: new Vector3(),
+};

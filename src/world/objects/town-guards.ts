@@ -52,9 +52,10 @@ export class TownGuards {
   }
 
   private place(models: ModelSource, { x, z, yaw }: GuardPost): void {
-    const body = models.character("npcGuard", GUARD_HEIGHT);
-    if (!body) return;
-    const { root } = body;
+    const [first] = this.guards;
+    // All stand alike, so they are one body at many places.
+    const root = first ? first.root.instantiateHierarchy() : models.character("npcGuard", GUARD_HEIGHT)?.root;
+    if (!root) return;
     root.position.set(x, groundHeight(x, z), z);
     root.rotation.y = yaw;
     for (const mesh of root.getChildMeshes(false)) mesh.receiveShadows = false;

@@ -27,13 +27,17 @@ export class SightPlugin extends MaterialPluginBase {
 
   override getUniforms(): { ubo: { name: string; size: number; type: string }[]; fragment: string } {
     return {
-      ubo: [{ name: "vSight", size: 4, type: "vec4" }],
-      fragment: "#ifdef CLEARSIGHT\nuniform vec4 vSight;\n#endif",
+      ubo: [
+        { name: "vSight", size: 4, type: "vec4" },
+        { name: "vSightSide", size: 3, type: "vec3" },
+      ],
+      fragment: "#ifdef CLEARSIGHT\nuniform vec4 vSight;\nuniform vec3 vSightSide;\n#endif",
     };
   }
 
   override bindForSubMesh(uniforms: UniformBuffer): void {
     uniforms.updateFloat4("vSight", SIGHT.pixel, SIGHT.middle, SIGHT.depth, SIGHT.floor);
+    uniforms.updateVector3("vSightSide", SIGHT.side);
   }
 
   override getCustomCode(shaderType: string): Record<string, string> | null {
@@ -49,7 +53,8 @@ export class SightPlugin extends MaterialPluginBase {
             #ifdef ALPHATEST
               sightMiddle += .45 * sin(vPositionW.x * 6.) * sin(vPositionW.y * 7.) * sin(vPositionW.z * 6.);
             #endif
-            sightEdge = min(sightMiddle - 3.2, (sightDepth - 1.2) * 2.);
+            float sightBehind = vSightSide.z - dot(vPositionW.xz, vSightSide.xy); // what rises there hides nobody
+            sightEdge = min(max(sightMiddle - 3.2, sightBehind), (sightDepth - 1.2) * 2.);
             if (sightEdge < 0.) discard;
           }
         #endif`,
