@@ -17,7 +17,6 @@ import "#world/scene/engine-features";
 import { ModelCache } from "#entities/models/model-cache";
 import { PRELOAD_MODELS } from "#entities/models/model-catalogue";
 import { EntityView } from "#entities/view/entity-view";
-import { paintNothing } from "./paint-nothing";
 
 vi.mock("@babylonjs/core/Loading/sceneLoader", async (original) => {
   const real = await original<typeof import("@babylonjs/core/Loading/sceneLoader")>();
@@ -53,7 +52,8 @@ export interface TestRoom {
 
 /** `bodies`: model keys that are there from the beginning. */
 export async function openTestRoom(map: MapInfo, bodies = [...PRELOAD_MODELS, "horse"]): Promise<TestRoom> {
-  paintNothing();
+  const pen: object = new Proxy({}, { get: () => () => pen, set: () => true });
+  vi.spyOn(HTMLCanvasElement.prototype, "getContext").mockReturnValue(pen as never);
   const engine = new NullEngine();
   const scene = new Scene(engine);
   scene.useConstantAnimationDeltaTime = true;

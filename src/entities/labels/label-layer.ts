@@ -6,19 +6,18 @@
 
 import { appendEl } from "#platform/page/elements";
 import { paintLabel } from "./label-painter";
-import { LabelSheet, type Room } from "./label-sheet";
 
 /** Pixels of the page around a label: its shadows. */
 const RIM = 14;
+/** Pixels of the page: no label is larger. */
+const LARGEST = { width: 480, height: 170 };
 /** In one frame; the others keep their old picture until it is their turn. */
 const MOST_PAINTED = 8;
 /** Classes of the elements around the labels that change how they look. */
 const CHOICES = [".touch-ui", ".hide-names"];
 
 interface Label {
-  /** Where its picture is; null until it is painted. */
-  room: Room | null;
-  opacity: number;
+  picture: CanvasRenderingContext2D | null;
   /** Which look of the page it was painted for; -1 to paint it anew. */
   look: number;
   /** Where its lower edge has its middle, and its size without the rim: pixels of the screen. */
@@ -30,7 +29,7 @@ interface Label {
 
 export class LabelLayer {
   private readonly canvases = [appendEl("canvas", "label-picture"), appendEl("canvas", "label-brush")] as const;
-  private sheet: LabelSheet | null;
+  private readonly pen: CanvasRenderingContext2D | null;
   /** Stands in the page, since letters take some of their look from there. */
   private readonly brush: CanvasRenderingContext2D | null;
   private readonly labels = new WeakMap<Node, Label>();
@@ -48,15 +47,10 @@ export class LabelLayer {
   constructor(private readonly host: HTMLElement) {
     const [canvas, brush] = this.canvases;
     host.prepend(canvas, brush);
-    this.sheet = LabelSheet.on(canvas);
+    this.pen = canvas.getContext("2d");
     this.brush = brush.getContext("2d");
-    canvas.addEventListener("webglcontextlost", (event) => event.preventDefault());
-    canvas.addEventListener("webglcontextrestored", () => this.beginAnew());
     this.watch = new MutationObserver((changes) => {
-      for (const { target, removedNodes } of changes) {
-        this.renew(target);
-        if (target === host) for (const node of removedNodes) this.forget(node);
-      }
+      for (const { target } of changes) this.renew(target);
     });
     this.watch.observe(host, { subtree: true, childList: true, attributes: true, characterData: true });
     this.size = new ResizeObserver(() => {
@@ -94,19 +88,17 @@ export class LabelLayer {
 
   /** @frame */
   end(): void {
-    const { sheet, shown, count } = this;
+    const { pen, shown, count } = this;
     if (!this.changed && shown.length === count) return;
     this.changed = false;
     shown.length = count;
-    if (!sheet) return;
+    if (!pen) return;
     const rim = Math.ceil(RIM * this.scale);
-    sheet.begin();
+    pen.clearRect(0, 0, pen.canvas.width, pen.canvas.height);
     for (let i = 0; i < count; i++) {
-      const { room, x, y, width, height, opacity } = shown[i]!;
-      if (!room) continue;
-      sheet.add(room, x - (width >> 1) - rim, y - height - rim, width + 2 * rim, height + 2 * rim, opacity);
+      const { picture, x, y, width, height } = shown[i]!;
+      if (picture) pen.drawImage(picture.canvas, x - (width >> 1) - rim, y - height - rim);
     }
-    sheet.end();
   }
 
   /** Whether the label is drawn there, or not more than `pad` pixels away. */
@@ -127,7 +119,7 @@ export class LabelLayer {
   }
 
   private add(element: HTMLElement): Label {
-    const label = { room: null, opacity: 1, look: -1, x: 0, y: 0, width: 0, height: 0 };
+    const label = { picture: null, look: -1, x: 0, y: 0, width: 0, height: 0 };
     this.labels.set(element, label);
     return label;
   }
@@ -139,48 +131,44 @@ export class LabelLayer {
     if (label) label.look = -1;
   }
 
-  private forget(node: Node): void {
-    const label = this.labels.get(node);
-    this.labels.delete(node);
-    if (label?.room) this.sheet?.free(label.room);
-  }
-
   private readonly renewAll = (): void => {
     this.look++;
   };
-
-  /** With an empty sheet. */
-  private beginAnew(): void {
-    this.sheet = LabelSheet.on(this.canvases[0]);
-    for (const element of this.host.children) this.labels.delete(element);
-    this.shown.length = 0;
-  }
 
   /** To the page and to the pixels of the screen. */
   private fit(): void {
     this.scale = devicePixelRatio;
     this.changed = true;
     this.renewAll();
-    const [canvas] = this.canvases;
+    if (!this.pen || !this.brush) return;
+    const { canvas } = this.pen;
     canvas.width = Math.round(canvas.clientWidth * this.scale);
     canvas.height = Math.round(canvas.clientHeight * this.scale);
+    this.brush.canvas.width = LARGEST.width * this.scale;
+    this.brush.canvas.height = LARGEST.height * this.scale;
   }
 
   private paint(element: HTMLElement, label: Label): void {
-    const { brush, sheet, scale } = this;
+    const { brush, scale } = this;
     label.look = this.look;
-    if (!brush || !sheet) return;
+    if (!brush) return;
     this.painted++;
     this.changed = true;
     const { left, top, width, height } = element.getBoundingClientRect();
     label.width = Math.round(width * scale);
     label.height = Math.round(height * scale);
-    label.opacity = Number(getComputedStyle(element).opacity);
     const rim = Math.ceil(RIM * scale);
-    brush.canvas.width = label.width + 2 * rim;
-    brush.canvas.height = label.height + 2 * rim;
+    brush.setTransform(1, 0, 0, 1, 0, 0);
+    brush.clearRect(0, 0, brush.canvas.width, brush.canvas.height);
     brush.setTransform(scale, 0, 0, scale, rim - left * scale, rim - top * scale);
     paintLabel(brush, element, () => this.renew(element));
-    label.room = sheet.put(brush.canvas, label.room);
+
+    label.picture ??= document.createElement("canvas").getContext("2d");
+    if (!label.picture) return;
+    const { canvas } = label.picture;
+    canvas.width = label.width + 2 * rim;
+    canvas.height = label.height + 2 * rim;
+    label.picture.globalAlpha = Number(getComputedStyle(element).opacity);
+    label.picture.drawImage(brush.canvas, 0, 0);
   }
 }

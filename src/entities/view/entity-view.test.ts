@@ -1,5 +1,4 @@
 // @vitest-environment happy-dom
-
 import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { DirectionalLight } from "@babylonjs/core/Lights/directionalLight";
@@ -12,7 +11,6 @@ import { ModelCache } from "#entities/models/model-cache";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { MonsterDef } from "#shared/protocol/catalogue/monsters";
 import type { DropState, MonsterState, PlayerState } from "#shared/protocol/room-state";
-import { paintNothing } from "#testing/paint-nothing";
 import { EntityView } from "./entity-view";
 
 vi.mock("@babylonjs/core/Loading/sceneLoader", async (original) => ({
@@ -103,7 +101,8 @@ function pass(ms: number): void {
 }
 
 beforeEach(() => {
-  paintNothing();
+  const pen = new Proxy({}, { get: () => () => pen, set: () => true });
+  vi.spyOn(HTMLCanvasElement.prototype, "getContext").mockReturnValue(pen as never);
   vi.spyOn(console, "warn").mockImplementation(() => {});
   scene = new Scene(new NullEngine());
   camera = new ArcRotateCamera("camera", 0, 1, 10, Vector3.Zero(), scene);
