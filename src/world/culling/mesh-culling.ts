@@ -29,7 +29,7 @@ export function installMeshCulling(
   /** Metres: the camera's far plane. */
   range: () => number,
   filter: (mesh: AbstractMesh) => boolean,
-  /** Null without shadows; an infinite radius where the reach is unknown. */
+  /** Null where the shadows ask for their casters themselves; an infinite radius where the reach is unknown. */
   shadowCircle: () => ShadowCircle | null,
 ): MeshCullingHandle {
   return new MeshCulling(scene, range, filter, shadowCircle);

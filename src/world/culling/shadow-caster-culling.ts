@@ -9,8 +9,8 @@ import type { Scene } from "@babylonjs/core/scene";
 import { groundDistance } from "#shared/ground-distance";
 import type { Point } from "#shared/protocol/words";
 
-/** Metres; the mesh culling adds the same. */
-export const SHADOW_CULL = { margin: 8, moveM: 2, everyMs: 250 } as const;
+/** Metres. */
+const SHADOW_CULL = { margin: 8, moveM: 2, everyMs: 250 } as const;
 
 /** `reach` in metres; without a target every caster is drawn. */
 export function cullShadowCasters(
