@@ -122,9 +122,16 @@ test("what a browser refuses costs the player nothing else", async () => {
   player().character.bag[5] = found;
   player().changed();
   await page.locator(`.inv-grid [data-uid="${found.uid}"]`).waitFor();
+  await page.waitForFunction(namesAreSeen);
 });
 
 // These run in the page.
+
+function namesAreSeen(): boolean {
+  const names = document.querySelector<HTMLCanvasElement>(".label-picture")!;
+  const { data } = names.getContext("2d")!.getImageData(0, 0, names.width, names.height);
+  return data.some((part) => part > 0);
+}
 
 /** A second 3D canvas, and the talk with other tabs. */
 function refuseMuch(): void {

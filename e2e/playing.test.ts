@@ -150,9 +150,13 @@ test("a gate leads to the next land, where a dungeon waits, and back out of it",
   await arrive(hero, "vadi");
 });
 
-/** Runs in the page. */
-function namesAreSeen(): boolean {
-  const names = document.querySelector<HTMLCanvasElement>(".label-picture")!;
-  const { data } = names.getContext("2d")!.getImageData(0, 0, names.width, names.height);
-  return data.some((part) => part > 0);
+/** Runs in the page. A name that has changed is painted in the next frame, and can be read until its end. */
+async function namesAreSeen(): Promise<boolean> {
+  const gl = document.querySelector<HTMLCanvasElement>(".label-picture")!.getContext("webgl2")!;
+  document.querySelector(".nametag.self")!.classList.toggle("changed");
+  await new Promise(requestAnimationFrame);
+  const { drawingBufferWidth: width, drawingBufferHeight: height } = gl;
+  const pixels = new Uint8Array(width * height * 4);
+  gl.readPixels(0, 0, width, height, gl.RGBA, gl.UNSIGNED_BYTE, pixels);
+  return pixels.some((part) => part > 0);
 }

@@ -132,23 +132,35 @@ test("the stick goes on while the other thumb strikes or turns the camera", asyn
 /** Runs in the page: paints the name anew and watches where it goes. Answers the middle below it and its shadow. */
 function findName(name: string): Promise<{ x: number; y: number }> {
   const pen = CanvasRenderingContext2D.prototype;
-  const { fillText, drawImage } = pen;
+  const gl = WebGL2RenderingContext.prototype;
+  const { fillText } = pen;
+  const { texSubImage2D, bufferData } = gl;
   let brush: HTMLCanvasElement | null = null;
-  let label: HTMLCanvasElement | null = null;
+  /** Where it is in the sheet of all names. */
+  let room: { x: number; y: number } | null = null;
   return new Promise((found) => {
     pen.fillText = function (text, x, y) {
       if (text === name) brush = this.canvas;
       fillText.call(this, text, x, y);
     };
-    pen.drawImage = function (this: CanvasRenderingContext2D, image: HTMLCanvasElement, ...place: number[]) {
-      if (image === brush) label ??= this.canvas;
-      else if (image === label) {
-        Object.assign(pen, { fillText, drawImage });
-        const [x = 0, y = 0] = place;
-        found({ x: (x + image.width / 2) / devicePixelRatio, y: (y + image.height) / devicePixelRatio });
+    gl.texSubImage2D = function (this: WebGL2RenderingContext, ...order: unknown[]) {
+      const [, , x, y] = order as number[];
+      if (brush && order.at(-1) === brush) room ??= { x: x!, y: y! };
+      Reflect.apply(texSubImage2D, this, order);
+    } as typeof texSubImage2D;
+    gl.bufferData = function (this: WebGL2RenderingContext, ...order: unknown[]) {
+      Reflect.apply(bufferData, this, order);
+      const corners = order[1];
+      if (!brush || !room || !(corners instanceof Float32Array)) return;
+      for (let at = 0; at < corners.length; at += 30) {
+        if (corners[at + 2] !== room.x || corners[at + 3] !== room.y) continue;
+        Object.assign(pen, { fillText });
+        Object.assign(gl, { texSubImage2D, bufferData });
+        const [x = 0, y = 0] = corners.subarray(at);
+        found({ x: (x + brush.width / 2) / devicePixelRatio, y: (y + brush.height) / devicePixelRatio });
+        return;
       }
-      Reflect.apply(drawImage, this, [image, ...place]);
-    } as typeof drawImage;
+    } as typeof bufferData;
     for (const tag of document.querySelectorAll<HTMLElement>(".nametag"))
       if (tag.textContent?.includes(name)) tag.title = name;
   });

@@ -82,14 +82,15 @@ function signIn(token: string): void {
 }
 
 /**
- * Runs in the page before anything else. Every draw call is made, but for no triangles: without a graphics card they
- * take seconds a frame.
+ * Runs in the page before anything else. Every draw call is made, but for no triangles, except for the names: without a
+ * graphics card the others take seconds a frame.
  */
 export function drawNothing(): void {
   const gl = WebGL2RenderingContext.prototype;
   const { drawArrays, drawElements, drawArraysInstanced, drawElementsInstanced } = gl;
-  gl.drawArrays = function (mode, first) {
-    drawArrays.call(this, mode, first, 0);
+  gl.drawArrays = function (mode, first, count) {
+    const names = (this.canvas as HTMLCanvasElement).classList.contains("label-picture");
+    drawArrays.call(this, mode, first, names ? count : 0);
   };
   gl.drawElements = function (mode, _, type, offset) {
     drawElements.call(this, mode, 0, type, offset);

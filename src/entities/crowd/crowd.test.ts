@@ -125,3 +125,21 @@ test("leaves out the shadows of those who are far", async () => {
   draw(crowd, swords, 0);
   expect(map.renderList).not.toContain(mesh);
 });
+
+test("throws the shadows of everybody, also of those for whom the shader has been told all", async () => {
+  const shadows = new ShadowGenerator(64, light);
+  const crowd = new Crowd(scene, shadows);
+  const kinds = ["oak", "elm", "yew"].map((name) => Object.assign(sword(), { material: steel.clone(name) }));
+  await shaderIsThere(crowd, kinds);
+  const drawn = vi.spyOn(scene.getEngine(), "drawElementsType");
+  const counts = () => {
+    drawn.mockClear();
+    draw(crowd, [...kinds, ...kinds, kinds[0]!]);
+    scene.incrementRenderId();
+    shadows.getShadowMap()!.render();
+    return drawn.mock.calls.map(([, , , copies]) => copies);
+  };
+  await vi.waitUntil(() => counts().length > 0, 20_000);
+  expect(counts()).toEqual([3, 2, 2]);
+  expect(counts()).toEqual([3, 2, 2]);
+});

@@ -18,6 +18,7 @@ import { CopyTable } from "./copy-table";
 import { CrowdColorsPlugin } from "./crowd-colors-plugin";
 import { MeshCopies } from "./mesh-copies";
 import { PoseTable } from "./pose-table";
+import { drawShadowsTogether } from "./shadow-draws";
 
 /** How one mesh of a body takes part. */
 interface Part {
@@ -44,6 +45,8 @@ export class Crowd {
   /** Which of them the shadows know. */
   private readonly casting: boolean[] = [];
   private readonly skeleton: Skeleton;
+  /** Meshes whose shadows are drawn one after the other. */
+  private readonly shades: Set<Mesh>;
   private readonly hooks: readonly (Observer<RenderTargetTexture> | undefined)[];
 
   constructor(
@@ -56,6 +59,7 @@ export class Crowd {
     this.skeleton = new Skeleton("crowd", "crowd", scene);
     this.skeleton.prepare = () => {};
     scene.removeSkeleton(this.skeleton);
+    this.shades = drawShadowsTogether(shadows);
     const map = shadows.getShadowMap();
     this.hooks = [
       map?.onBeforeBindObservable.add(() => this.showOnlyCasters(true)),
@@ -157,6 +161,7 @@ export class Crowd {
       this.copies.set(key, copies);
       this.list.push(copies);
       this.meshes.push(copies.mesh);
+      this.shades.add(copies.mesh);
     }
     return copies;
   }

@@ -5,19 +5,22 @@
  */
 
 import { appendEl } from "#platform/page/elements";
+import { GraphicsSheet } from "./graphics-sheet";
 import { paintLabel } from "./label-painter";
+import type { LabelSheet, Room } from "./label-sheet";
+import { PlainSheet } from "./plain-sheet";
 
 /** Pixels of the page around a label: its shadows. */
 const RIM = 14;
-/** Pixels of the page: no label is larger. */
-const LARGEST = { width: 480, height: 170 };
 /** In one frame; the others keep their old picture until it is their turn. */
 const MOST_PAINTED = 8;
 /** Classes of the elements around the labels that change how they look. */
 const CHOICES = [".touch-ui", ".hide-names"];
 
 interface Label {
-  picture: CanvasRenderingContext2D | null;
+  /** Where its picture is; null until it is painted. */
+  room: Room | null;
+  opacity: number;
   /** Which look of the page it was painted for; -1 to paint it anew. */
   look: number;
   /** Where its lower edge has its middle, and its size without the rim: pixels of the screen. */
@@ -29,7 +32,7 @@ interface Label {
 
 export class LabelLayer {
   private readonly canvases = [appendEl("canvas", "label-picture"), appendEl("canvas", "label-brush")] as const;
-  private readonly pen: CanvasRenderingContext2D | null;
+  private sheet: LabelSheet | null;
   /** Stands in the page, since letters take some of their look from there. */
   private readonly brush: CanvasRenderingContext2D | null;
   private readonly labels = new WeakMap<Node, Label>();
@@ -47,10 +50,15 @@ export class LabelLayer {
   constructor(private readonly host: HTMLElement) {
     const [canvas, brush] = this.canvases;
     host.prepend(canvas, brush);
-    this.pen = canvas.getContext("2d");
+    this.sheet = GraphicsSheet.on(canvas) ?? PlainSheet.on(canvas);
     this.brush = brush.getContext("2d");
+    canvas.addEventListener("webglcontextlost", (event) => event.preventDefault());
+    canvas.addEventListener("webglcontextrestored", () => this.beginAnew());
     this.watch = new MutationObserver((changes) => {
-      for (const { target } of changes) this.renew(target);
+      for (const { target, removedNodes } of changes) {
+        this.renew(target);
+        if (target === host) for (const node of removedNodes) this.forget(node);
+      }
     });
     this.watch.observe(host, { subtree: true, childList: true, attributes: true, characterData: true });
     this.size = new ResizeObserver(() => {
@@ -88,17 +96,19 @@ export class LabelLayer {
 
   /** @frame */
   end(): void {
-    const { pen, shown, count } = this;
+    const { sheet, shown, count } = this;
     if (!this.changed && shown.length === count) return;
     this.changed = false;
     shown.length = count;
-    if (!pen) return;
+    if (!sheet) return;
     const rim = Math.ceil(RIM * this.scale);
-    pen.clearRect(0, 0, pen.canvas.width, pen.canvas.height);
+    sheet.begin();
     for (let i = 0; i < count; i++) {
-      const { picture, x, y, width, height } = shown[i]!;
-      if (picture) pen.drawImage(picture.canvas, x - (width >> 1) - rim, y - height - rim);
+      const { room, x, y, width, height, opacity } = shown[i]!;
+      if (!room) continue;
+      sheet.add(room, x - (width >> 1) - rim, y - height - rim, width + 2 * rim, height + 2 * rim, opacity);
     }
+    sheet.end();
   }
 
   /** Whether the label is drawn there, or not more than `pad` pixels away. */
@@ -115,11 +125,15 @@ export class LabelLayer {
     this.watch.disconnect();
     this.size.disconnect();
     document.fonts?.removeEventListener("loadingdone", this.renewAll);
-    for (const canvas of this.canvases) canvas.remove();
+    const [canvas, brush] = this.canvases;
+    canvas.remove();
+    brush.remove();
+    // A browser has few of these, and would take the world's away when they run out.
+    canvas.getContext("webgl2")?.getExtension("WEBGL_lose_context")?.loseContext();
   }
 
   private add(element: HTMLElement): Label {
-    const label = { picture: null, look: -1, x: 0, y: 0, width: 0, height: 0 };
+    const label = { room: null, opacity: 1, look: -1, x: 0, y: 0, width: 0, height: 0 };
     this.labels.set(element, label);
     return label;
   }
@@ -131,44 +145,48 @@ export class LabelLayer {
     if (label) label.look = -1;
   }
 
+  private forget(node: Node): void {
+    const label = this.labels.get(node);
+    this.labels.delete(node);
+    if (label?.room) this.sheet?.free(label.room);
+  }
+
   private readonly renewAll = (): void => {
     this.look++;
   };
+
+  /** With an empty sheet. */
+  private beginAnew(): void {
+    this.sheet = GraphicsSheet.on(this.canvases[0]);
+    for (const element of this.host.children) this.labels.delete(element);
+    this.shown.length = 0;
+  }
 
   /** To the page and to the pixels of the screen. */
   private fit(): void {
     this.scale = devicePixelRatio;
     this.changed = true;
     this.renewAll();
-    if (!this.pen || !this.brush) return;
-    const { canvas } = this.pen;
+    const [canvas] = this.canvases;
     canvas.width = Math.round(canvas.clientWidth * this.scale);
     canvas.height = Math.round(canvas.clientHeight * this.scale);
-    this.brush.canvas.width = LARGEST.width * this.scale;
-    this.brush.canvas.height = LARGEST.height * this.scale;
   }
 
   private paint(element: HTMLElement, label: Label): void {
-    const { brush, scale } = this;
+    const { brush, sheet, scale } = this;
     label.look = this.look;
-    if (!brush) return;
+    if (!brush || !sheet) return;
     this.painted++;
     this.changed = true;
     const { left, top, width, height } = element.getBoundingClientRect();
     label.width = Math.round(width * scale);
     label.height = Math.round(height * scale);
+    label.opacity = Number(getComputedStyle(element).opacity);
     const rim = Math.ceil(RIM * scale);
-    brush.setTransform(1, 0, 0, 1, 0, 0);
-    brush.clearRect(0, 0, brush.canvas.width, brush.canvas.height);
+    brush.canvas.width = label.width + 2 * rim;
+    brush.canvas.height = label.height + 2 * rim;
     brush.setTransform(scale, 0, 0, scale, rim - left * scale, rim - top * scale);
     paintLabel(brush, element, () => this.renew(element));
-
-    label.picture ??= document.createElement("canvas").getContext("2d");
-    if (!label.picture) return;
-    const { canvas } = label.picture;
-    canvas.width = label.width + 2 * rim;
-    canvas.height = label.height + 2 * rim;
-    label.picture.globalAlpha = Number(getComputedStyle(element).opacity);
-    label.picture.drawImage(brush.canvas, 0, 0);
+    label.room = sheet.put(brush.canvas, label.room);
   }
 }

@@ -61,10 +61,11 @@ class MeshList implements ISmartArrayLike<AbstractMesh> {
   }
 
   /** Figures keep their own meshes hidden while a crowd draws them, and hundreds wait for the next effect. */
-  addVisible({ data, length }: MeshList): void {
+  addVisible({ data, length }: MeshList, planes: readonly Plane[]): void {
     for (let i = 0; i < length; i++) {
       const mesh = data[i]!;
-      if (mesh.isVisible && mesh.isEnabled()) this.data[this.length++] = mesh;
+      if (!mesh.isVisible || !mesh.isEnabled()) continue;
+      if (!isSurelyOutside(mesh, planes)) this.data[this.length++] = mesh;
     }
   }
 
@@ -158,7 +159,7 @@ class MeshCulling implements MeshCullingHandle {
     const circle = this.shadowCircle();
     if (circle && circle.r === Number.POSITIVE_INFINITY) return this.coarse;
     this.fine.length = 0;
-    this.fine.addVisible(this.loose);
+    this.fine.addVisible(this.loose, scene.frustumPlanes);
     for (let i = 0; i < this.cells.length; i++) {
       const cell = this.cells[i]!;
       const near = circle && circleTouchesCell(circle, cell) ? circle : null;
@@ -255,6 +256,13 @@ class MeshCulling implements MeshCullingHandle {
   private readonly addCell = (meshes: readonly AbstractMesh[], column: number, row: number): void => {
     this.cells.push({ meshes, x: column * CULL_GRID.cell, z: row * CULL_GRID.cell, pad: this.widest });
   };
+}
+
+/** Only where the engine would not move it before it looks. */
+function isSurelyOutside(mesh: AbstractMesh, planes: readonly Plane[]): boolean {
+  if (!mesh.isWorldMatrixFrozen || mesh.alwaysSelectAsActiveMesh || mesh.infiniteDistance) return false;
+  const { centerWorld, radiusWorld } = mesh.getBoundingInfo().boundingSphere;
+  return outsideFrustum(planes, centerWorld.x, centerWorld.y, centerWorld.z, radiusWorld);
 }
 
 /** Wholly behind one of the planes. */
