@@ -1,8 +1,11 @@
 import { Buffer } from "@babylonjs/core/Buffers/buffer";
+import { FreeCamera } from "@babylonjs/core/Cameras/freeCamera";
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { DirectionalLight } from "@babylonjs/core/Lights/directionalLight";
 import { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
+import { Effect } from "@babylonjs/core/Materials/effect";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
+import { RawTexture } from "@babylonjs/core/Materials/Textures/rawTexture";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import { Matrix, Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { CreateBox } from "@babylonjs/core/Meshes/Builders/boxBuilder";
@@ -142,4 +145,34 @@ test("throws the shadows of everybody, also of those for whom the shader has bee
   await vi.waitUntil(() => counts().length > 0, 20_000);
   expect(counts()).toEqual([3, 2, 2]);
   expect(counts()).toEqual([3, 2, 2]);
+});
+
+test("lets everybody wear their own pictures, also those for whom the shader has been told all", async () => {
+  const crowd = new Crowd(scene, new ShadowGenerator(64, light));
+  const kinds = ["red", "green", "blue"].map((name) => {
+    const material = steel.clone(name);
+    const picture = RawTexture.CreateRGBATexture(new Uint8Array(4), 1, 1, scene);
+    material.albedoTexture = Object.assign(picture, { name, clone: () => picture, isReadyOrNotBlocking: () => true });
+    return Object.assign(sword(), { material });
+  });
+  await shaderIsThere(crowd, kinds);
+  scene.activeCamera ??= new FreeCamera("eye", new Vector3(0, 0, -5), scene);
+  for (const mesh of scene.meshes) mesh.isVisible = crowd.meshes.includes(mesh as Mesh);
+  let picture = "";
+  const worn: string[] = [];
+  vi.spyOn(Effect.prototype, "setTexture").mockImplementation((sampler, texture) => {
+    if (sampler === "albedoSampler") picture = (texture as RawTexture).name;
+  });
+  vi.spyOn(scene.getEngine(), "drawElementsType").mockImplementation(() => worn.push(picture));
+  const told = vi.spyOn(scene, "isCachedMaterialInvalid"); // asked by who tells the shader all
+  const frame = () => {
+    worn.length = 0;
+    told.mockClear();
+    draw(crowd, kinds);
+    scene.render();
+    return [...worn];
+  };
+  await vi.waitUntil(() => frame().length >= 3, 20_000);
+  expect(frame()).toEqual(["red", "green", "blue"]);
+  expect(told).toHaveBeenCalledTimes(1);
 });

@@ -16,6 +16,7 @@ import type { Scene } from "@babylonjs/core/scene";
 import { plainMaterial } from "#entities/gear/tinted-materials";
 import { CopyTable } from "./copy-table";
 import { CrowdColorsPlugin } from "./crowd-colors-plugin";
+import { bringOnlyPictures, sortByShader } from "./like-materials";
 import { MeshCopies } from "./mesh-copies";
 import { PoseTable } from "./pose-table";
 import { drawShadowsTogether } from "./shadow-draws";
@@ -54,6 +55,7 @@ export class Crowd {
     private readonly shadows: ShadowGenerator,
   ) {
     this.poses = new PoseTable(scene);
+    sortByShader(scene);
     this.table = new CopyTable(scene.getEngine());
     // The engine reads bones only for meshes that have a skeleton. This one has none of its own to work out.
     this.skeleton = new Skeleton("crowd", "crowd", scene);
@@ -173,6 +175,7 @@ export class Crowd {
       copy = material.clone(material.name);
       new CrowdColorsPlugin(copy);
       copy.freeze();
+      bringOnlyPictures(copy);
       this.materials.set(material, copy);
     }
     return copy;

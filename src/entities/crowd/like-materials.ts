@@ -1,0 +1,57 @@
+/**
+ * Figures of a crowd wear different pictures in the same light. The engine would tell the shader about light, fog and
+ * camera for each of them; here those that share one come one after the other, and bring only their pictures.
+ */
+import type { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
+import type { SubMesh } from "@babylonjs/core/Meshes/subMesh";
+import type { Scene } from "@babylonjs/core/scene";
+
+const PICTURES = {
+  albedoSampler: "albedoTexture",
+  ambientSampler: "ambientTexture",
+  bumpSampler: "bumpTexture",
+  emissiveSampler: "emissiveTexture",
+  reflectivitySampler: "metallicTexture",
+} as const;
+const SAMPLERS = Object.keys(PICTURES) as (keyof typeof PICTURES)[];
+
+const alike = new WeakSet<object>();
+
+export function sortByShader(scene: Scene): void {
+  scene.setRenderingOrder(0, (a, b) => shaderOf(a) - shaderOf(b) || materialOf(a) - materialOf(b));
+}
+
+/** For frozen ones, whose meshes all stand in the same place. */
+export function bringOnlyPictures(material: PBRMaterial): void {
+  const scene = material.getScene();
+  const { _uniformBuffer: numbers } = material;
+  const bindWhole = material.bindForSubMesh.bind(material);
+  alike.add(material);
+
+  material.bindForSubMesh = (world, mesh, part) => {
+    const { effect } = part;
+    const { _cachedMaterial: last, _cachedEffect: told, _cachedVisibility: visibility } = scene;
+    const known = last && alike.has(last) && effect === told && mesh.visibility === visibility;
+    if (!effect || !known || !numbers.isSync || part._drawWrapper._forceRebindOnNextCall) {
+      bindWhole(world, mesh, part);
+      return;
+    }
+    for (let i = 0; i < SAMPLERS.length; i++) {
+      const picture = material[PICTURES[SAMPLERS[i]!]];
+      if (picture) effect.setTexture(SAMPLERS[i]!, picture);
+    }
+    const around = material.reflectionTexture ?? scene.environmentTexture;
+    if (around) effect.setTexture("reflectionSampler", around);
+    numbers.bindToEffect(effect, "Material");
+    numbers.update();
+    scene._cachedMaterial = material;
+  };
+}
+
+function shaderOf(part: SubMesh): number {
+  return part.effect?.uniqueId ?? 0;
+}
+
+function materialOf(part: SubMesh): number {
+  return part.getMaterial()?.uniqueId ?? 0;
+}
