@@ -135,6 +135,7 @@ function findName(name: string): Promise<{ x: number; y: number }> {
   const gl = WebGL2RenderingContext.prototype;
   const { fillText } = pen;
   const { texSubImage2D, bufferData } = gl;
+  const labelSize = 6 * 5; // corners, and numbers of each
   let brush: HTMLCanvasElement | null = null;
   /** Where it is in the sheet of all names. */
   let room: { x: number; y: number } | null = null;
@@ -152,7 +153,7 @@ function findName(name: string): Promise<{ x: number; y: number }> {
       Reflect.apply(bufferData, this, order);
       const corners = order[1];
       if (!brush || !room || !(corners instanceof Float32Array)) return;
-      for (let at = 0; at < corners.length; at += 30) {
+      for (let at = 0; at < corners.length; at += labelSize) {
         if (corners[at + 2] !== room.x || corners[at + 3] !== room.y) continue;
         Object.assign(pen, { fillText });
         Object.assign(gl, { texSubImage2D, bufferData });

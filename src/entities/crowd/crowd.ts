@@ -92,7 +92,10 @@ export class Crowd {
     if (!copies || (row < 0 && mesh.skeleton)) return false;
     if (!copies.isReady()) return true; // its own shader would take as long
     const flash = mesh.renderOverlay ? mesh.overlayColor : null;
-    copies.add(place, row, tint, part.visibility, glow, flash, mesh.overlayAlpha, this.edges.get(mesh) ?? null);
+    const edge = this.edges.get(mesh) ?? null;
+    const copy = copies.add(edge !== null);
+    const visibility = part.visibility / copies.mesh.visibility;
+    this.table.write(copy, place, row, tint, visibility, glow, flash, mesh.overlayAlpha, edge);
     return true;
   }
 

@@ -1,8 +1,6 @@
 /** One mesh at many places at once, each copy with its own bones and colours: all of them are one draw call. */
 import { Constants } from "@babylonjs/core/Engines/constants";
 import type { Material } from "@babylonjs/core/Materials/material";
-import type { Color3 } from "@babylonjs/core/Maths/math.color";
-import type { Matrix } from "@babylonjs/core/Maths/math.vector";
 import { Geometry } from "@babylonjs/core/Meshes/geometry";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Scene } from "@babylonjs/core/scene";
@@ -59,31 +57,12 @@ export class MeshCopies {
     this.hasEdges = false;
   }
 
-  /** @frame `row`: of its bones. */
-  add(
-    place: Matrix,
-    row: number,
-    tint: Color3,
-    visibility: number,
-    glow: Color3,
-    flash: Color3 | null,
-    alpha: number,
-    edge: Color3 | null,
-  ): void {
+  /** @frame Its place in the table. */
+  add(hasEdge: boolean): number {
     const { table, room } = this;
     if (this.count === room.size) table.enlarge(room, this.count * 2);
-    table.write(
-      room.first + this.count++,
-      place,
-      row,
-      tint,
-      visibility / this.mesh.visibility,
-      glow,
-      flash,
-      alpha,
-      edge,
-    );
-    if (edge) this.hasEdges = true;
+    if (hasEdge) this.hasEdges = true;
+    return room.first + this.count++;
   }
 
   /** @frame All so far throw shadows, those to come do not. */

@@ -60,15 +60,6 @@ class MeshList implements ISmartArrayLike<AbstractMesh> {
     for (let i = 0; i < count; i++) this.data[this.length++] = meshes[i]!;
   }
 
-  /** Figures keep their own meshes hidden while a crowd draws them, and hundreds wait for the next effect. */
-  addVisible({ data, length }: MeshList, planes: readonly Plane[]): void {
-    for (let i = 0; i < length; i++) {
-      const mesh = data[i]!;
-      if (!mesh.isVisible || !mesh.isEnabled()) continue;
-      if (!isSurelyOutside(mesh, planes)) this.data[this.length++] = mesh;
-    }
-  }
-
   remove(mesh: AbstractMesh): void {
     const index = this.data.indexOf(mesh);
     if (index < 0 || index >= this.length) return;
@@ -159,7 +150,7 @@ class MeshCulling implements MeshCullingHandle {
     const circle = this.shadowCircle();
     if (circle && circle.r === Number.POSITIVE_INFINITY) return this.coarse;
     this.fine.length = 0;
-    this.fine.addVisible(this.loose, scene.frustumPlanes);
+    this.addLoose(scene.frustumPlanes, circle);
     for (let i = 0; i < this.cells.length; i++) {
       const cell = this.cells[i]!;
       const near = circle && circleTouchesCell(circle, cell) ? circle : null;
@@ -169,16 +160,23 @@ class MeshCulling implements MeshCullingHandle {
     return this.fine;
   }
 
+  /** Figures keep their own meshes hidden while a crowd draws them, and hundreds wait for the next effect. */
+  private addLoose(planes: readonly Plane[], circle: ShadowCircle | null): void {
+    const { fine, loose } = this;
+    for (let i = 0; i < loose.length; i++) {
+      const mesh = loose.data[i]!;
+      if (!mesh.isVisible || !mesh.isEnabled()) continue;
+      // Only of these the engine would not move any before it looks.
+      const stays = mesh.isWorldMatrixFrozen && !mesh.alwaysSelectAsActiveMesh && !mesh.infiniteDistance;
+      if (!stays || isInReach(mesh, planes, circle)) fine.data[fine.length++] = mesh;
+    }
+  }
+
   /** What the engine would do for each of the others costs many times as much as a look at its ball. */
   private addSeen(meshes: readonly AbstractMesh[], planes: readonly Plane[], circle: ShadowCircle | null): void {
     const { fine } = this;
-    for (let i = 0; i < meshes.length; i++) {
-      const mesh = meshes[i]!;
-      const { centerWorld, radiusWorld } = mesh.getBoundingInfo().boundingSphere;
-      const { x, y, z } = centerWorld;
-      const shades = circle !== null && (x - circle.x) ** 2 + (z - circle.z) ** 2 < (circle.r + radiusWorld) ** 2;
-      if (shades || !outsideFrustum(planes, x, y, z, radiusWorld)) fine.data[fine.length++] = mesh;
-    }
+    for (let i = 0; i < meshes.length; i++)
+      if (isInReach(meshes[i]!, planes, circle)) fine.data[fine.length++] = meshes[i]!;
   }
 
   private inPicture({ x, z, pad }: Cell, planes: readonly Plane[]): boolean {
@@ -258,11 +256,12 @@ class MeshCulling implements MeshCullingHandle {
   };
 }
 
-/** Only where the engine would not move it before it looks. */
-function isSurelyOutside(mesh: AbstractMesh, planes: readonly Plane[]): boolean {
-  if (!mesh.isWorldMatrixFrozen || mesh.alwaysSelectAsActiveMesh || mesh.infiniteDistance) return false;
+/** Of the picture or of the shadows. */
+function isInReach(mesh: AbstractMesh, planes: readonly Plane[], circle: ShadowCircle | null): boolean {
   const { centerWorld, radiusWorld } = mesh.getBoundingInfo().boundingSphere;
-  return outsideFrustum(planes, centerWorld.x, centerWorld.y, centerWorld.z, radiusWorld);
+  const { x, y, z } = centerWorld;
+  if (circle && (x - circle.x) ** 2 + (z - circle.z) ** 2 < (circle.r + radiusWorld) ** 2) return true;
+  return !outsideFrustum(planes, x, y, z, radiusWorld);
 }
 
 /** Wholly behind one of the planes. */
