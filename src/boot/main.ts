@@ -53,8 +53,8 @@ async function start(): Promise<void> {
 
 async function preloadWorld(): Promise<void> {
   try {
-    const { fetchAhead } = await loadEntrance();
-    if (!sessionTokenStore.get()) await fetchAhead();
+    const { prefetchMap } = await loadEntrance();
+    if (!sessionTokenStore.get()) await prefetchMap();
   } catch {
     // told when the world is entered and it fails again
   }

@@ -4,11 +4,11 @@ import { Client } from "@colyseus/sdk";
 import { IN_NATIVE_SHELL } from "#platform/native-bridge";
 import { SERVER_BASE } from "#platform/server/server-address";
 import { enterWorld as enter } from "#session/enter-world";
-import { fetchAhead } from "#session/fetch-ahead";
+import { prefetchMap } from "#session/prefetch";
 import { installUrlPreprocessor } from "#world/scene/engine-urls";
 import type { RoomClient, WorldEntrance } from "./login/join-world";
 
-export { fetchAhead };
+export { prefetchMap };
 
 installUrlPreprocessor();
 

@@ -21,13 +21,13 @@ import { isMeleeFxSkill, MeleeFxScript } from "./melee-fx-script";
 import { FxBackend } from "./scheduler/fx-backend";
 import { hitVariant } from "./scheduler/fx-kinds";
 import { FxScheduler } from "./scheduler/fx-scheduler";
+import { skipWhileHidden } from "./skip-while-hidden";
 import { mageCastCues, spellCues, statusCues } from "./spell-cues";
 import { SpellFxRunner } from "./spell-fx-runner";
 import { createSpellFx } from "./sprites/create-spell-fx";
 import { EventFx } from "./sprites/event-fx";
 import { type SkillFxSkin, skillFxSkin } from "./sprites/skill-fx-skins";
 import { warmUpFx } from "./warm-up";
-import { whenSeen } from "./when-seen";
 
 export interface FightEffectsOptions {
   scene: Scene;
@@ -114,7 +114,7 @@ export class FightEffects {
     this.events.setQuality(quality);
   }
 
-  readonly onDamage = whenSeen((message: DamageMessage, now: number) => {
+  readonly onDamage = skipWhileHidden((message: DamageMessage, now: number) => {
     this.scheduler.onDamage(message);
     if (message.dot) return;
     const skin = this.sourceSkin(message.sourceId);
@@ -122,7 +122,7 @@ export class FightEffects {
     this.accent(message, skin);
   });
 
-  readonly onCast = whenSeen((message: CastMessage, now: number) => {
+  readonly onCast = skipWhileHidden((message: CastMessage, now: number) => {
     const { sourceId, skillId, dash } = message;
     const skin = this.sourceSkin(sourceId);
     this.melee.play(this.meleeScript.cast(message), now, skin);
@@ -130,13 +130,13 @@ export class FightEffects {
     if (dash && skillId) this.scheduler.onDash(dash, skillId);
   });
 
-  readonly onBuff = whenSeen((message: BuffMessage) => this.scheduler.onBuff(message));
+  readonly onBuff = skipWhileHidden((message: BuffMessage) => this.scheduler.onBuff(message));
 
-  readonly onSpell = whenSeen((message: SpellMessage, now: number) => {
+  readonly onSpell = skipWhileHidden((message: SpellMessage, now: number) => {
     this.spells.play(spellCues(message), now, this.sourceSkin(message.sourceId));
   });
 
-  readonly onStatus = whenSeen((message: StatusMessage, now: number) => {
+  readonly onStatus = skipWhileHidden((message: StatusMessage, now: number) => {
     this.spells.play(statusCues(message), now, this.sourceSkin(message.sourceId));
   });
 

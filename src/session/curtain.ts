@@ -9,8 +9,8 @@ import { reportOnce } from "#platform/page/error-reports";
 const LONGEST_MS = 2500;
 const FADE_MS = 450;
 
-/** `later` begins when it is gone. */
-export function liftCurtain(curtain: Element, scene: Scene, later: (() => void)[]): void {
+/** `afterFirstFrame` begins when it is gone. */
+export function liftCurtain(curtain: Element, scene: Scene, afterFirstFrame: (() => void)[]): void {
   curtain.classList.add("curtain");
   let firstFrameAt: number | null = null;
   const watch = scene.onAfterRenderObservable.add(() => {
@@ -20,13 +20,13 @@ export function liftCurtain(curtain: Element, scene: Scene, later: (() => void)[
     scene.onAfterRenderObservable.remove(watch);
     curtain.animate({ opacity: [1, 0] }, FADE_MS).onfinish = () => {
       curtain.remove();
-      doLater(scene, later);
+      runInTurn(scene, afterFirstFrame);
     };
   });
 }
 
 /** One piece a frame. */
-function doLater(scene: Scene, work: (() => void)[]): void {
+function runInTurn(scene: Scene, work: (() => void)[]): void {
   const frames = scene.onAfterRenderObservable.add(() => {
     const next = work.shift();
     if (!next) scene.onAfterRenderObservable.remove(frames);
@@ -34,7 +34,7 @@ function doLater(scene: Scene, work: (() => void)[]): void {
       try {
         next();
       } catch (failure) {
-        reportOnce("later", failure);
+        reportOnce("afterFirstFrame", failure);
       }
     }
   });

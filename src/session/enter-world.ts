@@ -5,11 +5,10 @@
 
 import { giveKeysToGame, keepKeysInGame } from "#control/input/key-focus";
 import { PatchClock } from "#entities/motion/patch-clock";
-import { breathe } from "#platform/page/breathe";
 import { uiRoot } from "#platform/page/page";
+import { yieldToBrowser } from "#platform/page/yield-to-browser";
 import { type WorldRoom, worldPresence } from "#platform/server/room-link";
 import { liftCurtain } from "./curtain";
-import { stopFetchingAhead } from "./fetch-ahead";
 import { startFrames } from "./frame-loop";
 import { wireInput } from "./input/input-wiring";
 import { loadWorld } from "./load-map";
@@ -34,6 +33,7 @@ import { buildSocial } from "./parts/build-social";
 import { buildTrade } from "./parts/build-trade";
 import { buildViews } from "./parts/build-views";
 import { followQuests } from "./parts/follow-quests";
+import { stopPrefetching } from "./prefetch";
 import { createSession } from "./session-state";
 
 export interface DownloadHost {
@@ -60,7 +60,7 @@ export async function enterWorld(
   /** Inside the shell. */
   installDownloads?: (options: DownloadHost) => Promise<unknown>,
 ): Promise<void> {
-  stopFetchingAhead();
+  stopPrefetching();
   const session = createSession({ room, mapId, token, teleported, channel });
   worldPresence.inWorld = true;
   worldPresence.endSession = () => {
@@ -74,12 +74,12 @@ export async function enterWorld(
   const world = await loadWorld(session);
   if (!world) return;
   session.world = world;
-  if (uiRoot.firstElementChild) liftCurtain(uiRoot.firstElementChild, world.scene, session.later);
+  if (uiRoot.firstElementChild) liftCurtain(uiRoot.firstElementChild, world.scene, session.afterFirstFrame);
 
   session.inbox.hold(); // no message may find half of the parts
   /** Between two pieces of the build; false when the session ended meanwhile. */
   const goOn = async () => {
-    await breathe();
+    await yieldToBrowser();
     if (session.ended) session.inbox.release();
     return !session.ended;
   };

@@ -12,9 +12,9 @@ import { CLASS_AVATARS } from "#entities/avatar/avatar-options";
 import type { ModelCache } from "#entities/models/model-cache";
 import { readShellInfo } from "#platform/native-bridge";
 import { setAudioUnlockCallback } from "#platform/page/audio-unlock";
-import { breathe } from "#platform/page/breathe";
 import { setBootStage, setGraphicsInfo } from "#platform/page/error-reports";
 import { gameCanvas, localStoreOrNull } from "#platform/page/page";
+import { yieldToBrowser } from "#platform/page/yield-to-browser";
 import { ServerApi } from "#platform/server/server-api";
 import { deviceProfile } from "#platform/settings/device-profile";
 import { SettingsStore } from "#platform/settings/settings-store";
@@ -39,7 +39,7 @@ import { AmbientParticles } from "#world/particles/ambient-particles";
 import { CampfireEffects, campfireSpots, gatePostFireSpots } from "#world/particles/campfires";
 import { ParticleTextures } from "#world/particles/particle-textures";
 import { createEngine } from "#world/scene/engine";
-import { forgetShapes } from "#world/scene/forget-shapes";
+import { freeCpuGeometry } from "#world/scene/free-cpu-geometry";
 import { graphicsPreset } from "#world/scene/graphics-presets";
 import { PBR_MULTIPLIERS, themeOf, themeVariant } from "#world/scene/map-themes";
 import { PostProcessing } from "#world/scene/post-processing";
@@ -95,9 +95,9 @@ export async function loadWorld(session: WorldSession): Promise<LoadedWorld | nu
     const absent = absentBodies(session.room.state);
     const progress = (done: number, total: number) => overlay.showProgress(done, total);
     const models = await loadModels(scene, map, quality, progress, absent);
-    session.later.push(...absent.map((body) => () => void models.ensureCharacter(body)));
+    session.afterFirstFrame.push(...absent.map((body) => () => void models.ensureCharacter(body)));
     scene.blockMaterialDirtyMechanism = true; // each new light would go through all materials, until the first frame
-    await breathe();
+    await yieldToBrowser();
     const ground = layOutGround(map, quality);
 
     setBootStage("dünya");
@@ -105,9 +105,9 @@ export async function loadWorld(session: WorldSession): Promise<LoadedWorld | nu
     if (deviceProfile().mobile && quality === "low") scene.shadowsEnabled = false;
     const dungeon = map.dungeon ? buildDungeonScene(map, models, scene, engine, settings, textures) : null;
     const handle = dungeon ?? (await buildWorldScene(map, ground.layout, models, scene, engine, settings));
-    forgetShapes(scene);
+    freeCpuGeometry(scene);
     const view = buildView(scene, map, ground.layout, settings, textures);
-    await breathe();
+    await yieldToBrowser();
     const input = new InputState(window, gameCanvas);
     const moves = new MoveSendLimiter();
     installGameMode({

@@ -68,7 +68,7 @@ export interface WorldSession extends ConnectedSession {
   pos(): Point | null;
 
   /** What the first picture can do without: one piece a frame, once the world is seen. */
-  readonly later: (() => void)[];
+  readonly afterFirstFrame: (() => void)[];
   readonly inbox: Inbox;
   readonly messages: EarlyMessages;
   readonly mail: MailMessageBuffer;
@@ -137,7 +137,7 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     partyIds: new Set(),
     farPlayers: [],
 
-    later: [],
+    afterFirstFrame: [],
     send: guardedSend(pending, sessionSend),
     me: () => room.state.players?.get(room.sessionId) ?? null,
     pos: () => session.position,

@@ -58,7 +58,7 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
 
   const fetchMap = (mapId: string) => {
     loadEntrance()
-      .then((entrance) => entrance.fetchAhead(mapId))
+      .then((entrance) => entrance.prefetchMap(mapId))
       .catch(() => {}); // told when the world is entered and it fails again
   };
 

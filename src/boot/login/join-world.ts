@@ -34,7 +34,7 @@ export interface RoomClient {
 export interface WorldEntrance {
   client: RoomClient;
   /** Brings the files of this map, or of the first one, before they are needed. */
-  fetchAhead(mapId?: string): Promise<void>;
+  prefetchMap(mapId?: string): Promise<void>;
   /** Takes over for good: every way out of the world loads the page anew. */
   enterWorld(room: WorldRoom, mapId: string, token: string, teleported: boolean, channel: number): Promise<void>;
 }

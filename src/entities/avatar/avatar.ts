@@ -337,7 +337,7 @@ export class Avatar implements ShownAvatar {
   }
 
   /** After all who move its bones. */
-  bendSkin(crowd: Crowd): void {
+  draw(crowd: Crowd): void {
     if (!this.skin || !this.model || !this.root.isEnabled(false)) return;
     const { mounted } = this.riding;
     const { changes } = this.model.pose;

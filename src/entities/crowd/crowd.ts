@@ -14,19 +14,19 @@ import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Observer } from "@babylonjs/core/Misc/observable";
 import type { Scene } from "@babylonjs/core/scene";
 import { plainMaterial } from "#entities/gear/tinted-materials";
-import { CopyTable } from "./copy-table";
+import { BoneTexture } from "./bone-texture";
 import { CrowdColorsPlugin } from "./crowd-colors-plugin";
-import { bringOnlyPictures, sortByShader } from "./like-materials";
-import { MeshCopies } from "./mesh-copies";
-import { PoseTable } from "./pose-table";
+import { InstanceBuffer } from "./instance-buffer";
+import { InstancedMeshes } from "./instanced-mesh";
 import { drawShadowsTogether } from "./shadow-draws";
+import { bindOnlyTextures, sortByShader } from "./texture-binding";
 
 /** How one mesh of a body takes part. */
 interface Part {
   material: Material | null;
   visibility: number;
   /** Null: it is drawn by itself. */
-  copies: MeshCopies | null;
+  copies: InstancedMeshes | null;
   tint: Color3;
   glow: Color3;
 }
@@ -37,12 +37,12 @@ export class Crowd {
   readonly meshes: Mesh[] = [];
   /** Those of the last frame with a glowing outline. */
   readonly edged: Mesh[] = [];
-  private readonly poses: PoseTable;
-  private readonly table: CopyTable;
+  private readonly poses: BoneTexture;
+  private readonly table: InstanceBuffer;
   private readonly parts = new WeakMap<AbstractMesh, Part>();
-  private readonly copies = new Map<string, MeshCopies>();
+  private readonly copies = new Map<string, InstancedMeshes>();
   private readonly materials = new Map<PBRMaterial, PBRMaterial>();
-  private readonly list: MeshCopies[] = [];
+  private readonly list: InstancedMeshes[] = [];
   /** Which of them the shadows know. */
   private readonly casting: boolean[] = [];
   private readonly skeleton: Skeleton;
@@ -54,9 +54,9 @@ export class Crowd {
     private readonly scene: Scene,
     private readonly shadows: ShadowGenerator,
   ) {
-    this.poses = new PoseTable(scene);
+    this.poses = new BoneTexture(scene);
     sortByShader(scene);
-    this.table = new CopyTable(scene.getEngine());
+    this.table = new InstanceBuffer(scene.getEngine());
     // The engine reads bones only for meshes that have a skeleton. This one has none of its own to work out.
     this.skeleton = new Skeleton("crowd", "crowd", scene);
     this.skeleton.prepare = () => {};
@@ -154,11 +154,11 @@ export class Crowd {
     return part;
   }
 
-  private copiesOf(mesh: Mesh, material: PBRMaterial, mirrored: boolean): MeshCopies {
+  private copiesOf(mesh: Mesh, material: PBRMaterial, mirrored: boolean): InstancedMeshes {
     const key = `${mesh.geometry!.uniqueId}|${material.uniqueId}|${mesh.visibility < 1}|${mirrored}`;
     let copies = this.copies.get(key);
     if (!copies) {
-      copies = new MeshCopies(this.scene, this.table, mesh, this.lastingCopy(material), mirrored);
+      copies = new InstancedMeshes(this.scene, this.table, mesh, this.lastingCopy(material), mirrored);
       if (mesh.skeleton) {
         copies.mesh.skeleton = this.skeleton;
         copies.mesh.bakedVertexAnimationManager = this.poses.reader;
@@ -178,7 +178,7 @@ export class Crowd {
       copy = material.clone(material.name);
       new CrowdColorsPlugin(copy);
       copy.freeze();
-      bringOnlyPictures(copy);
+      bindOnlyTextures(copy);
       this.materials.set(material, copy);
     }
     return copy;

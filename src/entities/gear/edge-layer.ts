@@ -10,7 +10,7 @@ import type { Effect } from "@babylonjs/core/Materials/effect";
 import { ShaderMaterial } from "@babylonjs/core/Materials/shaderMaterial";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { Scene } from "@babylonjs/core/scene";
-import { COPY_EDGE } from "#entities/crowd/copy-table";
+import { COPY_EDGE } from "#entities/crowd/instance-buffer";
 import { cacheReadiness } from "#world/scene/readiness-cache";
 
 const CROWD_VERTEX = `

@@ -14,7 +14,7 @@ import type { Particle } from "@babylonjs/core/Particles/particle";
 import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
 import type { Avatar } from "#entities/avatar/avatar";
-import { ParticlesTogether } from "#world/particles/particles-together";
+import { ParticleBatch } from "#world/particles/particle-batch";
 import type { Rgb } from "#world/scene/rgb";
 
 type Range = readonly [min: number, max: number];
@@ -96,11 +96,11 @@ export class GearParticles {
   /** For the chest's sparks too. */
   readonly dot: DynamicTexture;
   private readonly wearers = new WeakMap<Avatar, Wearer>();
-  private readonly together: ParticlesTogether;
+  private readonly together: ParticleBatch;
 
   constructor(private readonly scene: Scene) {
     this.dot = createDot(scene);
-    this.together = new ParticlesTogether("gearMotes", scene, this.dot, MOST_MOTES);
+    this.together = new ParticleBatch("gearMotes", scene, this.dot, MOST_MOTES);
   }
 
   /** On what he wears now, in place of what rose there; null ends it. Whatever he puts off takes its own along. */

@@ -5,10 +5,10 @@
  */
 
 import { appendEl } from "#platform/page/elements";
-import { GraphicsSheet } from "./graphics-sheet";
+import { CanvasAtlas } from "./canvas-atlas";
+import type { LabelAtlas, Room } from "./label-atlas";
 import { paintLabel } from "./label-painter";
-import type { LabelSheet, Room } from "./label-sheet";
-import { PlainSheet } from "./plain-sheet";
+import { WebglAtlas } from "./webgl-atlas";
 
 /** Pixels of the page around a label: its shadows. */
 const RIM = 14;
@@ -32,7 +32,7 @@ interface Label {
 
 export class LabelLayer {
   private readonly canvases = [appendEl("canvas", "label-picture"), appendEl("canvas", "label-brush")] as const;
-  private sheet: LabelSheet | null;
+  private sheet: LabelAtlas | null;
   /** Stands in the page, since letters take some of their look from there. */
   private readonly brush: CanvasRenderingContext2D | null;
   private readonly labels = new WeakMap<Node, Label>();
@@ -50,7 +50,7 @@ export class LabelLayer {
   constructor(private readonly host: HTMLElement) {
     const [canvas, brush] = this.canvases;
     host.prepend(canvas, brush);
-    this.sheet = GraphicsSheet.on(canvas) ?? PlainSheet.on(canvas);
+    this.sheet = WebglAtlas.on(canvas) ?? CanvasAtlas.on(canvas);
     this.brush = brush.getContext("2d");
     canvas.addEventListener("webglcontextlost", (event) => event.preventDefault());
     canvas.addEventListener("webglcontextrestored", () => this.beginAnew());
@@ -157,7 +157,7 @@ export class LabelLayer {
 
   /** With an empty sheet. */
   private beginAnew(): void {
-    this.sheet = GraphicsSheet.on(this.canvases[0]);
+    this.sheet = WebglAtlas.on(this.canvases[0]);
     for (const element of this.host.children) this.labels.delete(element);
     this.shown.length = 0;
   }

@@ -491,7 +491,7 @@ export class EntityView {
       const bodies = this.everybody[k]!;
       for (let i = 0; i < bodies.length; i++) {
         const { avatar } = bodies[i]!;
-        if (avatar.casts === casting) avatar.bendSkin(this.ctx.crowd);
+        if (avatar.casts === casting) avatar.draw(this.ctx.crowd);
         if (avatar.mounted && avatar.riding.horseCasts === casting) avatar.bendHorse(this.ctx.crowd);
       }
     }

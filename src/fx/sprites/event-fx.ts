@@ -8,7 +8,7 @@ import type { WorldPoint } from "#fx/locate";
 import { easeOutQuad, fadeWindow } from "#fx/scheduler/fx-curves";
 import { clamp01 } from "#shared/clamp";
 import type { Rgb } from "#world/scene/rgb";
-import { Dribble } from "./dribble";
+import { EmissionCarry } from "./emission-carry";
 import {
   EVENT_GOLD,
   EVENT_LILAC,
@@ -55,7 +55,7 @@ export class EventFx extends MeleeFx {
     const wave = this.sprite("ground", "ring_wave", "add", EVENT_GOLD);
     const spikes = this.highOnly(() => this.sprite("ground", "ring_spiky", "add", EVENT_PALE_GOLD));
     const glow = this.sprite("ground", "glow_ball", "add", EVENT_GOLD);
-    const motes = new Dribble();
+    const motes = new EmissionCarry();
     let turn = randomTurn();
     const layers = [pillar.outer, pillar.inner, rays, flare, wave, spikes, glow];
     this.job(1700, layers, (p, dt, now) => {
@@ -149,7 +149,7 @@ export class EventFx extends MeleeFx {
     const wave = this.sprite("ground", "ring_wave", "add", EVENT_VIOLET);
     const spikes = this.highOnly(() => this.sprite("ground", "ring_spiky", "add", EVENT_SALMON));
     const glow = this.sprite("ground", "glow_ball", "add", EVENT_VIOLET);
-    const motes = new Dribble();
+    const motes = new EmissionCarry();
     this.job(1800, [pillar.outer, pillar.inner, wave, spikes, glow], (p, dt) => {
       const ms = 1800 * p;
       const width = 4.2 - 1.6 * clamp01(ms / 1000);

@@ -4,7 +4,7 @@ import type { WorldPoint } from "#fx/locate";
 import { easeOutQuad, fadeWindow } from "#fx/scheduler/fx-curves";
 import { clamp01 } from "#shared/clamp";
 import { groundHeight } from "#world/ground/ground-height";
-import { Dribble } from "./dribble";
+import { EmissionCarry } from "./emission-carry";
 import { SCHOOL_COLORS, type School } from "./fx-palettes";
 import type { FollowPoint, SpellFxLibrary } from "./spell-fx-library";
 import { SpriteFx } from "./sprite-fx";
@@ -159,7 +159,7 @@ export class MageFx extends SpriteFx implements SpellFxLibrary {
   burn(point: WorldPoint, ms: number, follow: FollowPoint | null = null): void {
     const at = onGround(point);
     const halo = this.sprite("ground", "glow_ball", "add", SCHOOL_COLORS.fire.glow);
-    const flames = new Dribble();
+    const flames = new EmissionCarry();
     this.job(
       Math.max(200, ms),
       [halo],
@@ -276,7 +276,7 @@ export class MageFx extends SpriteFx implements SpellFxLibrary {
     const halo = this.sprite("ground", "glow_ball", "add", glow);
     const wave = this.sprite("ground", "ring_wave", "add", glow);
     const beams = this.layers(3, 1, (k) => this.sprite("billY", "beam_red", "add", k === 0 ? core : glow));
-    const drops = new Dribble();
+    const drops = new EmissionCarry();
     this.job(1500, [circle, halo, wave, ...beams], (p, dt) => {
       const risen = easeOutQuad(clamp01((p - 0.1) * 3));
       const left = 1 - clamp01((p - 0.7) / 0.3);
@@ -423,7 +423,7 @@ export class MageFx extends SpriteFx implements SpellFxLibrary {
     const circle = this.sprite("ground", SCHOOL_CIRCLES[school], "add", glow);
     const inner = this.low ? null : this.sprite("ground", SCHOOL_CIRCLES[school], "add", core);
     const halo = this.sprite("ground", "glow_ball", "add", glow);
-    const sparks = new Dribble();
+    const sparks = new EmissionCarry();
     this.job(
       lasts,
       [circle, inner, halo],

@@ -3,7 +3,7 @@ import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { WorldPoint } from "#fx/locate";
 import { easeOutQuad } from "#fx/scheduler/fx-curves";
 import { clamp01 } from "#shared/clamp";
-import { Dribble } from "./dribble";
+import { EmissionCarry } from "./emission-carry";
 import { MELEE_DUSK, MELEE_LILAC, MELEE_VIOLET } from "./fx-palettes";
 import { copyOf, randomTurn } from "./mage-fx";
 import { around, TrackedPoint, type Tracker, WarriorFx } from "./warrior-fx";
@@ -92,7 +92,7 @@ export class MeleeFx extends WarriorFx {
     const crescents = this.layers(4, 2, (k) =>
       this.sprite("ground", "crescent", "add", k % 2 === 1 ? MELEE_VIOLET : MELEE_LILAC),
     );
-    const wisps = new Dribble();
+    const wisps = new EmissionCarry();
     this.job(lasts, [vortex, shade, ...crescents], (p, dt) => {
       at.follow();
       const passed = p * lasts;

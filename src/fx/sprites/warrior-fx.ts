@@ -4,7 +4,7 @@ import type { WorldPoint } from "#fx/locate";
 import { easeOutQuad, fadeWindow } from "#fx/scheduler/fx-curves";
 import { clamp01 } from "#shared/clamp";
 import type { Rgb } from "#world/scene/rgb";
-import { Dribble } from "./dribble";
+import { EmissionCarry } from "./emission-carry";
 import { MELEE_GOLD, MELEE_STEEL, MELEE_WHITE } from "./fx-palettes";
 import { copyOf, MageFx, randomTurn } from "./mage-fx";
 import { MELEE_PUFF_PRESETS, type PuffPreset } from "./puff-presets";
@@ -52,7 +52,7 @@ export class WarriorFx extends MageFx {
     );
     const vortex = this.sprite("ground", "vortex", "add", MELEE_STEEL);
     const winds = this.layers(3, 0, () => this.sprite("billY", "wind_strip", "add", MELEE_STEEL));
-    const debris = new Dribble();
+    const debris = new EmissionCarry();
     let hit = false;
     this.job(lasts, [...crescents, vortex, ...winds], (p, dt) => {
       at.follow();
@@ -155,7 +155,7 @@ export class WarriorFx extends MageFx {
     const wave = this.sprite("ground", "ring_wave", "add", [1, 0.5, 0.12]);
     const spikedRing = this.low ? null : this.sprite("ground", "ring_spiky", "add", [1, 0.75, 0.3]);
     const halo = this.sprite("ground", "glow_ball", "add", [1, 0.35, 0.08]);
-    const embers = new Dribble();
+    const embers = new EmissionCarry();
     this.job(1400, [rays, flare, wave, spikedRing, halo], (p, dt, now) => {
       at.follow();
       const passed = 1400 * p;

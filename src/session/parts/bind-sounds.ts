@@ -30,7 +30,7 @@ export function bindSounds(session: WorldSession, { map, sound }: LoadedWorld, v
   });
   watchWindows(session, views.hud.root);
   // Not before the world is seen: it needs the line for itself. Then at once, for something is soon heard.
-  session.later.unshift(() => {
+  session.afterFirstFrame.unshift(() => {
     const surfaces = ([null, "town"] as const).map((zone) => stepSurface(map.theme.props, zone));
     sound.preload(soonHeard(session.me()?.cls, surfaces));
   });

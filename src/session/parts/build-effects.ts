@@ -7,8 +7,8 @@ import { monsterLook } from "#entities/monsters/monster-looks";
 import { BossFx } from "#fx/boss/boss-fx";
 import { FightEffects } from "#fx/fight-effects";
 import type { WorldPoint } from "#fx/locate";
+import { skipWhileHidden } from "#fx/skip-while-hidden";
 import { warmUpBossFx } from "#fx/warm-up";
-import { whenSeen } from "#fx/when-seen";
 import { effectiveQuality } from "#platform/settings/settings-store";
 import type { LoadedWorld } from "#session/load-map";
 import type { WorldSession } from "#session/session-state";
@@ -46,7 +46,7 @@ export function buildEffects(session: WorldSession, world: LoadedWorld, views: V
     focus: camera.camera.target,
     hearingDistance,
   });
-  session.later.push(() => warmUpBossFx(bossFx), ...fightFx.warmUp());
+  session.afterFirstFrame.push(() => warmUpBossFx(bossFx), ...fightFx.warmUp());
   const sparkle = new LootSparkle(scene, textures, quality);
   entities.setLootQuality(quality);
   gameEvents.on("lootDrop", ({ id, x, z, rarity }) => sparkle.add(id, x, z, rarity));
@@ -82,7 +82,7 @@ function celebrate(session: WorldSession, { map }: LoadedWorld, { scheduler, eve
     if (at) scheduler.playAt("teleport", at.x, at.z, session.facing);
   };
 
-  const on: typeof gameEvents.on = (event, show) => gameEvents.on(event, whenSeen(show));
+  const on: typeof gameEvents.on = (event, show) => gameEvents.on(event, skipWhileHidden(show));
   on("levelUp", () => {
     const at = ownPoint();
     if (!at) return;

@@ -17,7 +17,7 @@ import { DUNGEON_SIZE, dungeonLayout } from "#shared/layout/dungeon-layout";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { Point, Quality } from "#shared/protocol/words";
 import { keepSightClear, snowCoverMeshes } from "#world/materials/attach-plugins";
-import { mixFogAsSeen } from "#world/materials/fog-as-seen";
+import { mixFogInGammaSpace } from "#world/materials/gamma-fog";
 import { surfaceTexture } from "#world/materials/surface-texture";
 import { legacyMaterialFrom } from "#world/materials/world-materials";
 import { fireFlicker } from "#world/particles/campfires";
@@ -134,7 +134,7 @@ function addFog(scene: Scene, light: DungeonLight, pbr: boolean): void {
   scene.fogMode = Scene.FOGMODE_EXP2;
   scene.fogColor = fog;
   scene.fogDensity = light.fogDensity;
-  if (!pbr) mixFogAsSeen();
+  if (!pbr) mixFogInGammaSpace();
 
   const allowLights = (material: Material): void => {
     if (material instanceof PBRMaterial || material instanceof StandardMaterial) {

@@ -12,8 +12,8 @@ import type { GatePost } from "#shared/layout/map-layout";
 import type { Point, Quality } from "#shared/protocol/words";
 import { groundHeight } from "#world/ground/ground-height";
 import { groundGlow, groundGlowMaterial, radialTexture } from "#world/materials/ground-glow";
+import { ParticleBatch } from "./particle-batch";
 import type { ParticleTextures } from "./particle-textures";
-import { ParticlesTogether } from "./particles-together";
 
 export interface FireSpot extends Point {
   /** Of its flames; 1 for a campfire. */
@@ -188,7 +188,7 @@ export class CampfireEffects {
   private readonly hearths: readonly (Hearth | null)[];
   private readonly systems: ParticleSystem[] = [];
   /** By name of the systems: flames, embers, sparks, smoke. */
-  private readonly drawn = new Map<string, ParticlesTogether>();
+  private readonly drawn = new Map<string, ParticleBatch>();
   private glowMaterial: StandardMaterial | null = null;
   private time = 0;
 
@@ -283,10 +283,10 @@ export class CampfireEffects {
       }
   }
 
-  private drawnLike({ name, particleTexture, blendMode }: ParticleSystem): ParticlesTogether {
+  private drawnLike({ name, particleTexture, blendMode }: ParticleSystem): ParticleBatch {
     let together = this.drawn.get(name);
     if (!together) {
-      together = new ParticlesTogether(`${name}s`, this.scene, particleTexture!, MOST_DRAWN, blendMode);
+      together = new ParticleBatch(`${name}s`, this.scene, particleTexture!, MOST_DRAWN, blendMode);
       this.drawn.set(name, together);
     }
     return together;

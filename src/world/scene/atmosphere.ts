@@ -5,7 +5,7 @@ import { Color3, Color4 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { Scene } from "@babylonjs/core/scene";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
-import { mixFogAsSeen } from "#world/materials/fog-as-seen";
+import { mixFogInGammaSpace } from "#world/materials/gamma-fog";
 import { CLOUD_SHADE, WIND } from "#world/materials/material-state";
 import { buildEnvironmentCube, environmentGroundColor, skyHue } from "./environment-light";
 import { PBR_MULTIPLIERS, type ThemeLook } from "./map-themes";
@@ -28,7 +28,7 @@ export function buildAir(scene: Scene, map: MapInfo, look: ThemeLook, pbr: boole
   fill.groundColor = new Color3(...hemi.ground);
   if (!pbr) {
     fill.diffuse = skyHue(look.env); // physically based materials get it from the sky's own light
-    mixFogAsSeen();
+    mixFogInGammaSpace();
   }
 
   CLOUD_SHADE.strength = clouds;

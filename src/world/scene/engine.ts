@@ -3,11 +3,11 @@ import { Effect } from "@babylonjs/core/Materials/effect";
 import { Scene } from "@babylonjs/core/scene";
 import type { RenderProfile } from "#platform/settings/device-profile";
 import "./engine-features";
-import { compileShadersEarly } from "./early-shaders";
+import { limitShaderCompiles } from "./limit-shader-compiles";
 import { useParticleGroup } from "./particle-group";
-import { decodePicturesAside } from "./picture-decoding";
+import { precompileShaders } from "./precompile-shaders";
 import { releaseDisposedMeshes, releaseDisposedRenderers } from "./release-disposed-meshes";
-import { spreadShaders } from "./spread-shaders";
+import { decodeTexturesAsync } from "./texture-decoding";
 
 /** Pixels a side: a phone shows the whole world with some 1000 × 500. */
 const PHONE_PICTURE = 512;
@@ -28,12 +28,12 @@ export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile):
     caps.maxTextureSize = Math.min(caps.maxTextureSize, textureCap);
     caps.maxCubemapTextureSize = Math.min(caps.maxCubemapTextureSize, textureCap);
   }
-  decodePicturesAside(engine, profile.mobile ? PHONE_PICTURE : engine.getCaps().maxTextureSize);
-  spreadShaders(engine);
+  decodeTexturesAsync(engine, profile.mobile ? PHONE_PICTURE : engine.getCaps().maxTextureSize);
+  limitShaderCompiles(engine);
   // Else each material keeps a note of every mesh that ever wore it.
   const scene = new Scene(engine, { useMaterialMeshMap: false });
   useParticleGroup(scene);
-  compileShadersEarly(scene);
+  precompileShaders(scene);
   releaseDisposedMeshes(scene);
   releaseDisposedRenderers(engine);
   window.addEventListener("resize", () => engine.resize());

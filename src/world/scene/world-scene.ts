@@ -3,7 +3,7 @@ import type { Engine } from "@babylonjs/core/Engines/engine";
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import type { Scene } from "@babylonjs/core/scene";
-import { breathe } from "#platform/page/breathe";
+import { yieldToBrowser } from "#platform/page/yield-to-browser";
 import { coarsePointer } from "#platform/settings/device-profile";
 import type { SettingsStore } from "#platform/settings/settings-store";
 import type { MapLayout } from "#shared/layout/map-layout";
@@ -76,12 +76,12 @@ export async function buildWorldScene(
   const sun = buildSun(scene, look, graphicsPreset(quality).world);
 
   FOOTPATH_MASK.on = pbr;
-  await breathe();
+  await yieldToBrowser();
   const ground = buildGround(scene, map, look, quality);
-  await breathe();
+  await yieldToBrowser();
   if (pbr && wild) buildGroundWear(scene, map, layout);
   buildThemeGrass(scene, map, quality, pbr, look.real.grass);
-  await breathe();
+  await yieldToBrowser();
   const coverSet = wild ? groundCoverSet(map.theme.props) : null;
   const cover =
     coverSet &&
@@ -91,12 +91,12 @@ export async function buildWorldScene(
       wind,
       touch: coarsePointer(),
     });
-  await breathe();
+  await yieldToBrowser();
   const sky = buildSky(scene, map.theme, look, quality);
 
   const build = new WorldBuild(scene, map, quality, models, sun.shadows);
   const sways = await furnish(build, layout);
-  await breathe();
+  await yieldToBrowser();
   scene.skipPointerMovePicking = true;
   if (wind && (sways || cover?.sways)) letWindBlow(scene);
   finishTheme(map.theme.props, { scene, pbr, quality, size: map.size });
@@ -127,12 +127,12 @@ async function furnish(build: WorldBuild, layout: MapLayout): Promise<boolean> {
   buildTownWalls(build, layout.walls, stone);
   if (arena) buildArenaRing(build, arena);
   if (boss) buildBossPlace(build, boss);
-  await breathe();
+  await yieldToBrowser();
   placeProps(build, layout.props);
   buildTeleporter(build);
-  await breathe();
+  await yieldToBrowser();
   const { postMaterial, sways } = mergeProps(build);
-  await breathe();
+  await yieldToBrowser();
   buildGates(build, layout.gatePosts, postMaterial ?? stone);
   if (arena) buildArenaPlatform(build, arena, postMaterial ?? stone);
   build.castSolid();

@@ -3,7 +3,7 @@ import { RawTexture } from "@babylonjs/core/Materials/Textures/rawTexture";
 import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import type { Scene } from "@babylonjs/core/scene";
 import { assetUrl } from "#platform/asset-manifest";
-import { breathe } from "#platform/page/breathe";
+import { yieldToBrowser } from "#platform/page/yield-to-browser";
 import { type Canvas, drawSprite, GRASS_CARD_ATLAS, type Pictures } from "./cover-painters";
 import type { CoverSprite } from "./ground-cover-sets";
 
@@ -51,7 +51,7 @@ export async function paintCoverAtlas(
     const picture = paintOne(sprite, pictures, 5000 + 131 * i);
     if (!picture) return null;
     sheet.drawImage(picture.canvas, Math.round(u0 * ATLAS_SIZE), Math.round(v0 * ATLAS_SIZE));
-    await breathe();
+    await yieldToBrowser();
   }
   if (size !== ATLAS_SIZE) {
     const smaller = emptyCanvas(size, size);

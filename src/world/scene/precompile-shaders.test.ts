@@ -5,7 +5,7 @@ import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { CreateBox } from "@babylonjs/core/Meshes/Builders/boxBuilder";
 import { Scene } from "@babylonjs/core/scene";
 import { expect, test } from "vitest";
-import { compileShadersEarly } from "./early-shaders";
+import { precompileShaders } from "./precompile-shaders";
 
 test("what nobody has seen yet has its shader, and no frame compiles two", () => {
   const scene = new Scene(new NullEngine());
@@ -16,7 +16,7 @@ test("what nobody has seen yet has its shader, and no frame compiles two", () =>
     box.material = new StandardMaterial(name, scene);
     return box;
   });
-  compileShadersEarly(scene);
+  precompileShaders(scene);
   const counts = [0];
   while (counts.length < 10) {
     scene.render();

@@ -2,7 +2,7 @@
  * Draws all names of a frame with one call to the graphics card. One by one into a plain canvas, two hundred of them
  * took the page as long as posing their bodies.
  */
-import { LabelSheet, type Room, SHEET_WIDTH } from "./label-sheet";
+import { ATLAS_WIDTH, LabelAtlas, type Room } from "./label-atlas";
 
 const VERTEX = `
   attribute vec4 corner; // on the screen and in the sheet, pixels
@@ -28,7 +28,7 @@ const FRAGMENT = `
 const CORNERS = 6;
 const CORNER_SIZE = 5;
 
-export class GraphicsSheet extends LabelSheet {
+export class WebglAtlas extends LabelAtlas {
   private readonly screen: WebGLUniformLocation | null;
   private readonly size: WebGLUniformLocation | null;
   private pictures: WebGLTexture | null = null;
@@ -36,9 +36,9 @@ export class GraphicsSheet extends LabelSheet {
   private count = 0;
 
   /** Null where the browser refuses another 3D canvas beside that of the world. */
-  static on(canvas: HTMLCanvasElement): GraphicsSheet | null {
+  static on(canvas: HTMLCanvasElement): WebglAtlas | null {
     const gl = canvas.getContext("webgl2", { antialias: false, depth: false });
-    return gl && new GraphicsSheet(gl);
+    return gl && new WebglAtlas(gl);
   }
 
   private constructor(private readonly gl: WebGL2RenderingContext) {
@@ -109,12 +109,12 @@ export class GraphicsSheet extends LabelSheet {
     for (const name of [gl.TEXTURE_MIN_FILTER, gl.TEXTURE_MAG_FILTER])
       gl.texParameteri(gl.TEXTURE_2D, name, gl.NEAREST);
     for (const name of [gl.TEXTURE_WRAP_S, gl.TEXTURE_WRAP_T]) gl.texParameteri(gl.TEXTURE_2D, name, gl.CLAMP_TO_EDGE);
-    gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, SHEET_WIDTH, height, 0, gl.RGBA, gl.UNSIGNED_BYTE, null);
-    if (pictures) gl.copyTexSubImage2D(gl.TEXTURE_2D, 0, 0, 0, 0, 0, SHEET_WIDTH, this.height);
+    gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, ATLAS_WIDTH, height, 0, gl.RGBA, gl.UNSIGNED_BYTE, null);
+    if (pictures) gl.copyTexSubImage2D(gl.TEXTURE_2D, 0, 0, 0, 0, 0, ATLAS_WIDTH, this.height);
     gl.bindFramebuffer(gl.FRAMEBUFFER, null);
     gl.deleteFramebuffer(old);
     gl.deleteTexture(pictures);
-    gl.uniform2f(this.size, SHEET_WIDTH, height);
+    gl.uniform2f(this.size, ATLAS_WIDTH, height);
     return true;
   }
 }

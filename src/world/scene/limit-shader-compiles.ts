@@ -1,11 +1,11 @@
 import type { Engine } from "@babylonjs/core/Engines/engine";
-import { breathe } from "#platform/page/breathe";
+import { yieldToBrowser } from "#platform/page/yield-to-browser";
 
 /** One at a time would take far longer in all: the graphics card draws the page in every pause. */
 const TOGETHER = 5;
 
 /** The shaders that a frame asks for are built after it, some in each task: the page would stand still for all. */
-export function spreadShaders(engine: Engine): void {
+export function limitShaderCompiles(engine: Engine): void {
   let turn = Promise.resolve();
   let built = 0;
   const create = engine.createEffect.bind(engine);
@@ -13,7 +13,7 @@ export function spreadShaders(engine: Engine): void {
     if (Array.isArray(options)) return create(name, options, ...rest);
     const prepare = options.extraInitializationsAsync;
     const extraInitializationsAsync = async () => {
-      if (++built % TOGETHER === 0) turn = turn.then(breathe);
+      if (++built % TOGETHER === 0) turn = turn.then(yieldToBrowser);
       await turn;
       await prepare?.();
     };

@@ -4,16 +4,16 @@ import type { Material } from "@babylonjs/core/Materials/material";
 import { Geometry } from "@babylonjs/core/Meshes/geometry";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Scene } from "@babylonjs/core/scene";
-import type { CopyRoom, CopyTable } from "./copy-table";
+import type { InstanceBuffer, InstanceRange } from "./instance-buffer";
 
 /** Enough for the engine to blend them; each copy has its own visibility. */
 const SEEN_THROUGH = 0.99;
 
-export class MeshCopies {
+export class InstancedMeshes {
   readonly mesh: Mesh;
   /** Some of them have a glowing outline. */
   hasEdges = false;
-  private readonly room: CopyRoom;
+  private readonly room: InstanceRange;
   private count = 0;
   /** The first ones. */
   private casters = 0;
@@ -22,7 +22,7 @@ export class MeshCopies {
   /** `mirrored`: the places turn it inside out, which the engine looks for only in the mesh's own. */
   constructor(
     scene: Scene,
-    private readonly table: CopyTable,
+    private readonly table: InstanceBuffer,
     source: Mesh,
     material: Material,
     mirrored: boolean,

@@ -26,14 +26,14 @@ const FIRST_COPIES = 4096;
 const FIRST_ROOM = 4;
 
 /** Where the copies of one mesh are: so many, from the first one on. */
-export interface CopyRoom {
+export interface InstanceRange {
   readonly mesh: Mesh;
   first: number;
   size: number;
 }
 
-export class CopyTable {
-  private readonly rooms: CopyRoom[] = [];
+export class InstanceBuffer {
+  private readonly rooms: InstanceRange[] = [];
   private values = new Float32Array(FIRST_COPIES * COPY_SIZE);
   private buffer: Buffer;
   /** Copies up to the end of the last room. */
@@ -44,7 +44,7 @@ export class CopyTable {
     this.buffer = this.makeBuffer();
   }
 
-  addRoom(mesh: Mesh): CopyRoom {
+  addRoom(mesh: Mesh): InstanceRange {
     const room = { mesh, first: 0, size: 0 };
     this.rooms.push(room);
     this.enlarge(room, FIRST_ROOM);
@@ -52,7 +52,7 @@ export class CopyTable {
   }
 
   /** To no more than twice its size. */
-  enlarge(room: CopyRoom, size: number): void {
+  enlarge(room: InstanceRange, size: number): void {
     room.size = size;
     this.changed = true;
     if ((this.used + size) * COPY_SIZE > this.values.length) this.makeAnew();
@@ -126,7 +126,7 @@ export class CopyTable {
   }
 
   /** `values`: where its copies are so far. */
-  private moveToEnd(room: CopyRoom, values: Float32Array): void {
+  private moveToEnd(room: InstanceRange, values: Float32Array): void {
     const { mesh, first, size } = room;
     this.values.set(values.subarray(first * COPY_SIZE, (first + size) * COPY_SIZE), this.used * COPY_SIZE);
     room.first = this.used;

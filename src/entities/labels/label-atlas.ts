@@ -1,7 +1,7 @@
 /** The pictures of all names side by side: a frame's names are drawn from this one sheet. */
 
 /** Pixels: room for the widest label on the sharpest phone. */
-export const SHEET_WIDTH = 2048;
+export const ATLAS_WIDTH = 2048;
 const FIRST_HEIGHT = 256;
 /** Rooms come in steps of so many pixels, so that the next name fits where one has gone. */
 const STEP = 16;
@@ -21,7 +21,7 @@ interface Shelf {
   end: number;
 }
 
-export abstract class LabelSheet {
+export abstract class LabelAtlas {
   protected height = 0;
   private readonly shelves: Shelf[] = [];
   private readonly left = new Map<number, Room[]>();
@@ -57,7 +57,7 @@ export abstract class LabelSheet {
   private find(width: number, height: number): Room | null {
     const free = this.left.get(roomKey(width, height))?.pop();
     if (free) return free;
-    let shelf = this.shelves.find((one) => one.height === height && one.end + width <= SHEET_WIDTH);
+    let shelf = this.shelves.find((one) => one.height === height && one.end + width <= ATLAS_WIDTH);
     if (!shelf) {
       const last = this.shelves.at(-1);
       const y = last ? last.y + last.height : 0;

@@ -5,7 +5,7 @@ import { CreateBox } from "@babylonjs/core/Meshes/Builders/boxBuilder";
 import "@babylonjs/core/Meshes/instancedMesh";
 import { Scene } from "@babylonjs/core/scene";
 import { expect, test } from "vitest";
-import { forgetShapes } from "./forget-shapes";
+import { freeCpuGeometry } from "./free-cpu-geometry";
 
 test("the land is still drawn whole, and what stands on it can still be clicked", () => {
   const scene = new Scene(new NullEngine());
@@ -13,7 +13,7 @@ test("the land is still drawn whole, and what stands on it can still be clicked"
   const copy = wall!.createInstance("copy");
   wall!.isPickable = false;
   for (const mesh of [wall!, gate!]) mesh.freezeWorldMatrix();
-  forgetShapes(scene);
+  freeCpuGeometry(scene);
 
   expect(wall!.getIndices()).toHaveLength(0);
   for (const mesh of [wall!, copy, wall!.createInstance("later")]) {

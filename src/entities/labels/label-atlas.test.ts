@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { GraphicsSheet } from "./graphics-sheet";
-import type { Room } from "./label-sheet";
+import type { Room } from "./label-atlas";
+import { WebglAtlas } from "./webgl-atlas";
 
 const LARGEST = 4096;
 
@@ -16,7 +16,7 @@ function overlap(a: Room, b: Room): boolean {
 }
 
 test("names that come, grow and go never lie on one another", () => {
-  const sheet = GraphicsSheet.on(canvas(800, 600))!;
+  const sheet = WebglAtlas.on(canvas(800, 600))!;
   const rooms: (Room | null)[] = Array.from({ length: 60 }, () => null);
   for (let step = 0; step < 1500; step++) {
     const at = (step * 7) % rooms.length;

@@ -22,7 +22,7 @@ export function sortByShader(scene: Scene): void {
 }
 
 /** For frozen ones, whose meshes all stand in the same place. */
-export function bringOnlyPictures(material: PBRMaterial): void {
+export function bindOnlyTextures(material: PBRMaterial): void {
   const scene = material.getScene();
   const { _uniformBuffer: numbers } = material;
   const bindWhole = material.bindForSubMesh.bind(material);

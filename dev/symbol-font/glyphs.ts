@@ -1,4 +1,4 @@
-/** What each sign of the interface's texts looks like: a name at game-icons.net, or paths on a field of 512 units. */
+/** What each symbol of the interface's texts looks like: a name at game-icons.net, or paths on a field of 512 units. */
 
 /** Drawn the other way round, it cuts a hole. */
 const circle = (x: number, y: number, r: number, way: "solid" | "hole" = "solid") => {
@@ -67,6 +67,6 @@ export const GLYPHS: Readonly<Record<string, string>> = {
   "🩸": "droplets",
   "🪄": "crystal-wand",
   "🪑": "wooden-chair",
-  "🪧": "wooden-sign",
+  "🪧": "wooden-symbol",
   "🪨": "rock",
 };

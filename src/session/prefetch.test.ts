@@ -2,7 +2,7 @@
 import { existsSync } from "node:fs";
 import { expect, test } from "vitest";
 import type { BiomeId } from "#shared/protocol/words";
-import { mapFiles } from "./fetch-ahead";
+import { mapFiles } from "./prefetch";
 
 test("what is fetched before its map is known lies where it is looked for", () => {
   const biomes: BiomeId[] = ["ova", "sonbahar", "vadi", "col", "buz", "ates", "tapinak"];

@@ -1,4 +1,4 @@
-/** The signs as a font: texts keep their characters, and look alike wherever the game is played. */
+/** The symbols as a font: texts keep their characters, and look alike wherever the game is played. */
 import { createRequire } from "node:module";
 import svg2ttf from "svg2ttf";
 import SvgPath from "svgpath";
@@ -9,15 +9,15 @@ const { icons } = createRequire(import.meta.url)("@iconify-json/game-icons/icons
 };
 
 const SIZE = 512;
-/** The line on which letters stand lies this far above a sign's lower edge. */
+/** The line on which letters stand lies this far above a symbol's lower edge. */
 const BELOW_LINE = 80;
 
-export function signsFont(): Uint8Array {
+export function symbolFont(): Uint8Array {
   const glyphs = Object.entries(GLYPHS).map(
-    ([sign, drawing]) => `<glyph unicode="${sign}" horiz-adv-x="${SIZE}" d="${outline(drawing)}"/>`,
+    ([symbol, drawing]) => `<glyph unicode="${symbol}" horiz-adv-x="${SIZE}" d="${outline(drawing)}"/>`,
   );
-  const font = `<svg xmlns="http://www.w3.org/2000/svg"><defs><font id="Signs" horiz-adv-x="${SIZE}">
-    <font-face font-family="Signs" units-per-em="${SIZE}" ascent="${SIZE - BELOW_LINE}" descent="-${BELOW_LINE}"/>
+  const font = `<svg xmlns="http://www.w3.org/2000/svg"><defs><font id="Symbols" horiz-adv-x="${SIZE}">
+    <font-face font-family="Symbols" units-per-em="${SIZE}" ascent="${SIZE - BELOW_LINE}" descent="-${BELOW_LINE}"/>
     <missing-glyph/>${glyphs.join("")}</font></defs></svg>`;
   return svg2ttf(font, { ts: 0 }).buffer;
 }

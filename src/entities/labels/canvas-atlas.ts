@@ -1,15 +1,15 @@
-import { LabelSheet, type Room, SHEET_WIDTH } from "./label-sheet";
+import { ATLAS_WIDTH, LabelAtlas, type Room } from "./label-atlas";
 
 /** Pixels: some phones hold no larger canvas. */
 const MOST_HEIGHT = 4096;
 
 /** Draws the names one by one, where only the world gets a 3D canvas. */
-export class PlainSheet extends LabelSheet {
+export class CanvasAtlas extends LabelAtlas {
   private pictures: CanvasRenderingContext2D | null = null;
 
-  static on(canvas: HTMLCanvasElement): PlainSheet | null {
+  static on(canvas: HTMLCanvasElement): CanvasAtlas | null {
     const pen = canvas.getContext("2d");
-    return pen && new PlainSheet(pen);
+    return pen && new CanvasAtlas(pen);
   }
 
   private constructor(private readonly pen: CanvasRenderingContext2D) {
@@ -35,7 +35,7 @@ export class PlainSheet extends LabelSheet {
 
   protected grow(height: number): boolean {
     const canvas = document.createElement("canvas");
-    canvas.width = SHEET_WIDTH;
+    canvas.width = ATLAS_WIDTH;
     canvas.height = height;
     const larger = height <= MOST_HEIGHT ? canvas.getContext("2d") : null;
     if (!larger) return false;

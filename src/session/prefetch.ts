@@ -33,7 +33,7 @@ let busy = 0;
 let isOver = false;
 
 /** Of the first map when there is no id. A later call takes the place of an earlier one. */
-export async function fetchAhead(mapId?: string): Promise<void> {
+export async function prefetchMap(mapId?: string): Promise<void> {
   const { quality } = new SettingsStore("", location.search, localStoreOrNull()).state;
   const map = mapId === undefined ? HOME : await ServerApi.map(mapId);
   if (isOver) return;
@@ -42,7 +42,7 @@ export async function fetchAhead(mapId?: string): Promise<void> {
 }
 
 /** The world now asks for everything by itself. */
-export function stopFetchingAhead(): void {
+export function stopPrefetching(): void {
   isOver = true;
   wanted = [];
 }

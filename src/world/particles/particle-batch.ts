@@ -16,7 +16,7 @@ interface Part {
 
 const everyFrame = (): number => 1;
 
-export class ParticlesTogether {
+export class ParticleBatch {
   private readonly parts: Part[] = [];
   private readonly all: ParticleSystem;
 

@@ -8,7 +8,7 @@ import type { Scene } from "@babylonjs/core/scene";
 /** Meshes looked at in a frame. */
 const LOOKS = 20;
 
-export function compileShadersEarly(scene: Scene): void {
+export function precompileShaders(scene: Scene): void {
   const compiled = new WeakSet<Material>();
   let next = 0;
   scene.onBeforeAnimationsObservable.add(() => {

@@ -5,7 +5,7 @@
 import type { Engine } from "@babylonjs/core/Engines/engine";
 
 /** `largest`: pixels of the longer edge. */
-export function decodePicturesAside(engine: Engine, largest: number): void {
+export function decodeTexturesAsync(engine: Engine, largest: number): void {
   if (!canTurnPictures()) return;
   engine._features.forceBitmapOverHTMLImageElement = true;
   engine.createImageBitmap = async (source, options) => {

@@ -1,7 +1,7 @@
 import type { Engine } from "@babylonjs/core/Engines/engine";
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { afterEach, expect, it, vi } from "vitest";
-import { decodePicturesAside } from "./picture-decoding";
+import { decodeTexturesAsync } from "./texture-decoding";
 
 class Picture {
   close = vi.fn();
@@ -31,7 +31,7 @@ it.each([
 ])("makes pictures no larger than %i pixels, and lets them go", async (largest, width, height) => {
   browser(true);
   const engine = new NullEngine() as unknown as Engine;
-  decodePicturesAside(engine, largest);
+  decodeTexturesAsync(engine, largest);
   const picture = (await engine.createImageBitmap(new Blob(), { imageOrientation: "flipY" })) as unknown as Picture;
   expect(picture).toMatchObject({ width, height });
   expect(picture.close).not.toHaveBeenCalled();
@@ -42,6 +42,6 @@ it.each([
 it("leaves browsers alone that would turn all pictures upside down", () => {
   browser(false);
   const engine = new NullEngine() as unknown as Engine;
-  decodePicturesAside(engine, 512);
+  decodeTexturesAsync(engine, 512);
   expect(engine._features.forceBitmapOverHTMLImageElement).toBe(false);
 });

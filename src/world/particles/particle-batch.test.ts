@@ -5,11 +5,11 @@ import type { Particle } from "@babylonjs/core/Particles/particle";
 import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import { Scene } from "@babylonjs/core/scene";
 import { expect, test } from "vitest";
-import { ParticlesTogether } from "./particles-together";
+import { ParticleBatch } from "./particle-batch";
 
 test("shows the motes of all pieces that are shown themselves", () => {
   const scene = new Scene(new NullEngine());
-  const together = new ParticlesTogether("all", scene, new Texture(null, scene), 100);
+  const together = new ParticleBatch("all", scene, new Texture(null, scene), 100);
   const [all] = scene.particleSystems as ParticleSystem[];
   const pieces = [3, 5, 7].map((motes) => {
     const system = new ParticleSystem("piece", 20, scene);

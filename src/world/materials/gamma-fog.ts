@@ -5,7 +5,7 @@ import { ShaderStore } from "@babylonjs/core/Engines/shaderStore";
  * twice as much of it on dark things. Low quality has both: bodies turned into grey ghosts on clear ground. Call it
  * before the first frame; it lasts until the page is loaded again, like the materials.
  */
-export function mixFogAsSeen(): void {
+export function mixFogInGammaSpace(): void {
   ShaderStore.IncludesShadersStore.fogFragment = `
     #ifdef FOG
       float fog = CalcFogFactor();

@@ -1,5 +1,5 @@
 /** Turns a rate into whole particles: what is left over counts in the next frame. */
-export class Dribble {
+export class EmissionCarry {
   private left = 0;
 
   /** `held`: it only gathers. */

@@ -17,7 +17,7 @@ const MOST_BONES = 40;
 const ROW_SIZE = MOST_BONES * 16;
 const FIRST_ROWS = 128;
 
-export class PoseTable {
+export class BoneTexture {
   /** What the shaders of the engine read bones with; each copy of a mesh names its row. */
   readonly reader: BakedVertexAnimationManager;
   private rows = 0;
