@@ -1,6 +1,6 @@
 /**
- * Keeps the game fluid on weak devices: after a few slow seconds it gives up view distance, then
- * resolution, and takes them back when there is room. The player's own choice stays stored.
+ * Keeps the game fluid on weak devices: after a few slow seconds it lowers view distance, then resolution, and raises
+ * them again when the frame rate allows. The player's own choice stays stored.
  */
 import type { Engine } from "@babylonjs/core/Engines/engine";
 import { VIEW_STEPS, type ViewStep } from "#platform/settings/settings-store";

@@ -1,6 +1,6 @@
 import type { Plane } from "@babylonjs/core/Maths/math.plane";
 
-/** The ball of this radius lies whole behind one of the planes. */
+/** The bounding sphere lies wholly behind one of the planes. */
 export function outsideFrustum(planes: readonly Plane[], x: number, y: number, z: number, radius: number): boolean {
   for (let i = 0; i < planes.length; i++) {
     const { normal, d } = planes[i]!;

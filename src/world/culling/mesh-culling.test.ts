@@ -33,7 +33,7 @@ function wood(): { scene: Scene; camera: FreeCamera } {
   return { scene, camera };
 }
 
-/** Names of what is drawn within the camera's range; the corners of the picture reach a little further. */
+/** Names of what is drawn within the camera's range; the corners of the frustum reach a little further. */
 function drawn(scene: Scene, camera: FreeCamera): string[] {
   const { data, length } = scene.getActiveMeshes();
   return data
@@ -108,7 +108,7 @@ test("what comes and goes within a moment is not kept", async () => {
   expect(culling.info().candidates).toBe(before);
 });
 
-test("trees out of the picture throw their shadows though the engine has not looked at them", async () => {
+test("trees outside the frustum cast shadows though the engine has not evaluated them", async () => {
   const { scene, camera } = wood();
   const source = scene.getMeshByName("source") as Mesh;
   source.material = new StandardMaterial("bark", scene);

@@ -1,6 +1,6 @@
 /**
- * A map has thousands of trees and stones that never move. The engine would look at each in every frame; here it gets
- * only those that the camera or the shadows can reach, square by square of the ground.
+ * A map has thousands of trees and stones that never move. The engine would test each in every frame; here a grid gives
+ * it only those near the frustum or near enough to cast a shadow.
  */
 import type { Plane } from "@babylonjs/core/Maths/math.plane";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
@@ -11,11 +11,11 @@ import type { Point } from "#shared/protocol/words";
 import { outsideFrustum } from "./frustum";
 import { SpatialHashGrid } from "./spatial-hash-grid";
 
-/** Metres. Things wider than `maxRadius` are always looked at; `step`: the camera's way until the next rough choice. */
+/** Metres. Meshes wider than `maxRadius` are never gridded; `step`: camera movement until the cells are chosen again. */
 const CULL_GRID = { cell: 16, smallRadius: 5, maxRadius: 14, step: 8 };
 
 export interface MeshCullingHandle {
-  /** `still`: meshes in the squares. */
+  /** `still`: meshes in the grid. */
   info(): { still: number; candidates: number; all: number };
   dispose(): void;
 }
@@ -29,29 +29,30 @@ export function installMeshCulling(
   /** Metres: the camera's far plane. */
   range: () => number,
   filter: (mesh: AbstractMesh) => boolean,
-  /** Null where the shadows ask for their casters themselves; an infinite radius where the reach is unknown. */
+  /** Null where the shadow map has its own render list; an infinite radius where the reach is unknown. */
   shadowCircle: () => ShadowCircle | null,
 ): MeshCullingHandle {
   return new MeshCulling(scene, range, filter, shadowCircle);
 }
 
-/** Meshes of about one size: the widest tells how far they can stick out of their square. */
+/** Meshes of similar size. */
 interface CullGrid {
+  /** Largest bounding radius. */
   readonly limit: number;
   readonly grid: SpatialHashGrid<AbstractMesh>;
+  /** Largest bounding radius so far: how far a mesh can stick out of its cell. */
   widest: number;
 }
 
-/** A square of ground with what stands on it. */
 interface Cell {
   meshes: readonly AbstractMesh[];
   x: number;
   z: number;
-  /** How far its meshes can stick out. */
+  /** How far its meshes can stick out of it. */
   pad: number;
 }
 
-/** Reused for every answer to the engine. */
+/** Reused in every frame, so that none allocates. */
 class MeshList implements ISmartArrayLike<AbstractMesh> {
   data: AbstractMesh[] = [];
   length = 0;
@@ -68,7 +69,7 @@ class MeshList implements ISmartArrayLike<AbstractMesh> {
     this.trim();
   }
 
-  /** What lies behind the end would keep meshes alive that are long gone. */
+  /** Entries beyond `length` would keep disposed meshes in memory. */
   trim(): void {
     if (this.data.length > this.length) this.data.length = this.length;
   }
@@ -80,26 +81,30 @@ class MeshCulling implements MeshCullingHandle {
     grid: new SpatialHashGrid(CULL_GRID.cell),
     widest: 0,
   }));
+  /** Not in the grid. */
   private readonly loose = new MeshList();
+  /** Candidates within range, in all directions. */
   private readonly coarse = new MeshList();
+  /** Those of them in the frustum or casting shadows. */
   private readonly fine = new MeshList();
   /** Heights between which all gridded meshes lie. */
   private bottom = Number.POSITIVE_INFINITY;
   private top = Number.NEGATIVE_INFINITY;
 
-  /** Not sorted in yet: a mesh is complete only some time after the engine has heard of it. */
+  /** Not sorted yet: the engine reports a mesh before it is complete. */
   private readonly fresh = new MeshList();
   private readonly known = new Set<AbstractMesh>();
-  /** The rough choice has to be made anew. */
+  /** The coarse candidates have to be collected again. */
   private stale = true;
   private lastX = Number.POSITIVE_INFINITY;
   private lastZ = Number.POSITIVE_INFINITY;
   private lastRange = -1;
-  /** The engine is choosing what to draw; everybody else gets the rough list. */
+  /** The engine is evaluating active meshes; all other callers get the coarse candidates. */
   private evaluating = false;
 
-  /** Those of the rough choice. */
+  /** Within range of the camera. */
   private readonly cells: Cell[] = [];
+  /** Of the grid whose cells are being added. */
   private widest = 0;
   private readonly hooks: readonly (() => void)[];
 
@@ -144,7 +149,7 @@ class MeshCulling implements MeshCullingHandle {
     if (this.fresh.length > 0) this.sortIn();
     const moved = (x - this.lastX) ** 2 + (z - this.lastZ) ** 2 > CULL_GRID.step ** 2;
     if (moved || range !== this.lastRange) this.chooseCells(x, z, range);
-    if (this.stale) this.chooseRoughly();
+    if (this.stale) this.collectCoarse();
 
     if (!this.evaluating || !scene.frustumPlanes?.length) return this.coarse;
     const circle = this.shadowCircle();
@@ -154,32 +159,32 @@ class MeshCulling implements MeshCullingHandle {
     for (let i = 0; i < this.cells.length; i++) {
       const cell = this.cells[i]!;
       const near = circle && circleTouchesCell(circle, cell) ? circle : null;
-      if (near || this.inPicture(cell, scene.frustumPlanes)) this.addSeen(cell.meshes, scene.frustumPlanes, near);
+      if (near || this.inFrustum(cell, scene.frustumPlanes)) this.addVisible(cell.meshes, scene.frustumPlanes, near);
     }
     this.fine.trim();
     return this.fine;
   }
 
-  /** Figures keep their own meshes hidden while a crowd draws them, and hundreds wait for the next effect. */
+  /** Skips hidden meshes: figures that a crowd draws, and hundreds pooled for effects. */
   private addLoose(planes: readonly Plane[], circle: ShadowCircle | null): void {
     const { fine, loose } = this;
     for (let i = 0; i < loose.length; i++) {
       const mesh = loose.data[i]!;
       if (!mesh.isVisible || !mesh.isEnabled()) continue;
-      // Only of these the engine would not move any before it looks.
+      // The engine may still move all others before it tests them.
       const stays = mesh.isWorldMatrixFrozen && !mesh.alwaysSelectAsActiveMesh && !mesh.infiniteDistance;
       if (!stays || isInReach(mesh, planes, circle)) fine.data[fine.length++] = mesh;
     }
   }
 
-  /** What the engine would do for each of the others costs many times as much as a look at its ball. */
-  private addSeen(meshes: readonly AbstractMesh[], planes: readonly Plane[], circle: ShadowCircle | null): void {
+  /** Testing the bounding sphere here costs far less than the engine's own evaluation of a mesh. */
+  private addVisible(meshes: readonly AbstractMesh[], planes: readonly Plane[], circle: ShadowCircle | null): void {
     const { fine } = this;
     for (let i = 0; i < meshes.length; i++)
       if (isInReach(meshes[i]!, planes, circle)) fine.data[fine.length++] = meshes[i]!;
   }
 
-  private inPicture({ x, z, pad }: Cell, planes: readonly Plane[]): boolean {
+  private inFrustum({ x, z, pad }: Cell, planes: readonly Plane[]): boolean {
     const side = CULL_GRID.cell + pad;
     return !boxOutsideFrustum(planes, x - pad, this.bottom, z - pad, x + side, this.top, z + side);
   }
@@ -196,7 +201,7 @@ class MeshCulling implements MeshCullingHandle {
     this.stale = true;
   }
 
-  private chooseRoughly(): void {
+  private collectCoarse(): void {
     this.stale = false;
     this.coarse.length = 0;
     this.coarse.addAll(this.loose.data, this.loose.length);
@@ -204,20 +209,20 @@ class MeshCulling implements MeshCullingHandle {
     this.coarse.trim();
   }
 
-  /** Effects and monsters come and go all the time: nothing else is looked at. */
+  /** Effects and monsters come and go all the time, so only new meshes are sorted. */
   private sortIn(): void {
     this.stale = true;
     for (let i = 0; i < this.fresh.length; i++) {
       const mesh = this.fresh.data[i]!;
       if (mesh.getTotalVertices() === 0 && mesh.getChildren().length > 0) continue; // the root of a model file
-      if (this.intoGrid(mesh)) this.lastX = Number.POSITIVE_INFINITY;
+      if (this.addToGrid(mesh)) this.lastX = Number.POSITIVE_INFINITY;
       else this.loose.data[this.loose.length++] = mesh;
     }
     this.fresh.length = 0;
     this.fresh.trim();
   }
 
-  /** The engine tells of new meshes some time later: they may be known by then, or gone. */
+  /** The engine reports new meshes late: they may be known by then, or disposed. */
   private meet(mesh: AbstractMesh): void {
     if (mesh.isDisposed() || this.known.has(mesh)) return;
     this.known.add(mesh);
@@ -232,7 +237,7 @@ class MeshCulling implements MeshCullingHandle {
     this.fresh.remove(mesh);
   }
 
-  private intoGrid(mesh: AbstractMesh): boolean {
+  private addToGrid(mesh: AbstractMesh): boolean {
     const still =
       mesh instanceof InstancedMesh &&
       mesh.isWorldMatrixFrozen &&
@@ -256,7 +261,7 @@ class MeshCulling implements MeshCullingHandle {
   };
 }
 
-/** Of the picture or of the shadows. */
+/** In the frustum, or near enough to cast a shadow. */
 function isInReach(mesh: AbstractMesh, planes: readonly Plane[], circle: ShadowCircle | null): boolean {
   const { centerWorld, radiusWorld } = mesh.getBoundingInfo().boundingSphere;
   const { x, y, z } = centerWorld;

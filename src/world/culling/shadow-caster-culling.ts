@@ -1,6 +1,6 @@
 /**
- * Only what stands near the player throws shadows. The far ones are sorted out a few times a second,
- * the near ones checked in every frame.
+ * Only what stands near the player casts shadows. Coarse candidates are chosen a few times a second, and only those are
+ * tested in every frame.
  */
 
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
@@ -57,7 +57,7 @@ export function cullShadowCasters(
   };
 }
 
-/** Fills `out` with those whose body reaches into the circle. `hidden`: also those that may be shown again soon. */
+/** Fills `out` with those whose bounding sphere reaches into the circle. `hidden`: also those that may be shown again soon. */
 function keepNear(
   meshes: readonly AbstractMesh[],
   centre: Readonly<Point>,
@@ -70,7 +70,7 @@ function keepNear(
     const mesh = meshes[i]!;
     if (mesh.isDisposed() || !(hidden || mesh.isVisible)) continue;
     if (mesh.alwaysSelectAsActiveMesh) {
-      out[count++] = mesh; // bodies in the picture, which cast only while they are near
+      out[count++] = mesh; // bodies in view, which cast only while they are near
       continue;
     }
     const { centerWorld, radiusWorld } = mesh.getBoundingInfo().boundingSphere;

@@ -1,4 +1,4 @@
-/** Things by the square of ground they stand on. Distances are told by squares, never by single things. */
+/** Items by the grid cell they stand in. Distances are tested for cells, never for single items. */
 export class SpatialHashGrid<T> {
   private readonly cells = new Map<number, T[]>();
   private readonly where = new Map<T, number>();
@@ -33,7 +33,7 @@ export class SpatialHashGrid<T> {
     return true;
   }
 
-  /** Every square that comes within `r` metres of the place, with its column and row. */
+  /** Every cell within `r` metres of the point, with its column and row. */
   visit(x: number, z: number, r: number, fn: (items: readonly T[], column: number, row: number) => void): void {
     const { cell } = this;
     const lastColumn = Math.floor((x + r) / cell);
@@ -50,7 +50,7 @@ export class SpatialHashGrid<T> {
   }
 }
 
-/** Below 2^30: larger numbers cost memory each time one is made, and a frame asks for thousands. */
+/** Below 2^30: larger numbers are allocated on the heap, and a frame needs thousands. */
 function cellKey(column: number, row: number): number {
   return (column + 16384) * 32768 + row + 16384;
 }

@@ -106,7 +106,7 @@ export class DungeonDressing {
     this.kit.box(material, pose, 0, 0, x2 - x1, z2 - z1, y0, y1, options);
   }
 
-  /** Flat on the floor, with the picture fixed to the ground. Corners run from +z to +x. */
+  /** Flat on the floor, with the texture fixed to the ground. Corners run from +z to +x. */
   flat(material: KitMaterial, corners: readonly (readonly [x: number, z: number])[], y: number): void {
     const [x, z] = corners[0]!;
     const [a, b, c, d] = corners.map(([cx, cz]): KitPoint => [cx - x, y, cz - z]) as [

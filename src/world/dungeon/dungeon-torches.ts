@@ -156,7 +156,7 @@ export class DungeonTorches {
     return flame;
   }
 
-  /** Two crossed cards, drawn wherever something burns. */
+  /** Two crossed quads, drawn wherever something burns. */
   private lightFlames(): StandardMaterial {
     const { scene, textures, flames } = this.options;
     const material = new StandardMaterial("dzFlameMat", scene);

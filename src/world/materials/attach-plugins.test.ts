@@ -12,7 +12,7 @@ import { attachTerrainDrape } from "./terrain-drape";
 const scene = new Scene(new NullEngine());
 const has = (material: Material, plugin: string): boolean => Boolean(material.pluginManager?.getPlugin(plugin));
 
-test("the wind takes hold of physically based materials, once, and of their copies", () => {
+test("the wind takes hold of physically based materials, once, and of their clones", () => {
   const leaves = new PBRMaterial("leaves", scene);
   expect([attachWind(leaves), attachWind(leaves)]).toEqual([true, true]);
   expect(has(leaves, "Wind")).toBe(true);

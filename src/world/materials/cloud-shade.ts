@@ -1,4 +1,4 @@
-/** The tiling picture of clouds whose shadows wander over the land. */
+/** The tiling texture of clouds whose shadows wander over the land. */
 import { RawTexture } from "@babylonjs/core/Materials/Textures/rawTexture";
 import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import type { Scene } from "@babylonjs/core/scene";

@@ -5,7 +5,7 @@ import { solidMaterials } from "./attach-plugins";
 const LASTING = /^(crowd_|ground_|groundPatches|cover_|grass_|real_|town_|kit_|props$|gatepost|arenaPlatform)/;
 
 /**
- * Tells the engine that the land keeps its looks: else it would compare each material with its shader in every frame.
+ * Freezes the materials of the land: else the engine would check each against its shader in every frame.
  * Call it again after everything that changes the shaders, as another quality or a new lamp does.
  */
 export function freezeLand(scene: Scene): void {

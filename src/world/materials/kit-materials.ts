@@ -12,8 +12,8 @@ import { SHADE_FILL, sunlitLevel } from "./world-materials";
 
 interface KitSurface {
   /** File name without its kind; a plain colour when absent. */
-  picture?: string;
-  /** Of the picture; that of the surfaces when absent. */
+  texture?: string;
+  /** Of the texture; that of the surfaces when absent. */
   dir?: string;
   /** Metres a repeat. */
   tile: number;
@@ -32,32 +32,32 @@ interface KitSurface {
 const uniformTint = (level: number): Rgb => [level, level, level];
 
 export const KIT_MATERIALS = {
-  stone: { picture: "castle_wall_varriation", tile: 3, tint: uniformTint(1.15) },
-  wood: { picture: "medieval_wood", tile: 2, tint: uniformTint(1.3) },
-  planks: { picture: "weathered_planks", tile: 2, tint: uniformTint(1.35) },
-  thatch: { picture: "thatch_roof_angled", tile: 2.5, tint: uniformTint(1.35) },
-  canvas: { picture: "hessian_380", tile: 1.6, tint: [0.86, 0.8, 0.68] },
-  canvasDark: { picture: "hessian_380", tile: 1.6, tint: [0.62, 0.55, 0.46] },
-  canvasRed: { picture: "hessian_380", tile: 1.2, tint: [1.35, 0.32, 0.22], twoSided: true },
-  canvasShade: { picture: "hessian_380", tile: 1.6, tint: [0.16, 0.13, 0.1] },
-  mossyStone: { picture: "mossy_stone_wall", tile: 2.5, tint: uniformTint(1.2) },
-  paleStone: { picture: "rock_boulder_dry", tile: 2.2, tint: [0.92, 0.9, 0.96] },
-  darkStone: { picture: "rock_boulder_dry", tile: 2.2, tint: [0.34, 0.31, 0.4] },
-  flagstone: { picture: "monastery_stone_floor", tile: 3, tint: uniformTint(1) },
-  snow: { picture: "snow_02", tile: 3, tint: uniformTint(1.05) },
-  charred: { picture: "medieval_wood", tile: 2, tint: [0.22, 0.2, 0.19] },
-  basalt: { picture: "dark_rock", tile: 2.5, tint: uniformTint(1.1) },
+  stone: { texture: "castle_wall_varriation", tile: 3, tint: uniformTint(1.15) },
+  wood: { texture: "medieval_wood", tile: 2, tint: uniformTint(1.3) },
+  planks: { texture: "weathered_planks", tile: 2, tint: uniformTint(1.35) },
+  thatch: { texture: "thatch_roof_angled", tile: 2.5, tint: uniformTint(1.35) },
+  canvas: { texture: "hessian_380", tile: 1.6, tint: [0.86, 0.8, 0.68] },
+  canvasDark: { texture: "hessian_380", tile: 1.6, tint: [0.62, 0.55, 0.46] },
+  canvasRed: { texture: "hessian_380", tile: 1.2, tint: [1.35, 0.32, 0.22], twoSided: true },
+  canvasShade: { texture: "hessian_380", tile: 1.6, tint: [0.16, 0.13, 0.1] },
+  mossyStone: { texture: "mossy_stone_wall", tile: 2.5, tint: uniformTint(1.2) },
+  paleStone: { texture: "rock_boulder_dry", tile: 2.2, tint: [0.92, 0.9, 0.96] },
+  darkStone: { texture: "rock_boulder_dry", tile: 2.2, tint: [0.34, 0.31, 0.4] },
+  flagstone: { texture: "monastery_stone_floor", tile: 3, tint: uniformTint(1) },
+  snow: { texture: "snow_02", tile: 3, tint: uniformTint(1.05) },
+  charred: { texture: "medieval_wood", tile: 2, tint: [0.22, 0.2, 0.19] },
+  basalt: { texture: "dark_rock", tile: 2.5, tint: uniformTint(1.1) },
   ember: { tile: 1, tint: [0.25, 0.06, 0.02], emissive: [0.9, 0.2, 0.03], roughness: 0.9 },
   ice: { tile: 1, tint: [0.55, 0.75, 0.95], emissive: [0.08, 0.2, 0.32], alpha: 0.62, roughness: 0.08 },
   iceCore: { tile: 1, tint: [0.7, 0.88, 1], emissive: [0.3, 0.65, 1], alpha: 0.85, roughness: 0.1 },
   rune: { tile: 1, tint: [0.3, 0.15, 0.5], emissive: [0.9, 0.35, 1.6], roughness: 0.4 },
-  cryptWall: { picture: "rock_wall_08", tile: 2.6, tint: [0.92, 0.9, 0.88] },
-  cryptTrim: { picture: "castle_wall_varriation", tile: 2.2, tint: [0.8, 0.78, 0.76] },
-  cryptFloor: { picture: "rock_tile_floor", tile: 3.2, tint: [0.62, 0.6, 0.6] },
-  cryptBorder: { picture: "castle_wall_varriation", tile: 1.8, tint: [0.66, 0.64, 0.62] },
-  caveRock: { picture: "rock_face_03", tile: 3.2, tint: [0.62, 0.74, 0.9] },
+  cryptWall: { texture: "rock_wall_08", tile: 2.6, tint: [0.92, 0.9, 0.88] },
+  cryptTrim: { texture: "castle_wall_varriation", tile: 2.2, tint: [0.8, 0.78, 0.76] },
+  cryptFloor: { texture: "rock_tile_floor", tile: 3.2, tint: [0.62, 0.6, 0.6] },
+  cryptBorder: { texture: "castle_wall_varriation", tile: 1.8, tint: [0.66, 0.64, 0.62] },
+  caveRock: { texture: "rock_face_03", tile: 3.2, tint: [0.62, 0.74, 0.9] },
   iceFloor: {
-    picture: "Ice003",
+    texture: "Ice003",
     dir: AMBIENT_GROUND_FOLDER,
     tile: 4,
     tint: [0.9, 0.98, 1.08],
@@ -65,10 +65,10 @@ export const KIT_MATERIALS = {
     roughness: 0.26,
     glints: 0.1,
   },
-  lairRock: { picture: "dark_rock_02", tile: 3, tint: [1.05, 0.92, 0.86] },
-  lairFloor: { picture: "dark_rock", tile: 3, tint: [0.78, 0.68, 0.64] },
+  lairRock: { texture: "dark_rock_02", tile: 3, tint: [1.05, 0.92, 0.86] },
+  lairFloor: { texture: "dark_rock", tile: 3, tint: [0.78, 0.68, 0.64] },
   lava: {
-    picture: "Lava004",
+    texture: "Lava004",
     dir: AMBIENT_GROUND_FOLDER,
     tile: 2.5,
     tint: [1, 0.8, 0.7],
@@ -79,7 +79,7 @@ export const KIT_MATERIALS = {
   },
   iron: { tile: 1, tint: [0.1, 0.095, 0.09], roughness: 0.48, metallic: 0.55 },
   wax: { tile: 1, tint: [0.86, 0.8, 0.64], emissive: [0.12, 0.07, 0.02], roughness: 0.55 },
-  bone: { picture: "rock_boulder_dry", tile: 0.7, tint: [1.12, 1.02, 0.84] },
+  bone: { texture: "rock_boulder_dry", tile: 0.7, tint: [1.12, 1.02, 0.84] },
   voidShade: { tile: 1, tint: [0.012, 0.011, 0.01], roughness: 1 },
   gold: { tile: 1, tint: [1, 0.7, 0.28], emissive: [0.16, 0.09, 0.02], roughness: 0.32, metallic: 0.85 },
 } satisfies Record<string, KitSurface>;
@@ -93,11 +93,11 @@ export function kitMaterial(scene: Scene, key: KitMaterial, pbr: boolean, normal
     : standardMaterial(scene, `kit_${key}`, surface);
   if (surface.emissiveMap) {
     if (material instanceof StandardMaterial) {
-      // it adds the colour to the picture, and would darken both by the black cracks that glow
+      // it adds the colour to the texture, and would darken both by the black cracks that glow
       material.emissiveColor = Color3.Black();
       material.useEmissiveAsIllumination = true;
     }
-    material.emissiveTexture = surfaceTexture(scene, pictureFile(surface, "Emission"), "color", () => {
+    material.emissiveTexture = surfaceTexture(scene, textureFile(surface, "Emission"), "color", () => {
       material.emissiveTexture = null;
       material.emissiveColor = Color3.Black(); // else all of it glows, not only its cracks
     });
@@ -113,12 +113,12 @@ function physicalMaterial(scene: Scene, name: string, surface: KitSurface, norma
   material.metallic = surface.metallic ?? 0;
   material.roughness = surface.roughness ?? 0.6;
   material.specularIntensity = surface.glints ?? 1;
-  if (surface.picture && surface.colorOnly) {
-    material.albedoTexture = surfaceTexture(scene, pictureFile(surface, "Color"), "color", () => {
+  if (surface.texture && surface.colorOnly) {
+    material.albedoTexture = surfaceTexture(scene, textureFile(surface, "Color"), "color", () => {
       material.albedoTexture = null;
     });
-  } else if (surface.picture) {
-    setSurfaceMaps(scene, material, SURFACE_FOLDER + surface.picture, normals);
+  } else if (surface.texture) {
+    setSurfaceMaps(scene, material, SURFACE_FOLDER + surface.texture, normals);
   }
   if (surface.emissive) material.emissiveColor = new Color3(...surface.emissive);
   if (surface.alpha !== undefined) {
@@ -134,8 +134,8 @@ function standardMaterial(scene: Scene, name: string, surface: KitSurface): Stan
   material.diffuseColor = color.scale(sunlitLevel(scene, true));
   material.specularColor = new Color3(0.04, 0.04, 0.04);
   material.ambientColor = color.scale(SHADE_FILL);
-  if (surface.picture) {
-    material.diffuseTexture = surfaceTexture(scene, standardPicture(pictureFile(surface, "Color")), "color", () => {
+  if (surface.texture) {
+    material.diffuseTexture = surfaceTexture(scene, standardPicture(textureFile(surface, "Color")), "color", () => {
       material.diffuseTexture = null;
     });
   }
@@ -152,6 +152,6 @@ function standardMaterial(scene: Scene, name: string, surface: KitSurface): Stan
   return material;
 }
 
-function pictureFile(surface: KitSurface, kind: "Color" | "Emission"): string {
-  return `${surface.dir ?? SURFACE_FOLDER}${surface.picture}_${kind}.jpg`;
+function textureFile(surface: KitSurface, kind: "Color" | "Emission"): string {
+  return `${surface.dir ?? SURFACE_FOLDER}${surface.texture}_${kind}.jpg`;
 }

@@ -10,7 +10,7 @@ const scene = new Scene(engine);
 const asked: string[] = [];
 const loadTexture = engine.createTexture;
 
-/** No picture can be loaded; like the engine, reports each failure twice. */
+/** No texture can be loaded; like the engine, reports each failure twice. */
 engine.createTexture = ((...args: Parameters<typeof loadTexture>) => {
   const [url, , , , , , onError] = args;
   asked.push(url!);
@@ -21,7 +21,7 @@ engine.createTexture = ((...args: Parameters<typeof loadTexture>) => {
   return loadTexture.apply(engine, [null, true, true, null]);
 }) as typeof loadTexture;
 
-test("a town without pictures is drawn in plain matt colours, and asks for each picture once", async () => {
+test("a town without textures is drawn in plain matt colours, and requests each texture once", async () => {
   const wall = townMaterial(scene, "plaster", true, true) as PBRMaterial;
   const lava = kitMaterial(scene, "lava", true, true) as PBRMaterial;
   await new Promise((resolve) => setTimeout(resolve, 10));

@@ -1,6 +1,6 @@
 /**
- * Repeating pictures of surfaces. The engine draws a surface black whose colour picture fails, and not at all where
- * the normal map does: a failed picture is taken off its material, and not asked for again.
+ * Tiling surface textures. The engine draws a surface black whose colour texture fails to load, and not at all where the
+ * normal map does: a failed texture is taken off its material, and not requested again.
  */
 import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import type { Scene } from "@babylonjs/core/scene";

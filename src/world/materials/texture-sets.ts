@@ -1,4 +1,4 @@
-/** Ground layers: a picture of a surface, how it is tinted and how many metres it covers. */
+/** Ground layers: a texture, how it is tinted and how many metres it covers. */
 import { isShipped } from "#platform/asset-manifest";
 import { deviceProfile } from "#platform/settings/device-profile";
 import type { Rgb } from "#world/scene/rgb";
@@ -69,7 +69,7 @@ export function layerFolder(layer: GroundLayer): string {
   return layer.dir ?? AMBIENT_GROUND_FOLDER;
 }
 
-/** For standard materials: a phone shows half the pixels, so the smaller copy will do where there is one. */
+/** For standard materials: a phone shows half the pixels, so the smaller file will do where there is one. */
 export function standardPicture(url: string): string {
   const smaller = url.replace(/\.\w+$/, "_low.webp");
   return deviceProfile().mobile && isShipped(smaller) ? smaller : url;

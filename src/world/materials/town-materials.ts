@@ -9,20 +9,20 @@ import { SHADE_FILL, sunlitLevel } from "./world-materials";
 
 /** `tile`: metres a repeat; `lift`: brightness; `env`: share of the sky's light. */
 export const TOWN_SURFACES = {
-  stone: { picture: "castle_wall_varriation", tile: 3, lift: 1.15, env: 1 },
-  plaster: { picture: "plastered_stone_wall", tile: 3, lift: 2, env: 1.7 },
-  wood: { picture: "medieval_wood", tile: 2, lift: 1.35, env: 1.5 },
-  thatch: { picture: "thatch_roof_angled", tile: 2.5, lift: 1.35, env: 1 },
-  slate: { picture: "roof_slates_02", tile: 2, lift: 1.1, env: 1 },
-  planks: { picture: "weathered_planks", tile: 2, lift: 1.4, env: 1.6 },
-  cloth: { picture: "quatrefoil_jacquard_fabric", tile: 0.9, lift: 0.75, env: 1.3 },
+  stone: { texture: "castle_wall_varriation", tile: 3, lift: 1.15, env: 1 },
+  plaster: { texture: "plastered_stone_wall", tile: 3, lift: 2, env: 1.7 },
+  wood: { texture: "medieval_wood", tile: 2, lift: 1.35, env: 1.5 },
+  thatch: { texture: "thatch_roof_angled", tile: 2.5, lift: 1.35, env: 1 },
+  slate: { texture: "roof_slates_02", tile: 2, lift: 1.1, env: 1 },
+  planks: { texture: "weathered_planks", tile: 2, lift: 1.4, env: 1.6 },
+  cloth: { texture: "quatrefoil_jacquard_fabric", tile: 0.9, lift: 0.75, env: 1.3 },
 } as const;
 
 export type TownMaterial = keyof typeof TOWN_SURFACES;
 
 export function townMaterial(scene: Scene, key: TownMaterial, pbr: boolean, normals: boolean): Material {
-  const { picture, lift, env } = TOWN_SURFACES[key];
-  const file = SURFACE_FOLDER + picture;
+  const { texture, lift, env } = TOWN_SURFACES[key];
+  const file = SURFACE_FOLDER + texture;
   if (!pbr) {
     const material = new StandardMaterial(`real_${key}`, scene);
     const level = Math.sqrt(lift) * sunlitLevel(scene, true);
@@ -43,10 +43,10 @@ export function townMaterial(scene: Scene, key: TownMaterial, pbr: boolean, norm
 
 /** The colours of all of them. */
 export function townPictures(): string[] {
-  return Object.values(TOWN_SURFACES).map(({ picture }) => `${SURFACE_FOLDER}${picture}_Color.jpg`);
+  return Object.values(TOWN_SURFACES).map(({ texture }) => `${SURFACE_FOLDER}${texture}_Color.jpg`);
 }
 
-/** Colour, normals, and one picture for shade, roughness and metal. */
+/** Colour, normals, and one texture for ambient occlusion, roughness and metal. */
 export function setSurfaceMaps(scene: Scene, material: PBRMaterial, file: string, normals: boolean): void {
   material.albedoTexture = surfaceTexture(scene, `${file}_Color.jpg`, "color", () => {
     material.albedoTexture = null;

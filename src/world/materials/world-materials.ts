@@ -86,8 +86,8 @@ export function sunlitLevel({ lights, ambientColor }: Scene, filled: boolean): n
   return (filled ? 1 - SHADE_FILL * ambientColor.r : 1) / Math.max(1, light);
 }
 
-/** Painted darker for the sky's light, which low quality does not have: factors on their pictures. */
-const LEGACY_COPY = [
+/** Painted darker for the sky's light, which low quality does not have: factors on their textures. */
+const LEGACY_LIFT = [
   { name: /^leafcards_/, lift: 1.15 },
   { name: /^deadbark_.*charred/, lift: 1.3 },
 ] as const;
@@ -105,12 +105,12 @@ export function legacyMaterialFrom(scene: Scene, source: PBRMaterial): StandardM
   copy.ambientColor = new Color3(SHADE_FILL, SHADE_FILL, SHADE_FILL);
   copy.backFaceCulling = source.backFaceCulling;
   copy.sideOrientation = source.sideOrientation;
-  const picture = source.albedoTexture;
-  if (picture) {
-    picture.level = LEGACY_COPY.find(({ name }) => name.test(source.name))?.lift ?? 1;
-    copy.diffuseTexture = picture;
+  const texture = source.albedoTexture;
+  if (texture) {
+    texture.level = LEGACY_LIFT.find(({ name }) => name.test(source.name))?.lift ?? 1;
+    copy.diffuseTexture = texture;
     if (source.transparencyMode === Material.MATERIAL_ALPHATEST || source.needAlphaTesting()) {
-      picture.hasAlpha = true;
+      texture.hasAlpha = true;
       copy.useAlphaFromDiffuseTexture = true;
       copy.alphaCutOff = source.alphaCutOff;
       copy.transparencyMode = Material.MATERIAL_ALPHATEST;

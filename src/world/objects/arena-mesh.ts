@@ -7,7 +7,7 @@ import { type AtlasGeometry, emptyAtlasGeometry, POST_ATLAS, POST_TEXEL_SCALE, s
 
 /** Metres. */
 const PARAPET_DIMS = { coping: 0.12, copingOut: 0.06, pierCap: 0.16, pierCapOut: 0.08, cheekRise: 0.45 } as const;
-/** Longest edge of a face: a longer one would not fit into the picture's window. */
+/** Longest edge of a face: a longer one would not fit into its atlas region. */
 const BLOCK_TILE_SIZE = 3.4;
 const UP: KitPoint = [0, 1, 0];
 

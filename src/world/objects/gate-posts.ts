@@ -1,4 +1,4 @@
-/** Stone posts at the town's gates. Like the arena they are laid out for one window of a picture of stone. */
+/** Stone posts at the town's gates. Like the arena they are mapped to one region of a stone atlas. */
 import type { GatePost } from "#shared/layout/map-layout";
 import type { KitPoint } from "#world/props/kits/kit-pose";
 import { cross, normalize, subtract } from "#world/props/kits/vectors";
@@ -14,7 +14,7 @@ export const GATEPOST_SIZE = {
 } as const;
 
 export const POST_ATLAS = { u0: 0.012, u1: 0.388, v0: 0.36, v1: 0.985 } as const;
-/** Of the picture a metre: a post's shaft is as high as the window is wide. */
+/** Share of the atlas for a metre: a post's shaft is as high as the region is wide. */
 export const POST_TEXEL_SCALE = (POST_ATLAS.u1 - POST_ATLAS.u0) / GATEPOST_SIZE.shaft;
 
 /** Each side shows other stones. */
@@ -35,7 +35,7 @@ export function emptyAtlasGeometry(): AtlasGeometry {
   return { positions: [], normals: [], uvs: [], indices: [] };
 }
 
-/** The order of the corners chooses the visible side. */
+/** The winding order of the corners chooses the visible side. */
 export function stoneAtlasQuad(
   geometry: AtlasGeometry,
   corners: Quad<KitPoint>,

@@ -59,10 +59,10 @@ const GATE_SWIRL_RANGE = 70;
  * small screens a share of their height.
  */
 const TAG_TOP = { most: 150, share: 0.28 };
-const PICTURE = "/assets/portal/portal_surface.jpg";
+const SURFACE_TEXTURE = "/assets/portal/portal_surface.jpg";
 
-export function gateFiles(low: boolean): [model: string, picture: string] {
-  return [`/assets/portal/old_portal${low ? "_low" : ""}.glb`, PICTURE];
+export function gateFiles(low: boolean): [model: string, texture: string] {
+  return [`/assets/portal/old_portal${low ? "_low" : ""}.glb`, SURFACE_TEXTURE];
 }
 
 interface Gate {
@@ -195,7 +195,7 @@ export class MapGates {
     root.rotation.y = yaw;
     root.scaling.setAll(GATE_MODEL_SCALE);
 
-    const swirl = new Texture(PICTURE, scene);
+    const swirl = new Texture(SURFACE_TEXTURE, scene);
     swirl.getAlphaFromRGB = true;
     const material = surface.clone(`gate-surface-${id}`);
     material.emissiveTexture = material.opacityTexture = swirl;

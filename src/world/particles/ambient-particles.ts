@@ -316,7 +316,7 @@ function buildSystem(
   return system;
 }
 
-/** A snowflake right before the camera would fill the picture. */
+/** A snowflake right before the camera would fill the screen. */
 function keepOffLens(system: ParticleSystem, scene: Scene): void {
   const move = system.updateFunction;
   system.updateFunction = (particles) => {

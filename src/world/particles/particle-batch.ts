@@ -1,6 +1,6 @@
 /**
- * Draws the particles of many systems at once: those of all fires, or the motes of everybody's gear. Each system still
- * moves its own; with the same picture they differ in nothing that the shader has to know.
+ * Draws the particles of many systems in one draw call: those of all fires, or the motes of everybody's gear. Each
+ * system still moves its own; with the same texture they share all uniforms.
  */
 import type { BaseTexture } from "@babylonjs/core/Materials/Textures/baseTexture";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
@@ -20,7 +20,7 @@ export class ParticleBatch {
   private readonly parts: Part[] = [];
   private readonly all: ParticleSystem;
 
-  /** `most`: particles that are drawn; `blendMode`: as the engine's particle systems have it. */
+  /** `most`: particles drawn at most; `blendMode`: as the engine's particle systems have it. */
   constructor(
     name: string,
     private readonly scene: Scene,
@@ -51,7 +51,7 @@ export class ParticleBatch {
       if (every === 0 || ++frame % every !== 0) return;
       system.preWarmStepOffset = passed;
       passed = 0;
-      animate(true); // moves them, without sending anything to the graphics card
+      animate(true); // moves them, without uploading anything to the GPU
     };
     system.render = () => 0;
     this.parts.push(part);

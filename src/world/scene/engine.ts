@@ -10,7 +10,7 @@ import { releaseDisposedMeshes, releaseDisposedRenderers } from "./release-dispo
 import { decodeTexturesAsync } from "./texture-decoding";
 
 /** Pixels a side: a phone shows the whole world with some 1000 × 500. */
-const PHONE_PICTURE = 512;
+const PHONE_TEXTURE_SIZE = 512;
 
 /** The engine also follows the size of the window. */
 export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile): { engine: Engine; scene: Scene } {
@@ -21,14 +21,14 @@ export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile):
     { stencil: true, preserveDrawingBuffer: false, ...(maxPixelRatio !== null && { limitDeviceRatio: maxPixelRatio }) },
     true,
   );
-  engine.doNotHandleContextLost = true; // the page loads anew then: no picture has to stay in memory for it
-  Effect.AutomaticallyClearCodeCache = true; // nor the texts of shaders, 100 to 300 kB each
+  engine.doNotHandleContextLost = true; // the page reloads then: no texture has to stay in memory for it
+  Effect.AutomaticallyClearCodeCache = true; // nor the source of shaders, 100 to 300 kB each
   if (textureCap !== null) {
     const caps = engine.getCaps();
     caps.maxTextureSize = Math.min(caps.maxTextureSize, textureCap);
     caps.maxCubemapTextureSize = Math.min(caps.maxCubemapTextureSize, textureCap);
   }
-  decodeTexturesAsync(engine, profile.mobile ? PHONE_PICTURE : engine.getCaps().maxTextureSize);
+  decodeTexturesAsync(engine, profile.mobile ? PHONE_TEXTURE_SIZE : engine.getCaps().maxTextureSize);
   limitShaderCompiles(engine);
   // Else each material keeps a note of every mesh that ever wore it.
   const scene = new Scene(engine, { useMaterialMeshMap: false });

@@ -75,7 +75,7 @@ export function createGearEnvironment(scene: Scene): BaseTexture {
   Object.defineProperty(cube, "sphericalPolynomial", {
     get: () => scene.environmentTexture?.sphericalPolynomial ?? own,
   });
-  cube.clone = () => cube; // copies of a material would each bring one of their own, without this light
+  cube.clone = () => cube; // clones of a material would each bring one of their own, without this light
   return cube;
 }
 

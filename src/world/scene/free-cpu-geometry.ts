@@ -2,8 +2,7 @@ import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Scene } from "@babylonjs/core/scene";
 
 /**
- * Lets go of the corners of what stands for good: the graphics card has them, and nobody else asks for them. What can be
- * clicked keeps them.
+ * Frees the vertex data of static meshes, which the GPU has already. Pickable meshes keep theirs: picking reads it.
  */
 export function freeCpuGeometry(scene: Scene): void {
   for (const mesh of scene.meshes) {

@@ -40,7 +40,7 @@ export interface ThemeLook {
   /** Hues in degrees, densities 0 to 100. */
   split: { shadowsHue: number; shadowsDensity: number; highlightsHue: number; highlightsDensity: number };
   bloom: { weight: number; threshold: number };
-  /** Treatment of props without a picture. */
+  /** Treatment of props without a texture. */
   props: { saturation: number; value: number; fill: number };
   real: RealLook;
 }
@@ -50,7 +50,7 @@ export interface RealLook {
   hdr: string;
   dome: string;
   domeLow: string;
-  /** Place of the sun in the picture, 0 to 1 of its width. */
+  /** Place of the sun in the image, 0 to 1 of its width. */
   sunU: number;
   /** Opacity of the fog colour over the whole sky. */
   tint: number;

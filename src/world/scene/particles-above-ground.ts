@@ -2,8 +2,8 @@ import "@babylonjs/core/Shaders/particles.vertex";
 import { ShaderStore } from "@babylonjs/core/Engines/shaderStore";
 
 /**
- * Pictures of smoke face the camera, so their lower half sinks into the ground and was cut off in a straight line. Each
- * keeps its place on the screen, but what would lie lower than its middle is as near as the middle's height allows.
+ * Smoke particles are billboards: their lower half sinks into the ground and was cut off in a straight line. Each keeps
+ * its place on the screen, but below its middle the depth is brought nearer, so that the ground does not hide it.
  * Call it before the first particle; it lasts until the page is loaded again.
  */
 export function keepParticlesAboveGround(): void {

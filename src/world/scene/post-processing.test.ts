@@ -16,7 +16,7 @@ function build(quality: "low" | "high"): { scene: Scene; post: PostProcessing } 
   return { scene, post };
 }
 
-test("low quality grades the picture without any pass, and passes come and go with the quality", () => {
+test("low quality grades the frame without any pass, and passes come and go with the quality", () => {
   const { scene, post } = build("low");
   const { imageProcessingConfiguration: grade } = scene;
   expect(post.passNames).toEqual([]);

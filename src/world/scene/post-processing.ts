@@ -1,4 +1,4 @@
-/** The colour grade of a land, and the passes over the finished picture that the quality allows. */
+/** The colour grade of a land, and the post-processing passes that the quality allows. */
 import type { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import { Constants } from "@babylonjs/core/Engines/constants";
 import { ColorCurves } from "@babylonjs/core/Materials/colorCurves";
@@ -61,7 +61,7 @@ export class PostProcessing {
       return;
     }
     const webgl2 = this.scene.getEngine().version >= 2;
-    // before the other passes: it darkens the picture that they grade
+    // before the other passes: it darkens the frame that they grade
     if (post.ssao && webgl2) this.ssao = this.buildSsao(post.ssao);
     this.pipeline = this.buildPipeline(post, webgl2);
   }
@@ -108,7 +108,7 @@ export class PostProcessing {
     if (!SSAO2RenderingPipeline.IsSupported) return null;
     try {
       const ratios = { ssaoRatio: settings.ratio, blurRatio: settings.blurRatio };
-      // the whole picture goes through it before it is graded: eight bits a colour would leave steps in the dark
+      // the whole frame goes through it before it is graded: eight bits a colour would leave steps in the dark
       const { textureHalfFloatRender } = this.scene.getEngine().getCaps();
       const type = textureHalfFloatRender ? Constants.TEXTURETYPE_HALF_FLOAT : Constants.TEXTURETYPE_UNSIGNED_BYTE;
       const ssao = new SSAO2RenderingPipeline("ssao", this.scene, ratios, [this.camera], false, type);

@@ -1,19 +1,19 @@
 /**
- * The engine writes and compiles a shader when it first draws a material, which holds up the frame in which a new kind of
- * monster or house comes into view. Here they are compiled before they are seen, at most one a frame.
+ * The engine compiles a shader when it first draws a material, which delays the frame in which a new kind of monster or
+ * house comes into view. Here shaders are compiled before that, at most one a frame.
  */
 import type { Material } from "@babylonjs/core/Materials/material";
 import type { Scene } from "@babylonjs/core/scene";
 
-/** Meshes looked at in a frame. */
-const LOOKS = 20;
+/** Meshes checked in a frame. */
+const CHECKS = 20;
 
 export function precompileShaders(scene: Scene): void {
   const compiled = new WeakSet<Material>();
   let next = 0;
   scene.onBeforeAnimationsObservable.add(() => {
     const { meshes } = scene;
-    for (let looks = 0; looks < LOOKS && meshes.length > 0; looks++) {
+    for (let checks = 0; checks < CHECKS && meshes.length > 0; checks++) {
       next = (next + 1) % meshes.length;
       const mesh = meshes[next]!;
       if (mesh.isAnInstance) continue; // drawn by its source

@@ -3,8 +3,8 @@ import type { SubMesh } from "@babylonjs/core/Meshes/subMesh";
 import { beforeEach, expect, test } from "vitest";
 import { cacheReadiness } from "./readiness-cache";
 
-const material = (seeThrough = false) =>
-  ({ needAlphaTestingForMesh: () => seeThrough, needAlphaBlendingForMesh: () => false }) as unknown as Material;
+const material = (transparent = false) =>
+  ({ needAlphaTestingForMesh: () => transparent, needAlphaBlendingForMesh: () => false }) as unknown as Material;
 
 let asked = 0;
 let ready = true;
@@ -46,16 +46,16 @@ test.each([
     change: "a shader that was lost",
     act: () => Object.assign(shown, { wrapper: { effect: { isReady: () => ready } } }),
   },
-  { change: "copies", act: () => {}, instanced: true },
+  { change: "instances", act: () => {}, instanced: true },
   { change: "another kind", act: () => {}, kind: "soft" },
-])("$change asks anew", ({ act, instanced, kind }) => {
+])("$change asks again", ({ act, instanced, kind }) => {
   draw(5);
   act();
   draw(5, instanced, kind);
   expect(asked).toBe(2);
 });
 
-test("what can be seen through is asked about each time", () => {
+test("transparent materials are asked about each time", () => {
   shown.material = material(true);
   draw(5);
   expect(asked).toBe(5);

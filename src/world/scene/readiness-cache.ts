@@ -1,7 +1,7 @@
 /**
- * Caches whether shaders are ready. Shadows and glowing outlines ask the engine in every frame, for each part that they draw, whether its shader is
- * ready. Each time it writes down what that shader has to know, twenty lines of text: in a crowd that was half of all
- * the memory that a frame took. Here a yes holds for a while.
+ * Caches whether shaders are ready. Shadow maps and glowing outlines ask the engine so in every frame, for each submesh.
+ * It builds the shader's defines each time, twenty lines of text: in a crowd that was half of all the memory that a
+ * frame allocated. Here a yes holds for a while.
  */
 import type { DrawWrapper } from "@babylonjs/core/Materials/drawWrapper";
 import type { Material } from "@babylonjs/core/Materials/material";
@@ -16,7 +16,7 @@ interface Answer<K> {
   draws: number;
 }
 
-/** Draws for which it holds, at the least: what else changes a shader, as the quality of shadows, shows after them. */
+/** Draws for which a yes holds at least: other changes to a shader, as of shadow quality, show only after them. */
 const HOLDS_FOR = 60;
 
 export function cacheReadiness<K>(isReady: IsReady<K>): IsReady<K> {
@@ -39,14 +39,14 @@ export function cacheReadiness<K>(isReady: IsReady<K>): IsReady<K> {
     if (!isReady(part, instanced, kind)) return false;
     const drawn = part._getDrawWrapper();
     if (material && drawn && isSolid(material, part)) {
-      const draws = Math.ceil(HOLDS_FOR * (1 + Math.random())); // a crowd that came at once is not asked about at once
+      const draws = Math.ceil(HOLDS_FOR * (1 + Math.random())); // spreads a crowd that came at once over several frames
       answers.set(drawn, { material, instanced, kind, draws });
     }
     return true;
   };
 }
 
-/** Of leaves and the like the engine notes the picture while it answers. */
+/** For leaves and the like the engine also stores the alpha texture in this call, so it cannot be skipped. */
 function isSolid(material: Material, part: SubMesh): boolean {
   const mesh = part.getMesh();
   return !material.needAlphaTestingForMesh(mesh) && !material.needAlphaBlendingForMesh(mesh);

@@ -1,7 +1,7 @@
 /**
- * Releases disposed meshes: the engine remembers what is long gone. Renderers of glows and shadows keep the list of what they drew last, which is
- * never emptied, only written over: players and monsters would stay in memory with all their bones. And with each
- * renderer that goes, every mesh of the scene notes so, also those that it never drew.
+ * Releases disposed meshes, which the engine would keep in memory with all their bones: renderers of glows and shadow
+ * maps never clear the list of what they drew last, only write over it. And each disposed renderer leaves an entry in
+ * every mesh of the scene, also in those that it never drew.
  */
 import type { AbstractEngine } from "@babylonjs/core/Engines/abstractEngine";
 import type { Scene } from "@babylonjs/core/scene";

@@ -31,14 +31,14 @@ export interface SkyDome {
   dispose(): void;
 }
 
-/** How a picture is repainted. Heights are shares of the picture, from its top. */
+/** How an image is repainted. Heights are shares of the image, from its top. */
 interface SkyPaint {
   url: string;
   fog: Rgb;
   sky: Rgb;
   tint: number;
   hazeStart: number;
-  /** Radians; null leaves the picture as it is. */
+  /** Radians; null leaves the image as it is. */
   turn: number | null;
 }
 
@@ -58,7 +58,7 @@ const SKY_SQUEEZE = 2.3;
 /** Metres across. */
 const DOME_SIZE = 800;
 
-/** Follows the active camera without one. Null without any picture. */
+/** Follows the active camera without one. Null without any image. */
 export function buildSkyDome(
   scene: Scene,
   camera: Camera | null,
@@ -81,10 +81,10 @@ export function buildSkyDome(
   mesh.material = material;
 
   let disposed = false;
-  loadPicture(paint.url)
-    .then((picture) => {
+  loadImage(paint.url)
+    .then((image) => {
       if (disposed) return;
-      material.diffuseTexture = paintSky(scene, picture, paint);
+      material.diffuseTexture = paintSky(scene, image, paint);
       mesh.setEnabled(true);
     })
     .catch((error: unknown) => warnSkyOnce(paint.url, error));
@@ -123,22 +123,22 @@ function plainPaint({ skyImage, sky, fog }: MapTheme, mute: number): SkyPaint | 
   };
 }
 
-function loadPicture(url: string): Promise<HTMLImageElement> {
+function loadImage(url: string): Promise<HTMLImageElement> {
   return new Promise((resolve, reject) => {
-    const picture = new Image();
-    picture.onload = () => resolve(picture);
-    picture.onerror = () => reject(new Error("image"));
-    picture.src = assetUrl(url);
+    const image = new Image();
+    image.onload = () => resolve(image);
+    image.onerror = () => reject(new Error("image"));
+    image.src = assetUrl(url);
   });
 }
 
-function paintSky(scene: Scene, picture: HTMLImageElement, paint: SkyPaint): Texture {
-  const { naturalWidth: width, naturalHeight: height } = picture;
+function paintSky(scene: Scene, image: HTMLImageElement, paint: SkyPaint): Texture {
+  const { naturalWidth: width, naturalHeight: height } = image;
   const texture = new DynamicTexture("skyTex", { width, height }, scene, false); // never drawn smaller than it is
   texture.wrapU = texture.wrapV = Texture.CLAMP_ADDRESSMODE;
   const context = texture.getContext() as CanvasRenderingContext2D;
-  if (paint.turn === null) context.drawImage(picture, 0, 0);
-  else drawTurnedSky(context, picture, paint.turn);
+  if (paint.turn === null) context.drawImage(image, 0, 0);
+  else drawTurnedSky(context, image, paint.turn);
 
   context.fillStyle = canvasColor(paint.sky, paint.tint);
   context.fillRect(0, 0, width, height);
@@ -152,22 +152,22 @@ function paintSky(scene: Scene, picture: HTMLImageElement, paint: SkyPaint): Tex
   context.fillStyle = canvasColor(paint.fog, 1);
   context.fillRect(0, horizon, width, height - horizon);
   texture.update(false);
-  context.canvas.width = 0; // the card has it
+  context.canvas.width = 0; // the GPU has it
   return texture;
 }
 
 /** The upper half, row by row; what lies near the horizon is squeezed towards it. */
-function drawTurnedSky(context: CanvasRenderingContext2D, picture: HTMLImageElement, turn: number): void {
-  const { naturalWidth: width, naturalHeight: height } = picture;
+function drawTurnedSky(context: CanvasRenderingContext2D, image: HTMLImageElement, turn: number): void {
+  const { naturalWidth: width, naturalHeight: height } = image;
   const canvas = document.createElement("canvas");
   canvas.width = width;
   canvas.height = height;
   const turned = canvas.getContext("2d") as CanvasRenderingContext2D;
-  // the sphere shows the picture's left edge opposite to where the light file has it: half a turn more
+  // the sphere shows the image's left edge opposite to where the light file has it: half a turn more
   const share = turn / (Math.PI * 2) + 0.5;
   const shift = Math.round((share - Math.floor(share)) * width);
-  turned.drawImage(picture, -shift, 0);
-  turned.drawImage(picture, width - shift, 0);
+  turned.drawImage(image, -shift, 0);
+  turned.drawImage(image, width - shift, 0);
 
   const half = height / 2;
   for (let row = 0; row < half; row++) {

@@ -47,7 +47,7 @@ export function snapSunPosition(
   out.z = right[2] * across + up[2] * along + dir[2] * depth;
 }
 
-/** Radians by which sky picture and sky light are turned, so that their sun shines along the direction. */
+/** Radians by which sky image and sky light are turned, so that their sun shines along the direction. */
 export function skyTurn(sunU: number, [x, , z]: Vector): { dome: number; env: number } {
   const difference = Math.atan2(-z, -x) - (0.5 - sunU) * Math.PI * 2;
   return { dome: wrapped(difference), env: wrapped(difference - Math.PI / 2) };

@@ -9,7 +9,7 @@ import { expect, test } from "vitest";
 import "./engine-features";
 import { castInFullDetail } from "./sun-shadows";
 
-test("a tree that is coarse in the picture throws the shadow of the fine one", () => {
+test("a tree drawn at a coarse level of detail casts the shadow of the fine one", () => {
   const scene = new Scene(new NullEngine());
   const eye = new FreeCamera("eye", Vector3.Zero(), scene);
   const shadows = new ShadowGenerator(64, new DirectionalLight("sun", Vector3.Down(), scene));

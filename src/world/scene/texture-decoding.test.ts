@@ -3,7 +3,7 @@ import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { afterEach, expect, it, vi } from "vitest";
 import { decodeTexturesAsync } from "./texture-decoding";
 
-class Picture {
+class Bitmap {
   close = vi.fn();
 
   constructor(
@@ -13,13 +13,13 @@ class Picture {
 }
 
 /** As browsers decode: a file has 1024 × 256 pixels here. */
-function browser(readsWishes: boolean): void {
+function browser(readsOptions: boolean): void {
   vi.stubGlobal("ImageData", Object);
-  vi.stubGlobal("createImageBitmap", async (source: unknown, wishes: ImageBitmapOptions) => {
-    const { imageOrientation, premultiplyAlpha, resizeWidth, resizeHeight } = readsWishes ? wishes : {};
-    if (!(source instanceof Picture)) return new Picture(1024, 256);
+  vi.stubGlobal("createImageBitmap", async (source: unknown, options: ImageBitmapOptions) => {
+    const { imageOrientation, premultiplyAlpha, resizeWidth, resizeHeight } = readsOptions ? options : {};
+    if (!(source instanceof Bitmap)) return new Bitmap(1024, 256);
     expect({ imageOrientation, premultiplyAlpha }, "turned twice").toEqual({ premultiplyAlpha: "none" });
-    return new Picture(resizeWidth ?? source.width, resizeHeight ?? source.height);
+    return new Bitmap(resizeWidth ?? source.width, resizeHeight ?? source.height);
   });
 }
 
@@ -28,18 +28,18 @@ afterEach(() => void vi.unstubAllGlobals());
 it.each([
   [2048, 1024, 256],
   [512, 512, 128],
-])("makes pictures no larger than %i pixels, and lets them go", async (largest, width, height) => {
+])("decodes images no larger than %i pixels, and frees them", async (largest, width, height) => {
   browser(true);
   const engine = new NullEngine() as unknown as Engine;
   decodeTexturesAsync(engine, largest);
-  const picture = (await engine.createImageBitmap(new Blob(), { imageOrientation: "flipY" })) as unknown as Picture;
-  expect(picture).toMatchObject({ width, height });
-  expect(picture.close).not.toHaveBeenCalled();
+  const bitmap = (await engine.createImageBitmap(new Blob(), { imageOrientation: "flipY" })) as unknown as Bitmap;
+  expect(bitmap).toMatchObject({ width, height });
+  expect(bitmap.close).not.toHaveBeenCalled();
   await new Promise((done) => setTimeout(done));
-  expect(picture.close).toHaveBeenCalled();
+  expect(bitmap.close).toHaveBeenCalled();
 });
 
-it("leaves browsers alone that would turn all pictures upside down", () => {
+it("leaves browsers alone that would turn all textures upside down", () => {
   browser(false);
   const engine = new NullEngine() as unknown as Engine;
   decodeTexturesAsync(engine, 512);

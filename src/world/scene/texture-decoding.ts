@@ -1,40 +1,40 @@
 /**
- * The engine hands pictures to the graphics card as files, which holds up the page until they are decoded, and a copy
- * stays in memory. Here they are decoded beside the page, no larger than asked for, and let go once the card has them.
+ * The engine uploads images before they are decoded, which blocks the page meanwhile, and keeps a copy in memory. Here
+ * they are decoded asynchronously, no larger than asked for, and freed once the GPU has them.
  */
 import type { Engine } from "@babylonjs/core/Engines/engine";
 
 /** `largest`: pixels of the longer edge. */
 export function decodeTexturesAsync(engine: Engine, largest: number): void {
-  if (!canTurnPictures()) return;
+  if (!canFlipImages()) return;
   engine._features.forceBitmapOverHTMLImageElement = true;
   engine.createImageBitmap = async (source, options) => {
-    const picture = await createImageBitmap(source, options);
-    const fitting = await shrink(picture, largest);
+    const bitmap = await createImageBitmap(source, options);
+    const fitting = await shrink(bitmap, largest);
     setTimeout(() => fitting.close()); // whoever waits for it runs first
     return fitting;
   };
 }
 
-async function shrink(picture: ImageBitmap, largest: number): Promise<ImageBitmap> {
-  const scale = largest / Math.max(picture.width, picture.height);
-  if (scale >= 1) return picture;
-  const smaller = await createImageBitmap(picture, {
-    resizeWidth: Math.round(picture.width * scale),
-    resizeHeight: Math.round(picture.height * scale),
+async function shrink(bitmap: ImageBitmap, largest: number): Promise<ImageBitmap> {
+  const scale = largest / Math.max(bitmap.width, bitmap.height);
+  if (scale >= 1) return bitmap;
+  const smaller = await createImageBitmap(bitmap, {
+    resizeWidth: Math.round(bitmap.width * scale),
+    resizeHeight: Math.round(bitmap.height * scale),
     resizeQuality: "medium",
     premultiplyAlpha: "none",
     colorSpaceConversion: "none",
   });
-  picture.close();
+  bitmap.close();
   return smaller;
 }
 
-/** Older browsers read no wishes: all would stand on their heads there. */
-function canTurnPictures(): boolean {
+/** Older browsers ignore the options: all textures would be upside down there. */
+function canFlipImages(): boolean {
   if (typeof createImageBitmap !== "function") return false;
   const read = new Set<string>();
-  const wishes = new Proxy({}, { get: (_, wish) => void read.add(String(wish)) });
-  createImageBitmap(new ImageData(1, 1), wishes).catch(() => {});
+  const options = new Proxy({}, { get: (_, option) => void read.add(String(option)) });
+  createImageBitmap(new ImageData(1, 1), options).catch(() => {});
   return read.has("imageOrientation") && read.has("premultiplyAlpha");
 }

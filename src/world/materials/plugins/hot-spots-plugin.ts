@@ -5,7 +5,7 @@ import { PBRBaseMaterial } from "@babylonjs/core/Materials/PBR/pbrBaseMaterial";
 import { RegisterClass } from "@babylonjs/core/Misc/typeStore";
 
 /**
- * Lets the ground glow in some places of the land only, some 15 m wide: a picture that glows in each of its repeats
+ * Lets the ground glow in some places of the land only, some 15 m wide: a texture that glows in each of its repeats
  * looks like wallpaper.
  */
 export class HotSpotsPlugin extends MaterialPluginBase {
