@@ -261,8 +261,8 @@ export class AvatarRiding {
   }
 
   /** @frame After `apply`. `crowd`: null when nobody sees it. */
-  bendHorse(inPicture: boolean, crowd: Crowd | null): void {
-    this.skin?.update(crowd !== null, true, inPicture, crowd);
+  bendHorse(inView: boolean, crowd: Crowd | null): void {
+    this.skin?.update(crowd !== null, true, inView, crowd);
   }
 
   /** Where a called horse stood when the rider took it: it slides under him while he leaps into the saddle. */

@@ -84,7 +84,7 @@ export class Avatar implements ShownAvatar {
 
   /** Somebody can see it, or its shadow. */
   seen = false;
-  inPicture = false;
+  inView = false;
   private model: CharacterInstance | null = null;
   private skin: BodySkin | null = null;
   /** The pose that its skin shows; -1 to bend it anew. */
@@ -343,12 +343,12 @@ export class Avatar implements ShownAvatar {
     const { changes } = this.model.pose;
     const bent = this.seen && (mounted || this.bentPose !== changes);
     if (bent) this.bentPose = mounted ? -1 : changes;
-    this.skin.update(bent, !this.deathPosed && !mounted, this.inPicture, this.seen ? crowd : null);
+    this.skin.update(bent, !this.deathPosed && !mounted, this.inView, this.seen ? crowd : null);
   }
 
   /** @frame The horse can do without a shadow where its rider has one. */
   bendHorse(crowd: Crowd): void {
-    if (this.root.isEnabled(false)) this.riding.bendHorse(this.inPicture, this.seen ? crowd : null);
+    if (this.root.isEnabled(false)) this.riding.bendHorse(this.inView, this.seen ? crowd : null);
   }
 
   /** @frame Somebody besides its clips has moved them. */

@@ -18,14 +18,14 @@ const ROW_SIZE = MOST_BONES * 16;
 const FIRST_ROWS = 128;
 
 export class BoneTexture {
-  /** What the shaders of the engine read bones with; each copy of a mesh names its row. */
+  /** What the shaders of the engine read bones with; each instance of a mesh names its row. */
   readonly reader: BakedVertexAnimationManager;
   private rows = 0;
   private values = new Float32Array(0);
 
   constructor(private readonly scene: Scene) {
     this.reader = new BakedVertexAnimationManager(scene);
-    this.makeRoom(FIRST_ROWS);
+    this.grow(FIRST_ROWS);
   }
 
   /** @frame Before the others. */
@@ -36,7 +36,7 @@ export class BoneTexture {
   /** @frame The row in which the matrices are found; -1 where they do not fit. */
   add(matrices: Float32Array): number {
     if (matrices.length > ROW_SIZE + 16) return -1; // the engine adds one that no vertex asks for
-    if ((this.rows + 1) * ROW_SIZE > this.values.length) this.makeRoom(this.rows * 2);
+    if ((this.rows + 1) * ROW_SIZE > this.values.length) this.grow(this.rows * 2);
     const first = this.rows * ROW_SIZE;
     const count = Math.min(matrices.length, ROW_SIZE);
     for (let i = 0; i < count; i++) this.values[first + i] = matrices[i]!;
@@ -54,7 +54,7 @@ export class BoneTexture {
     this.reader.dispose(true);
   }
 
-  private makeRoom(rows: number): void {
+  private grow(rows: number): void {
     const values = new Float32Array(rows * ROW_SIZE);
     values.set(this.values);
     this.values = values;

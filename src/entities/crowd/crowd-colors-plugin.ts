@@ -5,9 +5,9 @@ import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { RegisterClass } from "@babylonjs/core/Misc/typeStore";
 import type { Scene } from "@babylonjs/core/scene";
 
-/** Numbers that each copy of a mesh has for itself, four of each; the last one of the glow is its visibility. */
-export const COPY_GLOW = "copyGlow";
-export const COPY_FLASH = "copyFlash";
+/** Attributes of each instance, four numbers each; the last one of the glow is its visibility. */
+export const INSTANCE_GLOW = "instanceGlow";
+export const INSTANCE_FLASH = "instanceFlash";
 
 /** The glow of rare gear, the flash of a hit and the mist of ghosts, for figures that are drawn together. */
 export class CrowdColorsPlugin extends MaterialPluginBase {
@@ -21,11 +21,11 @@ export class CrowdColorsPlugin extends MaterialPluginBase {
   }
 
   override prepareDefines(defines: MaterialDefines, _scene: Scene, mesh: AbstractMesh): void {
-    defines.CROWDCOLORS = mesh.isVerticesDataPresent(COPY_GLOW);
+    defines.CROWDCOLORS = mesh.isVerticesDataPresent(INSTANCE_GLOW);
   }
 
   override getAttributes(attributes: string[], _scene: Scene, mesh: AbstractMesh): void {
-    if (mesh.isVerticesDataPresent(COPY_GLOW)) attributes.push(COPY_GLOW, COPY_FLASH);
+    if (mesh.isVerticesDataPresent(INSTANCE_GLOW)) attributes.push(INSTANCE_GLOW, INSTANCE_FLASH);
   }
 
   override getCustomCode(shaderType: string): Record<string, string> {
@@ -33,39 +33,39 @@ export class CrowdColorsPlugin extends MaterialPluginBase {
       return {
         CUSTOM_VERTEX_DEFINITIONS: `
           #ifdef CROWDCOLORS
-            attribute vec4 ${COPY_GLOW};
-            attribute vec4 ${COPY_FLASH};
-            varying vec4 vCopyGlow;
-            varying vec4 vCopyFlash;
+            attribute vec4 ${INSTANCE_GLOW};
+            attribute vec4 ${INSTANCE_FLASH};
+            varying vec4 vInstanceGlow;
+            varying vec4 vInstanceFlash;
           #endif`,
         CUSTOM_VERTEX_MAIN_END: `
           #ifdef CROWDCOLORS
-            vCopyGlow = ${COPY_GLOW};
-            vCopyFlash = ${COPY_FLASH};
+            vInstanceGlow = ${INSTANCE_GLOW};
+            vInstanceFlash = ${INSTANCE_FLASH};
           #endif`,
       };
     return {
       CUSTOM_FRAGMENT_DEFINITIONS: `
         #ifdef CROWDCOLORS
-          varying vec4 vCopyGlow;
-          varying vec4 vCopyFlash;
+          varying vec4 vInstanceGlow;
+          varying vec4 vInstanceFlash;
         #endif`,
       CUSTOM_FRAGMENT_BEFORE_FINALCOLORCOMPOSITION: `
         #ifdef CROWDCOLORS
-          vec3 copyGlow = vCopyGlow.rgb * vLightingIntensity.y;
+          vec3 instanceGlow = vInstanceGlow.rgb * vLightingIntensity.y;
           #ifdef EMISSIVE
             #ifdef GAMMAEMISSIVE
-              copyGlow *= toLinearSpace(emissiveColorTex.rgb);
+              instanceGlow *= toLinearSpace(emissiveColorTex.rgb);
             #else
-              copyGlow *= emissiveColorTex.rgb;
+              instanceGlow *= emissiveColorTex.rgb;
             #endif
           #endif
-          finalEmissive += copyGlow;
+          finalEmissive += instanceGlow;
         #endif`,
       CUSTOM_FRAGMENT_BEFORE_FRAGCOLOR: `
         #ifdef CROWDCOLORS
-          finalColor.rgb = mix(finalColor.rgb, vCopyFlash.rgb, vCopyFlash.a);
-          finalColor.a *= vCopyGlow.a;
+          finalColor.rgb = mix(finalColor.rgb, vInstanceFlash.rgb, vInstanceFlash.a);
+          finalColor.a *= vInstanceGlow.a;
         #endif`,
     };
   }

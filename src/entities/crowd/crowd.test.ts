@@ -20,7 +20,7 @@ const sent = vi.spyOn(Buffer.prototype, "updateDirectly");
 const scene = new Scene(new NullEngine());
 const light = new DirectionalLight("sun", Vector3.Down(), scene);
 const steel = new PBRMaterial("steel", scene);
-steel.environmentBRDFTexture = null; // a picture, which never comes here
+steel.environmentBRDFTexture = null; // a texture, which never comes here
 const first = CreateBox("sword", {}, scene);
 first.material = steel;
 
@@ -45,17 +45,17 @@ async function shaderIsThere(crowd: Crowd, probe = [sword()]): Promise<void> {
   await vi.waitUntil(() => draw(crowd, probe) && crowd.meshes.every((mesh) => mesh.isVisible), 20_000);
 }
 
-/** What the shader reads under this name, copy after copy, from what was sent last. */
+/** What the shader reads under this name, instance after instance, from what was sent last. */
 function sentNumbers(mesh: Mesh, kind: string): number[] {
   const vertexBuffer = mesh.getVertexBuffer(kind)!;
   const { byteOffset, byteStride } = vertexBuffer;
   const [values, , count] = sent.mock.calls[sent.mock.contexts.lastIndexOf(vertexBuffer.getWrapperBuffer())]!;
   const inBuffer = (values as Float32Array).subarray(0, (count! * byteStride) / 4);
-  const copies = Array.from({ length: mesh.forcedInstanceCount }, (_, copy) => {
-    const at = (copy * byteStride + byteOffset) / 4;
+  const instances = Array.from({ length: mesh.forcedInstanceCount }, (_, instance) => {
+    const at = (instance * byteStride + byteOffset) / 4;
     return [...inBuffer.subarray(at, at + 4)];
   });
-  return copies.flat();
+  return instances.flat();
 }
 
 test("draws all that differ only in their colours at once, and leaves out who fades", async () => {
@@ -78,7 +78,7 @@ test("draws all that differ only in their colours at once, and leaves out who fa
   expect(crowd.meshes[0]!.isVisible).toBe(false);
 });
 
-test("tells each copy its own colours, and how misty a ghost is", async () => {
+test("gives each instance its own colours, and how misty a ghost is", async () => {
   const crowd = new Crowd(scene, new ShadowGenerator(64, light));
   const mist = steel.clone("mist");
   mist.needDepthPrePass = true;
@@ -90,13 +90,13 @@ test("tells each copy its own colours, and how misty a ghost is", async () => {
   draw(crowd, swords);
   const [mesh] = crowd.meshes;
   const numbers = (kind: string) => sentNumbers(mesh!, kind);
-  expect(numbers("copyFlash")).toEqual([0, 0, 0, 0, 1, 0, 0, 0.25, 0, 0, 0, 0]);
-  expect(numbers("copyEdge")).toEqual([0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 1]);
-  const seen = [3, 7, 11].map((at) => numbers("copyGlow")[at]! * mesh!.visibility);
+  expect(numbers("instanceFlash")).toEqual([0, 0, 0, 0, 1, 0, 0, 0.25, 0, 0, 0, 0]);
+  expect(numbers("instanceEdge")).toEqual([0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 1]);
+  const seen = [3, 7, 11].map((at) => numbers("instanceGlow")[at]! * mesh!.visibility);
   expect(seen.map((share) => share.toFixed(3))).toEqual(["0.500", "0.600", "0.700"]);
 });
 
-test("keeps the copies of each mesh apart when more come than there was room for", async () => {
+test("keeps the instances of each mesh apart when the buffer has to grow", async () => {
   const crowd = new Crowd(scene, new ShadowGenerator(64, light));
   const kinds = ["iron", "bronze", "gold"].map((name) => Object.assign(sword(), { material: steel.clone(name) }));
   await shaderIsThere(crowd, kinds);
@@ -105,7 +105,7 @@ test("keeps the copies of each mesh apart when more come than there was room for
   draw(crowd, everybody);
   for (const [kind, mesh] of crowd.meshes.entries()) {
     const places = sentNumbers(mesh, "world3").filter((_, index) => index % 4 === 0);
-    expect(places).toEqual(Array.from({ length: 3000 }, (_, copy) => copy * 3 + kind));
+    expect(places).toEqual(Array.from({ length: 3000 }, (_, instance) => instance * 3 + kind));
   }
   draw(crowd, everybody);
   expect(sent).toHaveBeenCalledTimes(1);
@@ -129,7 +129,7 @@ test("leaves out the shadows of those who are far", async () => {
   expect(map.renderList).not.toContain(mesh);
 });
 
-test("throws the shadows of everybody, also of those for whom the shader has been told all", async () => {
+test("throws the shadows of everybody, also of those whose uniforms are bound already", async () => {
   const shadows = new ShadowGenerator(64, light);
   const crowd = new Crowd(scene, shadows);
   const kinds = ["oak", "elm", "yew"].map((name) => Object.assign(sword(), { material: steel.clone(name) }));
@@ -140,39 +140,39 @@ test("throws the shadows of everybody, also of those for whom the shader has bee
     draw(crowd, [...kinds, ...kinds, kinds[0]!]);
     scene.incrementRenderId();
     shadows.getShadowMap()!.render();
-    return drawn.mock.calls.map(([, , , copies]) => copies);
+    return drawn.mock.calls.map(([, , , instances]) => instances);
   };
   await vi.waitUntil(() => counts().length > 0, 20_000);
   expect(counts()).toEqual([3, 2, 2]);
   expect(counts()).toEqual([3, 2, 2]);
 });
 
-test("lets everybody wear their own pictures, also those for whom the shader has been told all", async () => {
+test("lets everybody wear their own textures, also those whose uniforms are bound already", async () => {
   const crowd = new Crowd(scene, new ShadowGenerator(64, light));
   const kinds = ["red", "green", "blue"].map((name) => {
     const material = steel.clone(name);
-    const picture = RawTexture.CreateRGBATexture(new Uint8Array(4), 1, 1, scene);
-    material.albedoTexture = Object.assign(picture, { name, clone: () => picture, isReadyOrNotBlocking: () => true });
+    const texture = RawTexture.CreateRGBATexture(new Uint8Array(4), 1, 1, scene);
+    material.albedoTexture = Object.assign(texture, { name, clone: () => texture, isReadyOrNotBlocking: () => true });
     return Object.assign(sword(), { material });
   });
   await shaderIsThere(crowd, kinds);
   scene.activeCamera ??= new FreeCamera("eye", new Vector3(0, 0, -5), scene);
   for (const mesh of scene.meshes) mesh.isVisible = crowd.meshes.includes(mesh as Mesh);
-  let picture = "";
+  let bound = "";
   const worn: string[] = [];
   vi.spyOn(Effect.prototype, "setTexture").mockImplementation((sampler, texture) => {
-    if (sampler === "albedoSampler") picture = (texture as RawTexture).name;
+    if (sampler === "albedoSampler") bound = (texture as RawTexture).name;
   });
-  vi.spyOn(scene.getEngine(), "drawElementsType").mockImplementation(() => worn.push(picture));
-  const told = vi.spyOn(scene, "isCachedMaterialInvalid"); // asked by who tells the shader all
+  vi.spyOn(scene.getEngine(), "drawElementsType").mockImplementation(() => worn.push(bound));
+  const boundWhole = vi.spyOn(scene, "isCachedMaterialInvalid"); // asked by who binds all uniforms
   const frame = () => {
     worn.length = 0;
-    told.mockClear();
+    boundWhole.mockClear();
     draw(crowd, kinds);
     scene.render();
     return [...worn];
   };
   await vi.waitUntil(() => frame().length >= 3, 20_000);
   expect(frame()).toEqual(["red", "green", "blue"]);
-  expect(told).toHaveBeenCalledTimes(1);
+  expect(boundWhole).toHaveBeenCalledTimes(1);
 });

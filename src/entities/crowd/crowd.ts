@@ -26,7 +26,7 @@ interface Part {
   material: Material | null;
   visibility: number;
   /** Null: it is drawn by itself. */
-  copies: InstancedMeshes | null;
+  instances: InstancedMeshes | null;
   tint: Color3;
   glow: Color3;
 }
@@ -38,9 +38,9 @@ export class Crowd {
   /** Those of the last frame with a glowing outline. */
   readonly edged: Mesh[] = [];
   private readonly poses: BoneTexture;
-  private readonly table: InstanceBuffer;
+  private readonly buffer: InstanceBuffer;
   private readonly parts = new WeakMap<AbstractMesh, Part>();
-  private readonly copies = new Map<string, InstancedMeshes>();
+  private readonly instances = new Map<string, InstancedMeshes>();
   private readonly materials = new Map<PBRMaterial, PBRMaterial>();
   private readonly list: InstancedMeshes[] = [];
   /** Which of them the shadows know. */
@@ -56,7 +56,7 @@ export class Crowd {
   ) {
     this.poses = new BoneTexture(scene);
     sortByShader(scene);
-    this.table = new InstanceBuffer(scene.getEngine());
+    this.buffer = new InstanceBuffer(scene.getEngine());
     // The engine reads bones only for meshes that have a skeleton. This one has none of its own to work out.
     this.skeleton = new Skeleton("crowd", "crowd", scene);
     this.skeleton.prepare = () => {};
@@ -75,7 +75,7 @@ export class Crowd {
     for (let i = 0; i < this.list.length; i++) this.list[i]!.begin();
   }
 
-  /** @frame Where the copies of this body's meshes find its bones. */
+  /** @frame The row in which the instances of this body's meshes find its bones. */
   addPose(matrices: Float32Array): number {
     return this.poses.add(matrices);
   }
@@ -88,14 +88,14 @@ export class Crowd {
       part = this.partOf(mesh, place.determinant() < 0);
       this.parts.set(mesh, part);
     }
-    const { copies, tint, glow } = part;
-    if (!copies || (row < 0 && mesh.skeleton)) return false;
-    if (!copies.isReady()) return true; // its own shader would take as long
+    const { instances, tint, glow } = part;
+    if (!instances || (row < 0 && mesh.skeleton)) return false;
+    if (!instances.isReady()) return true; // its own shader would take as long
     const flash = mesh.renderOverlay ? mesh.overlayColor : null;
     const edge = this.edges.get(mesh) ?? null;
-    const copy = copies.add(edge !== null);
-    const visibility = part.visibility / copies.mesh.visibility;
-    this.table.write(copy, place, row, tint, visibility, glow, flash, mesh.overlayAlpha, edge);
+    const instance = instances.add(edge !== null);
+    const visibility = part.visibility / instances.mesh.visibility;
+    this.buffer.write(instance, place, row, tint, visibility, glow, flash, mesh.overlayAlpha, edge);
     return true;
   }
 
@@ -109,19 +109,19 @@ export class Crowd {
     this.poses.end();
     let edged = 0;
     for (let i = 0; i < this.list.length; i++) {
-      const copies = this.list[i]!;
-      copies.end();
-      if (copies.mesh.isVisible) this.setCaster(i, copies.castsShadow);
-      if (copies.hasEdges) this.edged[edged++] = copies.mesh;
+      const instances = this.list[i]!;
+      instances.end();
+      if (instances.mesh.isVisible) this.setCaster(i, instances.castsShadow);
+      if (instances.hasEdges) this.edged[edged++] = instances.mesh;
     }
     this.edged.length = edged;
-    this.table.end();
+    this.buffer.end();
   }
 
   dispose(): void {
     for (const hook of this.hooks) hook?.remove();
     for (const mesh of this.meshes) mesh.dispose();
-    this.table.dispose();
+    this.buffer.dispose();
     this.poses.dispose();
     this.skeleton.dispose();
   }
@@ -140,7 +140,7 @@ export class Crowd {
 
   private partOf(mesh: AbstractMesh, mirrored: boolean): Part {
     const { material, visibility } = mesh;
-    const part: Part = { material, visibility, copies: null, tint: Color3.White(), glow: Color3.Black() };
+    const part: Part = { material, visibility, instances: null, tint: Color3.White(), glow: Color3.Black() };
     if (!(mesh instanceof Mesh) || !mesh.geometry || !(material instanceof PBRMaterial)) return part;
     const ghostly = material.needDepthPrePass;
     if (material.needAlphaTestingForMesh(mesh) || (!ghostly && material.needAlphaBlendingForMesh(mesh))) return part;
@@ -150,25 +150,25 @@ export class Crowd {
       part.tint.set(material.albedoColor.r / r, material.albedoColor.g / g, material.albedoColor.b / b);
       material.emissiveColor.subtractToRef(plain.emissiveColor, part.glow);
     }
-    part.copies = this.copiesOf(mesh, plain, mirrored);
+    part.instances = this.instancesOf(mesh, plain, mirrored);
     return part;
   }
 
-  private copiesOf(mesh: Mesh, material: PBRMaterial, mirrored: boolean): InstancedMeshes {
+  private instancesOf(mesh: Mesh, material: PBRMaterial, mirrored: boolean): InstancedMeshes {
     const key = `${mesh.geometry!.uniqueId}|${material.uniqueId}|${mesh.visibility < 1}|${mirrored}`;
-    let copies = this.copies.get(key);
-    if (!copies) {
-      copies = new InstancedMeshes(this.scene, this.table, mesh, this.lastingCopy(material), mirrored);
+    let instances = this.instances.get(key);
+    if (!instances) {
+      instances = new InstancedMeshes(this.scene, this.buffer, mesh, this.lastingCopy(material), mirrored);
       if (mesh.skeleton) {
-        copies.mesh.skeleton = this.skeleton;
-        copies.mesh.bakedVertexAnimationManager = this.poses.reader;
+        instances.mesh.skeleton = this.skeleton;
+        instances.mesh.bakedVertexAnimationManager = this.poses.reader;
       }
-      this.copies.set(key, copies);
-      this.list.push(copies);
-      this.meshes.push(copies.mesh);
-      this.shades.add(copies.mesh);
+      this.instances.set(key, instances);
+      this.list.push(instances);
+      this.meshes.push(instances.mesh);
+      this.shades.add(instances.mesh);
     }
-    return copies;
+    return instances;
   }
 
   /** One that keeps its looks: else the engine would compare it with its shader in every frame. */

@@ -1,12 +1,12 @@
-/** What the shaders read for each copy in the crowd, all of it in one buffer: one upload instead of one a mesh. */
+/** What the shaders read for each instance in the crowd, all of it in one buffer: one upload instead of one a mesh. */
 import { Buffer, VertexBuffer } from "@babylonjs/core/Buffers/buffer";
 import type { AbstractEngine } from "@babylonjs/core/Engines/abstractEngine";
 import type { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { Matrix } from "@babylonjs/core/Maths/math.vector";
 import type { Mesh } from "@babylonjs/core/Meshes/mesh";
-import { COPY_FLASH, COPY_GLOW } from "./crowd-colors-plugin";
+import { INSTANCE_FLASH, INSTANCE_GLOW } from "./crowd-colors-plugin";
 
-export const COPY_EDGE = "copyEdge";
+export const INSTANCE_EDGE = "instanceEdge";
 /** Four numbers under each name. */
 const ATTRIBUTES = [
   "world0",
@@ -15,17 +15,17 @@ const ATTRIBUTES = [
   "world3",
   "bakedVertexAnimationSettingsInstanced",
   VertexBuffer.ColorInstanceKind,
-  COPY_GLOW,
-  COPY_FLASH,
-  COPY_EDGE,
+  INSTANCE_GLOW,
+  INSTANCE_FLASH,
+  INSTANCE_EDGE,
 ];
-const COPY_SIZE = ATTRIBUTES.length * 4;
+const INSTANCE_SIZE = ATTRIBUTES.length * 4;
 /** Almost four times what a hundred players and a hundred monsters take. */
-const FIRST_COPIES = 4096;
+const FIRST_INSTANCES = 4096;
 /** For each mesh. */
-const FIRST_ROOM = 4;
+const FIRST_RANGE = 4;
 
-/** Where the copies of one mesh are: so many, from the first one on. */
+/** Where the instances of one mesh are: so many, from the first one on. */
 export interface InstanceRange {
   readonly mesh: Mesh;
   first: number;
@@ -33,10 +33,10 @@ export interface InstanceRange {
 }
 
 export class InstanceBuffer {
-  private readonly rooms: InstanceRange[] = [];
-  private values = new Float32Array(FIRST_COPIES * COPY_SIZE);
+  private readonly ranges: InstanceRange[] = [];
+  private values = new Float32Array(FIRST_INSTANCES * INSTANCE_SIZE);
   private buffer: Buffer;
-  /** Copies up to the end of the last room. */
+  /** Instances up to the end of the last range. */
   private used = 0;
   private changed = false;
 
@@ -44,24 +44,24 @@ export class InstanceBuffer {
     this.buffer = this.makeBuffer();
   }
 
-  addRoom(mesh: Mesh): InstanceRange {
-    const room = { mesh, first: 0, size: 0 };
-    this.rooms.push(room);
-    this.enlarge(room, FIRST_ROOM);
-    return room;
+  addRange(mesh: Mesh): InstanceRange {
+    const range = { mesh, first: 0, size: 0 };
+    this.ranges.push(range);
+    this.enlarge(range, FIRST_RANGE);
+    return range;
   }
 
   /** To no more than twice its size. */
-  enlarge(room: InstanceRange, size: number): void {
-    room.size = size;
+  enlarge(range: InstanceRange, size: number): void {
+    range.size = size;
     this.changed = true;
-    if ((this.used + size) * COPY_SIZE > this.values.length) this.makeAnew();
-    else this.moveToEnd(room, this.values);
+    if ((this.used + size) * INSTANCE_SIZE > this.values.length) this.grow();
+    else this.moveToEnd(range, this.values);
   }
 
-  /** @frame `copy`: counted from the first of all. `row`: of its bones. */
+  /** @frame `instance`: counted from the first of all. `row`: of its bones. */
   write(
-    copy: number,
+    instance: number,
     place: Matrix,
     row: number,
     tint: Color3,
@@ -71,7 +71,7 @@ export class InstanceBuffer {
     alpha: number,
     edge: Color3 | null,
   ): void {
-    const at = copy * COPY_SIZE;
+    const at = instance * INSTANCE_SIZE;
     const { values } = this;
     const { m } = place;
     for (let i = 0; i < 16; i++) {
@@ -115,27 +115,27 @@ export class InstanceBuffer {
     this.changed = true;
   }
 
-  /** Twice as large, and without the places that rooms have left. */
-  private makeAnew(): void {
+  /** Twice as large, and without the gaps that moved ranges have left. */
+  private grow(): void {
     const { values, buffer } = this;
     this.values = new Float32Array(values.length * 2);
     this.buffer = this.makeBuffer();
     this.used = 0;
-    for (const room of this.rooms) this.moveToEnd(room, values);
+    for (const range of this.ranges) this.moveToEnd(range, values);
     buffer.dispose();
   }
 
-  /** `values`: where its copies are so far. */
-  private moveToEnd(room: InstanceRange, values: Float32Array): void {
-    const { mesh, first, size } = room;
-    this.values.set(values.subarray(first * COPY_SIZE, (first + size) * COPY_SIZE), this.used * COPY_SIZE);
-    room.first = this.used;
+  /** `values`: where its instances are so far. */
+  private moveToEnd(range: InstanceRange, values: Float32Array): void {
+    const { mesh, first, size } = range;
+    this.values.set(values.subarray(first * INSTANCE_SIZE, (first + size) * INSTANCE_SIZE), this.used * INSTANCE_SIZE);
+    range.first = this.used;
     this.used += size;
     for (const [index, kind] of ATTRIBUTES.entries())
-      mesh.setVerticesBuffer(this.buffer.createVertexBuffer(kind, room.first * COPY_SIZE + index * 4, 4));
+      mesh.setVerticesBuffer(this.buffer.createVertexBuffer(kind, range.first * INSTANCE_SIZE + index * 4, 4));
   }
 
   private makeBuffer(): Buffer {
-    return new Buffer(this.engine, this.values, true, COPY_SIZE, false, true);
+    return new Buffer(this.engine, this.values, true, INSTANCE_SIZE, false, true);
   }
 }

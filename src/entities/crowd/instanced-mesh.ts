@@ -1,4 +1,4 @@
-/** One mesh at many places at once, each copy with its own bones and colours: all of them are one draw call. */
+/** One mesh at many places at once, each instance with its own bones and colours: all of them are one draw call. */
 import { Constants } from "@babylonjs/core/Engines/constants";
 import type { Material } from "@babylonjs/core/Materials/material";
 import { Geometry } from "@babylonjs/core/Meshes/geometry";
@@ -6,14 +6,14 @@ import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Scene } from "@babylonjs/core/scene";
 import type { InstanceBuffer, InstanceRange } from "./instance-buffer";
 
-/** Enough for the engine to blend them; each copy has its own visibility. */
+/** Enough for the engine to blend them; each instance has its own visibility. */
 const SEEN_THROUGH = 0.99;
 
 export class InstancedMeshes {
   readonly mesh: Mesh;
   /** Some of them have a glowing outline. */
   hasEdges = false;
-  private readonly room: InstanceRange;
+  private readonly range: InstanceRange;
   private count = 0;
   /** The first ones. */
   private casters = 0;
@@ -22,7 +22,7 @@ export class InstancedMeshes {
   /** `mirrored`: the places turn it inside out, which the engine looks for only in the mesh's own. */
   constructor(
     scene: Scene,
-    private readonly table: InstanceBuffer,
+    private readonly buffer: InstanceBuffer,
     source: Mesh,
     material: Material,
     mirrored: boolean,
@@ -37,8 +37,8 @@ export class InstancedMeshes {
     this.mesh.alwaysSelectAsActiveMesh = true;
     this.mesh.doNotSyncBoundingInfo = true;
     this.mesh.freezeWorldMatrix();
-    this.mesh.forcedInstanceCount = 1; // the shader has to be one for copies from the start
-    this.room = table.addRoom(this.mesh);
+    this.mesh.forcedInstanceCount = 1; // the shader has to be one for instances from the start
+    this.range = buffer.addRange(this.mesh);
   }
 
   get castsShadow(): boolean {
@@ -57,12 +57,12 @@ export class InstancedMeshes {
     this.hasEdges = false;
   }
 
-  /** @frame Its place in the table. */
+  /** @frame Its index in the buffer. */
   add(hasEdge: boolean): number {
-    const { table, room } = this;
-    if (this.count === room.size) table.enlarge(room, this.count * 2);
+    const { buffer, range } = this;
+    if (this.count === range.size) buffer.enlarge(range, this.count * 2);
     if (hasEdge) this.hasEdges = true;
-    return room.first + this.count++;
+    return range.first + this.count++;
   }
 
   /** @frame All so far throw shadows, those to come do not. */
@@ -70,7 +70,7 @@ export class InstancedMeshes {
     this.casters = this.count;
   }
 
-  /** @frame For the picture of the shadows, and back. */
+  /** @frame For the shadow map, and back. */
   showOnlyCasters(on: boolean): void {
     if (this.casters > 0 && this.casters < this.count) this.mesh.forcedInstanceCount = on ? this.casters : this.count;
   }
@@ -78,13 +78,13 @@ export class InstancedMeshes {
   /** @frame After the others. */
   end(): void {
     const { mesh, count } = this;
-    const isVisible = count > 0; // without copies the engine would draw the mesh itself, in the middle of the map
+    const isVisible = count > 0; // without instances the engine would draw the mesh itself, in the middle of the map
     if (mesh.isVisible !== isVisible) mesh.isVisible = isVisible;
     if (isVisible) mesh.forcedInstanceCount = count;
   }
 }
 
-/** A mesh with the same buffers: the numbers of the copies are kept beside them, and others use the first mesh. */
+/** A mesh with the same vertices: the attributes of the instances come beside them, and others use the first mesh. */
 function shareGeometry(source: Mesh, scene: Scene): Mesh {
   const mesh = new Mesh(`crowd_${source.name}`, scene);
   const shared = source.geometry!;

@@ -1,19 +1,19 @@
 /**
- * Figures of a crowd wear different pictures in the same light. The engine would tell the shader about light, fog and
- * camera for each of them; here those that share one come one after the other, and bring only their pictures.
+ * Figures of a crowd wear different textures in the same light. The engine would bind the uniforms of light, fog and
+ * camera for each of them; here those that share a shader come one after the other, and bind only their textures.
  */
 import type { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import type { SubMesh } from "@babylonjs/core/Meshes/subMesh";
 import type { Scene } from "@babylonjs/core/scene";
 
-const PICTURES = {
+const TEXTURES = {
   albedoSampler: "albedoTexture",
   ambientSampler: "ambientTexture",
   bumpSampler: "bumpTexture",
   emissiveSampler: "emissiveTexture",
   reflectivitySampler: "metallicTexture",
 } as const;
-const SAMPLERS = Object.keys(PICTURES) as (keyof typeof PICTURES)[];
+const SAMPLERS = Object.keys(TEXTURES) as (keyof typeof TEXTURES)[];
 
 const alike = new WeakSet<object>();
 
@@ -24,26 +24,26 @@ export function sortByShader(scene: Scene): void {
 /** For frozen ones, whose meshes all stand in the same place. */
 export function bindOnlyTextures(material: PBRMaterial): void {
   const scene = material.getScene();
-  const { _uniformBuffer: numbers } = material;
+  const { _uniformBuffer: uniforms } = material;
   const bindWhole = material.bindForSubMesh.bind(material);
   alike.add(material);
 
   material.bindForSubMesh = (world, mesh, part) => {
     const { effect } = part;
-    const { _cachedMaterial: last, _cachedEffect: told, _cachedVisibility: visibility } = scene;
-    const known = last && alike.has(last) && effect === told && mesh.visibility === visibility;
-    if (!effect || !known || !numbers.isSync || part._drawWrapper._forceRebindOnNextCall) {
+    const { _cachedMaterial: last, _cachedEffect: lastEffect, _cachedVisibility: visibility } = scene;
+    const known = last && alike.has(last) && effect === lastEffect && mesh.visibility === visibility;
+    if (!effect || !known || !uniforms.isSync || part._drawWrapper._forceRebindOnNextCall) {
       bindWhole(world, mesh, part);
       return;
     }
     for (let i = 0; i < SAMPLERS.length; i++) {
-      const picture = material[PICTURES[SAMPLERS[i]!]];
-      if (picture) effect.setTexture(SAMPLERS[i]!, picture);
+      const texture = material[TEXTURES[SAMPLERS[i]!]];
+      if (texture) effect.setTexture(SAMPLERS[i]!, texture);
     }
     const around = material.reflectionTexture ?? scene.environmentTexture;
     if (around) effect.setTexture("reflectionSampler", around);
-    numbers.bindToEffect(effect, "Material");
-    numbers.update();
+    uniforms.bindToEffect(effect, "Material");
+    uniforms.update();
     scene._cachedMaterial = material;
   };
 }

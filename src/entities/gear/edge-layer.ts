@@ -1,5 +1,5 @@
 /**
- * Draws what glows once more, and lights up its surroundings. What stands in front hides the outlines: the picture's own
+ * Draws what glows once more, and lights up its surroundings. What stands in front hides the outlines: the frame's own
  * depth tells where. Where that cannot be read, as in one that goes straight to the screen, all in view is drawn again.
  */
 import { Constants } from "@babylonjs/core/Engines/constants";
@@ -10,13 +10,13 @@ import type { Effect } from "@babylonjs/core/Materials/effect";
 import { ShaderMaterial } from "@babylonjs/core/Materials/shaderMaterial";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { Scene } from "@babylonjs/core/scene";
-import { COPY_EDGE } from "#entities/crowd/instance-buffer";
+import { INSTANCE_EDGE } from "#entities/crowd/instance-buffer";
 import { cacheReadiness } from "#world/scene/readiness-cache";
 
 const CROWD_VERTEX = `
   precision highp float;
   attribute vec3 position;
-  attribute vec4 ${COPY_EDGE};
+  attribute vec4 ${INSTANCE_EDGE};
   #include<bonesDeclaration>
   #include<bakedVertexAnimationDeclaration>
   #include<instancesDeclaration>
@@ -26,8 +26,8 @@ const CROWD_VERTEX = `
     #include<instancesVertex>
     #include<bakedVertexAnimation>
     gl_Position = viewProjection * (finalWorld * vec4(position, 1.));
-    gl_Position.z -= 1e-5 * gl_Position.w; // else it would flicker between itself in the picture
-    vEdge = ${COPY_EDGE};
+    gl_Position.z -= 1e-5 * gl_Position.w; // else it would flicker between itself in the frame
+    vEdge = ${INSTANCE_EDGE};
   }`;
 const CROWD_FRAGMENT = `
   precision highp float;
@@ -59,9 +59,9 @@ const MERGE_FRAGMENT = `
 const HIDES_NOBODY = /^(cover_|grass_|ground[A-Z]|eliteRing|bossRing|sky|veinGlint|real_(fern|flowers|env_))/;
 
 export class EdgeLayer extends HighlightLayer {
-  /** The picture whose depth it uses; null while it has its own. */
-  private picture: RenderTargetWrapper | null = null;
-  /** For meshes whose copies glow each in its own colour. */
+  /** The render target whose depth it uses; null while it has its own. */
+  private target: RenderTargetWrapper | null = null;
+  /** For meshes whose instances glow each in its own colour. */
   private readonly crowdMaterial: ShaderMaterial;
 
   /** `list`: all that has an outline now; unless the layer knows what hides it, also all that may stand before it. */
@@ -78,17 +78,17 @@ export class EdgeLayer extends HighlightLayer {
       "crowdEdge",
       scene,
       { vertexSource: CROWD_VERTEX, fragmentSource: CROWD_FRAGMENT },
-      { attributes: ["position", COPY_EDGE], uniforms: ["world", "viewProjection"] },
+      { attributes: ["position", INSTANCE_EDGE], uniforms: ["world", "viewProjection"] },
     );
     const { _thinEffectLayer: drawer } = this;
     drawer._isSubMeshReady = cacheReadiness(drawer._isSubMeshReady.bind(drawer));
-    // The engine marks in the stencil what glows, which copies that are drawn at once cannot do each for itself.
+    // The engine marks in the stencil what glows, which instances cannot do each for itself.
     drawer._shouldRenderMesh = (mesh) => !HIDES_NOBODY.test(mesh.name);
     drawer.needStencil = () => false;
     drawer._numInternalDraws = () => 1;
     drawer._createMergeEffect = () => this.mergeEffect();
     drawer._internalCompose = (effect) => this.merge(effect);
-    drawer.objectRenderer.getCustomRenderList = () => list(this.picture !== null);
+    drawer.objectRenderer.getCustomRenderList = () => list(this.target !== null);
     this.onSizeChangedObservable.add(() => this.returnDepth());
   }
 
@@ -96,13 +96,13 @@ export class EdgeLayer extends HighlightLayer {
     mesh.setMaterialForRenderPass(this._thinEffectLayer.objectRenderer.renderPassId, this.crowdMaterial);
   }
 
-  /** After the picture is drawn. */
+  /** After the scene is drawn. */
   override render(): void {
-    const picture = this._engine._currentRenderTarget;
-    if (picture !== this.picture) {
+    const target = this._engine._currentRenderTarget;
+    if (target !== this.target) {
       this.returnDepth();
-      if (picture && this.canShare(picture)) this.borrowDepth(picture);
-    } else if (picture) this.drawGlowing(picture);
+      if (target && this.canShare(target)) this.borrowDepth(target);
+    } else if (target) this.drawGlowing(target);
     super.render();
   }
 
@@ -116,10 +116,10 @@ export class EdgeLayer extends HighlightLayer {
     super._createMainTexture();
     const { _mainTexture: texture } = this;
     const isDue = texture._shouldRender.bind(texture);
-    texture._shouldRender = () => this.picture === null && isDue(); // the engine asks before it draws the picture
+    texture._shouldRender = () => this.target === null && isDue(); // the engine asks before it draws the scene
     texture.onClearObservable.clear();
     texture.onClearObservable.add((engine) => {
-      const ownDepth = this.picture === null;
+      const ownDepth = this.target === null;
       engine.clear(this.neutralColor, true, ownDepth, ownDepth);
     });
   }
@@ -129,24 +129,24 @@ export class EdgeLayer extends HighlightLayer {
     return !isMulti && samples === own.samples && width === own.width && height === own.height;
   }
 
-  private borrowDepth(picture: RenderTargetWrapper): void {
-    picture.shareDepth(this._mainTexture.renderTarget!);
-    this._engine.bindFramebuffer(picture); // the engine has let go of it
-    this.picture = picture;
+  private borrowDepth(target: RenderTargetWrapper): void {
+    target.shareDepth(this._mainTexture.renderTarget!);
+    this._engine.bindFramebuffer(target); // the engine has let go of it
+    this.target = target;
   }
 
   /** Else it would be freed with the layer's own texture. */
   private returnDepth(): void {
-    if (!this.picture) return;
-    this.picture = null;
+    if (!this.target) return;
+    this.target = null;
     (this._mainTexture.renderTarget as WebGLRenderTargetWrapper)._depthStencilBuffer = null;
   }
 
-  private drawGlowing(picture: RenderTargetWrapper): void {
+  private drawGlowing(target: RenderTargetWrapper): void {
     const { _engine: engine } = this;
     engine.setDepthBuffer(true);
     this._mainTexture.render();
-    engine.bindFramebuffer(picture);
+    engine.bindFramebuffer(target);
     engine.setDepthBuffer(false);
   }
 

@@ -124,7 +124,7 @@ export class GearEdges {
     return drawn;
   }
 
-  /** @frame All in the picture but what stands behind the last one that glows, which hides nobody. */
+  /** @frame All in view but what stands behind the last one that glows, which hides nobody. */
   private withAllInFront(): AbstractMesh[] {
     const { drawn, list, scene } = this;
     const eye = scene.activeCamera!.globalPosition;

@@ -78,7 +78,7 @@ test("a hundred changes, and what shines is what should", async () => {
   const { scene, players, view, pass } = room;
   cullParticles(scene, () => 100);
   scene.getAnimationRatio = () => 8; // particles live for a few frames only
-  for (const picture of scene.textures) picture.getInternalTexture()!.isReady = true; // nobody draws it here
+  for (const texture of scene.textures) texture.getInternalTexture()!.isReady = true; // nobody draws it here
   for (const id of IDS) players.set(id, newcomer(id));
   await pass(3);
   for (let step = 0; step < 100; step++) {

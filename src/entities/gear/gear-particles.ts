@@ -1,7 +1,7 @@
 /**
  * Sparks and motes that rise from gear. They have one owner, because the engine misleads in two ways. A system that was
  * stopped counts as started until its last particle has died in a drawn frame, and what is hidden is never drawn. And a
- * mesh that goes takes its systems along, with the picture that all of them share.
+ * mesh that goes takes its systems along, with the texture that all of them share.
  */
 import { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTexture";
 import { Color4 } from "@babylonjs/core/Maths/math.color";
@@ -133,7 +133,7 @@ export class GearParticles {
     const { from, flares = false, ...style } = SHINES[shine];
     const worn = from === "body" ? largestFirst(avatar.bodyMeshes) : avatar.weapons;
     const limbs = from === "body" ? limbsOf(avatar.rig) : [];
-    const pace = () => (avatar.inPicture ? (avatar.distance < NEAR ? 1 : 3) : 0);
+    const pace = () => (avatar.inView ? (avatar.distance < NEAR ? 1 : 3) : 0);
     return worn.slice(0, from === "every blade" ? worn.length : 1).map((mesh) => {
       const system = buildMotes(this.scene, this.dot, { ...style, name: shine, colors });
       system.updateFunction = (motes) => move(system, motes, flares);
@@ -164,12 +164,12 @@ export function auraColors([first, second]: readonly [Rgb, Rgb]): MoteColors {
   return [tint(first, 0.95), tint(second, 0.8), tint(second, 0, 0.4)];
 }
 
-/** Waits to be started by hand, and leaves the picture to others when it goes. */
+/** Waits to be started by hand, and leaves the texture to others when it goes. */
 export function buildMotes(scene: Scene, dot: DynamicTexture, spec: MoteSpec): ParticleSystem {
   const system = new ParticleSystem(spec.name, spec.capacity, scene);
   const dispose = system.dispose.bind(system);
   system.dispose = () => dispose(false);
-  system.clone = () => system; // the engine asks for one, with a picture, for each copy of the mesh: the second dagger
+  system.clone = () => system; // the engine asks for one, with a texture, for each copy of the mesh: the second dagger
   system.particleTexture = dot;
   [system.color1, system.color2, system.colorDead] = spec.colors;
   [system.minSize, system.maxSize] = spec.size;

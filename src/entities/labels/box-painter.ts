@@ -4,10 +4,10 @@ import { castShadow, shadowsOf } from "./css-shadows";
 /** Beyond any label. */
 const WIDE = 1000;
 
-const pictures = new Map<string, HTMLImageElement>();
+const images = new Map<string, HTMLImageElement>();
 
 /**
- * Leaves the pen inside the box where the style cuts off what stands out of it. `again` is called when a picture that is
+ * Leaves the pen inside the box where the style cuts off what stands out of it. `again` is called when an image that is
  * still loading has come.
  */
 export function paintBox(
@@ -31,7 +31,7 @@ export function paintBox(
   pen.fillStyle = style.backgroundColor;
   pen.fill(whole);
   const [, address] = /^url\("(.+)"\)$/.exec(style.backgroundImage) ?? [];
-  if (address) paintPicture(pen, pictureAt(address), style, box, again);
+  if (address) paintImage(pen, imageAt(address), style, box, again);
   else if (style.backgroundImage !== "none") {
     pen.fillStyle = gradient(pen, style.backgroundImage, box);
     pen.fill(whole);
@@ -82,30 +82,30 @@ function allBut(path: Path2D, aside = 0): Path2D {
   return rest;
 }
 
-function paintPicture(
+function paintImage(
   pen: CanvasRenderingContext2D,
-  picture: HTMLImageElement,
+  image: HTMLImageElement,
   { backgroundPosition, backgroundSize }: CSSStyleDeclaration,
   { x, y, width, height }: DOMRect,
   again: () => void,
 ): void {
-  if (!picture.complete) picture.addEventListener("load", again, { once: true });
-  else if (picture.naturalWidth > 0) {
+  if (!image.complete) image.addEventListener("load", again, { once: true });
+  else if (image.naturalWidth > 0) {
     const [left = 0, top = 0] = backgroundPosition.split(" ").map(Number.parseFloat);
     const [fullWidth = 1] = backgroundSize.split(" ").map(Number.parseFloat);
-    const scale = picture.naturalWidth / fullWidth;
-    pen.drawImage(picture, -left * scale, -top * scale, width * scale, height * scale, x, y, width, height);
+    const scale = image.naturalWidth / fullWidth;
+    pen.drawImage(image, -left * scale, -top * scale, width * scale, height * scale, x, y, width, height);
   }
 }
 
-function pictureAt(address: string): HTMLImageElement {
-  let picture = pictures.get(address);
-  if (!picture) {
-    picture = new Image();
-    picture.src = address;
-    pictures.set(address, picture);
+function imageAt(address: string): HTMLImageElement {
+  let image = images.get(address);
+  if (!image) {
+    image = new Image();
+    image.src = address;
+    images.set(address, image);
   }
-  return picture;
+  return image;
 }
 
 /** From above to below, or round a place that is given in shares of the box. */

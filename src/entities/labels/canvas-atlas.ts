@@ -1,11 +1,11 @@
-import { ATLAS_WIDTH, LabelAtlas, type Room } from "./label-atlas";
+import { ATLAS_WIDTH, type AtlasSlot, LabelAtlas } from "./label-atlas";
 
 /** Pixels: some phones hold no larger canvas. */
 const MOST_HEIGHT = 4096;
 
 /** Draws the names one by one, where only the world gets a 3D canvas. */
 export class CanvasAtlas extends LabelAtlas {
-  private pictures: CanvasRenderingContext2D | null = null;
+  private atlas: CanvasRenderingContext2D | null = null;
 
   static on(canvas: HTMLCanvasElement): CanvasAtlas | null {
     const pen = canvas.getContext("2d");
@@ -21,16 +21,16 @@ export class CanvasAtlas extends LabelAtlas {
     pen.clearRect(0, 0, pen.canvas.width, pen.canvas.height);
   }
 
-  add(room: Room, x: number, y: number, width: number, height: number, opacity: number): void {
+  add(slot: AtlasSlot, x: number, y: number, width: number, height: number, opacity: number): void {
     this.pen.globalAlpha = opacity;
-    this.pen.drawImage(this.pictures!.canvas, room.x, room.y, width, height, x, y, width, height);
+    this.pen.drawImage(this.atlas!.canvas, slot.x, slot.y, width, height, x, y, width, height);
   }
 
   end(): void {}
 
-  protected copy(picture: HTMLCanvasElement, { x, y, width, height }: Room): void {
-    this.pictures!.clearRect(x, y, width, height);
-    this.pictures!.drawImage(picture, x, y);
+  protected copy(image: HTMLCanvasElement, { x, y, width, height }: AtlasSlot): void {
+    this.atlas!.clearRect(x, y, width, height);
+    this.atlas!.drawImage(image, x, y);
   }
 
   protected grow(height: number): boolean {
@@ -39,8 +39,8 @@ export class CanvasAtlas extends LabelAtlas {
     canvas.height = height;
     const larger = height <= MOST_HEIGHT ? canvas.getContext("2d") : null;
     if (!larger) return false;
-    if (this.pictures) larger.drawImage(this.pictures.canvas, 0, 0);
-    this.pictures = larger;
+    if (this.atlas) larger.drawImage(this.atlas.canvas, 0, 0);
+    this.atlas = larger;
     return true;
   }
 }

@@ -1,20 +1,20 @@
-/** The pictures of all names side by side: a frame's names are drawn from this one sheet. */
+/** The images of all names in one texture atlas, from which a frame draws them. */
 
-/** Pixels: room for the widest label on the sharpest phone. */
+/** Pixels: space for the widest label on the sharpest phone. */
 export const ATLAS_WIDTH = 2048;
 const FIRST_HEIGHT = 256;
-/** Rooms come in steps of so many pixels, so that the next name fits where one has gone. */
+/** Slots come in steps of so many pixels, so that the next name fits where one has gone. */
 const STEP = 16;
 
-/** Where a picture lies in the sheet. */
-export interface Room {
+/** Where a label lies in the atlas. */
+export interface AtlasSlot {
   x: number;
   y: number;
   width: number;
   height: number;
 }
 
-/** Rooms of one height side by side. */
+/** Slots of one height side by side. */
 interface Shelf {
   y: number;
   height: number;
@@ -24,38 +24,38 @@ interface Shelf {
 export abstract class LabelAtlas {
   protected height = 0;
   private readonly shelves: Shelf[] = [];
-  private readonly left = new Map<number, Room[]>();
+  private readonly left = new Map<number, AtlasSlot[]>();
 
   /** @frame */
   abstract begin(): void;
-  /** @frame Its upper left corner on the screen, and how much of the room its picture fills. */
-  abstract add(room: Room, x: number, y: number, width: number, height: number, opacity: number): void;
+  /** @frame Its upper left corner on the screen, and how much of the slot its label fills. */
+  abstract add(slot: AtlasSlot, x: number, y: number, width: number, height: number, opacity: number): void;
   /** @frame */
   abstract end(): void;
-  protected abstract copy(picture: HTMLCanvasElement, room: Room): void;
+  protected abstract copy(image: HTMLCanvasElement, slot: AtlasSlot): void;
   /** Keeps what is there; false when it cannot be so high. */
   protected abstract grow(height: number): boolean;
 
-  /** Its room, in the old one if it fits; null when the sheet is full. */
-  put(picture: HTMLCanvasElement, old: Room | null): Room | null {
-    const width = Math.ceil(picture.width / STEP) * STEP;
-    const height = Math.ceil(picture.height / STEP) * STEP;
+  /** Its slot, the old one if it fits; null when the atlas is full. */
+  put(image: HTMLCanvasElement, old: AtlasSlot | null): AtlasSlot | null {
+    const width = Math.ceil(image.width / STEP) * STEP;
+    const height = Math.ceil(image.height / STEP) * STEP;
     const fits = old?.width === width && old.height === height;
     if (old && !fits) this.free(old);
-    const room = fits ? old : this.find(width, height);
-    if (room) this.copy(picture, room);
-    return room;
+    const slot = fits ? old : this.find(width, height);
+    if (slot) this.copy(image, slot);
+    return slot;
   }
 
-  free(room: Room): void {
-    const key = roomKey(room.width, room.height);
+  free(slot: AtlasSlot): void {
+    const key = slotKey(slot.width, slot.height);
     const others = this.left.get(key);
-    if (others) others.push(room);
-    else this.left.set(key, [room]);
+    if (others) others.push(slot);
+    else this.left.set(key, [slot]);
   }
 
-  private find(width: number, height: number): Room | null {
-    const free = this.left.get(roomKey(width, height))?.pop();
+  private find(width: number, height: number): AtlasSlot | null {
+    const free = this.left.get(slotKey(width, height))?.pop();
     if (free) return free;
     let shelf = this.shelves.find((one) => one.height === height && one.end + width <= ATLAS_WIDTH);
     if (!shelf) {
@@ -69,12 +69,12 @@ export abstract class LabelAtlas {
       shelf = { y, height, end: 0 };
       this.shelves.push(shelf);
     }
-    const room = { x: shelf.end, y: shelf.y, width, height };
+    const slot = { x: shelf.end, y: shelf.y, width, height };
     shelf.end += width;
-    return room;
+    return slot;
   }
 }
 
-function roomKey(width: number, height: number): number {
+function slotKey(width: number, height: number): number {
   return width * 8192 + height;
 }

@@ -1,25 +1,25 @@
 /**
- * Shows the names over all bodies as one picture. The page would put every letter and its shadows together anew in each
+ * Shows the names over all bodies on one canvas. The page would put every letter and its shadows together anew in each
  * frame: for two hundred names that took longer than the scene itself. So the elements only say what there is to read,
  * laid out but hidden, and each is painted once for every change.
  */
 
 import { appendEl } from "#platform/page/elements";
 import { CanvasAtlas } from "./canvas-atlas";
-import type { LabelAtlas, Room } from "./label-atlas";
+import type { AtlasSlot, LabelAtlas } from "./label-atlas";
 import { paintLabel } from "./label-painter";
 import { WebglAtlas } from "./webgl-atlas";
 
 /** Pixels of the page around a label: its shadows. */
 const RIM = 14;
-/** In one frame; the others keep their old picture until it is their turn. */
+/** In one frame; the others keep their old image until it is their turn. */
 const MOST_PAINTED = 8;
 /** Classes of the elements around the labels that change how they look. */
 const CHOICES = [".touch-ui", ".hide-names"];
 
 interface Label {
-  /** Where its picture is; null until it is painted. */
-  room: Room | null;
+  /** Where it is in the atlas; null until it is painted. */
+  slot: AtlasSlot | null;
   opacity: number;
   /** Which look of the page it was painted for; -1 to paint it anew. */
   look: number;
@@ -32,7 +32,7 @@ interface Label {
 
 export class LabelLayer {
   private readonly canvases = [appendEl("canvas", "label-picture"), appendEl("canvas", "label-brush")] as const;
-  private sheet: LabelAtlas | null;
+  private atlas: LabelAtlas | null;
   /** Stands in the page, since letters take some of their look from there. */
   private readonly brush: CanvasRenderingContext2D | null;
   private readonly labels = new WeakMap<Node, Label>();
@@ -50,7 +50,7 @@ export class LabelLayer {
   constructor(private readonly host: HTMLElement) {
     const [canvas, brush] = this.canvases;
     host.prepend(canvas, brush);
-    this.sheet = WebglAtlas.on(canvas) ?? CanvasAtlas.on(canvas);
+    this.atlas = WebglAtlas.on(canvas) ?? CanvasAtlas.on(canvas);
     this.brush = brush.getContext("2d");
     canvas.addEventListener("webglcontextlost", (event) => event.preventDefault());
     canvas.addEventListener("webglcontextrestored", () => this.beginAnew());
@@ -96,19 +96,19 @@ export class LabelLayer {
 
   /** @frame */
   end(): void {
-    const { sheet, shown, count } = this;
+    const { atlas, shown, count } = this;
     if (!this.changed && shown.length === count) return;
     this.changed = false;
     shown.length = count;
-    if (!sheet) return;
+    if (!atlas) return;
     const rim = Math.ceil(RIM * this.scale);
-    sheet.begin();
+    atlas.begin();
     for (let i = 0; i < count; i++) {
-      const { room, x, y, width, height, opacity } = shown[i]!;
-      if (!room) continue;
-      sheet.add(room, x - (width >> 1) - rim, y - height - rim, width + 2 * rim, height + 2 * rim, opacity);
+      const { slot, x, y, width, height, opacity } = shown[i]!;
+      if (!slot) continue;
+      atlas.add(slot, x - (width >> 1) - rim, y - height - rim, width + 2 * rim, height + 2 * rim, opacity);
     }
-    sheet.end();
+    atlas.end();
   }
 
   /** Whether the label is drawn there, or not more than `pad` pixels away. */
@@ -133,7 +133,7 @@ export class LabelLayer {
   }
 
   private add(element: HTMLElement): Label {
-    const label = { room: null, opacity: 1, look: -1, x: 0, y: 0, width: 0, height: 0 };
+    const label = { slot: null, opacity: 1, look: -1, x: 0, y: 0, width: 0, height: 0 };
     this.labels.set(element, label);
     return label;
   }
@@ -148,16 +148,16 @@ export class LabelLayer {
   private forget(node: Node): void {
     const label = this.labels.get(node);
     this.labels.delete(node);
-    if (label?.room) this.sheet?.free(label.room);
+    if (label?.slot) this.atlas?.free(label.slot);
   }
 
   private readonly renewAll = (): void => {
     this.look++;
   };
 
-  /** With an empty sheet. */
+  /** With an empty atlas. */
   private beginAnew(): void {
-    this.sheet = WebglAtlas.on(this.canvases[0]);
+    this.atlas = WebglAtlas.on(this.canvases[0]);
     for (const element of this.host.children) this.labels.delete(element);
     this.shown.length = 0;
   }
@@ -173,9 +173,9 @@ export class LabelLayer {
   }
 
   private paint(element: HTMLElement, label: Label): void {
-    const { brush, sheet, scale } = this;
+    const { brush, atlas, scale } = this;
     label.look = this.look;
-    if (!brush || !sheet) return;
+    if (!brush || !atlas) return;
     this.painted++;
     this.changed = true;
     const { left, top, width, height } = element.getBoundingClientRect();
@@ -187,6 +187,6 @@ export class LabelLayer {
     brush.canvas.height = label.height + 2 * rim;
     brush.setTransform(scale, 0, 0, scale, rim - left * scale, rim - top * scale);
     paintLabel(brush, element, () => this.renew(element));
-    label.room = sheet.put(brush.canvas, label.room);
+    label.slot = atlas.put(brush.canvas, label.slot);
   }
 }

@@ -9,7 +9,7 @@ import { castShadow, shadowsOf } from "./css-shadows";
 /** What a style sheet has put before a text. */
 type Lead = CSSStyleDeclaration | null;
 
-/** The pen's pixels are those of the page. `again` is called when there is more to paint: a picture has come. */
+/** The pen's pixels are those of the page. `again` is called when there is more to paint: an image has loaded. */
 export function paintLabel(
   pen: CanvasRenderingContext2D,
   element: HTMLElement,

@@ -1,38 +1,38 @@
 /**
- * Draws all names of a frame with one call to the graphics card. One by one into a plain canvas, two hundred of them
- * took the page as long as posing their bodies.
+ * Draws all names of a frame in one draw call. One by one into a plain canvas, two hundred of them took the page as
+ * long as posing their bodies.
  */
-import { ATLAS_WIDTH, LabelAtlas, type Room } from "./label-atlas";
+import { ATLAS_WIDTH, type AtlasSlot, LabelAtlas } from "./label-atlas";
 
 const VERTEX = `
-  attribute vec4 corner; // on the screen and in the sheet, pixels
+  attribute vec4 positions; // on the screen and in the atlas, pixels
   attribute float opacity;
   uniform vec2 screen;
-  uniform vec2 sheet;
+  uniform vec2 atlasSize;
   varying vec2 spot;
   varying float strength;
   void main() {
-    gl_Position = vec4(corner.x * 2. / screen.x - 1., 1. - corner.y * 2. / screen.y, 0., 1.);
-    spot = corner.zw / sheet;
+    gl_Position = vec4(positions.x * 2. / screen.x - 1., 1. - positions.y * 2. / screen.y, 0., 1.);
+    spot = positions.zw / atlasSize;
     strength = opacity;
   }`;
 const FRAGMENT = `
   precision mediump float;
-  uniform sampler2D pictures;
+  uniform sampler2D atlas;
   varying highp vec2 spot;
   varying float strength;
   void main() {
-    gl_FragColor = texture2D(pictures, spot) * strength;
+    gl_FragColor = texture2D(atlas, spot) * strength;
   }`;
 
-const CORNERS = 6;
-const CORNER_SIZE = 5;
+const VERTICES = 6;
+const VERTEX_SIZE = 5;
 
 export class WebglAtlas extends LabelAtlas {
   private readonly screen: WebGLUniformLocation | null;
   private readonly size: WebGLUniformLocation | null;
-  private pictures: WebGLTexture | null = null;
-  private corners = new Float32Array(64 * CORNERS * CORNER_SIZE);
+  private texture: WebGLTexture | null = null;
+  private vertices = new Float32Array(64 * VERTICES * VERTEX_SIZE);
   private count = 0;
 
   /** Null where the browser refuses another 3D canvas beside that of the world. */
@@ -46,12 +46,12 @@ export class WebglAtlas extends LabelAtlas {
     const program = buildProgram(gl);
     gl.useProgram(program);
     this.screen = gl.getUniformLocation(program, "screen");
-    this.size = gl.getUniformLocation(program, "sheet");
+    this.size = gl.getUniformLocation(program, "atlasSize");
     gl.bindBuffer(gl.ARRAY_BUFFER, gl.createBuffer());
     gl.enableVertexAttribArray(0);
     gl.enableVertexAttribArray(1);
-    gl.vertexAttribPointer(0, 4, gl.FLOAT, false, CORNER_SIZE * 4, 0);
-    gl.vertexAttribPointer(1, 1, gl.FLOAT, false, CORNER_SIZE * 4, 16);
+    gl.vertexAttribPointer(0, 4, gl.FLOAT, false, VERTEX_SIZE * 4, 0);
+    gl.vertexAttribPointer(1, 1, gl.FLOAT, false, VERTEX_SIZE * 4, 16);
     gl.enable(gl.BLEND);
     gl.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA);
     gl.pixelStorei(gl.UNPACK_PREMULTIPLY_ALPHA_WEBGL, true);
@@ -61,21 +61,21 @@ export class WebglAtlas extends LabelAtlas {
     this.count = 0;
   }
 
-  add(room: Room, x: number, y: number, width: number, height: number, opacity: number): void {
-    if ((this.count + 1) * CORNERS * CORNER_SIZE > this.corners.length) {
-      const more = new Float32Array(this.corners.length * 2);
-      more.set(this.corners);
-      this.corners = more;
+  add(slot: AtlasSlot, x: number, y: number, width: number, height: number, opacity: number): void {
+    if ((this.count + 1) * VERTICES * VERTEX_SIZE > this.vertices.length) {
+      const more = new Float32Array(this.vertices.length * 2);
+      more.set(this.vertices);
+      this.vertices = more;
     }
-    for (let i = 0; i < CORNERS; i++) {
+    for (let i = 0; i < VERTICES; i++) {
       const right = i === 1 || i === 2 || i === 4 ? width : 0;
       const low = i === 2 || i === 4 || i === 5 ? height : 0;
-      const at = (this.count * CORNERS + i) * CORNER_SIZE;
-      this.corners[at] = x + right;
-      this.corners[at + 1] = y + low;
-      this.corners[at + 2] = room.x + right;
-      this.corners[at + 3] = room.y + low;
-      this.corners[at + 4] = opacity;
+      const at = (this.count * VERTICES + i) * VERTEX_SIZE;
+      this.vertices[at] = x + right;
+      this.vertices[at + 1] = y + low;
+      this.vertices[at + 2] = slot.x + right;
+      this.vertices[at + 3] = slot.y + low;
+      this.vertices[at + 4] = opacity;
     }
     this.count++;
   }
@@ -87,33 +87,33 @@ export class WebglAtlas extends LabelAtlas {
     gl.uniform2f(this.screen, width, height);
     gl.clear(gl.COLOR_BUFFER_BIT);
     if (this.count === 0) return;
-    gl.bufferData(gl.ARRAY_BUFFER, this.corners, gl.STREAM_DRAW, 0, this.count * CORNERS * CORNER_SIZE);
-    gl.drawArrays(gl.TRIANGLES, 0, this.count * CORNERS);
+    gl.bufferData(gl.ARRAY_BUFFER, this.vertices, gl.STREAM_DRAW, 0, this.count * VERTICES * VERTEX_SIZE);
+    gl.drawArrays(gl.TRIANGLES, 0, this.count * VERTICES);
   }
 
-  protected copy(picture: HTMLCanvasElement, { x, y }: Room): void {
+  protected copy(image: HTMLCanvasElement, { x, y }: AtlasSlot): void {
     const { gl } = this;
-    gl.texSubImage2D(gl.TEXTURE_2D, 0, x, y, gl.RGBA, gl.UNSIGNED_BYTE, picture);
+    gl.texSubImage2D(gl.TEXTURE_2D, 0, x, y, gl.RGBA, gl.UNSIGNED_BYTE, image);
   }
 
   protected grow(height: number): boolean {
-    const { gl, pictures } = this;
+    const { gl, texture } = this;
     if (height > gl.getParameter(gl.MAX_TEXTURE_SIZE)) return false;
     const old = gl.createFramebuffer();
-    if (pictures) {
+    if (texture) {
       gl.bindFramebuffer(gl.FRAMEBUFFER, old);
-      gl.framebufferTexture2D(gl.FRAMEBUFFER, gl.COLOR_ATTACHMENT0, gl.TEXTURE_2D, pictures, 0);
+      gl.framebufferTexture2D(gl.FRAMEBUFFER, gl.COLOR_ATTACHMENT0, gl.TEXTURE_2D, texture, 0);
     }
-    this.pictures = gl.createTexture();
-    gl.bindTexture(gl.TEXTURE_2D, this.pictures);
+    this.texture = gl.createTexture();
+    gl.bindTexture(gl.TEXTURE_2D, this.texture);
     for (const name of [gl.TEXTURE_MIN_FILTER, gl.TEXTURE_MAG_FILTER])
       gl.texParameteri(gl.TEXTURE_2D, name, gl.NEAREST);
     for (const name of [gl.TEXTURE_WRAP_S, gl.TEXTURE_WRAP_T]) gl.texParameteri(gl.TEXTURE_2D, name, gl.CLAMP_TO_EDGE);
     gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, ATLAS_WIDTH, height, 0, gl.RGBA, gl.UNSIGNED_BYTE, null);
-    if (pictures) gl.copyTexSubImage2D(gl.TEXTURE_2D, 0, 0, 0, 0, 0, ATLAS_WIDTH, this.height);
+    if (texture) gl.copyTexSubImage2D(gl.TEXTURE_2D, 0, 0, 0, 0, 0, ATLAS_WIDTH, this.height);
     gl.bindFramebuffer(gl.FRAMEBUFFER, null);
     gl.deleteFramebuffer(old);
-    gl.deleteTexture(pictures);
+    gl.deleteTexture(texture);
     gl.uniform2f(this.size, ATLAS_WIDTH, height);
     return true;
   }
@@ -130,7 +130,7 @@ function buildProgram(gl: WebGL2RenderingContext): WebGLProgram {
     gl.compileShader(shader);
     gl.attachShader(program, shader);
   }
-  gl.bindAttribLocation(program, 0, "corner");
+  gl.bindAttribLocation(program, 0, "positions");
   gl.bindAttribLocation(program, 1, "opacity");
   gl.linkProgram(program);
   return program;

@@ -54,7 +54,7 @@ export class LootMeshes {
 
   coinSource(low: boolean): Mesh {
     return this.source("coin", () => {
-      const picture = new Vector4(0, 0, 1, 1);
+      const face = new Vector4(0, 0, 1, 1);
       const rim = new Vector4(0, 0, 0.04, 0.04);
       const coin = CreateCylinder(
         "coin",
@@ -62,7 +62,7 @@ export class LootMeshes {
           diameter: COIN_DIAMETER,
           height: COIN_THICKNESS,
           tessellation: low ? 12 : 22,
-          faceUV: [picture, rim, picture],
+          faceUV: [face, rim, face],
         },
         this.scene,
       );
@@ -238,17 +238,17 @@ export class LootMeshes {
     return [made(body, material), made(cord, this.materials.plain("cord", [0.55, 0.42, 0.25], 0.9))];
   }
 
-  /** Corners that touch move together, so that it stays closed. */
+  /** Vertices that touch move together, so that it stays closed. */
   private rock(random: () => number): Mesh {
     const rock = CreateIcoSphere("rock", { radius: 0.14, subdivisions: 2, flat: true }, this.scene);
     const positions = rock.getVerticesData(VertexBuffer.PositionKind)!;
     const factors = new Map<string, number>();
     for (let i = 0; i < positions.length; i += 3) {
-      const corner = [0, 1, 2].map((axis) => positions[i + axis]!.toFixed(3).replace("-0.000", "0.000")).join();
-      let factor = factors.get(corner);
+      const vertex = [0, 1, 2].map((axis) => positions[i + axis]!.toFixed(3).replace("-0.000", "0.000")).join();
+      let factor = factors.get(vertex);
       if (factor === undefined) {
         factor = 0.75 + 0.5 * random();
-        factors.set(corner, factor);
+        factors.set(vertex, factor);
       }
       positions[i]! *= 1.25 * factor;
       positions[i + 1] = positions[i + 1]! * 0.7 * factor + 0.08;

@@ -29,7 +29,7 @@ test("a rare drop gets its motes while those of the last one still fade", () => 
   scene.useConstantAnimationDeltaTime = true;
   const sparkle = new LootSparkle(scene, new ParticleTextures(scene), "high");
   const motes = scene.particleSystems[0]!;
-  motes.isReady = () => true; // without a graphics card
+  motes.isReady = () => true; // without a GPU
   motes.render = () => 0;
   const pass = (frames: number): void => {
     for (let frame = 0; frame < frames; frame++) scene.render();

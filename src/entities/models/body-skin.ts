@@ -1,6 +1,6 @@
 /**
  * Bends the skin of a body and keeps its meshes and what it holds in place, all in one pass over its bones. The engine
- * would walk up the whole skeleton for each mesh, and again for every picture that a frame is made of.
+ * would walk up the whole skeleton for each mesh, and again for every pass of a frame.
  */
 import { Matrix } from "@babylonjs/core/Maths/math.vector";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
@@ -59,10 +59,10 @@ export class BodySkin {
 
   /**
    * @frame After everybody who moves its bones. `bent`: its bones have moved. `rigid`: the meshes only follow; those of
-   * a dying body are squashed, and a dagger may fly. `inPicture`: nobody has to measure where they are. `crowd`: draws
+   * a dying body are squashed, and a dagger may fly. `inView`: nobody has to measure where they are. `crowd`: draws
    * what it can of it; null when nobody sees the body.
    */
-  update(bent: boolean, rigid: boolean, inPicture: boolean, crowd: Crowd | null = null): void {
+  update(bent: boolean, rigid: boolean, inView: boolean, crowd: Crowd | null = null): void {
     const { skeletons, followers, root } = this;
     if (bent) for (let i = 0; i < skeletons.length; i++) skeletons[i]!.update();
     if (!rigid) {
@@ -81,7 +81,7 @@ export class BodySkin {
       const { mesh } = follower;
       const moved = walked || (bent && follower.bone >= 0);
       // What can be seen through is drawn by its distance, which the engine has to know.
-      const drawn = inPicture && mesh.visibility === 1;
+      const drawn = inView && mesh.visibility === 1;
       if (!moved && mesh.alwaysSelectAsActiveMesh === drawn) continue;
       mesh.alwaysSelectAsActiveMesh = mesh.doNotSyncBoundingInfo = drawn;
       if (moved) this.place(follower, world);

@@ -14,7 +14,7 @@ export interface GroundShade {
 export const GROUND_SHADE_SCALE = { person: 0.8, beast: 0.95, stone: 1.15, horse: 1.5 };
 
 const ABOVE_GROUND = 0.05;
-const FIRST_ROOM = 64;
+const FIRST_CAPACITY = 64;
 
 const place = new Matrix();
 const size = new Vector3();
@@ -28,7 +28,7 @@ export class GroundShades {
   constructor(private readonly mesh: Mesh) {
     mesh.alwaysSelectAsActiveMesh = true;
     mesh.doNotSyncBoundingInfo = true;
-    this.makeRoom(FIRST_ROOM);
+    this.grow(FIRST_CAPACITY);
   }
 
   /** @frame Before the others. */
@@ -38,7 +38,7 @@ export class GroundShades {
 
   /** @frame */
   add({ position, rotation, scaling }: TransformNode, { width, length }: Readonly<GroundShade>): void {
-    if ((this.count + 1) * 16 > this.matrices.length) this.makeRoom(this.count * 2);
+    if ((this.count + 1) * 16 > this.matrices.length) this.grow(this.count * 2);
     size.set(width * scaling.x, 1, length * scaling.z);
     middle.set(position.x, position.y + ABOVE_GROUND * scaling.y, position.z);
     Quaternion.RotationYawPitchRollToRef(rotation.y, 0, 0, turn);
@@ -47,12 +47,12 @@ export class GroundShades {
 
   /** @frame After the others. */
   end(): void {
-    this.mesh.isVisible = this.count > 0; // without copies the engine would draw the mesh itself, in the middle of the map
+    this.mesh.isVisible = this.count > 0; // without instances the engine would draw the mesh itself, in the middle of the map
     this.mesh.thinInstanceCount = this.count;
     if (this.count > 0) this.mesh.thinInstanceBufferUpdated("matrix");
   }
 
-  private makeRoom(count: number): void {
+  private grow(count: number): void {
     const matrices = new Float32Array(16 * count);
     matrices.set(this.matrices);
     this.matrices = matrices;

@@ -44,7 +44,7 @@ export class CharacterPreview {
   /** Page time until which every frame counts. */
   private liveUntil = 0;
   private lastFrame = 0;
-  /** The last frame had all its pictures and shaders, which come later than the model. */
+  /** The last frame had all its textures and shaders, which come later than the model. */
   private isWhole = false;
   /** Radians a second, left from a drag. */
   private speed = 0;

@@ -37,7 +37,7 @@ export class FigureDresser {
   constructor(
     scene: Scene,
     private readonly items: Readonly<Record<string, ItemDef>>,
-    /** After each step that changes the picture. */
+    /** After each step that changes how it looks. */
     private readonly onChange: () => void,
   ) {
     this.models = new ModelCache(scene);

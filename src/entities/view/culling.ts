@@ -33,39 +33,39 @@ export class Culling {
     avatar.distance = this.distance(avatar.x, avatar.z);
   }
 
-  /** Behind the camera or beside the picture. */
+  /** Outside the view frustum. */
   private offView({ x, z, height, root }: Avatar): boolean {
     const planes = this.ctx.scene.frustumPlanes;
     return planes !== undefined && outsideFrustum(planes, x, root.position.y + height / 2, z, 0.75 * height + 0.5);
   }
 
-  /** @frame Answers whether it is in the picture. */
+  /** @frame Answers whether it is in view. */
   cull(avatar: Avatar, tagged: boolean, hidden = false, tagRange = ENTITY_RANGES.tag): boolean {
     const { distance } = avatar;
     const shown = !hidden && distance < this.viewRange;
     avatar.setVisible(shown);
     avatar.setShadow(!hidden && distance < ENTITY_RANGES.shadow);
-    const inPicture = shown && !this.offView(avatar);
-    avatar.tag.wanted = inPicture && tagged && distance <= tagRange;
-    return inPicture;
+    const inView = shown && !this.offView(avatar);
+    avatar.tag.wanted = inView && tagged && distance <= tagRange;
+    return inView;
   }
 
   /** @frame Itself, or its shadow. */
-  canBeSeen(avatar: Avatar, inPicture: boolean): boolean {
-    return inPicture || (avatar.distance < ENTITY_RANGES.shadow && avatar.root.isEnabled(false));
+  canBeSeen(avatar: Avatar, inView: boolean): boolean {
+    return inView || (avatar.distance < ENTITY_RANGES.shadow && avatar.root.isEnabled(false));
   }
 
-  /** @frame Far bodies, and those that only throw a shadow into the picture, move in steps; hidden ones not at all. */
-  thinOut(avatar: Avatar, inPicture: boolean): void {
+  /** @frame Far bodies, and those that only throw a shadow into view, move in steps; hidden ones not at all. */
+  thinOut(avatar: Avatar, inView: boolean): void {
     const { distance } = avatar;
-    avatar.inPicture = inPicture;
-    avatar.seen = this.canBeSeen(avatar, inPicture);
+    avatar.inView = inView;
+    avatar.seen = this.canBeSeen(avatar, inView);
     let step = distance > 55 ? 4 : distance > 32 ? 2 : 1;
     if (step === 1 && this.crowded) {
       const way = avatar.speed < CROWD.still.speed ? CROWD.still : CROWD.walking;
       if (distance > way.from) step = way.step;
     }
-    if (!inPicture) step = avatar.seen ? 8 : -1;
+    if (!inView) step = avatar.seen ? 8 : -1;
     avatar.clips.setAnimLod(step);
   }
 }

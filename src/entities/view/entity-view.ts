@@ -275,7 +275,7 @@ export class EntityView {
 
   // On the screen, in pixels of the page.
 
-  /** @frame The height counts from the ground. False when the point is not in the picture. */
+  /** @frame The height counts from the ground. False when the point is not in view. */
   project(x: number, height: number, z: number, out: ScreenPoint): boolean {
     return this.picking.project(x, height, z, out);
   }

@@ -106,12 +106,12 @@ export class MonsterViews {
     let gone = false;
     if (state.dead) gone = stone ? now - entry.diedAt > STONE_GONE_MS : deaths.dying(entry, def, now);
     const tagRange = def?.kind === "normal" ? ENTITY_RANGES.monsterTag : ENTITY_RANGES.tag;
-    const inPicture = culling.cull(avatar, !state.dead, gone, tagRange);
+    const inView = culling.cull(avatar, !state.dead, gone, tagRange);
     const visible = avatar.root.isEnabled(false);
-    if (inPicture) avatar.followSlope();
+    if (inView) avatar.followSlope();
     // A clip that starts touches every bone, and most monsters of a map are out of sight.
-    if (!state.dead && culling.canBeSeen(avatar, inPicture)) this.walk(avatar, now);
-    culling.thinOut(avatar, inPicture);
+    if (!state.dead && culling.canBeSeen(avatar, inView)) this.walk(avatar, now);
+    culling.thinOut(avatar, inView);
     if (stone) this.touchMist(entry, def, visible, now);
   }
 

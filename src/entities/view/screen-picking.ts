@@ -47,7 +47,7 @@ export class ScreenPicking {
     this.labels.dispose();
   }
 
-  /** @frame The height counts from the ground. False when the point is not in the picture. */
+  /** @frame The height counts from the ground. False when the point is not in view. */
   readonly project = (x: number, height: number, z: number, out: ScreenPoint): boolean => {
     this.spot[0] = x;
     this.spot[1] = groundHeight(x, z) + height;
