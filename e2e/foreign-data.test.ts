@@ -51,7 +51,7 @@ test.each(Object.keys(SAMPLES) as Incomplete[])("%s: each optional field may be 
   if (key) await page.keyboard.press(key);
 });
 
-test("what makes no sense at all stops neither the picture nor the other windows", async () => {
+test("what makes no sense at all stops neither rendering nor the other windows", async () => {
   const { page } = hero;
   say("trade", { view: { rev: 1, partnerName: "Ayla" } } as ServerMessages["trade"]);
   say("hiddenSpot", {} as ServerMessages["hiddenSpot"]);

@@ -4,7 +4,7 @@ import { GuildWars } from "../dev/server/store/guild-wars";
 import { Guilds } from "../dev/server/store/guilds";
 import { enter, type TestPlayer } from "../dev/server/test-player";
 import { arrive, enterWorld, until, type Visitor } from "./support/enter-world";
-import { picture, playGame } from "./support/game";
+import { playGame, screenshot } from "./support/game";
 
 const game = playGame();
 
@@ -50,6 +50,6 @@ test("a declared war is accepted, fought and won", async () => {
   });
   await page.keyboard.up("Space");
   await page.locator(".war-score.mine", { hasText: "1" }).waitFor();
-  await picture(page, "guild-war");
+  await screenshot(page, "guild-war");
   expect(await page.locator(".war-kill.ours").textContent()).toBe("Alp ⚔ Bora");
 });

@@ -2,7 +2,7 @@
 import { beforeAll, expect, test } from "vitest";
 import { enter, type TestPlayer } from "../dev/server/test-player";
 import { enterWorld, until, type Visitor } from "./support/enter-world";
-import { picture, playGame } from "./support/game";
+import { playGame, screenshot } from "./support/game";
 
 const game = playGame();
 
@@ -28,7 +28,7 @@ test("an invitation makes a party; its frame leads to a duel", async () => {
   friend.send("partyInvite", { name: "Alp" });
   await page.locator(".party-invite .primary").click();
   await page.locator('.pt-frame[data-name="Bora"][data-state="here"] .pt-name').click();
-  await picture(page, "party");
+  await screenshot(page, "party");
   await page.locator('.player-frame [data-act="duel"]').click();
   const request = await until(() => friend.last("duelEvent"));
   if (request.kind !== "request") throw new Error(request.kind);
@@ -70,7 +70,7 @@ test("a guild is founded, and the first member invited", async () => {
   if (invite.kind !== "invite") throw new Error(invite.kind);
   friend.send("guildRespond", { guildId: invite.guildId, accept: true });
   await page.locator(".gd-member", { hasText: "Bora" }).waitFor();
-  await picture(page, "guild");
+  await screenshot(page, "guild");
   expect(hero.player().character.gold).toBe(4_000);
   await friend.room.leave();
 });

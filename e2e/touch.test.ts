@@ -135,10 +135,10 @@ function findName(name: string): Promise<{ x: number; y: number }> {
   const gl = WebGL2RenderingContext.prototype;
   const { fillText } = pen;
   const { texSubImage2D, bufferData } = gl;
-  const labelSize = 6 * 5; // corners, and numbers of each
+  const labelSize = 6 * 5; // vertices, and floats of each
   let brush: HTMLCanvasElement | null = null;
-  /** Where it is in the sheet of all names. */
-  let room: { x: number; y: number } | null = null;
+  /** Where it is in the atlas of all names. */
+  let slot: { x: number; y: number } | null = null;
   return new Promise((found) => {
     pen.fillText = function (text, x, y) {
       if (text === name) brush = this.canvas;
@@ -146,18 +146,18 @@ function findName(name: string): Promise<{ x: number; y: number }> {
     };
     gl.texSubImage2D = function (this: WebGL2RenderingContext, ...order: unknown[]) {
       const [, , x, y] = order as number[];
-      if (brush && order.at(-1) === brush) room ??= { x: x!, y: y! };
+      if (brush && order.at(-1) === brush) slot ??= { x: x!, y: y! };
       Reflect.apply(texSubImage2D, this, order);
     } as typeof texSubImage2D;
     gl.bufferData = function (this: WebGL2RenderingContext, ...order: unknown[]) {
       Reflect.apply(bufferData, this, order);
-      const corners = order[1];
-      if (!brush || !room || !(corners instanceof Float32Array)) return;
-      for (let at = 0; at < corners.length; at += labelSize) {
-        if (corners[at + 2] !== room.x || corners[at + 3] !== room.y) continue;
+      const vertices = order[1];
+      if (!brush || !slot || !(vertices instanceof Float32Array)) return;
+      for (let at = 0; at < vertices.length; at += labelSize) {
+        if (vertices[at + 2] !== slot.x || vertices[at + 3] !== slot.y) continue;
         Object.assign(pen, { fillText });
         Object.assign(gl, { texSubImage2D, bufferData });
-        const [x = 0, y = 0] = corners.subarray(at);
+        const [x = 0, y = 0] = vertices.subarray(at);
         found({ x: (x + brush.width / 2) / devicePixelRatio, y: (y + brush.height) / devicePixelRatio });
         return;
       }

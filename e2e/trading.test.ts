@@ -3,7 +3,7 @@ import { beforeAll, expect, test } from "vitest";
 import { newItem, putIntoBag } from "../dev/server/store/bag";
 import { enter } from "../dev/server/test-player";
 import { enterWorld, talk, until, type Visitor } from "./support/enter-world";
-import { picture, playGame } from "./support/game";
+import { playGame, screenshot } from "./support/game";
 
 const game = playGame();
 
@@ -35,7 +35,7 @@ test("a listing of somebody else is bought once, an own one is put up for its fe
   await page.locator(".dialog-yes").dblclick();
   await until(() => owned("iron_ore") > 0);
   expect(character.gold).toBeLessThan(gold);
-  await picture(page, "market");
+  await screenshot(page, "market");
 
   await page.locator(".market .tab-sell").click();
   const claws = character.bag.findIndex((item) => item?.itemId === "bear_claw");
@@ -90,7 +90,7 @@ test("the wheel takes the price of one spin and shows the prize", async () => {
   await page.locator(".ps-tab-extra").click();
   await page.locator(".wh-btn.free:enabled").click();
   await page.locator(".wh-reveal .wh-card").waitFor();
-  await picture(page, "wheel");
+  await screenshot(page, "wheel");
   await page.locator(".wh-ok").click();
   await page.locator(".premium-shop .pp-close").click();
 });
@@ -113,7 +113,7 @@ test("two players trade: a request, two offers, two confirmations", async () => 
   const { gold } = player().character;
   await page.locator(".trade-confirm", { hasText: /^Onayla$/ }).click();
   await until(() => friend.last("trade")?.view?.theirs.confirmed);
-  await picture(page, "trade");
+  await screenshot(page, "trade");
   friend.send("tradeConfirm", { rev: friend.last("trade")!.view!.rev });
   await page.locator(".trade").waitFor({ state: "hidden" });
   expect(player().character.gold).toBe(gold + 650);

@@ -1,6 +1,6 @@
 /**
- * For tests: a room that is shown with the real models, without a graphics card. It reads them from the disk for all
- * that is imported by it.
+ * For tests: a room that is shown with the real models, without a GPU. It reads them from the disk for all that is
+ * imported by it.
  */
 import { readFileSync } from "node:fs";
 import { dirname, extname, join } from "node:path";

@@ -13,7 +13,7 @@ import { claimedSpace, frameCosts, medianCosts, SETTLED } from "./profiles";
 import { costRow, type Figures, printLargest } from "./tables";
 
 const MANY = 100;
-/** Metres around the player: all of it is in the picture. */
+/** Metres around the player: all of it is in the frame. */
 const RADIUS = 11;
 const FRAMES = 30;
 const RUNS = 3;

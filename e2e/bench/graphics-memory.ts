@@ -1,8 +1,8 @@
-/** What the page keeps on the graphics card. */
+/** What the page keeps on the GPU. */
 
 declare global {
   interface Window {
-    graphicsBytes(): { pictures: number; targets: number; vertices: number };
+    graphicsBytes(): { textures: number; targets: number; vertices: number };
   }
 }
 
@@ -44,8 +44,8 @@ export function countGraphics(): void {
   before("bindBuffer", ([target, buffer]) => boundBuffers.set(target!, buffer!));
   before("texImage2D", (values: (number & { width: number; height: number })[]) => {
     const [target, level, format] = values as unknown as [number, number, number];
-    const picture = values[5];
-    const [width, height] = values.length > 6 ? [values[3]!, values[4]!] : [picture!.width, picture!.height];
+    const image = values[5];
+    const [width, height] = values.length > 6 ? [values[3]!, values[4]!] : [image!.width, image!.height];
     note(bound.get(keyOf(target)), `${target} ${level}`, width * height * (WIDE.get(format) ?? 4));
   });
   const store = ([target, count, format, width, height, depth = 1]: number[]) => {
@@ -81,8 +81,8 @@ export function countGraphics(): void {
   before("deleteBuffer", ([buffer]) => buffers.delete(buffer!));
   window.graphicsBytes = () => {
     const sum = (sizes: Iterable<number>) => [...sizes].reduce((all, size) => all + size, 0);
-    const found = { pictures: 0, targets: 0, vertices: sum(buffers.values()) };
-    for (const [texture, sizes] of levels) found[targets.has(texture) ? "targets" : "pictures"] += sum(sizes.values());
+    const found = { textures: 0, targets: 0, vertices: sum(buffers.values()) };
+    for (const [texture, sizes] of levels) found[targets.has(texture) ? "targets" : "textures"] += sum(sizes.values());
     return found;
   };
 }

@@ -19,10 +19,10 @@ import { findChromium } from "../support/find-chromium";
 import { launchBrowser } from "../support/game";
 
 const PATIENCE_MS = 180_000;
-/** With a crowd in it, on a busy machine without a graphics card. */
+/** With a crowd in it, on a busy machine without a GPU. */
 const SLOWEST_FRAME_MS = 2000;
 /** Few pixels: the page around the scene is drawn as well. */
-const PICTURE = { viewport: { width: 960, height: 540 }, deviceScaleFactor: 0.5 };
+const SCREEN = { viewport: { width: 960, height: 540 }, deviceScaleFactor: 0.5 };
 
 export interface PageCounts {
   frames: number;
@@ -81,7 +81,7 @@ export class Playground {
     if (visit.dungeon) character.dungeon = await this.openDungeon(visit.dungeon);
     const token = world.sessions.open({ account, device: null });
 
-    const context = await this.browser.newContext({ ...PICTURE, locale: "tr-TR" });
+    const context = await this.browser.newContext({ ...SCREEN, locale: "tr-TR" });
     const page = await context.newPage();
     page.on("pageerror", (error) => console.error("Page error:", error));
     await page.addInitScript(drawNothing);
@@ -158,7 +158,7 @@ function countFrames(): void {
   }
 }
 
-/** Runs in the page as well: without a graphics card these take long, and would hide what the page itself costs. */
+/** Runs in the page as well: without a GPU these take long, and would hide what the page itself costs. */
 export function clearNothing(): void {
   const gl = WebGL2RenderingContext.prototype;
   gl.clear = gl.clearBufferfv = gl.clearBufferfi = gl.blitFramebuffer = gl.generateMipmap = () => {};

@@ -30,14 +30,14 @@ const CHOOSING_MS = 3000;
 const SLOW_LINE = { offline: false, latency: 150, downloadThroughput: 4e6 / 8, uploadThroughput: 1e6 / 8 };
 /** Blocks of which it says what ran in them. */
 const EXPLAINED = 8;
-/** After which all pictures and bodies of the town are there. */
+/** After which all textures and models of the town are there. */
 const SETTLED_MS = 15_000;
 const LISTENED_MS = 10_000;
 
 const KINDS: Record<string, RegExp> = {
   script: /\.js$/,
   models: /\.glb$/,
-  pictures: /\.(png|jpe?g|webp|svg)$/,
+  images: /\.(png|jpe?g|webp|svg)$/,
   sounds: /\.(mp3|ogg)$/,
   other: /./,
 };
@@ -226,10 +226,10 @@ async function memory(playground: Playground, quality: Quality): Promise<Figures
   return {
     "": `memory in town, ${quality}`,
     "page's process": megabytes(process),
-    pictures: megabytes(graphics.pictures),
+    textures: megabytes(graphics.textures),
     "drawn into": megabytes(graphics.targets),
     vertices: megabytes(graphics.vertices),
-    together: megabytes(process + graphics.pictures + graphics.targets + graphics.vertices),
+    together: megabytes(process + graphics.textures + graphics.targets + graphics.vertices),
     "line an hour": megabytes(line),
   };
 }
@@ -243,7 +243,7 @@ async function bytesAnHour({ server }: Playground): Promise<number> {
   return ((socket.bytesWritten - before) * 3_600_000) / LISTENED_MS;
 }
 
-/** Bytes of the only page that plays. The browser's own program, which all pages share, is not counted. */
+/** Bytes of the only page that plays. The browser's own process, which all pages share, is not counted. */
 async function largestPage(browser: Browser): Promise<number> {
   const session = await browser.newBrowserCDPSession();
   const { processInfo } = await session.send("SystemInfo.getProcessInfo");

@@ -122,7 +122,7 @@ const stage = {
   loadPeople: () => models.loadAll([...PRELOAD_MODELS, "horse"], [], () => {}),
   lineUps: lineUps(map, state, view),
   draw: async () => {
-    // Shaders and pictures come in while it draws; a missing file would keep the scene from ever being ready.
+    // Shaders and textures come in while it draws; a missing file would keep the scene from ever being ready.
     for (let tries = 0; tries < 40 && !scene.isReady(); tries++) await new Promise((done) => setTimeout(done, 100));
     // Sparks need a moment to rise.
     scene.getAnimationRatio = () => 6;

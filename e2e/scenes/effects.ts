@@ -1,4 +1,4 @@
-/** Spells and blows: `window.effects.show(["cleave"], "w_alev")` draws a sheet, here in the colours of a skin. */
+/** Spells and blows: `window.effects.show(["cleave"], "w_alev")` draws a contact sheet, here coloured by a skin. */
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { MageFx } from "#fx/sprites/mage-fx";
 import { MeleeFx } from "#fx/sprites/melee-fx";
@@ -91,9 +91,9 @@ const sheet = new FxSheet(EFFECTS, {
 
 const effects = {
   names: sheet.names,
-  async show(names?: string[], skinId = "", everyMs = 0, pictures = 8): Promise<void> {
+  async show(names?: string[], skinId = "", everyMs = 0, frames = 8): Promise<void> {
     skin = SKILL_FX_SKINS.get(skinId) ?? null;
-    await sheet.show(names, everyMs, pictures);
+    await sheet.show(names, everyMs, frames);
   },
 };
 

@@ -1,4 +1,4 @@
-/** Boss attacks, events and the pooled effects: `window.fights.show(["slam"])` draws a sheet. */
+/** Boss attacks, events and the pooled effects: `window.fights.show(["slam"])` draws a contact sheet. */
 import { BossFx } from "#fx/boss/boss-fx";
 import type { BossFxEntry } from "#fx/boss/boss-fx-entry";
 import { FxBackend } from "#fx/scheduler/fx-backend";

@@ -1,4 +1,4 @@
-/** Effects as a sheet of pictures: a row for each one, a column for each moment. Time passes only with the frames. */
+/** Effects as a contact sheet: a row for each one, a column for each moment. Time passes only with the frames. */
 import { drawWhen } from "./draw-when";
 import "./stage";
 
@@ -47,11 +47,11 @@ export class FxSheet {
     this.names = Object.keys(effects);
   }
 
-  /** With `everyMs` it becomes a film of so many pictures instead of the chosen moments. */
-  async show(names = this.names, everyMs = 0, pictures = 8): Promise<void> {
+  /** With `everyMs` it becomes a film of so many frames instead of the chosen moments. */
+  async show(names = this.names, everyMs = 0, frames = 8): Promise<void> {
     const paint = sheet.getContext("2d")!;
-    const film = Array.from({ length: pictures }, (_, index) => everyMs * (index + 1));
-    sheet.width = CELL.width * (everyMs ? pictures : 4);
+    const film = Array.from({ length: frames }, (_, index) => everyMs * (index + 1));
+    sheet.width = CELL.width * (everyMs ? frames : 4);
     sheet.height = CELL.height * names.length;
     if (names[0]) await this.options.cast(names[0]);
     await this.warmUp(names);

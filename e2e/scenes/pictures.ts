@@ -1,5 +1,5 @@
 /**
- * Pictures of every land and dungeon from the player's camera, and of everything that lives, as contact sheets in
+ * Screenshots of every land and dungeon from the player's camera, and of everything that lives, as contact sheets in
  * `out/pictures/`. Words choose: a map, a quality or a line-up, each as part of its name.
  *
  * npm run pictures ates high        npm run pictures monsters riders        npm run pictures room
@@ -90,7 +90,7 @@ try {
 }
 process.exit(0);
 
-/** Until every model and picture that somebody asked for has come. */
+/** Until every model and texture that somebody asked for has come. */
 async function allLoaded(): Promise<void> {
   while (loading > 0 || Date.now() - lastLoadAt < 1000) await new Promise((done) => setTimeout(done, 200));
 }

@@ -83,7 +83,7 @@ function signIn(token: string): void {
 
 /**
  * Runs in the page before anything else. Every draw call is made, but for no triangles, except for the names: without a
- * graphics card the others take seconds a frame.
+ * GPU the others take seconds a frame.
  */
 export function drawNothing(): void {
   const gl = WebGL2RenderingContext.prototype;

@@ -12,13 +12,13 @@ import { type GameServer, startServer } from "../../dev/server/start-server";
 export const SIZES = {
   desk: { viewport: { width: 1440, height: 900 } },
   laptop: { viewport: { width: 1280, height: 720 } },
-  /** For tests that look at no picture. */
+  /** For tests that take no screenshot. */
   small: { viewport: { width: 960, height: 540 } },
   phone: { viewport: { width: 844, height: 390 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true },
 };
 export type Size = keyof typeof SIZES;
 
-/** WebGL 2 drawn in software: the machines of the tests have no graphics card. */
+/** WebGL 2 drawn in software: the machines of the tests have no GPU. */
 const BROWSER_WORDS = [
   "--use-angle=swiftshader",
   "--enable-unsafe-swiftshader",
@@ -73,8 +73,8 @@ export function playGame(): Game {
   return game;
 }
 
-/** Pictures to look at, below `out/pictures/`. */
-export async function picture(page: Page, name: string): Promise<void> {
+/** Screenshots to look at, below `out/pictures/`. */
+export async function screenshot(page: Page, name: string): Promise<void> {
   const folder = join("out", "pictures");
   mkdirSync(folder, { recursive: true });
   await page.screenshot({ path: join(folder, `${name}.png`) });

@@ -7,7 +7,7 @@ import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { Scene } from "@babylonjs/core/scene";
 import type { Rgb } from "#world/scene/rgb";
 
-/** Added to the picture behind, or laid over it. */
+/** Added to what is drawn behind, or laid over it. */
 export type FxBlend = "add" | "mix";
 
 export function effectMaterial(

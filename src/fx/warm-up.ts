@@ -1,6 +1,6 @@
 /**
- * Warm-up: plays the effects of a class once where nobody can see them. Pictures and programs of the graphics card come in
- * meanwhile; else the first skill of a visit would show only some of its layers.
+ * Warm-up: plays the effects of a class once where nobody can see them. Textures and shaders come in meanwhile;
+ * else the first skill of a visit would show only some of its layers.
  */
 import type { CastShape } from "#shared/protocol/combat-messages";
 import type { ClassId } from "#shared/protocol/words";

@@ -31,7 +31,7 @@ const HOLLOW_MIDDLE = 0.12;
 
 export class BossMaterials {
   private readonly materials = new Map<string, StandardMaterial>();
-  /** Opacities as meant, of what is laid over the picture. */
+  /** Opacities as meant, of what is laid over the frame. */
   private readonly laidOver: { material: StandardMaterial; alpha: number }[] = [];
   private linear = false;
 
@@ -43,8 +43,8 @@ export class BossMaterials {
   get(name: string, { color, alpha, blend, layer, texture, hollow, solid = false }: BossPaint): StandardMaterial {
     let material = this.materials.get(name);
     if (!material) {
-      const picture = texture ? this.textures.get(texture) : null;
-      material = effectMaterial(this.scene, `bossFx_${name}`, color, blend, picture);
+      const loaded = texture ? this.textures.get(texture) : null;
+      material = effectMaterial(this.scene, `bossFx_${name}`, color, blend, loaded);
       material.alpha = alpha;
       material.zOffset = -2 * layer;
       material.backFaceCulling = solid;

@@ -29,7 +29,7 @@ const SHAPES = [
 
 /** All triangles, whichever way they turn: overlaps and holes would show. */
 function areaOf({ positions, indices }: VertexData): number {
-  const at = (corner: number) => [positions![3 * corner]!, positions![3 * corner + 2]!] as const;
+  const at = (vertex: number) => [positions![3 * vertex]!, positions![3 * vertex + 2]!] as const;
   let area = 0;
   for (let i = 0; i < indices!.length; i += 3) {
     const [[ax, az], [bx, bz], [cx, cz]] = [at(indices![i]!), at(indices![i + 1]!), at(indices![i + 2]!)];

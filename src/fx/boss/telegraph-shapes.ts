@@ -52,7 +52,7 @@ export function telegraphFill(outline: Outline, innerAlpha = 1): VertexData {
   return mesh.data();
 }
 
-/** A strip along the inside of the outline, 1.6 times `width` wide where there is room. */
+/** A strip along the inside of the outline, 1.6 times `width` wide where there is space. */
 export function telegraphRim(outline: Outline, width: number, innerAlpha = 1): VertexData {
   const count = outline.length;
   const mesh = new FlatMesh(innerAlpha < 1);

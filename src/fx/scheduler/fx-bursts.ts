@@ -15,7 +15,7 @@ interface FxBurstSpec extends Omit<EffectParticlesLook, "capacity"> {
   colors: readonly [Rgba, Rgba, Rgba];
   /** For a variant other than 0. */
   variantColors?: readonly [Rgba, Rgba];
-  /** Out of a ball, out of the upper half of one, or straight up from a disc. */
+  /** Out of a sphere, out of the upper half of one, or straight up from a disc. */
   shape: "sphere" | "hemi" | "rise";
   /** Metres, like the height above the ground. */
   radius: number;

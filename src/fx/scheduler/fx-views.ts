@@ -29,7 +29,7 @@ export interface ViewBuilder {
   mark(height: number, texture: string, color: Rgb): void;
   /** Faces the camera. */
   glow(height: number, behind: number, texture: string, color: Rgb, blend?: FxBlend): void;
-  /** A tube of light that stands on the ground; the picture goes round it `repeats` times. */
+  /** A tube of light that stands on the ground; the texture goes round it `repeats` times. */
   column(texture: string, color: Rgb, repeats: number): void;
 }
 

@@ -35,7 +35,7 @@ test("each hit counts as an accent for as long as it shows, drawn or not", () =>
   expect([fx.accents, shown("crescent").length]).toEqual([3, 1]);
   wait(211);
   expect(fx.accents).toBe(2);
-  // more streaks than there are sprites: accents whose pictures were taken over end all the same
+  // more streaks than there are sprites: accents whose sprites were taken over end all the same
   for (let n = 0; n < 30; n++) fx.basicHit(at, "assassin", false);
   wait(320);
   expect(fx.accents).toBe(0);

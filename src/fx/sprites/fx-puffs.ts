@@ -104,7 +104,7 @@ export class FxPuffs {
     this.total = 0;
     for (let i = 0; i < queued.length; i++) this.total += queued.bursts[i]!.count;
     if (this.total <= 0) return;
-    system.manualEmitCount = 0; // what waits for the picture of the system is out of date
+    system.manualEmitCount = 0; // what waits for the texture of the system is out of date
     releaseParticles(system, this.total);
   }
 
@@ -119,7 +119,7 @@ export class FxPuffs {
       position.copyFrom(PARK_POSITION);
       return;
     }
-    // evenly through a ball, which is flattened
+    // evenly through a sphere, which is flattened
     const distance = burst.radius * Math.cbrt(Math.random());
     const up = 2 * Math.random() - 1;
     const turn = 2 * Math.PI * Math.random();

@@ -53,8 +53,8 @@ export class FxSprite {
     private readonly mode: SpriteMode,
     blend: FxBlend,
     texture: Texture,
-    /** A texture of its own, which shows one cell. */
-    private readonly sheet: boolean,
+    /** With a texture of its own, which shows one cell of a sprite sheet. */
+    private readonly hasCells: boolean,
   ) {
     const material = effectMaterial(scene, `mageFxMat_${name}`, MELEE_WHITE, blend, texture);
     this.material = material;
@@ -91,7 +91,7 @@ export class FxSprite {
     this.mesh.setEnabled(false);
   }
 
-  /** @frame Metres; `turn` in radians: in the picture's plane, or on the ground. */
+  /** @frame Metres; `turn` in radians: in the sprite's plane, or on the ground. */
   place(at: WorldPoint, lift: number, size: number, visibility: number, turn = 0): void {
     this.placeSized(at, lift, size, size, visibility, turn);
   }
@@ -112,7 +112,7 @@ export class FxSprite {
 
   /** Cells run from the top left to the right, then down. */
   setCell(cell: number): void {
-    if (!this.sheet) return;
+    if (!this.hasCells) return;
     const texture = this.material.diffuseTexture as Texture;
     const columns = Math.round(1 / texture.uScale);
     const rows = Math.round(1 / texture.vScale);
@@ -121,7 +121,7 @@ export class FxSprite {
   }
 
   dispose(): void {
-    if (this.sheet) this.material.diffuseTexture?.dispose();
+    if (this.hasCells) this.material.diffuseTexture?.dispose();
     this.material.dispose();
     this.mesh.dispose();
   }

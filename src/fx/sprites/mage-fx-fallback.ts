@@ -1,4 +1,4 @@
-/** Spells as plain shining shapes: no pictures, no particles, no skins, and nothing follows its target. */
+/** Spells as plain shining shapes: no textures, no particles, no skins, and nothing follows its target. */
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";

@@ -26,7 +26,7 @@ function frameAt(time: number): void {
   fx.update();
 }
 
-const shown = (picture = "") => scene.meshes.filter((mesh) => mesh.isEnabled() && mesh.name.includes(`|${picture}`));
+const shown = (texture = "") => scene.meshes.filter((mesh) => mesh.isEnabled() && mesh.name.includes(`|${texture}`));
 
 test.each([
   { what: "at the feet", ground: 0, y: 0.3, drawnAt: 1.3 },

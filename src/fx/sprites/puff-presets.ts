@@ -20,7 +20,7 @@ import {
 
 export interface PuffPreset extends EffectParticlesLook {
   texture: string;
-  /** An animation sheet: played once over a particle's life, or one cell for good. */
+  /** A sprite sheet: played once over a particle's life, or one cell for good. */
   sheet?: { columns: number; rows: number; play: "once" | "random cell" };
   /** Born between the first two, faded to the last. */
   colors: readonly [first: Rgba, second: Rgba, dying: Rgba];

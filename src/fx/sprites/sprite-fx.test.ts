@@ -129,10 +129,10 @@ test("bursts of a preset share a system, which holds no more than its capacity; 
   expect([plain.particles.length, plain.isStarted()]).toEqual([0, false]);
 });
 
-test("fire begins with the first cell of its sheet and burns upwards", () => {
+test("fire begins with the first cell of its sprite sheet and burns upwards", () => {
   fx.emit("fire", { x: 0, y: 1, z: 0 }, 1, 0.5, 0, 1, 0, 1);
   fx.emit("spark:ice", { x: 0, y: 1, z: 0 }, 1, 0.5, 0, 1, 0, 1);
-  // The engine counts the cells of a particle sheet downwards from v = 0, but draws other particles from the bottom up.
+  // The engine counts the cells of a sprite sheet downwards from v = 0, but draws other particles from the bottom up.
   const standsOnItsHead = scene.particleSystems.map(({ particleTexture }) => !(particleTexture as Texture).invertY);
   expect(standsOnItsHead).toEqual([true, false]);
 });

@@ -16,13 +16,13 @@ import { type FxJob, FxSprite, type SpriteMode } from "./fx-sprite";
 import { MAGE_PUFFS, type PuffPreset } from "./puff-presets";
 import { type SkillFxSkin, tintBySkin } from "./skill-fx-skins";
 
-/** Of each mode, picture and blend. */
+/** Of each mode, texture and blend. */
 const SPRITE_POOL_SIZE = 24;
 const LOW_COUNT_SHARE = 0.35;
 /** Seconds; after a stall effects go on where they were. */
 const LONGEST_STEP = 0.1;
 
-/** Pictures of several cells: columns and rows. */
+/** Sprite sheets: columns and rows. */
 const ATLAS_GRIDS: ReadonlyMap<string, readonly [columns: number, rows: number]> = new Map([
   ["lightning_4x1", [4, 1]],
   ["electro_1x4", [1, 4]],
@@ -32,7 +32,7 @@ const ATLAS_GRIDS: ReadonlyMap<string, readonly [columns: number, rows: number]>
   ["shadow_4x4", [4, 4]],
 ]);
 
-/** Pictures that exist without their colours, for skins. */
+/** Textures that exist without their colours, for skins. */
 const GREY_TEXTURES: ReadonlySet<string> = new Set([
   "fire_4x4",
   "explosion_3x3",
@@ -132,8 +132,8 @@ export class SpriteFx {
       if (sprite.job) this.cancel(sprite.job);
     }
     if (!sprite) {
-      const picture = grid ? this.cellTexture(shown, grid) : this.texture(shown);
-      sprite = new FxSprite(this.scene, `${key}_${pool.length}`, mode, blend, picture, grid !== undefined);
+      const texture = grid ? this.cellTexture(shown, grid) : this.texture(shown);
+      sprite = new FxSprite(this.scene, `${key}_${pool.length}`, mode, blend, texture, grid !== undefined);
       pool.push(sprite);
     }
     sprite.take(skin ? tintBySkin(skin, color) : color, performance.now());
@@ -243,8 +243,8 @@ export class SpriteFx {
     if (!puffs) {
       const preset = this.puffStyle(name) ?? MAGE_PUFFS.get(name);
       if (!preset) return null;
-      const picture = skin ? greyVariant(preset.texture) : preset.texture;
-      const texture = this.texture(picture, preset.sheet !== undefined);
+      const file = skin ? greyVariant(preset.texture) : preset.texture;
+      const texture = this.texture(file, preset.sheet !== undefined);
       puffs = new FxPuffs(this.scene, `mageFx_${name}${skin ? `@${skin.id}` : ""}`, preset, texture, skin);
       presets.set(name, puffs);
       this.puffs.push(puffs);
@@ -252,7 +252,7 @@ export class SpriteFx {
     return puffs;
   }
 
-  /** `fromTop`: particle systems count the cells of a sheet downwards. */
+  /** `fromTop`: particle systems count the cells of a sprite sheet downwards. */
   private texture(name: string, fromTop = false): Texture {
     let texture = this.textures.get(name);
     if (!texture) {

@@ -185,10 +185,10 @@ function vertexOf(mesh: FlatMeshData, index: number): DrapedVertex {
   ];
 }
 
-/** Collects the pieces; neighbours share their corners. */
+/** Collects the pieces; neighbours share their vertices. */
 class Cloth {
   readonly mesh = emptyMeshData();
-  private readonly corners = new Map<number, number>();
+  private readonly indexOf = new Map<number, number>();
 
   constructor(
     private readonly grid: TerrainGrid,
@@ -196,24 +196,24 @@ class Cloth {
   ) {}
 
   add(piece: readonly DrapedVertex[]): void {
-    const first = this.corner(piece[0]!);
-    let before = this.corner(piece[1]!);
+    const first = this.vertex(piece[0]!);
+    let before = this.vertex(piece[1]!);
     for (let i = 2; i < piece.length; i++) {
-      const here = this.corner(piece[i]!);
+      const here = this.vertex(piece[i]!);
       if (first !== before && before !== here && here !== first) this.mesh.indices.push(first, before, here);
       before = here;
     }
   }
 
-  private corner([x, y, z, u, v, edge]: DrapedVertex): number {
+  private vertex([x, y, z, u, v, edge]: DrapedVertex): number {
     // to the millimetre, and to the hundredth of a rim
     const key =
       (Math.round((x + 2048) * 1024) * 2 ** 22 + Math.round((z + 2048) * 1024)) * 128 + Math.round(edge * 100);
-    const known = this.corners.get(key);
+    const known = this.indexOf.get(key);
     if (known !== undefined) return known;
     const { mesh, grid, lift } = this;
     const index = mesh.positions.length / 3;
-    this.corners.set(key, index);
+    this.indexOf.set(key, index);
     const normal = terrainNormal(grid, x, z);
     mesh.positions.push(x, sampleTerrainGrid(grid, x, z) + y + lift, z);
     mesh.normals.push(normal.x, normal.y, normal.z);

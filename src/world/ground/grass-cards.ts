@@ -1,5 +1,5 @@
 /**
- * Grass by the thousand around the camera: each tuft three crossed pictures, all tufts of 40 m drawn at once. It sways,
+ * Grass by the thousand around the camera: each tuft three crossed quads, all tufts of 40 m drawn at once. It sways,
  * and shrinks into the ground where it ends.
  */
 import { Material } from "@babylonjs/core/Materials/material";
@@ -144,7 +144,7 @@ function buildCell(
   return mesh;
 }
 
-/** Three crossed pictures, 2 m wide and 1 m high, from three cells of the sheet. */
+/** Three crossed quads, 2 m wide and 1 m high, from three cells of the atlas. */
 function grassCardGeometry(): VertexData {
   const positions: number[] = [];
   const normals: number[] = [];
@@ -179,7 +179,7 @@ export function grassCardPicture(quality: Quality): string {
   return `/assets/polyhaven/grass_cards${quality === "low" ? "_low" : ""}.webp`;
 }
 
-/** Without its picture the grass would stand as black boards: `onFailure` takes it away. */
+/** Without its texture the grass would stand as black boards: `onFailure` takes it away. */
 function grassMaterial(scene: Scene, quality: Quality, pbr: boolean, tint: Rgb, onFailure: () => void): Material {
   const texture = new Texture(
     grassCardPicture(quality),
@@ -215,7 +215,7 @@ function standardGrass(scene: Scene, texture: Texture, tint: Rgb): StandardMater
   const material = new StandardMaterial("grassCards", scene);
   const color = GRASS_CARD_TINT.legacy.map((part, i) => part * tint[i]!) as unknown as Rgb;
   const plain = tint.every((part) => part === 1);
-  // a colour above 1 would be cut off: the picture takes the brightness instead
+  // a colour above 1 would be cut off: the texture takes the brightness instead
   const scale = plain ? 1 : 0.7 / Math.max(...color);
   texture.level = (plain ? GRASS_CARD_TINT.legacyLevel : GRASS_CARD_TINT.tintedLevel) / scale;
   material.diffuseTexture = texture;

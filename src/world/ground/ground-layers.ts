@@ -1,6 +1,6 @@
 /**
  * Materials of the ground. A photo is put on when it has come: the engine draws nothing while a material waits for one.
- * Until then the layer shows its tint, and its painted picture where the photo fails.
+ * Until then the layer shows its tint, and its painted texture where the photo fails.
  */
 import type { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
@@ -15,7 +15,7 @@ import { type GroundLayer, layerFolder, standardPicture } from "#world/materials
 import { sunlitLevel } from "#world/materials/world-materials";
 import { graphicsPreset } from "#world/scene/graphics-presets";
 import { PBR_MULTIPLIERS } from "#world/scene/map-themes";
-import { edgeFadeTexture, glossTexture, macroTexture, noiseTexture, type PaintedGround } from "./ground-pictures";
+import { edgeFadeTexture, glossTexture, macroTexture, noiseTexture, type PaintedGround } from "./ground-textures";
 
 export interface GroundSurface {
   name: string;
@@ -78,8 +78,8 @@ export class GroundMaterials {
   applyGroundQuality(quality: Quality): void {
     const { anisotropy, groundNormals } = graphicsPreset(quality).world;
     this.anisotropy = anisotropy;
-    for (const picture of [...this.photos.values(), ...this.normalMaps.values()]) {
-      void picture.then((texture) => {
+    for (const loading of [...this.photos.values(), ...this.normalMaps.values()]) {
+      void loading.then((texture) => {
         if (texture) texture.anisotropicFilteringLevel = anisotropy;
       });
     }
@@ -97,7 +97,7 @@ export class GroundMaterials {
     const level = PBR_MULTIPLIERS.albedo;
     const paint = (): void => {
       material.albedoColor = new Color3(level, level, level);
-      material.albedoTexture = this.paintedPicture(painted);
+      material.albedoTexture = this.paintedTexture(painted);
     };
     if (layer) {
       material.albedoColor = new Color3(...layer.tint).scale(level);
@@ -114,7 +114,7 @@ export class GroundMaterials {
     material.metallic = 0;
     material.roughness = roughness;
     if (roughness < GLOSS_BELOW) {
-      material.metallic = 1; // times the picture's blue, which is 0
+      material.metallic = 1; // times the texture's blue, which is 0
       material.roughness = Math.min(1, 2 * roughness);
       material.metallicTexture = this.shared(`gloss${tile}`, () => glossTexture(this.scene, tile));
       material.useRoughnessFromMetallicTextureGreen = true;
@@ -133,7 +133,7 @@ export class GroundMaterials {
     material.specularColor = new Color3(0.04, 0.04, 0.04);
     const paint = (): void => {
       material.diffuseColor = Color3.White();
-      material.diffuseTexture = this.paintedPicture(painted);
+      material.diffuseTexture = this.paintedTexture(painted);
     };
     if (layer) {
       material.diffuseColor = new Color3(...layer.tint)
@@ -151,14 +151,14 @@ export class GroundMaterials {
     return material;
   }
 
-  /** The colour comes with the picture: alone it would make all of the ground glow. */
+  /** The colour comes with the texture: alone it would make all of the ground glow. */
   private addGlow(material: LayerMaterial, layer: GroundLayer): void {
     if (!layer.emission) return;
     new HotSpotsPlugin(material);
     void this.groundTexture(layerFolder(layer) + layer.emission).then((photo) => {
       if (!photo) return;
       material.emissiveTexture = photo;
-      // standard materials add the colour to the picture, and would darken both by the black cracks that glow
+      // standard materials add the colour to the texture, and would darken both by the black cracks that glow
       if (material instanceof StandardMaterial) material.useEmissiveAsIllumination = true;
       else material.emissiveColor = PBR_GLOW_COLOR;
     });
@@ -208,7 +208,7 @@ export class GroundMaterials {
     });
   }
 
-  private paintedPicture(painted: PaintedGround): Texture {
+  private paintedTexture(painted: PaintedGround): Texture {
     return this.shared(painted.name, () => noiseTexture(this.scene, painted));
   }
 

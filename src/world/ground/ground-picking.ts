@@ -13,8 +13,8 @@ interface Vector {
 
 /** Page pixels; `height` counts where the ray meets no terrain. */
 export function pickGround(scene: Scene, camera: Camera, x: number, y: number, height: number): Point | null {
-  const corner = scene.getEngine().getRenderingCanvasClientRect();
-  const ray = scene.createPickingRay(x - (corner?.left ?? 0), y - (corner?.top ?? 0), Matrix.Identity(), camera);
+  const canvas = scene.getEngine().getRenderingCanvasClientRect();
+  const ray = scene.createPickingRay(x - (canvas?.left ?? 0), y - (canvas?.top ?? 0), Matrix.Identity(), camera);
   const hit = terrainGrid() && marchToGround(ray.origin, ray.direction, groundHeight);
   return hit ?? rayToPlane(ray.origin, ray.direction, height);
 }

@@ -15,10 +15,10 @@ test("no hill sticks out of a mark", () => {
   const layout = { props: [] };
   const mesh = buildGroundWear(new Scene(new NullEngine()), map as unknown as MapInfo, layout as unknown as MapLayout)!;
   const places = mesh.getVerticesData("position")!;
-  const corners = mesh.getIndices()!;
-  for (let i = 0; i < corners.length; i += 3) {
+  const indices = mesh.getIndices()!;
+  for (let i = 0; i < indices.length; i += 3) {
     const [x, y, z] = [0, 1, 2].map((axis) =>
-      [0, 1, 2].reduce((sum, k) => sum + places[3 * corners[i + k]! + axis]! / 3, 0),
+      [0, 1, 2].reduce((sum, k) => sum + places[3 * indices[i + k]! + axis]! / 3, 0),
     ) as [number, number, number];
     expect(y - terrainHeight(x, z)).toBeCloseTo(0.05);
   }

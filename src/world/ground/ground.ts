@@ -32,7 +32,7 @@ import {
 import { spawnClearings, trailPaths, trailRibbon } from "./footpaths";
 import { terrainGrid } from "./ground-height";
 import { GroundMaterials, type GroundSurface } from "./ground-layers";
-import type { PaintedGround } from "./ground-pictures";
+import type { PaintedGround } from "./ground-textures";
 import { slopeOverlay, type TerrainChunk, terrainChunks } from "./terrain-chunks";
 
 /** Metres above the ground. */

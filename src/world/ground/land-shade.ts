@@ -1,5 +1,5 @@
 /**
- * Broad light and shade of a land: drifts, hollows, the shapes larger than a repeat of any texture. One small picture
+ * Broad light and shade of a land: drifts, hollows, the shapes larger than a repeat of any texture. One small texture
  * lies over all layers of the ground, so its shapes run on from layer to layer and hide where textures repeat.
  */
 import { smoothstep } from "#shared/random/noise";
@@ -11,7 +11,7 @@ import { noiseField } from "./value-noise";
 export const SHADE_SIZE = 128;
 const LATTICES = [4, 8, 16];
 
-/** Metres that the picture covers before it repeats. */
+/** Metres that the texture covers before it repeats. */
 export const SHADE_PERIOD = 46;
 
 interface LandShade {
@@ -20,7 +20,7 @@ interface LandShade {
   light: Rgb;
   /** 0 in a hollow, 1 in full light; tiles. */
   shape: () => Float32Array;
-  /** Factors on the colour of its grass with either set of materials. Its picture is green: dry grass needs much blue. */
+  /** Factors on its grass colour with either set of materials. The texture is green: dry grass needs much blue. */
   grass?: Record<MaterialSet, Rgb>;
 }
 
@@ -98,7 +98,7 @@ function hollows(): Float32Array {
  * before each crest lies its own blue shade.
  */
 function drifts(): Float32Array {
-  const [across, down] = [3, 4]; // ridges within the picture: some 9 metres from one to the next
+  const [across, down] = [3, 4]; // ridges within the texture: some 9 metres from one to the next
   const bend = noiseField(SHADE_SIZE, 31, [3, 6, 12]);
   const reach = noiseField(SHADE_SIZE, 37, [4, 8]);
   return bend.map((aside, i) => {

@@ -7,18 +7,18 @@ export function valueNoise(x: number, z: number, seed: number): number {
   const [column, row] = [Math.floor(x), Math.floor(z)];
   const fx = smoothstep(0, 1, x - column);
   const fz = smoothstep(0, 1, z - row);
-  const near = corner(column, row, seed) * (1 - fx) + corner(column + 1, row, seed) * fx;
-  const far = corner(column, row + 1, seed) * (1 - fx) + corner(column + 1, row + 1, seed) * fx;
+  const near = latticeValue(column, row, seed) * (1 - fx) + latticeValue(column + 1, row, seed) * fx;
+  const far = latticeValue(column, row + 1, seed) * (1 - fx) + latticeValue(column + 1, row + 1, seed) * fx;
   return near * (1 - fz) + far * fz;
 }
 
-function corner(column: number, row: number, seed: number): number {
+function latticeValue(column: number, row: number, seed: number): number {
   let h = Math.imul(column, 374761393) ^ Math.imul(row, 668265263) ^ seed;
   h = Math.imul(h ^ (h >>> 13), 1274126177);
   return ((h ^ (h >>> 16)) >>> 0) / 2 ** 32;
 }
 
-/** A picture that tiles. `lattices`: random values a side, each lattice half as strong as the one before. */
+/** Noise that tiles. `lattices`: random values a side, each lattice half as strong as the one before. */
 export function noiseField(size: number, seed: number, lattices: readonly number[]): Float32Array {
   const random = mulberry32(seed);
   const field = new Float32Array(size * size);

@@ -5,7 +5,7 @@ import { Scene } from "@babylonjs/core/scene";
 import { expect, test } from "vitest";
 import { mergeCasters } from "./merge-casters";
 
-test("one mesh throws the shadows of a part of the land, and is never in the picture", () => {
+test("one mesh throws the shadows of a part of the land, and is never in the frame", () => {
   const scene = new Scene(new NullEngine());
   const stand = (name: string, twoSided = false) => {
     const mesh = CreateBox(name, {}, scene);

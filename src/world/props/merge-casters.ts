@@ -16,7 +16,7 @@ export function mergeCasters(meshes: readonly Mesh[]): Mesh[] {
     merged.name = "casters";
     merged.material = group[0]!.material;
     merged.receiveShadows = true; // as they do, or it would need a shader of its own
-    merged.layerMask = 0; // never in the picture
+    merged.layerMask = 0; // never in the frame
     merged.isPickable = false;
     merged.freezeWorldMatrix();
     return merged;

@@ -3,7 +3,7 @@ import { Mesh } from "@babylonjs/core/Meshes/mesh";
 /**
  * One mesh out of several, in their places; the sources are gone afterwards. Null when they don't fit together. Loaded
  * models stand mirrored, and the engine turns their faces only when it merges two or more: a single one would come out
- * inside out. Sources may share their lists with other copies of a model, so nothing of theirs is written to.
+ * inside out. Sources may share their lists with other clones of a model, so nothing of theirs is written to.
  */
 export function mergeMeshes(sources: readonly Mesh[]): Mesh | null {
   const [first] = sources;
@@ -22,7 +22,7 @@ export function mergeMeshes(sources: readonly Mesh[]): Mesh | null {
   return merged;
 }
 
-/** What meshes must have in common to be merged: the same kinds of data for each corner. */
+/** What meshes must have in common to be merged: the same kinds of data for each vertex. */
 export function vertexLayout(mesh: Mesh): string {
   return mesh.getVerticesDataKinds().sort().join();
 }

@@ -27,12 +27,12 @@ export function propCastsShadow(key: string, material: string): boolean {
   return key.startsWith("ph/tree_fir") || !/_branches(_legacy)?$/.test(material);
 }
 
-/** Into the alpha of the vertex colours. `height` of a corner above the prop's foot, metres. */
-export function writeSwayWeights(mesh: Mesh, propHeight: number, height: (corner: number) => number): void {
-  const corners = mesh.getTotalVertices();
+/** Into the alpha of the vertex colours. `height` of a vertex above the prop's foot, metres. */
+export function writeSwayWeights(mesh: Mesh, propHeight: number, height: (vertex: number) => number): void {
+  const vertices = mesh.getTotalVertices();
   const known = mesh.getVerticesData(VertexBuffer.ColorKind);
-  const colors = known?.length === corners * 4 ? Float32Array.from(known) : new Float32Array(corners * 4).fill(1);
-  for (let i = 0; i < corners; i++) colors[i * 4 + 3] = swayWeight(height(i), propHeight);
+  const colors = known?.length === vertices * 4 ? Float32Array.from(known) : new Float32Array(vertices * 4).fill(1);
+  for (let i = 0; i < vertices; i++) colors[i * 4 + 3] = swayWeight(height(i), propHeight);
   mesh.setVerticesData(VertexBuffer.ColorKind, colors);
   mesh.hasVertexAlpha = false; // else what sways would be see-through
 }

@@ -1,6 +1,6 @@
 /**
  * Turns everything that was placed into as few meshes as possible. Models are merged by material, and those without
- * pictures share one more material by carrying their colours in their corners.
+ * textures share one more material by carrying their colours in their vertices.
  */
 import { VertexBuffer } from "@babylonjs/core/Buffers/buffer";
 import type { Material } from "@babylonjs/core/Materials/material";
@@ -62,8 +62,8 @@ function buildPostMaterial({ scene, pbr, tier }: WorldBuild): Material {
   const material = townMaterial(scene, "stone", pbr, tier.groundNormals);
   material.name = "real_stone_posts";
   const scale = 1 / (POST_TEXEL_SCALE * TOWN_SURFACES.stone.tile);
-  for (const picture of material.getActiveTextures()) {
-    if (picture instanceof Texture) picture.uScale = picture.vScale = scale;
+  for (const texture of material.getActiveTextures()) {
+    if (texture instanceof Texture) texture.uScale = texture.vScale = scale;
   }
   return material;
 }
@@ -76,10 +76,10 @@ function mergeSpawned(build: WorldBuild): { postMaterial: Material | null; sways
     for (const mesh of root.getChildMeshes(false)) {
       if (!(mesh instanceof Mesh) || mesh.getTotalVertices() === 0) continue;
       mesh.computeWorldMatrix(true);
-      const picture = bakeFlatColor(mesh, flat) ? "flat" : pictureKey(mesh.material);
+      const look = bakeFlatColor(mesh, flat) ? "flat" : textureKey(mesh.material);
       if (swayHeight !== null) bakeSwayWeights(mesh, root.position.y, swayHeight, weighted);
-      const key = `${backdrop ? "backdrop|" : ""}${picture}#${vertexLayout(mesh)}`;
-      const group = groups.get(key) ?? { meshes: [], backdrop, flat: picture === "flat", sways: false };
+      const key = `${backdrop ? "backdrop|" : ""}${look}#${vertexLayout(mesh)}`;
+      const group = groups.get(key) ?? { meshes: [], backdrop, flat: look === "flat", sways: false };
       groups.set(key, group);
       group.meshes.push(mesh);
       group.sways ||= swayHeight !== null;
@@ -159,12 +159,12 @@ function gradePropColors({ pbr, look }: WorldBuild, mesh: Mesh): void {
   mesh.setVerticesData(VertexBuffer.ColorKind, colors);
 }
 
-function pictureKey(material: Material | null): string {
-  const pictures = material?.getActiveTextures().map(({ name }) => name) ?? [];
-  return pictures.length > 0 ? pictures.join("|") : (material?.name ?? "");
+function textureKey(material: Material | null): string {
+  const textures = material?.getActiveTextures().map(({ name }) => name) ?? [];
+  return textures.length > 0 ? textures.join("|") : (material?.name ?? "");
 }
 
-/** False for what has a picture or is see-through. */
+/** False for what has a texture or is see-through. */
 function bakeFlatColor(mesh: Mesh, flat: Material): boolean {
   const { material } = mesh;
   if (!material || material.alpha < 1 || material.getActiveTextures().length > 0) return false;
@@ -177,29 +177,29 @@ function bakeFlatColor(mesh: Mesh, flat: Material): boolean {
       linear || boost !== 1 ? (linear ? own : own.toLinearSpace()).scale(boost).toGammaSpace() : own.clone();
     const colors = new Float32Array(mesh.getTotalVertices() * 4);
     for (let i = 0; i < colors.length; i += 4) colors.set([color.r, color.g, color.b, 1], i);
-    mesh.makeGeometryUnique(); // other copies of the model may be drawn with their own material
+    mesh.makeGeometryUnique(); // other clones of the model may be drawn with their own material
     mesh.setVerticesData(VertexBuffer.ColorKind, colors);
   }
   mesh.material = flat;
   return true;
 }
 
-/** Once for all copies that share their geometry. */
+/** Once for all meshes that share their geometry. */
 function bakeSwayWeights(mesh: Mesh, base: number, propHeight: number, done: Set<string>): void {
   const id = mesh.geometry!.id;
   if (done.has(id)) return;
   done.add(id);
   const positions = mesh.getVerticesData(VertexBuffer.PositionKind)!;
   const world = mesh.getWorldMatrix();
-  const corner = new Vector3();
+  const vertex = new Vector3();
   writeSwayWeights(mesh, propHeight, (i) => {
     Vector3.TransformCoordinatesFromFloatsToRef(
       positions[i * 3]!,
       positions[i * 3 + 1]!,
       positions[i * 3 + 2]!,
       world,
-      corner,
+      vertex,
     );
-    return corner.y - base;
+    return vertex.y - base;
   });
 }

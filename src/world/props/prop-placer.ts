@@ -117,14 +117,15 @@ export class PropPlacer {
   }
 
   private stand({ mesh, casts }: TemplatePart, spot: Spot, k: number): void {
-    const copy = k === 0 ? mesh : mesh.createInstance(`${mesh.name}_${k}`);
-    copy.position.set(spot.x, spot.y, spot.z);
-    copy.rotation.y = spot.yaw;
-    copy.scaling.set(spot.height * spot.sx, spot.height, spot.height * spot.sz);
-    copy.isPickable = false;
-    copy.freezeWorldMatrix();
-    for (const part of copy.subMeshes) part.setBoundingInfo(copy.getBoundingInfo()); // a copy is drawn as a whole
-    if (casts && !spot.backdrop) this.options.caster(copy);
+    const instance = k === 0 ? mesh : mesh.createInstance(`${mesh.name}_${k}`);
+    instance.position.set(spot.x, spot.y, spot.z);
+    instance.rotation.y = spot.yaw;
+    instance.scaling.set(spot.height * spot.sx, spot.height, spot.height * spot.sz);
+    instance.isPickable = false;
+    instance.freezeWorldMatrix();
+    // an instance is drawn as a whole
+    for (const part of instance.subMeshes) part.setBoundingInfo(instance.getBoundingInfo());
+    if (casts && !spot.backdrop) this.options.caster(instance);
   }
 
   private addSwitches(model: string, parts: readonly TemplatePart[]): void {
@@ -197,7 +198,7 @@ export class PropPlacer {
     }
     if (swayHeight !== undefined) {
       const positions = mesh.getVerticesData(VertexBuffer.PositionKind)!;
-      if (this.options.wind) writeSwayWeights(mesh, swayHeight, (corner) => positions[corner * 3 + 1]! * swayHeight);
+      if (this.options.wind) writeSwayWeights(mesh, swayHeight, (vertex) => positions[vertex * 3 + 1]! * swayHeight);
       for (const part of mesh.material instanceof MultiMaterial ? mesh.material.subMaterials : [mesh.material]) {
         if (this.options.wind) attachWind(part);
         attachGiveWay(part!);

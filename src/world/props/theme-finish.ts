@@ -41,10 +41,10 @@ export function finishTheme(biome: string, options: FinishOptions): void {
   const obelisks = scene.meshes.filter(({ name }) => name === "obelisk");
   if (obelisks.length > 0) {
     const material = kitMaterial(scene, land.obelisk, pbr, quality !== "low");
-    for (const picture of material.getActiveTextures()) {
-      if (!(picture instanceof Texture)) continue;
-      picture.uScale = 1.6;
-      picture.vScale = 2.6;
+    for (const texture of material.getActiveTextures()) {
+      if (!(texture instanceof Texture)) continue;
+      texture.uScale = 1.6;
+      texture.vScale = 2.6;
     }
     for (const obelisk of obelisks) obelisk.material = material;
   }

@@ -1,13 +1,13 @@
-/** One sheet with the pictures of all small things of a land, painted when the world is built. */
+/** A texture atlas with the sprites of all small things of a land, painted when the world is built. */
 import { RawTexture } from "@babylonjs/core/Materials/Textures/rawTexture";
 import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import type { Scene } from "@babylonjs/core/scene";
 import { assetUrl } from "#platform/asset-manifest";
 import { yieldToBrowser } from "#platform/page/yield-to-browser";
-import { type Canvas, drawSprite, GRASS_CARD_ATLAS, type Pictures } from "./cover-painters";
+import { type Canvas, drawSprite, GRASS_CARD_ATLAS, type Images } from "./cover-painters";
 import type { CoverSprite } from "./ground-cover-sets";
 
-/** Shares of the sheet's side. */
+/** Shares of the atlas's side. */
 export interface AtlasRect {
   u0: number;
   v0: number;
@@ -42,25 +42,25 @@ export async function paintCoverAtlas(
   rects: ReadonlyMap<string, AtlasRect>,
   size: number,
 ): Promise<Texture | null> {
-  const pictures = await loadPictures(sprites);
+  const images = await loadImages(sprites);
   if (scene.isDisposed) return null;
-  let sheet = emptyCanvas(ATLAS_SIZE, ATLAS_SIZE);
-  if (!sheet) return null;
+  let atlas = emptyCanvas(ATLAS_SIZE, ATLAS_SIZE);
+  if (!atlas) return null;
   for (const [i, sprite] of sprites.entries()) {
     const { u0, v0 } = rects.get(sprite.name)!;
-    const picture = paintOne(sprite, pictures, 5000 + 131 * i);
-    if (!picture) return null;
-    sheet.drawImage(picture.canvas, Math.round(u0 * ATLAS_SIZE), Math.round(v0 * ATLAS_SIZE));
+    const painted = paintOne(sprite, images, 5000 + 131 * i);
+    if (!painted) return null;
+    atlas.drawImage(painted.canvas, Math.round(u0 * ATLAS_SIZE), Math.round(v0 * ATLAS_SIZE));
     await yieldToBrowser();
   }
   if (size !== ATLAS_SIZE) {
     const smaller = emptyCanvas(size, size);
     if (!smaller) return null;
     smaller.imageSmoothingQuality = "high";
-    smaller.drawImage(sheet.canvas, 0, 0, size, size);
-    sheet = smaller;
+    smaller.drawImage(atlas.canvas, 0, 0, size, size);
+    atlas = smaller;
   }
-  const { data } = sheet.getImageData(0, 0, size, size);
+  const { data } = atlas.getImageData(0, 0, size, size);
   for (const { name, paint } of sprites) if (paint.kind !== "photo") bleed(data, size, rects.get(name)!);
 
   const bytes = new Uint8Array(data.buffer);
@@ -82,17 +82,17 @@ export function coverPictures(sprites: readonly CoverSprite[]): string[] {
   return [...urls];
 }
 
-async function loadPictures(sprites: readonly CoverSprite[]): Promise<Pictures> {
+async function loadImages(sprites: readonly CoverSprite[]): Promise<Images> {
   return new Map(await Promise.all(coverPictures(sprites).map(async (url) => [url, await loadImage(url)] as const)));
 }
 
 /** Null when it fails: the painters know how to do without. */
 function loadImage(url: string): Promise<HTMLImageElement | null> {
   return new Promise((resolve) => {
-    const picture = new Image();
-    picture.onload = () => resolve(picture);
-    picture.onerror = () => resolve(null);
-    picture.src = assetUrl(url);
+    const image = new Image();
+    image.onload = () => resolve(image);
+    image.onerror = () => resolve(null);
+    image.src = assetUrl(url);
   });
 }
 
@@ -104,10 +104,10 @@ function emptyCanvas(width: number, height: number): Canvas | null {
   return canvas.getContext("2d", { willReadFrequently: true });
 }
 
-function paintOne({ w, h, paint }: CoverSprite, pictures: Pictures, seed: number): Canvas | null {
+function paintOne({ w, h, paint }: CoverSprite, images: Images, seed: number): Canvas | null {
   const canvas = emptyCanvas(w, h);
   if (!canvas) return null;
-  drawSprite(canvas, paint, pictures, seed);
+  drawSprite(canvas, paint, images, seed);
   if (paint.kind === "photo") return canvas;
   // a clear rim, so that neighbours don't show; what grows keeps its foot
   canvas.clearRect(0, 0, w, 2);
@@ -117,7 +117,7 @@ function paintOne({ w, h, paint }: CoverSprite, pictures: Pictures, seed: number
   return canvas;
 }
 
-/** Colours the clear pixels around a picture like the picture: from afar they are mixed into its edge. */
+/** Colours the clear pixels around a sprite like the sprite: from afar they are mixed into its edge. */
 function bleed(data: Uint8ClampedArray, size: number, { u0, v0, u1, v1 }: AtlasRect): void {
   const [x0, x1, y0, y1] = [u0, u1, v0, v1].map((share) => Math.round(share * size)) as [
     number,

@@ -1,16 +1,16 @@
-/** Painters of the small pictures on the cover sheet: leaves, moss, twigs, cracks, bones, bushes, tufts with flowers. */
+/** Painters of the sprites in the cover atlas: leaves, moss, twigs, cracks, bones, bushes, tufts with flowers. */
 import { mulberry32, type Rng } from "#shared/random/rng";
 import type { Rgb } from "#world/scene/rgb";
 import type { Paint, SpritePaint } from "./ground-cover-sets";
 
 export type Canvas = CanvasRenderingContext2D;
-export type Pictures = ReadonlyMap<string, HTMLImageElement | null>;
+export type Images = ReadonlyMap<string, HTMLImageElement | null>;
 
-/** Two rows and columns of tufts: the same sheet as the grass. */
+/** Two rows and columns of tufts: the same atlas as the grass. */
 export const GRASS_CARD_ATLAS = "/assets/polyhaven/grass_cards.webp";
 
-/** The sheet is painted dark for the grass, which is drawn twice as bright as the cover. */
-const SHEET_LIFT = 2;
+/** The atlas is painted dark for the grass, which is drawn twice as bright as the cover. */
+const ATLAS_LIFT = 2;
 /** Pebbles are tinted far up: at their full light they would shine out of dark ground. */
 const PHOTO_LEVEL = 0.78;
 
@@ -20,7 +20,7 @@ type Painter<K extends SpritePaint["kind"]> = (
   canvas: Canvas,
   paint: PaintOf<K>,
   random: Rng,
-  pictures: Pictures,
+  images: Images,
   seed: number,
 ) => void;
 
@@ -29,7 +29,7 @@ const PAINTERS: { readonly [K in SpritePaint["kind"]]: Painter<K> } = {
   clump: paintClump,
   leaves: paintLeaves,
   patch: paintPatch,
-  cracks: (canvas, paint, _random, _pictures, seed) => paintCracks(canvas, paint, seed),
+  cracks: (canvas, paint, _random, _images, seed) => paintCracks(canvas, paint, seed),
   twigs: paintTwigs,
   bones: paintBones,
   shrub: paintShrub,
@@ -40,12 +40,12 @@ const PAINTERS: { readonly [K in SpritePaint["kind"]]: Painter<K> } = {
 export function drawSprite<K extends SpritePaint["kind"]>(
   canvas: Canvas,
   paint: PaintOf<K>,
-  pictures: Pictures,
+  images: Images,
   seed: number,
 ): void {
   canvas.lineCap = "round";
   const painter: Painter<K> = PAINTERS[paint.kind as K];
-  painter(canvas, paint, mulberry32(seed), pictures, seed);
+  painter(canvas, paint, mulberry32(seed), images, seed);
 }
 
 function css([r, g, b]: Paint, alpha = 1): string {
@@ -70,8 +70,8 @@ function ellipse(canvas: Canvas, x: number, y: number, rx: number, ry: number, t
   canvas.fill();
 }
 
-function paintPhoto(canvas: Canvas, { url, tint }: PaintOf<"photo">, random: Rng, pictures: Pictures): void {
-  const photo = pictures.get(url);
+function paintPhoto(canvas: Canvas, { url, tint }: PaintOf<"photo">, random: Rng, images: Images): void {
+  const photo = images.get(url);
   const { width, height } = canvas.canvas;
   if (photo) canvas.drawImage(photo, 0, 0, width, height);
   else {
@@ -89,12 +89,12 @@ function paintPhoto(canvas: Canvas, { url, tint }: PaintOf<"photo">, random: Rng
   canvas.globalCompositeOperation = "source-over";
 }
 
-function paintClump(canvas: Canvas, paint: PaintOf<"clump">, random: Rng, pictures: Pictures): void {
-  const sheet = pictures.get(GRASS_CARD_ATLAS);
+function paintClump(canvas: Canvas, paint: PaintOf<"clump">, random: Rng, images: Images): void {
+  const atlas = images.get(GRASS_CARD_ATLAS);
   const { width, height } = canvas.canvas;
-  if (sheet) {
-    const [w, h] = [sheet.naturalWidth / 2, sheet.naturalHeight / 2];
-    canvas.drawImage(sheet, (paint.cell % 2) * w, Math.floor(paint.cell / 2) * h, w, h, 0, 0, width, height);
+  if (atlas) {
+    const [w, h] = [atlas.naturalWidth / 2, atlas.naturalHeight / 2];
+    canvas.drawImage(atlas, (paint.cell % 2) * w, Math.floor(paint.cell / 2) * h, w, h, 0, 0, width, height);
   } else paintBlades(canvas, random);
   tintPainted(canvas, paint.tint);
   if (paint.wash) {
@@ -134,7 +134,7 @@ function paintBlades(canvas: Canvas, random: Rng): void {
 /** Multiplies only what is painted: a plain multiplication would fill the gaps, too. */
 function tintPainted(canvas: Canvas, tint: Rgb): void {
   const { width, height } = canvas.canvas;
-  const factors = tint.map((part) => (Math.min(1, part) * SHEET_LIFT) ** (1 / 2.2)); // of light, not of numbers
+  const factors = tint.map((part) => (Math.min(1, part) * ATLAS_LIFT) ** (1 / 2.2)); // of light, not of numbers
   const pixels = canvas.getImageData(0, 0, width, height);
   for (let i = 0; i < pixels.data.length; i++) if (i % 4 < 3) pixels.data[i]! *= factors[i % 4]!;
   canvas.putImageData(pixels, 0, 0);

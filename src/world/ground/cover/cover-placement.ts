@@ -20,7 +20,7 @@ export interface CoverPlacement extends Point {
   piece: number;
   size: number;
   yaw: number;
-  /** Three more chances, 0 to 1, for variant and shade, picture and tilt, picture and height. */
+  /** Three more chances, 0 to 1, for variant and shade, sprite and tilt, sprite and height. */
   r1: number;
   r2: number;
   r3: number;

@@ -1,4 +1,4 @@
-/** What lies and grows on the ground of each land, and the pictures it is made of. */
+/** What lies and grows on the ground of each land, and the sprites it is made of. */
 import { HAVEN_GROUND_FOLDER, SURFACE_FOLDER } from "#world/materials/texture-sets";
 import type { Rgb } from "#world/scene/rgb";
 
@@ -6,12 +6,12 @@ import type { Rgb } from "#world/scene/rgb";
 export type Paint = readonly [number, number, number];
 type Wash = readonly [r: number, g: number, b: number, alpha: number];
 
-/** How a picture is painted; a `photo` is a piece of a photo. */
+/** How a sprite is painted; a `photo` is a piece of a photo. */
 export type SpritePaint =
   | { kind: "photo"; url: string; tint: Rgb }
   | {
       kind: "clump";
-      /** Quarter of the sheet of grass cards. */
+      /** Quarter of the atlas of grass cards. */
       cell: 0 | 1 | 2 | 3;
       tint: Rgb;
       wash?: Wash;
@@ -33,7 +33,7 @@ export type SpritePaint =
   | { kind: "shrub"; color: Paint; leaves?: readonly Paint[] }
   | { kind: "fern"; colors: readonly Paint[] };
 
-/** Pixels on a sheet of 1,024. */
+/** Pixels in an atlas of 1,024. */
 export interface CoverSprite {
   name: string;
   w: number;
@@ -61,7 +61,7 @@ export interface CoverPiece {
 }
 
 export interface CoverSet {
-  /** Brightness of the sheet with either set of materials. */
+  /** Brightness of the atlas with either set of materials. */
   lift: { pbr: Rgb; legacy: number };
   sprites: readonly CoverSprite[];
   pieces: readonly CoverPiece[];

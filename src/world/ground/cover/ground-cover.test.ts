@@ -8,7 +8,7 @@ import { type CoverSet, groundCoverSet } from "./ground-cover-sets";
 const biomes = ["ova", "sonbahar", "vadi", "col", "buz", "ates", "tapinak"];
 const everywhere = (): number => 1;
 
-test.each(biomes)("every piece of %s has its picture, and no two pictures overlap", (biome) => {
+test.each(biomes)("every piece of %s has its sprite, and no two sprites overlap", (biome) => {
   const set = groundCoverSet(biome)!;
   const rects = packCoverAtlas(set.sprites, ATLAS_SIZE);
   for (const piece of set.pieces) expect(rects.has(piece.sprite), piece.sprite).toBe(true);
@@ -57,7 +57,7 @@ test("where monsters live only short things stay, and only a share of them", () 
   expect(placeCoverCell(set, () => 0, [], 0, 0, 1, false)).toEqual([]);
 });
 
-test.each(biomes)("the pieces of %s stand on a slope and show no more than their own picture", (biome) => {
+test.each(biomes)("the pieces of %s stand on a slope and show no more than their own sprite", (biome) => {
   const set = groundCoverSet(biome)!;
   const rects = packCoverAtlas(set.sprites, ATLAS_SIZE);
   const slope = (x: number): number => x / 2;

@@ -25,7 +25,7 @@ import { buildCoverGeometry } from "./cover-geometry";
 import { COVER_CELL, coverFactor, placeCoverCell } from "./cover-placement";
 import type { CoverSet } from "./ground-cover-sets";
 
-/** Metres, a factor on all numbers, and pixels a side of the pictures. */
+/** Metres, a factor on all numbers, and pixels a side of the atlas. */
 const COVER_QUALITY: Readonly<Record<Quality, { radius: number; density: number; atlas: number }>> = {
   low: { radius: 24, density: 0.3, atlas: 512 },
   high: { radius: 40, density: 1, atlas: 1024 },
@@ -53,7 +53,7 @@ export interface GroundCoverInfo {
   chunks: number;
   pieces: number;
   triangles: number;
-  /** The pictures have come. */
+  /** The atlas is painted. */
   ready: boolean;
 }
 

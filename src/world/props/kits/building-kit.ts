@@ -15,7 +15,7 @@ type Pair = readonly [along: number, height: number];
 const EAVE_OVERHANG = 0.45;
 const ROOF_THICKNESS = 0.04;
 const STONE_FOOTING = 0.7;
-/** Metres above the foot of a wall where its picture has no bricks. */
+/** Metres above the foot of a wall where its texture has no bricks. */
 const CALM_COURSE = 1.3;
 const SIDES = [-1, 1] as const;
 
@@ -50,7 +50,7 @@ export class BuildingKit {
     const top = y0 + height;
     const up: KitPoint = [0, 1, 0];
     eachSegment(segments, (from, to) => {
-      // the picture's courses run around, from the calm part of a wall
+      // the texture's courses run around, from the calm part of a wall
       const rim: [turn: number, radius: number][] = [
         [from, outer],
         [to, outer],
@@ -260,7 +260,7 @@ export class BuildingKit {
     });
   }
 
-  /** The picture's rows run up from the eave, as on the roofs of houses. */
+  /** The texture's rows run up from the eave, as on the roofs of houses. */
   private cone(
     material: TownMaterial,
     pose: BuildingPose,

@@ -1,4 +1,4 @@
-/** Faces that share a material, collected into one list for the graphics card. */
+/** Faces that share a material, collected into one vertex buffer. */
 import { VertexData } from "@babylonjs/core/Meshes/mesh.vertexData";
 import { liftOntoTerrain } from "#world/ground/ground-height";
 import { type KitPoint, type KitPose, type KitUv, poseDirection, posePoint } from "./kit-pose";
@@ -8,7 +8,7 @@ export interface BoxOptions {
   /** On unless false. */
   top?: boolean;
   bottom?: boolean;
-  /** Metres by which the picture is moved, so that equal boxes don't look alike. */
+  /** Metres by which the texture is shifted, so that equal boxes don't look alike. */
   shift?: number;
 }
 
@@ -18,37 +18,37 @@ export class GeometryBuffer {
   readonly uvs: number[] = [];
   readonly indices: number[] = [];
 
-  /** Metres a repeat of the picture. */
+  /** Metres a repeat of the texture. */
   constructor(private readonly tile: number) {}
 
-  /** A flat face, seen from where its normal points, whichever way round its corners are given. */
-  face(pose: KitPose, corners: readonly KitPoint[], normal: KitPoint, uv: KitUv): void {
+  /** A flat face, seen from where its normal points, whichever way round its vertices are given. */
+  face(pose: KitPose, vertices: readonly KitPoint[], normal: KitPoint, uv: KitUv): void {
     this.curvedFace(
       pose,
-      corners,
-      corners.map(() => normal),
+      vertices,
+      vertices.map(() => normal),
       normal,
-      corners.map(uv),
+      vertices.map(uv),
     );
   }
 
-  /** One normal a corner; `facing` says from where the face is seen. */
+  /** One normal a vertex; `facing` says from where the face is seen. */
   curvedFace(
     pose: KitPose,
-    corners: readonly KitPoint[],
+    vertices: readonly KitPoint[],
     normals: readonly KitPoint[],
     facing: KitPoint,
     uvs: readonly (readonly [u: number, v: number])[],
   ): void {
     const first = this.positions.length / 3;
-    corners.forEach((corner, i) => {
-      this.positions.push(...posePoint(pose, corner));
+    vertices.forEach((vertex, i) => {
+      this.positions.push(...posePoint(pose, vertex));
       this.normals.push(...poseDirection(pose, normals[i]!));
       this.uvs.push(uvs[i]![0] / this.tile, uvs[i]![1] / this.tile);
     });
-    const [a, b, c] = corners as readonly [KitPoint, KitPoint, KitPoint];
+    const [a, b, c] = vertices as readonly [KitPoint, KitPoint, KitPoint];
     const turned = dot(cross(subtract(b, a), subtract(c, a)), facing) > 0;
-    for (let i = 2; i < corners.length; i++) {
+    for (let i = 2; i < vertices.length; i++) {
       this.indices.push(first, first + (turned ? i : i - 1), first + (turned ? i - 1 : i));
     }
   }
@@ -92,7 +92,7 @@ export class GeometryBuffer {
     if (bottom) this.face(pose, lid(y0), [0, -1, 0], ([x, , z]) => [x, z]);
   }
 
-  /** Follows the terrain corner by corner. What stays in memory takes half as much as the lists. */
+  /** Follows the terrain vertex by vertex. What stays in memory takes half as much as the lists. */
   toVertexData(): VertexData {
     liftOntoTerrain(this.positions);
     const data = new VertexData();

@@ -14,7 +14,7 @@ export interface KitPose extends Point {
 /** Local x, y, z in metres. */
 export type KitPoint = readonly [x: number, y: number, z: number];
 /** Metres on the surface. */
-export type KitUv = (corner: KitPoint) => readonly [u: number, v: number];
+export type KitUv = (vertex: KitPoint) => readonly [u: number, v: number];
 
 export function posePoint(pose: KitPose, [x, y, z]: KitPoint): KitPoint {
   const scale = pose.scale ?? 1;

@@ -57,7 +57,7 @@ test.each<[string, Geometry[]]>([
   }
 });
 
-test("posts and arena stay inside the stone's part of the picture", () => {
+test("posts and arena stay inside the stone's part of the texture", () => {
   const posts = buildGatePosts([{ x: 3, z: 4, size: 1.3 }]);
   const arena = BlockMesher(layoutArenaPlatform({ x1: 0, z1: 0, x2: 26, z2: 26 }));
   for (const { uvs } of [posts, arena]) {

@@ -31,10 +31,10 @@ export class MeshKit {
   /** Solids and faces so far. */
   parts = 0;
 
-  /** `cell`: metres a side of what becomes one mesh; larger ones cost fewer draw calls, but more corners out of sight. */
+  /** `cell`: metres a side of what becomes one mesh; larger ones save draw calls, but add vertices out of sight. */
   constructor(private readonly cell = KIT_CELL) {}
 
-  /** The order of the corners chooses the visible side. */
+  /** The winding order of the corners chooses the visible side. */
   quad(
     material: KitMaterial,
     pose: KitPose,

@@ -1,4 +1,4 @@
-/** Pictures of the ground that are painted here: what shows without photos, and what hides the repeats of photos. */
+/** Textures of the ground that are painted here: what shows without photos, and what hides the repeats of photos. */
 import { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTexture";
 import { RawTexture } from "@babylonjs/core/Materials/Textures/rawTexture";
 import { Texture } from "@babylonjs/core/Materials/Textures/texture";
@@ -38,7 +38,7 @@ export function noiseTexture(scene: Scene, { name, color, grain, seed }: Painted
   return texture;
 }
 
-/** Nine times, so that the picture still tiles. */
+/** Nine times, so that the texture still tiles. */
 function paintBlotch(context: CanvasRenderingContext2D, random: () => number): void {
   const [x, y] = [random() * PAINT_SIZE, random() * PAINT_SIZE];
   const radius = PAINT_SIZE * (0.15 + random() * 0.2);
