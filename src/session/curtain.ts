@@ -1,6 +1,6 @@
 /**
- * The loading screen stays in front of the first frames: while the graphics card still prepares its programs, half of
- * the world is missing in them.
+ * The loading screen stays in front of the first frames: while shaders still compile, half of the world is
+ * missing in them.
  */
 import type { Scene } from "@babylonjs/core/scene";
 import { reportOnce } from "#platform/page/error-reports";

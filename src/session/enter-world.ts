@@ -1,5 +1,5 @@
 /**
- * The stay in the world, from the joined room to the running picture. It ends only with a reload of the page, so
+ * The stay in the world, from the joined room to the running frames. It ends only with a reload of the page, so
  * nothing here is ever taken down again.
  */
 

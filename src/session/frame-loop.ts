@@ -1,4 +1,4 @@
-/** What happens in every frame, in this order: the own character, everybody else, the picture. */
+/** What happens in every frame, in this order: the own character, everybody else, then rendering. */
 
 import type { Project } from "#control/camera/screen-point";
 import type { SelfPose } from "#entities/view/entity-entry";

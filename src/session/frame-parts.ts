@@ -5,7 +5,7 @@ export type FrameParts = Readonly<Record<string, (now: number, dt: number) => vo
 
 /**
  * Runs the parts of a frame in their order. The engine asks for the next frame only after a whole one, so a part that
- * fails must not end it: the picture would stand still while the character walks on.
+ * fails must not end it: the screen would freeze while the character walks on.
  */
 export function inTurn(parts: FrameParts): (now: number, dt: number) => void {
   const names = Object.keys(parts);

@@ -24,7 +24,7 @@ export async function loadModels(
   const biome = map.theme.props;
   const look = themeOf(biome);
   const preset = graphicsPreset(quality).world;
-  // standard materials take a picture as it is: handed over as light, it would come out dark and gaudy
+  // standard materials take colours as they are: converted from sRGB, textures would come out dark and gaudy
   if (preset.materials === "legacy") scene.getEngine().getCaps().supportSRGBBuffers = false;
   const models = new ModelCache(scene);
   models.gearEnvironment = { texture: createGearEnvironment(scene), intensity: gearEnvironmentIntensity(look) };

@@ -71,7 +71,7 @@ export function mapFiles(map: ModelSources, quality: Quality): string[] {
   const files = models.filter((path) => path !== undefined && path !== null).map((path) => `/assets/${path}`);
   if (map.dungeon) return [...new Set(files)];
   const cover = groundCoverSet(map.theme.props)?.sprites ?? [];
-  files.push(...landPictures(map.theme.props, quality), ...coverPictures(cover));
+  files.push(...landTextures(map.theme.props, quality), ...coverPictures(cover));
   files.push(...gateFiles(low), ...paddockPictures(low));
   return [...new Set(files)];
 }
@@ -83,12 +83,12 @@ function runeStones({ monsters, spawns }: ModelSources, low: boolean): string[] 
   );
 }
 
-function landPictures(biome: string, quality: Quality): string[] {
+function landTextures(biome: string, quality: Quality): string[] {
   const { materials, groundNormals } = graphicsPreset(quality).world;
   const isStandard = materials === "legacy";
   const { ground, field, road, town, real } = themeVariant(biome, isStandard);
   const layers = [ground, field, road, town, real.boss, ...real.patches.map(({ layer }) => layer)];
-  const pictures = [
+  const textures = [
     ...layers.flatMap((layer) =>
       [layer.color, layer.emission, groundNormals ? layer.normal : undefined]
         .filter((file) => file !== undefined)
@@ -98,5 +98,5 @@ function landPictures(biome: string, quality: Quality): string[] {
     quality === "low" ? real.domeLow : real.dome,
     ...townPictures(),
   ];
-  return isStandard ? pictures.map(standardPicture) : pictures;
+  return isStandard ? textures.map(standardPicture) : textures;
 }

@@ -67,7 +67,7 @@ export interface WorldSession extends ConnectedSession {
   me(): PlayerState | null;
   pos(): Point | null;
 
-  /** What the first picture can do without: one piece a frame, once the world is seen. */
+  /** What the first frame can do without: one piece a frame, once the world is seen. */
   readonly afterFirstFrame: (() => void)[];
   readonly inbox: Inbox;
   readonly messages: EarlyMessages;

@@ -1,5 +1,5 @@
 /**
- * Letters against what touches them: two pictures, with and without the letters' own colour. Measured in the picture,
+ * Letters against what touches them: two screenshots, with and without the letters' own colour. Measured in the pixels,
  * so that shadows, glows and the world behind count.
  */
 
@@ -14,7 +14,7 @@ const INK = 24;
 
 type Colour = [r: number, g: number, b: number];
 
-interface Picture {
+interface Screenshot {
   data: Buffer;
   width: number;
   height: number;
@@ -22,9 +22,9 @@ interface Picture {
 
 export async function findFaintTexts(page: Page, density: number): Promise<string[]> {
   const texts = await page.evaluate(findTexts);
-  const written = await photograph(page);
+  const written = await takeScreenshot(page);
   const style = await page.addStyleTag({ content: "* { -webkit-text-fill-color: transparent !important; }" });
-  const blank = await photograph(page);
+  const blank = await takeScreenshot(page);
   await style.evaluate((element) => (element as Element).remove());
 
   const { width, height } = written;
@@ -62,13 +62,13 @@ export async function findFaintTexts(page: Page, density: number): Promise<strin
   });
 }
 
-async function photograph(page: Page): Promise<Picture> {
-  const picture = sharp(await page.screenshot({ timeout: 120_000 })).removeAlpha();
-  const { data, info } = await picture.raw().toBuffer({ resolveWithObject: true });
+async function takeScreenshot(page: Page): Promise<Screenshot> {
+  const image = sharp(await page.screenshot({ timeout: 120_000 })).removeAlpha();
+  const { data, info } = await image.raw().toBuffer({ resolveWithObject: true });
   return { data, width: info.width, height: info.height };
 }
 
-function colour({ data, width }: Picture, x: number, y: number): Colour {
+function colour({ data, width }: Screenshot, x: number, y: number): Colour {
   const at = (y * width + x) * 3;
   return [data[at]!, data[at + 1]!, data[at + 2]!];
 }

@@ -1,7 +1,7 @@
 /**
  * Looks at every part of the interface on a desk's screen, a small laptop and a phone held either way, in the smallest and
  * the largest size that players can choose, and reports what lies on each other, is cut off or can hardly be read.
- * Pictures go to `out/interface/`.
+ * Screenshots go to `out/interface/`.
  *
  * With a pattern, only the cases whose name fits: node dev/run.mjs ./dev/interface/check/main.ts "inventory|phone"
  */
@@ -36,9 +36,9 @@ const SCREENS: Record<string, Screen> = {
 const AT_ONCE = 2;
 
 const wanted = process.argv[3] ?? "";
-const pictures = resolve("out/interface");
+const screenshots = resolve("out/interface");
 const outDir = resolve("out", `interface-${process.pid}`);
-mkdirSync(pictures, { recursive: true });
+mkdirSync(screenshots, { recursive: true });
 
 await build({
   logLevel: "warn",
@@ -92,12 +92,12 @@ async function work(): Promise<void> {
     const tab = await browser.newPage({ viewport: { width, height }, deviceScaleFactor: density });
     const faults = new Set<string>();
     tab.on("pageerror", (error) => faults.add(`error in the page: ${error.message}`));
-    await tab.route("**/*.glb", (route) => route.abort()); // figures take seconds to draw without a graphics card
+    await tab.route("**/*.glb", (route) => route.abort()); // figures take seconds to draw without a GPU
     await tab.emulateMedia({ reducedMotion: "reduce" });
     await tab.goto(`${page}?show=${show}${query}`);
     await tab.waitForSelector("body[data-ready]", { timeout: 120_000 });
     await tab.evaluate(settle);
-    await tab.screenshot({ path: join(pictures, `${name}.png`), timeout: 120_000 });
+    await tab.screenshot({ path: join(screenshots, `${name}.png`), timeout: 120_000 });
     for (const fault of await tab.evaluate(findOverlaps)) faults.add(fault);
     for (const fault of await tab.evaluate(findCutParts)) faults.add(fault);
     for (const fault of await findFaintTexts(tab, density)) faults.add(fault);

@@ -42,7 +42,7 @@ const storedSettings: Pick<DownloadEnvironment, "load" | "save"> = {
     try {
       localStoreOrNull()?.setItem(SETTINGS_KEY, JSON.stringify(settings));
     } catch {
-      // No room in the storage: the wish lasts for this page.
+      // No space in the storage: the wish lasts for this page.
     }
   },
 };

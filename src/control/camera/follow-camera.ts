@@ -30,6 +30,7 @@ export interface CameraGround {
 }
 
 const START = { alpha: -Math.PI / 2, beta: 1.05, radius: 10 };
+/** Metres. Not the farthest of all: the player's setting begins here and allows 10 to 30. */
 const CAMERA_MAX_RADIUS = 15;
 const ZOOM = { min: 4, max: CAMERA_MAX_RADIUS };
 const TILT = { min: 0.3, max: 1.42 };

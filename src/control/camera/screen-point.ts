@@ -4,5 +4,5 @@ export interface ScreenPoint {
   y: number;
 }
 
-/** `project` of the entity view: metres, the height from the ground; false when not in the picture. */
+/** `project` of the entity view: metres, the height from the ground; false outside the camera's view. */
 export type Project = (x: number, height: number, z: number, out: ScreenPoint) => boolean;

@@ -58,8 +58,9 @@ export interface CombatSkillBar {
 
 /** What the controller calls on `GameHud`. */
 export interface CombatHud extends LootHud {
-  /** Whole seconds; null hides it, like the next. */
+  /** Whole seconds; null hides it. */
   setDeath(seconds: number | null, now: number): void;
+  /** Null hides it. */
   setBoss(boss: (NearestBossInfo & { cast: Readonly<CastBarState> | null }) | null): void;
 }
 
@@ -136,11 +137,12 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     return fight ? mountedAttackRange(fight, this.cls, range, me()?.mounted ?? false) : range;
   }
 
-  /** Facing to attack in, like the next. */
+  /** Facing to attack in while standing. */
   aim(): number {
     return this.options.autoFacing() ?? this.assist(this.options.cameraFacing(), 0);
   }
 
+  /** Facing to attack in on the way. */
   aimWhileMoving(moveFacing: number): number {
     return this.assist(moveFacing, 0);
   }

@@ -20,9 +20,11 @@ export interface TouchControlsOptions {
   camera: ArcRotateCamera;
   input: InputState;
   onTap(x: number, y: number): void;
-  /** Asked every 200 ms, like the next two. */
+  /** Asked every 200 ms. */
   canInteract(): boolean;
+  /** Asked every 200 ms. */
   mounted(): boolean;
+  /** Asked every 200 ms. */
   cls(): ClassId | "";
   camFeel(): { sens: number; invertY: boolean };
 }

@@ -6,8 +6,9 @@ export interface RenderProfile {
   mobile: boolean;
   /** Safe graphics after a lost graphics context. */
   safe: boolean;
-  /** Pixels; null without a limit, like the next. */
+  /** Pixels; null without a limit. */
   textureCap: number | null;
+  /** Null without a limit. */
   maxPixelRatio: number | null;
 }
 

@@ -16,7 +16,7 @@ export interface MapParts {
   channels: ChannelPanel;
 }
 
-/** Pixels: smaller windows get the smaller picture. */
+/** Pixels: smaller windows get the smaller map image. */
 const SMALL_WINDOW = 600;
 
 export function buildMaps(

@@ -115,12 +115,13 @@ export interface ServiceWindows {
     close(): boolean;
   };
   questTracker: {
-    /** A line was clicked: walk there. Set by the session, like the next. */
+    /** A line was clicked: walk there. Set by the session. */
     onGo: ((chain: string) => void) | null;
+    /** The player folded or unfolded the list. Set by the session. */
     onCollapse: ((collapsed: boolean) => void) | null;
     /** The player's choice. */
     setCollapsed(collapsed: boolean): void;
-    /** While the party needs the room. */
+    /** While the party needs the space. */
     setDense(dense: boolean): void;
     render(lines: readonly TrackerLine[]): void;
   };

@@ -24,7 +24,7 @@ export function isInSpecialZone(map: Pick<MapInfo, "zones">, x: number, z: numbe
   return map.zones.some((zone) => zone.kind !== "field" && inRect(zone, x, z, margin));
 }
 
-/** Whether a place leaves room for monster camps, the points of the map and its gates. */
+/** Whether a place leaves space for monster camps, the points of the map and its gates. */
 export function isClear(map: Pick<MapInfo, "spawns" | "points" | "gates">, x: number, z: number): boolean {
   return (
     map.spawns.every((spawn) => distance(spawn, x, z) >= Math.max(spawn.radius, 6) + 3) &&

@@ -153,9 +153,11 @@ export interface ClientErrorReport {
   stage: BootStage;
   message: string;
   stack: string;
-  /** Graphics interface; "" until known, like the next two. */
+  /** Graphics interface; "" until known. */
   gl: string;
+  /** "" until known. */
   renderer: string;
+  /** "" until known. */
   quality: Quality | "";
   /** Size of the window, pixel ratio and kind of device. */
   screen: string;

@@ -64,9 +64,11 @@ export interface DerivedStats {
   maxMp: number;
   attack: number;
   defense: number;
-  /** Per cent, like the next two. */
+  /** Per cent. */
   critChance: number;
+  /** Per cent. */
   pierceChance: number;
+  /** Per cent. */
   attackSpeedPct: number;
   /** Metres a second. */
   moveSpeed: number;

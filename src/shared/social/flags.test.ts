@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { countryList, countryName, flagCell, flagSprite } from "./flags";
 
-test("the cells follow the picture", () => {
+test("the cells follow the atlas", () => {
   expect(flagCell("ad")).toEqual({ col: 0, row: 0 });
   expect(flagCell("tr")).toEqual({ col: 24, row: 8 });
   expect(flagCell("xk")).toEqual({ col: 24, row: 9 });

@@ -1,6 +1,6 @@
-/** Country flags: cells of one picture, and the names to choose from. */
+/** Country flags: cells of one atlas, and the names to choose from. */
 
-/** In the order of the picture, 25 to a line: ISO 3166-1, then Kosovo. */
+/** In the order of the atlas, 25 to a line: ISO 3166-1, then Kosovo. */
 export const FLAG_CODES: readonly string[] = (
   "ad ae af ag ai al am ao aq ar as at au aw ax az ba bb bd be bf bg bh bi bj bl bm bn bo bq br bs bt bv bw by bz " +
   "ca cc cd cf cg ch ci ck cl cm cn co cr cu cv cw cx cy cz de dj dk dm do dz ec ee eg eh er es et fi fj fk fm fo fr " +

@@ -39,8 +39,9 @@ export class ChatPanel {
   readonly pendingLinks = new PendingLinks();
   /** Set by the interface controller. */
   linkRenderer: ChatLinkRenderer | null = null;
-  /** A name in a line of that kind was clicked; set by the session, like the next. */
+  /** A name in a line of that kind was clicked; set by the session. */
   onName: ((name: string, kind: ChatLineKind) => void) | null = null;
+  /** Somebody whispered to the player; set by the session. */
   onWhisperIn: (() => void) | null = null;
   /** A phone shows the chat only now: what is hidden cannot be written in. */
   onWrite: (() => void) | null = null;

@@ -22,7 +22,7 @@ const FIT_SELECTOR = ".game-window, .points-panel, .dialog, .bigmap, .menu-box, 
 const MARGIN = 6;
 const REFIT_MS = 1000;
 
-/** The shift that brings the box inside, and the room that there is. */
+/** The shift that brings the box inside, and the space that there is. */
 export function fitToViewport(
   box: Box,
   viewWidth: number,

@@ -30,7 +30,7 @@ const COSTUME_SLOT_SHORT_LABELS: Record<CosmeticSlot, string> = {
   title: "Ünvan",
 };
 
-/** Pixels of the picture; twice as many as shown at most. */
+/** Pixels of the canvas; twice as many as shown at most. */
 const CANVAS = { width: 112, height: 250 };
 const PREVIEW = { spin: 0, drag: true, radius: 4.6, targetY: 0.9 };
 

@@ -38,7 +38,7 @@ test("a narrow screen gets one panel below the other, inside its edges", () => {
   expect(places).toEqual({ left: 8, top: 86, cLeft: 8, cTop: 392, stacked: true });
 });
 
-test("a single panel turns to the left where the right has no room", () => {
+test("a single panel turns to the left where the right has no space", () => {
   expect(placeTooltip(pointer(900, 590), main, screen)).toEqual({ left: 686, top: 292 });
 });
 

@@ -13,9 +13,9 @@ import { fitBeside, placeTooltip, placeTooltips, type Size } from "./tooltip-pla
 const SCREEN_EDGES = 16;
 
 export class ItemTooltip {
-  /** Set by the interface controller, like the next. */
+  /** Set by the interface controller. */
   power: (item: ItemInstance) => ItemPowerDelta | null = () => null;
-  /** The worn item to compare with. */
+  /** The worn item to compare with. Set by the interface controller. */
   compare: (item: ItemInstance) => ItemInstance | null = () => null;
 
   private readonly panel: HTMLElement;
@@ -85,7 +85,7 @@ export class ItemTooltip {
     const menu = document.querySelector(".touch-menu")?.getBoundingClientRect();
     const at = { left: Math.min(x, menu?.left ?? x), right: Math.max(x, menu?.right ?? x), y };
     const places = placeTooltips(at, main, worn, screen);
-    // A phone may have no room for a second panel; what would change stands in the first one, too.
+    // A phone may have no space for a second panel; what would change stands in the first one, too.
     if (menu ? !fitBeside(at, main, worn, screen) : places.cTop + worn.height > screen.height) {
       this.wornPanel.hidden = true;
     }

@@ -1,4 +1,4 @@
-/** One of the four skills: its picture, its price, and why it cannot be used right now. */
+/** One of the four skills: its icon, its price, and why it cannot be used right now. */
 
 import type { CooldownTracker } from "#control/combat/cooldown-tracker";
 import { type SkillBlock, type SlotSkill, skillBlockReason } from "#control/combat/skill-slots";

@@ -39,12 +39,12 @@ export class BuffIcon {
     about: BuffAbout,
   ) {
     this.stacks = about.stacks;
-    const { mark, className, title, picture } = lookOf(id, about);
+    const { mark, className, title, icon } = lookOf(id, about);
     const el = appendEl("div", `buff ${className}`.trim(), host);
     el.dataset.buff = id;
     el.title = title;
     const face = appendEl("span", "buff-mark", el, mark);
-    if (picture) face.style.backgroundImage = `url("${picture}")`;
+    if (icon) face.style.backgroundImage = `url("${icon}")`;
     this.sweep = appendEl("span", "buff-sweep", el);
     this.seconds = appendEl("span", "buff-secs", el);
     if (about.stacks > 1) appendEl("span", "buff-stacks", el, `×${about.stacks}`);
@@ -72,14 +72,14 @@ function buffTimeText(seconds: number): string {
 function lookOf(id: string, { skills, level, itemTitle }: BuffAbout) {
   if (isStatusEffect(id)) {
     const { mark, title } = STATUS_EFFECTS[id];
-    return { mark, className: `debuff debuff-${id}`, title, picture: null };
+    return { mark, className: `debuff debuff-${id}`, title, icon: null };
   }
   if (id.startsWith(ITEM_PREFIX)) {
     const itemId = id.slice(ITEM_PREFIX.length);
-    return { mark: "", className: "buff-item", title: itemTitle(itemId) ?? "", picture: iconUrl(itemId) };
+    return { mark: "", className: "buff-item", title: itemTitle(itemId) ?? "", icon: iconUrl(itemId) };
   }
   const skill = ownEntry(skills, id);
   const { mark = skill?.name.charAt(0) ?? "?", className = "" } = ownEntry(BUFF_MARKS, id) ?? {};
   const title = skill ? `${skill.name} — ${skillEffectText(skill, level)}` : (ownEntry(BUFF_TITLES, id) ?? "");
-  return { mark, className, title, picture: null };
+  return { mark, className, title, icon: null };
 }

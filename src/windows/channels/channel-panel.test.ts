@@ -21,7 +21,7 @@ test("a map without channels shows nothing and opens nothing", () => {
   expect(actions.refresh).not.toHaveBeenCalled();
 });
 
-test("only another channel with room can be chosen", () => {
+test("only another channel that is not full can be chosen", () => {
   panel.apply({
     channel: 1,
     list: [

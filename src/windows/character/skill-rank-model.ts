@@ -42,9 +42,11 @@ export interface SkillRankOffer {
   needs: string;
   have: number;
   qty: number;
-  /** Per cent, like the next two. */
+  /** Per cent. */
   chance: number;
+  /** Per cent. */
   chanceBoosted: number;
+  /** Per cent. */
   percent: number;
 }
 

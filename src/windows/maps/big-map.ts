@@ -89,7 +89,7 @@ export class BigMap {
   constructor(
     host: HTMLElement,
     private readonly content: MapContent,
-    private readonly picture: MapImage,
+    private readonly mapImage: MapImage,
     private readonly bosses: () => readonly ListedBoss[],
     private readonly onTravel: (mark: TravelMark) => void,
   ) {
@@ -154,8 +154,8 @@ export class BigMap {
     const { map } = this.content;
     pen.fillStyle = BIG_MAP_BACKGROUND;
     pen.fillRect(0, 0, BIG_SIDE, BIG_SIDE);
-    if (this.picture.ready) {
-      const { image } = this.picture;
+    if (this.mapImage.ready) {
+      const { image } = this.mapImage;
       const scale = image.naturalWidth / BIG_SIDE;
       const side = BIG_SIDE / view.zoom;
       const [left, top] = [view.cx - side / 2, view.cy - side / 2];

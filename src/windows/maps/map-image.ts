@@ -5,7 +5,7 @@ export type ImageTier = "low" | "high";
 /** Sides in pixels. */
 const SIDES: Readonly<Record<ImageTier, number>> = { low: 1024, high: 2048 };
 
-/** The picture of a land: square, all of it, north up. */
+/** The map image of a land: square, all of it, north up. */
 export class MapImage {
   readonly image = new Image();
 

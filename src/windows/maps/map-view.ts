@@ -1,4 +1,4 @@
-/** Where a place of the world stands on the two maps. North (+z) is up; pictures cover the whole map. */
+/** Where a place of the world stands on the two maps. North (+z) is up; map images cover the whole map. */
 import { groundDistance } from "#shared/ground-distance";
 import type { Point } from "#shared/protocol/words";
 
@@ -88,7 +88,7 @@ export function worldToMinimap(x: number, z: number, centre: Readonly<Point>, ra
   return groundDistance(x - centre.x, z - centre.z) <= radius;
 }
 
-/** The piece of a picture `from` that fills a rectangle of the minimap `to`: left, top, width, height. */
+/** The piece of a map image `from` that fills a rectangle of the minimap `to`: left, top, width, height. */
 export interface ImageCrop {
   from: [number, number, number, number];
   to: [number, number, number, number];

@@ -24,7 +24,7 @@ test("the last row counts those that find no place", () => {
   expect(rows[7]).toEqual({ kind: "monster", text: "+3 diğer", count: 3 });
 });
 
-test("the pointer finds marks a little beside it, but none of the last picture", () => {
+test("the pointer finds marks a little beside it, but none of the last frame", () => {
   const marks = new MinimapMarks();
   marks.add(0, 0, 3, "npc", "old");
   marks.add(10, 0, 3, "npc", "old");

@@ -23,7 +23,7 @@ export class MinimapMarks {
     this.count = 0;
   }
 
-  /** Place and radius in pixels of the picture, then the place in the world. */
+  /** Place and radius in pixels of the canvas, then the place in the world. */
   add(px: number, py: number, r: number, kind: MarkKind, ref: string, flag = false, wx = 0, wz = 0): void {
     const i = this.count++;
     this.px[i] = px;

@@ -35,7 +35,7 @@ export class Minimap {
   constructor(
     host: HTMLElement,
     private readonly content: MapContent,
-    private readonly picture: MapImage,
+    private readonly mapImage: MapImage,
   ) {
     this.el = appendEl("div", "minimap", host);
     const { canvas, pen } = createHiDpiCanvas(MINI_SIDE);
@@ -89,9 +89,9 @@ export class Minimap {
   private readonly placeMini: Place = (x, z, out) => worldToMinimap(x, z, this.centre, SYMBOL_RADIUS, out);
 
   private drawGround(): void {
-    const { pen, at, picture, crop, bounds } = this;
-    if (picture.ready) {
-      const { image } = picture;
+    const { pen, at, mapImage, crop, bounds } = this;
+    if (mapImage.ready) {
+      const { image } = mapImage;
       if (!minimapImageCrop(this.centre, GROUND_RADIUS, bounds, image.naturalWidth, crop)) return;
       const { from, to } = crop;
       pen.drawImage(image, from[0], from[1], from[2], from[3], to[0], to[1], to[2], to[3]);

@@ -37,11 +37,11 @@ export class WorldMap {
     host: HTMLElement,
     private readonly options: WorldMapOptions,
   ) {
-    const picture = new MapImage(options.map.id, options.imageTier);
-    this.mini = new Minimap(host, options, picture);
+    const mapImage = new MapImage(options.map.id, options.imageTier);
+    this.mini = new Minimap(host, options, mapImage);
     this.el = this.mini.el;
     const bosses = () => options.bosses.list;
-    this.big = new BigMap(host, options, picture, bosses, (mark) => options.onTravel(mark));
+    this.big = new BigMap(host, options, mapImage, bosses, (mark) => options.onTravel(mark));
     this.listenToFingers();
     trackViewportHeight();
   }

@@ -90,7 +90,7 @@ export class OnboardingManager {
 
   private check(): void {
     if (isTouchUi() && this.isWindowOpen()) {
-      this.bubble.hide(); // a small screen has no room for both: the hint comes again
+      this.bubble.hide(); // a small screen has no space for both: the hint comes again
       return;
     }
     // What was on show covers the countdown, and matters less now: it comes again.

@@ -67,7 +67,7 @@ export class QuestTracker {
     this.apply();
   }
 
-  /** While the party needs the room. */
+  /** While the party needs the space. */
   setDense(dense: boolean): void {
     if (dense === this.dense) return;
     this.dense = dense;

@@ -34,8 +34,8 @@ function fillRing(el: HTMLElement, id: string): boolean {
   const { tex, c1, c2, spin } = look;
   setColors(el, { c1, c2 });
   el.style.setProperty("--spin", `${((2 * Math.PI) / Math.max(0.1, Math.abs(spin))).toFixed(1)}s`);
-  appendEl("div", "cos-ring-rim", el).style.backgroundImage = picture("rim");
-  appendEl("div", "cos-ring-disc", el).style.backgroundImage = picture(tex);
+  appendEl("div", "cos-ring-rim", el).style.backgroundImage = tintedTexture("rim");
+  appendEl("div", "cos-ring-disc", el).style.backgroundImage = tintedTexture(tex);
   return true;
 }
 
@@ -52,7 +52,7 @@ function fillSkillEffect(el: HTMLElement, id: string): boolean {
   const skin = skillFxSkin(id);
   if (!skin) return false;
   setColors(el, { c1: skin.glow, c2: skin.core, c0: skin.dark });
-  appendEl("div", "cos-burst", el).style.backgroundImage = picture("grey/flare");
+  appendEl("div", "cos-burst", el).style.backgroundImage = tintedTexture("grey/flare");
   appendEl("div", "cos-slash", el);
   return true;
 }
@@ -71,8 +71,8 @@ function fillTitle(el: HTMLElement, id: string, titles: Titles): boolean {
   return true;
 }
 
-/** Colours mix with the picture's own light. */
-function picture(name: string): string {
+/** Colours mix with the texture's own light. */
+function tintedTexture(name: string): string {
   return `url("${assetUrl(`/assets/cosmetic-fx/${name}.png`)}"), radial-gradient(var(--from), var(--to))`;
 }
 

@@ -24,8 +24,9 @@ export interface SocketInfo {
   sockets: SoulStoneLine[];
   stones: StoneRow[];
   combines: CombineRow[];
-  /** Null where no such tool exists, like the next. */
+  /** Null where no such tool exists. */
   opener: { name: string; owned: number; blocker: string } | null;
+  /** Null where no such tool exists. */
   remover: { name: string; owned: number } | null;
 }
 

@@ -19,7 +19,7 @@ export function makePrizeIcon(map: MapInfo, prize: WheelPrize, cls: ClassId): HT
   return makeElement("img", { className: "slot-icon", alt: "", draggable: false, src });
 }
 
-/** How much of it, in the little room of a segment. */
+/** How much of it, in the little space of a segment. */
 export function prizeMark({ kind, qty }: WheelPrize): string {
   if (kind === "ep") return formatCount(qty);
   if (kind === "gold") return qty >= 1000 ? `${formatCount(qty / 1000)}B` : formatCount(qty);
