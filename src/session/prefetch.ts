@@ -2,7 +2,7 @@
  * Brings the files of a map while the player still signs in, for the line is idle then. The browser keeps them until the
  * world asks for them; a file that is missing here only comes later.
  */
-import { paddockPictures } from "#entities/horses/paddock";
+import { paddockTextures } from "#entities/horses/paddock";
 import { CLIP_FILES, modelPath } from "#entities/models/model-catalogue";
 import { resolvePropPath } from "#entities/models/prop-paths";
 import { runeStonePath } from "#entities/models/rune-stones";
@@ -12,11 +12,11 @@ import { localStoreOrNull } from "#platform/page/page";
 import { ServerApi } from "#platform/server/server-api";
 import { SettingsStore } from "#platform/settings/settings-store";
 import type { Quality } from "#shared/protocol/words";
-import { coverPictures } from "#world/ground/cover/cover-atlas";
+import { coverTextures } from "#world/ground/cover/cover-atlas";
 import { groundCoverSet } from "#world/ground/cover/ground-cover-sets";
-import { grassCardPicture } from "#world/ground/grass-cards";
-import { layerFolder, standardPicture } from "#world/materials/texture-sets";
-import { townPictures } from "#world/materials/town-materials";
+import { grassCardTexture } from "#world/ground/grass-cards";
+import { layerFolder, standardTexture } from "#world/materials/texture-sets";
+import { townTextures } from "#world/materials/town-materials";
 import { gateFiles } from "#world/objects/map-gates";
 import { graphicsPreset } from "#world/scene/graphics-presets";
 import { themeVariant } from "#world/scene/map-themes";
@@ -71,8 +71,8 @@ export function mapFiles(map: ModelSources, quality: Quality): string[] {
   const files = models.filter((path) => path !== undefined && path !== null).map((path) => `/assets/${path}`);
   if (map.dungeon) return [...new Set(files)];
   const cover = groundCoverSet(map.theme.props)?.sprites ?? [];
-  files.push(...landTextures(map.theme.props, quality), ...coverPictures(cover));
-  files.push(...gateFiles(low), ...paddockPictures(low));
+  files.push(...landTextures(map.theme.props, quality), ...coverTextures(cover));
+  files.push(...gateFiles(low), ...paddockTextures(low));
   return [...new Set(files)];
 }
 
@@ -94,9 +94,9 @@ function landTextures(biome: string, quality: Quality): string[] {
         .filter((file) => file !== undefined)
         .map((file) => layerFolder(layer) + file),
     ),
-    grassCardPicture(quality),
+    grassCardTexture(quality),
     quality === "low" ? real.domeLow : real.dome,
-    ...townPictures(),
+    ...townTextures(),
   ];
-  return isStandard ? textures.map(standardPicture) : textures;
+  return isStandard ? textures.map(standardTexture) : textures;
 }

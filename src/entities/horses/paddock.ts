@@ -31,7 +31,7 @@ const SHELTER = { depth: 1.95, back: 2.1, front: 2.6 };
 const ROOF = { thickness: 0.2, side: 0.35, front: 0.55, back: 0.32 };
 
 /** Without that of the coat that comes with the model. */
-export function paddockPictures(low: boolean): string[] {
+export function paddockTextures(low: boolean): string[] {
   return ["black", "white"].map((coat) => coatTexturePath(coatLook(coat), low));
 }
 

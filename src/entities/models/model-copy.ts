@@ -66,7 +66,7 @@ class ModelCopier {
       const copy = new Skeleton(source.name, source.id, this.scene);
       for (const bone of source.bones) {
         const parent = copy.bones[source.bones.indexOf(bone.getParent()!)] ?? null;
-        const bind = bone.getBindMatrix(); // the same for all copies, like the next
+        const bind = bone.getBindMatrix(); // shared by all copies, as is the rest matrix
         const made = new Bone(bone.name, copy, parent, bind, bone.getRestMatrix(), bind, bone.getIndex());
         made.linkTransformNode(this.nodes.get(bone.getTransformNode()!) ?? null);
       }

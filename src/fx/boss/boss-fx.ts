@@ -59,7 +59,7 @@ export class BossFx {
     if (landed) this.bursts.land(landed, this.low);
   }
 
-  /** @frame After the scheduler; page ms. The entity view's own maps, as in the next two. */
+  /** @frame After the scheduler; page ms. `monsters`: the entity view's own map. */
   update(now: number, monsters: BossFxEntries<MonsterState>): void {
     this.materials.syncBlend();
     this.telegraphs.update(now, monsters);

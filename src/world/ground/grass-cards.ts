@@ -175,14 +175,14 @@ function grassCardGeometry(): VertexData {
   return Object.assign(new VertexData(), { positions, normals, uvs, colors, indices });
 }
 
-export function grassCardPicture(quality: Quality): string {
+export function grassCardTexture(quality: Quality): string {
   return `/assets/polyhaven/grass_cards${quality === "low" ? "_low" : ""}.webp`;
 }
 
 /** Without its texture the grass would stand as black boards: `onFailure` takes it away. */
 function grassMaterial(scene: Scene, quality: Quality, pbr: boolean, tint: Rgb, onFailure: () => void): Material {
   const texture = new Texture(
-    grassCardPicture(quality),
+    grassCardTexture(quality),
     scene,
     false,
     true,

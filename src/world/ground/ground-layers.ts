@@ -11,7 +11,7 @@ import type { Scene } from "@babylonjs/core/scene";
 import type { Quality } from "#shared/protocol/words";
 import { attachCloudShade } from "#world/materials/attach-plugins";
 import { HotSpotsPlugin } from "#world/materials/plugins/hot-spots-plugin";
-import { type GroundLayer, layerFolder, standardPicture } from "#world/materials/texture-sets";
+import { type GroundLayer, layerFolder, standardTexture } from "#world/materials/texture-sets";
 import { sunlitLevel } from "#world/materials/world-materials";
 import { graphicsPreset } from "#world/scene/graphics-presets";
 import { PBR_MULTIPLIERS } from "#world/scene/map-themes";
@@ -139,7 +139,7 @@ export class GroundMaterials {
       material.diffuseColor = new Color3(...layer.tint)
         .toGammaSpace()
         .scale(LEGACY_LIGHT * sunlitLevel(this.scene, false));
-      void this.groundTexture(standardPicture(layerFolder(layer) + layer.color)).then((photo) => {
+      void this.groundTexture(standardTexture(layerFolder(layer) + layer.color)).then((photo) => {
         if (!photo) return paint();
         photo.level = LEGACY_PHOTO_LEVEL;
         material.diffuseTexture = photo;

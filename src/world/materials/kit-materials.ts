@@ -6,7 +6,7 @@ import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { Scene } from "@babylonjs/core/scene";
 import type { Rgb } from "#world/scene/rgb";
 import { surfaceTexture } from "./surface-texture";
-import { AMBIENT_GROUND_FOLDER, SURFACE_FOLDER, standardPicture } from "./texture-sets";
+import { AMBIENT_GROUND_FOLDER, SURFACE_FOLDER, standardTexture } from "./texture-sets";
 import { setSurfaceMaps } from "./town-materials";
 import { SHADE_FILL, sunlitLevel } from "./world-materials";
 
@@ -135,7 +135,7 @@ function standardMaterial(scene: Scene, name: string, surface: KitSurface): Stan
   material.specularColor = new Color3(0.04, 0.04, 0.04);
   material.ambientColor = color.scale(SHADE_FILL);
   if (surface.texture) {
-    material.diffuseTexture = surfaceTexture(scene, standardPicture(textureFile(surface, "Color")), "color", () => {
+    material.diffuseTexture = surfaceTexture(scene, standardTexture(textureFile(surface, "Color")), "color", () => {
       material.diffuseTexture = null;
     });
   }

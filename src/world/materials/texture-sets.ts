@@ -70,7 +70,7 @@ export function layerFolder(layer: GroundLayer): string {
 }
 
 /** For standard materials: a phone shows half the pixels, so the smaller file will do where there is one. */
-export function standardPicture(url: string): string {
+export function standardTexture(url: string): string {
   const smaller = url.replace(/\.\w+$/, "_low.webp");
   return deviceProfile().mobile && isShipped(smaller) ? smaller : url;
 }

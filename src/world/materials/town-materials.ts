@@ -4,7 +4,7 @@ import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import type { Scene } from "@babylonjs/core/scene";
 import { surfaceTexture } from "./surface-texture";
-import { SURFACE_FOLDER, standardPicture } from "./texture-sets";
+import { SURFACE_FOLDER, standardTexture } from "./texture-sets";
 import { SHADE_FILL, sunlitLevel } from "./world-materials";
 
 /** `tile`: metres a repeat; `lift`: brightness; `env`: share of the sky's light. */
@@ -26,7 +26,7 @@ export function townMaterial(scene: Scene, key: TownMaterial, pbr: boolean, norm
   if (!pbr) {
     const material = new StandardMaterial(`real_${key}`, scene);
     const level = Math.sqrt(lift) * sunlitLevel(scene, true);
-    material.diffuseTexture = surfaceTexture(scene, standardPicture(`${file}_Color.jpg`), "color", () => {
+    material.diffuseTexture = surfaceTexture(scene, standardTexture(`${file}_Color.jpg`), "color", () => {
       material.diffuseTexture = null;
     });
     material.diffuseColor.set(level, level, level);
@@ -42,7 +42,7 @@ export function townMaterial(scene: Scene, key: TownMaterial, pbr: boolean, norm
 }
 
 /** The colours of all of them. */
-export function townPictures(): string[] {
+export function townTextures(): string[] {
   return Object.values(TOWN_SURFACES).map(({ texture }) => `${SURFACE_FOLDER}${texture}_Color.jpg`);
 }
 

@@ -35,10 +35,13 @@ export class WorldBuild {
   readonly look: ThemeLook;
   readonly town: MapZone | null;
   readonly arena: MapZone | null;
-  /** Null for an unknown biome, like the next three. */
+  /** Null for an unknown biome. */
   readonly set: PropSet | null;
+  /** Null for an unknown biome. */
   readonly building: BuildingKit | null;
+  /** Null for an unknown biome. */
   readonly kit: MeshKit | null;
+  /** Null for an unknown biome. */
   readonly placer: PropPlacer | null;
   readonly spawned: SpawnedProp[] = [];
   private readonly solid: Mesh[] = [];

@@ -3,7 +3,7 @@
 import { mulberry32, type Rng } from "#shared/random/rng";
 import { Filter, noiseGain } from "../dsp/filter";
 import { Loop, type Stereo } from "../dsp/loop";
-import { echoOf, type RoomOptions } from "../dsp/room";
+import { echoOf, type ReverbOptions } from "../dsp/reverb";
 import { Take } from "../dsp/take";
 
 export interface Bed {
@@ -84,7 +84,7 @@ export class Place {
     return this;
   }
 
-  heardIn(room: Omit<RoomOptions, "loop">): Stereo {
+  heardIn(room: Omit<ReverbOptions, "loop">): Stereo {
     const [left, right] = echoOf(this.echoing.samples, this.rate, { ...room, loop: true });
     for (let i = 0; i < left.length; i++) {
       left[i]! += this.left.samples[i]!;

@@ -6,7 +6,7 @@
 import { mulberry32, type Rng } from "#shared/random/rng";
 import { between } from "../../kit/random";
 import { Filter, noiseGain } from "./filter";
-import { echoOf, type RoomOptions } from "./room";
+import { echoOf, type ReverbOptions } from "./reverb";
 import { pluckedString, type StringOptions } from "./string";
 
 export interface Shape {
@@ -201,7 +201,7 @@ export class Take {
     return this;
   }
 
-  room(mix: number, options: Omit<RoomOptions, "loop">): this {
+  room(mix: number, options: Omit<ReverbOptions, "loop">): this {
     const [echo] = echoOf(this.samples, this.rate, options);
     for (let i = 0; i < echo.length; i++) this.samples[i]! += echo[i]! * mix;
     return this;

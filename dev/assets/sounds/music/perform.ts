@@ -3,7 +3,7 @@
 import { mulberry32, type Rng } from "#shared/random/rng";
 import { Loop, mixInto, type Stereo } from "../dsp/loop";
 import { loudestMoment } from "../dsp/loudness";
-import { echoOf } from "../dsp/room";
+import { echoOf } from "../dsp/reverb";
 import { Take } from "../dsp/take";
 import { DRUMS, type DrumName } from "./drums";
 import { INSTRUMENTS, type Instrument, type InstrumentName, throughBody } from "./instruments";

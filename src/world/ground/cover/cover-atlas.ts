@@ -73,7 +73,7 @@ export async function paintCoverAtlas(
 }
 
 /** What they are painted with. */
-export function coverPictures(sprites: readonly CoverSprite[]): string[] {
+export function coverTextures(sprites: readonly CoverSprite[]): string[] {
   const urls = new Set<string>();
   for (const { paint } of sprites) {
     if (paint.kind === "photo") urls.add(paint.url);
@@ -83,7 +83,7 @@ export function coverPictures(sprites: readonly CoverSprite[]): string[] {
 }
 
 async function loadImages(sprites: readonly CoverSprite[]): Promise<Images> {
-  return new Map(await Promise.all(coverPictures(sprites).map(async (url) => [url, await loadImage(url)] as const)));
+  return new Map(await Promise.all(coverTextures(sprites).map(async (url) => [url, await loadImage(url)] as const)));
 }
 
 /** Null when it fails: the painters know how to do without. */

@@ -2,7 +2,7 @@
 
 import { Filter } from "./filter";
 
-export interface RoomOptions {
+export interface ReverbOptions {
   /** Until its echo is a thousand times weaker. */
   seconds: number;
   /** 1 is a hall, 0.3 a chamber. */
@@ -21,7 +21,7 @@ const SPREAD = 0.6;
 export function echoOf(
   dry: Float32Array,
   rate: number,
-  options: RoomOptions,
+  options: ReverbOptions,
 ): [left: Float32Array, right: Float32Array] {
   const { seconds, size, dull, loop } = options;
   const lines = PATHS.map((path) => new Float32Array(Math.round(path * size * rate)));
