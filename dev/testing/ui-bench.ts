@@ -2,12 +2,6 @@
 import { vi } from "vitest";
 import { guardedSend } from "#platform/server/guarded-send";
 import { PendingRequests } from "#platform/server/pending-requests";
-import type {
-  ServiceHandlers,
-  ServiceMakers,
-  ServiceName,
-  ServiceWindows,
-} from "#session/ui-controller/service-windows";
 import type { UiControllerDeps } from "#session/ui-controller/ui-context";
 import { UiController } from "#session/ui-controller/ui-controller";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
@@ -37,6 +31,8 @@ export const BENCH_MAP = {
   rules: { ...TEST_MAP.rules, npcRange: 4, transferUndoSeconds: 10, downgradeFrom: 7, blessingBonusPercent: 5 },
   quests: [{ id: "q", map: "col", steps: [{ objective: "collect", target: "relic" }] }],
   maps: [],
+  shop: [],
+  research: [],
   recipes: [],
   npc: { x: 0, z: 0 },
   merchant: { x: 0, z: 0 },
@@ -53,9 +49,6 @@ export interface Bench {
   notices: string[];
   place: Point;
   deps: UiControllerDeps;
-  service<K extends ServiceName>(name: K): ServiceWindows[K];
-  /** What the service's window calls. */
-  handlers<K extends ServiceName>(name: K): ServiceHandlers[K];
   /** A view with this bag and these worn things, as the server sends it. */
   self(bag: readonly BagSlot[], worn?: SelfView["equipped"], about?: Partial<SelfView>): void;
   answer(action: ActionName, about?: Partial<ActionResult>): void;
@@ -67,7 +60,7 @@ export interface Bench {
   question(): string | undefined;
 }
 
-export function setUpBench(services: readonly ServiceName[] = []): Bench {
+export function setUpBench(): Bench {
   document.body.replaceChildren();
   localStorage.clear();
   const sent: Bench["sent"] = [];
@@ -87,14 +80,7 @@ export function setUpBench(services: readonly ServiceName[] = []): Bench {
     freezeSelf: vi.fn(),
     releaseSelf: vi.fn(),
   } as unknown as UiControllerDeps;
-  const windows = Object.fromEntries(services.map((name) => [name, fakeWindow()]));
-  const handlers: Partial<Record<ServiceName, unknown>> = {};
-  const maker = (name: ServiceName) => (_: unknown, calls: unknown) => {
-    handlers[name] = calls;
-    return windows[name];
-  };
-  const makers = Object.fromEntries(services.map((name) => [name, maker(name)])) as unknown as ServiceMakers;
-  const ui = new UiController(deps, makers);
+  const ui = new UiController(deps);
 
   return {
     ui,
@@ -102,8 +88,6 @@ export function setUpBench(services: readonly ServiceName[] = []): Bench {
     notices,
     place,
     deps,
-    service: (name) => windows[name] as never,
-    handlers: (name) => handlers[name] as never,
     self(bag, equipped = {}, about = {}) {
       const inventory = Array.from({ length: 40 }, (_, index) => bag[index] ?? null);
       const character = { name: "Ayla", cls: "warrior", level: 30, gold: 500, costumes: {}, quests: {}, skills: {} };
@@ -127,28 +111,4 @@ export function setUpBench(services: readonly ServiceName[] = []): Bench {
     },
     question: () => document.querySelector(".dialog-text")?.textContent ?? undefined,
   };
-}
-
-/** Opens and closes, and swallows everything else. */
-function fakeWindow(): object {
-  const window: Record<string | symbol, unknown> & { show(on: boolean): void } = {
-    isOpen: false,
-    show(on: boolean) {
-      window.isOpen = on;
-    },
-    open: vi.fn(() => window.show(true)),
-    close() {
-      const { isOpen } = window;
-      window.isOpen = false;
-      return isOpen;
-    },
-    slotCentre: () => null,
-    el: document.createElement("div"),
-  };
-  return new Proxy(window, {
-    get(target, key) {
-      target[key] ??= vi.fn();
-      return target[key];
-    },
-  });
 }

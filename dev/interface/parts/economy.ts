@@ -170,7 +170,6 @@ function showPets({ hud }: Display, { map, self, tooltip, log }: Stage): void {
     release: (uid) => log("release", uid),
     unequip: (uid, slot) => log("unequip", uid, slot),
     drop: (uid, slot, ref) => log("drop", uid, slot, ref),
-    close: () => window.show(false),
   });
   const pet = { level: 12, xp: 400, gear: {} };
   const list = [
@@ -183,10 +182,7 @@ function showPets({ hud }: Display, { map, self, tooltip, log }: Stage): void {
 }
 
 function showShop({ hud }: Display, { map, log }: Stage, category: string): PremiumShopWindow {
-  const window = new PremiumShopWindow(hud.root, map, map.premiumShop ?? [], {
-    buy: (product) => log("buy", product.id),
-    close: () => window.show(false),
-  });
+  const window = new PremiumShopWindow(hud.root, map, map.premiumShop ?? [], (product) => log("buy", product.id));
   window.setBalance(1_300);
   window.show(true);
   document.querySelector<HTMLElement>(`.ps-tab[data-category="${category}"]`)?.click();

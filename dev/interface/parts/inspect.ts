@@ -6,7 +6,7 @@ import type { Stage } from "../stage";
 export const ways = ["", "hidden"];
 
 export function show({ hud, map, self, tooltip }: Stage, way: string): void {
-  const window = new InspectWindow(hud, map, tooltip, () => window.show(false), map.titles ?? []);
+  const window = new InspectWindow(hud, map, tooltip, map.titles ?? []);
   window.loading("someone", "Gülbahar");
   const hidden = way === "hidden";
   const items = Object.entries(self.equipped).flatMap(([slot, item]): InspectedItem[] =>

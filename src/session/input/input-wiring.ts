@@ -197,7 +197,7 @@ function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): 
     ranking: () => session.parts?.guild.rankings.toggle(),
     calendar: () => session.parts?.calendar.toggleCalendar(),
     season: () => session.parts?.season.toggle(),
-    achievements: () => session.parts?.progress?.toggle(),
+    achievements: () => session.parts?.progress.toggle(),
     map() {
       if (!isConfirmOpen()) worldMap.toggleBig();
     },
@@ -257,7 +257,7 @@ function closeOne({
       social.closeWindow() ||
       calendar.escape() ||
       season.escape() ||
-      progress?.escape() ||
+      progress.escape() ||
       dungeon.close() ||
       mail.escape() ||
       ui.escape() ||

@@ -33,7 +33,7 @@ export function showSelf(parts: WorldParts, view: SelfView): void {
 function showAtOnce({ combat, ui, wheel, guild, calendar, season, buttons }: WorldParts, view: SelfView): void {
   combat.skillBar.setSelf(view);
   ui.setSelf(view);
-  wheel?.setSelf(view);
+  wheel.setSelf(view);
   guild.setSelf(view);
   calendar.setSelf(view);
   season.setSelf(view);

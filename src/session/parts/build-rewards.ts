@@ -15,8 +15,7 @@ import type { ViewParts } from "./build-views";
 export interface RewardParts {
   calendar: CalendarController;
   season: SeasonController;
-  /** None without a journal. */
-  progress: ProgressController | null;
+  progress: ProgressController;
 }
 
 export function buildRewards(
@@ -49,16 +48,13 @@ export function buildRewards(
     calendar: (view, arrivedAt) => calendar.onCalendar(view, arrivedAt),
     rest: ({ view }) => calendar.onRest(view),
   });
-  const { journal } = ui;
-  const progress =
-    journal &&
-    new ProgressController({
-      ...common,
-      journal,
-      rankings: guild.rankings,
-      itemName: (itemId) => ownEntry(map.items, itemId)?.name ?? itemId,
-      onWaiting: (count) => buttons.setBadge("achievements", count),
-    });
-  if (progress) progressMessages.attach(progress);
-  return { calendar, season, progress: progress ?? null };
+  const progress = new ProgressController({
+    ...common,
+    journal: ui.journal,
+    rankings: guild.rankings,
+    itemName: (itemId) => ownEntry(map.items, itemId)?.name ?? itemId,
+    onWaiting: (count) => buttons.setBadge("achievements", count),
+  });
+  progressMessages.attach(progress);
+  return { calendar, season, progress };
 }

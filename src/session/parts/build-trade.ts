@@ -15,8 +15,7 @@ export interface TradeParts {
   /** Cards with what other players ask. */
   requestStack: HTMLElement;
   trade: TradeController;
-  /** None on maps without a shop. */
-  wheel: WheelController | null;
+  wheel: WheelController;
 }
 
 export function buildTrade(
@@ -56,22 +55,20 @@ export function buildTrade(
       trade.dropOnPlayer(name, item ?? null, "slot" in ref, distance);
     },
   });
-  const wheel =
-    ui.shop &&
-    new WheelController({
-      map,
-      shop: ui.shop,
-      send,
-      pending,
-      notice: (text, kind) => hud.notice(text, kind),
-      system: (text) => ui.chat.addSystem(text),
-      play: (key, gain) => sound.play(key, gain),
-    });
+  const wheel = new WheelController({
+    map,
+    shop: ui.shop,
+    send,
+    pending,
+    notice: (text, kind) => hud.notice(text, kind),
+    system: (text) => ui.chat.addSystem(text),
+    play: (key, gain) => sound.play(key, gain),
+  });
   session.messages.route({
     trade: (message) => trade.onView(message),
     tradeEvent: (event) => trade.onEvent(event),
-    wheel: (view) => wheel?.onWheel(view),
-    wheelResult: (message) => wheel?.onWheelResult(message),
+    wheel: (view) => wheel.onWheel(view),
+    wheelResult: (message) => wheel.onWheelResult(message),
   });
-  return { requestStack, trade, wheel: wheel ?? null };
+  return { requestStack, trade, wheel };
 }

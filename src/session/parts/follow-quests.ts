@@ -29,21 +29,19 @@ export function followQuests(
     const chain = map.quests.find((quest) => quest.id === id);
     return chain && self && position ? questTarget(chain, self, map, position) : null;
   };
-  if (questTracker) {
-    questTracker.setCollapsed(settings.state.questCollapsed);
-    questTracker.onCollapse = (questCollapsed) => settings.set({ questCollapsed });
-    questTracker.onGo = (chain) => {
-      const goal = session.ended || session.me()?.dead !== false ? null : goalOf(chain);
-      if (!goal) return;
-      if (typeof goal === "string") {
-        hud.notice(goal, "info");
-        return;
-      }
-      const { kind, label, x, z } = goal;
-      hud.notice(`Yürünüyor: ${label}`, "info");
-      session.parts?.travel({ kind, ref: label, x, z });
-    };
-  }
+  questTracker.setCollapsed(settings.state.questCollapsed);
+  questTracker.onCollapse = (questCollapsed) => settings.set({ questCollapsed });
+  questTracker.onGo = (chain) => {
+    const goal = session.ended || session.me()?.dead !== false ? null : goalOf(chain);
+    if (!goal) return;
+    if (typeof goal === "string") {
+      hud.notice(goal, "info");
+      return;
+    }
+    const { kind, label, x, z } = goal;
+    hud.notice(`Yürünüyor: ${label}`, "info");
+    session.parts?.travel({ kind, ref: label, x, z });
+  };
 
   let goals: Point[] = [];
   let lookedAt = Number.NEGATIVE_INFINITY;
@@ -60,7 +58,7 @@ export function followQuests(
     },
     fitPartySize(size) {
       const dense = size >= LARGE_PARTY;
-      questTracker?.setDense(dense);
+      questTracker.setDense(dense);
       hud.leftStack.classList.toggle("dense", dense);
     },
   };

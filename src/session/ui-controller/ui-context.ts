@@ -27,18 +27,30 @@ import type { TouchMenuEntry } from "#ui/items/touch/touch-items";
 import type { PotionThresholds } from "#ui/skill-bar/auto-potion-panel";
 import type { QuickSlotStore } from "#ui/skill-bar/quick-slot-store";
 import type { SkillBar } from "#ui/skill-bar/skill-bar";
+import type { CraftingWindow } from "#windows/crafting/crafting-window";
+import type { RecipeWindow } from "#windows/crafting/recipe-window";
 import type { ItemContext } from "#windows/item-context";
 import type { marketRequests } from "#windows/market/market-requests";
+import type { MarketWindow } from "#windows/market/market-window";
 import type { merchantRequests } from "#windows/merchant/merchant-requests";
+import type { MerchantWindow } from "#windows/merchant/merchant-window";
 import type { CoatDialog, coatRequests } from "#windows/mount/coat-requests";
+import type { PetWindow } from "#windows/pets/pet-window";
+import type { QuestDialog } from "#windows/quests/quest-dialog";
+import type { QuestJournal } from "#windows/quests/quest-journal";
 import type { questRequests } from "#windows/quests/quest-requests";
+import type { QuestTracker } from "#windows/quests/quest-tracker";
+import type { ResearchWindow } from "#windows/research/research-window";
+import type { PremiumShopWindow } from "#windows/shop/premium-shop-window";
 import type { PickedItem } from "#windows/smith/picked-item";
 import type { smithRequests } from "#windows/smith/smith-requests";
+import type { SmithWindow } from "#windows/smith/smith-window";
 import type { transferRequests } from "#windows/smith/transfer-requests";
 import type { storageRequests } from "#windows/storage/storage-requests";
+import type { StorageWindow } from "#windows/storage/storage-window";
+import type { TeleportWindow } from "#windows/teleporter/teleport-window";
 import type { NpcSpotRole } from "./npc/npc-reach";
 import type { MomentOverlay } from "./results/moment-overlay";
-import type { ServiceName, ServiceWindows } from "./service-windows";
 
 export interface UiControllerDeps {
   mountUi?: CoatDialog;
@@ -122,14 +134,26 @@ export interface UiContext extends ItemContext {
   readonly storage: ReturnType<typeof storageRequests>;
 }
 
-/** Those of the services are there as far as they have been built. */
-export interface UiWindows extends Partial<ServiceWindows> {
+export interface UiWindows {
   moments: MomentOverlay;
   chat: ChatPanel;
   banner: TopBanner;
   tooltip: ItemTooltip;
   inventory: InventoryWindow;
   inspect: InspectWindow;
+  smith: SmithWindow;
+  merchant: MerchantWindow;
+  market: MarketWindow;
+  storage: StorageWindow;
+  crafting: CraftingWindow;
+  recipes: RecipeWindow;
+  research: ResearchWindow;
+  pets: PetWindow;
+  shop: PremiumShopWindow;
+  questDialog: QuestDialog;
+  questTracker: QuestTracker;
+  journal: QuestJournal;
+  teleport: TeleportWindow;
 }
 
 export interface UiResults {
@@ -202,7 +226,7 @@ export interface DestroyRequests {
 }
 
 /** Windows that open beside an NPC of their own. */
-export type NpcService = Extract<ServiceName, "smith" | "merchant" | "crafting" | "market" | "storage" | "research">;
+export type NpcService = "smith" | "merchant" | "crafting" | "market" | "storage" | "research";
 
 export interface NpcInteract {
   nearRole(role: NpcSpotRole, slack?: number): boolean;

@@ -19,6 +19,7 @@ const chest = testItem("chest");
 const add = testItem("add", { qty: 3 });
 
 const click = (el: HTMLElement, keys: MouseEventInit = {}) => el.dispatchEvent(new MouseEvent("click", keys));
+const pressUpgrade = () => document.querySelector<HTMLElement>(".smith-go")!.click();
 const doubleClick = (el: HTMLElement) => el.dispatchEvent(new MouseEvent("dblclick"));
 
 let bench: Bench;
@@ -27,14 +28,14 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-const open = (...services: Parameters<typeof setUpBench>[0] & object) => {
-  bench = setUpBench(services);
+const open = () => {
+  bench = setUpBench();
   bench.self([sword, axe, ore, potion, chest, add]);
   bench.ui.toggleInventory();
 };
 
 test("nothing is asked of the server twice while it has not answered", async () => {
-  open("smith", "shop");
+  open();
   const { ui, sent, slot, wait } = bench;
   doubleClick(slot(sword));
   doubleClick(slot(sword));
@@ -69,10 +70,10 @@ test("a row of the bag is bought once, whatever its price does meanwhile", async
 });
 
 test("what was asked about one item is not done to another that lies there now", async () => {
-  open("merchant");
+  open();
   const { slot, self, say, sent, question } = bench;
   bench.ui.interact();
-  bench.service("merchant").show(true);
+  bench.ui.windows.merchant.show(true);
   const act = {
     sell: () => slot(axe).dispatchEvent(new MouseEvent("contextmenu")),
     open: () => click(slot(chest)),
@@ -88,16 +89,15 @@ test("what was asked about one item is not done to another that lies there now",
 });
 
 test("an upgrade keeps its outcome secret until the moment is over", async () => {
-  open("smith");
+  open();
   const { ui, sent, notices, deps, answer, wait, self } = bench;
-  const smith = bench.service("smith");
+  const smith = bench.ui.windows.smith;
   ui.interact();
   expect(smith.isOpen).toBe(true);
   bench.self([sword, testItem("iron", { qty: 3 })]);
   click(bench.slot(sword));
-  const upgrade = () => bench.handlers("smith").upgrade(false, false);
-  upgrade();
-  upgrade();
+  pressUpgrade();
+  pressUpgrade();
   await wait(0);
   expect(sent).toEqual([["upgrade", { invIndex: 0, blessing: false, protection: false }]]);
   await wait(200);
@@ -124,11 +124,11 @@ test.each([
   { answer: "late failure", at: 1900, result: { success: false, message: "Olmadı" }, shown: "error: Olmadı", by: 2300 },
   { answer: "none", at: 0, result: null, shown: "error: Sunucudan yanıt gelmedi", by: 10_100 },
 ])("a moment ends with its answer: $answer", async ({ at, result, shown, by }) => {
-  open("smith");
+  open();
   bench.self([sword, testItem("iron")]);
   bench.ui.interact();
   click(bench.slot(sword));
-  bench.handlers("smith").upgrade(false, false);
+  pressUpgrade();
   await bench.wait(at);
   if (result) bench.answer("upgrade", result);
   await bench.wait(by - at);
@@ -139,7 +139,7 @@ test.each([
 });
 
 test("Escape closes one thing at a time, questions first", async () => {
-  open("smith", "research");
+  open();
   const { ui } = bench;
   ui.interact();
   click(bench.slot(add));
@@ -147,7 +147,7 @@ test("Escape closes one thing at a time, questions first", async () => {
   click(bench.slot(chest)); // disarms
   click(bench.slot(chest));
   click(bench.slot(add));
-  const state = () => [bench.question() !== undefined, bench.service("smith").isOpen, ui.inventory.isOpen];
+  const state = () => [bench.question() !== undefined, bench.ui.windows.smith.isOpen, ui.inventory.isOpen];
   const seen = [state()];
   while (ui.escape()) seen.push(state());
   expect(seen).toEqual([
@@ -209,7 +209,7 @@ test("one potion a cooldown, and the strongest one without a bound one", async (
 });
 
 test("an open trade takes what is clicked and refuses everything else", () => {
-  open("smith");
+  open();
   const { ui, notices, sent, slot } = bench;
   const offer = vi.fn();
   ui.trade = { isOpen: true, offer, hint: () => null };
@@ -231,9 +231,9 @@ test("an open trade takes what is clicked and refuses everything else", () => {
 });
 
 test("people in town: one window at a time, closed when they are left behind", async () => {
-  open("smith", "merchant", "research");
+  open();
   const { ui, place, notices, wait } = bench;
-  const [smith, merchant, research] = [bench.service("smith"), bench.service("merchant"), bench.service("research")];
+  const { smith, merchant, research, crafting } = ui.windows;
   ui.interact(); // smith and merchant stand at one place: the smith comes first
   expect([smith.isOpen, merchant.isOpen]).toEqual([true, false]);
   place.x = 7;
@@ -251,12 +251,12 @@ test("people in town: one window at a time, closed when they are left behind", a
   expect([smith.isOpen, research.isOpen]).toEqual([false, true]);
   place.x = 60;
   ui.interact();
-  expect(notices.at(-1)).toBe("info: Minik atölyesini henüz açmadı");
+  expect(crafting.isOpen).toBe(true);
 });
 
 test("with the depot open a right click puts things away, but nothing out of an empty place", () => {
-  open("storage");
-  bench.service("storage").show(true);
+  open();
+  bench.ui.windows.storage.show(true);
   const press = (index: number) =>
     document.querySelector(`.inventory [data-index="${index}"]`)!.dispatchEvent(new MouseEvent("contextmenu"));
   press(30);
@@ -266,9 +266,9 @@ test("with the depot open a right click puts things away, but nothing out of an 
 });
 
 test("with the depot open a double click puts a chest away, and its first half opens nothing", () => {
-  open("storage");
+  open();
   const { sent, slot, question } = bench;
-  bench.service("storage").show(true);
+  bench.ui.windows.storage.show(true);
   click(slot(chest));
   expect(question()).toBeUndefined();
   doubleClick(slot(chest));
@@ -307,12 +307,12 @@ test("materials go to work on what they are dropped on", async () => {
 });
 
 test("bulk: only what is still there goes, and selling needs the merchant to stay", async () => {
-  open("merchant");
+  open();
   const { ui, slot, sent, notices, self, say } = bench;
   const button = (name: string) => document.querySelector<HTMLElement>(`.bulk-${name}`)!;
   for (const item of [sword, axe, ore]) click(slot(item), { ctrlKey: true });
   expect(ui.inventory.bulkOpen).toBe(true);
-  bench.service("merchant").show(true);
+  bench.ui.windows.merchant.show(true);
   self([sword, axe, ore, potion, chest, add]);
   click(button("sell"));
   self([null, axe, { ...ore, locked: true }, potion, chest, add]);
@@ -323,7 +323,7 @@ test("bulk: only what is still there goes, and selling needs the merchant to sta
   bench.answer("bulkSell", { message: "1 eşya satıldı" });
   expect(document.querySelector(".chat-log")!.textContent).toContain("1 eşya satıldı");
   click(button("sell"));
-  bench.service("merchant").show(false);
+  bench.ui.windows.merchant.show(false);
   await say("yes");
   expect(sent).toHaveLength(1);
   expect(notices.at(-1)).toBe("info: Satmak için bir satıcıya git");
@@ -354,8 +354,8 @@ test.each([
 });
 
 test("the quest keeper goes straight to the only open chain, and a talk hands in what is ready", async () => {
-  open("questDialog", "crafting");
-  const dialog = bench.service("questDialog");
+  open();
+  const dialog = bench.ui.windows.questDialog;
   const step = {
     step: 1,
     title: "Sürü",
@@ -378,13 +378,13 @@ test("the quest keeper goes straight to the only open chain, and a talk hands in
   try {
     bench.place.x = 100;
     bench.ui.interact();
-    expect(vi.mocked(dialog.open).mock.calls[0]?.[0]).toMatchObject({ id: "open" });
+    expect(dialog.chain).toBe("open");
     quests.push(chain("ready", { npc: "crafter" }));
     bench.self([], {}, { quests: { ready: { step: 1, active: true, count: 1 } } });
     bench.place.x = 60;
     bench.ui.interact();
     expect(bench.sent).toEqual([["questTurnIn", { chain: "ready" }]]);
-    expect(bench.service("crafting").isOpen).toBe(true);
+    expect(bench.ui.windows.crafting.isOpen).toBe(true);
   } finally {
     quests.length = 1;
   }
@@ -401,18 +401,17 @@ test("a chest that is opened beside the teleporter does not leave its ways close
   const { maps } = BENCH_MAP;
   maps.push({ id: "vadi", name: "Vadi", minLevel: 1, maxLevel: 9, cost: 0 });
   try {
-    open("teleport");
-    const { open: shown } = bench.service("teleport");
-    const ways = () => vi.mocked(shown).mock.lastCall![0].map(({ disabled }) => disabled);
+    open();
+    const ways = () => [...document.querySelectorAll<HTMLButtonElement>(".tp-row")].map(({ disabled }) => disabled);
     bench.place.x = 50;
     bench.ui.interact();
     click(bench.slot(chest));
     await bench.say("yes");
     bench.answer("openChest", { items: [] });
     bench.self([sword]);
-    expect(ways()).toEqual(["Bekle…"]);
+    expect(ways()).toEqual([true]);
     await bench.wait(2100);
-    expect(ways()).toEqual([null]);
+    expect(ways()).toEqual([false]);
   } finally {
     maps.length = 0;
   }

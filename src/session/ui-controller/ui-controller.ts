@@ -30,19 +30,18 @@ import { createQuickRequests } from "./items/quick-requests";
 import { createSmithWork } from "./items/smith-work";
 import { createNpcInteract } from "./npc/npc-interact";
 import { createUiResults } from "./results/ui-results";
-import type { ServiceMakers } from "./service-windows";
-import type { TradeLink, UiContext, UiControllerDeps, UiWindows } from "./ui-context";
-import { buildUiWindows, SERVICE_MAKERS } from "./ui-windows";
+import type { NpcService, TradeLink, UiContext, UiControllerDeps, UiWindows } from "./ui-context";
+import { buildUiWindows } from "./ui-windows";
 
 const TRADE_BUSY_TEXT = "Ticaret sırasında bunu yapamazsın";
 const TRADE_BANNER = "Ticaret: teklife eklemek için eşyaya çift tıkla ya da sürükle";
 
 export class UiController {
+  readonly windows: UiWindows;
   private readonly ui: UiContext;
-  private readonly windows: UiWindows;
 
-  constructor(deps: UiControllerDeps, makers: ServiceMakers = SERVICE_MAKERS) {
-    this.ui = buildContext(deps, makers);
+  constructor(deps: UiControllerDeps) {
+    this.ui = buildContext(deps);
     this.windows = this.ui.windows;
     deps.pending.onChange(this.ui.redrawBusy);
   }
@@ -88,10 +87,10 @@ export class UiController {
     const { shop, pets, storage } = this.windows;
     const isFirst = ui.latest === null;
     ui.latest = view;
-    shop?.setBalance(view.premium ?? 0);
-    shop?.setVip(view.vip);
-    pets?.setView(view);
-    storage?.setSelf(view);
+    shop.setBalance(view.premium ?? 0);
+    shop.setVip(view.vip);
+    pets.setView(view);
+    storage.setSelf(view);
     ui.quick ??= new QuickSlotStore(view.name);
     ui.quickRequests.renderQuick();
     if (isFirst) ui.quickRequests.syncAutoPotion();
@@ -117,23 +116,23 @@ export class UiController {
   }
 
   onMarket(page: ServerMessages["market"]): void {
-    this.windows.market?.onPage(page);
+    this.windows.market.onPage(page);
   }
 
   onMarketMine(mine: ServerMessages["marketMine"]): void {
-    this.windows.market?.onMine(mine);
+    this.windows.market.onMine(mine);
   }
 
   onMarketEvent({ text, box }: ServerMessages["marketEvent"]): void {
     const { market } = this.windows;
     this.chat.addSystem(text);
     this.ui.deps.hud.notice(text, "ok");
-    market?.setBoxCount(box);
-    if (market?.isOpen) this.ui.deps.send("marketMine", {});
+    market.setBoxCount(box);
+    if (market.isOpen) this.ui.deps.send("marketMine", {});
   }
 
   onStorage(view: ServerMessages["storage"]): void {
-    this.windows.storage?.setView(view);
+    this.windows.storage.setView(view);
   }
 
   onAutoPotion(view: ServerMessages["autoPotion"]): void {
@@ -166,19 +165,15 @@ export class UiController {
   }
 
   toggleJournal(): void {
-    if (this.journal) this.ui.quests.toggleJournal();
-    else this.tellClosed("Görev defteri");
+    this.ui.quests.toggleJournal();
   }
 
   toggleShop(): void {
-    if (this.shop) this.shop.show(!this.shop.isOpen);
-    else this.tellClosed("Mağaza");
+    this.shop.toggle();
   }
 
   togglePets(): void {
-    const { pets } = this.windows;
-    if (pets) pets.show(!pets.isOpen);
-    else this.tellClosed("Pet bakıcısı");
+    this.windows.pets.toggle();
   }
 
   toggleRecipes(): void {
@@ -196,14 +191,10 @@ export class UiController {
 
   /** Closes one thing, or answers false. */
   escape(): boolean {
-    const { smith, merchant, crafting, recipes, market, storage, research, shop, pets, teleport } = this.windows;
+    const { recipes, shop, pets, inspect, teleport } = this.windows;
     const { deps, npcInteract } = this.ui;
-    const hide = (window: { readonly isOpen: boolean; show(on: boolean): void } | undefined): boolean => {
-      if (!window?.isOpen) return false;
-      window.show(false);
-      return true;
-    };
-    const leave = (service: Parameters<typeof npcInteract.showService>[0], isOpen = false): boolean => {
+    const leave = (service: NpcService): boolean => {
+      const { isOpen } = this.windows[service];
       if (isOpen) npcInteract.showService(service, false);
       return isOpen;
     };
@@ -214,28 +205,28 @@ export class UiController {
       this.closeQuestDialog() ||
       this.closeJournal() ||
       deps.mountUi?.closeDialog() === true ||
-      teleport?.close() === true ||
+      teleport.close() ||
       this.cancelChoice() ||
-      leave("smith", smith?.isOpen) ||
-      leave("merchant", merchant?.isOpen) ||
-      leave("crafting", crafting?.isOpen) ||
-      recipes?.close() === true ||
-      leave("market", market?.isOpen) ||
-      leave("storage", storage?.isOpen) ||
-      leave("research", research?.isOpen) ||
-      hide(shop) ||
-      hide(pets) ||
-      hide(this.inspect) ||
+      leave("smith") ||
+      leave("merchant") ||
+      leave("crafting") ||
+      recipes.close() ||
+      leave("market") ||
+      leave("storage") ||
+      leave("research") ||
+      shop.close() ||
+      pets.close() ||
+      inspect.close() ||
       this.closeInventory()
     );
   }
 
   closeQuestDialog(): boolean {
-    return this.windows.questDialog?.close() === true;
+    return this.windows.questDialog.close();
   }
 
   closeJournal(): boolean {
-    return this.journal?.close() === true;
+    return this.journal.close();
   }
 
   // The world.
@@ -269,7 +260,7 @@ export class UiController {
     const { ui } = this;
     this.cancelChoice();
     for (const service of ["smith", "merchant", "crafting", "market", "storage"] as const) {
-      if (this.windows[service]?.isOpen) ui.npcInteract.showService(service, false);
+      if (this.windows[service].isOpen) ui.npcInteract.showService(service, false);
     }
     ui.bagLine = TRADE_BANNER;
     ui.smithWork.disarm();
@@ -295,11 +286,6 @@ export class UiController {
     if (!this.ui.tradeBusy()) void buyPremium(this.ui, product);
   }
 
-  /** There is no window for it. */
-  private tellClosed(what: string): void {
-    this.ui.deps.hud.notice(`${what} henüz açılmadı`, "info");
-  }
-
   /** An armed material or a transfer that waits for an item. */
   private cancelChoice(): boolean {
     const { armed, smithWork, transfer } = this.ui;
@@ -317,7 +303,7 @@ export class UiController {
 }
 
 /** The sets of operations first, then the windows that call them. */
-function buildContext(deps: UiControllerDeps, makers: ServiceMakers): UiContext {
+function buildContext(deps: UiControllerDeps): UiContext {
   const { map, hud, pending, send } = deps;
   const base: Omit<UiContext, "windows" | SetName> = {
     deps,
@@ -357,22 +343,22 @@ function buildContext(deps: UiControllerDeps, makers: ServiceMakers): UiContext 
       if (ui.selectedUid !== null && !findItemByUid(view, ui.selectedUid)) ui.selectedUid = null;
       const { inventory, crafting, recipes, research, market } = ui.windows;
       inventory.setView(view);
-      crafting?.setSelf(view);
-      recipes?.setSelf(view);
-      research?.setSelf(view);
-      market?.setView(view);
+      crafting.setSelf(view);
+      recipes.setSelf(view);
+      research.setSelf(view);
+      market.setView(view);
       ui.smithWork.renderSmith();
     },
     redrawBusy() {
       const { questDialog, crafting, recipes, research, market, storage, shop, pets } = ui.windows;
-      questDialog?.setBusy(pending.isPending("quest"));
-      crafting?.setBusy(pending.isPending("craft"));
-      recipes?.setBusy(pending.isPending("fieldCraft"));
-      research?.setBusy(pending.isPending("research"));
-      market?.setBusy(pending.isPending("market"));
-      storage?.setBusy(pending.isPending("storage"));
-      shop?.setBusy(pending.isPending("premiumBuy"));
-      pets?.setBusy(pending.isPending("pet") || pending.isPending("useItem"));
+      questDialog.setBusy(pending.isPending("quest"));
+      crafting.setBusy(pending.isPending("craft"));
+      recipes.setBusy(pending.isPending("fieldCraft"));
+      research.setBusy(pending.isPending("research"));
+      market.setBusy(pending.isPending("market"));
+      storage.setBusy(pending.isPending("storage"));
+      shop.setBusy(pending.isPending("premiumBuy"));
+      pets.setBusy(pending.isPending("pet") || pending.isPending("useItem"));
       ui.smithWork.renderSmith();
       ui.coats.refresh();
       ui.npcInteract.refreshTeleport();
@@ -409,10 +395,10 @@ function buildContext(deps: UiControllerDeps, makers: ServiceMakers): UiContext 
       coats,
     }),
     merchant: merchantRequests(ui),
-    market: marketRequests(ui, (item) => ui.windows.market?.pick(item)),
-    storage: storageRequests(ui, (slot) => ui.windows.storage?.itemAt(slot) ?? null),
+    market: marketRequests(ui, (item) => ui.windows.market.pick(item)),
+    storage: storageRequests(ui, (slot) => ui.windows.storage.itemAt(slot)),
   } satisfies Pick<UiContext, SetName>);
-  return Object.assign(ui, { windows: buildUiWindows(ui, makers) });
+  return Object.assign(ui, { windows: buildUiWindows(ui) });
 }
 
 type SetName =

@@ -21,37 +21,21 @@ import { RESEARCH_REQUESTS } from "#windows/research/research-model";
 import { ResearchWindow } from "#windows/research/research-window";
 import { buyPremium } from "#windows/shop/buy-premium";
 import { PremiumShopWindow } from "#windows/shop/premium-shop-window";
+import type { PickedItem } from "#windows/smith/picked-item";
 import { SmithWindow } from "#windows/smith/smith-window";
 import { StorageWindow } from "#windows/storage/storage-window";
 import { TeleportWindow } from "#windows/teleporter/teleport-window";
 import { MomentOverlay } from "./results/moment-overlay";
-import type { ServiceHandlers, ServiceMakers, ServiceName, ServiceWindows, WindowKit } from "./service-windows";
-import type { UiContext, UiWindows } from "./ui-context";
+import type { NpcService, UiContext, UiWindows } from "./ui-context";
 
-/** One row opens a service to the players. */
-export const SERVICE_MAKERS: ServiceMakers = {
-  smith: ({ host, map, tooltip }, handlers) => new SmithWindow(host, map, tooltip, handlers),
-  merchant: ({ host, map, tooltip }, handlers) => new MerchantWindow(host, map, tooltip, handlers),
-  market: ({ host, map, tooltip }, handlers) => new MarketWindow(host, map, tooltip, handlers),
-  storage: ({ host, map, tooltip }, handlers) => new StorageWindow(host, map, tooltip, handlers),
-  crafting: ({ host, map }, { craft, close }) => new CraftingWindow(host, map, craft, close),
-  recipes: ({ host, map }, { craft }) => new RecipeWindow(host, map, craft),
-  research: ({ host, map }, { act, close }) => new ResearchWindow(host, map, act, close),
-  pets: ({ host, map, tooltip }, handlers) => new PetWindow(host, map, tooltip, handlers),
-  shop: ({ host, map }, handlers) => new PremiumShopWindow(host, map, map.premiumShop ?? [], handlers),
-  questDialog: ({ host }, { act }) => new QuestDialog(host, act),
-  questTracker: ({ leftStack }) => new QuestTracker(leftStack),
-  journal: ({ host }, { abandon, select }) => new QuestJournal(host, abandon, select),
-  teleport: ({ host }, { pickMap, enterArena }) => new TeleportWindow(host, pickMap, enterArena),
-};
-
-export function buildUiWindows(ui: UiContext, makers: ServiceMakers): UiWindows {
+export function buildUiWindows(ui: UiContext): UiWindows {
+  const { itemActions, npcInteract: npc, quests, smithWork } = ui;
   const { host, map, hud, send } = ui.deps;
   const moments = new MomentOverlay(host);
   const chat = new ChatPanel(host, (text, links) => send("chat", links.length > 0 ? { text, links } : { text }));
   const banner = new TopBanner(host);
   const tooltip = new ItemTooltip(host, map);
-  tooltip.power = ui.itemActions.itemPower;
+  tooltip.power = itemActions.itemPower;
   tooltip.compare = (item) => {
     const slot = map.items[item.itemId]?.slot;
     const worn = slot && slot !== "material" ? ui.latest?.equipped[slot] : null;
@@ -59,9 +43,49 @@ export function buildUiWindows(ui: UiContext, makers: ServiceMakers): UiWindows 
   };
   chat.linkRenderer = makeChatLinkRenderer(map, tooltip, () => ui.latest);
   const inventory = buildInventory(ui, tooltip);
-  const inspect = new InspectWindow(host, map, tooltip, () => inspect.show(false), map.titles ?? []);
-  const kit = { host, leftStack: hud.leftStack, map, tooltip };
-  return { moments, chat, banner, tooltip, inventory, inspect, ...buildServices(kit, serviceHandlers(ui), makers) };
+  const { craft, fieldCraft } = craftRequests(ui);
+  const leave = (service: NpcService) => () => npc.showService(service, false);
+  return {
+    moments,
+    chat,
+    banner,
+    tooltip,
+    inventory,
+    inspect: new InspectWindow(host, map, tooltip, map.titles ?? []),
+    smith: new SmithWindow(host, map, tooltip, {
+      ...ui.smith,
+      enchantAdd: () => ui.smith.enchantAdd(smithWork.selected()),
+      async enchantChange() {
+        const item = onAnvil(ui);
+        if (item) await smithWork.useMaterial("enchant_change", item);
+      },
+      transfer: () => smithWork.startTransfer(onAnvil(ui)),
+      select: smithWork.select,
+      close: leave("smith"),
+    }),
+    merchant: new MerchantWindow(host, map, tooltip, { ...ui.merchant, close: leave("merchant") }),
+    market: new MarketWindow(host, map, tooltip, { ...ui.market, close: leave("market") }),
+    storage: new StorageWindow(host, map, tooltip, { ...ui.storage, close: leave("storage") }),
+    crafting: new CraftingWindow(host, map, craft, leave("crafting")),
+    recipes: new RecipeWindow(host, map, fieldCraft),
+    research: new ResearchWindow(
+      host,
+      map,
+      (action) => ui.request(RESEARCH_REQUESTS[action], EMPTY_PAYLOAD),
+      leave("research"),
+    ),
+    pets: new PetWindow(host, map, tooltip, petRequests(ui)),
+    shop: new PremiumShopWindow(host, map, map.premiumShop ?? [], (product) => buyPremium(ui, product)),
+    questDialog: new QuestDialog(host, quests.act),
+    questTracker: new QuestTracker(hud.leftStack),
+    journal: new QuestJournal(host, quests.abandon, quests.select),
+    teleport: new TeleportWindow(host, npc.pickMap, (kind) => ui.request("arenaEnter", { kind })),
+  };
+}
+
+function onAnvil({ smithWork, picked }: UiContext): PickedItem | null {
+  const ref = smithWork.selected();
+  return ref && picked(ref);
 }
 
 function buildInventory(ui: UiContext, tooltip: ItemTooltip): InventoryWindow {
@@ -70,8 +94,8 @@ function buildInventory(ui: UiContext, tooltip: ItemTooltip): InventoryWindow {
     const { windows, trade } = ui;
     const offered = trade?.hint(item);
     if (offered) return offered;
-    if (windows.merchant?.isOpen) return merchant.hint(item);
-    return windows.market?.isOpen ? market.hint(item) : null;
+    if (windows.merchant.isOpen) return merchant.hint(item);
+    return windows.market.isOpen ? market.hint(item) : null;
   };
   const handlers = {
     click: items.clickItem,
@@ -80,7 +104,7 @@ function buildInventory(ui: UiContext, tooltip: ItemTooltip): InventoryWindow {
     menu: items.touchMenu,
     drop: items.dropItem,
     storageDrop(slot: number, to: Parameters<typeof items.clickItem>[0], shift: boolean) {
-      if ("invIndex" in to && ui.windows.storage?.isOpen) void storage.take(slot, to.invIndex, shift);
+      if ("invIndex" in to && ui.windows.storage.isOpen) void storage.take(slot, to.invIndex, shift);
     },
     destroy: bulk.destroy,
     sort: items.sortBag,
@@ -96,47 +120,4 @@ function buildInventory(ui: UiContext, tooltip: ItemTooltip): InventoryWindow {
     close: () => ui.showInventory(false),
   };
   return new InventoryWindow(ui.deps.host, ui.deps.map, tooltip, handlers, hint);
-}
-
-function buildServices(kit: WindowKit, handlers: ServiceHandlers, makers: ServiceMakers): Partial<ServiceWindows> {
-  const build = <K extends ServiceName>(name: K): Pick<ServiceWindows, K> =>
-    ({ [name]: makers[name]?.(kit, handlers[name]) }) as Pick<ServiceWindows, K>;
-  return Object.assign({}, ...(Object.keys(makers) as ServiceName[]).map(build));
-}
-
-function serviceHandlers(ui: UiContext): ServiceHandlers {
-  const { request, smith, smithWork, quests, npcInteract: npc } = ui;
-  const { craft, fieldCraft } = craftRequests(ui);
-  const onAnvil = () => {
-    const ref = smithWork.selected();
-    return ref && ui.picked(ref);
-  };
-  return {
-    smith: {
-      ...smith,
-      enchantAdd: () => smith.enchantAdd(smithWork.selected()),
-      async enchantChange() {
-        const item = onAnvil();
-        if (item) await smithWork.useMaterial("enchant_change", item);
-      },
-      transfer: () => smithWork.startTransfer(onAnvil()),
-      select: smithWork.select,
-      close: () => npc.showService("smith", false),
-    },
-    merchant: { ...ui.merchant, close: () => npc.showService("merchant", false) },
-    market: { ...ui.market, close: () => npc.showService("market", false) },
-    storage: { ...ui.storage, close: () => npc.showService("storage", false) },
-    crafting: { craft, close: () => npc.showService("crafting", false) },
-    recipes: { craft: fieldCraft },
-    research: {
-      act: (action) => request(RESEARCH_REQUESTS[action], EMPTY_PAYLOAD),
-      close: () => npc.showService("research", false),
-    },
-    shop: { buy: (product) => buyPremium(ui, product), close: () => ui.windows.shop?.show(false) },
-    pets: { ...petRequests(ui), close: () => ui.windows.pets?.show(false) },
-    teleport: { pickMap: npc.pickMap, enterArena: (kind) => request("arenaEnter", { kind }) },
-    questDialog: { act: quests.act },
-    questTracker: {},
-    journal: { abandon: quests.abandon, select: quests.select },
-  };
 }

@@ -10,7 +10,7 @@ import type { InspectedItem, InspectView } from "#shared/protocol/social/inspect
 import type { EquipSlot } from "#shared/protocol/words";
 import { duelRecordText } from "#shared/social/duel-texts";
 import { applyFlag } from "#ui/chat/flag-elements";
-import { buildGameWindow } from "#ui/frame/game-window";
+import { GameWindow } from "#ui/frame/game-window";
 import { describeItem } from "#ui/items/item-description";
 import { renderItemSlot } from "#ui/items/item-slot";
 import { slotName } from "#ui/items/item-texts";
@@ -27,8 +27,7 @@ interface Row {
 }
 
 /** Another player's equipment. */
-export class InspectWindow {
-  private readonly root: HTMLElement;
+export class InspectWindow extends GameWindow {
   private readonly badge = makeRankBadge();
   private readonly flag: HTMLElement;
   private readonly title: HTMLElement;
@@ -45,10 +44,9 @@ export class InspectWindow {
     host: HTMLElement,
     private readonly map: MapInfo,
     private readonly tooltip: ItemTooltip,
-    onClose: () => void,
     private readonly titles: readonly TitleStyle[],
   ) {
-    this.root = buildGameWindow("inspect", "Ekipman", null, onClose);
+    super(host, "inspect", "Ekipman", null);
     const heading = appendEl("div", "inspect-title", this.root);
     heading.append(this.badge);
     this.flag = appendEl("span", null, heading);
@@ -60,11 +58,6 @@ export class InspectWindow {
     this.power = appendEl("div", "inspect-power", this.root);
     this.costumes = appendEl("div", "inspect-costumes", this.root);
     this.duel = appendEl("div", "inspect-duel", this.root);
-    host.append(this.root);
-  }
-
-  get isOpen(): boolean {
-    return !this.root.hidden;
   }
 
   /** Before the request. Key: session id, or "rank:" and a character id; other answers are ignored. */
@@ -80,7 +73,7 @@ export class InspectWindow {
       row.name.textContent = "";
       row.sub.textContent = "";
     }
-    this.show(true);
+    this.open();
   }
 
   set(view: InspectView): void {
@@ -100,9 +93,8 @@ export class InspectWindow {
     for (const [slot, row] of this.rows) this.drawRow(row, slot, view);
   }
 
-  show(on: boolean): void {
-    this.root.hidden = !on;
-    if (!on) this.tooltip.hide();
+  protected override closed(): void {
+    this.tooltip.hide();
   }
 
   private drawRow(row: Row, slot: EquipSlot, { cls, hidden }: InspectView): void {

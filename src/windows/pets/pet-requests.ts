@@ -6,7 +6,7 @@ import { petReleaseLines } from "./pet-model";
 import type { PetHandlers } from "./pet-window";
 
 /** What the player does with the own animals. */
-export function petRequests(items: ItemContext): Omit<PetHandlers, "close"> {
+export function petRequests(items: ItemContext): PetHandlers {
   const { map, host, notice } = items;
   const request: typeof items.request = (type, payload) => !items.tradeBusy() && items.request(type, payload);
   return {

@@ -42,7 +42,6 @@ const handlers = {
   release: vi.fn(),
   unequip: vi.fn(),
   drop: vi.fn(),
-  close: vi.fn(),
 };
 const get = <E extends HTMLElement = HTMLButtonElement>(selector: string) => document.querySelector<E>(selector)!;
 

@@ -25,7 +25,6 @@ export interface PetHandlers {
   release(uid: string, name: string): unknown;
   unequip(uid: string, slot: PetGearSlot): void;
   drop(uid: string, slot: PetGearSlot, ref: ItemRef): void;
-  close(): void;
 }
 
 /** The own animals, and a card of the one that is looked at. */
@@ -44,7 +43,7 @@ export class PetWindow extends GameWindow {
     private readonly tooltip: ItemTooltip,
     private readonly handlers: PetHandlers,
   ) {
-    super(host, "pet-window", "Petler", "P", () => handlers.close());
+    super(host, "pet-window", "Petler", "P");
     this.count = appendEl("span", "pet-count");
     this.root.querySelector(".gw-title")?.after(this.count);
     const body = appendEl("div", "pet-body", this.root);

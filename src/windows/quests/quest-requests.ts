@@ -21,12 +21,9 @@ const ACTIONS = { accept: "questAccept", turnIn: "questTurnIn" } as const;
 export type QuestAction = keyof typeof ACTIONS;
 
 export interface QuestWindows {
-  questDialog?: Pick<
-    QuestDialog,
-    "onBack" | "isOpen" | "chain" | "showsList" | "hasBack" | "setBusy" | "open" | "openList" | "close"
-  >;
-  journal?: Pick<QuestJournal, "isOpen" | "toggle" | "render">;
-  questTracker?: Pick<QuestTracker, "render">;
+  questDialog: QuestDialog;
+  journal: QuestJournal;
+  questTracker: QuestTracker;
 }
 
 export interface QuestOptions {
@@ -53,13 +50,13 @@ export function questRequests(items: ItemContext, { windows, mark, isPending, co
 
   const showChain = (chain: QuestDef, withBack: boolean) => {
     const { latest } = items;
-    if (latest) windows().questDialog?.open(chain, questDialogView(chain, latest, Date.now()), withBack);
+    if (latest) windows().questDialog.open(chain, questDialogView(chain, latest, Date.now()), withBack);
   };
 
   const drawJournal = () => {
     const { shown } = items;
     const { journal } = windows();
-    if (!shown || !journal?.isOpen) return;
+    if (!shown || !journal.isOpen) return;
     const now = Date.now();
     const rows = journalEntries(map.quests, shown, now);
     const running = rows.find(({ canAbandon }) => canAbandon)?.chain;
@@ -70,7 +67,7 @@ export function questRequests(items: ItemContext, { windows, mark, isPending, co
   /** After a new view: the same page with fresh words. */
   const redrawDialog = () => {
     const { questDialog } = windows();
-    if (!questDialog?.isOpen) return;
+    if (!questDialog.isOpen) return;
     if (role === "stable" && coats.open()) questDialog.close();
     else if (questDialog.showsList) quests.open(role);
     else {
@@ -87,7 +84,7 @@ export function questRequests(items: ItemContext, { windows, mark, isPending, co
     open(giver: "quest" | "stable"): void {
       const { latest } = items;
       const { questDialog } = windows();
-      if (!latest || !questDialog) return;
+      if (!latest) return;
       const rows = questGiverList(map.quests, map.id, giver, latest, Date.now());
       const open = rows.filter(({ rank }) => rank !== LOCKED_RANK);
       const single = rows.length === 1 ? rows[0] : open.length === 1 ? open[0] : undefined;
@@ -114,12 +111,11 @@ export function questRequests(items: ItemContext, { windows, mark, isPending, co
     /** Markers, tracker, open dialog and journal. */
     refresh(): void {
       const { shown } = items;
-      const { questDialog, questTracker } = windows();
-      if (shown && questDialog) {
+      if (shown) {
         const marks = questMarkers(map.quests, map.id, shown, Date.now());
         for (const marked of MARKED_ROLES) mark(marked, marks[marked] ?? null);
+        windows().questTracker.render(trackerEntries(map.quests, map.id, shown));
       }
-      if (shown) questTracker?.render(trackerEntries(map.quests, map.id, shown));
       coats.refresh();
       redrawDialog();
       drawJournal();
@@ -148,15 +144,15 @@ export function questRequests(items: ItemContext, { windows, mark, isPending, co
       drawJournal();
     },
     toggleJournal(): void {
-      windows().journal?.toggle();
+      windows().journal.toggle();
       drawJournal();
     },
     talkStable(): void {
-      if (coats.open()) windows().questDialog?.close();
+      if (coats.open()) windows().questDialog.close();
       else quests.open("stable");
     },
     closeStable(): boolean {
-      return coats.close() || (role === "stable" && windows().questDialog?.close() === true);
+      return coats.close() || (role === "stable" && windows().questDialog.close());
     },
     onResult({ ok, message }: ActionResult): void {
       if (ok && asked) gameEvents.emit("quest", { kind: asked === "accept" ? "accept" : "complete" });

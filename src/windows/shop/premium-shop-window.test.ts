@@ -32,7 +32,7 @@ let shop: PremiumShopWindow;
 beforeEach(() => {
   vi.resetAllMocks();
   document.body.replaceChildren();
-  shop = new PremiumShopWindow(document.body, MAP, PRODUCTS, { buy, close: vi.fn() });
+  shop = new PremiumShopWindow(document.body, MAP, PRODUCTS, buy);
   shop.setBalance(100);
   shop.show(true);
 });

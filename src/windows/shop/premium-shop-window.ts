@@ -58,10 +58,10 @@ export class PremiumShopWindow extends GameWindow {
     host: HTMLElement,
     private readonly map: MapInfo,
     private readonly products: readonly PremiumProduct[],
-    /** What `buy` returns is waited for: then the question was answered. */
-    private readonly handlers: { buy(product: PremiumProduct): unknown; close(): void },
+    /** What it returns is waited for: then the question was answered. */
+    private readonly buy: (product: PremiumProduct) => unknown,
   ) {
-    super(host, "premium-shop", "Mağaza", "N", () => handlers.close());
+    super(host, "premium-shop", "Mağaza", "N");
     this.balanceText = appendEl("span", "ps-balance-text", appendEl("div", "ps-balance", this.root));
     this.vipBox = appendEl("div", "ps-vip", this.root);
     this.note = appendEl("div", "ps-note", this.root, NOTE);
@@ -188,7 +188,7 @@ export class PremiumShopWindow extends GameWindow {
     const buy = appendEl("button", "primary ps-buy", item, isSoon ? "Yakında" : `${formatCount(product.price)} EP`);
     payOnClick(
       buy,
-      () => this.handlers.buy(product),
+      () => this.buy(product),
       () => this.draw(),
     );
     return buy;

@@ -28,7 +28,7 @@ export function createDestroyRequests(ui: UiContext): DestroyRequests {
     return asked.map(({ uid }) => uid).filter((uid) => live.has(uid));
   };
   const atMerchant = () => {
-    const isOpen = ui.windows.merchant?.isOpen === true;
+    const isOpen = ui.windows.merchant.isOpen;
     if (!isOpen) hud.notice(SELL_AT_MERCHANT_TEXT, "info");
     return isOpen;
   };
@@ -62,7 +62,7 @@ export function createDestroyRequests(ui: UiContext): DestroyRequests {
       ui.bulk = liveBulkUids(ui.bulk, shown.inventory);
       windows.inventory.setBulk({
         entries: bulkNow(),
-        canSell: windows.merchant?.isOpen === true,
+        canSell: windows.merchant.isOpen,
         busy: pending.isPending("bulkSell") || pending.isPending("bulkDestroy") || results.revealing,
       });
     },

@@ -112,15 +112,15 @@ export function createItemActions(ui: UiContext): ItemActions {
         if (picked && item.uid !== armed.uid) void smithWork.useMaterial(armed.kind, picked);
       } else if (picked?.slot === "material") {
         // Beside an open depot the click is the first half of the double click that puts the item in.
-        if (!windows.storage?.isOpen) clickMaterial(ref, item, defOf(item)?.materialKind);
-      } else if (windows.smith?.isOpen) smithWork.select(ref);
+        if (!windows.storage.isOpen) clickMaterial(ref, item, defOf(item)?.materialKind);
+      } else if (windows.smith.isOpen) smithWork.select(ref);
     },
     doubleClick(ref) {
       if (ui.trade?.isOpen) return offer(ref);
       if (ui.results.revealing || ui.transfer.active) return;
       const item = ui.itemAt(ref);
       if (!item) return;
-      if (ui.windows.storage?.isOpen && "invIndex" in ref) void ui.storage.put(ref.invIndex);
+      if (ui.windows.storage.isOpen && "invIndex" in ref) void ui.storage.put(ref.invIndex);
       else if (defOf(item)?.slot === "material") useMaterialItem(ref, item);
       else {
         ui.smithWork.disarm();
@@ -131,10 +131,10 @@ export function createItemActions(ui: UiContext): ItemActions {
     rightClick(ref) {
       const { merchant, market, storage, smith } = ui.windows;
       if (ui.trade?.isOpen) offer(ref);
-      else if (merchant?.isOpen) void ui.merchant.sell(ref);
-      else if (market?.isOpen) ui.market.pick(ref);
-      else if (storage?.isOpen && "invIndex" in ref) void ui.storage.put(ref.invIndex);
-      else if (smith?.isOpen && ui.picked(ref)?.slot !== "material") ui.smithWork.select(ref);
+      else if (merchant.isOpen) void ui.merchant.sell(ref);
+      else if (market.isOpen) ui.market.pick(ref);
+      else if (storage.isOpen && "invIndex" in ref) void ui.storage.put(ref.invIndex);
+      else if (smith.isOpen && ui.picked(ref)?.slot !== "material") ui.smithWork.select(ref);
       else if ("slot" in ref) actions.doubleClick(ref);
     },
     touchMenu(ref) {
@@ -157,10 +157,10 @@ export function createItemActions(ui: UiContext): ItemActions {
         isQuestItem: questItems.has(item.itemId),
         inBulkBox: ui.bulk.includes(item.uid),
         trade: trade?.isOpen === true,
-        storage: windows.storage?.isOpen === true,
-        merchant: windows.merchant?.isOpen === true,
-        market: windows.market?.isOpen === true,
-        smith: windows.smith?.isOpen === true,
+        storage: windows.storage.isOpen,
+        merchant: windows.merchant.isOpen,
+        market: windows.market.isOpen,
+        smith: windows.smith.isOpen,
       };
       return itemMenu(situation, {
         click: () => actions.clickItem(ref),
@@ -194,10 +194,7 @@ export function createItemActions(ui: UiContext): ItemActions {
     sortBag() {
       if (!ui.results.revealing && !ui.tradeBusy()) ui.request("bagSort", EMPTY_PAYLOAD);
     },
-    toggleRecipes() {
-      if (ui.windows.recipes) ui.windows.recipes.toggle();
-      else hud.notice("Tarif defteri henüz açılmadı", "info");
-    },
+    toggleRecipes: () => ui.windows.recipes.toggle(),
     async buyRow(row, price) {
       const lines = [`Fiyat: ${goldAmountText(price)}`, "Açılan satır kalıcıdır (8 göz)."];
       // The request names no row: a second one would open the next, dearer one.

@@ -19,7 +19,7 @@ export function createSmithWork(ui: UiContext): SmithWork {
     },
     renderSmith() {
       const { shown, windows, results } = ui;
-      if (shown && windows.smith) {
+      if (shown) {
         const ref = work.selected();
         windows.smith.render({
           view: shown,
@@ -33,7 +33,7 @@ export function createSmithWork(ui: UiContext): SmithWork {
     renderMerchant() {
       const { shown, windows, results } = ui;
       if (shown) {
-        windows.merchant?.render({
+        windows.merchant.render({
           view: shown,
           isPending: (key) => pending.isPending(key),
           busy: results.revealing,
@@ -51,7 +51,7 @@ export function createSmithWork(ui: UiContext): SmithWork {
       else {
         ui.selectedUid = target.uid;
         ui.npcInteract.showService("smith", true);
-        ui.windows.smith?.setTab("upgrade");
+        ui.windows.smith.setTab("upgrade");
       }
     },
     disarm() {

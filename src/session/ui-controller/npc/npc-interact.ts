@@ -18,8 +18,6 @@ interface Npc {
   approach: string;
   /** The player walked away from the open window. */
   left: string;
-  /** There is no window for what this one does. */
-  closed: string;
   /** What quests call him, when steps are handed in by talking. */
   quests?: QuestNpcRole;
   service?: NpcService;
@@ -29,56 +27,47 @@ const NPCS: Record<NpcSpotRole, Npc> = {
   smith: {
     approach: "Demirciye yaklaş",
     left: "Demirciden uzaklaştın",
-    closed: "Demirci ocağını henüz yakmadı",
     quests: "npc",
     service: "smith",
   },
   teleporter: {
     approach: "Işınlayıcıya yaklaş",
     left: "Işınlayıcıdan uzaklaştın",
-    closed: "Işınlayıcı şimdilik kimseyi göndermiyor",
     quests: "teleporter",
   },
   merchant: {
     approach: "Satıcıya yaklaş",
     left: "Satıcıdan uzaklaştın",
-    closed: "Satıcı tezgâhını henüz açmadı",
     quests: "merchant",
     service: "merchant",
   },
   crafter: {
     approach: "Minik'e yaklaş",
     left: "Minik'ten uzaklaştın",
-    closed: "Minik atölyesini henüz açmadı",
     quests: "crafter",
     service: "crafting",
   },
   quest: {
     approach: "Bekçi yanına yaklaş",
     left: "Bekçiden uzaklaştın",
-    closed: "Bekçinin şimdilik sana verecek işi yok",
   },
   market: {
     approach: "Pazarcıya yaklaş",
     left: "Pazarcıdan uzaklaştın",
-    closed: "Pazar henüz kurulmadı",
     service: "market",
   },
   stable: {
     approach: "Seyise yaklaş",
     left: "Seyisten uzaklaştın",
-    closed: "Seyisin şimdilik sana verecek işi yok",
   },
   storage: {
     approach: "Depocuya yaklaş",
     left: "Depocudan uzaklaştın",
-    closed: "Depo henüz açılmadı",
     service: "storage",
   },
   scholar: {
     approach: "Bilgine yaklaş",
     left: "Bilginden uzaklaştın",
-    closed: "Bilgin kitaplarına dalmış, seni duymuyor",
     service: "research",
   },
 };
@@ -97,16 +86,6 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
   /** The second that the teleporter's countdowns show. */
   let shownSecond = 0;
 
-  const closed = (role: NpcSpotRole) => hud.notice(NPCS[role].closed, "info");
-
-  const setOpen = (service: NpcService, on: boolean) => {
-    const window = ui.windows[service];
-    if (!window) return;
-    if ("show" in window) window.show(on);
-    else if (on) window.open();
-    else window.close();
-  };
-
   /** What else happens when it opens. */
   const opened: Record<NpcService, () => void> = {
     smith() {
@@ -115,12 +94,12 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
       ui.smithWork.renderSmith();
     },
     merchant() {
-      ui.windows.merchant?.setTab("buy");
+      ui.windows.merchant.setTab("buy");
       ui.smithWork.renderMerchant();
     },
     market() {
       send("marketMine", EMPTY_PAYLOAD);
-      ui.windows.market?.setTab("buy");
+      ui.windows.market.setTab("buy");
     },
     storage() {
       send("storageOpen", EMPTY_PAYLOAD);
@@ -135,7 +114,7 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
       results.revealing || pending.isPending("teleport") || ITEM_REQUESTS.some((key) => pending.isPending(key));
     const rows = teleportRows(map.maps, map.id, latest?.level ?? 1, latest?.gold ?? 0);
     const hasEvents = !map.arena && !map.dungeon;
-    windows.teleport?.open(
+    windows.teleport.open(
       isBusy ? rows.map((row) => ({ ...row, disabled: row.disabled ?? "Bekle…" })) : rows,
       hasEvents ? arenaEventRows(arenaEvents, Date.now() + arenaOffset, latest?.vip?.active === true) : [],
     );
@@ -146,17 +125,12 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
     const { quests, service } = NPCS[role];
     const { teleport, questDialog } = ui.windows;
     if (quests) ui.quests.turnInTalk(quests);
-    if (service) {
-      if (ui.windows[service]) interact.showService(service, !toggle || !ui.windows[service].isOpen);
-      else closed(role);
-    } else if (role === "teleporter") {
-      if (!teleport) closed(role);
-      else if (!toggle || !teleport.close()) openTeleport();
+    if (service) interact.showService(service, !toggle || !ui.windows[service].isOpen);
+    else if (role === "teleporter") {
+      if (!toggle || !teleport.close()) openTeleport();
     } else if (role === "stable") {
-      if (!mountUi && !questDialog) closed(role);
-      else if (!toggle || !ui.quests.closeStable()) ui.quests.talkStable();
-    } else if (!questDialog) closed(role);
-    else if (!toggle || !questDialog.close()) ui.quests.open("quest");
+      if (!toggle || !ui.quests.closeStable()) ui.quests.talkStable();
+    } else if (!toggle || !questDialog.close()) ui.quests.open("quest");
   };
 
   const isFoe = (id: EntityId): boolean => {
@@ -179,20 +153,20 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
   const leashes: { role: () => NpcSpotRole; isOpen(): boolean; close(): void }[] = [
     {
       role: () => "teleporter",
-      isOpen: () => ui.windows.teleport?.isOpen === true,
-      close: () => ui.windows.teleport?.close(),
+      isOpen: () => ui.windows.teleport.isOpen,
+      close: () => ui.windows.teleport.close(),
     },
     {
       role: () => ui.quests.role,
-      isOpen: () => ui.windows.questDialog?.isOpen === true,
-      close: () => ui.windows.questDialog?.close(),
+      isOpen: () => ui.windows.questDialog.isOpen,
+      close: () => ui.windows.questDialog.close(),
     },
     { role: () => "stable", isOpen: () => mountUi?.dialogOpen === true, close: () => mountUi?.closeDialog() },
     ...(["smith", "merchant", "market", "storage", "scholar", "crafter"] as const).map((role) => {
       const service = NPCS[role].service!;
       return {
         role: () => role,
-        isOpen: () => ui.windows[service]?.isOpen === true,
+        isOpen: () => ui.windows[service].isOpen,
         close: () => interact.showService(service, false),
       };
     }),
@@ -234,17 +208,17 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
       if (on) {
         if (ui.tradeBusy()) return;
         for (const rival of EXCLUSIVE)
-          if (rival !== service && ui.windows[rival]?.isOpen) interact.showService(rival, false);
+          if (rival !== service && ui.windows[rival].isOpen) interact.showService(rival, false);
         // Before the service: on a small screen, what was opened last lies on top.
         if (BESIDE_BAG.has(service)) ui.showInventory(true);
       }
-      setOpen(service, on);
+      ui.windows[service].show(on);
       if (on) opened[service]();
       else if (service === "smith") ui.windows.inventory.select(null);
       else if (service === "merchant") ui.destroyRequests.renderBulk();
     },
     refreshTeleport() {
-      if (ui.windows.teleport?.isOpen) openTeleport();
+      if (ui.windows.teleport.isOpen) openTeleport();
     },
     pickMap(mapId) {
       if (!ui.results.revealing) ui.request("teleport", { mapId });

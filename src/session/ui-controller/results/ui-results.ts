@@ -83,7 +83,7 @@ export function createUiResults(ui: UiContext): UiResults {
     if (message) hud.notice(message, ok ? "ok" : "error");
   };
   const origin = (uid: string | null): ScreenPoint =>
-    (uid === ui.selectedUid ? ui.windows.smith?.slotCentre() : null) ??
+    (uid === ui.selectedUid ? ui.windows.smith.slotCentre() : null) ??
     (uid === null ? null : ui.windows.inventory.slotCentre(uid)) ?? { x: innerWidth / 2, y: innerHeight * 0.4 };
   const momentPlace = () => (moment?.action === "openChest" ? moment.point : origin(moment?.uid ?? null));
 
@@ -100,7 +100,7 @@ export function createUiResults(ui: UiContext): UiResults {
     const revealed = moment;
     moment = null;
     moments.setTension(0);
-    smith?.setStage(0);
+    smith.setStage(0);
     entities.holdSelfPlus("weapon", null);
     entities.holdSelfPlus("armor", null);
     inventory.shake(null);
@@ -139,11 +139,7 @@ export function createUiResults(ui: UiContext): UiResults {
 
     const point = origin(uid);
     if (!ok) {
-      moments.failure(
-        "Başarısız",
-        action === "upgrade" && plus < fromPlus ? "−1" : "",
-        smith?.isOpen ? smith.el : null,
-      );
+      moments.failure("Başarısız", action === "upgrade" && plus < fromPlus ? "−1" : "", smith.isOpen ? smith.el : null);
     } else if (action === "upgrade") {
       moments.success(`+${plus}!`, point, "gold", plusScale(plus), plus >= 7 ? "Efsanevi bir başarı!" : "");
     } else if (isFull) {
@@ -193,7 +189,7 @@ export function createUiResults(ui: UiContext): UiResults {
     inspect({ ok, message }) {
       if (ok) return;
       say(message, false);
-      ui.windows.inspect.show(false);
+      ui.windows.inspect.close();
     },
     quest: (result) => ui.quests.onResult(result),
     openChest: chestResult,
@@ -204,7 +200,7 @@ export function createUiResults(ui: UiContext): UiResults {
     market({ ok, message }) {
       say(message, ok);
       const { market } = ui.windows;
-      if (market?.isOpen && market.tab === "buy") market.runSearch();
+      if (market.isOpen && market.tab === "buy") market.runSearch();
     },
     usePotion: onPotion,
   };
@@ -237,7 +233,7 @@ export function createUiResults(ui: UiContext): UiResults {
       if (!suspense.active) return;
       const color = moment?.action === "enchantAdd" ? "purple" : "gold";
       const shown = ui.windows.moments.setTension(suspense.tension(now), color, momentPlace);
-      if (moment?.action !== "openChest") ui.windows.smith?.setStage(shown);
+      if (moment?.action !== "openChest") ui.windows.smith.setStage(shown);
       const due = suspense.poll(now);
       if (due) reveal(due.outcome);
     },
