@@ -1,9 +1,4 @@
-/**
- * For tests: a room that is shown with the real models, without a GPU. It reads them from the disk for all that is
- * imported by it.
- */
-import { readFileSync } from "node:fs";
-import { dirname, extname, join } from "node:path";
+/** For tests: a room that is shown with the real models, without a GPU. */
 import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { DirectionalLight } from "@babylonjs/core/Lights/directionalLight";
@@ -17,28 +12,7 @@ import "#world/scene/engine-features";
 import { ModelCache } from "#entities/models/model-cache";
 import { PRELOAD_MODELS } from "#entities/models/model-catalogue";
 import { EntityView } from "#entities/view/entity-view";
-
-vi.mock("@babylonjs/core/Loading/sceneLoader", async (original) => {
-  const real = await original<typeof import("@babylonjs/core/Loading/sceneLoader")>();
-  return {
-    ...real,
-    LoadAssetContainerAsync: (path: string, scene: Scene) =>
-      real.LoadAssetContainerAsync(modelFile(`assets${path}`), scene, { pluginExtension: extname(path) }),
-  };
-});
-
-/** With the files that belong to it in its own text. */
-function modelFile(path: string): Uint8Array | string {
-  const bytes = readFileSync(path);
-  if (path.endsWith(".glb")) return new Uint8Array(bytes);
-  const model = JSON.parse(bytes.toString()) as { buffers: { uri: string }[]; images?: { uri: string }[] };
-  for (const part of [...model.buffers, ...(model.images ?? [])]) {
-    if (part.uri.startsWith("data:")) continue;
-    const content = readFileSync(join(dirname(path), decodeURIComponent(part.uri)));
-    part.uri = `data:application/octet-stream;base64,${content.toString("base64")}`;
-  }
-  return `data:${JSON.stringify(model)}`;
-}
+import "./models-from-disk";
 
 export interface TestRoom {
   scene: Scene;

@@ -1,0 +1,31 @@
+/** For tests: all that is imported by it reads models from the folder `assets/`, since no page can ask a server for them. */
+import { readFileSync } from "node:fs";
+import { dirname, extname, join } from "node:path";
+import type { Scene } from "@babylonjs/core/scene";
+import { vi } from "vitest";
+
+vi.mock("@babylonjs/core/Loading/sceneLoader", async (original) => {
+  const real = await original<typeof import("@babylonjs/core/Loading/sceneLoader")>();
+  return {
+    ...real,
+    LoadAssetContainerAsync(address: string, scene: Scene) {
+      const { pathname } = new URL(address, "http://localhost");
+      return real.LoadAssetContainerAsync(modelFile(`assets${pathname}`), scene, {
+        pluginExtension: extname(pathname),
+      });
+    },
+  };
+});
+
+/** With the files that belong to it in its own text. */
+function modelFile(path: string): Uint8Array | string {
+  const bytes = readFileSync(path);
+  if (path.endsWith(".glb")) return new Uint8Array(bytes);
+  const model = JSON.parse(bytes.toString()) as { buffers: { uri: string }[]; images?: { uri: string }[] };
+  for (const part of [...model.buffers, ...(model.images ?? [])]) {
+    if (part.uri.startsWith("data:")) continue;
+    const content = readFileSync(join(dirname(path), decodeURIComponent(part.uri)));
+    part.uri = `data:application/octet-stream;base64,${content.toString("base64")}`;
+  }
+  return `data:${JSON.stringify(model)}`;
+}

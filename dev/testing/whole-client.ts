@@ -1,0 +1,102 @@
+/**
+ * For tests: the whole client in the test's own process, all but the picture itself. It enters the world of a server
+ * that runs there as well, so a test sees the page and the world at the same moment, and time is in its hand. For
+ * happy-dom; import it before anything else of the client.
+ */
+import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
+import { Scene } from "@babylonjs/core/scene";
+import { vi } from "vitest";
+import { WebSocket } from "ws";
+import type { RunningSession, WorldSession } from "#session/session-state";
+import "#world/scene/engine-features";
+import "./models-from-disk";
+import type { GameServer } from "../server/start-server";
+import type { Character } from "../server/store/character";
+import { until } from "./virtual-time";
+
+/** Pictures a second: each costs the test as much as a step of the server. */
+const FRAME_MS = 50;
+const NO_PASSWORD = { salt: Buffer.alloc(0), hash: Buffer.alloc(0) };
+/** Until the world is built, by the test's clock. */
+const ENTERS_WITHIN_MS = 120_000;
+
+const page = vi.hoisted(() => {
+  for (const [tag, id] of [
+    ["canvas", "game"],
+    ["div", "ui"],
+  ] as const) {
+    const part = document.createElement(tag);
+    part.id = id;
+    document.body.append(part);
+  }
+  return { session: null as WorldSession | null, wantsReload: false };
+});
+
+vi.mock("#session/connection/reload-page", () => ({
+  reloadPage() {
+    page.wantsReload = true;
+  },
+}));
+vi.mock("#session/session-state", async (original) => {
+  const { createSession } = await original<typeof import("#session/session-state")>();
+  return {
+    createSession(arrival: Parameters<typeof createSession>[0]) {
+      page.session = createSession(arrival);
+      return page.session;
+    },
+  };
+});
+vi.mock("#world/scene/engine", () => ({ createEngine }));
+
+/** Everything is there and moves, but nobody looks. */
+function createEngine(): { engine: NullEngine; scene: Scene } {
+  const engine = new NullEngine();
+  const graphics: object = new Proxy({}, { get: (_, key) => (key === Symbol.toPrimitive ? () => 0 : () => graphics) });
+  Object.assign(engine, { _gl: graphics });
+  const scene = new Scene(engine);
+  scene.render = () => {
+    scene.onBeforeRenderObservable.notifyObservers(scene);
+    scene.onAfterRenderObservable.notifyObservers(scene);
+  };
+  return { engine, scene };
+}
+
+export interface WholeClient {
+  session: RunningSession;
+  /** The page wants to load anew: call `playWholeClient` again. */
+  wantsReload(): boolean;
+}
+
+/** A new character, and the token with which it is signed in. */
+export async function newcomer({ world }: GameServer, name: string): Promise<{ character: Character; token: string }> {
+  const account = await world.accounts.add(name, `${encodeURIComponent(name)}@example.org`, NO_PASSWORD);
+  const character = world.characters.create(account, name, "warrior", "");
+  return { character, token: world.sessions.open({ account, device: null }) };
+}
+
+/** `url`: the server's, or that of a line to it. */
+export async function playWholeClient(url: string, token: string): Promise<WholeClient> {
+  const { happyDOM } = window as unknown as { happyDOM: { setURL(url: string): void } };
+  happyDOM.setURL(`${url}/?q=low`);
+  const pen: object = new Proxy({}, { get: () => () => pen, set: () => true });
+  vi.spyOn(HTMLCanvasElement.prototype, "getContext").mockReturnValue(pen as never);
+  Object.assign(globalThis, {
+    WebSocket,
+    requestAnimationFrame: (draw: FrameRequestCallback) => setTimeout(() => draw(performance.now()), FRAME_MS),
+  });
+  page.wantsReload = false;
+  const { uiRoot } = await import("#platform/page/page");
+  uiRoot.replaceChildren();
+
+  const { joinWorld } = await import("#boot/login/join-world");
+  const { client, enterWorld } = await import("#boot/world-entrance");
+  let failure: unknown = null;
+  joinWorld(token, client)
+    .then(({ room, mapId, channel }) => enterWorld(room, mapId, token, false, channel))
+    .catch((error) => {
+      failure = error;
+    });
+  await until(() => failure || page.session?.parts, ENTERS_WITHIN_MS);
+  if (failure) throw failure;
+  return { session: page.session as RunningSession, wantsReload: () => page.wantsReload };
+}
