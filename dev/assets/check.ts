@@ -1,12 +1,13 @@
-/** `npm run assets:check`: are all files there, valid, and with everything inside that the game asks for? */
+/** `npm run assets:check`: are all files there, valid, with everything inside that the game asks for, and nothing else? */
 
 import { faultsIn, invalidIn } from "./inventory/faults";
 import { sizeTable } from "./inventory/sizes";
+import { surplusIn } from "./inventory/surplus";
 import { WANTED } from "./inventory/wanted";
 
 const folder = process.env.ASSET_FOLDER ?? "assets";
 let faults = 0;
-for (const check of [faultsIn, invalidIn])
+for (const check of [faultsIn, invalidIn, surplusIn])
   for await (const fault of check(folder)) {
     faults++;
     console.error(fault);

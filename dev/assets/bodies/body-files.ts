@@ -1,12 +1,12 @@
 /** A player body's two files. Its hands take hold of things where the client looks for them. */
 
+import { handOffset } from "#entities/gear/weapon-grips";
 import { type BuiltFigure, buildFigure } from "../kit/file/figure";
 import { figureModel } from "../kit/file/model-file";
 import { glbFile } from "../kit/file/output";
 import { lowPath } from "../kit/file/paths";
 import type { Files } from "../workshop/job";
 import type { Body } from "./catalogue";
-import { HAND_FITS } from "./hand-fits";
 import { handSlot } from "./human";
 
 export async function bodyFiles(key: string, { path, make, unlit }: Body): Promise<Files> {
@@ -14,9 +14,8 @@ export async function bodyFiles(key: string, { path, make, unlit }: Body): Promi
     { triangles: 0.62, texture: 1024, relief: true },
     { triangles: 0.24, texture: 512, relief: false },
   ]);
-  const fits = HAND_FITS[key]!;
   const file = async (built: BuiltFigure) => {
-    const hands = [handSlot("r", fits.r ?? null, built.fit), handSlot("l", fits.l ?? null, built.fit)];
+    const hands = [handSlot("r", handOffset(key, "r"), built.fit), handSlot("l", handOffset(key, "l"), built.fit)];
     const model = await figureModel(built, hands);
     if (unlit) for (const material of model.getRoot().listMaterials()) material.setEmissiveFactor([0, 0, 0]);
     return glbFile(model);

@@ -7,15 +7,14 @@ import { DAGGERS, SWORDS } from "./held/swords";
 import { CAMP } from "./made/camp";
 import { CANDLES } from "./made/candles";
 import { DUNGEON } from "./made/dungeon";
+import { FIRST_TOWNS } from "./made/first-towns";
 import { HOUSEHOLD } from "./made/household";
-import { LAYOUT_STONES } from "./made/layout-stones";
 import { PORTAL } from "./made/portal";
 import { RUNE_STONES } from "./made/rune-stones";
 import { STATUES } from "./made/statues";
 import { VILLAGE_MODELS } from "./made/village";
 import type { Model } from "./model";
 import { BARE_TREES } from "./nature/bare-trees";
-import { CACTI_AND_CRYSTALS } from "./nature/cacti-and-crystals";
 import { CLIFF_MODELS } from "./nature/cliffs";
 import { DEAD_WOOD } from "./nature/dead-wood";
 import { DESERT_PLANTS } from "./nature/desert-plants";
@@ -36,7 +35,6 @@ export const STANDING: Readonly<Record<string, readonly Model[]>> = {
   "nature/low-plants": LOW_PLANTS,
   "nature/desert-plants": DESERT_PLANTS,
   "nature/dead-wood": DEAD_WOOD,
-  "nature/cacti-and-crystals": CACTI_AND_CRYSTALS,
   "nature/older-sets": OLDER_SETS,
   "nature/rocks": ROCK_MODELS,
   "nature/cliffs": CLIFF_MODELS,
@@ -49,7 +47,7 @@ export const STANDING: Readonly<Record<string, readonly Model[]>> = {
   "made/candles": CANDLES,
   "made/dungeon": DUNGEON,
   "made/statues": STATUES,
-  "made/layout-stones": LAYOUT_STONES,
+  "made/first-towns": FIRST_TOWNS,
   "made/portal": [PORTAL],
   "made/rune-stones": RUNE_STONES,
 };

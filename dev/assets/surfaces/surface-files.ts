@@ -15,7 +15,7 @@ export async function surfaceFiles({ path, format, texels, metres, maps, finish,
     files[file] = await pictureFile(file, { data, width: texels, height: texels }, shrinkTo);
   };
   await add("Color", pictures.colour, texels);
-  await add("Color_low", pictures.colour, texels / 2, "webp");
+  if (!path.startsWith("loot/")) await add("Color_low", pictures.colour, texels / 2, "webp");
   for (const map of maps) {
     const pixels = pictures[SURFACE_MAPS[map]];
     if (pixels) await add(map, pixels, texels / 2); // broad forms only: the fine ones are painted

@@ -8,13 +8,13 @@ export interface Stamp {
   files: readonly string[];
 }
 
-const NAME = "made-from.json";
+export const STAMPS = "made-from.json";
 
 export class Stamps {
   private readonly stamps: Map<string, Stamp>;
 
   constructor(private readonly folder: string) {
-    const path = join(folder, NAME);
+    const path = join(folder, STAMPS);
     const saved = existsSync(path) ? (JSON.parse(readFileSync(path, "utf8")) as Record<string, Stamp>) : {};
     this.stamps = new Map(Object.entries(saved));
   }
@@ -48,6 +48,6 @@ export class Stamps {
 
   private save(): void {
     const sorted = [...this.stamps].sort(([a], [b]) => (a < b ? -1 : 1));
-    writeFileSync(join(this.folder, NAME), `${JSON.stringify(Object.fromEntries(sorted), null, 1)}\n`);
+    writeFileSync(join(this.folder, STAMPS), `${JSON.stringify(Object.fromEntries(sorted), null, 1)}\n`);
   }
 }

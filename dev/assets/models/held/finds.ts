@@ -490,62 +490,6 @@ function tablet({ outline, rune, light, stone = slate }: Tablet): Solid[] {
 
 /* ---- flasks: the bigger the belly, the more it heals; wax and cord hold the cork ---- */
 
-const flask = (liquid: Ramp, belly: number, neck: number): Solid[] => [
-  turned(
-    [
-      [belly * 0.5, 0],
-      [belly * 0.92, belly * 0.35],
-      [belly, belly * 0.95],
-      [belly * 0.72, belly * 1.65],
-      [0.038, belly * 2.05],
-      [0.034, belly * 2.05 + neck],
-      [0.05, belly * 2.05 + neck + 0.012],
-      [0.046, belly * 2.05 + neck + 0.03],
-    ],
-    10,
-    (spot, coat) => {
-      crystal(liquid, 0.45)(spot, coat);
-      // filled to the shoulder; above it the glass is empty
-      if (spot.y > belly * 1.5) {
-        coat.light += 0.24;
-        coat.glow = 0.1;
-      }
-    },
-  ),
-  turned(
-    [
-      [0.034, belly * 2.05 + neck + 0.02],
-      [0.038, belly * 2.05 + neck + 0.07],
-      [0, belly * 2.05 + neck + 0.075],
-    ],
-    7,
-    dyed(HIDE),
-  ),
-  turned(
-    [
-      [0.042, belly * 2.02],
-      [0.05, belly * 2.05 + 0.012],
-      [0.042, belly * 2.05 + 0.03],
-    ],
-    8,
-    dyed(OCHRE, 0.2),
-  ),
-  rope(
-    `0.03 ${belly * 2.06} 0.04 1, 0.05 ${belly * 1.75} ${belly * 0.72} 1, 0.045 ${belly * 1.4} ${belly * 0.95} 1.5`,
-    0.009,
-    5,
-    dyed(OCHRE),
-  ),
-];
-
-const FLASKS: Readonly<Record<string, () => Solid[]>> = {
-  bottle_A_brown: () => flask(ramp("4a0a10 a81c1c ee5038 ffd0a8"), 0.1, 0.05),
-  bottle_B_brown: () => flask(ramp("4a0a10 a81c1c ee5038 ffd0a8"), 0.14, 0.07),
-  bottle_A_green: () => flask(ramp("0c1c50 1c4cb0 58a4f0 e0f4ff"), 0.1, 0.05),
-  bottle_B_green: () => flask(ramp("0c1c50 1c4cb0 58a4f0 e0f4ff"), 0.14, 0.07),
-  bottle_C_green: () => flask(ramp("14401c 2c9040 88dc68 f4ffd0"), 0.17, 0.06),
-};
-
 export const FINDS: readonly Model[] = [
   ...Object.entries(RINGS).map(([name, look]) =>
     find(`rings/ring_${name}`, 256, () => [
@@ -555,5 +499,4 @@ export const FINDS: readonly Model[] = [
   ),
   ...Object.entries(BOOKS).map(([name, look]) => find(`fantasy-items/book_${name}`, 256, () => book(look))),
   ...Object.entries(TABLETS).map(([name, look]) => find(`fantasy-items/rune_${name}`, 256, () => tablet(look))),
-  ...Object.entries(FLASKS).map(([name, make]) => find(`torvex-dungeon-remastered/${name}.gltf`, 256, make)),
 ];

@@ -2,13 +2,11 @@
 
 import { mulberry32 } from "#shared/random/rng";
 import { inlaid, metal, seljukStar, tulip, wound } from "../../kit/joinery/metals";
-import { board, pole, profile, rod, sheet, turned } from "../../kit/joinery/pieces";
+import { board, profile, rod, sheet, turned } from "../../kit/joinery/pieces";
 import { place, type Solid } from "../../kit/joinery/solid";
 import {
-  coal,
   cutWood,
   dyed,
-  ember,
   glaze,
   kilimCloth,
   paleWood,
@@ -22,14 +20,13 @@ import {
 import { type Ramp, ramp } from "../../kit/paint/palette";
 import { between } from "../../kit/random";
 import { smoothstep, type Vec3 } from "../../kit/vector";
-import { ball, berry, COBALT, line, MADDER, OCHRE, rope, steel, TURQUOISE } from "../held/held";
+import { ball, berry, COBALT, MADDER, OCHRE, rope, steel, TURQUOISE } from "../held/held";
 import { caneShield } from "../held/shields";
 import type { Model } from "../model";
 import { lantern, wicker } from "./household";
-import { barrel, crate, firePit } from "./village";
+import { barrel, crate } from "./village";
 
 const FELT = ramp("6a5440 a08a66 d0bc92 efe2c0 fff8e2");
-const SACK = ramp("5a4630 8d7350 bda277 e0cba2");
 const STRAW = ramp("5a3c18 9a7228 d4ac48 f4dc8c fff4c4");
 
 /** Broad bands of two colours across the cloth, faded where the sun stands on them. */
@@ -47,87 +44,6 @@ const striped =
   };
 
 /* ---- camp ---- */
-
-/** A chief's tent: felt on a ring of poles, a belt of kilim, a flap that somebody left open. */
-function tent(): Solid[] {
-  const [low, high] = [1.24, 1.3];
-  const wall = (from: number, to: number, radius: number, substance: Substance): Solid =>
-    turned(
-      [
-        [radius, from],
-        [radius * 1.015, (from + to) / 2],
-        [radius, to],
-      ],
-      18,
-      substance,
-    );
-  const folds: Substance = (spot, coat) => {
-    dyed(FELT, 0.03)(spot, coat);
-    coat.light += Math.sin(spot.u * 13.9) * 0.09 - smoothstep(0.35, 0, spot.v) * 0.08;
-  };
-  return [
-    wall(0, 1.5, low, folds),
-    wall(1.02, 1.42, low + 0.02, kilimCloth(0.04)),
-    wall(0.05, 0.2, low + 0.015, dyed(MADDER)),
-    turned(
-      [
-        [high + 0.12, 1.42],
-        [high, 1.53],
-        [0.92, 1.98],
-        [0.5, 2.48],
-        [0.17, 2.8],
-      ],
-      18,
-      (spot, coat) => {
-        striped(0.46, MADDER, OCHRE)(spot, coat);
-        if (spot.v < 0.15) kilimCloth(0.028)(spot, coat);
-      },
-    ),
-    turned(profile("0.2 2.76, 0.22 2.82, 0.15 2.9, 0.03 2.94"), 10, metal("brass")),
-    rod([0, 2.85, 0], [0, 3.02, 0], 0.022, 5, metal("brass"), null),
-    place(rope(moon(0.085), 0.026, 6, metal("brass", 0.08)), { at: [0, 3.1, 0] }),
-    // the way in: darkness, and a curtain drawn aside
-    sheet(
-      3,
-      4,
-      0.62,
-      1.2,
-      (u, v) => [Math.sin((u - 0.5) * 0.52) * (low + 0.06), 1.2 - v * 1.2, Math.cos((u - 0.5) * 0.52) * (low + 0.06)],
-      dyed(ramp("140c10 2a1a18 4a3024")),
-    ),
-    sheet(
-      4,
-      6,
-      0.6,
-      1.25,
-      (u, v) => {
-        const angle = 0.12 + u * 0.34 + Math.sin(v * 2.4) * 0.14 * (1 - u);
-        return [
-          Math.sin(angle) * (low + 0.1),
-          1.24 - v * 1.22,
-          Math.cos(angle) * (low + 0.1) + Math.sin(u * 12) * 0.025,
-        ];
-      },
-      kilimCloth(0.034),
-    ),
-    ...[0.28, -0.28].map((turn) =>
-      rod(
-        [Math.sin(turn) * 1.33, 0, Math.cos(turn) * 1.33],
-        [Math.sin(turn) * 1.31, 1.46, Math.cos(turn) * 1.31],
-        0.04,
-        6,
-        walnut,
-      ),
-    ),
-    ...[0.8, 2.1, 3.5, 4.9, 5.7].flatMap((turn) => {
-      const [x, z] = [Math.sin(turn), Math.cos(turn)];
-      return [
-        rod([x * 1.38, 1.46, z * 1.38], [x * 1.85, 0.1, z * 1.85], 0.013, 4, twine, null),
-        rod([x * 1.9, 0.0, z * 1.9], [x * 1.82, 0.2, z * 1.82], 0.03, 5, walnut),
-      ];
-    }),
-  ];
-}
 
 /** A crescent that lies on its back, for the tops of poles. */
 const moon = (radius: number): string =>
@@ -406,52 +322,10 @@ const hay = (): Solid[] => [
   ),
 ];
 
-const sack = (at: Vec3, turn: number, size: number, colours = SACK): Solid =>
-  place(turned(profile("0.22 0, 0.3 0.1, 0.3 0.34, 0.2 0.52, 0.08 0.58, 0.12 0.68, 0 0.66"), 10, dyed(colours, 0.06)), {
-    at,
-    turn,
-    scale: size,
-    roll: 0.08,
-  });
-
-const bags = (): Solid[] => [
-  sack([-0.3, 0, 0], 0.4, 1),
-  sack([0.28, 0, -0.12], 1.3, 1.12),
-  sack([0.06, 0, 0.4], 2.6, 0.82),
-  place(turned(profile("0.2 0, 0.27 0.1, 0.26 0.3, 0.29 0.38, 0.25 0.37, 0 0.34"), 10, dyed(SACK, 0.06)), {
-    at: [0.62, 0, 0.32],
-  }),
-  place(turned(profile("0.25 0, 0.16 0.08, 0 0.12"), 10, dyed(ramp("6a1c0c b0401a e07a30 f8c070"), 0.1)), {
-    at: [0.62, 0.35, 0.32],
-  }),
-];
-
-/** Charred above, alight where the logs lean together at the foot. */
-const burning: Substance = (spot, coat) => {
-  const heat = spot.rise * 3.4 + patches(spot.u * 14, spot.v * 9, spot.seed) * 0.5;
-  (heat < 1 ? ember : coal)(spot, coat);
-};
-
-const bonfire = (lit: boolean): Solid[] => [
-  ...Array.from({ length: 9 }, (_, i) => {
-    const turn = (i / 9) * Math.PI * 2;
-    const [x, z] = [Math.sin(turn), Math.cos(turn)];
-    return pole(
-      line(
-        `${x * 0.5} 0.02 ${z * 0.5} 1.1, ${x * 0.22} 0.42 ${z * 0.22} 1, ${-x * 0.06} ${0.76 + (i % 3) * 0.04} ${-z * 0.06} 0.8`,
-      ),
-      0.055,
-      6,
-      lit ? burning : paleWood,
-      lit ? coal : cutWood,
-    );
-  }),
-  turned(profile("0.44 0, 0.3 0.07, 0 0.1"), 10, lit ? ember : dyed(ramp("3a2c24 6a5440 94785a"))),
-];
-
 const model = (path: string, texels: number, make: () => readonly Solid[]): Model => ({
   path,
   texels,
+  single: true,
   build: () => ({ solids: make() }),
 });
 const camp = (name: string, texels: number, make: () => readonly Solid[]): Model => ({
@@ -464,22 +338,14 @@ const village = (name: string, texels: number, make: () => readonly Solid[]): Mo
 const plainCrate = (): Solid[] => crate(0.86, 0.8, 0.82, false);
 
 export const CAMP: readonly Model[] = [
-  camp("tent", 1024, tent),
   camp("flag_red", 512, flag),
   camp("weaponrack", 512, weaponRack),
-  camp("barrel", 512, barrel),
-  camp("crate_A_big", 512, plainCrate),
-  camp("campfire", 512, firePit),
   village("MarketStand_1", 1024, fruitStall),
   village("MarketStand_2", 1024, clothStall),
   village("Bench_1", 512, () => bench(true)),
-  village("Bench_2", 512, () => bench(false)),
   village("Hay", 512, hay),
   village("Barrel", 512, barrel),
   model("highlands/Barrel", 512, barrel),
   model("highlands/WoodCrate", 512, plainCrate),
   village("Crate", 512, plainCrate),
-  village("Bags", 512, bags),
-  village("Bonfire", 256, () => bonfire(false)),
-  village("Bonfire_Lit", 256, () => bonfire(true)),
 ];

@@ -194,6 +194,7 @@ export const HOUSEHOLD: readonly Model[] = [
     path: "torvex-halloween-bits/lantern_standing",
     texels: 256,
     ending: "gltf",
+    single: true,
     build: () => ({ solids: standingLantern() }),
   },
 ];
