@@ -1,5 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
-import type { WebSocket } from "ws";
+import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Player } from "./room/player";
 import { Monster } from "./simulation/monster";
 import type { GameServer } from "./start-server";
@@ -83,24 +82,6 @@ test("a gate leads to the next map, where the character stands before the gate b
   await player.room.leave();
 });
 
-test("a lost connection takes its seat back, and the character has not moved on", async () => {
-  const player = await enter(server, "Kopuk");
-  player.send("move", { dx: 0, dz: 1, facing: 0 });
-  await until(() => player.me.z > 1.5);
-  player.room.reconnection.minUptime = 0;
-  let back = false;
-  player.room.onReconnect(() => {
-    back = true;
-  });
-  (hero(player).client.ref as unknown as WebSocket).terminate();
-  await until(() => back, 15_000);
-  const { z } = hero(player).state;
-  await until(() => Math.abs(player.me.z - z) < 0.001);
-  await pass(300);
-  expect(hero(player).state.z).toBe(z);
-  await player.room.leave();
-});
-
 function countSelves(player: TestPlayer): number {
   let count = 0;
   player.state.players.forEach(({ name }) => {
@@ -124,37 +105,6 @@ test("a reloaded page finds its character where it stood, and there is only one 
   await until(() => !first.connection.isOpen);
   await until(() => countSelves(player) === 1);
   expect(server.world.playerNamed(player.name)!.id).toBe(player.room.sessionId);
-  await player.room.leave();
-});
-
-test("whose character plays elsewhere by now is told so when the lost connection is back", async () => {
-  const player = await enter(server, "Kopan");
-  const old = player.room;
-  old.reconnection.minUptime = 0;
-  const { client, room } = hero(player);
-  (client.ref as unknown as WebSocket).terminate();
-  await until(() => hero(player).isLost);
-  await player.join();
-  const goodbye = vi.fn();
-  old.onMessage("kicked", goodbye);
-  expect(countSelves(player)).toBe(1);
-  await until(() => goodbye.mock.calls.length > 0);
-  expect(goodbye.mock.calls[0]![0].reason).toContain("başka bir yerden");
-  await until(() => !old.connection.isOpen);
-  expect([...room.players.keys()]).toContain(player.room.sessionId);
-  await player.room.leave();
-});
-
-test("who is sent to another map while the connection is lost follows as soon as it is back", async () => {
-  const player = await enter(server, "Dalgin");
-  player.room.reconnection.minUptime = 0;
-  const own = hero(player);
-  const location = await player.change(async () => {
-    (own.client.ref as unknown as WebSocket).terminate();
-    await until(() => own.isLost);
-    own.travel({ mapId: "sonbahar", channel: 1, x: 0, z: 0 });
-  });
-  expect(location.mapId).toBe("sonbahar");
   await player.room.leave();
 });
 

@@ -147,7 +147,7 @@ async function delivered(): Promise<void> {
 /** Nothing overtakes on a line: with the echo, both ends have read whatever was sent before. */
 function echo(line: WebSocket): Promise<void> {
   return new Promise((resume) => {
-    if (line.readyState !== line.OPEN) return resume();
+    if (line.readyState !== line.OPEN || line.isPaused) return resume();
     const heard = () => {
       line.off("pong", heard).off("close", heard);
       resume();

@@ -90,15 +90,17 @@ test("a chest tells what is inside before the bag shows it, and is opened once",
   await player.room.leave();
 });
 
-test("what was drunk goes on working on the next map", async () => {
+test("what was used goes on working on the next map, under the name that its icon is found by", async () => {
   const player = await enter(server, "Yolcu");
-  const scroll = newItem("xp_scroll");
-  hero(player).character.bag[5] = scroll;
-  expect((await player.ask("useItem", { uid: scroll.uid })).ok).toBe(true);
+  for (const itemId of ["xp_scroll", "tonic_wolf"]) {
+    const item = newItem(itemId);
+    hero(player).character.bag[5] = item;
+    expect((await player.ask("useItem", { uid: item.uid })).ok).toBe(true);
+  }
   await player.room.leave();
   await player.join();
   player.send("hintsView", {});
-  expect(await player.next("buff")).toMatchObject({ skillId: "xp_scroll" });
-  expect(player.me.buffs).toBe("xp_scroll");
+  await until(() => player.heard.buff?.length === 2);
+  expect(player.heard.buff!.map(({ skillId }) => skillId)).toEqual(["xp_scroll", "item:tonic_wolf"]);
   await player.room.leave();
 });

@@ -112,7 +112,7 @@ const KIND_USES: Record<string, (use: Use) => Answer> = {
 const SYSTEM_USES: Partial<Record<UsableUse, (use: Use, usable: UsableDef) => Answer>> = {
   buff(use, { item, stat, value = 0, minutes = 0 }) {
     spend(use);
-    shine(use.player, item, minutes * MINUTE, stat ? { [stat]: value } : {});
+    shine(use.player, `item:${item}`, minutes * MINUTE, stat ? { [stat]: value } : {});
     return done({ message: `${ITEMS[item]?.name} içildi` });
   },
   town_return(use) {

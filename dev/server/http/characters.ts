@@ -3,6 +3,7 @@ import { number, oneOf, optional, record, text, whole } from "../checks";
 import { mapOf } from "../content/maps/maps";
 import { channelsOf } from "../store/channels";
 import { CHARACTERS_PER_ACCOUNT } from "../store/characters";
+import { characterOf } from "../store/sessions";
 import { checkCharacterName } from "./fields";
 import { type Operations, sessionOf } from "./operations";
 import { Refusal } from "./refusal";
@@ -37,20 +38,22 @@ export const CHARACTERS: Operations<"/api/characters" | "/api/character" | "/api
       flag: optional(text(2)),
     }),
     answer(world, body) {
-      const { account } = sessionOf(world, body.token);
+      const session = sessionOf(world, body.token);
+      const { account } = session;
       const { name, cls, flag = "" } = body;
       checkCharacterName(name);
       if (flag && !flagCell(flag)) throw new Refusal(400, "Bu bayrak listede yok.");
       if (account.characters.length >= CHARACTERS_PER_ACCOUNT)
         throw new Refusal(409, `En çok ${CHARACTERS_PER_ACCOUNT} karakterin olabilir.`);
       if (world.characters.byName(name)) throw new Refusal(409, "Bu karakter adı alınmış.");
-      world.characters.create(account, name, cls, flag);
+      session.character = world.characters.create(account, name, cls, flag);
     },
   },
   "/api/select": {
     check: record({ token, characterId: number, channel: optional(whole(1, 99)) }),
     answer(world, body) {
-      const { account } = sessionOf(world, body.token);
+      const session = sessionOf(world, body.token);
+      const { account } = session;
       const character = account.characters.find(({ id }) => id === body.characterId);
       if (!character) throw new Refusal(404, "Böyle bir karakterin yok.");
       const { place } = character;
@@ -62,12 +65,13 @@ export const CHARACTERS: Operations<"/api/characters" | "/api/character" | "/api
         place.channel = body.channel;
       }
       account.current = character;
+      session.character = character;
     },
   },
   "/api/location": {
     check: record({ token }),
     answer(world, body) {
-      const { current } = sessionOf(world, body.token).account;
+      const current = characterOf(sessionOf(world, body.token));
       if (!current) throw new Refusal(403, "Önce bir karakter oluştur.");
       const { mapId, channel } = current.place;
       return { mapId, channel: channel || undefined, dungeon: current.dungeon ?? undefined };

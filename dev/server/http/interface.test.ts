@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { TERMS_VERSION } from "#shared/protocol/connection";
 import type { GameServer } from "../start-server";
-import { enter, post, signUp, startTestServer, until } from "../test-player";
+import { enter, post, signUp, startTestServer, TestPlayer, until } from "../test-player";
 
 const mail = mkdtempSync(join(tmpdir(), "mail-"));
 let server: GameServer;
@@ -117,6 +117,18 @@ test("names of characters are unique by Turkish letters, and an account has four
   await expect(fifth).rejects.toMatchObject({ status: 409 });
   const { characters, max, channels } = await post(server, "/api/characters", { token });
   expect([characters.length, max, channels.ova?.length]).toEqual([4, 4, 2]);
+});
+
+test("two tabs play two characters of one account, each its own", async () => {
+  const first = await enter(server, "Ikiz");
+  const token = (await post(server, "/api/login", { username: "Ikiz", password: "parola123" })).token;
+  await post(server, "/api/character", { token, name: "Tekiz", cls: "mage" });
+  const second = new TestPlayer(server, "Tekiz", token);
+  await second.join();
+  await first.change(() => server.world.playerNamed("Ikiz")!.travel({ mapId: "sonbahar", channel: 1, x: 0, z: 0 }));
+  expect([first.me.name, second.me.name, second.closeCode]).toEqual(["Ikiz", "Tekiz", 0]);
+  await first.room.leave();
+  await second.room.leave();
 });
 
 test("files outside the asset folder stay there, and a missing one is a real 404", async () => {

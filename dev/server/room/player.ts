@@ -58,6 +58,8 @@ export class Player {
   leaving = false;
   /** The connection is lost, and the client may come back. */
   isLost = false;
+  /** What was said meanwhile, in its order. */
+  private readonly missed: (() => void)[] = [];
 
   private viewDue = false;
   /** Other views that changed along with the own one. */
@@ -90,8 +92,12 @@ export class Player {
     return this.stats.moveSpeed * ride * (this.effects.has("slow") ? SLOWED_SPEED : 1);
   }
 
-  /** Sends a message, after the own view if that is due. */
+  /** Sends a message, after the own view if that is due. A lost client hears it when it is back. */
   send<T extends keyof ServerMessages>(type: T, payload: ServerMessages[T]): void {
+    if (this.isLost) {
+      this.missed.push(() => this.send(type, "now" in payload ? { ...payload, now: Date.now() } : payload));
+      return;
+    }
     this.showChanges();
     this.client.send(type, payload, { afterNextPatch: AFTER_STATE.has(type) });
   }
@@ -114,10 +120,18 @@ export class Player {
   }
 
   showChanges(): void {
-    if (!this.viewDue) return;
+    if (!this.viewDue || this.isLost) return;
     this.viewDue = false;
     this.client.send("self", selfView(this));
     for (const send of this.views.splice(0)) send();
+  }
+
+  /** On a new line: first hears what it has missed. */
+  comeBack(client: Client): void {
+    this.client = client;
+    this.isLost = false;
+    this.changed();
+    for (const say of this.missed.splice(0)) say();
   }
 
   /** Computes the character anew. */
@@ -178,15 +192,13 @@ export class Player {
     this.end(NORMAL_CLOSE_CODE, "kicked", { reason });
   }
 
-  /** Tells why, and closes the connection: the one there is, or the one that comes back. */
+  /** Tells why, and closes the connection. */
   private end<T extends keyof ServerMessages>(code: number, type: T, payload: ServerMessages[T]): void {
-    const sayGoodbye = (client: Client): void => {
-      client.send(type, payload);
-      client.leave(code);
-    };
     this.showChanges();
     this.leaving = true;
-    if (this.isLost) this.room.dismiss(this, sayGoodbye);
-    else sayGoodbye(this.client);
+    this.room.dismiss(this, (client) => {
+      client.send(type, payload);
+      client.leave(code);
+    });
   }
 }

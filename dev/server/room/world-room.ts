@@ -1,10 +1,11 @@
 import { type Client, Room, ServerError } from "@colyseus/core";
+import type { WebSocket } from "ws";
 import type { ColliderGrid } from "#shared/collision/collider-grid";
 import { DynamicColliders } from "#shared/collision/dynamic-colliders";
 import { PLAYER_RADIUS, pushOut } from "#shared/collision/movement";
 import { syncStoneObstacles } from "#shared/collision/stone-obstacles";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
-import { SESSION_EXPIRED_TEXT } from "#shared/protocol/connection";
+import { NORMAL_CLOSE_CODE, SESSION_EXPIRED_TEXT, TELEPORT_CLOSE_CODE } from "#shared/protocol/connection";
 import type { ServerMessages } from "#shared/protocol/messages";
 import type { EntityId, Point } from "#shared/protocol/words";
 import { number, optional, record, text } from "../checks";
@@ -20,7 +21,7 @@ import { MonsterMind } from "../simulation/monster-mind";
 import { movePlayer } from "../simulation/movement";
 import { activeBan } from "../store/accounts";
 import type { Character } from "../store/character";
-import type { Session } from "../store/sessions";
+import { characterOf, type Session } from "../store/sessions";
 import type { World } from "../store/world";
 import { happened } from "./events";
 import { groundOf } from "./ground";
@@ -32,8 +33,8 @@ const TICK_MS = 50;
 /** Nobody needs that many; a flood of messages ends the connection. */
 const MOST_MESSAGES_A_SECOND = 150;
 const RECONNECTION_SECONDS = 30;
-/** Close codes of a reloaded or closed page, and of a flood of messages: nobody takes this seat back. */
-const FINAL_CODES: ReadonlySet<number | undefined> = new Set([1001, 4002]);
+/** Close codes of a reloaded or closed page, of a flood of messages, and of a goodbye that was heard: nobody returns. */
+const FINAL_CODES: ReadonlySet<number | undefined> = new Set([1001, 4002, NORMAL_CLOSE_CODE, TELEPORT_CLOSE_CODE]);
 const ELSEWHERE_TEXT = "Karakterin başka bir yerde, yeniden dene.";
 const AFTER_STATE: ReadonlySet<keyof ServerMessages> = new Set(["buff", "status", "stun", "heal"]);
 
@@ -100,25 +101,38 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     happened("joined", player);
   }
 
+  /**
+   * Whoever comes back by another network is here before the server has noticed that the old line is dead. It would
+   * have to wait for that, longer than the client does.
+   */
+  override hasReservedSeat(sessionId: string, reconnectionToken?: string): boolean {
+    const old = this.clients.get(sessionId);
+    if (old && old.reconnectionToken === reconnectionToken) (old.ref as unknown as WebSocket).terminate();
+    return super.hasReservedSeat(sessionId, reconnectionToken);
+  }
+
   override async onDrop(client: Client, code?: number): Promise<void> {
+    if (FINAL_CODES.has(code)) return;
     const player = this.players.get(client.sessionId);
-    if (!player || player.leaving || FINAL_CODES.has(code)) return;
-    player.attackHeld = false;
-    player.direction.x = 0;
-    player.direction.z = 0;
-    player.isLost = true;
+    if (player) {
+      player.attackHeld = false;
+      player.direction.x = 0;
+      player.direction.z = 0;
+      player.isLost = true;
+    }
     await this.allowReconnection(client, RECONNECTION_SECONDS).catch(() => {});
   }
 
   override onReconnect(client: Client): void {
-    const sayGoodbye = this.goodbyes.get(client.sessionId);
-    if (sayGoodbye) this.after(0, () => sayGoodbye(client)); // not before it is back for good
-    const player = this.players.get(client.sessionId);
-    if (!player) return;
-    player.client = client;
-    player.isLost = false;
-    player.changed();
-    this.after(0, () => happened("returned", player)); // not before it is back for good
+    this.after(0, () => {
+      // Not before it is back for good.
+      if (this.clients.get(client.sessionId) !== client) return;
+      this.goodbyes.get(client.sessionId)?.(client);
+      const player = this.players.get(client.sessionId);
+      if (!player) return;
+      player.comeBack(client);
+      happened("returned", player);
+    });
   }
 
   override onLeave({ sessionId }: Client): void {
@@ -127,9 +141,10 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     if (player) this.remove(player);
   }
 
-  /** Ends the stay of somebody whose connection is lost; the client hears of it when it comes back. */
+  /** Ends somebody's stay. A client whose line is dead hears the goodbye when it comes back. */
   dismiss(player: Player, sayGoodbye: (client: Client) => void): void {
     this.goodbyes.set(player.id, sayGoodbye);
+    if (!player.isLost) sayGoodbye(player.client);
     this.remove(player);
   }
 
@@ -252,7 +267,7 @@ function admit(world: World, options: unknown): { session: Session; character: C
   if (!session) throw new ServerError(401, SESSION_EXPIRED_TEXT);
   const { account } = session;
   if (activeBan(account) || account.deletionDueAt > 0) throw new ServerError(401, SESSION_EXPIRED_TEXT);
-  const character = account.current;
+  const character = characterOf(session);
   if (!character) throw new ServerError(403, "Önce bir karakter oluştur.");
   const { place, dungeon } = character;
   const isHere = mapId === dungeon?.mapId || (mapId === place.mapId && channel === place.channel);

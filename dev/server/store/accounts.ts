@@ -14,7 +14,7 @@ export interface Account {
   /** When a requested deletion becomes final; 0 without a request. */
   deletionDueAt: number;
   characters: Character[];
-  /** Enters the world next. */
+  /** Chosen last. */
   current: Character | null;
   /** Ejder Parası. */
   premium: number;

@@ -1,4 +1,5 @@
 import type { Account } from "./accounts";
+import type { Character } from "./character";
 import { TokenBook } from "./token-book";
 
 /** A device that stays signed in. */
@@ -14,6 +15,14 @@ export interface Session {
   account: Account;
   /** Null when the player did not want to be remembered. */
   device: Device | null;
+  /** Whom the player has chosen here. */
+  character?: Character;
+}
+
+/** Enters the world next: as chosen in this tab, whatever others of the account do; at first whoever played last. */
+export function characterOf(session: Session): Character | undefined {
+  session.character ??= session.account.current ?? undefined;
+  return session.character;
 }
 
 const DAY_MS = 86_400_000;
