@@ -4,7 +4,7 @@ import type { Stage } from "../stage";
 
 /** What a new window is made of, before it has a style sheet of its own. */
 export function show({ hud }: Stage): void {
-  const window = buildGameWindow("sampler", "Yapı Taşları", "T", () => window.remove());
+  const window = buildGameWindow("sampler", "Yapı Taşları", "autoRun", () => window.remove());
   window.style.width = "420px";
   const tabs = appendEl("div", "gw-tabs", window);
   appendEl("button", "gw-tab active", tabs, "Üyeler");

@@ -4,6 +4,7 @@
  * back.
  */
 
+import { withKeyNames } from "#control/input/key-words";
 import { attackInterval, skillCastMs, skillLockedText } from "#shared/character/cast-timing";
 import { mountedAttackRange, NO_SKILL_MOUNTED_TEXT } from "#shared/character/mounts";
 import { goldAmountText } from "#shared/number-texts";
@@ -95,7 +96,7 @@ const DEFAULTS = { attackRange: 2, attackIntervalMs: 700 };
 
 const BLOCK_TEXTS: Readonly<Record<Exclude<SkillBlock, "" | "dead">, (skill: SlotSkill) => string>> = {
   locked: (skill) => skillLockedText(skill.minLevel ?? 0),
-  unlearned: () => "Bu beceriyi öğrenmedin (K ile puan ver)",
+  unlearned: () => withKeyNames("Bu beceriyi öğrenmedin ({skills} ile puan ver)"),
   mana: () => "Yetersiz mana",
 };
 

@@ -1,7 +1,7 @@
 /** Hands the own character's view to all who show it, and tells what has changed for the better. */
 
 import { gameEvents } from "#control/game-events";
-import { keyBindings } from "#control/input/key-bindings";
+import { withKeyNames } from "#control/input/key-words";
 import type { WorldParts } from "#session/parts/world-parts";
 import type { WorldSession } from "#session/session-state";
 import type { SelfView } from "#shared/protocol/self-view";
@@ -43,8 +43,7 @@ function showAtOnce({ combat, ui, wheel, guild, calendar, season, buttons }: Wor
 function tellProgress(session: WorldSession, parts: WorldParts, before: SelfView, view: SelfView): void {
   const { hud, floatXp } = parts;
   if (view.mount?.owned && !before.mount?.owned) {
-    const key = keyBindings().label("mount");
-    announce(parts, "Yeni binek: At!", ` ${key} ile bin, tekrar ${key} ile in.`);
+    announce(parts, "Yeni binek: At!", withKeyNames(" {mount} ile bin, tekrar {mount} ile in."));
   }
   if (view.level === before.level && view.xp > before.xp) floatXp(view.xp - before.xp);
   if (view.level === before.level && view.xp < before.xp) hud.noteXpLoss(before.xp - view.xp, performance.now());
@@ -52,7 +51,7 @@ function tellProgress(session: WorldSession, parts: WorldParts, before: SelfView
   hud.toast(`Seviye atladın! Sv. ${view.level}`, "level", 3500);
   session.payloads.levelUp.level = view.level;
   gameEvents.emit("levelUp", session.payloads.levelUp);
-  hud.notice("Yeni puanlar: C (nitelik) ve K (beceri)", "ok");
+  hud.notice(withKeyNames("Yeni puanlar: {character} (nitelik) ve {skills} (beceri)"), "ok");
   const title = newLevelTitle(session.world?.map.titles ?? [], before.level, view.level);
   if (title) announce(parts, `Yeni unvan: ${title.title}!`);
 }

@@ -1,5 +1,6 @@
 /** Dungeons, arenas and battlefields have a way out of their own, in the game menu. */
 
+import { withKeyNames } from "#control/input/key-words";
 import type { WorldSession } from "#session/session-state";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
@@ -16,7 +17,7 @@ interface Exit {
 const WAR: Exit = {
   label: "Savaştan Çık",
   question: "Savaş alanından çıkılsın mı?",
-  lines: ["Geldiğin yere dönersin.", "Savaş sürüyorsa Lonca penceresinden (G → Savaş) yeniden katılabilirsin."],
+  lines: ["Geldiğin yere dönersin.", "Savaş sürüyorsa Lonca penceresinden ({guild} → Savaş) yeniden katılabilirsin."],
 };
 const ARENA: Exit = {
   label: "Meydandan Çık",
@@ -47,7 +48,8 @@ export function leavePlaceActions(
     leaveDungeonLabel: exit.label,
     async leaveDungeon() {
       if (session.ended) return;
-      if (!(await confirmDialog(host, exit.question, exit.lines, "Evet, çık")) || session.ended) return;
+      const lines = exit.lines.map((line) => (typeof line === "string" ? withKeyNames(line) : line));
+      if (!(await confirmDialog(host, exit.question, lines, "Evet, çık")) || session.ended) return;
       menu().close();
       session.send("dungeonLeave", EMPTY_PAYLOAD);
     },

@@ -1,3 +1,5 @@
+import { type ActionId, keyBindings } from "#control/input/key-bindings";
+import { followKeys } from "#control/input/key-words";
 import { appendEl } from "#platform/page/elements";
 import { redrawFor } from "./redraw";
 
@@ -12,11 +14,12 @@ export abstract class GameWindow {
     host: HTMLElement,
     className: string,
     title: string,
-    keyHint: string | null,
+    /** What opens it, when a key does. */
+    key: ActionId | null,
     /** The close button; just closes when absent. */
     onClose?: () => void,
   ) {
-    this.root = buildGameWindow(className, title, keyHint, onClose ?? (() => this.close()));
+    this.root = buildGameWindow(className, title, key, onClose ?? (() => this.close()));
     host.append(this.root);
   }
 
@@ -81,21 +84,21 @@ export abstract class GameWindow {
 export function buildGameWindow(
   className: string,
   title: string,
-  /** Letter of the key that toggles it. */
-  keyHint: string | null,
+  /** What opens it, when a key does. */
+  key: ActionId | null,
   onClose: () => void,
 ): HTMLElement {
-  return buildWindow("game-window", className, "gw", title, keyHint, onClose);
+  return buildWindow("game-window", className, "gw", title, key, onClose);
 }
 
 /** The same for the player's own papers: points, skills, quests. */
 export function buildPointsPanel(
   className: string,
   title: string,
-  keyHint: string | null,
+  key: ActionId | null,
   onClose: () => void,
 ): HTMLElement {
-  return buildWindow("points-panel", className, "pp", title, keyHint, onClose);
+  return buildWindow("points-panel", className, "pp", title, key, onClose);
 }
 
 function buildWindow(
@@ -103,14 +106,19 @@ function buildWindow(
   className: string,
   prefix: "gw" | "pp",
   title: string,
-  keyHint: string | null,
+  key: ActionId | null,
   onClose: () => void,
 ): HTMLElement {
   const root = appendEl("div", `${kind} ${className}`);
   root.hidden = true;
   const head = appendEl("div", `${prefix}-head`, root);
   appendEl("span", `${prefix}-title`, head, title);
-  if (keyHint) appendEl("span", "pp-key", head, keyHint);
+  if (key) {
+    const letter = appendEl("span", "pp-key", head);
+    followKeys(() => {
+      letter.textContent = keyBindings().label(key);
+    });
+  }
   const close = appendEl("button", "pp-close", head, "×");
   close.title = "Kapat (Esc)";
   close.onclick = onClose;

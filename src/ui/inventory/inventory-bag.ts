@@ -1,3 +1,4 @@
+import { followKeys, withKeyNames } from "#control/input/key-words";
 import { appendEl } from "#platform/page/elements";
 import type { ItemRef } from "#shared/protocol/items";
 import type { SelfView } from "#shared/protocol/self-view";
@@ -62,7 +63,9 @@ export class InventoryBag {
     sort.title = "Yığınları birleştirir ve eşyaları türe, seviyeye ve nadirliğe göre sıralar";
     sort.onclick = () => handlers.sort();
     const recipes = appendEl("button", "inv-sort inv-recipes", tabBar, "Tarifler");
-    recipes.title = "Öğrendiğin tarifler: Minik'e gitmeden burada üret (U)";
+    followKeys(() => {
+      recipes.title = withKeyNames("Öğrendiğin tarifler: Minik'e gitmeden burada üret ({recipes})");
+    });
     recipes.onclick = () => handlers.recipes();
 
     this.grid = appendEl("div", "inv-grid", root);

@@ -32,7 +32,7 @@ export class InventoryWindow {
     /** One more line of the tooltip. */
     extra: (item: ItemInstance) => string | null,
   ) {
-    this.root = buildGameWindow("inventory", "Envanter", "I", () => handlers.close());
+    this.root = buildGameWindow("inventory", "Envanter", "inventory", () => handlers.close());
     this.own = {
       map,
       tooltip,

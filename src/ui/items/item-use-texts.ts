@@ -10,7 +10,7 @@ import type { StoneDef, SystemsSettings, UsableDef, UsableUse } from "#shared/pr
 import type { ItemDef, MaterialKind } from "#shared/protocol/items";
 import { petBonusText, systemsOf } from "./item-texts";
 
-/** Null for whatever needs no explanation. */
+/** Null for whatever needs no explanation. Keys stand in it as `withKeyNames` knows them. */
 export function materialDescription(map: MapInfo, itemId: string, def: ItemDef): string | null {
   return petItemText(map, itemId) ?? itemUseText(map, itemId) ?? kindText(map, def.materialKind);
 }
@@ -62,12 +62,12 @@ const USE_TEXTS: Record<UsableUse, (config: SystemsSettings, usable: UsableDef) 
   socket_open: (config) => `Demircide silah ya da zırha bir Ruh Taşı yuvası daha açar (en çok ${config.socket_max}).`,
   socket_remove: () => "Demircide bir yuvadaki taşı (ya da kırık taşı) söker; yuva boşalır.",
   skill_book: () =>
-    "Bütün puanları verilmiş bir beceriyi Usta kademelerinde (M1–M10) geliştirir. Beceriler (K) penceresinden okunur.",
+    "Bütün puanları verilmiş bir beceriyi Usta kademelerinde (M1–M10) geliştirir. Beceriler ({skills}) penceresinden okunur.",
   skill_stone: () =>
-    "M10 olmuş bir beceriyi Büyük Usta (G) ve Kusursuz (P) kademelerine taşır. Beceriler (K) penceresinden kullanılır.",
+    "M10 olmuş bir beceriyi Büyük Usta (G) ve Kusursuz (P) kademelerine taşır. Beceriler ({skills}) penceresinden kullanılır.",
   read_boost: (config) =>
     `Beceri çalışırken kullanılır: bekleme süresini yok sayar ve şansı %${config.skill_read_boost_percent} artırır.`,
-  pickaxe: () => "Çantandayken maden damarlarını kazabilirsin (damara tıkla ya da yanında E).",
+  pickaxe: () => "Çantandayken maden damarlarını kazabilirsin (damara tıkla ya da yanında {interact}).",
   stone_box: () => "Çift tıkla: içinden rastgele bir Ruh Taşı çıkar.",
   apple_vip: (config) =>
     "Diyarın ücra köşelerinde, altın ışıltının altında saklı kadim bir elma. " +
@@ -78,7 +78,7 @@ const USE_TEXTS: Record<UsableUse, (config: SystemsSettings, usable: UsableDef) 
     "Yalnız sezon sürerken ve premium yol kapalıyken kullanılır.",
   recipe: () =>
     "Çift tıkla: tarifi kalıcı olarak öğrenirsin. " +
-    "Sonra Tarifler penceresinden (U) Minik'e gitmeden, elindeki malzemelerle her yerde üretebilirsin.",
+    "Sonra Tarifler penceresinden ({recipes}) Minik'e gitmeden, elindeki malzemelerle her yerde üretebilirsin.",
 };
 
 function kindText(map: MapInfo, kind: MaterialKind = "none"): string | null {
@@ -95,7 +95,7 @@ const MATERIAL_DESCRIPTIONS: ReadonlyMap<MaterialKind, string> = new Map([
   ["enchant_change", "Eşyanın efsunlarını yeniden çeker (efsun sayısı aynı kalır)."],
   ["enchant_add", "Eşyaya bir efsun eklemeyi dener. Efsun sayısı arttıkça şans düşer."],
   ["transfer", "Efsunları aynı türdeki başka bir eşyaya aktarır. Artı seviyesi aktarılmaz."],
-  ["potion", "Çift tıklayınca içilir. Hızlı yuvaya sürükle: Q can, F mana iksiri içer."],
+  ["potion", "Çift tıklayınca içilir. Hızlı yuvaya sürükle: {potionHp} can, {potionMp} mana iksiri içer."],
   ["craft", "Eşya yapımında kullanılan malzeme."],
   [
     "chest",

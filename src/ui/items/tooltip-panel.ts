@@ -1,5 +1,6 @@
 /** Writes all that is known of an item into a tooltip. */
 
+import { withKeyNames } from "#control/input/key-words";
 import { appendEl } from "#platform/page/elements";
 import type { ItemPowerDelta } from "#shared/character/battle-power";
 import { RARE_TIER_LABELS } from "#shared/items/item-colors";
@@ -63,7 +64,7 @@ export function fillTooltip(panel: HTMLElement, content: TooltipContent, map: Ma
   line("tt-socket-head", about.socketHeader);
   for (const { text, kind } of about.sockets) line(`tt-socket ${kind}`, `◆ ${text}`);
   if (about.chest) appendChest(panel, about.chest);
-  line("tt-desc", about.description);
+  line("tt-desc", about.description && withKeyNames(about.description));
   line("tt-extra", extra);
 }
 

@@ -1,3 +1,5 @@
+import { keyBindings } from "#control/input/key-bindings";
+import { followKeys } from "#control/input/key-words";
 import "./auto-hunt.css";
 import { appendEl } from "#platform/page/elements";
 import type { Notice } from "#platform/page/notice";
@@ -38,6 +40,7 @@ export interface AutoHuntOptions {
 /** The server plays the character: a button in the skill bar, a line that tells how it goes, and the settings. */
 export class AutoHuntPanel {
   private readonly button: HTMLElement;
+  private readonly key: HTMLElement;
   private readonly stateText: HTMLElement;
   private readonly status: HTMLElement;
   private readonly root: HTMLElement;
@@ -58,7 +61,7 @@ export class AutoHuntPanel {
   constructor(private readonly options: AutoHuntOptions) {
     const { host, bar, skills } = options;
     this.button = appendEl("div", "skill autohunt-btn", bar);
-    appendEl("span", "skill-key", this.button, "H");
+    this.key = appendEl("span", "skill-key", this.button);
     appendEl("span", "ah-glyph", this.button, "⚔");
     appendEl("span", "ah-label", this.button, "Oto Av");
     this.stateText = appendEl("span", "ah-state", this.button);
@@ -74,7 +77,7 @@ export class AutoHuntPanel {
     this.status = appendEl("div", "ah-status", bar);
     this.status.hidden = true;
 
-    this.root = buildGameWindow("autohunt", "Oto Av", "H", () => this.showWindow(false));
+    this.root = buildGameWindow("autohunt", "Oto Av", "autoHunt", () => this.showWindow(false));
     this.lock = appendEl("div", "ah-lock", this.root);
     this.budget = new HuntBudget(left);
     this.form = new AutoHuntForm(skills, (change) => this.changed(change));
@@ -83,7 +86,7 @@ export class AutoHuntPanel {
     onPress(this.go, () => this.toggle());
     appendEl("div", "ah-foot", this.root, FOOT_TEXT);
     host.append(this.root);
-    this.fill();
+    followKeys(() => this.fill());
   }
 
   get state(): AutoHuntView | null {
@@ -202,10 +205,12 @@ export class AutoHuntPanel {
     button.classList.toggle("locked", locked);
     button.classList.toggle("exhausted", exhausted);
     this.stateText.textContent = on ? "AÇIK" : locked ? (exhausted ? "BİTTİ" : "VIP") : "KAPALI";
+    const key = keyBindings().label("autoHunt");
+    this.key.textContent = key;
     const reason = view?.lock ? ` — ${view.lock}` : "";
     button.title = view?.allowed
-      ? `Oto Av (H): ${on ? "kapatmak" : "açmak"} için tıkla; ⚙ ayarlar`
-      : `Oto Av (H)${reason}`;
+      ? `Oto Av (${key}): ${on ? "kapatmak" : "açmak"} için tıkla; ⚙ ayarlar`
+      : `Oto Av (${key})${reason}`;
     this.showLock(locked, exhausted);
     this.showForm();
     go.textContent = on ? "Oto Avı Durdur" : "Oto Avı Başlat";

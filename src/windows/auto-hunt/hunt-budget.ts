@@ -1,3 +1,4 @@
+import { withKeyNames } from "#control/input/key-words";
 import { appendEl } from "#platform/page/elements";
 import type { AutoHuntView } from "#shared/protocol/world/auto-hunt";
 import { hoursMinutesText, shortDuration } from "#shared/time-texts";
@@ -51,7 +52,8 @@ export class HuntBudget {
     const about = used
       ? `Bugünkü süren doldu. ${resetText}`
       : "Süre yalnız Oto Av açıkken azalır; hesabındaki bütün karakterler aynı süreyi kullanır.";
-    this.reset.textContent = view.vipLevel > 0 ? about : `${about} VIP ile günlük süren uzar (Mağaza, N).`;
+    this.reset.textContent =
+      view.vipLevel > 0 ? about : withKeyNames(`${about} VIP ile günlük süren uzar (Mağaza, {shop}).`);
     this.listHours(view, locked);
   }
 

@@ -27,7 +27,7 @@ export class LoginCalendarWindow extends GameWindow {
     private readonly map: MapInfo,
     private readonly handlers: { claim(): void },
   ) {
-    super(host, "calendar", "Giriş Takvimi", "J");
+    super(host, "calendar", "Giriş Takvimi", "calendar");
     this.head = appendEl("div", "cal-head", this.root);
     this.grid = appendEl("div", "cal-grid", this.root);
     this.streak = appendEl("div", "cal-streak", this.root);

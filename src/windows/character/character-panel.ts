@@ -51,8 +51,8 @@ export class CharacterPanel {
   ) {
     const close = () => this.close();
     this.faces = {
-      stats: new PointsFace(host, "stats", "Nitelikler", "C", close),
-      skills: new PointsFace(host, "skills", "Beceriler", "K", close),
+      stats: new PointsFace(host, "stats", "Nitelikler", "character", close),
+      skills: new PointsFace(host, "skills", "Beceriler", "skills", close),
     };
     pending.onChange(() => this.draw());
     setInterval(() => {

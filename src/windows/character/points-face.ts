@@ -1,4 +1,5 @@
 import "./character.css";
+import type { ActionId } from "#control/input/key-bindings";
 import { appendEl } from "#platform/page/elements";
 import { buildPointsPanel } from "#ui/frame/game-window";
 import { redrawFor } from "#ui/frame/redraw";
@@ -11,8 +12,8 @@ export class PointsFace {
   private readonly points: HTMLElement;
   private key = "";
 
-  constructor(host: HTMLElement, className: string, title: string, keyHint: string, onClose: () => void) {
-    this.el = buildPointsPanel(className, title, keyHint, onClose);
+  constructor(host: HTMLElement, className: string, title: string, key: ActionId, onClose: () => void) {
+    this.el = buildPointsPanel(className, title, key, onClose);
     this.points = appendEl("div", "pp-points", this.el);
     this.rows = appendEl("div", "pp-rows", this.el);
     this.extra = appendEl("div", "pp-extra", this.el);

@@ -29,7 +29,7 @@ export class CraftingWindow extends GameWindow {
     private readonly craft: (recipeId: string) => unknown,
     onClose: () => void,
   ) {
-    super(host, "crafting", "Minik", "E", onClose);
+    super(host, "crafting", "Minik", "interact", onClose);
     this.recipes = recipesByTab(map);
     const filled = (Object.keys(RECIPE_TABS) as RecipeTab[]).filter((tab) => this.recipes[tab].length > 0);
     this.tab = filled[0] ?? "uretim";

@@ -32,7 +32,7 @@ export class RecipeWindow extends GameWindow {
     /** A promise ends with the player's last answer. */
     private readonly craft: (recipeId: string, count: number) => unknown,
   ) {
-    super(host, "recipes-win", "Tarifler", "U");
+    super(host, "recipes-win", "Tarifler", "recipes");
     appendEl("div", "recipes-hint", this.root, HINT);
     this.list = appendEl("div", "craft-list", this.root);
   }

@@ -1,3 +1,4 @@
+import { keyBindings } from "#control/input/key-bindings";
 import type { PendingRequests } from "#platform/server/pending-requests";
 import type { Send } from "#platform/server/room-link";
 import { goldAmountText } from "#shared/number-texts";
@@ -93,7 +94,9 @@ export class GuildController {
       return;
     }
     const { guildId, guildName, from, ms = GUILD_INVITE_DEFAULT_MS } = event;
-    chat.addSystem(`${from} seni ${guildName} loncasına davet etti. Kabul etmek için karttaki "Kabul Et" ya da G.`);
+    chat.addSystem(
+      `${from} seni ${guildName} loncasına davet etti. Kabul etmek için karttaki "Kabul Et" ya da ${keyBindings().label("guild")}.`,
+    );
     const text: CardText[] = [
       { bold: from },
       " seni ",
@@ -121,7 +124,7 @@ export class GuildController {
       if (wager > 0) text.push({ line: `Bahis: ${goldAmountText(wager)}`, className: "gw-card-wager" });
       this.declarations.show(fromGuildId, text, Math.max(SHORTEST_CARD_MS, ms));
     } else if (event.kind === "start") {
-      const text = `${event.enemy} loncasıyla savaş başladı! G → Savaş → "Savaşa Katıl"`;
+      const text = `${event.enemy} loncasıyla savaş başladı! ${keyBindings().label("guild")} → Savaş → "Savaşa Katıl"`;
       chat.addSystem(`[Lonca Savaşı] ${text}.`);
       hud.notice(text, "info");
     } else {

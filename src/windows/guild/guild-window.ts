@@ -50,7 +50,7 @@ export class GuildWindow extends GameWindow {
     private readonly tooltip: ItemTooltip,
     private readonly send: Send,
   ) {
-    super(host, "guild-win", "Lonca", "G");
+    super(host, "guild-win", "Lonca", "guild");
     this.body = appendEl("div", "gd-body", this.root);
     this.members = new MembersPage(host, send);
     this.bank = new BankPage(map, tooltip, send);

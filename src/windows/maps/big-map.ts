@@ -1,5 +1,6 @@
 /** The map of the whole land: it can be moved and enlarged, names what is on it, and leads there. */
 
+import { followKeys, withKeyNames } from "#control/input/key-words";
 import type { TravelMark } from "#control/travel/travel-goal";
 import { appendEl } from "#platform/page/elements";
 import type { ZoneKind } from "#shared/protocol/catalogue/map-info";
@@ -93,12 +94,14 @@ export class BigMap {
     private readonly bosses: () => readonly ListedBoss[],
     private readonly onTravel: (mark: TravelMark) => void,
   ) {
-    this.el = buildGameWindow("bigmap", `Harita: ${content.map.name}`, "M", () => this.close());
+    this.el = buildGameWindow("bigmap", `Harita: ${content.map.name}`, "map", () => this.close());
     this.el.querySelector(".gw-head")!.classList.add("bigmap-head");
     this.el.querySelector(".gw-title")!.classList.add("bigmap-title");
     const close = this.el.querySelector<HTMLElement>(".pp-close")!;
     close.classList.add("bigmap-close");
-    close.title = "Kapat (M / Esc)";
+    followKeys(() => {
+      close.title = withKeyNames("Kapat ({map} / Esc)");
+    });
     const body = appendEl("div", "bigmap-body", this.el);
     const box = appendEl("div", "bigmap-canvas", body);
     const { canvas, pen } = createHiDpiCanvas(0);

@@ -42,7 +42,7 @@ export class MarketWindow extends GameWindow {
     tooltip: ItemTooltip,
     private readonly handlers: MarketHandlers,
   ) {
-    super(host, "market", "Pazar", "E", () => handlers.close());
+    super(host, "market", "Pazar", "interact", () => handlers.close());
     const tabs = appendEl("div", "gw-tabs", this.root);
     for (const tab of TAB_NAMES) {
       this.tabs[tab] = appendEl("button", `gw-tab tab-${tab}`, tabs, MARKET_TABS[tab]);

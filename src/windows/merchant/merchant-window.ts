@@ -55,7 +55,7 @@ export class MerchantWindow extends GameWindow {
     private readonly tooltip: ItemTooltip,
     private readonly handlers: MerchantHandlers,
   ) {
-    super(host, "merchant", "Satıcı", "E", () => handlers.close());
+    super(host, "merchant", "Satıcı", "interact", () => handlers.close());
     const tabs = appendEl("div", "gw-tabs", this.root);
     for (const tab of Object.keys(MERCHANT_TABS) as MerchantTab[]) {
       this.tabs[tab] = appendEl("button", `gw-tab tab-${tab}`, tabs, MERCHANT_TABS[tab]);

@@ -1,4 +1,5 @@
 /** The own horse: its way here, the sign of sitting on it, and the stable keeper's paints. */
+import { followKeys, withKeyNames } from "#control/input/key-words";
 import "./mount-panel.css";
 import { CastBar } from "#control/combat/cast-bar";
 import { castProgress } from "#control/combat/cast-progress";
@@ -37,7 +38,9 @@ export class MountPanel {
     this.badge = appendEl("div", "mount-badge", host);
     this.badge.hidden = true;
     this.badge.append(svgIcon(HUD_ICONS.mount, BADGE_ICON_SIZE));
-    this.badge.title = "At üstündesin (Z: in)";
+    followKeys(() => {
+      this.badge.title = withKeyNames("At üstündesin ({mount}: in)");
+    });
     this.dialog = buildSpeechBox(host, "stable-dialog");
   }
 

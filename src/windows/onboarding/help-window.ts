@@ -1,8 +1,8 @@
+import { withKeyNames } from "#control/input/key-words";
 import { appendEl } from "#platform/page/elements";
 import { installWindowEscape, OnboardingWindow } from "#windows/documents/document-window";
 import { renderMarkdown } from "#windows/documents/render-markdown";
 import { HELP_PAGES, type HelpPageId } from "./help-pages";
-import { withKeyNames } from "./key-words";
 
 export class HelpWindow {
   private readonly window = new OnboardingWindow("Yardım", "onb-help");

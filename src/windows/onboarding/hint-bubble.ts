@@ -1,8 +1,8 @@
+import { withKeyNames } from "#control/input/key-words";
 import { appendEl } from "#platform/page/elements";
 import { isTouchUi } from "#ui/frame/touch-ui";
 import { placeHintBubble } from "./bubble-place";
 import type { Hint } from "./hint-texts";
-import { withKeyNames } from "./key-words";
 
 const SHOWN_MS = 30_000;
 /** Before it has been measured. */

@@ -43,7 +43,7 @@ export class PetWindow extends GameWindow {
     private readonly tooltip: ItemTooltip,
     private readonly handlers: PetHandlers,
   ) {
-    super(host, "pet-window", "Petler", "P");
+    super(host, "pet-window", "Petler", "pet");
     this.count = appendEl("span", "pet-count");
     this.root.querySelector(".gw-title")?.after(this.count);
     const body = appendEl("div", "pet-body", this.root);

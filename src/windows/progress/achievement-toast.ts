@@ -1,3 +1,4 @@
+import { withKeyNames } from "#control/input/key-words";
 import { appendEl } from "#platform/page/elements";
 import type { AchievementUnlocked } from "#shared/protocol/progress/achievements";
 
@@ -37,7 +38,7 @@ export class AchievementToast {
     this.name.textContent = name;
     const parts = [`+${points} puan`];
     if (title) parts.push(`"${title}" unvanı`);
-    if (reward) parts.push("ödül seni bekliyor (B)");
+    if (reward) parts.push(withKeyNames("ödül seni bekliyor ({achievements})"));
     this.sub.textContent = parts.join(" · ");
     this.el.classList.add("show");
     setTimeout(() => {

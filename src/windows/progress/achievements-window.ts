@@ -41,7 +41,7 @@ export class AchievementsWindow extends GameWindow {
     host: HTMLElement,
     private readonly handlers: AchievementHandlers,
   ) {
-    super(host, "achievements", "Başarımlar", "B");
+    super(host, "achievements", "Başarımlar", "achievements");
     const top = appendEl("div", "ach-top", this.root);
     this.points = appendEl("span", "ach-points", top);
     this.title = appendEl("span", "ach-title-line", top);

@@ -1,3 +1,4 @@
+import { withKeyNames } from "#control/input/key-words";
 import { appendEl } from "#platform/page/elements";
 import { CLASS_NAMES } from "#shared/character/classes";
 import { formatCount } from "#shared/number-texts";
@@ -36,7 +37,7 @@ export const LEADERBOARDS: readonly BoardKind[] = [
     columns: ["Sv.", "Lonca", "Puan"],
     cells: levelGuildValue,
     mine: ({ rank, value }) => `Sen: ${rank}. – ${formatCount(value)} başarım puanı`,
-    empty: "Henüz başarım puanı olan yok. Başarımlar penceresine B ile bakabilirsin.",
+    empty: "Henüz başarım puanı olan yok. Başarımlar penceresine {achievements} ile bakabilirsin.",
   },
   {
     id: "worldBoss",
@@ -79,7 +80,7 @@ export class LeaderboardsView {
     const name = appendEl("span", null, null, kind.ofGuilds ? "Lonca" : "Oyuncu");
     addRow(table, "rk-row rk-headrow", "#", name, kind.columns);
     if (!board) appendEl("div", "gd-note", table, "Yükleniyor…");
-    else if (board.rows.length === 0) appendEl("div", "gd-note", table, kind.empty);
+    else if (board.rows.length === 0) appendEl("div", "gd-note", table, withKeyNames(kind.empty));
     for (const row of board?.rows ?? []) this.addEntry(table, kind, row);
     if (!board) return;
     const none = kind.ofGuilds ? "Loncan bu sıralamada yok." : "Sen: sırada değilsin";

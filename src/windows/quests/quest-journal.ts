@@ -1,3 +1,4 @@
+import { followKeys, withKeyNames } from "#control/input/key-words";
 import "./quest-journal.css";
 import { appendEl } from "#platform/page/elements";
 import type { QuestDef } from "#shared/protocol/catalogue/quests";
@@ -17,7 +18,7 @@ export class QuestJournal {
   /** Whenever they become visible. */
   onDailyShown: (() => void) | null = null;
 
-  private readonly root = buildPointsPanel("quest-journal", "Görevler (L)", null, () => this.close());
+  private readonly root = buildPointsPanel("quest-journal", "", null, () => this.close());
   private readonly tabs = {} as Record<Tab, HTMLButtonElement>;
   private readonly pages: Record<Tab, HTMLElement>;
   private readonly list: HTMLElement;
@@ -31,6 +32,10 @@ export class QuestJournal {
     private readonly abandon: (chain: string) => void,
     private readonly select: (chain: string) => void,
   ) {
+    const title = this.root.querySelector(".pp-title")!;
+    followKeys(() => {
+      title.textContent = withKeyNames("Görevler ({quests})");
+    });
     const tabs = appendEl("div", "gw-tabs qj-tabs", this.root);
     for (const tab of Object.keys(TABS) as Tab[]) {
       this.tabs[tab] = appendEl("button", "gw-tab", tabs, TABS[tab]);

@@ -1,3 +1,4 @@
+import { withKeyNames } from "#control/input/key-words";
 import "./rankings.css";
 import { CharacterPreview } from "#entities/preview/character-preview";
 import { guildBadge } from "#entities/view/nametag-guild";
@@ -44,7 +45,7 @@ export class RankingsWindow extends GameWindow {
     private readonly send: Send,
     private readonly inspect: (id: CharId, name: string) => void,
   ) {
-    super(host, "rankings", "Sıralama", "R");
+    super(host, "rankings", "Sıralama", "ranking");
     this.tabBar = appendEl("div", "gw-tabs", this.root);
     this.footer = appendEl("div", "rk-refresh", this.root);
 
@@ -156,7 +157,12 @@ export class RankingsWindow extends GameWindow {
     this.guildTable.replaceChildren();
     addRow(this.guildTable, "rk-headrow", ["#", "Lonca", "Sv.", "Üye", "Tecrübe"]);
     if (guilds.length === 0) {
-      appendEl("div", "gd-note", this.guildTable, "Henüz lonca yok. G tuşuyla bir lonca kurabilirsin.");
+      appendEl(
+        "div",
+        "gd-note",
+        this.guildTable,
+        withKeyNames("Henüz lonca yok. {guild} tuşuyla bir lonca kurabilirsin."),
+      );
     }
     for (const { rank, name, badge, level, members, xp } of guilds) {
       const cell = appendEl("span");

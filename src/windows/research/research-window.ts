@@ -24,7 +24,7 @@ export class ResearchWindow extends GameWindow {
     private readonly act: (action: ResearchAction) => void,
     onClose: () => void,
   ) {
-    super(host, "research", "Bilgin", "E", onClose);
+    super(host, "research", "Bilgin", "interact", onClose);
     this.list = appendEl("div", "research-list", this.root);
   }
 

@@ -44,7 +44,7 @@ export class SeasonPassWindow extends GameWindow {
     private readonly tooltip: ItemTooltip,
     private readonly handlers: SeasonHandlers,
   ) {
-    super(host, "season", "Sezon Yolu", "Y");
+    super(host, "season", "Sezon Yolu", "season");
     this.head = appendEl("div", "sz-head", this.root);
     this.track = new SeasonTrackView(map, tooltip, (level, track) => handlers.claim(level, track));
     this.root.append(this.track.el);

@@ -61,7 +61,7 @@ export class PremiumShopWindow extends GameWindow {
     /** What it returns is waited for: then the question was answered. */
     private readonly buy: (product: PremiumProduct) => unknown,
   ) {
-    super(host, "premium-shop", "Mağaza", "N");
+    super(host, "premium-shop", "Mağaza", "shop");
     this.balanceText = appendEl("span", "ps-balance-text", appendEl("div", "ps-balance", this.root));
     this.vipBox = appendEl("div", "ps-vip", this.root);
     this.note = appendEl("div", "ps-note", this.root, NOTE);

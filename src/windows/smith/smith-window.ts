@@ -41,7 +41,7 @@ export class SmithWindow extends GameWindow {
     tooltip: ItemTooltip,
     handlers: SmithHandlers,
   ) {
-    super(host, "smith", "Demirci", "E", () => handlers.close());
+    super(host, "smith", "Demirci", "interact", () => handlers.close());
     const tabs = appendEl("div", "gw-tabs", this.root);
     const box = appendEl("div", "smith-item", this.root);
     this.slot = appendEl("div", "item-slot big smith-slot", box);

@@ -40,10 +40,9 @@ export class FriendsWindow extends GameWindow {
 
   constructor(
     host: HTMLElement,
-    keyHint: string,
     private readonly handlers: FriendsHandlers,
   ) {
-    super(host, "friends", "Arkadaşlar", keyHint);
+    super(host, "friends", "Arkadaşlar", "friends");
     const tabs = appendEl("div", "gw-tabs", this.root);
     this.tabs = { friends: this.addTab(tabs, "friends"), blocked: this.addTab(tabs, "blocked") };
     this.pages = { friends: appendEl("div", "gw-page", this.root), blocked: appendEl("div", "gw-page", this.root) };

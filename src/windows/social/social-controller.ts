@@ -1,3 +1,4 @@
+import { withKeyNames } from "#control/input/key-words";
 import type { PendingRequests } from "#platform/server/pending-requests";
 import type { Send } from "#platform/server/room-link";
 import type { TitleStyle } from "#shared/protocol/catalogue/map-info";
@@ -22,7 +23,6 @@ import { type PlayerAction, type PlayerMenuItem, playerMenuItems } from "./playe
 import { RequestCards } from "./request-cards";
 
 const FRIEND_PROMPT_MS = 30_000;
-const KEY_HINT = "O";
 const VIP_GIFT_LINES = [
   "Ejder Paran ile ödenir (Mağaza fiyatı).",
   "Arkadaşın VIP süresini hediye olarak alır; sen VIP puanı kazanırsın.",
@@ -96,7 +96,7 @@ export class SocialController {
       onSelect: (member) => this.selectMember(member),
       onAction: (action, member) => this.memberAct(action, member),
     });
-    this.friends = new FriendsWindow(host, KEY_HINT, {
+    this.friends = new FriendsWindow(host, {
       add: (name) => send("friendRequest", { name }),
       respond,
       remove: (id) => send("friendRemove", { id }),
@@ -270,7 +270,7 @@ export class SocialController {
 }
 
 function friendRequestsText(count: number): string {
-  return `${count} bekleyen arkadaşlık isteğin var. Arkadaşlar penceresini aç (${KEY_HINT}).`;
+  return withKeyNames(`${count} bekleyen arkadaşlık isteğin var. Arkadaşlar penceresini aç ({friends}).`);
 }
 
 function friendOnlineText(name: string, online: boolean): string {

@@ -51,7 +51,7 @@ export class StorageWindow extends GameWindow {
     private readonly tooltip: ItemTooltip,
     private readonly handlers: StorageHandlers,
   ) {
-    super(host, "storage-win", "Depo", "E", () => handlers.close());
+    super(host, "storage-win", "Depo", "interact", () => handlers.close());
     this.loading = appendEl("div", "gd-note", this.root, "Yükleniyor…");
     this.body = appendEl("div", "st-body", this.root);
     this.tabs = appendEl("div", "gw-tabs st-tabs", this.body);
