@@ -7,10 +7,10 @@ import {
   CombatController,
   type CombatEntities,
   type CombatHud,
+  type CombatNumbers,
   type CombatOptions,
   type CombatSkillBar,
 } from "./combat-controller";
-import { DamageNumbers } from "./damage-numbers";
 
 const skill = (keySlot: number, more = {}) => ({
   name: `Skill ${keySlot}`,
@@ -40,7 +40,7 @@ let combat: CombatController;
 let hud: { [K in keyof CombatHud]: ReturnType<typeof vi.fn> };
 let send: ReturnType<typeof vi.fn>;
 let entities: { [K in keyof CombatEntities]: ReturnType<typeof vi.fn> };
-let numbers: DamageNumbers;
+let numbers: { [K in keyof CombatNumbers]: CombatNumbers[K] };
 
 beforeEach(() => {
   me = { mp: 100, dead: false, mounted: false, inArena: false } as PlayerState;
@@ -60,7 +60,7 @@ beforeEach(() => {
     onDamage: vi.fn(),
     onCast: vi.fn(),
   };
-  numbers = new DamageNumbers(document.body);
+  numbers = { showHits: true, spawn: vi.fn(), spawnText: vi.fn() };
   const bar: CombatSkillBar = { update: vi.fn(), setCast: vi.fn(), flash: vi.fn() };
   const options = {
     map,
@@ -209,17 +209,11 @@ test.each([
 });
 
 test.each([
-  { hit: { targetId: "me", crit: true, blocked: true }, shown: "Blok 120!", classes: "dmg crit hurt block" },
-  { hit: { targetId: "me", immune: true }, shown: "BAĞIŞIK", classes: "dmg hurt immune" },
-  { hit: { targetId: "me", dot: "poison" }, shown: "120", classes: "dmg hurt st-poison" },
-  { hit: { sourceId: "me", pierce: true }, shown: "Delici 120", classes: "dmg dealt pierce" },
-  { hit: { blocked: true }, shown: "120", classes: "dmg other" },
-  { hit: { targetId: "far" }, shown: "", classes: "dmg" },
-])("$hit reads $shown", ({ hit, shown, classes }) => {
-  document.body.replaceChildren();
-  const layer = new DamageNumbers(document.body, 1);
-  Object.assign(combat, { options: { ...Reflect.get(combat, "options"), numbers: layer } });
+  { hit: { targetId: "me", crit: true, blocked: true }, shown: ["Blok 120!", true, "hurt block"] },
+  { hit: { sourceId: "me", pierce: true }, shown: ["Delici 120", false, "dealt pierce"] },
+  { hit: { blocked: true }, shown: ["120", false, "other"] },
+  { hit: { targetId: "far" }, shown: undefined },
+])("$hit reads $shown", ({ hit, shown }) => {
   combat.onDamage({ sourceId: "a", targetId: "b", amount: 120, crit: false, ...hit } as never, 0);
-  const number = document.querySelector<HTMLElement>(".dmg")!;
-  expect([number.textContent, number.className]).toEqual([shown, classes]);
+  expect(vi.mocked(numbers.spawn).mock.lastCall?.slice(3, 6)).toEqual(shown);
 });

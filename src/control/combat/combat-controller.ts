@@ -16,7 +16,6 @@ import { type AimTarget, aimAssist } from "./aim-assist";
 import { CastBar, type CastBarState } from "./cast-bar";
 import { CastLock } from "./cast-lock";
 import { CooldownTracker } from "./cooldown-tracker";
-import type { DamageNumbers } from "./damage-numbers";
 import { type DamageKind, damageText } from "./damage-text";
 import { type Drops, type LootHud, LootPickup, type LootPickupOptions } from "./loot-pickup";
 import { type SkillBlock, type SlotSkill, skillBlockReason, skillSlots } from "./skill-slots";
@@ -30,10 +29,17 @@ export interface NearestBossInfo {
   enraged: boolean;
 }
 
+/** Numbers that rise over bodies; heights count from the ground. */
+export interface CombatNumbers {
+  readonly showHits: boolean;
+  spawn(x: number, height: number, z: number, text: string, crit: boolean, classes: string, now: number): void;
+  spawnText(x: number, height: number, z: number, text: string, kind: string, now: number): void;
+}
+
 export interface CombatOptions<Bar extends CombatSkillBar> extends LootPickupOptions {
   hud: CombatHud;
   entities: CombatEntities;
-  numbers: DamageNumbers;
+  numbers: CombatNumbers;
   self(): SelfView | null;
   cameraFacing(): number;
   /** Turns the character and sends the facing at once. */

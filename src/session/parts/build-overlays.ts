@@ -1,12 +1,12 @@
 /** What shows over the world: target, numbers that rise, announcements, arena and events. */
 
-import { DamageNumbers } from "#control/combat/damage-numbers";
 import { uiRoot } from "#platform/page/page";
 import type { LoadedWorld } from "#session/load-map";
 import type { WorldSession } from "#session/session-state";
 import { formatCount } from "#shared/number-texts";
 import { AnnounceStrip } from "#ui/hud/announce-strip";
 import { ArenaHud } from "#ui/hud/arena-hud";
+import { DamageNumbers } from "#ui/hud/damage-numbers";
 import { EventBadge } from "#ui/hud/event-badge";
 import { TargetFrame } from "#ui/hud/target-frame";
 import type { ViewParts } from "./build-views";
