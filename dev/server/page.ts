@@ -11,7 +11,7 @@ export async function servePage(app: Express, http: Server, page: string): Promi
     app.get(/^\/[^.]*$/, (_, response) => response.sendFile(resolve(page, "index.html")));
     return { close: async () => {} };
   }
-  const vite = await createServer({ appType: "spa", server: { middlewareMode: true, hmr: { server: http } } });
+  const vite = await createServer({ appType: "spa", server: { middlewareMode: true, ws: { server: http } } });
   app.use(vite.middlewares);
   return vite;
 }
