@@ -1,7 +1,8 @@
 /** A controller with everything it talks to played by the test: server, display, town. */
 import { vi } from "vitest";
-import { guardedSend } from "#platform/server/guarded-send";
-import { PendingRequests } from "#platform/server/pending-requests";
+import { testRequests } from "#platform/server/test-requests";
+import { onResult } from "#session/messages/result-routing";
+import type { WorldSession } from "#session/session-state";
 import type { UiControllerDeps } from "#session/ui-controller/ui-context";
 import { UiController } from "#session/ui-controller/ui-controller";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
@@ -66,21 +67,26 @@ export function setUpBench(): Bench {
   const sent: Bench["sent"] = [];
   const notices: string[] = [];
   const place = { x: 0, z: 0 };
-  const pending = new PendingRequests((answered) => answered());
+  const requests = testRequests((type, payload) => void sent.push([type, payload]));
   const deps = {
     map: BENCH_MAP,
     host: document.body,
     hud: { notice: (text: string, kind = "info") => void notices.push(`${kind}: ${text}`), leftStack: document.body },
     entities: { pickAtScreen: () => null, players: new Map(), setNpcMarker: vi.fn(), holdSelfPlus: vi.fn() },
     selfId: "me",
-    send: guardedSend(pending, (type, payload) => void sent.push([type, payload])),
-    pending,
+    ...requests,
     pos: () => place,
     me: () => null,
     freezeSelf: vi.fn(),
     releaseSelf: vi.fn(),
   } as unknown as UiControllerDeps;
   const ui = new UiController(deps);
+
+  const session = {
+    pending: requests.pending,
+    parts: { ui, hud: deps.hud },
+    payloads: { item: {} },
+  } as unknown as WorldSession;
 
   return {
     ui,
@@ -94,8 +100,7 @@ export function setUpBench(): Bench {
       ui.setSelf({ ...character, inventory, equipped, ...about } as SelfView);
     },
     answer(action, about = {}) {
-      pending.resolve(action);
-      ui.onResult({ action, ok: true, ...about }, performance.now());
+      onResult(session, { action, ok: true, ...about });
     },
     async wait(ms) {
       const end = performance.now() + ms;

@@ -105,7 +105,11 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     sendToRoom(room, type, payload);
   };
   const inbox = new Inbox(room);
-  const pending = new PendingRequests((answered) => room.ping(answered));
+  const pending = new PendingRequests({
+    send: sessionSend,
+    ping: (answered) => room.ping(answered),
+    isOpen: () => room.connection.isOpen,
+  });
   const session: WorldSession = {
     room,
     token,

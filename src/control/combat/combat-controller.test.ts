@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
+import type { SentRequest } from "#platform/server/pending-requests";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { DropState, PlayerState } from "#shared/protocol/room-state";
 import type { SelfView } from "#shared/protocol/self-view";
@@ -86,6 +87,8 @@ beforeEach(() => {
   combat = new CombatController(options, document.body, "warrior");
 });
 
+const asked = (type: "skill" | "pickup", payload: object, sentAt: number) =>
+  ({ type, payload, sentAt, items: [] }) as unknown as SentRequest;
 const sent = (type: string) => send.mock.calls.filter(([name]) => name === type).map(([, payload]) => payload);
 
 test("a key close to the end of a cast is kept, an earlier one is not", () => {
@@ -104,7 +107,11 @@ test("a key close to the end of a cast is kept, an earlier one is not", () => {
 
 test("a refused skill is free again at once, with its cast", () => {
   combat.useSkill(0, 0);
-  combat.onResult({ action: "skill", ok: false, message: "Hedef çok uzak" }, 80);
+  combat.onResult(
+    { action: "skill", ok: false, message: "Hedef çok uzak" },
+    asked("skill", { skillId: "slash" }, 0),
+    80,
+  );
   expect(hud.notice).toHaveBeenLastCalledWith("Hedef çok uzak", "error");
   combat.useSkill(0, 100);
   expect(sent("skill")).toHaveLength(2);
@@ -128,7 +135,7 @@ test("what the server casts by itself locks the keys, but waits for no answer", 
   combat.useSkill(1, 500);
   expect(send).not.toHaveBeenCalled();
   combat.useSkill(1, 1100);
-  combat.onResult({ action: "skill", ok: false }, 1200);
+  combat.onResult({ action: "skill", ok: false }, asked("skill", { skillId: "bolt" }, 1100), 1200);
   expect(["slash", "bolt"].map((id) => combat.cooldowns.isCooling(id, 1300))).toEqual([true, false]);
 });
 
@@ -182,9 +189,9 @@ test("the held key goes on picking up, past what was asked for and what belongs 
   drops.locked = { x: 0.5, ownerId: "other", lockUntil: Date.now() + 60_000 };
   for (let now = 16; now < 380; now += 16) combat.loot.holdPickup(now, true);
   expect(sent("pickup")).toEqual([{ dropId: "a" }, { dropId: "b" }]);
-  combat.onResult({ action: "pickup", ok: true }, 390);
+  combat.onResult({ action: "pickup", ok: true }, asked("pickup", { dropId: "a" }, 0), 390);
   expect(hud.notice).toHaveBeenLastCalledWith("Kılıç alındı", "ok");
-  combat.onResult({ action: "pickup", ok: false, message: "Çantan dolu" }, 400);
+  combat.onResult({ action: "pickup", ok: false, message: "Çantan dolu" }, asked("pickup", { dropId: "b" }, 350), 400);
   for (let now = 400; now < 4000; now += 16) combat.loot.holdPickup(now, true);
   expect(sent("pickup")).toHaveLength(2);
 });

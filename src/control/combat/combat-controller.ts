@@ -5,6 +5,7 @@
  */
 
 import { withKeyNames } from "#control/input/key-words";
+import type { SentRequest } from "#platform/server/pending-requests";
 import { attackInterval, skillCastMs, skillLockedText } from "#shared/character/cast-timing";
 import { mountedAttackRange, NO_SKILL_MOUNTED_TEXT } from "#shared/character/mounts";
 import { goldAmountText } from "#shared/number-texts";
@@ -205,19 +206,12 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
   }
 
   /** To a skill or a pick-up, own or the party's. */
-  onResult(result: ActionResult, now: number): void {
-    const { hud } = this.options;
-    if (result.action === "skill") {
-      this.onSkillResult(result, now);
-      return;
-    }
-    const name = result.action === "pickup" ? this.loot.takeAnswer(result.ok, now) : "";
-    if (!result.ok) {
-      if (result.message) hud.notice(result.message, "error");
-      return;
-    }
-    if (name) hud.notice(`${name} alındı`, "ok");
-    if (result.gold) this.floatGold(result.gold, now);
+  onResult(result: ActionResult, request: SentRequest | null, now: number): void {
+    const { action, ok, message, gold } = result;
+    if (!ok && message) this.options.hud.notice(message, "error");
+    if (request?.type === "skill") this.settleSkill(request.payload.skillId, request.sentAt, ok, now);
+    if (action === "pickup") this.loot.onResult(ok, request);
+    if (ok && gold) this.floatGold(gold, now);
   }
 
   /** Casts that the server started by itself lock as well. */
@@ -242,7 +236,7 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     if (skillId) {
       entities.selfSkill(skillId, now, castMs);
       const skill = map.skills[skillId];
-      if (skill) this.cooldowns.extend(skillId, now, skill.cooldownMs);
+      if (skill) this.cooldowns.start(skillId, now, skill.cooldownMs);
       return;
     }
     const view = self();
@@ -298,14 +292,13 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     return aimAssist(position, facing, entities.aimTargets(player.inArena), reach);
   }
 
-  private onSkillResult({ ok, message }: ActionResult, now: number): void {
+  private settleSkill(skillId: string, sentAt: number, ok: boolean, now: number): void {
     if (ok) {
-      this.cooldowns.confirm(now);
+      this.cooldowns.confirm(skillId, sentAt, now);
       return;
     }
-    const refused = this.cooldowns.reject(now);
-    if (refused !== null) this.castLock.cancel(refused);
-    if (message) this.options.hud.notice(message, "error");
+    this.cooldowns.reject(skillId, sentAt);
+    this.castLock.cancel(skillId);
   }
 
   private floatGold(gold: number, now: number): void {

@@ -2,6 +2,7 @@
 
 import { keyBindings } from "#control/input/key-bindings";
 import type { Notice } from "#platform/page/notice";
+import type { SentRequest } from "#platform/server/pending-requests";
 import type { Send } from "#platform/server/room-link";
 import { groundDistance } from "#shared/ground-distance";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
@@ -42,15 +43,11 @@ const PROMPT_ALLOWANCE = 1.5;
 /** The held key: first repeat, and how long a drop that was asked for is left alone. */
 const HOLD_FIRST_MS = 350;
 const HOLD_RETRY_MS = 1500;
-/** An answer later than this belongs to nothing any more. */
-const ANSWER_MS = 3000;
 
 const DEFAULTS = { pickupRange: 2.5, pickupHoldMs: 200 };
 
 export class LootPickup {
   private takeable = false;
-  /** Asked for and not answered yet, in the order of sending. */
-  private readonly asked: { name: string; at: number }[] = [];
   private readonly tried = new Map<string, number>();
   private holdArmed = false;
   private nextHoldAt: number | null = null;
@@ -111,11 +108,12 @@ export class LootPickup {
     });
   }
 
-  /** The name of what was asked for, "" for an answer to nothing. After a refusal the held key rests. */
-  takeAnswer(ok: boolean, now: number): string {
+  /** After a refusal the held key rests. What was taken is still to be seen: the room's state changes later. */
+  onResult(ok: boolean, request: SentRequest | null): void {
+    const { entities, hud } = this.options;
     if (!ok) this.holdArmed = false;
-    while (this.asked[0] && now - this.asked[0].at > ANSWER_MS) this.asked.shift();
-    return this.asked.shift()?.name ?? "";
+    const drop = ok && request?.type === "pickup" && entities.drop(request.payload.dropId);
+    if (drop) hud.notice(`${entities.dropName(drop)} alındı`, "ok");
   }
 
   showPrompt(): void {
@@ -138,11 +136,8 @@ export class LootPickup {
   }
 
   private askFor(id: string, now: number): void {
-    const { entities, send } = this.options;
-    const drop = entities.drop(id);
-    this.asked.push({ name: drop ? entities.dropName(drop) : "", at: now });
     this.tried.set(id, now);
-    send("pickup", { dropId: id });
+    this.options.send("pickup", { dropId: id });
   }
 }
 

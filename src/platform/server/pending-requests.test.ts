@@ -1,43 +1,193 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import type { ClientMessages } from "#shared/protocol/messages";
+import type { PendingKey } from "#shared/protocol/results";
+import { testItem } from "#testing/test-items";
+import { guardedSend } from "./guarded-send";
+import { ItemPayload } from "./item-payload";
 import { PendingRequests } from "./pending-requests";
+import type { Request } from "./room-link";
 
-const ping = vi.fn((answered: () => void) => answered());
-const changed = vi.fn();
+type Message = { [T in keyof ClientMessages]: [type: T, payload: ClientMessages[T]] }[keyof ClientMessages];
+
+const sent: unknown[] = [];
+const losses: string[] = [];
+const ping = vi.fn<(answered: () => void) => void>();
+let isOpen: boolean;
+let bag: string[];
 let pending: PendingRequests;
+let ask: Request;
 beforeEach(() => {
-  vi.clearAllMocks();
-  pending = new PendingRequests(ping);
-  pending.onChange(changed);
+  vi.useFakeTimers({ now: 0 });
+  sent.length = losses.length = 0;
+  ping.mockReset().mockImplementation((answered) => answered());
+  isOpen = true;
+  bag = ["sword", "pelt", "herb"];
+  const hear = (type: string, payload: unknown) => void sent.push([type, payload]);
+  pending = new PendingRequests({ send: hear, ping, isOpen: () => isOpen });
+  pending.onLoss((_, why) => void losses.push(why));
+  ask = guardedSend(pending, hear);
 });
 
-test("a request waits for its answer, or eight seconds", () => {
-  expect(pending.begin("shopBuy", 1000)).toBe(true);
-  expect(pending.begin("shopBuy", 5000)).toBe(false);
-  pending.resolve("upgrade");
-  pending.expire(8999);
+/** Frames run. */
+function pass(ms: number): void {
+  for (let left = ms; left > 0; left -= 100) {
+    vi.advanceTimersByTime(100);
+    pending.expire(performance.now());
+  }
+}
+function breakLine(): void {
+  isOpen = false;
+  pending.hold();
+}
+function mendLine(): void {
+  isOpen = true;
+  pending.resume(performance.now());
+}
+const item = (uid: string) => testItem("ore", { uid });
+const sell = (uid: string) =>
+  ask("shopSell", new ItemPayload([item(uid)], () => (bag.includes(uid) ? { invIndex: bag.indexOf(uid) } : null)));
+const store = (uid: string) => ask("storagePut", new ItemPayload([item(uid)], () => ({ invIndex: bag.indexOf(uid) })));
+
+test.each<{ rule: string; first: Message; next: Message; passes: boolean; word: PendingKey }>([
+  {
+    rule: "one purchase at a time",
+    first: ["shopBuy", { itemId: "a", qty: 1 }],
+    next: ["shopBuy", { itemId: "b", qty: 1 }],
+    passes: false,
+    word: "shopBuy",
+  },
+  {
+    rule: "a family waits together",
+    first: ["marketBuy", { id: 1 }],
+    next: ["marketList", { uid: "a", price: 5 }],
+    passes: false,
+    word: "market",
+  },
+  {
+    rule: "the same gold is not given twice",
+    first: ["guildDeposit", { gold: 5 }],
+    next: ["guildDeposit", { gold: 5 }],
+    passes: false,
+    word: "guildDeposit",
+  },
+  {
+    rule: "a letter is opened and emptied at once",
+    first: ["mailRead", { id: 1 }],
+    next: ["mailTake", { id: 1 }],
+    passes: true,
+    word: "mail",
+  },
+  {
+    rule: "what costs nothing always goes",
+    first: ["social", {}],
+    next: ["social", {}],
+    passes: true,
+    word: "social",
+  },
+])("$rule", ({ first, next, passes, word }) => {
+  const say = ([type, payload]: Message) => ask(type, payload);
+  expect([say(first), say(next)]).toEqual([true, passes]);
+  pending.resolve(word);
+  expect([say(first), sent.length]).toEqual([true, passes ? 3 : 2]);
+});
+
+test("each answer belongs to the oldest request of its kind, and frees no other", () => {
+  ask("guildDeposit", { uid: "sword" });
+  ask("guildDeposit", { gold: 600 });
+  expect(pending.resolve("guildDeposit")).toMatchObject({ type: "guildDeposit", payload: { uid: "sword" } });
+  expect(ask("guildDeposit", { gold: 600 })).toBe(false);
+  expect(pending.resolve("guildDeposit")?.payload).toEqual({ gold: 600 });
+  expect(pending.resolve("guildDeposit")).toBeNull();
+});
+
+test("a view answers what it shows, and a result only refuses it", () => {
+  store("sword");
+  ask("storageBuyPage", {});
+  pending.resolveShown("storage");
+  expect(pending.resolve("storage")?.type).toBe("storageBuyPage");
+  store("pelt");
+  expect(pending.resolve("storage", false)?.type).toBe("storagePut");
+});
+
+test("what names a thing waits while others are moved, and finds it at its new place", () => {
+  ask("bagSort", {});
+  expect(sell("pelt")).toBe(true);
+  expect(sell("herb")).toBe(false);
+  expect(sent).toEqual([["bagSort", {}]]);
+  bag = ["herb", "sword", "pelt"];
+  pending.resolve("bagSort");
+  expect(sent.at(-1)).toEqual(["shopSell", { invIndex: 2 }]);
+
+  store("herb");
+  store("sword");
+  expect(sent).toHaveLength(4);
+  store("pelt"); // it may be sold by now
+  expect(sent).toHaveLength(4);
+});
+
+test("the player hears of a thing that is gone when its turn comes", () => {
+  ask("bulkDestroy", { uids: ["pelt"] });
+  sell("pelt");
+  bag = ["sword"];
+  pending.resolve("bulkDestroy");
+  expect([sent.length, losses]).toEqual([1, ["Eşya artık çantanda değil"]]);
+  expect([sell("pelt"), sell("sword")]).toEqual([false, true]);
+});
+
+test("what the break cut off is told once, and can be asked again at once", () => {
+  store("pelt");
+  store("herb");
+  ask("mailSend", { to: "Ayla", subject: "Borcum", body: "", gold: 5000 });
+  ask("usePotion", { itemId: "hp_s" });
+  breakLine();
+  pass(20_000);
+  expect(ask("mailSend", { to: "Ayla", subject: "Borcum", body: "", gold: 5000 })).toBe(false);
+  mendLine();
+  expect(losses.filter(Boolean)).toEqual([
+    "Son isteğinin cevabı gelmedi: depona ve çantana bak",
+    "Son isteğinin cevabı gelmedi: mektubun gitmiş olabilir, yeniden göndermeden önce altınına bak",
+    "Son isteğinin cevabı gelmedi: iksirlerinin sayısına bak",
+  ]);
+  expect(ask("usePotion", { itemId: "hp_s" })).toBe(true);
+  expect(pending.resolve("usePotion")?.sentAt).toBe(performance.now());
+});
+
+test("what is asked during the break goes out once, when the line is back; a potion does not", () => {
+  isOpen = false; // nobody has noticed yet
+  for (const uid of bag) store(uid);
+  breakLine();
+  ask("shopBuy", { itemId: "hp_s", qty: 1 });
+  pass(20_000);
+  expect(ask("shopBuy", { itemId: "hp_s", qty: 1 })).toBe(false);
+  expect(ask("usePotion", { itemId: "hp_s" })).toBe(false);
+  expect(sent).toEqual([]);
+  mendLine();
+  expect(sent).toHaveLength(4);
+  expect(losses).toEqual([]);
+});
+
+test("work that goes on during the break is still answered", () => {
+  ask("fieldCraft", { recipeId: "hp_s", count: 5 });
+  breakLine();
+  mendLine();
+  expect(pending.resolve("fieldCraft")?.type).toBe("fieldCraft");
+});
+
+test("an answer is given up after eight seconds, when the server has answered something later", () => {
+  const changed = vi.fn();
+  pending.onChange(changed);
+  ask("shopBuy", { itemId: "a", qty: 1 });
+  pass(7900);
   expect(pending.isPending("shopBuy")).toBe(true);
-  expect(changed).toHaveBeenCalledTimes(1);
-  pending.expire(9000);
+  pass(100);
   expect(pending.isPending("shopBuy")).toBe(false);
   expect(changed).toHaveBeenCalledTimes(2);
 });
 
-test("a purchase that is queued while the connection is down cannot be repeated", () => {
-  pending.begin("shopBuy", 0);
-  pending.hold();
-  pending.expire(20_000);
-  expect(pending.begin("shopBuy", 20_000)).toBe(false);
-  pending.resume(25_000);
-  pending.expire(32_999);
-  expect(pending.isPending("shopBuy")).toBe(true);
-  pending.expire(33_000);
-  expect(pending.begin("shopBuy", 33_000)).toBe(true);
-});
-
 test("on a line that is dead without a word nothing is given up, and it is asked only now and then", () => {
   ping.mockImplementation(() => {});
-  pending.begin("shopBuy", 0);
-  for (let now = 0; now <= 60_000; now += 100) pending.expire(now);
+  ask("shopBuy", { itemId: "a", qty: 1 });
+  pass(60_000);
   expect(pending.isPending("shopBuy")).toBe(true);
   expect(ping).toHaveBeenCalledTimes(53);
   ping.mock.lastCall![0]();

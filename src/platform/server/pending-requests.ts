@@ -1,36 +1,97 @@
 /**
- * Keeps a player from paying twice: a request waits under its word until the server has answered, and
- * a second one under the same word is not sent meanwhile.
+ * What was asked of the server and is not answered yet, in the order of asking: the one memory of it. The server answers
+ * in that order, so an answer finds its request by its word alone and brings it back to whoever shows it.
  */
+import { actionOf } from "#shared/protocol/action-of";
+import type { ItemInstance } from "#shared/protocol/items";
+import type { ClientMessages } from "#shared/protocol/messages";
 import type { PendingKey } from "#shared/protocol/results";
+import { ItemPayload } from "./item-payload";
+import type { RequestRule } from "./request-rules";
+import type { Payload, Send } from "./room-link";
+
+/** A request as it went out. */
+export type SentRequest = {
+  [T in keyof ClientMessages]: {
+    readonly type: T;
+    readonly payload: ClientMessages[T];
+    /** What its payload named, as it was when the player asked. */
+    readonly items: readonly ItemInstance[];
+    /** Page clock. */
+    readonly sentAt: number;
+  };
+}[keyof ClientMessages];
+
+interface Asked {
+  readonly type: keyof ClientMessages;
+  /** Of its answer. */
+  readonly word: PendingKey;
+  readonly rule: RequestRule;
+  /** What tells it from others of its type. */
+  readonly about: string;
+  readonly items: readonly ItemInstance[];
+  readonly ask: Payload<keyof ClientMessages>;
+  /** From here on as it went out; it waits for its turn before. */
+  isOut: boolean;
+  payload: unknown;
+  sentAt: number;
+}
+
+export interface ServerLine {
+  send: Send;
+  /** The server answers it after all that was sent before. */
+  ping(answered: () => void): void;
+  /** False also in the moment before the break is noticed. */
+  isOpen(): boolean;
+}
 
 const TIMEOUT_MS = 8000;
 const PING_EVERY_MS = 1000;
 
 export class PendingRequests {
-  private readonly since = new Map<string, number>();
+  private requests: Asked[] = [];
   private readonly listeners: (() => void)[] = [];
-  private held = false;
+  private readonly loss: ((type: keyof ClientMessages, why: string) => void)[] = [];
+  private isDown = false;
   private pingAt = 0;
 
-  /** `ping`: the server answers it after all that was sent before. */
-  constructor(private readonly ping: (answered: () => void) => void) {}
+  constructor(private readonly line: ServerLine) {}
 
-  /** Send only when it answers true. A key is a word, or a word and what tells this request from others. */
-  begin(key: string, now: number): boolean {
-    if (this.since.has(key)) return false;
-    this.since.set(key, now);
-    this.changed();
+  /** False when such a request still waits for its answer, or cannot be done any more: it is not sent. */
+  begin<T extends keyof ClientMessages>(type: T, ask: Payload<T>, rule: RequestRule, now: number): boolean {
+    const named = ask instanceof ItemPayload;
+    const payload = named ? ask.locate() : ask;
+    const items = named ? ask.items : [];
+    if (payload === null) {
+      if (named) this.lose(type, ask.goneText);
+      return false;
+    }
+    const word = actionOf(type);
+    const about = JSON.stringify([payload, items.map(({ uid }) => uid)]);
+    const isSame = (other: Asked): boolean =>
+      rule.next === "one"
+        ? other.rule.next === "one" && other.word === word
+        : rule.next === "same" && other.type === type && other.about === about;
+    if (this.requests.some(isSame) || (rule.next === "now" && !this.isReady)) return false;
+    this.requests.push({ type, word, rule, about, items, ask, isOut: false, payload, sentAt: now });
+    this.goOn(now);
+    if (rule.next === "one") this.changed();
     return true;
   }
 
+  /** Of those that only one may follow at a time. */
   isPending(word: PendingKey): boolean {
-    return this.since.has(word);
+    return this.requests.some((request) => request.word === word && request.rule.next === "one");
   }
 
-  /** Everything under this word is answered. */
-  resolve(word: PendingKey): void {
-    this.drop((key) => key === word || key.startsWith(`${word}{`));
+  /** The request that this answers; null when nobody waits for it. */
+  resolve(word: PendingKey, ok = true): SentRequest | null {
+    return this.settle((request) => request.word === word && (!ok || !request.rule.shown));
+  }
+
+  /** A view has come in place of a `result`. */
+  resolveShown(word: PendingKey): SentRequest | null {
+    return this.settle((request) => request.word === word && request.rule.shown === true);
   }
 
   /**
@@ -38,43 +99,107 @@ export class PendingRequests {
    * still arrives. An answer is lost only when the server has answered something later.
    */
   expire(now: number): void {
-    if (this.held || this.since.size === 0 || now < this.pingAt || !this.isAnyDue(now)) return;
+    if (!this.isReady || now < this.pingAt || !this.isAnyDue(now)) return;
     this.pingAt = now + PING_EVERY_MS;
-    this.ping(() => {
-      if (!this.held) this.drop((_, since) => now - since >= TIMEOUT_MS);
+    this.line.ping(() => {
+      if (this.isDown) return;
+      this.requests = this.requests.filter((request) => !isDue(request, now));
+      this.goOn(now);
+      this.changed();
     });
   }
 
-  /**
-   * While the connection is down nothing expires: the room client still sends what it queued, so a
-   * request that was given up here and repeated would reach the server twice.
-   */
+  /** The line is down: what is asked from now on goes out when it is back. */
   hold(): void {
-    this.held = true;
+    this.isDown = true;
   }
 
-  /** Every waiting key gets its whole time again. */
+  /** The line is back. What was under way when it broke gets no answer any more, but for work that still goes on. */
   resume(now: number): void {
-    this.held = false;
-    for (const key of this.since.keys()) this.since.set(key, now);
+    const isCut = ({ isOut, rule }: Asked): boolean => isOut && !rule.late;
+    const cut = this.requests.filter(isCut);
+    this.requests = this.requests.filter((request) => !isCut(request));
+    for (const request of this.requests) request.sentAt = now;
+    this.isDown = false;
+    const told = new Set<string | null>();
+    for (const { type, rule } of cut) {
+      const isNew = rule.check !== null && !told.has(rule.check);
+      told.add(rule.check);
+      this.lose(type, isNew ? `Son isteğinin cevabı gelmedi: ${rule.check}` : "");
+    }
+    this.goOn(now);
+    this.changed();
+  }
+
+  /**
+   * Sends what can go now. Who names a thing waits while others that came before may move it: the server is told the
+   * place, and would take whatever lies there by then.
+   */
+  goOn(now = performance.now()): void {
+    if (!this.isReady) return;
+    for (const request of this.requests) {
+      if (request.isOut || this.mustWait(request)) continue;
+      const { type, ask } = request;
+      const payload = ask instanceof ItemPayload ? ask.locate() : ask;
+      if (payload === null) {
+        this.requests = this.requests.filter((other) => other !== request);
+        if (ask instanceof ItemPayload) this.lose(type, ask.goneText);
+        continue;
+      }
+      request.isOut = true;
+      request.payload = payload;
+      request.sentAt = now;
+      this.line.send(type, payload);
+    }
   }
 
   onChange(listener: () => void): void {
     this.listeners.push(listener);
   }
 
+  /** A request will not be answered. `why`: for the player, "" when there is nothing to say. */
+  onLoss(listener: (type: keyof ClientMessages, why: string) => void): void {
+    this.loss.push(listener);
+  }
+
+  private get isReady(): boolean {
+    return !this.isDown && this.line.isOpen();
+  }
+
+  private mustWait(request: Asked): boolean {
+    if (request.items.length === 0) return false;
+    const before = this.requests.slice(0, this.requests.indexOf(request));
+    return before.some(({ rule, items }) => rule.moves || items.some(({ uid }) => names(request, uid)));
+  }
+
+  private settle(isIt: (request: Asked) => boolean): SentRequest | null {
+    const answered = this.requests.find((request) => request.isOut && isIt(request));
+    if (!answered) return null;
+    this.requests = this.requests.filter((request) => request !== answered);
+    // What came out of a chest shows only in the next view, which tells places anew.
+    if (answered.type !== "openChest") this.goOn();
+    if (answered.rule.next === "one") this.changed();
+    return answered as SentRequest;
+  }
+
   private isAnyDue(now: number): boolean {
-    for (const since of this.since.values()) if (now - since >= TIMEOUT_MS) return true;
+    for (const request of this.requests) if (isDue(request, now)) return true;
     return false;
   }
 
-  private drop(isOver: (key: string, since: number) => boolean): void {
-    const { size } = this.since;
-    for (const [key, since] of this.since) if (isOver(key, since)) this.since.delete(key);
-    if (this.since.size < size) this.changed();
+  private lose(type: keyof ClientMessages, why: string): void {
+    for (const listener of this.loss) listener(type, why);
   }
 
   private changed(): void {
     for (const listener of this.listeners) listener();
   }
+}
+
+function isDue({ isOut, sentAt }: Asked, now: number): boolean {
+  return isOut && now - sentAt >= TIMEOUT_MS;
+}
+
+function names({ items }: Asked, uid: string): boolean {
+  return items.some((item) => item.uid === uid);
 }

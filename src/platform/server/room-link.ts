@@ -1,11 +1,15 @@
 import type { ClientMessages, ServerMessages } from "#shared/protocol/messages";
 import type { RoomState } from "#shared/protocol/room-state";
+import type { ItemPayload } from "./item-payload";
 
 /** The `send` option of every part: `sessionSend`, which drops everything once the session has ended. */
 export type Send = <T extends keyof ClientMessages>(type: T, payload: ClientMessages[T]) => void;
 
-/** The same for who has to know: false when such a request still waits for its answer, and nothing was sent. */
-export type Request = <T extends keyof ClientMessages>(type: T, payload: ClientMessages[T]) => boolean;
+/** What is asked; a place can be named by what lies there. */
+export type Payload<T extends keyof ClientMessages> = ClientMessages[T] | ItemPayload<ClientMessages[T]>;
+
+/** The same for who has to know: false when such a request still waits for its answer, and nothing is sent. */
+export type Request = <T extends keyof ClientMessages>(type: T, payload: Payload<T>) => boolean;
 
 /** What the client uses of the room client's `Room`. */
 export interface WorldRoom {
@@ -15,6 +19,7 @@ export interface WorldRoom {
   readonly state: RoomState;
   /** `retryCount`: 0 when a drop is reported, then 1, 2, ... */
   readonly reconnection: { readonly retryCount: number };
+  readonly connection: { readonly isOpen: boolean };
   send<T extends keyof ClientMessages>(type: T, payload: ClientMessages[T]): void;
   onMessage<T extends keyof ServerMessages>(type: T, handler: (payload: ServerMessages[T]) => void): unknown;
   onStateChange(handler: (state: RoomState) => void): unknown;

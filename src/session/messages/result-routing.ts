@@ -2,14 +2,16 @@
 
 import type { GameEvents } from "#control/game-events";
 import { gameEvents } from "#control/game-events";
+import type { SentRequest } from "#platform/server/pending-requests";
 import type { RunningSession, WorldSession } from "#session/session-state";
 import { ownEntry } from "#shared/own-entry";
 import type { ActionName, ActionResult } from "#shared/protocol/results";
 
-type Owner = (session: RunningSession, result: ActionResult, now: number) => void;
+/** `request`: what it answers; null when nobody waits for it any more. */
+type Owner = (session: RunningSession, result: ActionResult, request: SentRequest | null, now: number) => void;
 
-const ui: Owner = ({ parts }, result, now) => parts.ui.onResult(result, now);
-const fight: Owner = ({ parts }, result, now) => parts.combat.onResult(result, now);
+const bag: Owner = ({ parts }, result, request, now) => parts.ui.results.onItem(result, request, now);
+const fight: Owner = ({ parts }, result, request, now) => parts.combat.onResult(result, request, now);
 const social: Owner = ({ parts }, result) => parts.social.onResult(result);
 const guild: Owner = ({ parts }, result) => parts.guild.onResult(result);
 const calendar: Owner = ({ parts }, result) => parts.calendar.onResult(result);
@@ -21,21 +23,25 @@ const told =
   ({ parts }, { ok, message }) => {
     if (message) parts.hud.notice(message, ok ? kind : "error");
   };
+/** What it did is plain to see. */
+const refusal: Owner = ({ parts }, { ok, message }) => {
+  if (!ok && message) parts.hud.notice(message, "error");
+};
 /** Can be heard as well. */
 const item =
   (action: GameEvents["item"]["action"]): Owner =>
-  (session, result, now) => {
+  (session, result, request, now) => {
     const { payloads } = session;
     payloads.item.action = action;
     if (result.ok) gameEvents.emit("item", payloads.item);
-    ui(session, result, now);
+    bag(session, result, request, now);
   };
 
 const OWNERS: Readonly<Record<ActionName, Owner>> = {
   skill: fight,
-  pickup(session, result, now) {
+  pickup(session, result, request, now) {
     if (result.ok) gameEvents.emit("pickup", { gold: (result.gold ?? 0) > 0 });
-    fight(session, result, now);
+    fight(session, result, request, now);
   },
   partyGold: fight,
   autoHunt: ({ parts }, result) => parts.autoHunt.onResult(result),
@@ -45,44 +51,49 @@ const OWNERS: Readonly<Record<ActionName, Owner>> = {
   moveItem: item("move"),
   shopBuy: item("trade"),
   shopSell: item("trade"),
-  costumeEquip: ui,
-  costumeUnequip: ui,
-  useItem: ui,
-  usePotion: ui,
-  splitStack: ui,
-  lockItem: ui,
-  bagSort: ui,
+  costumeEquip: bag,
+  costumeUnequip: bag,
+  useItem: bag,
+  usePotion: ({ parts }, result, request, now) => parts.ui.quickRequests.onPotion(result, request, now),
+  splitStack: bag,
+  lockItem: bag,
+  bagSort: bag,
   invRowBuy: told("ok"),
-  announceScroll: ui,
-  openChest: ui,
-  destroyItem: ui,
-  bulkSell: ui,
-  bulkDestroy: ui,
-  sellJunk: ui,
+  announceScroll: bag,
+  openChest: ({ parts }, result, request, now) => parts.ui.results.onChest(result, request, now),
+  destroyItem: bag,
+  bulkSell: bag,
+  bulkDestroy: bag,
+  sellJunk: bag,
 
-  craft: ui,
-  fieldCraft: ui,
-  upgrade: ui,
-  enchantAdd: ui,
-  enchantChange: ui,
-  transfer: ui,
-  transferUndo: ui,
-  socketAdd: ui,
-  socketOpen: ui,
-  socketRemove: ui,
-  stoneCombine: ui,
-  premiumBuy: ui,
-  market: ui,
-  storage: ui,
-  research: ui,
-  quest: ui,
-  teleport: ui,
+  craft: bag,
+  fieldCraft: bag,
+  upgrade: bag,
+  enchantAdd: bag,
+  enchantChange: bag,
+  transfer: bag,
+  transferUndo: bag,
+  socketAdd: bag,
+  socketOpen: bag,
+  socketRemove: bag,
+  stoneCombine: bag,
+  premiumBuy: bag,
+  market(session, result, request, now) {
+    told("ok")(session, result, request, now);
+    session.parts.ui.searchMarketAgain();
+  },
+  storage: told("ok"),
+  research: ({ parts }, { ok, success, message }) => {
+    if (message) parts.hud.notice(message, ok && success === false ? "info" : ok ? "ok" : "error");
+  },
+  quest: ({ parts }, result, request) => parts.ui.quests.onResult(result, request),
+  teleport: refusal,
 
   allocStat: told("info"),
   statReset: told("info"),
   allocSkill: told("info"),
   skillReset: told("info"),
-  skillTrain: ui,
+  skillTrain: bag,
   pet: told("ok"),
   mount: told("ok"),
 
@@ -93,15 +104,18 @@ const OWNERS: Readonly<Record<ActionName, Owner>> = {
   dungeon,
   dungeonReward: dungeon,
 
-  chat: ui,
-  inspect: ui,
+  chat: ({ parts }, { ok, message = "" }) => parts.ui.chat.addSystem(message, ok ? "system" : "error"),
+  inspect(session, result, request, now) {
+    refusal(session, result, request, now);
+    if (!result.ok) session.parts.ui.inspect.show(false);
+  },
   social,
   party: social,
   vipGift: social,
   arenaEnter: social,
   trade: ({ parts }, result) => parts.trade.onResult(result),
   duel: ({ parts }, result) => parts.duel.onResult(result),
-  mail: ({ parts }, result) => parts.mail.onResult(result),
+  mail: ({ parts }, result, request) => parts.mail.onResult(result, request),
 
   calendarClaim: calendar,
   restCollect: calendar,
@@ -127,6 +141,7 @@ const OWNERS: Readonly<Record<ActionName, Owner>> = {
 
 export function onResult(session: WorldSession, result: ActionResult): void {
   const owner = ownEntry(OWNERS, result.action) ?? told("info");
-  if (session.parts) owner(session as RunningSession, result, performance.now());
+  const request = session.pending.resolve(result.action, result.ok);
+  if (session.parts) owner(session as RunningSession, result, request, performance.now());
   else if (owner === social) session.messages.receive("socialResult", result);
 }

@@ -10,15 +10,13 @@ export function registerSessionMessages(session: WorldSession): void {
   inbox.onMessage("self", (view) => {
     session.otherTabs.announce(view.name);
     onSelf(session, view);
+    pending.goOn();
   });
-  inbox.onMessage("result", (result) => {
-    pending.resolve(result.action);
-    onResult(session, result);
-  });
+  inbox.onMessage("result", (result) => onResult(session, result));
   // Requests that are answered by something else.
-  inbox.onMessage("progressResult", ({ action }) => pending.resolve(action));
-  inbox.onMessage("wheelResult", () => pending.resolve("wheelSpin"));
-  inbox.onMessage("storage", () => pending.resolve("storage"));
+  inbox.onMessage("progressResult", ({ action, ok }) => void pending.resolve(action, ok));
+  inbox.onMessage("wheelResult", ({ ok }) => void pending.resolve("wheelSpin", ok));
+  inbox.onMessage("storage", () => void pending.resolveShown("storage"));
   inbox.onMessage("party", ({ members, leaderId }) => {
     session.partySize = members.length;
     session.partyLeader = members.find(({ id }) => id === leaderId)?.name ?? "";
@@ -34,6 +32,11 @@ export function registerSessionMessages(session: WorldSession): void {
   });
   room.onLeave((code) => void onRoomClosed(session, code));
 
+  pending.onLoss((_, why) => {
+    if (!why || !session.parts) return;
+    session.parts.hud.notice(why, "info");
+    session.parts.ui.chat.addSystem(why);
+  });
   room.onDrop(() => pending.hold());
   room.onReconnect(() => {
     const now = performance.now();

@@ -33,7 +33,7 @@ export function buildAutoHunt(
       if (!was && view.on) movement.cancelAutopilot();
       if (was && !view.on) moves.reset();
       if (!view.potion) return;
-      ui.potionCooldowns.extend(potionCooldownKey(view.potion), performance.now(), map.rules.potionCooldownMs);
+      ui.potionCooldowns.start(potionCooldownKey(view.potion), performance.now(), map.rules.potionCooldownMs);
       skillBar.flashQuick(view.potion);
     },
   });

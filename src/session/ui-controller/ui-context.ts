@@ -6,7 +6,7 @@
 import type { ScreenPoint } from "#control/camera/screen-point";
 import type { CooldownTracker } from "#control/combat/cooldown-tracker";
 import type { EntityView } from "#entities/view/entity-view";
-import type { PendingRequests } from "#platform/server/pending-requests";
+import type { PendingRequests, SentRequest } from "#platform/server/pending-requests";
 import type { Request } from "#platform/server/room-link";
 import type { ItemPowerDelta } from "#shared/character/battle-power";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
@@ -109,8 +109,6 @@ export interface UiContext extends ItemContext {
   bagLine: string | null;
   /** In the bulk box. */
   bulk: readonly string[];
-  /** Kind of the last potion sent, for the event of its result. */
-  lastPotion: PotionKind;
 
   picked(ref: ItemRef): PickedItem | null;
   /** Gives the view to the item windows and refreshes quests and smith. */
@@ -156,10 +154,16 @@ export interface UiWindows {
   teleport: TeleportWindow;
 }
 
+/** The answer to a request, and the request itself; null when it had been given up. */
+type Answered = (result: ActionResult, request: SentRequest | null, now: number) => void;
+
 export interface UiResults {
   /** A reveal runs: other item actions wait or do nothing. */
   readonly revealing: boolean;
-  onResult(result: ActionResult, now: number): void;
+  /** To a chest that was opened. */
+  onChest: Answered;
+  /** To everything else that was done with items. */
+  onItem: Answered;
   /** Every frame. */
   frame(now: number): void;
   /** Right after the request was sent. */
@@ -178,7 +182,7 @@ export interface ItemActions {
   /** Null when cancelled, the same place when there is nothing to split. */
   splitOff(ref: ItemRef, reveal?: boolean): Promise<ItemRef | null>;
   /** From the `splitStack` result: uid of the new stack, null when refused. */
-  finishSplit(uid: string | null): void;
+  finishSplit(uid: string | null, request: Extract<SentRequest, { type: "splitStack" }>): void;
   sortBag(): void;
   buyRow(row: number, price: number): Promise<void>;
   toggleRecipes(): void;
@@ -205,6 +209,7 @@ export interface SmithWork {
 export interface QuickRequests {
   useQuick(kind: PotionKind): void;
   drink(itemId: string): void;
+  onPotion: Answered;
   /** 0 to 3. */
   useExtra(index: number): void;
   /** After every view and binding. */

@@ -8,7 +8,6 @@ import { ownEntry } from "#shared/own-entry";
 import type { PremiumProduct } from "#shared/protocol/catalogue/shop";
 import type { ItemRef } from "#shared/protocol/items";
 import type { ServerMessages } from "#shared/protocol/messages";
-import type { ActionResult } from "#shared/protocol/results";
 import type { SelfView } from "#shared/protocol/self-view";
 import type { CosmeticSlot, EntityId, HorseCoat, PotionKind } from "#shared/protocol/words";
 import type { ArenaEvent } from "#shared/protocol/world/arena";
@@ -74,6 +73,16 @@ export class UiController {
   get potionCooldowns(): CooldownTracker {
     return this.ui.potionCooldowns;
   }
+  /** These three get the answers to what they asked. */
+  get results() {
+    return this.ui.results;
+  }
+  get quests() {
+    return this.ui.quests;
+  }
+  get quickRequests() {
+    return this.ui.quickRequests;
+  }
   /** Set by the session as soon as there is one. */
   set trade(trade: TradeLink | null) {
     this.ui.trade = trade;
@@ -98,10 +107,6 @@ export class UiController {
     ui.npcInteract.refreshTeleport();
   }
 
-  onResult(result: ActionResult, now: number): void {
-    this.ui.results.onResult(result, now);
-  }
-
   onAnnounce({ text, kind, tier }: ServerMessages["announce"]): void {
     this.chat.addAnnounce(text, kind);
     this.banner.push(text, tier, kind);
@@ -117,6 +122,12 @@ export class UiController {
 
   onMarket(page: ServerMessages["market"]): void {
     this.windows.market.onPage(page);
+  }
+
+  /** Something has been bought, or it was too late. */
+  searchMarketAgain(): void {
+    const { market } = this.windows;
+    if (market.isOpen && market.tab === "buy") market.runSearch();
   }
 
   onMarketMine(mine: ServerMessages["marketMine"]): void {
@@ -320,7 +331,6 @@ function buildContext(deps: UiControllerDeps): UiContext {
     armed: null,
     bagLine: null,
     bulk: [],
-    lastPotion: "hp",
 
     get revealing() {
       return ui.results.revealing;
@@ -396,7 +406,7 @@ function buildContext(deps: UiControllerDeps): UiContext {
     }),
     merchant: merchantRequests(ui),
     market: marketRequests(ui, (item) => ui.windows.market.pick(item)),
-    storage: storageRequests(ui, (slot) => ui.windows.storage.itemAt(slot)),
+    storage: storageRequests(ui, () => ui.windows.storage.items),
   } satisfies Pick<UiContext, SetName>);
   return Object.assign(ui, { windows: buildUiWindows(ui) });
 }

@@ -69,10 +69,9 @@ function start(at = { x: 9, z: 0 }) {
       town: true,
       project: () => false,
     });
-  /** To the one request that is out. */
+  /** To the oldest request. */
   const answer = (mail: MailController, ok: boolean, message?: string) => {
-    requests.pending.resolve("mail");
-    mail.onResult({ ok, message });
+    mail.onResult({ action: "mail", ok, message }, requests.pending.resolve("mail", ok));
   };
   return { ...calls, say, attach, answer };
 }
@@ -93,7 +92,7 @@ afterEach(() => {
 });
 
 test("news that came while the world loaded is told once, and a read letter no longer counts", () => {
-  const { say, attach, answer, chat, send } = start();
+  const { say, attach, chat, send } = start();
   say("mailNotice", { unread: 119, text: "Yeni posta: a" });
   say("mailNotice", { unread: 120, text: "Yeni posta: b" });
   say("mail", inbox(letter(1), letter(2, { kind: "returned", gold: 500 })));
@@ -102,10 +101,7 @@ test("news that came while the world loaded is told once, and a read letter no l
   expect(chat.mock.calls.flat()).toEqual(["Yeni posta: a", "Yeni posta: b"]);
   expect(all(".mail-hud")[0]?.dataset.badge).toBe("99+");
   mail.toggle();
-  all(".ml-row")[0]?.click();
-  expect(all(".ml-row.unread")).toHaveLength(2); // the server has not yet heard of the open window
-  answer(mail, true);
-  all(".ml-row")[0]?.click();
+  all(".ml-row")[0]?.click(); // at once: the server has not yet answered the open window
   expect(send).toHaveBeenLastCalledWith("mailRead", { id: 1 });
   expect(all(".gw-tab")[0]?.textContent).toBe("Gelen Kutusu (119)");
   expect(all(".ml-from")[1]?.textContent).toBe("Şirin (iade)");
@@ -190,4 +186,40 @@ test("two attachments that are quickly taken back both stay at home", () => {
   mail.toggle();
   mail.toggle("send");
   return vi.waitFor(() => expect(all(".ml-slots > .item-slot.filled")).toHaveLength(0));
+});
+
+test("a quick hand takes all that lies in a letter, each from where it lies by then", () => {
+  const { attach, say, send, answer } = start();
+  const mail = attach();
+  const parcel = letter(1, { items: [first!, second!, third!] });
+  mail.toggle();
+  say("mail", inbox(parcel));
+  all(".ml-row")[0]?.click();
+  for (const slot of all(".ml-att > .item-slot")) slot.click();
+  answer(mail, true);
+  answer(mail, true);
+  for (const left of [[second!, third!], [third!]]) {
+    say("mail", inbox({ ...parcel, items: left }));
+    answer(mail, true);
+  }
+  const take = ["mailTake", { id: 1, index: 0 }];
+  expect(send.mock.calls).toEqual([["mailOpen", {}], ["mailRead", { id: 1 }], take, take, take]);
+});
+
+test("another answer does not empty the form of a letter that is under way", async () => {
+  const { attach, say, answer } = start();
+  const mail = attach();
+  say("self", bagOf());
+  mail.toggle("send");
+  say("mail", inbox());
+  type("Alıcının adı", "Tuğrul");
+  type("Konu", "Selam");
+  press("Gönder");
+  press("Gönder");
+  await vi.advanceTimersByTimeAsync(0);
+  const subject = () => document.querySelector<HTMLInputElement>('[placeholder="Konu"]')?.value;
+  answer(mail, true);
+  expect(subject()).toBe("Selam");
+  answer(mail, true, "Posta gönderildi");
+  expect(subject()).toBe("");
 });

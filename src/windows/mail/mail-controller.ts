@@ -3,11 +3,14 @@ import { placeLabel } from "#control/camera/place-label";
 import type { Project } from "#control/camera/screen-point";
 import { appendEl } from "#platform/page/elements";
 import type { Notice } from "#platform/page/notice";
-import type { PendingRequests } from "#platform/server/pending-requests";
+import { ItemPayload } from "#platform/server/item-payload";
+import type { PendingRequests, SentRequest } from "#platform/server/pending-requests";
 import type { Request } from "#platform/server/room-link";
 import { groundDistance } from "#shared/ground-distance";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
+import type { ItemInstance } from "#shared/protocol/items";
+import type { ClientMessages } from "#shared/protocol/messages";
 import type { ActionResult } from "#shared/protocol/results";
 import type { SelfView } from "#shared/protocol/self-view";
 import type { MailView } from "#shared/protocol/social/mail";
@@ -47,18 +50,15 @@ export class MailController {
   private readonly button: MailButton;
   /** None where no postbox stands. */
   private readonly postbox: ReadonlySet<unknown> | null = null;
-  /** The next answer is that to a letter. */
-  private letterIsOut = false;
 
   constructor(private readonly options: MailOptions) {
     const { host, map, tooltip, scene, town, send, pending } = options;
     this.window = new MailWindow(host, map, tooltip, {
       open: () => send("mailOpen", EMPTY_PAYLOAD),
       read: (id) => send("mailRead", { id }),
-      send: (draft) => {
-        if (send("mailSend", draft)) this.letterIsOut = true;
-      },
-      take: (id, index) => send("mailTake", index === undefined ? { id } : { id, index }),
+      send: (draft) => send("mailSend", draft),
+      takeAll: (id) => send("mailTake", { id }),
+      take: (id, item) => send("mailTake", this.attachment(id, item)),
       remove: (id) => send("mailDelete", { id }),
       giveBack: (id) => send("mailReturn", { id }),
       nearBox: () => this.nearBox(),
@@ -95,11 +95,10 @@ export class MailController {
     this.options.notice(text, "info");
   }
 
-  onResult({ ok, message }: Pick<ActionResult, "ok" | "message">): void {
+  onResult({ ok, message }: ActionResult, request: SentRequest | null): void {
     if (message) this.options.notice(message, ok ? "ok" : "error");
     if (ok && message) this.options.chat(message);
-    if (ok && this.letterIsOut) this.window.sent();
-    this.letterIsOut = false;
+    if (ok && request?.type === "mailSend") this.window.sent();
   }
 
   nearBox(): boolean {
@@ -126,6 +125,15 @@ export class MailController {
 
   escape(): boolean {
     return this.window.close();
+  }
+
+  /** Each that is taken makes the others move up. */
+  private attachment(id: number, item: ItemInstance): ItemPayload<ClientMessages["mailTake"]> {
+    const locate = () => {
+      const index = this.window.attachments(id).findIndex(({ uid }) => uid === item.uid);
+      return index < 0 ? null : { id, index };
+    };
+    return new ItemPayload([item], locate, "Bu ek artık postada değil");
   }
 
   private distance(): number {

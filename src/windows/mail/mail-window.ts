@@ -2,6 +2,7 @@ import "./mail.css";
 import { appendEl } from "#platform/page/elements";
 import { goldAmountText } from "#shared/number-texts";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { ItemInstance } from "#shared/protocol/items";
 import type { SelfView } from "#shared/protocol/self-view";
 import type { MailDraft, MailEntry, MailView } from "#shared/protocol/social/mail";
 import { confirmDialog } from "#ui/frame/dialogs";
@@ -18,11 +19,11 @@ export type MailTab = "inbox" | "send";
 
 export interface MailHandlers {
   open(): void;
-  /** False when it has to be tried again. */
-  read(id: number): boolean;
+  read(id: number): void;
   send(draft: MailDraft): void;
-  /** Without an index all attachments. */
-  take(id: number, index?: number): void;
+  /** All attachments. */
+  takeAll(id: number): void;
+  take(id: number, item: ItemInstance): void;
   remove(id: number): void;
   giveBack(id: number): void;
   nearBox(): boolean;
@@ -80,6 +81,10 @@ export class MailWindow extends GameWindow {
     if (key === this.bagKey) return;
     this.bagKey = key;
     if (this.tab === "send") this.draw();
+  }
+
+  attachments(id: number): readonly ItemInstance[] {
+    return this.view?.mails.find((mail) => mail.id === id)?.items ?? [];
   }
 
   /** The letter has gone. */
@@ -146,7 +151,8 @@ export class MailWindow extends GameWindow {
     appendEl("span", "ml-left", row, mailTimeLeftText(mail));
     row.onclick = () => {
       this.openId = mail.id;
-      if (!mail.read && this.handlers.read(mail.id)) {
+      if (!mail.read) {
+        this.handlers.read(mail.id);
         mail.read = true;
         view.unread = Math.max(0, view.unread - 1);
       }
@@ -174,7 +180,7 @@ export class MailWindow extends GameWindow {
       const take = appendEl("button", "ok", actions, "Ekleri Al");
       take.disabled = !near;
       if (!near) take.title = POSTBOX_NEEDED_TEXT;
-      payOnClick(take, () => this.handlers.take(id));
+      payOnClick(take, () => this.handlers.takeAll(id));
     }
     if (kind === "player") {
       appendEl("button", null, actions, "Geri Gönder").onclick = () => void this.giveBack(mail, isParcel);
@@ -186,7 +192,7 @@ export class MailWindow extends GameWindow {
   private drawAttachments(paper: HTMLElement, { id, gold, items }: MailEntry, near: boolean): void {
     const parcel = appendEl("div", "ml-att", paper);
     if (gold > 0) appendEl("span", "ml-gold", parcel, goldAmountText(gold));
-    for (const [index, item] of items.entries()) {
+    for (const item of items) {
       const slot = appendEl("div", "item-slot ml-slot", parcel);
       renderItemSlot(slot, item, this.map);
       this.tooltip.attach(
@@ -198,7 +204,7 @@ export class MailWindow extends GameWindow {
       onPress(slot, () => {
         if (!near) return;
         this.tooltip.hide();
-        this.handlers.take(id, index);
+        this.handlers.take(id, item);
       });
     }
   }

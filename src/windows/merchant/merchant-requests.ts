@@ -6,6 +6,7 @@ import type { ItemInstance, ItemRef } from "#shared/protocol/items";
 import { askQuantity, confirmDialog } from "#ui/frame/dialogs";
 import { sellQuote } from "#ui/items/sell-quote";
 import type { ItemContext } from "#windows/item-context";
+import { inBag } from "#windows/item-places";
 
 const NAMED_JUNK = 6;
 
@@ -41,7 +42,11 @@ export function merchantRequests(items: ItemContext) {
       const part = qty < item.qty ? quote({ ...item, qty }) : whole;
       if (part.kind === "refuse") return notice(part.message, "error");
       if (part.confirm && !(await confirmDialog(host, part.title, part.lines, "Evet, sat"))) return;
-      if (items.itemAt(ref)?.uid === item.uid) request("shopSell", qty < item.qty ? { ...ref, qty } : ref);
+      if (items.itemAt(ref)?.uid !== item.uid) return;
+      request(
+        "shopSell",
+        inBag(items, item, (place) => (qty < item.qty ? { ...place, qty } : place)),
+      );
     },
     async sellJunk(): Promise<void> {
       const { shown, questItems } = items;

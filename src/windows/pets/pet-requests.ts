@@ -2,6 +2,7 @@ import { ownEntry } from "#shared/own-entry";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import { confirmDialog } from "#ui/frame/dialogs";
 import type { ItemContext } from "#windows/item-context";
+import { inBag } from "#windows/item-places";
 import { petReleaseLines } from "./pet-model";
 import type { PetHandlers } from "./pet-window";
 
@@ -28,8 +29,12 @@ export function petRequests(items: ItemContext): PetHandlers {
       if (items.tradeBusy()) return;
       const item = items.itemAt(ref);
       const kind = item && ownEntry(map.pets?.items ?? {}, item.itemId)?.kind;
-      if ("invIndex" in ref && kind === slot) request("petEquip", { uid, invIndex: ref.invIndex });
-      else notice("Bu eşya bu yuvaya takılamaz", "error");
+      if (item && "invIndex" in ref && kind === slot) {
+        request(
+          "petEquip",
+          inBag(items, item, (place) => ({ uid, ...place })),
+        );
+      } else notice("Bu eşya bu yuvaya takılamaz", "error");
     },
   };
 }

@@ -1,5 +1,6 @@
 /** Who gives quests and who takes them, and what the player does with them. */
 import { gameEvents } from "#control/game-events";
+import type { SentRequest } from "#platform/server/pending-requests";
 import type { QuestDef, QuestNpcRole } from "#shared/protocol/catalogue/quests";
 import type { ActionResult } from "#shared/protocol/results";
 import { questGiverNpc, questStatus, questTargetNpc } from "#shared/quests/quests";
@@ -40,8 +41,6 @@ export function questRequests(items: ItemContext, { windows, mark, isPending, co
   let role: "quest" | "stable" = "quest";
   /** Chosen in the journal. */
   let journalChain: string | null = null;
-  /** What is out; its answer clears it. */
-  let asked: QuestAction | null = null;
 
   const chainOf = (id: string | undefined) => map.quests.find((chain) => chain.id === id);
   const giverChain = (giver: QuestNpcRole) =>
@@ -121,7 +120,7 @@ export function questRequests(items: ItemContext, { windows, mark, isPending, co
       drawJournal();
     },
     act(action: QuestAction, chain: string): void {
-      if (request(ACTIONS[action], { chain })) asked = action;
+      request(ACTIONS[action], { chain });
     },
     /** Hands in the first quest that ends at this NPC. */
     turnInTalk(taker: QuestNpcRole): void {
@@ -154,9 +153,9 @@ export function questRequests(items: ItemContext, { windows, mark, isPending, co
     closeStable(): boolean {
       return coats.close() || (role === "stable" && windows().questDialog.close());
     },
-    onResult({ ok, message }: ActionResult): void {
-      if (ok && asked) gameEvents.emit("quest", { kind: asked === "accept" ? "accept" : "complete" });
-      asked = null;
+    onResult({ ok, message }: ActionResult, asked: SentRequest | null): void {
+      if (ok && asked?.type === "questAccept") gameEvents.emit("quest", { kind: "accept" });
+      if (ok && asked?.type === "questTurnIn") gameEvents.emit("quest", { kind: "complete" });
       const text = message || (ok ? "" : "Görev işlemi başarısız");
       if (text) notice(text, ok ? "ok" : "error");
     },

@@ -7,6 +7,7 @@ import { materialItemId } from "#ui/items/item-lookup";
 import { systemsOf, upgradeConfirmText } from "#ui/items/item-texts";
 import { GIFT_QUESTION, GIFT_YES, giftConsent } from "#windows/gift-consent";
 import type { ItemContext } from "#windows/item-context";
+import { whereItLies } from "#windows/item-places";
 import { upgradeInfo } from "./smith-model";
 
 const FULL_BONUSES = 5;
@@ -25,6 +26,9 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
     confirmDialog(host, question, lines, yes);
   const isStill = (ref: ItemRef, uid: string) => !items.revealing && items.itemAt(ref)?.uid === uid;
   const oneOf = (kind: MaterialKind) => ({ itemId: materialItemId(map, kind) ?? "", qty: 1 });
+
+  const targeted = <P extends object>(item: ItemInstance, about: P) =>
+    whereItLies(items, item, (target) => ({ target, ...about }));
 
   /** Null when nothing can be done to it now. */
   const atWork = () => {
@@ -63,7 +67,13 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
       const consent = await giftConsent(items, materials, item);
       if (!consent || !isStill(ref, item.uid)) return;
       const confirmed = isMortal ? { mitikConfirm: true as const } : {};
-      if (request("upgrade", { ...ref, blessing, protection, ...consent, ...confirmed })) {
+      const means = { blessing, protection, ...consent, ...confirmed };
+      if (
+        request(
+          "upgrade",
+          whereItLies(items, item, (place) => ({ ...place, ...means })),
+        )
+      ) {
         anvil.attempt("upgrade", item, true);
       }
     },
@@ -72,7 +82,7 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
       if (!item || items.revealing) return;
       const consent = await giftConsent(items, [oneOf("enchant_add")], item);
       if (!consent || !isStill(ref, item.uid)) return;
-      if (request("enchantAdd", { target: ref, ...consent })) {
+      if (request("enchantAdd", targeted(item, consent))) {
         anvil.attempt("enchantAdd", item, item.bonuses.length === FULL_BONUSES - 1);
       }
     },
@@ -82,7 +92,7 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
       if (!item || items.revealing) return;
       if (question && !(await ask(question, [], "Evet, yenile"))) return;
       const consent = await giftConsent(items, [oneOf("enchant_change")], items.itemAt(ref));
-      if (consent && isStill(ref, item.uid)) request("enchantChange", { target: ref, ...consent });
+      if (consent && isStill(ref, item.uid)) request("enchantChange", targeted(item, consent));
     },
     async socketAdd(stoneUid: string): Promise<void> {
       const work = atWork();
@@ -101,12 +111,12 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
         : "Başarısız olursa taş yok olur.";
       const lines = [`Başarı şansı: %${chance}. ${failure}`];
       if (!(await ask(`${items.nameOf(stone)} takılsın mı?`, lines, "Evet, tak"))) return;
-      if (isStill(ref, item.uid)) request("socketAdd", { target: ref, stoneUid, ...consent });
+      if (isStill(ref, item.uid)) request("socketAdd", targeted(item, { stoneUid, ...consent }));
     },
     async socketOpen(): Promise<void> {
       const work = atWork();
       const consent = work && (await toolConsent("socket_open", work.item));
-      if (consent && isStill(work.ref, work.item.uid)) request("socketOpen", { target: work.ref, ...consent });
+      if (consent && isStill(work.ref, work.item.uid)) request("socketOpen", targeted(work.item, consent));
     },
     async socketRemove(index: number): Promise<void> {
       const work = atWork();
@@ -116,7 +126,7 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
       const isKept = systemsOf(map).config.socket_remove_keeps_stone;
       const after = isKept ? "Taş çantana döner." : "Yuvadaki taş yok olur.";
       if (!(await ask("Yuva boşaltılsın mı?", [after], "Evet, sök"))) return;
-      if (isStill(ref, item.uid)) request("socketRemove", { target: ref, index, ...consent });
+      if (isStill(ref, item.uid)) request("socketRemove", targeted(item, { index, ...consent }));
     },
     stoneCombine: (itemId: string) => request("stoneCombine", { itemId }),
   };

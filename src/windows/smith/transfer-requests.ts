@@ -1,5 +1,7 @@
 /** Enchantments go from one item to another, and for some seconds the way back. */
 import { appendEl } from "#platform/page/elements";
+import { ItemPayload } from "#platform/server/item-payload";
+import type { SentRequest } from "#platform/server/pending-requests";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { ItemInstance } from "#shared/protocol/items";
 import type { ActionResult } from "#shared/protocol/results";
@@ -7,6 +9,7 @@ import { confirmDialog } from "#ui/frame/dialogs";
 import { findItemByUid, materialItemId } from "#ui/items/item-lookup";
 import { giftConsent } from "#windows/gift-consent";
 import type { ItemContext } from "#windows/item-context";
+import { placeOf } from "#windows/item-places";
 import { EnchantTransfer, transferConfirmLines } from "./enchant-transfer";
 import type { PickedItem } from "./picked-item";
 
@@ -23,8 +26,6 @@ export function transferRequests(items: ItemContext, options: TransferOptions) {
   const { map, host, notice, request } = items;
   const choice = new EnchantTransfer(map.rules.transferMaxLevelGap);
   const undoBar = new UndoBar(host, () => request("transferUndo", EMPTY_PAYLOAD));
-  /** The target of the last transfer, to tell whether it filled the item. */
-  let sent: { uid: string; bonuses: number } | null = null;
 
   const choose = (item: PickedItem) => {
     const refusal = choice.pick(item);
@@ -55,19 +56,20 @@ export function transferRequests(items: ItemContext, options: TransferOptions) {
       if (!(await confirmDialog(host, "Hedefteki efsunlar silinecek. Emin misin?", lines, "Evet, aktar"))) return;
       const material = { itemId: materialItemId(map, "transfer") ?? "", qty: 1 };
       const consent = await giftConsent(items, [material], items.itemAt(target.ref));
-      const before = items.itemAt(target.ref);
-      if (!consent || before?.uid !== target.uid || items.itemAt(source.ref)?.uid !== source.uid) return;
-      if (request("transfer", { source: source.ref, target: target.ref, ...consent })) {
-        sent = { uid: target.uid, bonuses: before.bonuses.length };
-      }
+      const [from, to] = [items.itemAt(source.ref), items.itemAt(target.ref)];
+      if (!consent || from?.uid !== source.uid || to?.uid !== target.uid) return;
+      const places = () => {
+        const [lost, kept] = [placeOf(items, from), placeOf(items, to)];
+        return lost && kept && { source: lost, target: kept, ...consent };
+      };
+      request("transfer", new ItemPayload([from, to], places));
     },
-    done({ message }: Pick<ActionResult, "message">): void {
+    done({ message }: Pick<ActionResult, "message">, request: SentRequest | null): void {
       if (message) notice(message, "ok");
       undoBar.show((map.rules.transferUndoSeconds ?? 0) * 1000, performance.now());
-      const moved = sent;
-      sent = null;
-      const item = moved && items.latest && findItemByUid(items.latest, moved.uid)?.item;
-      if (item && moved.bonuses < FULL_BONUSES && item.bonuses.length >= FULL_BONUSES) options.filled(item);
+      const target = request?.items[1];
+      const item = target && items.latest && findItemByUid(items.latest, target.uid)?.item;
+      if (item && target.bonuses.length < FULL_BONUSES && item.bonuses.length >= FULL_BONUSES) options.filled(item);
     },
     undone: () => undoBar.hide(),
     /** Every frame. */

@@ -56,7 +56,7 @@ test("slots are counted over all pages, and only filled ones give something", ()
   tabs()[1]!.click();
   slot(8).click();
   expect(handlers.take.mock.calls).toEqual([[1], [8]]);
-  expect(storage.itemAt(8)?.uid).toBe("u2");
+  expect(storage.items).toBe(VIEW.items);
 });
 
 test.each([

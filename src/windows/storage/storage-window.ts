@@ -3,7 +3,6 @@ import { appendEl } from "#platform/page/elements";
 import { formatCount, goldAmountText } from "#shared/number-texts";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { StorageView } from "#shared/protocol/economy/storage";
-import type { BagSlot } from "#shared/protocol/items";
 import type { ClientMessages } from "#shared/protocol/messages";
 import type { SelfView } from "#shared/protocol/self-view";
 import { confirmDialog } from "#ui/frame/dialogs";
@@ -80,8 +79,8 @@ export class StorageWindow extends GameWindow {
   }
 
   /** Slots are counted over all pages. */
-  itemAt(slot: number): BagSlot {
-    return this.view?.items.find((entry) => entry.slot === slot)?.item ?? null;
+  get items(): StorageView["items"] {
+    return this.view?.items ?? [];
   }
 
   /** Each opening waits for a new view. */

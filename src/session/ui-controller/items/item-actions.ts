@@ -1,5 +1,6 @@
 /** What a click, a double click, a press or a drag on an own item means: it depends on what is open and under way. */
 
+import { ItemPayload } from "#platform/server/item-payload";
 import type { ItemActions, UiContext } from "#session/ui-controller/ui-context";
 import { computeItemPowerDelta } from "#shared/character/battle-power";
 import type { CombatData } from "#shared/character/combat-data";
@@ -18,12 +19,14 @@ import { askQuantity, confirmDialog } from "#ui/frame/dialogs";
 import { ANNOUNCE_MAX_LETTERS, askAnnouncement } from "#ui/hud/announce-dialog";
 import { materialUse, systemsOf } from "#ui/items/item-texts";
 import { stackSplitHook } from "#ui/items/stack-split";
+import { inBag, placeOf } from "#windows/item-places";
 import { openRecallDialog } from "#windows/mount/recall-dialog";
 import { itemMenu } from "./item-menu";
 import { WORKING_MATERIALS } from "./material-target";
 import { createSplitting } from "./split-off";
 
 export const ANNOUNCE_SCROLL_ID = "s_announce";
+const asIs = <P>(place: P): P => place;
 /** A double click uses them as they are. */
 const PLAIN_USE: ReadonlySet<MaterialKind | undefined> = new Set(["xp_scroll", "pet_egg", "pet_food", "pet_gear"]);
 
@@ -32,6 +35,20 @@ export function createItemActions(ui: UiContext): ItemActions {
   const powerData = itemPowerData(map);
   const defOf = ({ itemId }: ItemInstance) => ownEntry(map.items, itemId);
   const splitting = createSplitting(ui, (itemId) => ownEntry(map.items, itemId)?.stackable === true);
+
+  /** What lies at the target changes places with it. */
+  const moved = (item: ItemInstance, to: ItemRef, qty?: number) => {
+    const other = ui.itemAt(to);
+    return new ItemPayload(other ? [item, other] : [item], () => {
+      const from = placeOf(ui, item);
+      return from && { from, to, ...(qty && { qty }) };
+    });
+  };
+  const worn = (item: ItemInstance) =>
+    new ItemPayload([item], () => {
+      const ref = placeOf(ui, item);
+      return ref && "slot" in ref ? ref : null;
+    });
 
   const offer = (ref: ItemRef) => {
     const item = ui.itemAt(ref);
@@ -89,7 +106,7 @@ export function createItemActions(ui: UiContext): ItemActions {
   const useMaterialItem = (ref: ItemRef, item: ItemInstance) => {
     const def = defOf(item);
     if (potionKind(def)) ui.quickRequests.drink(item.itemId);
-    else if ("invIndex" in ref && def && cosmeticSlotOf(def)) ui.request("costumeEquip", ref);
+    else if ("invIndex" in ref && def && cosmeticSlotOf(def)) ui.request("costumeEquip", inBag(ui, item, asIs));
     else if (PLAIN_USE.has(def?.materialKind)) ui.request("useItem", { uid: item.uid });
     else if (materialUse(map, item.itemId)) void useSystemItem(item);
     else if (item.itemId === ANNOUNCE_SCROLL_ID) void actions.useAnnounceScroll(item.uid);
@@ -124,8 +141,8 @@ export function createItemActions(ui: UiContext): ItemActions {
       else if (defOf(item)?.slot === "material") useMaterialItem(ref, item);
       else {
         ui.smithWork.disarm();
-        if ("slot" in ref) ui.request("unequip", ref);
-        else ui.request("equip", ref);
+        if ("slot" in ref) ui.request("unequip", worn(item));
+        else ui.request("equip", inBag(ui, item, asIs));
       }
     },
     rightClick(ref) {
@@ -185,11 +202,11 @@ export function createItemActions(ui: UiContext): ItemActions {
       }
       const canSplit = "invIndex" in from && "invIndex" in to && def?.stackable === true && item.qty > 1;
       if (!shift || !canSplit) {
-        ui.request("moveItem", { from, to });
+        ui.request("moveItem", moved(item, to));
         return;
       }
       const qty = await askQuantity(host, `${ui.nameOf(item)}: kaç adet taşınsın?`, item.qty, "Böl");
-      if (qty !== null && ui.itemAt(from)?.uid === item.uid) ui.request("moveItem", { from, to, qty });
+      if (qty !== null && ui.itemAt(from)?.uid === item.uid) ui.request("moveItem", moved(item, to, qty));
     },
     sortBag() {
       if (!ui.results.revealing && !ui.tradeBusy()) ui.request("bagSort", EMPTY_PAYLOAD);
@@ -213,7 +230,8 @@ export function createItemActions(ui: UiContext): ItemActions {
       if (ui.tradeBusy()) return;
       const item = ui.itemAt(ref);
       const def = item && defOf(item);
-      if ("invIndex" in ref && def && cosmeticSlotOf(def) === slot) ui.request("costumeEquip", ref);
+      if (item && "invIndex" in ref && def && cosmeticSlotOf(def) === slot)
+        ui.request("costumeEquip", inBag(ui, item, asIs));
       else hud.notice("Bu eşya bu yuvaya takılamaz", "error");
     },
     itemPower(item) {

@@ -89,9 +89,19 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
       const now = performance.now();
       if (!kind || potionCooldowns.isCooling(potionCooldownKey(kind), now)) return;
       if (!send("usePotion", { itemId })) return;
-      ui.lastPotion = kind;
       potionCooldowns.start(potionCooldownKey(kind), now, map.rules.potionCooldownMs);
       skillBar?.flashQuick(kind);
+    },
+    onPotion({ ok, message, cooldownMs = 0 }, request, now) {
+      const kind = request?.type === "usePotion" ? potionKind(ownEntry(map.items, request.payload.itemId)) : null;
+      if (request && kind) {
+        const key = potionCooldownKey(kind);
+        if (!ok) potionCooldowns.reject(key, request.sentAt);
+        else if (cooldownMs > 0) potionCooldowns.start(key, now, cooldownMs);
+        else potionCooldowns.confirm(key, request.sentAt, now);
+        if (ok) gameEvents.emit("potion", { kind });
+      }
+      if (!ok && message) hud.notice(message, "error");
     },
     useExtra(index) {
       const itemId = ui.quick?.getSlot(index);
@@ -101,9 +111,9 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
       if (!def || !item) return hud.notice(`${def?.name ?? "Eşya"} kalmadı`, "info");
       if (potionKind(def)) return requests.drink(itemId);
       if (ui.tradeBusy()) return;
-      skillBar?.flashExtra(index);
-      if (itemId === ANNOUNCE_SCROLL_ID) void ui.itemActions.useAnnounceScroll(item.uid);
-      else ui.request("useItem", { uid: item.uid });
+      const isAnnouncement = itemId === ANNOUNCE_SCROLL_ID;
+      if (isAnnouncement) void ui.itemActions.useAnnounceScroll(item.uid);
+      if (isAnnouncement || ui.request("useItem", { uid: item.uid })) skillBar?.flashExtra(index);
     },
     renderQuick() {
       const { latest, quick } = ui;
@@ -133,7 +143,7 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
       skillBar?.setAutoPotion(settings, maxPct);
       if (drank) {
         // Nobody asked for it, so no answer follows.
-        potionCooldowns.extend(potionCooldownKey(drank), performance.now(), cooldownMs ?? map.rules.potionCooldownMs);
+        potionCooldowns.start(potionCooldownKey(drank), performance.now(), cooldownMs ?? map.rules.potionCooldownMs);
         skillBar?.flashQuick(drank);
         gameEvents.emit("potion", { kind: drank });
       }

@@ -4,32 +4,28 @@ import type { ItemActions, UiContext } from "#session/ui-controller/ui-context";
 import type { ItemRef } from "#shared/protocol/items";
 import { askQuantity } from "#ui/frame/dialogs";
 import { findItemByUid } from "#ui/items/item-lookup";
+import { inBag } from "#windows/item-places";
 
 const WAIT_MS = 8000;
-
-interface Waiting {
-  itemId: string;
-  qty: number;
-  finish(ref: ItemRef | null): void;
-}
 
 export function createSplitting(
   ui: UiContext,
   isStackable: (itemId: string) => boolean,
 ): Pick<ItemActions, "splitOff" | "finishSplit"> {
-  let splitWaiter: Waiting | null = null;
+  let splitWaiter: ((place: ItemRef | null) => void) | null = null;
 
   return {
     async splitOff(ref, reveal = false) {
       const item = ui.itemAt(ref);
       if (!item || "slot" in ref || item.qty <= 1 || !isStackable(item.itemId)) return reveal ? null : ref;
       if (ui.results.revealing || splitWaiter) return null;
-      const { uid, itemId } = item;
+      const { uid } = item;
       const qty = await askQuantity(ui.deps.host, `${ui.nameOf(item)}: kaç adet ayrılsın?`, item.qty, "Böl");
       const now = ui.itemAt(ref);
       if (qty === null || now?.uid !== uid || splitWaiter) return null;
       if (qty >= now.qty) return ref;
-      if (!ui.request("splitStack", { invIndex: ref.invIndex, qty })) return null;
+      const split = inBag(ui, now, (place) => ({ ...place, qty }));
+      if (!ui.request("splitStack", split)) return null;
 
       const made = await new Promise<ItemRef | null>((resolve) => {
         const timer = setTimeout(() => finish(null), WAIT_MS);
@@ -38,19 +34,17 @@ export function createSplitting(
           splitWaiter = null;
           resolve(place);
         };
-        splitWaiter = { itemId, qty, finish };
+        splitWaiter = finish;
       });
       const stack = made && ui.latest && "invIndex" in made ? ui.latest.inventory[made.invIndex] : null;
       if (reveal && stack) ui.windows.inventory.showItem(stack.uid);
       return made;
     },
-    finishSplit(uid) {
-      if (!splitWaiter) return;
-      const found = uid !== null && ui.latest ? findItemByUid(ui.latest, uid) : null;
-      const { itemId, qty, finish } = splitWaiter;
+    finishSplit(uid, { items: [whole], payload: { qty } }) {
+      const made = uid !== null && ui.latest ? findItemByUid(ui.latest, uid) : null;
       // An answer that came too late for its own question must not hand over another stack.
-      const isIt = found !== null && found.item.itemId === itemId && found.item.qty === qty;
-      finish(isIt ? found.ref : null);
+      const isIt = made?.item.itemId === whole?.itemId && made?.item.qty === qty;
+      splitWaiter?.(made && isIt ? made.ref : null);
     },
   };
 }

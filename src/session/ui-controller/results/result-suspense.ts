@@ -45,6 +45,11 @@ export class ResultSuspense<T> {
     this.revealAt = immediate ? now : Math.max(this.startedAt + minMs, now + afterResultMs);
   }
 
+  /** There is nothing to wait for. */
+  stop(): void {
+    this.phase = "idle";
+  }
+
   /** Once, when it is time: the outcome, or null when no answer came. */
   poll(now: number): { outcome: T | null } | null {
     const isDue =

@@ -64,11 +64,10 @@ const WORDLESS_SUCCESS: ReadonlyMap<ActionName, string> = new Map([
 const CHEST_REVEAL: RevealTiming = { ...FULL_REVEAL, afterResultMs: 0 };
 const FULL_BONUSES = 5;
 
+/** With the item as it was before. */
 interface Attempt {
   action: "upgrade" | "enchantAdd";
-  uid: string;
-  fromPlus: number;
-  fromBonuses: number;
+  item: ItemInstance;
 }
 type StagedMoment = Attempt | { action: "openChest"; point: ScreenPoint };
 
@@ -76,8 +75,6 @@ export function createUiResults(ui: UiContext): UiResults {
   const { hud, map, host, entities, freezeSelf, releaseSelf } = ui.deps;
   const suspense = new ResultSuspense<ActionResult>();
   let moment: StagedMoment | null = null;
-  /** The chest that was sent to be opened, and where it lies on the screen. */
-  let chest: { uid: string; point: ScreenPoint } | null = null;
 
   const say = (message: string | undefined, ok: boolean) => {
     if (message) hud.notice(message, ok ? "ok" : "error");
@@ -85,7 +82,7 @@ export function createUiResults(ui: UiContext): UiResults {
   const origin = (uid: string | null): ScreenPoint =>
     (uid === ui.selectedUid ? ui.windows.smith.slotCentre() : null) ??
     (uid === null ? null : ui.windows.inventory.slotCentre(uid)) ?? { x: innerWidth / 2, y: innerHeight * 0.4 };
-  const momentPlace = () => (moment?.action === "openChest" ? moment.point : origin(moment?.uid ?? null));
+  const momentPlace = () => (moment?.action === "openChest" ? moment.point : origin(moment?.item.uid ?? null));
 
   const stage = (next: StagedMoment) => {
     moment = next;
@@ -95,9 +92,9 @@ export function createUiResults(ui: UiContext): UiResults {
     ui.redrawBusy();
   };
 
-  const reveal = (outcome: ActionResult | null) => {
+  /** Everything moves again and shows what holds now. */
+  const unfreeze = () => {
     const { moments, smith, inventory, chat, banner } = ui.windows;
-    const revealed = moment;
     moment = null;
     moments.setTension(0);
     smith.setStage(0);
@@ -109,6 +106,11 @@ export function createUiResults(ui: UiContext): UiResults {
     releaseSelf();
     chat.hold(false);
     banner.hold(false);
+  };
+
+  const reveal = (outcome: ActionResult | null) => {
+    const revealed = moment;
+    unfreeze();
     if (!outcome) hud.notice("Sunucudan yanıt gelmedi", "error");
     else if (!outcome.ok) say(outcome.message, false);
     else if (revealed?.action === "openChest") revealChest(outcome, revealed.point);
@@ -127,11 +129,11 @@ export function createUiResults(ui: UiContext): UiResults {
     ui.windows.chat.addSystem(chat);
   };
 
-  const revealAttempt = (result: ActionResult, { action, uid, fromPlus, fromBonuses }: Attempt) => {
+  const revealAttempt = (result: ActionResult, { action, item: before }: Attempt) => {
     const { moments, smith } = ui.windows;
-    const item = ui.latest && findItemByUid(ui.latest, uid)?.item;
-    const plus = item?.plus ?? fromPlus;
-    const count = item?.bonuses.length ?? fromBonuses;
+    const { uid } = before;
+    const { plus, bonuses } = (ui.latest && findItemByUid(ui.latest, uid)?.item) ?? before;
+    const count = bonuses.length;
     const ok = result.success === true;
     const isFull = ok && count >= FULL_BONUSES;
     if (action === "upgrade") gameEvents.emit("upgrade", { ok, plus });
@@ -139,7 +141,11 @@ export function createUiResults(ui: UiContext): UiResults {
 
     const point = origin(uid);
     if (!ok) {
-      moments.failure("Başarısız", action === "upgrade" && plus < fromPlus ? "−1" : "", smith.isOpen ? smith.el : null);
+      moments.failure(
+        "Başarısız",
+        action === "upgrade" && plus < before.plus ? "−1" : "",
+        smith.isOpen ? smith.el : null,
+      );
     } else if (action === "upgrade") {
       moments.success(`+${plus}!`, point, "gold", plusScale(plus), plus >= 7 ? "Efsanevi bir başarı!" : "");
     } else if (isFull) {
@@ -150,84 +156,48 @@ export function createUiResults(ui: UiContext): UiResults {
     say(result.message, ok);
   };
 
-  const chestResult = (result: ActionResult, now: number) => {
-    const opened = chest;
-    chest = null;
-    if (!result.ok) {
-      say(result.message, false);
-      return;
-    }
-    if (!suspense.start(now, CHEST_REVEAL)) {
-      chestSummary(result);
-      return;
-    }
-    suspense.resolve(result, now);
-    stage({ action: "openChest", point: opened?.point ?? chestPoint(null) });
-    ui.windows.inventory.shake(opened?.uid ?? null);
-  };
-  const chestPoint = (uid: string | null): ScreenPoint =>
-    (uid === null ? null : ui.windows.inventory.slotCentre(uid)) ?? { x: innerWidth / 2, y: innerHeight * 0.45 };
+  const chestPoint = (uid: string | undefined): ScreenPoint =>
+    (uid === undefined ? null : ui.windows.inventory.slotCentre(uid)) ?? { x: innerWidth / 2, y: innerHeight * 0.45 };
 
-  const onPotion = ({ ok, message, cooldownMs = 0 }: ActionResult, now: number) => {
-    const { potionCooldowns } = ui;
-    if (ok) {
-      gameEvents.emit("potion", { kind: ui.lastPotion });
-      const key = potionCooldowns.confirm(now);
-      if (key && cooldownMs > 0) potionCooldowns.extend(key, now, cooldownMs);
-      return;
-    }
-    potionCooldowns.reject(now);
-    say(message, false);
-  };
-
-  /** Answers that are no item results. */
-  const others: Partial<Record<ActionName, (result: ActionResult, now: number) => void>> = {
-    chat: ({ ok, message }) => ui.windows.chat.addSystem(message ?? "", ok ? "system" : "error"),
-    teleport: ({ ok, message }) => {
-      if (!ok) say(message, false);
-    },
-    inspect({ ok, message }) {
-      if (ok) return;
-      say(message, false);
-      ui.windows.inspect.close();
-    },
-    quest: (result) => ui.quests.onResult(result),
-    openChest: chestResult,
-    storage: ({ ok, message }) => say(message, ok),
-    research({ ok, message, success }) {
-      if (message) hud.notice(message, ok && success === false ? "info" : ok ? "ok" : "error");
-    },
-    market({ ok, message }) {
-      say(message, ok);
-      const { market } = ui.windows;
-      if (market.isOpen && market.tab === "buy") market.runSearch();
-    },
-    usePotion: onPotion,
-  };
-
-  const onItem = (result: ActionResult, now: number) => {
-    const { action, ok, success, uid, message = "" } = result;
-    if (action === "splitStack") ui.itemActions.finishSplit(ok ? (uid ?? null) : null);
-    if (moment?.action === action && suspense.waiting) {
-      suspense.resolve(result, now, !ok);
-      return;
-    }
-    if (ok && BULK.has(action)) ui.windows.chat.addSystem(message);
-    if (action === "transferUndo") ui.transfer.undone();
-    if (ok && action === "transfer") ui.transfer.done(result);
-    else
-      say(
-        message || (ok ? WORDLESS_SUCCESS.get(action) : ""),
-        ok && !(SUCCESS_FLAG_ACTIONS.has(action) && success === false),
-      );
-  };
+  ui.deps.pending.onLoss((type) => {
+    if (moment?.action !== type || !suspense.waiting) return;
+    suspense.stop();
+    unfreeze();
+  });
 
   return {
     get revealing() {
       return suspense.active;
     },
-    onResult(result, now) {
-      (others[result.action] ?? onItem)(result, now);
+    onChest(result, request, now) {
+      if (!result.ok) {
+        say(result.message, false);
+        return;
+      }
+      if (!suspense.start(now, CHEST_REVEAL)) {
+        chestSummary(result);
+        return;
+      }
+      const uid = request?.type === "openChest" ? request.payload.uid : undefined;
+      suspense.resolve(result, now);
+      stage({ action: "openChest", point: chestPoint(uid) }); // the bag still shows it: its view comes later
+      ui.windows.inventory.shake(uid ?? null);
+    },
+    onItem(result, request, now) {
+      const { action, ok, success, uid = null, message = "" } = result;
+      if (request?.type === "splitStack") ui.itemActions.finishSplit(ok ? uid : null, request);
+      if (request && moment?.action === action && suspense.waiting) {
+        suspense.resolve(result, now, !ok);
+        return;
+      }
+      if (ok && BULK.has(action)) ui.windows.chat.addSystem(message);
+      if (action === "transferUndo") ui.transfer.undone();
+      if (ok && action === "transfer") ui.transfer.done(result, request);
+      else
+        say(
+          message || (ok ? WORDLESS_SUCCESS.get(action) : ""),
+          ok && !(SUCCESS_FLAG_ACTIONS.has(action) && success === false),
+        );
     },
     frame(now) {
       if (!suspense.active) return;
@@ -239,7 +209,7 @@ export function createUiResults(ui: UiContext): UiResults {
     },
     beginMoment(action, item, isBig) {
       if (!suspense.start(performance.now(), isBig ? FULL_REVEAL : SHORT_REVEAL)) return;
-      stage({ action, uid: item.uid, fromPlus: item.plus, fromBonuses: item.bonuses.length });
+      stage({ action, item });
       for (const slot of ["weapon", "armor"] as const) {
         if (ui.shown?.equipped[slot]?.uid === item.uid) entities.holdSelfPlus(slot, item.plus);
       }
@@ -255,7 +225,7 @@ export function createUiResults(ui: UiContext): UiResults {
       }
       const { uid } = item;
       if (ui.tradeBusy() || ui.itemAt(ref)?.uid !== uid) return;
-      if (ui.request("openChest", { uid })) chest = { uid, point: chestPoint(uid) };
+      ui.request("openChest", { uid });
     },
     origin,
   };

@@ -1,0 +1,161 @@
+/**
+ * What the client remembers of a request until its answer is there. Requests that are missing here may be sent at any
+ * time and are forgotten at once: nobody waits for what they bring.
+ */
+import type { ClientMessages } from "#shared/protocol/messages";
+
+export interface RequestRule {
+  /**
+   * While it waits for its answer: `one`: no other one under the word of that answer; `same`: others may follow, the same
+   * one not, for whoever empties a depot is quicker than the line; `any`: all may follow; `now`: the same, but it counts
+   * at this moment only and is not sent later, when the line is back.
+   */
+  next: "one" | "same" | "any" | "now";
+  /** After a lost answer: how the player finds out what came of it. Null when that is plain to see. */
+  check: string | null;
+  /** Afterwards other things than those that it names may lie elsewhere. */
+  moves?: true;
+  /** A view shows what it did; a `result` comes only to refuse it. */
+  shown?: true;
+  /** Answered when the work is done, also after a break of the line. */
+  late?: true;
+}
+
+const BAG = "çantana bak";
+const GEAR = "çantana ve kuşandıklarına bak";
+const GOLD = "yeniden denemeden önce altınına ve çantana bak";
+const MONEY = "yeniden denemeden önce Ejder Parana ve çantana bak";
+const SMITH = "yeniden denemeden önce eşyana ve malzemelerine bak";
+const POINTS = "nitelik ve beceri puanlarına bak";
+const PETS = "petlerine bak";
+const QUESTS = "görev defterine bak";
+const MARKET = "yeniden denemeden önce altınına ve pazardaki ilanlarına bak";
+const DEPOT = "depona ve çantana bak";
+const REWARDS = "ödül gelmiş olabilir, çantana bak";
+const RESEARCH = "yeniden denemeden önce araştırmana ve malzemelerine bak";
+const FRIENDS = "arkadaş listene bak";
+const PARTY = "grubuna bak";
+const GUILD = "loncana bak";
+const VAULT = "yeniden denemeden önce lonca kasasına ve altınına bak";
+const WAR = "yeniden denemeden önce lonca savaşlarına bak";
+const POST = "gelen kutuna ve çantana bak";
+
+export const REQUEST_RULES: { readonly [T in keyof ClientMessages]?: RequestRule } = {
+  skill: { next: "now", check: null },
+  pickup: { next: "now", check: BAG },
+  usePotion: { next: "now", check: "iksirlerinin sayısına bak" },
+
+  equip: { next: "one", check: GEAR, moves: true },
+  unequip: { next: "one", check: GEAR },
+  costumeEquip: { next: "one", check: GEAR, moves: true },
+  costumeUnequip: { next: "one", check: GEAR },
+  useItem: { next: "one", check: BAG, moves: true },
+  moveItem: { next: "same", check: BAG, moves: true },
+  splitStack: { next: "one", check: BAG, moves: true },
+  lockItem: { next: "one", check: BAG },
+  bagSort: { next: "one", check: BAG, moves: true },
+  invRowBuy: { next: "one", check: GOLD },
+  openChest: { next: "one", check: BAG, moves: true },
+  announceScroll: { next: "one", check: "duyurun çıkmış olabilir, çantana bak" },
+  destroyItem: { next: "one", check: BAG, moves: true },
+  bulkSell: { next: "one", check: GOLD, moves: true },
+  bulkDestroy: { next: "one", check: BAG, moves: true },
+
+  upgrade: { next: "one", check: SMITH, moves: true },
+  enchantAdd: { next: "one", check: SMITH, moves: true },
+  enchantChange: { next: "one", check: SMITH, moves: true },
+  transfer: { next: "one", check: SMITH, moves: true },
+  transferUndo: { next: "one", check: SMITH },
+  socketAdd: { next: "one", check: SMITH, moves: true },
+  socketOpen: { next: "one", check: SMITH, moves: true },
+  socketRemove: { next: "one", check: SMITH, moves: true },
+  stoneCombine: { next: "one", check: SMITH, moves: true },
+
+  shopBuy: { next: "one", check: GOLD },
+  shopSell: { next: "one", check: GOLD },
+  sellJunk: { next: "one", check: GOLD, moves: true },
+  craft: { next: "one", check: "yeniden denemeden önce malzemelerine bak", moves: true },
+  fieldCraft: { next: "one", check: "üretim sürmüyorsa malzemelerine bak", late: true },
+  researchStart: { next: "one", check: RESEARCH },
+  researchHandIn: { next: "one", check: RESEARCH, moves: true },
+  researchSkip: { next: "one", check: RESEARCH },
+  mountCoat: { next: "one", check: "yeniden denemeden önce altınına ve atının rengine bak" },
+  questAccept: { next: "one", check: QUESTS },
+  questTurnIn: { next: "one", check: QUESTS, moves: true },
+  questAbandon: { next: "one", check: QUESTS },
+
+  allocStat: { next: "one", check: POINTS },
+  statReset: { next: "one", check: POINTS },
+  allocSkill: { next: "one", check: POINTS },
+  skillReset: { next: "one", check: POINTS },
+  skillTrain: { next: "one", check: "yeniden denemeden önce becerine ve malzemelerine bak", moves: true },
+  petSummon: { next: "one", check: PETS },
+  petDismiss: { next: "one", check: PETS },
+  petRename: { next: "one", check: PETS },
+  petRelease: { next: "one", check: PETS },
+  petEquip: { next: "one", check: PETS, moves: true },
+  petUnequip: { next: "one", check: PETS },
+
+  marketBuy: { next: "one", check: MARKET },
+  marketList: { next: "one", check: MARKET, moves: true },
+  marketCancel: { next: "one", check: MARKET },
+  marketCollect: { next: "one", check: "Pazar Kutuna ve çantana bak" },
+  storageOpen: { next: "any", check: null, shown: true },
+  storagePut: { next: "same", check: DEPOT, shown: true },
+  storageTake: { next: "same", check: DEPOT, shown: true },
+  storageMove: { next: "same", check: DEPOT, shown: true, moves: true },
+  storageSort: { next: "same", check: null, shown: true, moves: true },
+  storageGold: { next: "same", check: "yeniden denemeden önce depodaki altına bak", shown: true },
+  storageBuyPage: { next: "one", check: "yeniden denemeden önce altınına ve deponun sayfalarına bak" },
+
+  premiumBuy: { next: "one", check: MONEY },
+  wheelSpin: { next: "one", check: "çark dönmüş olabilir, biletlerine ve çantana bak" },
+  calendarClaim: { next: "one", check: REWARDS },
+  restCollect: { next: "one", check: REWARDS },
+  seasonClaim: { next: "one", check: REWARDS },
+  seasonClaimAll: { next: "one", check: REWARDS },
+  achievementClaim: { next: "one", check: REWARDS },
+  achievementTitle: { next: "one", check: "unvanına bak" },
+  dailyClaim: { next: "one", check: REWARDS },
+
+  friendRequest: { next: "any", check: FRIENDS },
+  friendRespond: { next: "any", check: FRIENDS },
+  friendRemove: { next: "any", check: FRIENDS },
+  block: { next: "any", check: FRIENDS },
+  unblock: { next: "any", check: FRIENDS },
+  vipGift: { next: "one", check: "VIP hediyen gitmiş olabilir, yeniden denemeden önce Ejder Parana bak" },
+  partyInvite: { next: "any", check: PARTY },
+  partyRespond: { next: "any", check: PARTY },
+  partyKick: { next: "any", check: PARTY },
+  partyLead: { next: "any", check: PARTY },
+  partyLeave: { next: "any", check: PARTY },
+
+  guildCreate: { next: "one", check: "yeniden denemeden önce altınına ve loncana bak" },
+  guildApply: { next: "any", check: GUILD },
+  guildRespond: { next: "any", check: GUILD },
+  guildInvite: { next: "any", check: GUILD },
+  guildDecide: { next: "any", check: GUILD },
+  guildSetRank: { next: "any", check: GUILD },
+  guildLead: { next: "any", check: GUILD },
+  guildKick: { next: "any", check: GUILD },
+  guildLeave: { next: "any", check: GUILD },
+  guildDeposit: { next: "same", check: VAULT, moves: true },
+  guildWithdraw: { next: "same", check: VAULT },
+  guildWarDeclare: { next: "one", check: WAR },
+  guildWarRespond: { next: "any", check: WAR },
+  guildWarCancel: { next: "any", check: WAR },
+
+  mailOpen: { next: "any", check: null },
+  mailRead: { next: "same", check: null },
+  mailTake: { next: "same", check: POST, moves: true },
+  mailDelete: { next: "same", check: POST },
+  mailReturn: { next: "same", check: POST },
+  mailSend: {
+    next: "one",
+    check: "mektubun gitmiş olabilir, yeniden göndermeden önce altınına bak",
+    moves: true,
+  },
+
+  teleport: { next: "one", check: null },
+  dungeonEnter: { next: "one", check: null, late: true },
+};
