@@ -71,7 +71,6 @@ function showBag({ hud }: Display, { map, self, tooltip }: Stage): void {
     recipes: nothing,
     buyRow: nothing,
     bulk,
-    close: nothing,
   };
   const bag = new InventoryWindow(hud.root, map, tooltip, handlers, () => null);
   bag.setView(self);
@@ -101,7 +100,6 @@ function showMarket({ hud }: Display, { map, self, tooltip, log }: Stage, tab: M
     cancel: (listing) => log("cancel", listing),
     collect: (id) => log("collect", id),
     mine: () => log("mine"),
-    close: () => window.show(false),
   });
   window.show(true);
   window.setView(self);
@@ -128,7 +126,6 @@ function showStorage({ hud }: Display, { map, self, tooltip, log }: Stage): void
     gold: (payload) => log("gold", payload),
     sort: () => log("sort"),
     buyPage: () => log("page"),
-    close: () => window.show(false),
   });
   window.setSelf(self);
   window.show(true);
@@ -138,7 +135,7 @@ function showStorage({ hud }: Display, { map, self, tooltip, log }: Stage): void
 
 function showCrafting({ hud }: Display, { map, self, log }: Stage): void {
   const craft = (id: string) => log("craft", id);
-  const window = new CraftingWindow(hud.root, map, craft, () => window.close());
+  const window = new CraftingWindow(hud.root, map, craft);
   window.setSelf(self);
   window.open();
 }
@@ -151,7 +148,7 @@ function showRecipes({ hud }: Display, { map, self, log }: Stage): void {
 
 function showResearch({ hud }: Display, { map, self, log }: Stage): void {
   const act = (action: string) => log(action);
-  const window = new ResearchWindow(hud.root, map, act, () => window.close());
+  const window = new ResearchWindow(hud.root, map, act);
   const [first] = map.research;
   window.setSelf({
     ...self,

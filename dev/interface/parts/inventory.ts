@@ -36,7 +36,6 @@ export function show({ hud, map, self, tooltip, log }: Stage, way: string): void
         destroy: say("destroy all"),
         clear: say("clear"),
       },
-      close: () => bag.show(false),
     },
     () => null,
   );

@@ -29,7 +29,6 @@ function showMerchant({ hud }: Display, { map, self, tooltip, log }: Stage, tab:
     buy: (itemId, qty) => log("buy", itemId, qty),
     sell: (ref, ask) => log("sell", ref, ask),
     sellJunk: () => log("junk"),
-    close: () => window.show(false),
   });
   window.setTab(tab);
   window.show(true);
@@ -47,7 +46,6 @@ export function showSmith({ hud }: Display, { map, self, tooltip, log }: Stage, 
     socketOpen: () => log("open"),
     socketRemove: (index) => log("remove", index),
     stoneCombine: (itemId) => log("combine", itemId),
-    close: () => window.show(false),
   });
   window.setTab(tab);
   window.show(true);

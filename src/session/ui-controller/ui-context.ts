@@ -115,7 +115,6 @@ export interface UiContext extends ItemContext {
   apply(view: SelfView): void;
   /** Whenever a request or a reveal has begun or ended: all that rests meanwhile. */
   redrawBusy(): void;
-  showInventory(on: boolean): void;
 
   readonly results: UiResults;
   readonly itemActions: ItemActions;
@@ -239,8 +238,8 @@ export interface NpcInteract {
   interact(): boolean;
   worldClick(x: number, y: number): boolean;
   inspectPlayer(id: EntityId): void;
-  /** Opening one closes others; closing is never refused. */
-  showService(service: NpcService, on: boolean): void;
+  /** Closes others; refused during a trade. */
+  openService(service: NpcService): void;
   /** Brings the rows of the open teleporter up to date. */
   refreshTeleport(): void;
   pickMap(mapId: string): void;

@@ -29,11 +29,25 @@ import { createQuickRequests } from "./items/quick-requests";
 import { createSmithWork } from "./items/smith-work";
 import { createNpcInteract } from "./npc/npc-interact";
 import { createUiResults } from "./results/ui-results";
-import type { NpcService, TradeLink, UiContext, UiControllerDeps, UiWindows } from "./ui-context";
+import type { TradeLink, UiContext, UiControllerDeps, UiWindows } from "./ui-context";
 import { buildUiWindows } from "./ui-windows";
 
 const TRADE_BUSY_TEXT = "Ticaret sırasında bunu yapamazsın";
 const TRADE_BANNER = "Ticaret: teklife eklemek için eşyaya çift tıkla ya da sürükle";
+/** By Escape, after all that asks the player something. */
+const CLOSING_ORDER = [
+  "smith",
+  "merchant",
+  "crafting",
+  "recipes",
+  "market",
+  "storage",
+  "research",
+  "shop",
+  "pets",
+  "inspect",
+  "inventory",
+] as const;
 
 export class UiController {
   readonly windows: UiWindows;
@@ -42,6 +56,10 @@ export class UiController {
   constructor(deps: UiControllerDeps) {
     this.ui = buildContext(deps);
     this.windows = this.ui.windows;
+    const { inventory, smith, merchant } = this.windows;
+    inventory.onClosed = () => this.ui.smithWork.disarm();
+    smith.onClosed = () => inventory.select(null);
+    merchant.onClosed = () => this.ui.destroyRequests.renderBulk();
     deps.pending.onChange(this.ui.redrawBusy);
   }
 
@@ -172,7 +190,7 @@ export class UiController {
   // Keys and buttons.
 
   toggleInventory(): void {
-    this.ui.showInventory(!this.inventory.isOpen);
+    this.inventory.toggle();
   }
 
   toggleJournal(): void {
@@ -202,13 +220,8 @@ export class UiController {
 
   /** Closes one thing, or answers false. */
   escape(): boolean {
-    const { recipes, shop, pets, inspect, teleport } = this.windows;
-    const { deps, npcInteract } = this.ui;
-    const leave = (service: NpcService): boolean => {
-      const { isOpen } = this.windows[service];
-      if (isOpen) npcInteract.showService(service, false);
-      return isOpen;
-    };
+    const { windows } = this;
+    const { deps } = this.ui;
     return (
       closeConfirm() ||
       closeBagDialog() ||
@@ -216,19 +229,9 @@ export class UiController {
       this.closeQuestDialog() ||
       this.closeJournal() ||
       deps.mountUi?.closeDialog() === true ||
-      teleport.close() ||
+      windows.teleport.close() ||
       this.cancelChoice() ||
-      leave("smith") ||
-      leave("merchant") ||
-      leave("crafting") ||
-      recipes.close() ||
-      leave("market") ||
-      leave("storage") ||
-      leave("research") ||
-      shop.close() ||
-      pets.close() ||
-      inspect.close() ||
-      this.closeInventory()
+      CLOSING_ORDER.some((name) => windows[name].close())
     );
   }
 
@@ -270,12 +273,11 @@ export class UiController {
   beginTrade(): void {
     const { ui } = this;
     this.cancelChoice();
-    for (const service of ["smith", "merchant", "crafting", "market", "storage"] as const) {
-      if (this.windows[service].isOpen) ui.npcInteract.showService(service, false);
-    }
+    for (const service of ["smith", "merchant", "crafting", "market", "storage"] as const)
+      this.windows[service].close();
     ui.bagLine = TRADE_BANNER;
     ui.smithWork.disarm();
-    ui.showInventory(true);
+    this.inventory.open();
   }
 
   endTrade(): void {
@@ -304,12 +306,6 @@ export class UiController {
     transfer.cancel();
     smithWork.disarm();
     return true;
-  }
-
-  private closeInventory(): boolean {
-    const { isOpen } = this.inventory;
-    if (isOpen) this.ui.showInventory(false);
-    return isOpen;
   }
 }
 
@@ -372,10 +368,6 @@ function buildContext(deps: UiControllerDeps): UiContext {
       ui.smithWork.renderSmith();
       ui.coats.refresh();
       ui.npcInteract.refreshTeleport();
-    },
-    showInventory(on) {
-      ui.windows.inventory.show(on);
-      if (!on) ui.smithWork.disarm();
     },
   };
   const ui = base as UiContext;

@@ -26,7 +26,7 @@ import { SmithWindow } from "#windows/smith/smith-window";
 import { StorageWindow } from "#windows/storage/storage-window";
 import { TeleportWindow } from "#windows/teleporter/teleport-window";
 import { MomentOverlay } from "./results/moment-overlay";
-import type { NpcService, UiContext, UiWindows } from "./ui-context";
+import type { UiContext, UiWindows } from "./ui-context";
 
 export function buildUiWindows(ui: UiContext): UiWindows {
   const { itemActions, npcInteract: npc, quests, smithWork } = ui;
@@ -44,7 +44,6 @@ export function buildUiWindows(ui: UiContext): UiWindows {
   chat.linkRenderer = makeChatLinkRenderer(map, tooltip, () => ui.latest);
   const inventory = buildInventory(ui, tooltip);
   const { craft, fieldCraft } = craftRequests(ui);
-  const leave = (service: NpcService) => () => npc.showService(service, false);
   return {
     moments,
     chat,
@@ -61,19 +60,13 @@ export function buildUiWindows(ui: UiContext): UiWindows {
       },
       transfer: () => smithWork.startTransfer(onAnvil(ui)),
       select: smithWork.select,
-      close: leave("smith"),
     }),
-    merchant: new MerchantWindow(host, map, tooltip, { ...ui.merchant, close: leave("merchant") }),
-    market: new MarketWindow(host, map, tooltip, { ...ui.market, close: leave("market") }),
-    storage: new StorageWindow(host, map, tooltip, { ...ui.storage, close: leave("storage") }),
-    crafting: new CraftingWindow(host, map, craft, leave("crafting")),
+    merchant: new MerchantWindow(host, map, tooltip, ui.merchant),
+    market: new MarketWindow(host, map, tooltip, ui.market),
+    storage: new StorageWindow(host, map, tooltip, ui.storage),
+    crafting: new CraftingWindow(host, map, craft),
     recipes: new RecipeWindow(host, map, fieldCraft),
-    research: new ResearchWindow(
-      host,
-      map,
-      (action) => ui.request(RESEARCH_REQUESTS[action], EMPTY_PAYLOAD),
-      leave("research"),
-    ),
+    research: new ResearchWindow(host, map, (action) => ui.request(RESEARCH_REQUESTS[action], EMPTY_PAYLOAD)),
     pets: new PetWindow(host, map, tooltip, petRequests(ui)),
     shop: new PremiumShopWindow(host, map, map.premiumShop ?? [], (product) => buyPremium(ui, product)),
     questDialog: new QuestDialog(host, quests.act),
@@ -117,7 +110,6 @@ function buildInventory(ui: UiContext, tooltip: ItemTooltip): InventoryWindow {
       destroy: bulk.bulkDestroy,
       clear: () => bulk.bulkSet([]),
     },
-    close: () => ui.showInventory(false),
   };
   return new InventoryWindow(ui.deps.host, ui.deps.map, tooltip, handlers, hint);
 }

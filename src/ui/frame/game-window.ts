@@ -5,6 +5,8 @@ import { redrawFor } from "./redraw";
 
 /** A window that opens and closes as a whole; whoever extends it fills `root` below the head. */
 export abstract class GameWindow {
+  /** For whoever built it, after the player or anybody else has closed it. */
+  onClosed: (() => void) | null = null;
   protected readonly root: HTMLElement;
   /** An answer is awaited. */
   protected busy = false;
@@ -38,6 +40,7 @@ export abstract class GameWindow {
     if (!this.isOpen) return false;
     this.root.hidden = true;
     this.closed();
+    this.onClosed?.();
     return true;
   }
 

@@ -3,7 +3,7 @@ import type { ScreenPoint } from "#control/camera/screen-point";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { ItemInstance } from "#shared/protocol/items";
 import type { SelfView } from "#shared/protocol/self-view";
-import { buildGameWindow } from "#ui/frame/game-window";
+import { GameWindow } from "#ui/frame/game-window";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { BulkBox, type BulkHandlers } from "./bulk-box";
 import type { BulkState } from "./bulk-rules";
@@ -13,12 +13,10 @@ import { type OwnItems, viewerOf } from "./own-slot";
 
 export interface InventoryHandlers extends BagHandlers {
   bulk: BulkHandlers;
-  close(): void;
 }
 
 /** The own character and its bag. Decides nothing: whatever is clicked or dropped goes to the handlers. */
-export class InventoryWindow {
-  private readonly root: HTMLElement;
+export class InventoryWindow extends GameWindow {
   private readonly own: OwnItems;
   private readonly doll: InventoryDoll;
   private readonly bag: InventoryBag;
@@ -32,7 +30,7 @@ export class InventoryWindow {
     /** One more line of the tooltip. */
     extra: (item: ItemInstance) => string | null,
   ) {
-    this.root = buildGameWindow("inventory", "Envanter", "inventory", () => handlers.close());
+    super(host, "inventory", "Envanter", "inventory");
     this.own = {
       map,
       tooltip,
@@ -60,21 +58,6 @@ export class InventoryWindow {
       unmark: (uid) => handlers.bulk.remove(uid),
       toggleBulk: () => this.showBulk(!this.bulk.isOpen),
     });
-    host.append(this.root);
-  }
-
-  get isOpen(): boolean {
-    return !this.root.hidden;
-  }
-
-  show(on: boolean): void {
-    this.root.hidden = !on;
-    if (on) {
-      this.draw();
-      return;
-    }
-    this.tooltip.hide();
-    this.doll.rest();
   }
 
   setView(view: SelfView): void {
@@ -144,8 +127,13 @@ export class InventoryWindow {
     this.doll.costumes = hooks;
   }
 
+  protected override closed(): void {
+    this.tooltip.hide();
+    this.doll.rest();
+  }
+
   /** While closed too: pictures are there and nothing is left to build when the player opens it in a fight. */
-  private draw(): void {
+  protected override draw(): void {
     const { view } = this.own;
     if (!view) return;
     this.doll.draw(view);

@@ -35,7 +35,7 @@ const button = () => document.querySelector<HTMLButtonElement>(".craft-btn")!;
 beforeEach(() => document.body.replaceChildren());
 
 test("what the shop sells takes its group to the looks; scrolls of bosses stay out", () => {
-  const window = new CraftingWindow(document.body, MAP, vi.fn(), vi.fn());
+  const window = new CraftingWindow(document.body, MAP, vi.fn());
   window.setSelf(view());
   window.open();
   expect(rows()).toEqual(["armor"]);
@@ -50,7 +50,7 @@ test.each([
   { change: { inventory: [{ itemId: "ore", qty: 10 }] }, text: "Envanterin dolu" },
   { change: {}, text: "Üret" },
 ])("the button says $text", ({ change, text }) => {
-  const window = new CraftingWindow(document.body, MAP, vi.fn(), vi.fn());
+  const window = new CraftingWindow(document.body, MAP, vi.fn());
   window.setSelf(view(change));
   window.open();
   expect([button().textContent, button().disabled]).toEqual([text, text !== "Üret"]);
@@ -59,7 +59,7 @@ test.each([
 test("a declined question gives the button back, a double click asks once", async () => {
   let answer = (): void => {};
   const craft = vi.fn(() => new Promise<void>((resolve) => (answer = resolve)));
-  const window = new CraftingWindow(document.body, MAP, craft, vi.fn());
+  const window = new CraftingWindow(document.body, MAP, craft);
   window.setSelf(view());
   window.open();
   button().click();

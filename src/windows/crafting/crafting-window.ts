@@ -27,9 +27,8 @@ export class CraftingWindow extends GameWindow {
     private readonly map: MapInfo,
     /** A promise ends with the player's last answer. */
     private readonly craft: (recipeId: string) => unknown,
-    onClose: () => void,
   ) {
-    super(host, "crafting", "Minik", "interact", onClose);
+    super(host, "crafting", "Minik", "interact");
     this.recipes = recipesByTab(map);
     const filled = (Object.keys(RECIPE_TABS) as RecipeTab[]).filter((tab) => this.recipes[tab].length > 0);
     this.tab = filled[0] ?? "uretim";

@@ -33,7 +33,6 @@ const handlers = {
   cancel: vi.fn(),
   collect: vi.fn(),
   mine: vi.fn(),
-  close: vi.fn(),
 };
 const get = <E extends HTMLElement = HTMLButtonElement>(selector: string) => document.querySelector<E>(selector)!;
 const type = (selector: string, value: string) => {

@@ -22,7 +22,6 @@ export interface MarketHandlers extends SearchHandlers, SellHandlers {
   collect(id?: number): void;
   /** Asks for the own listings and the box. */
   mine(): void;
-  close(): void;
 }
 
 /** Players sell to each other here, also while they are away. */
@@ -42,7 +41,7 @@ export class MarketWindow extends GameWindow {
     tooltip: ItemTooltip,
     private readonly handlers: MarketHandlers,
   ) {
-    super(host, "market", "Pazar", "interact", () => handlers.close());
+    super(host, "market", "Pazar", "interact");
     const tabs = appendEl("div", "gw-tabs", this.root);
     for (const tab of TAB_NAMES) {
       this.tabs[tab] = appendEl("button", `gw-tab tab-${tab}`, tabs, MARKET_TABS[tab]);

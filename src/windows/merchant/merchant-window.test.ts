@@ -17,7 +17,7 @@ const MAP = {
   rules: { sellDivisor: 5 },
 } as unknown as MapInfo;
 
-const handlers = { buy: vi.fn(), sell: vi.fn(), sellJunk: vi.fn(), close: vi.fn() };
+const handlers = { buy: vi.fn(), sell: vi.fn(), sellJunk: vi.fn() };
 const row = (itemId: string) => document.querySelector<HTMLElement>(`[data-item="${itemId}"]`)!;
 const buy = (itemId: string) => row(itemId).querySelector<HTMLButtonElement>(".shop-buy")!;
 

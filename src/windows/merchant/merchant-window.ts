@@ -31,7 +31,6 @@ export interface MerchantHandlers {
   /** `ask` for a quantity first. */
   sell(ref: ItemRef, ask: boolean): void;
   sellJunk(): void;
-  close(): void;
 }
 
 interface Offer extends MerchantRow {
@@ -55,7 +54,7 @@ export class MerchantWindow extends GameWindow {
     private readonly tooltip: ItemTooltip,
     private readonly handlers: MerchantHandlers,
   ) {
-    super(host, "merchant", "Satıcı", "interact", () => handlers.close());
+    super(host, "merchant", "Satıcı", "interact");
     const tabs = appendEl("div", "gw-tabs", this.root);
     for (const tab of Object.keys(MERCHANT_TABS) as MerchantTab[]) {
       this.tabs[tab] = appendEl("button", `gw-tab tab-${tab}`, tabs, MERCHANT_TABS[tab]);

@@ -22,9 +22,8 @@ export class ResearchWindow extends GameWindow {
     host: HTMLElement,
     private readonly map: MapInfo,
     private readonly act: (action: ResearchAction) => void,
-    onClose: () => void,
   ) {
-    super(host, "research", "Bilgin", "interact", onClose);
+    super(host, "research", "Bilgin", "interact");
     this.list = appendEl("div", "research-list", this.root);
   }
 

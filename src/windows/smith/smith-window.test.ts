@@ -54,7 +54,7 @@ const BAG = ["iron", "prayer", "bead", "seal", "change", "stone", "ember"].map((
 
 const handlers = {
   ...{ upgrade: vi.fn(), enchantAdd: vi.fn(), enchantChange: vi.fn(), transfer: vi.fn(), select: vi.fn() },
-  ...{ socketAdd: vi.fn(), socketOpen: vi.fn(), socketRemove: vi.fn(), stoneCombine: vi.fn(), close: vi.fn() },
+  ...{ socketAdd: vi.fn(), socketOpen: vi.fn(), socketRemove: vi.fn(), stoneCombine: vi.fn() },
 };
 let smith: SmithWindow;
 const render = (shown: BagSlot, { pending, busy = false }: { pending?: PendingKey; busy?: boolean } = {}) =>

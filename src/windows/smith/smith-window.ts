@@ -21,7 +21,6 @@ const TAB_NAMES = Object.keys(SMITH_TABS) as SmithTab[];
 export interface SmithHandlers extends EnchantHandlers, StoneHandlers {
   upgrade(blessing: boolean, protection: boolean): unknown;
   select(ref: ItemRef): void;
-  close(): void;
 }
 
 /** One piece lies on the anvil; three pages say what can be done to it. */
@@ -41,7 +40,7 @@ export class SmithWindow extends GameWindow {
     tooltip: ItemTooltip,
     handlers: SmithHandlers,
   ) {
-    super(host, "smith", "Demirci", "interact", () => handlers.close());
+    super(host, "smith", "Demirci", "interact");
     const tabs = appendEl("div", "gw-tabs", this.root);
     const box = appendEl("div", "smith-item", this.root);
     this.slot = appendEl("div", "item-slot big smith-slot", box);

@@ -32,7 +32,6 @@ const handlers = {
   gold: vi.fn(),
   sort: vi.fn(),
   buyPage: vi.fn(),
-  close: vi.fn(),
 };
 const tabs = () => [...document.querySelectorAll<HTMLElement>(".st-tabs > .gw-tab")];
 const slot = (number: number) => document.querySelector<HTMLElement>(`.st-slot[data-slot="${number}"]`)!;

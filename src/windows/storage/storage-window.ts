@@ -26,7 +26,6 @@ export interface StorageHandlers extends StorageGridHandlers {
   sort(): void;
   /** The player has agreed to the price. */
   buyPage(): void;
-  close(): void;
 }
 
 /** One depot for all characters of the account. */
@@ -50,7 +49,7 @@ export class StorageWindow extends GameWindow {
     private readonly tooltip: ItemTooltip,
     private readonly handlers: StorageHandlers,
   ) {
-    super(host, "storage-win", "Depo", "interact", () => handlers.close());
+    super(host, "storage-win", "Depo", "interact");
     this.loading = appendEl("div", "gd-note", this.root, "Yükleniyor…");
     this.body = appendEl("div", "st-body", this.root);
     this.tabs = appendEl("div", "gw-tabs st-tabs", this.body);

@@ -76,7 +76,7 @@ export function createDestroyRequests(ui: UiContext): DestroyRequests {
       requests.bulkSet(check.uids);
       const { inventory } = ui.windows;
       if (inventory.bulkOpen) return;
-      ui.showInventory(true);
+      inventory.open();
       inventory.showBulk(true);
     },
     bulkRemove: (uid) => requests.bulkSet(ui.bulk.filter((other) => other !== uid)),

@@ -50,7 +50,7 @@ export function createSmithWork(ui: UiContext): SmithWork {
       else if (!ui.npcInteract.nearRole("smith")) hud.notice("Artı basmak için Demirciye git", "info");
       else {
         ui.selectedUid = target.uid;
-        ui.npcInteract.showService("smith", true);
+        ui.npcInteract.openService("smith");
         ui.windows.smith.setTab("upgrade");
       }
     },
@@ -61,7 +61,7 @@ export function createSmithWork(ui: UiContext): SmithWork {
     startTransfer(item) {
       if (ui.revealing) return;
       work.disarm();
-      ui.showInventory(true);
+      ui.windows.inventory.open();
       ui.transfer.begin(item);
     },
   };

@@ -125,8 +125,9 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
     const { quests, service } = NPCS[role];
     const { teleport, questDialog } = ui.windows;
     if (quests) ui.quests.turnInTalk(quests);
-    if (service) interact.showService(service, !toggle || !ui.windows[service].isOpen);
-    else if (role === "teleporter") {
+    if (service) {
+      if (!toggle || !ui.windows[service].close()) interact.openService(service);
+    } else if (role === "teleporter") {
       if (!toggle || !teleport.close()) openTeleport();
     } else if (role === "stable") {
       if (!toggle || !ui.quests.closeStable()) ui.quests.talkStable();
@@ -150,26 +151,14 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
   };
 
   /** Windows that close when their NPC is left behind. */
-  const leashes: { role: () => NpcSpotRole; isOpen(): boolean; close(): void }[] = [
-    {
-      role: () => "teleporter",
-      isOpen: () => ui.windows.teleport.isOpen,
-      close: () => ui.windows.teleport.close(),
-    },
-    {
-      role: () => ui.quests.role,
-      isOpen: () => ui.windows.questDialog.isOpen,
-      close: () => ui.windows.questDialog.close(),
-    },
-    { role: () => "stable", isOpen: () => mountUi?.dialogOpen === true, close: () => mountUi?.closeDialog() },
-    ...(["smith", "merchant", "market", "storage", "scholar", "crafter"] as const).map((role) => {
-      const service = NPCS[role].service!;
-      return {
-        role: () => role,
-        isOpen: () => ui.windows[service].isOpen,
-        close: () => interact.showService(service, false),
-      };
-    }),
+  const leashes: { role: () => NpcSpotRole; close: () => boolean }[] = [
+    { role: () => "teleporter", close: () => ui.windows.teleport.close() },
+    { role: () => ui.quests.role, close: () => ui.windows.questDialog.close() },
+    { role: () => "stable", close: () => mountUi?.closeDialog() === true },
+    ...(["smith", "merchant", "market", "storage", "scholar", "crafter"] as const).map((role) => ({
+      role: () => role,
+      close: () => ui.windows[NPCS[role].service!].close(),
+    })),
   ];
 
   const interact: NpcInteract = {
@@ -204,18 +193,13 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
       ui.windows.inspect.loading(id, player.state.name);
       send("inspect", { playerId: id });
     },
-    showService(service, on) {
-      if (on) {
-        if (ui.tradeBusy()) return;
-        for (const rival of EXCLUSIVE)
-          if (rival !== service && ui.windows[rival].isOpen) interact.showService(rival, false);
-        // Before the service: on a small screen, what was opened last lies on top.
-        if (BESIDE_BAG.has(service)) ui.showInventory(true);
-      }
-      ui.windows[service].show(on);
-      if (on) opened[service]();
-      else if (service === "smith") ui.windows.inventory.select(null);
-      else if (service === "merchant") ui.destroyRequests.renderBulk();
+    openService(service) {
+      if (ui.tradeBusy()) return;
+      for (const rival of EXCLUSIVE) if (rival !== service) ui.windows[rival].close();
+      // Before the service: on a small screen, what was opened last lies on top.
+      if (BESIDE_BAG.has(service)) ui.windows.inventory.open();
+      ui.windows[service].open();
+      opened[service]();
     },
     refreshTeleport() {
       if (ui.windows.teleport.isOpen) openTeleport();
@@ -233,9 +217,8 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
       if (second !== shownSecond) interact.refreshTeleport();
       shownSecond = second;
       for (const leash of leashes) {
-        if (!leash.isOpen() || interact.nearRole(leash.role(), NPC_RANGE_SLACK)) continue;
-        leash.close();
-        hud.notice(NPCS[leash.role()].left, "info");
+        const role = leash.role();
+        if (!interact.nearRole(role, NPC_RANGE_SLACK) && leash.close()) hud.notice(NPCS[role].left, "info");
       }
     },
   };
