@@ -88,13 +88,16 @@ function fight({ hud, skills, skillBar }: Display, { map }: Stage): void {
 
 function showEvents(): void {
   const now = Date.now();
-  new EventBadge(document.querySelector<HTMLElement>("#ui")!).set({
-    serverNow: now,
-    active: [
-      { id: "a", kind: "tecrube", name: "Bayram Bereketi", factor: 2, endsAt: now + 48 * MINUTE },
-      { id: "b", kind: "metin", name: "Taş Yağmuru", factor: 1.5, endsAt: now + 12 * MINUTE },
-    ],
-  });
+  new EventBadge(document.querySelector<HTMLElement>("#ui")!).set(
+    {
+      serverNow: now,
+      active: [
+        { id: "a", kind: "tecrube", name: "Bayram Bereketi", factor: 2, endsAt: now + 48 * MINUTE },
+        { id: "b", kind: "metin", name: "Taş Yağmuru", factor: 1.5, endsAt: now + 12 * MINUTE },
+      ],
+    },
+    performance.now(),
+  );
 }
 
 function showArena(host: HTMLElement, { map }: Stage, isOver: boolean): void {

@@ -1,6 +1,7 @@
 /** The windows of items, chat and the people in town, and all that reaches them. */
 
 import { gameEvents } from "#control/game-events";
+import { dateAt } from "#platform/page/date-at";
 import type { LoadedWorld } from "#session/load-map";
 import type { WorldSession } from "#session/session-state";
 import { UiController } from "#session/ui-controller/ui-controller";
@@ -66,7 +67,7 @@ export function buildInterface(
   // First, also when it came later: it tells the server's clock.
   session.messages.route({
     arenaEvents({ now, events }, arrivedAt) {
-      clockOffset = now - (Date.now() - (performance.now() - arrivedAt));
+      clockOffset = now - dateAt(arrivedAt);
       ui.setArenaEvents(events, clockOffset);
     },
   });

@@ -1,5 +1,6 @@
 /** Minimap, the map of the land, the great bosses and the channels. */
 
+import { dateAt } from "#platform/page/date-at";
 import type { LoadedWorld } from "#session/load-map";
 import type { WorldSession } from "#session/session-state";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
@@ -65,7 +66,7 @@ export function buildMaps(
       showBosses();
     },
     bosses(message, arrivedAt) {
-      heard = { message, at: Date.now() - (performance.now() - arrivedAt) };
+      heard = { message, at: dateAt(arrivedAt) };
       showBosses();
     },
     channelCast(message, arrivedAt) {

@@ -42,7 +42,7 @@ export function buildOverlays(session: WorldSession, world: LoadedWorld, { hud, 
   settings.onChange(apply);
 
   session.messages.route({
-    events: (message) => events.set(message),
+    events: (message, arrivedAt) => events.set(message, arrivedAt),
     playerAnnounce(message) {
       if ("clear" in message) announce.clear();
       else announce.show(message.name, message.text, message.vip, message.seconds);

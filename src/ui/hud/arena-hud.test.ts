@@ -86,17 +86,19 @@ test.each([
 });
 
 test("an event leaves when it ends, or when the world does", () => {
+  const arrivedAt = performance.now();
+  vi.advanceTimersByTime(1000); // the world is still loading
   const badge = new EventBadge(document.body);
   const events = {
     serverNow: 1000,
     active: [{ id: "a", kind: "altin" as const, name: "Altın Saat", factor: 1.5, endsAt: 4000 }],
   };
-  badge.set(events);
+  badge.set(events, arrivedAt);
   expect(text(".event-name")).toContain("1,5");
-  vi.advanceTimersByTime(3000);
+  vi.advanceTimersByTime(2000);
   expect(document.querySelector<HTMLElement>(".event-badge")?.hidden).toBe(true);
   expect(vi.getTimerCount()).toBe(0);
-  badge.set({ ...events, serverNow: 0 });
+  badge.set({ ...events, serverNow: 0 }, performance.now());
   document.body.replaceChildren();
   vi.advanceTimersByTime(1000);
   expect(document.querySelector(".event-badge")).toBeNull();

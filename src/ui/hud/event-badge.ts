@@ -1,4 +1,5 @@
 /** What is worth more right now: experience, drops, gold, stones, and for how long. */
+import { dateAt } from "#platform/page/date-at";
 import { appendEl } from "#platform/page/elements";
 import type { ServerMessages } from "#shared/protocol/messages";
 import type { ServerTime } from "#shared/protocol/words";
@@ -23,9 +24,9 @@ export class EventBadge {
     host.prepend(this.el);
   }
 
-  set({ active, serverNow }: ServerMessages["events"]): void {
+  set({ active, serverNow }: ServerMessages["events"], arrivedAt: number): void {
     this.active = active;
-    this.offset = serverNow - Date.now();
+    this.offset = serverNow - dateAt(arrivedAt);
     if (active.length > 0) this.timer ??= setInterval(() => this.draw(), REDRAW_MS);
     this.draw();
   }
