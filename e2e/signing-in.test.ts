@@ -29,6 +29,20 @@ test("a newcomer registers, makes a mage and is remembered on this device", asyn
   await until(() => ![undefined, player].includes(world.playerNamed("Ayla")));
 });
 
+test("a lost first script is asked for by the player, a lost first style sheet by the page", async () => {
+  const losses = { js: 1, css: 2 };
+  const page = await game.open("laptop", "?q=low", async (page) => {
+    await page.route(/client\/index-/, (route) => {
+      const kind = route.request().url().endsWith("css") ? "css" : "js";
+      return losses[kind]-- > 0 ? route.abort() : route.continue();
+    });
+  });
+  await page.click("text=Tekrar dene");
+  await page.waitForSelector("[name=username]");
+  await page.waitForFunction(() => getComputedStyle(document.querySelector(".screen")!).display === "grid");
+  expect(losses.css).toBeLessThan(0);
+});
+
 test("a forgotten password is replaced through the e-mailed link", async () => {
   const { world, url } = game.server;
   const sent = vi.spyOn(world.outbox, "send").mockResolvedValue();
