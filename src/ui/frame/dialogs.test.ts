@@ -72,7 +72,7 @@ test("a double click answers one question, not the next one too", async () => {
   expect(await second).toBe(false);
 });
 
-test("the click that asked the question does not answer it with its second half", async () => {
+test("the click that asked the question does not answer it, however often it is repeated", async () => {
   const press = (detail: number) => {
     for (const type of ["mousedown", "click"]) {
       button("Evet").dispatchEvent(new MouseEvent(type, { detail, bubbles: true }));
@@ -81,6 +81,7 @@ test("the click that asked the question does not answer it with its second half"
   const answered = vi.fn();
   const answer = confirmDialog(host, "Sandık açılsın mı?").then(answered);
   press(2);
+  press(3);
   await Promise.resolve();
   expect(answered).not.toHaveBeenCalled();
   press(1);

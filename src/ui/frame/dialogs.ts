@@ -242,19 +242,19 @@ function buildDialog(
   const row = appendEl("div", "row");
   const no = appendEl("button", "dialog-no", row, refusal);
   const ok = appendEl("button", "primary dialog-yes", row, yes);
-  row.addEventListener("click", ignoreSecondClick);
-  ignoreSecondClick();
+  row.addEventListener("click", ignoreRepeatedClicks);
+  ignoreRepeatedClicks();
   return { back, box, row, no, ok };
 }
 
 /**
- * The second half of a double click would press whatever has come under the pointer meanwhile: the question that the
- * first half asked, the next one, or what lies below an answered one. Counted, not timed: a busy page gets it late.
+ * The rest of a double or triple click would press whatever has come under the pointer meanwhile: the question that its
+ * first click asked, the next one, or what lies below an answered one. Counted, not timed: a busy page gets it late.
  */
-function ignoreSecondClick(): void {
+function ignoreRepeatedClicks(): void {
   const done = new AbortController();
   const ignore = (event: MouseEvent): void => {
-    if (event.detail === 2) {
+    if (event.detail > 1) {
       event.preventDefault();
       event.stopPropagation();
     } else if (event.type === "mousedown") done.abort(); // the next click
