@@ -95,6 +95,19 @@ test.each([
   expect(await page.locator(".target-frame").isVisible()).toBe(true); // one thing at a time
 });
 
+test.each(["left", "right"] as const)("whoever strikes or turns the camera can write: %s button", async (button) => {
+  const { page } = hero;
+  await page.mouse.move(480, 60);
+  await page.mouse.down({ button });
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("ilk");
+  expect(await page.inputValue(".chat-input")).toBe("ilk");
+  await page.mouse.up({ button });
+  await page.keyboard.press("Enter");
+  await until(() => asked.includes("chat"));
+  expect(unmeant()).toEqual([]);
+});
+
 test("the key takes the loot that it promises, not the ore beside it", async () => {
   const { page, player } = hero;
   const { room, state } = player();

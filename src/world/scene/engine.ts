@@ -32,6 +32,7 @@ export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile):
   limitShaderCompiles(engine);
   // Else each material keeps a note of every mesh that ever wore it.
   const scene = new Scene(engine, { useMaterialMeshMap: false });
+  scene.preventDefaultOnPointerUp = false; // else whoever writes while a button is held loses the keys to the canvas
   useParticleGroup(scene);
   precompileShaders(scene);
   releaseDisposedMeshes(scene);
