@@ -142,3 +142,13 @@ test("a held key takes on its new meaning at once", () => {
   expect(attack).toHaveBeenCalled();
   expect(input.attackHeld).toBe(true);
 });
+
+test("a pen strikes like a mouse, but not where the touch controls take it for a finger", () => {
+  const pen = { pointerType: "pen", button: 0, buttons: 1, bubbles: true };
+  document.body.className = "touch-ui";
+  canvas.dispatchEvent(new PointerEvent("pointerdown", pen));
+  expect(input.attackHeld).toBe(false);
+  document.body.className = "";
+  canvas.dispatchEvent(new PointerEvent("pointerdown", pen));
+  expect(input.attackHeld).toBe(true);
+});

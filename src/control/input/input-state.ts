@@ -2,6 +2,7 @@
  * Keys, mouse and touch in one: how the player wants to move, whether the attack is held, which action
  * was pressed. Nobody else needs to know where it came from.
  */
+import { isFinger } from "./finger";
 import { type ActionId, type KeyBindings, keyBindings } from "./key-bindings";
 import { holdsKeys } from "./key-focus";
 import { onLeftButton } from "./left-button";
@@ -51,7 +52,7 @@ export class InputState {
     });
     onLeftButton(target, (event, isDown) => {
       if (!isDown) this.leftUp(event);
-      else if (event.target === canvas && event.pointerType !== "touch") this.leftDown(event);
+      else if (event.target === canvas && !isFinger(event)) this.leftDown(event);
     });
     keys.onChange(() => {
       this.onChange?.();

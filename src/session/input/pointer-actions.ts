@@ -1,5 +1,6 @@
 /** What a click or a tap on the world does: a monster becomes the target, the ground the goal of a walk. */
 
+import { isFinger } from "#control/input/finger";
 import { onLeftButton } from "#control/input/left-button";
 import type { Autopilot } from "#control/travel/autopilot";
 import type { TravelMark } from "#control/travel/travel-goal";
@@ -68,7 +69,7 @@ export function wirePointer(
   };
 
   const onPress = (event: PointerEvent) => {
-    if (event.target !== gameCanvas || event.pointerType === "touch" || session.ended) return;
+    if (event.target !== gameCanvas || isFinger(event) || session.ended) return;
     const { clientX: x, clientY: y } = event;
     const monster = entities.monsterAtScreen(x, y);
     if (autopilot.state === "travelling" || monster !== autopilot.targetId) movement.cancelAutopilot();

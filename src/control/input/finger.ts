@@ -1,0 +1,4 @@
+/** What plays by touch: all other pointers are a mouse. A pen is a finger as long as the touch controls are on. */
+export function isFinger({ pointerType }: PointerEvent): boolean {
+  return pointerType === "touch" || (pointerType === "pen" && document.body.classList.contains("touch-ui"));
+}
