@@ -70,6 +70,7 @@ export async function enterWorld(
   registerSessionMessages(session);
   registerFightMessages(session);
   registerBossMessages(session);
+  keepKeysInGame(() => session.ended);
 
   const world = await loadWorld(session);
   if (!world) return;
@@ -126,7 +127,6 @@ export async function enterWorld(
     openOptions: () => parts.options.open(),
     toast: (text) => parts.hud.toast(text, "safe", DOWNLOAD_TOAST_MS),
   }).catch((error) => console.warn("oyun dosyaları:", error));
-  keepKeysInGame(() => session.ended);
   giveKeysToGame();
   world.scene.blockMaterialDirtyMechanism = false;
   startFrames(Object.assign(session, { world, parts }));

@@ -1,49 +1,55 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
 import { makeElement } from "#platform/page/elements";
-import { keepKeysInGame } from "./key-focus";
+import { holdsKeys, keepKeysInGame } from "./key-focus";
 
 let ended = false;
 const game = makeElement("canvas", { id: "game", tabIndex: 0 });
 const field = makeElement("input", {});
 const list = makeElement("select", {}, makeElement("option", {}, "Hepsi"));
 const box = makeElement("input", { type: "checkbox" });
+const slider = makeElement("input", { type: "range" });
 const button = makeElement("button", {}, makeElement("b", {}, "Satın Al"));
 keepKeysInGame(() => ended);
 
 beforeEach(() => {
   ended = false;
-  document.body.replaceChildren(game, makeElement("div", {}, field, list, box, button));
+  document.body.replaceChildren(game, makeElement("div", {}, field, list, box, slider, button));
   field.parentElement!.hidden = false;
   game.focus();
 });
 
-const key = (target: Element) => {
-  const event = new KeyboardEvent("keydown", { code: "KeyW", bubbles: true, cancelable: true });
+const key = (target: Element, name = "w", modifiers: KeyboardEventInit = {}) => {
+  const event = new KeyboardEvent("keydown", { key: name, ...modifiers, bubbles: true, cancelable: true });
   target.dispatchEvent(event);
   return event;
 };
 
-test("only what is written or chosen in takes the keys from the game", () => {
+test("only what is written, chosen or pulled in takes the focus from the game", () => {
   for (const [control, holder] of [
     [button, game],
     [box, game],
     [field, field],
     [list, list],
+    [slider, slider],
   ] as const) {
     control.focus();
     expect(document.activeElement).toBe(holder);
   }
 });
 
-test("a pressed button leaves the keys with whoever is writing", () => {
+test("a pressed button leaves the keys with whoever is writing, and looks pressed until it is let go", () => {
   const press = new MouseEvent("mousedown", { bubbles: true, cancelable: true });
   button.firstElementChild!.dispatchEvent(press);
   expect(press.defaultPrevented).toBe(true);
+  expect(button.className).toBe("pressed");
+  document.body.dispatchEvent(new MouseEvent("mouseup", { bubbles: true }));
+  expect(button.className).toBe("");
 });
 
 test.each([
   { rule: "a list that has closed", holder: list, prepare() {} },
+  { rule: "a slider", holder: slider, prepare() {} },
   {
     rule: "a field whose window has closed",
     holder: field,
@@ -58,6 +64,14 @@ test.each([
   expect(document.activeElement).toBe(game);
 });
 
+test("the browser's own keys work beside a closed list", () => {
+  list.focus();
+  expect([key(list, "F5"), key(list, "r", { ctrlKey: true })].map((event) => event.defaultPrevented)).toEqual([
+    false,
+    false,
+  ]);
+});
+
 test("an open list keeps its keys", () => {
   list.focus();
   vi.spyOn(list, "matches").mockReturnValue(true);
@@ -65,8 +79,9 @@ test("an open list keeps its keys", () => {
   expect(document.activeElement).toBe(list);
 });
 
-test("the last screens have buttons that keys press", () => {
+test("the last screens have buttons that keys reach and press", () => {
   ended = true;
   button.focus();
   expect(document.activeElement).toBe(button);
+  expect(holdsKeys(document.body)).toBe(true);
 });

@@ -20,8 +20,11 @@ export function isTextField(target: unknown): target is HTMLElement {
   return target instanceof HTMLTextAreaElement || (target instanceof HTMLElement && target.isContentEditable);
 }
 
+let hasGameEnded = () => false;
+
 /** What is typed there is not meant for the game. */
 export function holdsKeys(target: EventTarget | null): boolean {
+  if (hasGameEnded()) return true;
   if (target instanceof HTMLSelectElement) return isOpenList(target);
   return isTextField(target) && !target.closest("[hidden]");
 }
@@ -32,8 +35,9 @@ export function giveKeysToGame(): void {
   document.getElementById("game")?.focus({ preventScroll: true });
 }
 
-/** From the first frame of the world until `hasEnded`: the last screens are left by button again. */
+/** For the whole stay in the world, until `hasEnded`: the last screens are left by button and key again. */
 export function keepKeysInGame(hasEnded: () => boolean): void {
+  hasGameEnded = hasEnded;
   const watch = <T extends "mousedown" | "focusin" | "keydown">(type: T, act: (event: WindowEventMap[T]) => void) => {
     const listen = (event: WindowEventMap[T]) => {
       if (!hasEnded()) act(event);
@@ -41,20 +45,46 @@ export function keepKeysInGame(hasEnded: () => boolean): void {
     addEventListener(type, listen, true);
   };
   watch("mousedown", (event) => {
-    if (event.target instanceof Element && event.target.closest("button")) event.preventDefault();
+    const button = event.target instanceof Element && event.target.closest("button");
+    if (!button) return;
+    event.preventDefault();
+    if (event.button === 0) showPress(button);
   });
-  // Check boxes and sliders work without the keys, and whoever leaves a field by Tab comes back to the game.
+  // Check boxes work without the keys, and whoever leaves a field by Tab comes back to the game.
   watch("focusin", ({ target }) => {
-    const mayStay = isTextField(target) || target instanceof HTMLSelectElement;
-    if (!mayStay && target !== document.getElementById("game")) giveKeysToGame();
+    const mayStay = isTextField(target) || target instanceof HTMLSelectElement || isSlider(target);
+    if (!mayStay && !isGame(target)) giveKeysToGame();
   });
   // No event tells that a list was closed without a choice, or that a window has gone with its field.
   watch("keydown", (event) => {
     const { target } = event;
-    if (holdsKeys(target) || !(target instanceof HTMLSelectElement || isTextField(target))) return;
+    const isBrowsers = event.ctrlKey || event.altKey || event.metaKey || /^F\d+$/.test(event.key);
+    if (isBrowsers || holdsKeys(target) || target === document.body || isGame(target)) return;
     giveKeysToGame();
     event.preventDefault(); // else the key still chooses in the closed list
   });
+}
+
+function isGame(target: EventTarget | null): boolean {
+  return target instanceof Element && target.id === "game";
+}
+
+/** Firefox ends the pull of a slider that loses the focus. */
+function isSlider(target: EventTarget | null): boolean {
+  return target instanceof HTMLInputElement && target.type === "range";
+}
+
+/** Firefox calls no button `:active` that may not take the focus. */
+function showPress(button: Element): void {
+  const release = new AbortController();
+  const { signal } = release;
+  const letGo = () => {
+    button.classList.remove("pressed");
+    release.abort();
+  };
+  button.classList.add("pressed");
+  addEventListener("mouseup", letGo, { signal, capture: true });
+  addEventListener("blur", letGo, { signal }); // another program has the mouse
 }
 
 /** Browsers that don't know the word keep the keys of an open list to themselves. */

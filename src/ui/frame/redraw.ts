@@ -18,7 +18,7 @@ export function redrawFor(root: HTMLElement, draw: () => void): void {
 }
 
 function isPressed(root: HTMLElement): boolean {
-  return root.querySelector(":active") !== null;
+  return root.querySelector(":active, .pressed") !== null;
 }
 
 function drawWaiting(root: HTMLElement): void {
