@@ -1,4 +1,5 @@
 /** For tests: a room that is shown with the real models, without a GPU. */
+import "./models-from-disk"; // before whatever loads models
 import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { DirectionalLight } from "@babylonjs/core/Lights/directionalLight";
@@ -12,7 +13,6 @@ import "#world/scene/engine-features";
 import { ModelCache } from "#entities/models/model-cache";
 import { PRELOAD_MODELS } from "#entities/models/model-catalogue";
 import { EntityView } from "#entities/view/entity-view";
-import "./models-from-disk";
 
 export interface TestRoom {
   scene: Scene;

@@ -112,6 +112,7 @@ export async function enterWorld(
   const joined = { ...steered, ...buildSocial(session, world, steered) };
   const parts = { ...joined, ...buildRewards(session, world, joined) };
   session.parts = parts;
+  session.messages.complete();
   bindSounds(session, world, views);
   parts.entities.sync(room.state, performance.now());
   const clock = new PatchClock();

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import { KeyBindings } from "./key-bindings";
+import { DEFAULT_KEY_BINDINGS, KeyBindings } from "./key-bindings";
 import { keyCodeName } from "./key-names";
 
 let text: string | null;
@@ -17,6 +17,7 @@ beforeEach(() => {
 
 test("a key that moves to another action leaves the old one", () => {
   const keys = new KeyBindings(storage);
+  for (const { id, defaults } of DEFAULT_KEY_BINDINGS) for (const code of defaults) expect(keys.action(code)).toBe(id);
   expect(keys.set("attack", 1, "KeyE")).toEqual({ ok: true, conflict: "interact" });
   expect(keys.action("KeyE")).toBe("attack");
   expect(keys.label("interact")).toBe("—");

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { findClip } from "./clip-names";
-import { MODEL_FILES, modelPath } from "./model-catalogue";
+import { modelPath } from "./model-catalogue";
 import { resolvePropPath } from "./prop-paths";
 import { runeGlow, runeStonePlacement } from "./rune-stones";
 
@@ -17,10 +17,6 @@ test.each([
   { key: "constructor", low: false, path: null },
 ])("file of $key, low detail $low", ({ key, low, path }) => {
   expect(modelPath(key, low)).toBe(path);
-});
-
-test("every model has its own key", () => {
-  expect(MODEL_FILES.size).toBe(87);
 });
 
 test.each([

@@ -57,7 +57,7 @@ test("every wolf runs, the first one too", async () => {
 
 test("whoever had no body at first gets one, with what he holds, as soon as his clothes have come", async () => {
   const late = await openTestRoom(MAP, []);
-  late.players.set("late", player({ cls: "assassin", armorId: "cloak", weaponId: "dagger" }));
+  late.players.set("late", player({ cls: "assassin", armorId: "cloak", weaponId: "plain", weaponLookId: "dagger" }));
   await late.pass(1);
   const meshes = late.view.players.get("late")!.avatar.root.getChildMeshes(false);
   expect(meshes.filter(({ skeleton }) => skeleton)).not.toHaveLength(0);

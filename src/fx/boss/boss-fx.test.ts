@@ -51,8 +51,11 @@ test("markers last until the attack lands, flash and go", () => {
   expect([count("bossTelegraph_fill"), count("bossTelegraph_rim")]).toEqual([3, 0]);
   expect(scene.getMeshByName("bossTelegraph_fill")?.visibility).toBeCloseTo(0.25);
   expect(released()).toEqual([108, 66]);
-  // the next cast leaves the flash alone
-  fx.cast({ ...slam, shapes: [circle] }, 1210);
+  // the next cast leaves the flash alone, and a line begins at its place
+  fx.cast({ ...slam, shapes: [{ ...circle, kind: "line", facing: Math.PI / 2, width: 1 }] }, 1210);
+  const line = scene.meshes.findLast(({ name }) => name === "bossTelegraph_base")!;
+  line.computeWorldMatrix(true);
+  expect(line.getBoundingInfo().boundingBox.centerWorld).toMatchObject({ x: expect.closeTo(3), z: expect.closeTo(6) });
   expect(count("bossTelegraph_fill")).toBe(4);
   fx.update(1421, monsters);
   expect(count("bossTelegraph_fill")).toBe(1);

@@ -77,6 +77,7 @@ beforeEach(() => {
 
 test("a blessing raises the odds to at most 100; protection waits until there is a level to lose", () => {
   render(item("sword", { plus: 3 }));
+  expect(at(".smith-chance").textContent).toBe("Başarı şansı: %95");
   tick("blessing");
   expect(at(".smith-chance").textContent).toBe("Başarı şansı: %100");
   expect([box("protection").disabled, at(".smith-warn").hidden]).toEqual([true, true]);

@@ -62,7 +62,8 @@ afterEach(() => {
 });
 
 test("nobody confirms gold that the other has not seen yet", () => {
-  trade.onView({ view: view() });
+  trade.onView({ view: view({ theirs: { items: [], gold: 70, confirmed: false } }) });
+  expect(document.querySelector(".trade-gold-theirs")!.textContent).toBe("70 altın");
   gold().value = "9999 altın";
   gold().dispatchEvent(new Event("input"));
   confirm().click();

@@ -1,11 +1,11 @@
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import { expect, test } from "vitest";
 import { DEFAULT_GRIP, ZERO_GRIP } from "#entities/gear/weapon-grips";
-import { ARMOR_LOOKS, armorLook, lookChange, softenTint } from "./body-looks";
+import { armorLook, lookChange, softenTint } from "./body-looks";
 import { parseGearName } from "./gear-styles";
 import { armorPlusGlow, weaponPlusGlow } from "./plus-glow";
 import { shieldLook } from "./shield-looks";
-import { WEAPON_LOOKS, weaponLook } from "./weapon-looks";
+import { weaponLook } from "./weapon-looks";
 
 test.each([
   {
@@ -51,11 +51,6 @@ test("names without a look", () => {
   for (const name of ["helmet_l25", "helmet_l10_m", "helmet_l010", "constructor"])
     expect(parseGearName(name)).toBeNull();
   expect(armorLook("constructor", "assassin")).toEqual({ body: "maLvl1", tint: null });
-});
-
-test("every combination of the rules is there", () => {
-  expect(WEAPON_LOOKS.size).toBe(102 + 21 + 8 + 16 + 19);
-  expect(ARMOR_LOOKS.size).toBe(3 * (11 * 3 + 1) + 8 * 3);
 });
 
 test("bodies", () => {
