@@ -1,13 +1,15 @@
 import { matchMaker } from "@colyseus/core";
 import type { DungeonGateInfo } from "#shared/protocol/world/dungeon";
 import { flag, id, nothing, record } from "../checks";
-import { refused } from "../room/answers";
+import { done, refused } from "../room/answers";
 import { when } from "../room/events";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
 import { distance } from "../simulation/geometry";
+import { newItem } from "../store/bag";
 import { DungeonRuns } from "../store/dungeon-runs";
 import { Parties } from "../store/parties";
+import { deliver } from "./mail";
 
 const ANSWER_MS = 15_000;
 
@@ -72,6 +74,18 @@ on("dungeonLeave", nothing, (player) => {
 
 when("left", (player) => {
   for (const invitation of open) if (invitation.leader === player) close(invitation);
+});
+
+/** Nobody has to find the own chest in the halls behind, or to wait for the way out. */
+when("fell", (room, { def }) => {
+  const chest = room.map.dungeon && def.kind === "boss" ? def.drops?.[0] : undefined;
+  if (!chest) return;
+  for (const player of room.players.values()) {
+    if (!room.givesRewards(player)) continue;
+    const isMailed = deliver(player, [newItem(chest)], room.map.name);
+    const where = isMailed ? "postanda" : "envanterinde";
+    player.answer("dungeonReward", done({ message: `${def.name} düştü: sandığın ${where}` }));
+  }
 });
 
 function close(invitation: Invitation): void {

@@ -9,7 +9,6 @@ import { mapOf } from "../content/maps/maps";
 import { Monster } from "../simulation/monster";
 import type { Character } from "../store/character";
 import { type DungeonRunPlan, DungeonRuns } from "../store/dungeon-runs";
-import { done } from "./answers";
 import { when } from "./events";
 import type { Player } from "./player";
 import { type RoomOptions, WorldRoom } from "./world-room";
@@ -105,11 +104,7 @@ export class DungeonRoom extends WorldRoom {
   }
 
   /** The last one has fallen: the next wave, or the next door. */
-  advance(fallen: Monster): void {
-    if (fallen.def.kind === "boss")
-      for (const player of this.players.values())
-        if (this.givesRewards(player))
-          player.answer("dungeonReward", done({ message: `${fallen.def.name} düştü: sandığın yerde` }));
+  advance(): void {
     if (this.exitAt > 0 || [...this.monsters.values()].some(({ state }) => !state.dead)) return;
     if (this.stage === 1 && this.wave < WAVES) this.beginStage();
     else if (this.stage === 4) this.finish();
@@ -161,6 +156,6 @@ when("joined", (player) => {
 when("died", (player) => {
   if (player.room instanceof DungeonRoom) player.room.countDeath(player);
 });
-when("fell", (room, monster) => {
-  if (room instanceof DungeonRoom) room.advance(monster);
+when("fell", (room) => {
+  if (room instanceof DungeonRoom) room.advance();
 });

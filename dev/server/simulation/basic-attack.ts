@@ -11,6 +11,8 @@ import { distance, facingDifference } from "./geometry";
 /** A little beside the target still hits. */
 const SWING_ANGLE = 150;
 const THROW_MS_PER_METRE = 30;
+/** After a kill, until the client can have said whether it fights on: else the next blow meets a peaceful neighbour. */
+const WORD_MS = 300;
 
 /** One blow after the other while the attack is held. */
 export function keepAttacking(player: Player, now: number): void {
@@ -32,7 +34,9 @@ export function keepAttacking(player: Player, now: number): void {
   player.room.tell("cast", cast);
   if (!target) return;
   player.room.after(attackHitDelayMs(interval) + flyMs, () => {
-    if (!state.dead && !player.leaving) strike(player.room, player, target, playerBlow(player, target));
+    if (state.dead || player.leaving) return;
+    strike(player.room, player, target, playerBlow(player, target));
+    if (target.state.dead) player.nextAttackAt = Math.max(player.nextAttackAt, Date.now() + WORD_MS);
   });
 }
 

@@ -2,6 +2,7 @@ import type { Camp } from "../content/maps/game-map";
 import { MONSTERS } from "../content/monsters";
 import { when } from "../room/events";
 import type { WorldRoom } from "../room/world-room";
+import { eventFactor } from "./happy-hours";
 import { Monster } from "./monster";
 
 const RETURNS_AFTER_MS = { normal: 14_000, stone: 90_000, boss: 300_000 };
@@ -35,7 +36,8 @@ export function populateCamps(room: WorldRoom): void {
 when("fell", (room, { home, def, type }) => {
   const camp = room.map.camps.find((known) => known === home);
   if (!camp) return;
-  const ms = RETURNS_AFTER_MS[def.kind] * (0.8 + Math.random() * 0.4);
+  const rain = def.kind === "stone" ? eventFactor("metin") : 1;
+  const ms = (RETURNS_AFTER_MS[def.kind] * (0.8 + Math.random() * 0.4)) / rain;
   if (def.kind === "boss") room.world.part(BossRests).set(room, type, Date.now() + ms);
   room.after(ms, () => spawn(room, camp));
 });

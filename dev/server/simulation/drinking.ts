@@ -16,6 +16,9 @@ export function drink(player: Player, itemId: string): Answer {
   if (state.dead) return refused("Ölüyken iksir içilmez");
   if (def.levelReq > character.level) return refused(`Bu iksir için Sv. ${def.levelReq} olmalısın`);
   if (isCooling(player, kind)) return refused("İksir henüz hazır değil");
+  const gainsHp = def.healHp && state.hp < state.maxHp;
+  const gainsMp = def.healMp && state.mp < state.maxMp;
+  if (!gainsHp && !gainsMp) return refused(kind === "hp" ? "Canın zaten dolu" : "Manan zaten dolu");
   if (!takeFromBag(character, itemId, 1)) return refused("İksirin kalmadı");
 
   const againstPlayers = isInArena(player);

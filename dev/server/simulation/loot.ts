@@ -13,6 +13,7 @@ import { DropEntry } from "../room/room-schema";
 import type { WorldRoom } from "../room/world-room";
 import { newItem } from "../store/bag";
 import { vipOf } from "../store/vip";
+import { distance } from "./geometry";
 import { eventFactor } from "./happy-hours";
 import type { Monster } from "./monster";
 
@@ -24,9 +25,11 @@ export interface Drop {
   item: ItemInstance | null;
 }
 
-const LOCKED_MS = 20_000;
-const CHEST_LOCKED_MS = 55_000;
-const LIES_MS = 60_000;
+/** How long a find is its owner's alone, and how long it lies there: whoever has to wait for it must get a chance. */
+const FIND = { lockedMs: 20_000, liesMs: 60_000 };
+const CHEST = { lockedMs: 55_000, liesMs: 180_000 };
+/** Metres between what belongs to different players. */
+const BETWEEN_OWNERS = 2;
 
 /** Per cent for each item of a monster's list. */
 const CHANCES = { material: 22, potion: 8, equipment: 2.5 };
@@ -40,45 +43,48 @@ export function dropLoot(room: WorldRoom, monster: Monster, earners: readonly Pl
   const owner = earners[0];
   if (!owner) return;
   const { def, strength, state } = monster;
-  const luck =
-    dropLuck(owner) *
-    (state.elite ? ELITE_FACTOR : 1) *
-    (def.kind === "stone" ? STONE_FACTOR * eventFactor("metin") : 1);
+  const luck = dropLuck(owner) * (state.elite ? ELITE_FACTOR : 1) * (def.kind === "stone" ? STONE_FACTOR : 1);
 
-  if (def.kind === "boss") {
-    const chest = room.map.arena ? undefined : def.drops?.[0]; // the arena pays by itself
-    if (chest)
-      for (const earner of earners)
-        if (room.givesRewards(earner)) dropItem(room, state, newItem(chest), earner, CHEST_LOCKED_MS);
-  } else {
+  const isBoss = def.kind === "boss";
+  const near = isBoss ? owner.state : state;
+
+  if (!isBoss)
     for (const itemId of def.drops ?? [])
       if (isWanted(itemId, owner) && Math.random() * 100 < chance(itemId) * luck)
-        dropItem(room, state, found(itemId, def.level, def.dropRarity?.[itemId]), owner);
-  }
+        dropItem(room, near, found(itemId, def.level, def.dropRarity?.[itemId]), owner);
   const rare = mapInfo(room.map.id).rareDrops;
-  const rareIds = def.kind === "boss" ? rare?.boss : state.elite ? rare?.elite : undefined;
+  const rareIds = isBoss ? rare?.boss : state.elite ? rare?.elite : undefined;
   for (const itemId of rareIds ?? [])
-    if (Math.random() * 100 < 3 * dropLuck(owner)) dropItem(room, state, newItem(itemId), owner);
+    if (Math.random() * 100 < 3 * dropLuck(owner)) dropItem(room, near, newItem(itemId), owner);
 
   if (def.kind !== "normal" || Math.random() < 0.7) {
     const amount = Math.round(strength.gold * (0.7 + Math.random() * 0.6) * goldLuck(owner));
-    dropGold(room, state, Math.max(1, amount), owner);
+    dropGold(room, near, Math.max(1, amount), owner);
   }
+  const chest = isBoss && !room.map.arena && !room.map.dungeon && def.drops?.[0]; // the others pay by themselves
+  if (chest) for (const earner of earners) layChest(room, newItem(chest), earner);
 }
 
-export function dropItem(room: WorldRoom, near: Point, item: ItemInstance, owner: Player, lockedMs = LOCKED_MS): Drop {
-  const entry = place(room, near, owner, lockedMs);
-  entry.itemId = item.itemId;
-  entry.plus = item.plus;
-  entry.rarity = item.rarity ?? "";
-  entry.isChest = ITEMS[item.itemId]?.materialKind === "chest";
-  return lay(room, entry, item);
+export function dropItem(room: WorldRoom, near: Point, item: ItemInstance, owner: Player): Drop {
+  return layItem(room, beside(room, near), item, owner, FIND);
 }
 
 export function dropGold(room: WorldRoom, near: Point, gold: number, owner: Player): Drop {
-  const entry = place(room, near, owner, LOCKED_MS);
+  const entry = entryAt(beside(room, near), owner, FIND.lockedMs);
   entry.gold = gold;
-  return lay(room, entry, null);
+  return lay(room, entry, null, FIND.liesMs);
+}
+
+/** At its owner's feet and away from what others get: players reach for whatever lies nearest. */
+function layChest(room: WorldRoom, chest: ItemInstance, owner: Player): void {
+  const others = [...room.drops.values()].filter(({ state }) => state.ownerId !== owner.id);
+  const isApart = (spot: Point) => others.every(({ state }) => distance(state, spot) >= BETWEEN_OWNERS);
+  let spot: Point = owner.state;
+  for (let turn = 0; !isApart(spot) && turn < 64; turn++) {
+    const far = 1 + turn / 8;
+    spot = room.freePlace({ x: owner.state.x + Math.cos(turn) * far, z: owner.state.z + Math.sin(turn) * far });
+  }
+  layItem(room, spot, chest, owner, CHEST);
 }
 
 /** Better pieces come with enchantments. */
@@ -111,10 +117,22 @@ export function drawBonuses(
   return drawn;
 }
 
-function place(room: WorldRoom, near: Point, owner: Player, lockedMs: number): InstanceType<typeof DropEntry> {
-  const entry = new DropEntry();
+function beside(room: WorldRoom, { x, z }: Point): Point {
   const angle = Math.random() * 2 * Math.PI;
-  const spot = room.freePlace({ x: near.x + Math.cos(angle) * 1.2, z: near.z + Math.sin(angle) * 1.2 });
+  return room.freePlace({ x: x + Math.cos(angle) * 1.2, z: z + Math.sin(angle) * 1.2 });
+}
+
+function layItem(room: WorldRoom, spot: Point, item: ItemInstance, owner: Player, times: typeof FIND): Drop {
+  const entry = entryAt(spot, owner, times.lockedMs);
+  entry.itemId = item.itemId;
+  entry.plus = item.plus;
+  entry.rarity = item.rarity ?? "";
+  entry.isChest = ITEMS[item.itemId]?.materialKind === "chest";
+  return lay(room, entry, item, times.liesMs);
+}
+
+function entryAt(spot: Point, owner: Player, lockedMs: number): InstanceType<typeof DropEntry> {
+  const entry = new DropEntry();
   entry.x = spot.x;
   entry.z = spot.z;
   entry.ownerId = owner.id;
@@ -122,11 +140,11 @@ function place(room: WorldRoom, near: Point, owner: Player, lockedMs: number): I
   return entry;
 }
 
-function lay(room: WorldRoom, state: Drop["state"], item: ItemInstance | null): Drop {
+function lay(room: WorldRoom, state: Drop["state"], item: ItemInstance | null, liesMs: number): Drop {
   lastNumber += 1;
   const drop = { id: `d${lastNumber}`, state, item };
   room.addDrop(drop);
-  room.after(LIES_MS, () => room.removeDrop(drop));
+  room.after(liesMs, () => room.removeDrop(drop));
   return drop;
 }
 

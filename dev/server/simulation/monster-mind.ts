@@ -15,8 +15,9 @@ const NOTICE_RANGE = 7;
 const FIRST_HOSTILE_LEVEL = 5;
 /** Much stronger characters are feared. */
 const FEARED_LEVELS = 12;
-/** A pack helps its own within this distance: nobody at first, one from level 10, two from level 20 on. */
+/** A pack helps its own within this distance. */
 const HELP_RANGE = 8;
+/** Beside the first one that goes for a player: nobody at first, one from level 10, two from level 20 on. */
 const MOST_HELPERS = 2;
 const LEVELS_PER_HELPER = 10;
 /** Metres from home at which a chase ends. */
@@ -51,7 +52,7 @@ export class MonsterMind {
       this.callWave(monster, target);
       return;
     }
-    const helpers = Math.min(MOST_HELPERS, Math.floor(def.level / LEVELS_PER_HELPER));
+    const helpers = helpersAt(def.level);
     if (def.kind === "boss" || helpers === 0) return;
     const pack = [...this.room.monsters.values()].filter(
       (other) => other.type === monster.type && !other.state.dead && distance(other.state, state) < HELP_RANGE,
@@ -161,10 +162,19 @@ export class MonsterMind {
       if (player.leaving || player.state.dead || player.protected || player.shelteredUntil > now || feared) continue;
       const gap = distance(player.state, monster.state);
       if (gap >= least || zoneAt(this.room.info.zones, player.state.x, player.state.z) === "town") continue;
+      if (this.isBeset(player, monster)) continue;
       least = gap;
       nearest = player;
     }
     return nearest;
+  }
+
+  /** Whoever only walks into a pack has no more of it to fight than whoever strikes first. Dungeons are merciless. */
+  private isBeset(player: Player, { def }: Monster): boolean {
+    if (def.kind === "boss" || this.room.map.dungeon) return false;
+    let angry = 0;
+    for (const { target } of this.room.monsters.values()) if (target === player) angry += 1;
+    return angry > helpersAt(def.level);
   }
 
   /** Along the obstacles, and not into its companions. */
@@ -194,4 +204,8 @@ export class MonsterMind {
     stone.waves = quarters;
     this.summon(wave, 3, stone.state, target);
   }
+}
+
+function helpersAt(level: number): number {
+  return Math.min(MOST_HELPERS, Math.floor(level / LEVELS_PER_HELPER));
 }

@@ -1,6 +1,7 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { dungeonLayout } from "#shared/layout/dungeon-layout";
 import type { ClassId } from "#shared/protocol/words";
+import { ITEMS } from "../content/items/catalogue";
 import { SKILLS } from "../content/skills";
 import type { Player } from "../room/player";
 import type { GameServer } from "../start-server";
@@ -10,6 +11,7 @@ import { enter, pass, startTestServer, type TestPlayer, until } from "../test-pl
 import { afflict } from "./ailments";
 import { strike } from "./damage";
 import { raiseLevel } from "./experience";
+import { distance } from "./geometry";
 import { dropGold, dropItem } from "./loot";
 import { Monster } from "./monster";
 
@@ -194,6 +196,60 @@ test("loot belongs to its owner first, gold to the whole party, and a full bag l
   for (const player of [finder, friend, stranger]) await player.room.leave();
 });
 
+test("whoever walks into a pack fights no more of it at once than whoever strikes first", async () => {
+  const player = await enter(server, "Dalan", "mage");
+  const own = hero(player);
+  Object.assign(own.state, CLEARING);
+  server.world.change(player.name, (character) => raiseLevel(character, 12));
+  const pack = Array.from({ length: 5 }, (_, index) => summon(own, "forest_bandit", 1 + index * 0.3));
+  player.send("move", { dx: 0.01, dz: 0, facing: 0 });
+  await until(() => pack.some(({ target }) => target));
+  await pass(1_000);
+  expect(pack.filter(({ target }) => target === own)).toHaveLength(2);
+  for (const monster of pack) own.room.removeMonster(monster);
+  await player.room.leave();
+});
+
+test("during a rain of stones they come back twice as fast", async () => {
+  const player = await enter(server, "Yagmurda");
+  const { room } = hero(player);
+  const camp = room.map.camps.find(({ monsterId }) => monsterId === "stone_ova")!;
+  const returnMs = async (now: string): Promise<number> => {
+    vi.setSystemTime(new Date(now));
+    await pass(100); // what had to wait until then
+    const before = new Set(room.monsters.values());
+    slay(hero(player), [...before].find(({ home, state }) => home === camp && !state.dead)!);
+    const fellAt = Date.now();
+    const isBack = () => [...room.monsters.values()].some((monster) => monster.home === camp && !before.has(monster));
+    for (let waited = 0; !isBack() && waited < 120; waited++) await pass(1_000, 1_000);
+    return Date.now() - fellAt;
+  };
+  expect(await returnMs("2027-01-01T03:10:00Z")).toBeGreaterThan(70_000);
+  expect(await returnMs("2027-01-01T03:42:00Z")).toBeLessThan(56_000);
+  await player.room.leave();
+});
+
+test("after a party's boss everybody's own chest is the nearest, and outlasts the time of its owner", async () => {
+  const party = await Promise.all(["Bey", "Eri", "Kizi"].map((name) => enter(server, name)));
+  const { room } = hero(party[0]!);
+  const boss = summon(hero(party[0]!), "old_claw");
+  for (const [index, player] of party.entries()) {
+    Object.assign(hero(player).state, { x: CLEARING.x + index * 0.5, z: CLEARING.z });
+    boss.wounds.set(hero(player), boss.state.maxHp / 3);
+  }
+  slay(hero(party[0]!), boss);
+  const chests = [...room.drops.values()].filter(({ state }) => state.isChest);
+  for (const player of party) {
+    const own = chests.find(({ state }) => state.ownerId === hero(player).id)!;
+    const others = [...room.drops.values()].filter(({ state }) => state.ownerId !== own.state.ownerId);
+    expect(distance(own.state, hero(player).state)).toBeLessThan(6);
+    for (const other of others) expect(distance(other.state, own.state)).toBeGreaterThan(1.5);
+  }
+  await pass(chests[0]!.state.lockUntil - Date.now() + 60_000, 1_000);
+  expect(await party[0]!.ask("pickup", { dropId: chests[0]!.id })).toMatchObject({ ok: true });
+  for (const player of party) await player.room.leave();
+});
+
 test("players hurt each other in the arena only; the fallen one rises in town", async () => {
   const [attacker, victim] = await Promise.all([enter(server, "Savas", "assassin"), enter(server, "Kurban", "mage")]);
   const own = hero(attacker);
@@ -268,6 +324,8 @@ test("a dungeon opens room by room, counts lives, and leads home", async () => {
   }
   expect(player.last("dungeon")).toMatchObject({ stage: 4, doorsOpen: 3 });
   expect(player.heard.result?.filter(({ action }) => action === "dungeonReward")).toHaveLength(2);
+  const chests = own.character.bag.filter((item) => item && ITEMS[item.itemId]?.materialKind === "chest");
+  expect(chests).toHaveLength(2);
 
   const home = await player.change(() => player.send("dungeonLeave", {}));
   expect(home).toMatchObject({ mapId: "buz" });
