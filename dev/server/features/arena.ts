@@ -20,6 +20,7 @@ const ARENA = "arena";
 /** Share of the boss's health that earns a reward. */
 const LEAST_SHARE = 0.002;
 const SHOWN_RANKS = 5;
+const CLAIMED = "Bu savaşın ödülünü zaten aldın.";
 /** For a victory in the arena of the VIP players. */
 const VIP_POINTS = 15;
 
@@ -44,7 +45,9 @@ on("arenaEnter", record({ kind: id }), (player, { kind }) => {
   const { room, character, state } = player;
   if (!plan || state.dead || !player.isNear(room.info.teleporter)) return refused("Işınlayıcı'nın yanına git");
   if (player.isAway) return refused("Buradan arenaya gidilmez");
-  if (!arenaEvent(plan, Date.now()).open) return refused("Bu arena şu an kapalı");
+  const { open, startsAt } = arenaEvent(plan, Date.now());
+  if (!open) return refused("Bu arena şu an kapalı");
+  if (claimed.has(claimKey({ plan, startsAt }, character.id))) return refused(CLAIMED);
   if (plan.vipOnly && !vipOf(character.account).active) return refused("Bu arena yalnız VIP oyunculara açık");
   player.save();
   character.returnTo = character.place;
@@ -187,7 +190,7 @@ function finish(room: WorldRoom, fight: Fight, outcome: ArenaResult["outcome"]):
 function whyUnpaid(fight: Fight, outcome: ArenaResult["outcome"], damage: number): string {
   if (outcome !== "won") return `${fight.plan.bossName} ayakta kaldı; ödül ancak devrilince verilir.`;
   const least = leastDamage(fight);
-  return damage < least ? `Ödül için en az ${formatCount(least)} hasar gerekir.` : "Bu savaşın ödülünü zaten aldın.";
+  return damage < least ? `Ödül için en az ${formatCount(least)} hasar gerekir.` : CLAIMED;
 }
 
 /** What finds no room in the bag waits in the market's box. */
@@ -214,7 +217,7 @@ function leastDamage({ boss }: Fight): number {
   return Math.ceil(boss.state.maxHp * LEAST_SHARE);
 }
 
-function claimKey({ plan, startsAt }: Fight, charId: CharId): string {
+function claimKey({ plan, startsAt }: Pick<Fight, "plan" | "startsAt">, charId: CharId): string {
   return `${plan.kind}:${startsAt}:${charId}`;
 }
 

@@ -1,5 +1,5 @@
 import type { DailyTask } from "#shared/protocol/progress/daily-tasks";
-import type { CharId } from "#shared/protocol/words";
+import type { CharId, ServerTime } from "#shared/protocol/words";
 import { nothing, record, whole } from "../checks";
 import { xpToNext } from "../content/classes";
 import { DAILY_TASKS, type DailyTaskDef, WEEKLY_TASK } from "../content/daily-tasks";
@@ -9,13 +9,14 @@ import type { Player } from "../room/player";
 import { grantXp } from "../simulation/experience";
 import { exchange, newItem } from "../store/bag";
 import { TaskLog } from "../store/task-log";
-import { dayOf, nextMidnight, nextMonday } from "../store/turkish-days";
+import { dayOf, nextMidnight, nextMonday, weekOf } from "../store/turkish-days";
+import { deliver } from "./mail";
 
 const TASKS_A_DAY = 5;
 
 /** The rewards follow the level that the player had when the day's tasks were drawn. */
 interface Diary {
-  day: number;
+  drawnAt: ServerTime;
   level: number;
   log: TaskLog;
 }
@@ -23,13 +24,13 @@ interface Diary {
 class Diaries {
   private readonly byOwner = new Map<CharId, Diary>();
 
-  of({ character }: Player, now: number): Diary {
-    const day = dayOf(now);
-    let diary = this.byOwner.get(character.id);
-    if (diary?.day !== day) {
-      diary = { day, level: character.level, log: diary?.log ?? new TaskLog() };
-      this.byOwner.set(character.id, diary);
-    }
+  of(player: Player, now: number): Diary {
+    const { id, level } = player.character;
+    const last = this.byOwner.get(id);
+    if (last && dayOf(last.drawnAt) === dayOf(now)) return last;
+    const diary = { drawnAt: now, level, log: last?.log ?? new TaskLog() };
+    this.byOwner.set(id, diary);
+    if (last) payLeft(player, last, now);
     return diary;
   }
 }
@@ -47,7 +48,7 @@ on("dailyClaim", record({ index: whole(0, TASKS_A_DAY) }), (player, { index }) =
   if (!player.isNear(player.room.info.questNpc)) return answer(false, "Ödülü almak için Bekçi'nin yanına git");
   if (!task || !entry || entry.progress < task.target) return answer(false, "Bu görev henüz bitmedi");
   if (entry.claimed) return answer(false, "Bu ödülü zaten aldın");
-  const { xp = 0, gold, itemId, itemQty } = rewardOf(task, level);
+  const { xp, gold, itemId, itemQty } = rewardOf(task, level);
   const items = itemId ? [newItem(itemId, itemQty, { bound: true })] : [];
   if (!exchange(player.character, [], items)) return answer(false, "Çantan dolu");
   entry.claimed = true;
@@ -64,6 +65,27 @@ when("did", (player, deed) => {
     player.send("daily", viewOf(player));
   }
 });
+
+/** So that nobody has to come back for yesterday's rewards first. */
+when("arrived", (player) => {
+  diaryOf(player, Date.now());
+});
+
+/** What was finished and never fetched comes by itself when the tasks change. */
+function payLeft(player: Player, { drawnAt, level, log }: Diary, now: number): void {
+  for (const task of tasksOf(drawnAt)) {
+    const entry = log.of(task, drawnAt);
+    const goesOn = task.period === "weekly" && weekOf(drawnAt) === weekOf(now);
+    if (goesOn || entry.claimed || entry.progress < task.target) continue;
+    entry.claimed = true;
+    const { xp, gold, itemId, itemQty } = rewardOf(task, level);
+    if (itemId) deliver(player, [newItem(itemId, itemQty, { bound: true })], "Günlük görevler");
+    player.character.gold += gold;
+    grantXp(player, xp);
+    player.changed();
+    player.send("progressNotice", { text: `Ödülün verildi: ${task.text}` });
+  }
+}
 
 function diaryOf(player: Player, now: number): Diary {
   return player.world.part(Diaries).of(player, now);

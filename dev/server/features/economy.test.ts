@@ -7,7 +7,7 @@ import { newItem } from "../store/bag";
 import type { Character } from "../store/character";
 import { Mails } from "../store/mails";
 import { Market } from "../store/market";
-import { enter, startTestServer, type TestPlayer, until } from "../test-player";
+import { enter, pass, startTestServer, type TestPlayer, until } from "../test-player";
 
 let server: GameServer;
 beforeAll(async () => {
@@ -149,7 +149,7 @@ test("a letter carries its gifts once, and brings them home when nobody wants th
 test("the shop takes Ejder Parası once; with a full bag the goods come by mail", async () => {
   const [player, character] = await trader("Zengin");
   const { account } = character;
-  expect((await player.ask("premiumBuy", { productId: "otag" })).ok).toBe(false);
+  expect((await player.ask("premiumBuy", { productId: "yok" })).ok).toBe(false);
   character.bag.fill(newItem("sword_l1"));
   expect((await player.ask("premiumBuy", { productId: "ring_fire" })).ok).toBe(true);
   expect(server.world.part(Mails).of(character.id)[0]!.items[0]).toMatchObject({ itemId: "ring_fire", bound: true });
@@ -191,6 +191,67 @@ test("deeds count for tasks, season and achievements, and each reward is paid on
   const weekly = { index: 5 };
   expect(await claim("dailyClaim", weekly)).toBe(true);
   expect(await claim("dailyClaim", weekly)).toBe(false);
+  await player.room.leave();
+});
+
+test("what was finished and not fetched is paid when the day changes, a week's task when the week does", async () => {
+  const [player, character] = await trader("Unutkan");
+  vi.setSystemTime(new Date("2027-02-03T12:00:00Z")); // a Wednesday
+  const finish = (): void => {
+    for (let kill = 0; kill < 80; kill++) happened("did", hero(player), "kill");
+    for (const deed of ["boss", "boss", "boss", "stone", "quest", "ore", "ore", "ore"] as const)
+      happened("did", hero(player), deed);
+  };
+  const paidOn = async (day: string): Promise<string[]> => {
+    player.heard.progressNotice = [];
+    vi.setSystemTime(new Date(`2027-02-${day}T12:00:00Z`));
+    player.send("dailyView", {});
+    await player.next("daily");
+    return player.heard.progressNotice.map(({ text }) => text).filter((text) => text.startsWith("Ödülün verildi"));
+  };
+  finish();
+  const { gold } = character;
+  const paid = await paidOn("04");
+  expect(paid.length).toBeGreaterThan(0);
+  expect(paid.join()).not.toContain("boss");
+  expect(character.gold).toBeGreaterThan(gold);
+  expect(await paidOn("04")).toEqual([]);
+  expect((await paidOn("08")).join()).toContain("3 boss devir");
+  await player.room.leave();
+});
+
+test("the question about the rest waits until the player is home, and is not repeated on each map", async () => {
+  const [player, character] = await trader("Yorgun");
+  await player.room.leave();
+  await until(() => !server.world.online.has(character.id));
+  vi.setSystemTime(Date.now() + 3_600_000);
+  character.returnTo = character.place;
+  character.place = { mapId: "arena", channel: 0, x: 0, z: -44 };
+  await player.join();
+  await pass(200);
+  expect(player.last("rest")).toBeUndefined();
+  await player.change(() => hero(player).goHome());
+  await until(() => player.last("rest"));
+  await player.change(() => hero(player).travel({ mapId: "sonbahar", channel: 1, x: 0, z: 0 }));
+  await pass(200);
+  expect(player.last("rest")).toBeUndefined();
+  await player.room.leave();
+});
+
+test("the market finds words as people type them, whatever ending the name has", async () => {
+  const [player] = await trader("Arayan");
+  for (const itemId of ["sword_l10", "ring_l10", "tonic_wolf", "wolf_pelt"])
+    server.world.part(Market).add(0, "Satan", newItem(itemId), 100);
+  for (const [typed, itemId] of [
+    ["kılıç", "sword_l10"],
+    ["KILIC", "sword_l10"],
+    ["yüzük", "ring_l10"],
+    ["kurt yüreği", "tonic_wolf"],
+  ]) {
+    player.send("marketSearch", { ...EVERYTHING, text: typed! });
+    const { rows } = await player.next("market");
+    expect([...new Set(rows.map(({ item }) => item.itemId))], typed).toEqual([itemId]);
+  }
   await player.room.leave();
 });
 

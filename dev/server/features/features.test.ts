@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { defaultAutoHuntSettings } from "#shared/character/auto-hunt-defaults";
 import type { Player } from "../room/player";
-import { ARENA_PLANS } from "../simulation/arena-schedule";
+import { ARENA_PLANS, arenaEvent } from "../simulation/arena-schedule";
 import { strike } from "../simulation/damage";
 import { raiseLevel } from "../simulation/experience";
 import type { GameServer } from "../start-server";
@@ -93,7 +93,19 @@ test("an arena takes players in, ranks their damage, pays them and sends them ho
   expect(player.last("arena")!.result).toMatchObject({ outcome: "won", claimed: true, me: { rank: 1, pct: 100 } });
   await until(() => player.last("self")!.inventory.some((item) => item?.itemId === "chest_gold_dragon"));
   expect((await player.change(() => player.send("dungeonLeave", {}))).mapId).toBe("ova");
+  Object.assign(hero(player).state, hero(player).room.info.teleporter);
+  expect((await player.ask("arenaEnter", { kind: plan.kind })).message).toContain("zaten aldın");
   await player.room.leave();
+});
+
+test.each([
+  { at: "10:19:59", phase: "closed", startsAt: "10:23" },
+  { at: "10:20:00", phase: "gathering", startsAt: "10:23" },
+  { at: "10:34:59", phase: "fight", startsAt: "10:23" },
+  { at: "10:35:00", phase: "closed", startsAt: "11:23" },
+])("at $at an arena that opens at twenty past is $phase", ({ at, phase, startsAt }) => {
+  const event = arenaEvent({ ...ARENA_PLANS[1]!, minute: 20 }, Date.parse(`2027-01-01T${at}Z`));
+  expect(event).toMatchObject({ phase, startsAt: Date.parse(`2027-01-01T${startsAt}Z`) });
 });
 
 test("ore takes a pickaxe and peace, and then the vein rests", async () => {

@@ -176,7 +176,29 @@ function fits({ itemId }: ItemInstance, { text: typed, category, cls, minLevel, 
   if (!def || def.levelReq < minLevel || def.levelReq > maxLevel) return false;
   if (category && categoryOf(def) !== category) return false;
   if (cls && def.cls !== cls && (def.cls !== "any" || def.slot === "material")) return false;
-  return def.name.toLocaleLowerCase("tr").includes(typed.trim().toLocaleLowerCase("tr"));
+  return plain(def.name).includes(plain(typed.trim()));
+}
+
+const PLAIN_LETTERS: Record<string, string> = {
+  ç: "c",
+  ğ: "g",
+  k: "g",
+  p: "b",
+  t: "d",
+  ı: "i",
+  ö: "o",
+  ş: "s",
+  ü: "u",
+  â: "a",
+  î: "i",
+};
+
+/**
+ * Letters that a word may change into are alike: an ending turns "kılıç" into "kılıcı", and many type without Turkish
+ * letters.
+ */
+function plain(words: string): string {
+  return words.toLocaleLowerCase("tr").replace(/[çğkptıöşüâî]/g, (letter) => PLAIN_LETTERS[letter]!);
 }
 
 function categoryOf({ slot, materialKind }: ItemDef): MarketCategory {

@@ -8,6 +8,7 @@ import { when } from "../room/events";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
 import { grantXp } from "../simulation/experience";
+import type { Session } from "../store/sessions";
 import { weekOf } from "../store/turkish-days";
 
 const HOUR = 3_600_000;
@@ -25,13 +26,15 @@ interface Rest {
   ms: number;
   leftAt: number;
   doubledWeek: number;
+  /** Who has put it off is asked again at the next sign-in, or when there is more. */
+  askedIn: Session | null;
 }
 
 class Rests {
   private readonly byOwner = new Map<CharId, Rest>();
 
   of(owner: CharId): Rest {
-    const rest = this.byOwner.get(owner) ?? { ms: 0, leftAt: 0, doubledWeek: 0 };
+    const rest = this.byOwner.get(owner) ?? { ms: 0, leftAt: 0, doubledWeek: 0, askedIn: null };
     this.byOwner.set(owner, rest);
     return rest;
   }
@@ -65,8 +68,8 @@ when("joined", (player) => {
   const rest = restOf(player);
   const away = rest.leftAt > 0 ? Date.now() - rest.leftAt : 0;
   rest.leftAt = 0;
-  if (away >= LEAST_MS) rest.ms = Math.min(CAP_MS, rest.ms + away);
-  ask(player);
+  if (away >= LEAST_MS) gather(rest, away);
+  if (rest.askedIn !== player.session) ask(player);
 });
 when("left", (player) => {
   const { world, character } = player;
@@ -91,13 +94,20 @@ when("second", (room, now) => {
     }
     const since = stillSince.get(player) ?? now;
     stillSince.set(player, since);
-    if (now - since >= IDLE_AFTER_MS) restOf(player).ms = Math.min(CAP_MS, restOf(player).ms + 1_000);
+    if (now - since >= IDLE_AFTER_MS) gather(restOf(player), 1_000);
   }
 });
 
+function gather(rest: Rest, ms: number): void {
+  rest.ms = Math.min(CAP_MS, rest.ms + ms);
+  rest.askedIn = null;
+}
+
+/** Not where the question would cover a fight. */
 function ask(player: Player): void {
   const rest = restOf(player);
-  if (rest.ms < LEAST_MS) return;
+  if (rest.ms < LEAST_MS || player.isAway) return;
+  rest.askedIn = player.session;
   const view = { ms: rest.ms, capMs: CAP_MS, doublePrice: DOUBLE_PRICE, doublesLeft: doublesLeft(rest) };
   player.send("rest", { view: { ...view, ...gainsOf(player) } });
 }

@@ -194,12 +194,12 @@ const CASES: Case[] = [
     given: put("iron_ore"),
     ask: ["fieldCraft", { recipeId: "u_iron", count: 1 }],
   },
-  { rule: "research is taken before it is fed", at: "scholar", given: put("wolf_fang"), ask: ["researchHandIn", {}] },
+  { rule: "research is taken before it is fed", at: "scholar", given: put("scored_fang"), ask: ["researchHandIn", {}] },
   {
     rule: "the last piece ends a research for good",
     at: "scholar",
     given: (character) => {
-      put("wolf_fang")!(character);
+      put("scored_fang")!(character);
       character.research = structuredClone(research);
     },
     ask: ["researchHandIn", {}],
@@ -213,7 +213,7 @@ const CASES: Case[] = [
     rule: "the scholar takes his time",
     at: "scholar",
     given: (character) => {
-      put("wolf_fang")!(character);
+      put("scored_fang")!(character);
       character.research = { ...research, nextAt: Date.now() + 60_000 };
     },
     ask: ["researchHandIn", {}],

@@ -31,15 +31,15 @@ const FIGHT_MS = 12 * MINUTE_MS;
 /** After the fight, before everybody is sent home. */
 export const FAREWELL_MS = MINUTE_MS;
 
-/** The fight of this hour, or the next one when it is over. */
+/** The fight that runs, or the next one. */
 export function arenaEvent({ kind, name, bossName, vipOnly, minute }: ArenaPlan, now: number): ArenaEvent {
-  const hour = Math.floor(now / HOUR_MS) * HOUR_MS;
-  const opensAt = hour + minute * MINUTE_MS;
+  const offset = minute * MINUTE_MS;
+  const lastOver = now - GATHERING_MS - FIGHT_MS - offset;
+  const opensAt = (Math.floor(lastOver / HOUR_MS) + 1) * HOUR_MS + offset;
   const startsAt = opensAt + GATHERING_MS;
   const endsAt = startsAt + FIGHT_MS;
   let phase: ArenaEvent["phase"] = "closed";
-  if (now >= endsAt) phase = "over";
-  else if (now >= startsAt) phase = "fight";
+  if (now >= startsAt) phase = "fight";
   else if (now >= opensAt) phase = "gathering";
   const open = phase === "gathering" || phase === "fight";
   return { kind, name, bossName, vipOnly, opensAt, startsAt, endsAt, phase, open };

@@ -4,7 +4,7 @@ import { type GameMap, THEMES } from "./game-map";
 export const BATTLEGROUNDS: GameMap[] = [
   {
     id: "arena",
-    name: "Ejder Arenası",
+    name: "Ejder Meydanı",
     size: 180,
     theme: { props: "tapinak", ...THEMES.tapinak },
     minLevel: 1,
