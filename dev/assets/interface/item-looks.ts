@@ -207,6 +207,7 @@ const SINGLE: Readonly<Record<string, readonly [glyph: string, paint: ItemPaint]
 
   wolf_pelt: ["animal-hide", leather],
   wolf_fang: ["fangs", paper],
+  scored_fang: ["fangs", stone],
   bear_claw: ["claw", leather],
   bandit_scarf: ["belt", cloth],
   old_bone: ["broken-bone", paper],

@@ -82,3 +82,10 @@ test("every monster has a body, and a weapon if it carries one", () => {
     expect(!weapon || WEAPON_LOOKS.has(weapon), id).toBe(true);
   }
 });
+
+test("what the scholar asks for drops for nobody else", () => {
+  for (const { itemId, monsters } of RESEARCH) {
+    expect(ITEMS[itemId]!.price, itemId).toBe(0);
+    expect(monsters, itemId).not.toEqual([]);
+  }
+});

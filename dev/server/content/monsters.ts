@@ -25,11 +25,11 @@ const CASTER = { speed: 3.6, reach: 9 };
 /** The id is the key of the look, too. The last list holds what only this monster drops. */
 const BEASTS: Record<string, Row> = {
   // Başlangıç Ovası
-  wolf: ["Bozkır Kurdu", 1, 0.6, ["wolf_pelt", "wolf_fang"], SWIFT],
-  jackal: ["Sarı Çakal", 3, 0.5, ["wolf_fang", "healing_herb"], SWIFT],
+  wolf: ["Bozkır Kurdu", 1, 0.6, ["wolf_pelt", "wolf_fang", "scored_fang"], SWIFT],
+  jackal: ["Sarı Çakal", 3, 0.5, ["wolf_fang", "healing_herb", "scored_fang"], SWIFT],
   bear: ["Boz Ayı", 7, 1.1, ["bear_claw", "wolf_pelt", "pet_food"]],
   // Kızılyaprak
-  red_hound: ["Kızıl Tazı", 10, 0.6, ["wolf_pelt", "wolf_fang", "pet_food"], SWIFT],
+  red_hound: ["Kızıl Tazı", 10, 0.6, ["wolf_pelt", "wolf_fang", "pet_food", "scored_fang"], SWIFT],
   forest_bandit: ["Orman Haydudu", 13, 0.5, ["bandit_scarf", "lost_letter"], { inflicts: "bleed" }],
   shade: ["Yaprak Gölgesi", 16, 0.6, ["bandit_scarf"]],
   red_brute: ["Kızıl Azman", 19, 0.8, ["bear_claw", "silver_ore"], { inflicts: "stun" }],
@@ -166,6 +166,13 @@ for (const [id, [name, level, wave, mistColor, deathFx]] of Object.entries(STONE
 for (const [id, [name, level, hitRadius, theme, wave, crowdHealth]] of Object.entries(BOSSES)) {
   MONSTERS[id] = { name, level, kind: "boss", model: id, hitRadius, wave, drops: [`chest_${id}`] };
   MONSTER_TRAITS[id] = { speed: 4.4, reach: 2, theme, crowdHealth };
+}
+
+/** Ids of the monsters. */
+export function droppedBy(itemId: string): string[] {
+  return Object.entries(MONSTERS)
+    .filter(([, { drops }]) => drops?.includes(itemId))
+    .map(([id]) => id);
 }
 
 /** The highest step of equipment that a character of the level can wear. */

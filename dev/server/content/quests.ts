@@ -2,7 +2,7 @@ import type { QuestDef, QuestStep } from "#shared/protocol/catalogue/quests";
 import { ITEMS } from "./items/catalogue";
 import type { GameMap } from "./maps/game-map";
 import { mapOf } from "./maps/maps";
-import { MONSTERS } from "./monsters";
+import { droppedBy, MONSTERS } from "./monsters";
 import { type Chain, LAND_QUESTS, patrol } from "./stories";
 
 const DIRECTIONS = [
@@ -273,22 +273,23 @@ export const QUESTS: QuestDef[] = CHAINS.map((chain) => {
   };
 });
 
-function droppedBy(itemId: string): string[] {
-  return Object.entries(MONSTERS)
-    .filter(([, { drops }]) => drops?.includes(itemId))
-    .map(([id]) => id);
-}
-
-/** Seen from the middle of the map, where the town lies: the nearest place, and the nearest few. */
-function whereabouts({ camps }: GameMap, monsters: string[], isPrey: boolean): Pick<QuestStep, "hint" | "hintAll"> {
+/**
+ * Seen from the middle of the map, where the town lies: the nearest place, and the nearest few. The tracker shows them in
+ * other lands, too.
+ */
+function whereabouts(
+  { camps, name }: GameMap,
+  monsters: string[],
+  isPrey: boolean,
+): Pick<QuestStep, "hint" | "hintAll"> {
   const near = camps
     .filter(({ monsterId }) => monsters.includes(monsterId))
     .sort((a, b) => Math.hypot(a.x, a.z) - Math.hypot(b.x, b.z));
   const directions = near.map(({ x, z }) => DIRECTIONS[(Math.round(Math.atan2(z, x) / (Math.PI / 4)) + 8) % 8]!);
   if (directions.length === 0) return {};
   const list = (texts: Iterable<string>) => new Intl.ListFormat("tr").format([...new Set(texts)].slice(0, 3));
-  const places = `${list(directions)} bulunur.`;
+  const places = `${list(directions)} bulunur`;
   const owners = list(near.map(({ monsterId }) => MONSTERS[monsterId]!.name));
-  const hintAll = isPrey ? places.charAt(0).toLocaleUpperCase("tr") + places.slice(1) : `${owners} bırakır; ${places}`;
-  return { hint: directions[0], hintAll };
+  const hintAll = `${name}: ${isPrey ? places : `${owners} bırakır, ${places}`}.`;
+  return { hint: `${name}, ${directions[0]}`, hintAll };
 }

@@ -1,17 +1,16 @@
 import type { ResearchEntry } from "#shared/protocol/catalogue/research";
+import { ITEMS } from "./items/catalogue";
+import { droppedBy, MONSTERS } from "./monsters";
 
-/** The scholar's questions, each opening after the one before. */
-export const RESEARCH: ResearchEntry[] = [
+const QUESTIONS: Omit<ResearchEntry, "itemName" | "monsters">[] = [
   {
     id: "diller",
     name: "Kurtların Dili",
     text: "Kurt dişlerindeki çizikler rastgele değil. Bana birkaç tane getir, okumayı deneyeyim.",
     minLevel: 5,
-    itemId: "wolf_fang",
-    itemName: "Kurt Dişi",
+    itemId: "scored_fang",
     count: 5,
     successPercent: 70,
-    monsters: ["Bozkır Kurdu", "Kızıl Tazı"],
     cooldownHours: 0.05,
     skipGold: 200,
     gold: 500,
@@ -23,10 +22,8 @@ export const RESEARCH: ResearchEntry[] = [
     text: "Vadideki ölüler kandil taşır. Ölüler neden ışık ister?",
     minLevel: 20,
     itemId: "ghost_lantern",
-    itemName: "Sönmüş Kandil",
     count: 8,
     successPercent: 60,
-    monsters: ["Vadi Hortlağı", "Kemik Muhafız"],
     cooldownHours: 0.05,
     skipGold: 0,
     gold: 4_000,
@@ -38,10 +35,8 @@ export const RESEARCH: ResearchEntry[] = [
     text: "Soyguncular kırık yazıtları testi tıkacı diye kullanıyor. Cahiller! Getir onları bana.",
     minLevel: 40,
     itemId: "ancient_tablet",
-    itemName: "Kırık Yazıt",
     count: 10,
     successPercent: 55,
-    monsters: ["Kervan Soyguncusu"],
     cooldownHours: 0.1,
     skipGold: 3_000,
     gold: 15_000,
@@ -53,13 +48,18 @@ export const RESEARCH: ResearchEntry[] = [
     text: "Kadim gölgeler birer damla gözyaşı saklıyor. Bunu anlarsak her şeyi anlarız.",
     minLevel: 90,
     itemId: "dragon_tear",
-    itemName: "Ejder Gözyaşı",
     count: 12,
     successPercent: 50,
-    monsters: ["Kadim Gölge", "Boşluk Gezgini"],
     cooldownHours: 0.2,
     skipGold: 20_000,
     gold: 100_000,
     bonus: { id: "attack_power", value: 4, name: "Saldırı gücü" },
   },
 ];
+
+/** The scholar's questions, each opening after the one before. */
+export const RESEARCH: ResearchEntry[] = QUESTIONS.map((question) => ({
+  ...question,
+  itemName: ITEMS[question.itemId]!.name,
+  monsters: droppedBy(question.itemId).map((id) => MONSTERS[id]!.name),
+}));

@@ -85,12 +85,4 @@ export const PREMIUM_SHOP: PremiumProduct[] = [
       status: "satista",
     }),
   ),
-  {
-    id: "otag",
-    name: "Kendi Otağın",
-    description: "Loncanın yanında kuracağın bir çadır.",
-    price: 4_000,
-    category: "diger",
-    status: "yakinda",
-  },
 ];

@@ -63,7 +63,7 @@ export const BONUSES: EnchantRange[] = [
 ];
 
 export const SPECIAL_BONUS_NAMES: Record<string, string> = {
-  avg_damage: "Tılsım: ortalama zarar",
+  avg_damage: "Tılsım: ortalama hasar",
   att_vs_boss: "Tılsım: boss avcısı",
   att_vs_monster: "Tılsım: canavar avcısı",
   aoe_damage: "Tılsım: alan hasarı",

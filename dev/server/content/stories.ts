@@ -376,8 +376,8 @@ function stepOf([objective, target, count, minLevel, title, text]: Row): Step {
 }
 
 function below(map: string, { lord, level, text }: NonNullable<Story["dungeon"]>): Chain {
-  const { dungeonGate } = mapOf(map);
-  const hints = { hint: "zindanda", hintAll: `Zindanın kapısında ${dungeonGate?.npcName} bekler.` };
+  const { dungeonGate, name } = mapOf(map);
+  const hints = { hint: `${name}, zindanda`, hintAll: `${name}: zindanın kapısında ${dungeonGate?.npcName} bekler.` };
   const step = stepOf(["boss", lord, 1, level, MONSTERS[lord]!.name, text]);
   return { id: `${map}_zindan`, name: dungeonGate?.name ?? "", map, kind: "side", steps: [{ ...step, ...hints }] };
 }

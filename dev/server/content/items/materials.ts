@@ -65,6 +65,7 @@ const ROWS: Record<string, [name: string, kind: MaterialKind, model: string, pri
   // Asked for by quests and by the scholar
   lost_letter: ["Islak Mektup", "none", "paper", 0],
   healing_herb: ["Lokman Otu", "craft", "wheat", 4],
+  scored_fang: ["Çizikli Diş", "none", "fang", 0],
   ancient_tablet: ["Kırık Yazıt", "none", "ore", 0],
   ghost_lantern: ["Sönmüş Kandil", "none", "charm", 0],
   dragon_tear: ["Ejder Gözyaşı", "none", "gem", 0],

@@ -198,7 +198,7 @@ const LANDS: Record<BiomeId, Land> = {
       dungeonId: "mahzen",
       name: "Kemik Mahzeni",
       description: "Vadinin altında unutulmuş bir mahzen. Sultanı hâlâ tahtında oturur, ama artık nefes almaz.",
-      minLevel: 20,
+      minLevel: 25,
       maxLevel: 38,
       overLevel: 48,
       maxPlayers: 5,
