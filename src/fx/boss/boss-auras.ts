@@ -89,8 +89,12 @@ export function enrageAuras(
 
 function buildEmbers({ scene }: BossMaterials, textures: ParticleTextures): ParticleSystem {
   const embers = effectParticles(scene, "bossAuraEmbers", textures.get("fire_01"), {
-    ...{ blend: "add", capacity: 48 },
-    ...{ size: [0.45, 1], life: [0.7, 1.3], power: [1.2, 2.6], gravity: 1.2 },
+    blend: "add",
+    capacity: 48,
+    size: [0.45, 1],
+    life: [0.7, 1.3],
+    power: [1.2, 2.6],
+    gravity: 1.2,
   });
   embers.manualEmitCount = -1;
   embers.createDirectedCylinderEmitter(2.2, 0.3, 0.5, new Vector3(-0.25, 1, -0.25), new Vector3(0.25, 1, 0.25));

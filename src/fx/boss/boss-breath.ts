@@ -71,8 +71,12 @@ export class BossBreath {
 
   private build(low: boolean): ParticleSystem {
     const system = effectParticles(this.scene, "bossFxBreath", this.textures.get("fire_01"), {
-      ...{ blend: "add", capacity: BREATH_BUDGETS[low ? "low" : "high"].capacity },
-      ...{ size: SIZE, life: [0.4, 0.65], power: [1, 1], gravity: 1.5 },
+      blend: "add",
+      capacity: BREATH_BUDGETS[low ? "low" : "high"].capacity,
+      size: SIZE,
+      life: [0.4, 0.65],
+      power: [1, 1],
+      gravity: 1.5,
     });
     system.manualEmitCount = -1;
     system.maxScaleX = 1.4;

@@ -40,12 +40,20 @@ export class BossBursts {
 
   constructor(scene: Scene, textures: ParticleTextures) {
     this.glow = effectParticles(scene, "bossFxGlow", textures.get("flare_01"), {
-      ...{ blend: "add", capacity: BOSS_BURST_CAPS.high },
-      ...{ size: [0.35, 0.9], life: [0.35, 0.8], power: [3, 8], gravity: -7 },
+      blend: "add",
+      capacity: BOSS_BURST_CAPS.high,
+      size: [0.35, 0.9],
+      life: [0.35, 0.8],
+      power: [3, 8],
+      gravity: -7,
     });
     this.dust = effectParticles(scene, "bossFxDust", textures.get("smoke_04"), {
-      ...{ blend: "mix", capacity: BOSS_BURST_CAPS.high },
-      ...{ size: [1, 2.1], life: [0.6, 1.2], power: [0.6, 1.8], gravity: 0.4 },
+      blend: "mix",
+      capacity: BOSS_BURST_CAPS.high,
+      size: [1, 2.1],
+      life: [0.6, 1.2],
+      power: [0.6, 1.8],
+      gravity: 0.4,
     });
     this.dust.maxInitialRotation = 2 * Math.PI;
     [this.dust.minAngularSpeed, this.dust.maxAngularSpeed] = [-1.5, 1.5];

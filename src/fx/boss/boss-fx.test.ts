@@ -11,7 +11,12 @@ import type { BossFxEntry } from "./boss-fx-entry";
 
 const circle: CastShape = { kind: "circle", x: 3, z: 4, facing: 0, radius: 4 };
 const slam: BossCastMessage = {
-  ...{ bossId: "bear", skillId: "slam", name: "Gürz", type: "slam", theme: "nature", ms: 1000 },
+  bossId: "bear",
+  skillId: "slam",
+  name: "Gürz",
+  type: "slam",
+  theme: "nature",
+  ms: 1000,
   shapes: [circle, circle, circle],
 };
 

@@ -35,7 +35,10 @@ interface StatusLook {
 }
 
 const pointed = (diameterBottom: number, height: number, tessellation: number) => ({
-  ...{ diameterTop: 0, diameterBottom, height, tessellation },
+  diameterTop: 0,
+  diameterBottom,
+  height,
+  tessellation,
 });
 
 const STATUS_LOOKS: Readonly<Record<StatusKind, StatusLook>> = {

@@ -4,18 +4,28 @@ import type { CastShape } from "#shared/protocol/combat-messages";
 import { telegraphCenter, telegraphFill, telegraphOutline, telegraphPoint, telegraphRim } from "./telegraph-shapes";
 
 const shape = (change: Partial<CastShape>): CastShape => ({
-  ...{ kind: "circle", x: 10, z: 20, facing: Math.PI / 2, radius: 5 },
+  kind: "circle",
+  x: 10,
+  z: 20,
+  facing: Math.PI / 2,
+  radius: 5,
   ...change,
 });
 const SHAPES = [
   { rule: "circle", cast: shape({}), points: 40, area: 25 * Math.PI, center: [10, 20] },
   { rule: "line", cast: shape({ kind: "line", width: 4 }), points: 4, area: 20, center: [10, 22.5] },
   {
-    ...{ rule: "quarter", cast: shape({ kind: "cone", angleDeg: 90 }), points: 12, area: (25 * Math.PI) / 4 },
+    rule: "quarter",
+    cast: shape({ kind: "cone", angleDeg: 90 }),
+    points: 12,
+    area: (25 * Math.PI) / 4,
     center: [10, 23],
   },
   {
-    ...{ rule: "narrow cone", cast: shape({ kind: "cone", angleDeg: 20 }), points: 6, area: (25 * Math.PI) / 18 },
+    rule: "narrow cone",
+    cast: shape({ kind: "cone", angleDeg: 20 }),
+    points: 6,
+    area: (25 * Math.PI) / 18,
     center: [10, 23],
   },
   {

@@ -27,8 +27,12 @@ export class HitSparks {
 
   constructor(scene: Scene, textures: ParticleTextures) {
     const system = effectParticles(scene, "fx_hitSparks", textures.get("spark_01"), {
-      ...{ blend: "add", capacity: 144, gravity: -9 },
-      ...{ size: [0.25, 0.5], life: [0.18, 0.38], power: [2.5, 5] },
+      blend: "add",
+      capacity: 144,
+      gravity: -9,
+      size: [0.25, 0.5],
+      life: [0.18, 0.38],
+      power: [2.5, 5],
     });
     system.billboardMode = ParticleSystem.BILLBOARDMODE_STRETCHED;
     system.colorDead.set(1, 0.3, 0.05, 0);

@@ -12,7 +12,12 @@ let session: WorldSession;
 
 const circle = (x: number): CastShape => ({ kind: "circle", x, z: 0, facing: 0, radius: 3 });
 const slam: BossCastMessage = {
-  ...{ bossId: "bear", skillId: "slam", name: "Gürz", type: "slam", theme: "nature", ms: 1000 },
+  bossId: "bear",
+  skillId: "slam",
+  name: "Gürz",
+  type: "slam",
+  theme: "nature",
+  ms: 1000,
   shapes: [circle(40), circle(10)],
 };
 

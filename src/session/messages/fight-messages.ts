@@ -3,7 +3,7 @@
  * listen for counts at any time.
  */
 
-import { distanceGain } from "#audio/distance-gain";
+import { distanceGain } from "#audio/hearing";
 import { SHAKE_PRESETS, type ShakeReason } from "#control/camera/camera-shake";
 import { gameEvents } from "#control/game-events";
 import type { WorldParts } from "#session/parts/world-parts";

@@ -1,7 +1,8 @@
 /** Lets events be heard, windows that open and close among them. */
-import { distanceGain } from "#audio/distance-gain";
+
 import { bindEventSounds } from "#audio/event-sounds";
 import { stepSurface } from "#audio/footsteps";
+import { distanceGain } from "#audio/hearing";
 import { soonHeard } from "#audio/sound-table";
 import { gameEvents } from "#control/game-events";
 import type { LoadedWorld } from "#session/load-map";

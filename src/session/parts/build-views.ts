@@ -1,9 +1,8 @@
 /** The heads-up display, everybody who lives in the world, and what they are heard of. */
 
-import { distanceGain } from "#audio/distance-gain";
 import { StepTimer } from "#audio/footsteps";
+import { distanceGain, nearGain } from "#audio/hearing";
 import { MonsterVoices } from "#audio/monster-voices";
-import { nearGain } from "#audio/positional";
 import { EntityView } from "#entities/view/entity-view";
 import { uiRoot } from "#platform/page/page";
 import { deviceProfile } from "#platform/settings/device-profile";

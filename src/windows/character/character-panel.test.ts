@@ -15,8 +15,15 @@ const START = { startStr: 10, startDex: 5, startVit: 8, startInt: 3 } as PowerCl
 const RULES = { critMultiplier: 2, skillResetGoldPerLevel: 10, statResetGoldPerLevel: 20 } as MapRules;
 
 const skill = (about: Partial<SkillDef>): SkillDef => ({
-  ...{ name: "", cls: "warrior", kind: "damage", maxLevel: 20, mpCost: 5, cooldownMs: 1000 },
-  ...{ baseMultiplier: 1, multiplierPerLevel: 0, effects: [] },
+  name: "",
+  cls: "warrior",
+  kind: "damage",
+  maxLevel: 20,
+  mpCost: 5,
+  cooldownMs: 1000,
+  baseMultiplier: 1,
+  multiplierPerLevel: 0,
+  effects: [],
   ...about,
 });
 const SKILLS = {
@@ -29,7 +36,13 @@ const SKILLS = {
 
 const self = (about: Partial<SelfView> = {}): SelfView =>
   ({
-    ...{ cls: "warrior", level: 10, gold: 500, statPoints: 2, skillPoints: 1, skills: { first: 1 }, inventory: [] },
+    cls: "warrior",
+    level: 10,
+    gold: 500,
+    statPoints: 2,
+    skillPoints: 1,
+    skills: { first: 1 },
+    inventory: [],
     attrs: { str: 14, dex: 4, vit: 8, int: 3 },
     stats: { attack: 9.6, defense: 4, maxHp: 100, maxMp: 50, critChance: 12.345, moveSpeed: 5, bonus: {} },
     ...about,

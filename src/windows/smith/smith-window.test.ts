@@ -10,8 +10,16 @@ import { SmithWindow } from "./smith-window";
 const gear = { slot: "weapon", cls: "any", levelReq: 20, price: 1, model: "" };
 const material = (name: string, materialKind: string) => ({ name, slot: "material", materialKind });
 const stone = (item: string, family: string) => ({
-  ...{ item, family, level: 1, slots: ["weapon"], bonus: "str", value: 5, effectName: "Güç" },
-  ...{ addChance: 60, combineChance: 0, combineGold: 0 },
+  item,
+  family,
+  level: 1,
+  slots: ["weapon"],
+  bonus: "str",
+  value: 5,
+  effectName: "Güç",
+  addChance: 60,
+  combineChance: 0,
+  combineGold: 0,
 });
 
 const MAP = {
@@ -47,14 +55,26 @@ const MAP = {
 } as unknown as MapInfo;
 
 const item = (itemId: string, about: Partial<ItemInstance> = {}): ItemInstance => ({
-  ...{ uid: itemId, itemId, qty: 1, plus: 0, rarity: null, bonuses: [] },
+  uid: itemId,
+  itemId,
+  qty: 1,
+  plus: 0,
+  rarity: null,
+  bonuses: [],
   ...about,
 });
 const BAG = ["iron", "prayer", "bead", "seal", "change", "stone", "ember"].map((id) => item(id));
 
 const handlers = {
-  ...{ upgrade: vi.fn(), enchantAdd: vi.fn(), enchantChange: vi.fn(), transfer: vi.fn(), select: vi.fn() },
-  ...{ socketAdd: vi.fn(), socketOpen: vi.fn(), socketRemove: vi.fn(), stoneCombine: vi.fn() },
+  upgrade: vi.fn(),
+  enchantAdd: vi.fn(),
+  enchantChange: vi.fn(),
+  transfer: vi.fn(),
+  select: vi.fn(),
+  socketAdd: vi.fn(),
+  socketOpen: vi.fn(),
+  socketRemove: vi.fn(),
+  stoneCombine: vi.fn(),
 };
 let smith: SmithWindow;
 const render = (shown: BagSlot, { pending, busy = false }: { pending?: PendingKey; busy?: boolean } = {}) =>

@@ -21,7 +21,7 @@ import { GRASS_FADE } from "#world/materials/material-state";
 import { GrassFadePlugin } from "#world/materials/plugins/grass-fade-plugin";
 import { cameraTarget } from "#world/scene/camera-target";
 import type { ThemeLook } from "#world/scene/map-themes";
-import type { Rgb } from "#world/scene/rgb";
+import { mapRgb, type Rgb } from "#world/scene/rgb";
 import { inBuiltZone } from "./built-zones";
 import { CARD_LEAN } from "./cover/cover-pieces";
 import { onFootpath } from "./footpaths";
@@ -213,7 +213,7 @@ function physicalGrass(scene: Scene, texture: Texture, tint: Rgb): PBRMaterial {
 
 function standardGrass(scene: Scene, texture: Texture, tint: Rgb): StandardMaterial {
   const material = new StandardMaterial("grassCards", scene);
-  const color = GRASS_CARD_TINT.legacy.map((part, i) => part * tint[i]!) as unknown as Rgb;
+  const color = mapRgb(GRASS_CARD_TINT.legacy, (part, i) => part * tint[i]);
   const plain = tint.every((part) => part === 1);
   // a colour above 1 would be cut off: the texture takes the brightness instead
   const scale = plain ? 1 : 0.7 / Math.max(...color);

@@ -16,7 +16,7 @@ import { ROAD_WIDTH, townRoads } from "#shared/terrain/town-roads";
 import type { GroundLayer } from "#world/materials/texture-sets";
 import { graphicsPreset } from "#world/scene/graphics-presets";
 import type { ThemeLook } from "#world/scene/map-themes";
-import { parseHexColor, type Rgb } from "#world/scene/rgb";
+import { mapRgb, parseHexColor, type Rgb } from "#world/scene/rgb";
 import { inBuiltZone } from "./built-zones";
 import {
   bevelRectDecal,
@@ -109,7 +109,7 @@ class GroundBuilder {
 
   private buildFields(): void {
     const { field } = this.look;
-    const color = this.groundColor.map((part, i) => Math.round(part * FIELD_DARKEN[i]!)) as unknown as Rgb;
+    const color = mapRgb(this.groundColor, (part, i) => Math.round(part * FIELD_DARKEN[i]));
     this.layer(
       "groundFields",
       this.map.zones
@@ -311,8 +311,4 @@ function bossGroundColor([r, g, b]: Rgb): Rgb {
   const gain = Math.min(1.4, Math.max(0.55, 0.2 / Math.max(luminance, 0.01)));
   const toward = (part: number, violet: number): number => Math.round(Math.min(255, part * gain) * 0.9 + violet * 0.1);
   return [toward(r, 58), toward(g, 50), toward(b, 64)];
-}
-
-function mapRgb([r, g, b]: Rgb, change: (part: number) => number): Rgb {
-  return [change(r), change(g), change(b)];
 }

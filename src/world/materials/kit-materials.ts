@@ -4,7 +4,7 @@ import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { Scene } from "@babylonjs/core/scene";
-import type { Rgb } from "#world/scene/rgb";
+import { mapRgb, type Rgb } from "#world/scene/rgb";
 import { surfaceTexture } from "./surface-texture";
 import { AMBIENT_GROUND_FOLDER, SURFACE_FOLDER, standardTexture } from "./texture-sets";
 import { setSurfaceMaps } from "./town-materials";
@@ -140,7 +140,7 @@ function standardMaterial(scene: Scene, name: string, surface: KitSurface): Stan
     });
   }
   if (surface.emissive) {
-    const glow = surface.emissive.map((part) => Math.min(1, part * 0.45)) as unknown as Rgb;
+    const glow = mapRgb(surface.emissive, (part) => Math.min(1, part * 0.45));
     material.emissiveColor = new Color3(...glow);
   }
   if (surface.alpha !== undefined) {

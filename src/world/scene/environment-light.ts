@@ -9,7 +9,7 @@ import { SphericalHarmonics, SphericalPolynomial } from "@babylonjs/core/Maths/s
 import type { Scene } from "@babylonjs/core/scene";
 import { smoothstep } from "#shared/random/noise";
 import type { SkyGradient, ThemeLook } from "./map-themes";
-import type { Rgb } from "./rgb";
+import { mapRgb, type Rgb } from "./rgb";
 
 /** Pixels a side of each face. */
 const ENV_CUBE_SIZE = 32;
@@ -43,7 +43,7 @@ function gradientColor(
 ): Rgb {
   const end = elevation >= 0 ? zenith : ground;
   const t = smoothstep(0, 1, elevation >= 0 ? elevation / full : -elevation / fullBelow);
-  return [0, 1, 2].map((i) => horizon[i]! + (end[i]! - horizon[i]!) * t) as unknown as Rgb;
+  return mapRgb(horizon, (part, i) => part + (end[i] - part) * t);
 }
 
 /** A high sun makes the ground shine, too; never darker than the land's own ground colour. */
@@ -54,7 +54,7 @@ export function environmentGroundColor(
 ): Rgb {
   const height = Math.max(0, -dir[1] / (Math.hypot(...dir) || 1));
   const bounce = environmentIntensity > 0 ? (SUN_BOUNCE * intensity * height) / environmentIntensity : 0;
-  return [0, 1, 2].map((i) => Math.min(1, Math.max(ground[i]!, bounce * color[i]!))) as unknown as Rgb;
+  return mapRgb(ground, (part, i) => Math.min(1, Math.max(part, bounce * color[i])));
 }
 
 export function buildEnvironmentCube(scene: Scene, gradient: SkyGradient): BaseTexture {

@@ -1,6 +1,10 @@
 /** 0 to 1 each; some tints go above. */
 export type Rgb = readonly [number, number, number];
 
+export function mapRgb([r, g, b]: Rgb, change: (value: number, channel: 0 | 1 | 2) => number): Rgb {
+  return [change(r, 0), change(g, 1), change(b, 2)];
+}
+
 let warned = false;
 
 /** Magenta for anything but "#rrggbb". */

@@ -1,5 +1,0 @@
-/** For what has to be heard from afar: 1 up to 10 m, 0.3 at 45 m, 0 beyond. */
-export function nearGain(metres: number): number {
-  if (metres > 45) return 0;
-  return metres <= 10 ? 1 : 1 - (0.7 * (metres - 10)) / 35;
-}
