@@ -3,7 +3,7 @@
  * everything in memory. Tests start it inside their own process and reach into its world.
  */
 
-import { createServer } from "node:http";
+import { createServer, type Server as HttpServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { resolve } from "node:path";
 import { Server } from "@colyseus/core";
@@ -30,14 +30,15 @@ export interface ServerOptions {
   host?: string;
   /** Folder of the asset files; `assets/` when absent. */
   assets?: string;
-  /** False sends messages as they are: packing takes a moment of real time. */
-  packMessages?: boolean;
+  /** False sends everything as it is: packing takes a moment of real time. */
+  pack?: boolean;
   /** Folder that e-mails are written to; one of its own, outside the project, when absent. */
   mail?: string;
 }
 
 export interface GameServer {
   url: string;
+  http: HttpServer;
   /** Accounts, characters, guilds ...: change it to bring a character into any state. */
   world: World;
   stop(): Promise<void>;
@@ -63,13 +64,13 @@ export async function startServer(options: ServerOptions): Promise<GameServer> {
   WorldRoom.world = world;
 
   const app = express().disable("x-powered-by");
-  app.use(compression()); // texts, scripts and models
+  if (options.pack !== false) app.use(compression()); // texts, scripts and models
   const http = createServer(app);
   http.keepAliveTimeout = 0; // after seconds of work, such as a new map, it would end lines with a request on them
   const transport = new WebSocketTransport({
     noServer: true,
     maxPayload: LONGEST_MESSAGE,
-    perMessageDeflate: options.packMessages !== false && PACKED_MESSAGES,
+    perMessageDeflate: options.pack !== false && PACKED_MESSAGES,
     WebSocket: PackedSocket,
     pingMaxRetries: UNANSWERED_PINGS,
   });
@@ -89,6 +90,7 @@ export async function startServer(options: ServerOptions): Promise<GameServer> {
 
   return {
     url: world.url,
+    http,
     world,
     async stop() {
       world.stop();

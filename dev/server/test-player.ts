@@ -124,7 +124,7 @@ export async function startTestServer(mail?: string): Promise<GameServer> {
     now: new Date().setUTCHours(9, 5, 0, 0), // no happy hour, and midnight is far
     toFake: ["Date", "performance", "setTimeout", "clearTimeout", "setInterval", "clearInterval"],
   });
-  testServer = await startServer({ port: 0, page: "src", mail, packMessages: false });
+  testServer = await startServer({ port: 0, page: "src", mail, pack: false });
   return testServer;
 }
 

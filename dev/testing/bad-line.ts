@@ -1,62 +1,69 @@
-/** The way between a client and the server: it delays, stalls and breaks, in one direction or in both. */
-import { connect, createServer, type Server, type Socket } from "node:net";
+/**
+ * The way between a client and the server: it delays, stalls and breaks, in one direction or in both. It lies in memory,
+ * not on the network, so that the same test sees the same order of events in every run.
+ */
+import { Agent, type Server } from "node:http";
+import net from "node:net";
+import { type Duplex, duplexPair } from "node:stream";
+import type { GameServer } from "../server/start-server";
 
 /** `up`: to the server. */
 export type Way = "up" | "down";
 
-interface Pipe {
-  from: Socket;
-  to: Socket;
-  way: Way;
-  /** Under way; `at`: when it arrives. */
-  queue: { at: number; data: Buffer }[];
-  hasEnded: boolean;
+interface Connection {
+  client: Duplex;
+  server: Duplex;
 }
 
+interface Pipe extends Connection {
+  way: Way;
+  to: Duplex;
+  /** Under way; `at`: when it arrives. `null` is the end. */
+  queue: { at: number; data: Buffer | null }[];
+}
+
+const lines = new Map<string, BadLine>();
+/** Those that deliver right now. */
+const moving = new Set<Pipe>();
+
+export const isAnythingMoving = (): boolean => moving.size > 0;
+
 export class BadLine {
+  /** The server's address for whoever comes this way. */
+  readonly url: string;
   /** Ms. */
   readonly delay: Record<Way, number> = { up: 0, down: 0 };
   private readonly pipes = new Set<Pipe>();
   private readonly stalled: Record<Way, boolean> = { up: false, down: false };
   private isCut = false;
 
-  private constructor(
-    private readonly entrance: Server,
-    private readonly port: number,
-  ) {}
-
-  /** The client then has the address `url`. */
-  static async to(serverUrl: string): Promise<BadLine> {
-    const entrance = createServer();
-    await new Promise<void>((listening) => entrance.listen(0, "127.0.0.1", listening));
-    const line = new BadLine(entrance, Number(new URL(serverUrl).port));
-    entrance.on("connection", (client) => line.join(client));
-    return line;
+  constructor(private readonly server: Server) {
+    const host = `line-${lines.size + 1}.test`;
+    this.url = `http://${host}`;
+    lines.set(host, this);
   }
 
-  get url(): string {
-    const { port } = this.entrance.address() as { port: number };
-    return `http://127.0.0.1:${port}`;
+  static to({ http }: GameServer): BadLine {
+    return new BadLine(http);
   }
 
-  /** Both ends learn it, and new lines fail until `mend`. What is under way is lost, but for requests if `arrives`. */
+  /** Both ends learn it, and new connections fail until `mend`. What is under way is lost, but for requests if `arrives`. */
   cut(arrives = false): void {
     this.isCut = true;
-    const ups = this.forget();
-    for (const { from, to, queue } of ups) {
-      if (arrives) for (const { data } of queue) to.write(data);
-      from.resetAndDestroy();
+    for (const { way, queue, to } of this.pipes) {
+      if (arrives && way === "up") for (const { data } of queue) if (data) to.write(data);
     }
-    const endServers = () => {
-      for (const { to } of ups) to.destroy();
+    const ended = this.forget();
+    const tellServer = () => {
+      for (const { server } of ended) server.destroy();
     };
-    if (arrives) setTimeout(endServers, 100);
-    else endServers();
+    if (arrives) setTimeout(tellServer, 100);
+    else tellServer();
   }
 
-  /** The client is in another network: its line is dead, which the server cannot know, and a new one works. */
+  /** The client is in another network: its connections are dead, which the server cannot know, and new ones work. */
   change(): void {
-    for (const { from } of this.forget()) from.resetAndDestroy();
+    this.forget();
   }
 
   /** Nothing arrives, and nobody is told. */
@@ -73,47 +80,68 @@ export class BadLine {
 
   close(): void {
     this.cut();
-    this.entrance.close();
   }
 
-  private join(client: Socket): void {
+  connect(): Duplex {
+    const [client, clientsOther] = duplexPair();
+    Object.assign(client, { setTimeout: () => client }); // of a socket
     if (this.isCut) {
-      client.destroy();
-      return;
+      setImmediate(() => client.destroy(new Error("connect ECONNREFUSED")));
+      return client;
     }
-    const server = connect(this.port, "127.0.0.1");
-    this.pass(client, server, "up");
-    this.pass(server, client, "down");
+    const [server, serversOther] = duplexPair();
+    this.server.emit("connection", server);
+    const connection = { client, server };
+    this.pass(clientsOther, { ...connection, way: "up", to: serversOther, queue: [] });
+    this.pass(serversOther, { ...connection, way: "down", to: clientsOther, queue: [] });
+    return client;
   }
 
-  private pass(from: Socket, to: Socket, way: Way): void {
-    const pipe: Pipe = { from, to, way, queue: [], hasEnded: false };
+  private pass(from: Duplex, pipe: Pipe): void {
     this.pipes.add(pipe);
-    from.setNoDelay(true);
-    from.on("data", (data) => {
-      const wait = Math.round(this.delay[way]);
+    const send = (data: Buffer | null) => {
+      const wait = Math.round(this.delay[pipe.way]);
       pipe.queue.push({ at: performance.now() + wait, data });
       if (wait > 0) setTimeout(() => this.flush(pipe), wait + 1);
       else this.flush(pipe);
-    });
-    from.on("error", () => {}); // the other end learns it from the close
-    from.on("close", () => {
-      pipe.hasEnded = true;
-      this.flush(pipe);
-    });
+    };
+    from.on("data", send);
+    from.on("end", () => send(null));
+    const sender = pipe.way === "up" ? pipe.client : pipe.server;
+    sender.on("close", () => send(null));
   }
 
+  /** A piece at a time: a browser, too, finishes with one message before it takes the next. */
   private flush(pipe: Pipe): void {
-    if (this.stalled[pipe.way] || !this.pipes.has(pipe)) return;
-    while (pipe.queue[0] && pipe.queue[0].at <= performance.now()) pipe.to.write(pipe.queue.shift()!.data);
-    if (!pipe.hasEnded || pipe.queue.length > 0) return;
-    this.pipes.delete(pipe);
-    pipe.to.destroy();
+    if (moving.has(pipe)) return;
+    moving.add(pipe);
+    setImmediate(() => {
+      moving.delete(pipe);
+      const { queue, to, way } = pipe;
+      if (!this.pipes.has(pipe) || this.stalled[way] || !queue[0] || queue[0].at > performance.now()) return;
+      const { data } = queue.shift()!;
+      if (data) {
+        to.write(data);
+        this.flush(pipe);
+      } else {
+        this.pipes.delete(pipe);
+        to.end();
+      }
+    });
   }
 
+  /** The client's ends are gone at once. */
   private forget(): Pipe[] {
-    const ups = [...this.pipes].filter(({ way }) => way === "up");
+    const ended = [...this.pipes];
     this.pipes.clear();
-    return ups;
+    for (const { client } of ended) client.destroy(new Error("read ECONNRESET"));
+    return ended;
   }
 }
+
+// Whoever asks for the address of a line is connected by it.
+const { connect } = net;
+const connectByLine = (options: net.TcpNetConnectOpts): Duplex =>
+  lines.get(options.host ?? "")?.connect() ?? connect(options);
+Object.assign(net, { connect: connectByLine });
+Object.assign(Agent.prototype, { createConnection: connectByLine });

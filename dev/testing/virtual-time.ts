@@ -1,16 +1,17 @@
 /** For tests with fake timers: time that passes only while the test waits, for the page and the server alike. */
 import { setImmediate } from "node:timers/promises";
 import { vi } from "vitest";
+import { isAnythingMoving } from "./bad-line";
 
 const STEP_MS = 50;
-/** Of the event loop: enough for a request over a socket and its answer. */
-const TURNS = 8;
+/** Of the event loop, in which nothing moves: enough for an answer to set off. */
+const QUIET_TURNS = 8;
 
 /** Meanwhile timers and frames run, and what was said over a socket arrives. */
 export async function pass(ms: number, stepMs = STEP_MS): Promise<void> {
   for (let left = ms; left > 0; left -= stepMs) {
     await vi.advanceTimersByTimeAsync(Math.min(left, stepMs));
-    for (let turn = 0; turn < TURNS; turn++) await setImmediate();
+    for (let quiet = 0; quiet < QUIET_TURNS; quiet = isAnythingMoving() ? 0 : quiet + 1) await setImmediate();
   }
 }
 

@@ -15,7 +15,7 @@ beforeAll(async () => {
 afterAll(() => server.stop());
 
 test("the whole client plays over a line that breaks", async () => {
-  const line = await BadLine.to(server.url);
+  const line = BadLine.to(server);
   const { character, token } = await newcomer(server, "Ayla");
   const { session } = await playWholeClient(line.url, token);
   const player = server.world.playerNamed("Ayla")!;
