@@ -3,7 +3,7 @@
  * everything in memory. Tests start it inside their own process and reach into its world.
  */
 
-import { createServer, type Server as HttpServer } from "node:http";
+import { createServer, type Server as HttpServer, type RequestListener } from "node:http";
 import type { AddressInfo } from "node:net";
 import { resolve } from "node:path";
 import { Server } from "@colyseus/core";
@@ -47,7 +47,7 @@ export interface GameServer {
 /** Each file answers its own messages. */
 import.meta.glob(["./features/*.ts", "!./features/*.test.ts"], { eager: true });
 
-/** A message of the client is never longer; by default the transport cuts the line at 4 KB. */
+/** Nothing that the client sends is longer; by default the transport cuts the line at 4 KB. */
 const LONGEST_MESSAGE = 65_536;
 /** Bytes: room for the state of a full map, which would else grow with a warning. */
 Encoder.BUFFER_SIZE = 64 * 1024;
@@ -85,6 +85,7 @@ export async function startServer(options: ServerOptions): Promise<GameServer> {
   rooms.define(WORLD_ROOM, WorldRoom).filterBy(["mapId", "channel"]);
   rooms.define("dungeon", DungeonRoom);
   await rooms.listen(options.port, host);
+  refuseLongBodies(http);
   const { port } = http.address() as AddressInfo;
   world.url = `http://${host === "0.0.0.0" ? "localhost" : host}:${port}`;
 
@@ -100,4 +101,16 @@ export async function startServer(options: ServerOptions): Promise<GameServer> {
       await new Promise((done) => http.close(done));
     },
   };
+}
+
+/** The room server reads a request to the end before anything can refuse it, and all rooms would stand still meanwhile. */
+function refuseLongBodies(http: HttpServer): void {
+  const listeners = http.listeners("request") as RequestListener[];
+  http.removeAllListeners("request");
+  http.on("request", (request, response) => {
+    const { "content-length": length = 0, "transfer-encoding": encoding } = request.headers;
+    // The browser always tells the length.
+    if (encoding || Number(length) > LONGEST_MESSAGE) response.writeHead(413, { Connection: "close" }).end();
+    else for (const listener of listeners) listener.call(http, request, response);
+  });
 }

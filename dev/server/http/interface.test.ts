@@ -131,6 +131,12 @@ test("two tabs play two characters of one account, each its own", async () => {
   await second.room.leave();
 });
 
+test.each(["/matchmake/joinOrCreate/world", "/api/login"])("a huge body to %s is refused unread", async (path) => {
+  const body = JSON.stringify({ token: "x".repeat(70_000) });
+  const headers = { "Content-Type": "application/json" };
+  expect((await fetch(server.url + path, { method: "POST", headers, body })).status).toBe(413);
+});
+
 test("files outside the asset folder stay there, and a missing one is a real 404", async () => {
   for (const path of [
     "/assets/yok.glb",
