@@ -120,6 +120,7 @@ function showMarket({ hud }: Display, { map, self, tooltip, log }: Stage, tab: M
 
 function showStorage({ hud }: Display, { map, self, tooltip, log }: Stage): void {
   const window = new StorageWindow(hud.root, map, tooltip, {
+    ask() {},
     put: (index, slot) => log("put", index, slot),
     take: (slot) => log("take", slot),
     move: (from, to) => log("move", from, to),

@@ -143,13 +143,28 @@ test("what the break cut off is told once, and can be asked again at once", () =
   pass(20_000);
   expect(ask("mailSend", { to: "Ayla", subject: "Borcum", body: "", gold: 5000 })).toBe(false);
   mendLine();
+  expect(ask("usePotion", { itemId: "hp_s" })).toBe(true);
+  expect(pending.resolve("usePotion")?.sentAt).toBe(performance.now());
+  expect(ask("storagePut", { invIndex: 1 })).toBe(true);
+  expect([pending.isPending("mail"), losses]).toEqual([true, []]); // nobody can know yet what came of it
+  pending.onView();
   expect(losses.filter(Boolean)).toEqual([
     "Son isteğinin cevabı gelmedi: depona ve çantana bak",
     "Son isteğinin cevabı gelmedi: mektubun gitmiş olabilir, yeniden göndermeden önce altınına bak",
     "Son isteğinin cevabı gelmedi: iksirlerinin sayısına bak",
   ]);
-  expect(ask("usePotion", { itemId: "hp_s" })).toBe(true);
-  expect(pending.resolve("usePotion")?.sentAt).toBe(performance.now());
+  expect(pending.isPending("mail")).toBe(false);
+  expect(pending.resolveShown("storage")?.payload).toEqual({ invIndex: 1 });
+});
+
+test("without a new view the next answer of the server decides", () => {
+  ask("shopBuy", { itemId: "hp_s", qty: 1 });
+  breakLine();
+  mendLine();
+  pass(900);
+  expect(losses).toEqual([]);
+  pass(200);
+  expect(losses).toEqual(["Son isteğinin cevabı gelmedi: yeniden denemeden önce altınına ve çantana bak"]);
 });
 
 test("what is asked during the break goes out once, when the line is back; a potion does not", () => {
@@ -170,6 +185,7 @@ test("work that goes on during the break is still answered", () => {
   ask("fieldCraft", { recipeId: "hp_s", count: 5 });
   breakLine();
   mendLine();
+  pending.onView();
   expect(pending.resolve("fieldCraft")?.type).toBe("fieldCraft");
 });
 

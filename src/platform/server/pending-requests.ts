@@ -31,8 +31,9 @@ interface Asked {
   readonly about: string;
   readonly items: readonly ItemInstance[];
   readonly ask: Payload<keyof ClientMessages>;
-  /** From here on as it went out; it waits for its turn before. */
-  isOut: boolean;
+  /** `cut`: out when the line broke. Its answer is lost, but for that to work which still goes on. */
+  state: "waits" | "out" | "cut";
+  /** As it went out, once it has. */
   payload: unknown;
   sentAt: number;
 }
@@ -47,6 +48,8 @@ export interface ServerLine {
 
 const TIMEOUT_MS = 8000;
 const PING_EVERY_MS = 1000;
+/** After a break, if the server sends no view by itself. */
+const VIEW_WITHIN_MS = 1000;
 
 export class PendingRequests {
   private requests: Asked[] = [];
@@ -73,7 +76,7 @@ export class PendingRequests {
         ? other.rule.next === "one" && other.word === word
         : rule.next === "same" && other.type === type && other.about === about;
     if (this.requests.some(isSame) || (rule.next === "now" && !this.isReady)) return false;
-    this.requests.push({ type, word, rule, about, items, ask, isOut: false, payload, sentAt: now });
+    this.requests.push({ type, word, rule, about, items, ask, state: "waits", payload, sentAt: now });
     this.goOn(now);
     if (rule.next === "one") this.changed();
     return true;
@@ -102,10 +105,7 @@ export class PendingRequests {
     if (!this.isReady || now < this.pingAt || !this.isAnyDue(now)) return;
     this.pingAt = now + PING_EVERY_MS;
     this.line.ping(() => {
-      if (this.isDown) return;
-      this.requests = this.requests.filter((request) => !isDue(request, now));
-      this.goOn(now);
-      this.changed();
+      if (!this.isDown) this.giveUp((request) => isDue(request, now));
     });
   }
 
@@ -114,31 +114,30 @@ export class PendingRequests {
     this.isDown = true;
   }
 
-  /** The line is back. What was under way when it broke gets no answer any more, but for work that still goes on. */
+  /** The line is back. Until a view shows what came of the requests that were out, nobody shall do them again. */
   resume(now: number): void {
-    const isCut = ({ isOut, rule }: Asked): boolean => isOut && !rule.late;
-    const cut = this.requests.filter(isCut);
-    this.requests = this.requests.filter((request) => !isCut(request));
-    for (const request of this.requests) request.sentAt = now;
-    this.isDown = false;
-    const told = new Set<string | null>();
-    for (const { type, rule } of cut) {
-      const isNew = rule.check !== null && !told.has(rule.check);
-      told.add(rule.check);
-      this.lose(type, isNew ? `Son isteğinin cevabı gelmedi: ${rule.check}` : "");
+    for (const request of this.requests) {
+      if (request.state === "out") request.state = "cut";
+      request.sentAt = now;
     }
+    this.isDown = false;
     this.goOn(now);
-    this.changed();
+  }
+
+  /** The own view has come: it tells places anew, and what came of the requests that a break cut off. */
+  onView(): void {
+    if (this.requests.some(isLost)) this.giveUp(isLost);
+    else this.goOn();
   }
 
   /**
    * Sends what can go now. Who names a thing waits while others that came before may move it: the server is told the
    * place, and would take whatever lies there by then.
    */
-  goOn(now = performance.now()): void {
+  private goOn(now = performance.now()): void {
     if (!this.isReady) return;
     for (const request of this.requests) {
-      if (request.isOut || this.mustWait(request)) continue;
+      if (request.state !== "waits" || this.mustWait(request)) continue;
       const { type, ask } = request;
       const payload = ask instanceof ItemPayload ? ask.locate() : ask;
       if (payload === null) {
@@ -146,7 +145,7 @@ export class PendingRequests {
         if (ask instanceof ItemPayload) this.lose(type, ask.goneText);
         continue;
       }
-      request.isOut = true;
+      request.state = "out";
       request.payload = payload;
       request.sentAt = now;
       this.line.send(type, payload);
@@ -173,13 +172,27 @@ export class PendingRequests {
   }
 
   private settle(isIt: (request: Asked) => boolean): SentRequest | null {
-    const answered = this.requests.find((request) => request.isOut && isIt(request));
+    const answered = this.requests.find((request) => request.state !== "waits" && !isLost(request) && isIt(request));
     if (!answered) return null;
     this.requests = this.requests.filter((request) => request !== answered);
     // What came out of a chest shows only in the next view, which tells places anew.
     if (answered.type !== "openChest") this.goOn();
     if (answered.rule.next === "one") this.changed();
     return answered as SentRequest;
+  }
+
+  private giveUp(isOver: (request: Asked) => boolean): void {
+    const over = this.requests.filter(isOver);
+    this.requests = this.requests.filter((request) => !isOver(request));
+    const told = new Set<string>();
+    for (const { type, rule, state } of over) {
+      if (state !== "cut") continue;
+      const why = rule.check ? `Son isteğinin cevabı gelmedi: ${rule.check}` : "";
+      this.lose(type, told.has(why) ? "" : why);
+      told.add(why);
+    }
+    this.goOn();
+    this.changed();
   }
 
   private isAnyDue(now: number): boolean {
@@ -196,8 +209,12 @@ export class PendingRequests {
   }
 }
 
-function isDue({ isOut, sentAt }: Asked, now: number): boolean {
-  return isOut && now - sentAt >= TIMEOUT_MS;
+function isLost({ state, rule }: Asked): boolean {
+  return state === "cut" && !rule.late;
+}
+
+function isDue(request: Asked, now: number): boolean {
+  return request.state !== "waits" && now - request.sentAt >= (isLost(request) ? VIEW_WITHIN_MS : TIMEOUT_MS);
 }
 
 function names({ items }: Asked, uid: string): boolean {

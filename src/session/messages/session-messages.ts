@@ -2,6 +2,7 @@
 import { changeMap, showDisconnect } from "#session/connection/leave-world";
 import { onRoomClosed } from "#session/connection/room-closed";
 import type { WorldSession } from "#session/session-state";
+import { askForOpenWindows } from "#ui/frame/game-window";
 import { onResult } from "./result-routing";
 import { onSelf } from "./self-routing";
 
@@ -10,7 +11,7 @@ export function registerSessionMessages(session: WorldSession): void {
   inbox.onMessage("self", (view) => {
     session.otherTabs.announce(view.name);
     onSelf(session, view);
-    pending.goOn();
+    pending.onView();
   });
   inbox.onMessage("result", (result) => onResult(session, result));
   // Requests that are answered by something else.
@@ -43,5 +44,6 @@ export function registerSessionMessages(session: WorldSession): void {
     pending.resume(now);
     session.world?.moves.reset(); // of what was said meanwhile only the newest has arrived
     session.parts?.combat.syncAttack(now, true);
+    askForOpenWindows();
   });
 }

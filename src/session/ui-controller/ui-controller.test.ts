@@ -257,6 +257,7 @@ test("people in town: one window at a time, closed when they are left behind", a
 test("with the depot open a right click puts things away, but nothing out of an empty place", () => {
   open();
   bench.ui.windows.storage.show(true);
+  bench.sent.length = 0;
   const press = (index: number) =>
     document.querySelector(`.inventory [data-index="${index}"]`)!.dispatchEvent(new MouseEvent("contextmenu"));
   press(30);
@@ -269,6 +270,7 @@ test("with the depot open a double click puts a chest away, and its first half o
   open();
   const { sent, slot, question } = bench;
   bench.ui.windows.storage.show(true);
+  bench.sent.length = 0;
   click(slot(chest));
   expect(question()).toBeUndefined();
   doubleClick(slot(chest));

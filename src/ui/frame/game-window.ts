@@ -3,6 +3,13 @@ import { followKeys } from "#control/input/key-words";
 import { appendEl } from "#platform/page/elements";
 import { redrawFor } from "./redraw";
 
+const windows: GameWindow[] = [];
+
+/** After a break of the line: what the server said meanwhile is lost. */
+export function askForOpenWindows(): void {
+  for (const window of windows) if (window.isOpen) window.ask();
+}
+
 /** A window that opens and closes as a whole; whoever extends it fills `root` below the head. */
 export abstract class GameWindow {
   /** For whoever built it, after the player or anybody else has closed it. */
@@ -23,6 +30,7 @@ export abstract class GameWindow {
   ) {
     this.root = buildGameWindow(className, title, key, onClose ?? (() => this.close()));
     host.append(this.root);
+    windows.push(this);
   }
 
   get isOpen(): boolean {
@@ -33,6 +41,7 @@ export abstract class GameWindow {
     if (this.isOpen) return;
     this.root.hidden = false;
     this.opened();
+    this.ask();
   }
 
   /** False when it was closed already. */
@@ -52,6 +61,9 @@ export abstract class GameWindow {
   toggle(): void {
     this.show(!this.isOpen);
   }
+
+  /** Asks the server for what it shows, if that does not come by itself. */
+  ask(): void {}
 
   setBusy(busy: boolean): void {
     if (busy === this.busy) return;

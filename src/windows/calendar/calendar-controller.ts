@@ -30,6 +30,7 @@ export class CalendarController {
     const { host, map, send, pending } = options;
     this.calendar = new LoginCalendarWindow(host, map, {
       claim: () => send("calendarClaim", EMPTY_PAYLOAD),
+      ask: () => send("calendarView", EMPTY_PAYLOAD),
     });
     this.rest = new RestRewardDialog(host, {
       collect: (double) => send("restCollect", { double }),
@@ -61,7 +62,6 @@ export class CalendarController {
 
   toggleCalendar(): void {
     this.calendar.toggle();
-    if (this.calendar.isOpen) this.options.send("calendarView", EMPTY_PAYLOAD);
   }
 
   escape(): boolean {

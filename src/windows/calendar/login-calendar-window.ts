@@ -25,13 +25,17 @@ export class LoginCalendarWindow extends GameWindow {
   constructor(
     host: HTMLElement,
     private readonly map: MapInfo,
-    private readonly handlers: { claim(): void },
+    private readonly handlers: { claim(): void; ask(): void },
   ) {
     super(host, "calendar", "Giriş Takvimi", "calendar");
     this.head = appendEl("div", "cal-head", this.root);
     this.grid = appendEl("div", "cal-grid", this.root);
     this.streak = appendEl("div", "cal-streak", this.root);
     this.foot = appendEl("div", "cal-foot", this.root);
+  }
+
+  override ask(): void {
+    this.handlers.ask();
   }
 
   /** `arrivedAt`: page clock. */

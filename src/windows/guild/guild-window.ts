@@ -74,10 +74,9 @@ export class GuildWindow extends GameWindow {
     if (this.tab === "bank") this.draw();
   }
 
-  protected override opened(): void {
+  override ask(): void {
     this.send("guild", EMPTY_PAYLOAD);
     this.send("guildWarView", EMPTY_PAYLOAD);
-    this.draw();
   }
 
   protected override closed(): void {

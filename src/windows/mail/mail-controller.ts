@@ -54,7 +54,7 @@ export class MailController {
   constructor(private readonly options: MailOptions) {
     const { host, map, tooltip, scene, town, send, pending } = options;
     this.window = new MailWindow(host, map, tooltip, {
-      open: () => send("mailOpen", EMPTY_PAYLOAD),
+      ask: () => send("mailOpen", EMPTY_PAYLOAD),
       read: (id) => send("mailRead", { id }),
       send: (draft) => send("mailSend", draft),
       takeAll: (id) => send("mailTake", { id }),

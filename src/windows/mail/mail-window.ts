@@ -18,7 +18,7 @@ import { hasAttachments, mailDateText, mailSenderText, mailTimeLeftText, POSTBOX
 export type MailTab = "inbox" | "send";
 
 export interface MailHandlers {
-  open(): void;
+  ask(): void;
   read(id: number): void;
   send(draft: MailDraft): void;
   /** All attachments. */
@@ -65,8 +65,10 @@ export class MailWindow extends GameWindow {
 
   override show(on: boolean, tab = this.tab): void {
     this.tab = tab;
-    if (on && this.isOpen) this.opened();
-    else super.show(on);
+    if (on && this.isOpen) {
+      this.draw();
+      this.ask();
+    } else super.show(on);
   }
 
   setView(view: MailView): void {
@@ -109,9 +111,8 @@ export class MailWindow extends GameWindow {
     else redrawFor(this.inbox, () => this.drawInbox(view, near));
   }
 
-  protected override opened(): void {
-    this.draw();
-    this.handlers.open();
+  override ask(): void {
+    this.handlers.ask();
   }
 
   protected override closed(): void {

@@ -64,9 +64,7 @@ export class MarketWindow extends GameWindow {
 
   /** While the window is open this also asks for what the page shows. */
   setTab(tab: MarketTab): void {
-    this.shownTab = tab;
-    this.markTab();
-    this.draw();
+    this.turnTo(tab);
     if (!this.isOpen) return;
     if (tab === "buy") this.search.search();
     else this.handlers.mine();
@@ -111,8 +109,23 @@ export class MarketWindow extends GameWindow {
     if (item && this.shownTab !== "sell") this.setTab("sell");
   }
 
+  protected override opened(): void {
+    this.turnTo("buy");
+  }
+
+  override ask(): void {
+    this.handlers.mine();
+    if (this.shownTab === "buy") this.search.search();
+  }
+
   protected override closed(): void {
     this.desk.tooltip.hide();
+  }
+
+  private turnTo(tab: MarketTab): void {
+    this.shownTab = tab;
+    this.markTab();
+    this.draw();
   }
 
   private markTab(): void {

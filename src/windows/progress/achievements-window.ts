@@ -54,8 +54,7 @@ export class AchievementsWindow extends GameWindow {
     this.draw();
   }
 
-  protected override opened(): void {
-    this.draw();
+  override ask(): void {
     this.handlers.ask();
   }
 

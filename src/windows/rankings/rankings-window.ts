@@ -113,8 +113,12 @@ export class RankingsWindow extends GameWindow {
   }
 
   protected override opened(): void {
+    this.turnPreview();
+  }
+
+  override ask(): void {
     this.send("rankings", EMPTY_PAYLOAD);
-    this.setTab(this.tab);
+    this.tabs.get(this.tab)?.onShow?.();
   }
 
   protected override closed(): void {

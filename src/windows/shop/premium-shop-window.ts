@@ -110,8 +110,7 @@ export class PremiumShopWindow extends GameWindow {
     this.draw();
   }
 
-  protected override opened(): void {
-    this.draw();
+  override ask(): void {
     this.shown?.onShow(true);
   }
 

@@ -26,6 +26,7 @@ export interface FriendsHandlers {
   vipGift(id: CharId, name: string): void;
   canGuildInvite(name: string): boolean;
   opened(): void;
+  ask(): void;
 }
 
 type Tab = "friends" | "blocked";
@@ -67,6 +68,10 @@ export class FriendsWindow extends GameWindow {
 
   protected override opened(): void {
     this.handlers.opened();
+  }
+
+  override ask(): void {
+    this.handlers.ask();
   }
 
   private fill(): void {

@@ -106,10 +106,8 @@ export class SocialController {
       guildInvite: (name) => send("guildInvite", { name }),
       vipGift: (id, name) => void this.vipGift(id, name),
       canGuildInvite: (name) => canGuildInvite(options.guild(), name),
-      opened: () => {
-        this.requests.clear();
-        send("social", EMPTY_PAYLOAD);
-      },
+      opened: () => this.requests.clear(),
+      ask: () => send("social", EMPTY_PAYLOAD),
     });
     pending.onChange(() => this.friends.setBusy(pending.isPending("vipGift")));
   }

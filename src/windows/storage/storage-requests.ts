@@ -27,6 +27,7 @@ export function storageRequests(items: ItemContext, stored: () => StorageView["i
     );
 
   return {
+    ask: () => request("storageOpen", EMPTY_PAYLOAD),
     async put(invIndex: number, slot?: number, ask = false): Promise<void> {
       const ref = { invIndex };
       const item = items.itemAt(ref);

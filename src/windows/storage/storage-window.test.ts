@@ -26,6 +26,7 @@ const VIEW: StorageView = {
 };
 
 const handlers = {
+  ask: vi.fn(),
   put: vi.fn(),
   take: vi.fn(),
   move: vi.fn(),

@@ -22,6 +22,7 @@ const NOTE =
   "buraya sürükle. Shift basılı sürüklersen yığından kaç adet taşınacağı sorulur. Süreli eşyalar konamaz.";
 
 export interface StorageHandlers extends StorageGridHandlers {
+  ask(): void;
   gold(payload: ClientMessages["storageGold"]): void;
   sort(): void;
   /** The player has agreed to the price. */
@@ -86,6 +87,10 @@ export class StorageWindow extends GameWindow {
   protected override opened(): void {
     this.view = null;
     this.draw();
+  }
+
+  override ask(): void {
+    this.handlers.ask();
   }
 
   protected override closed(): void {

@@ -3,7 +3,6 @@
 import { ITEM_REQUESTS } from "#session/ui-controller/results/ui-results";
 import type { NpcInteract, NpcService, UiContext } from "#session/ui-controller/ui-context";
 import type { QuestNpcRole } from "#shared/protocol/catalogue/quests";
-import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { EntityId } from "#shared/protocol/words";
 import type { ArenaEvent } from "#shared/protocol/world/arena";
 import { arenaEventRows } from "#ui/hud/arena-rows";
@@ -87,7 +86,7 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
   let shownSecond = 0;
 
   /** What else happens when it opens. */
-  const opened: Record<NpcService, () => void> = {
+  const opened: { [S in NpcService]?: () => void } = {
     smith() {
       ui.selectedUid ??= ui.shown?.equipped.weapon?.uid ?? null;
       ui.windows.inventory.select(ui.selectedUid);
@@ -97,15 +96,6 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
       ui.windows.merchant.setTab("buy");
       ui.smithWork.renderMerchant();
     },
-    market() {
-      send("marketMine", EMPTY_PAYLOAD);
-      ui.windows.market.setTab("buy");
-    },
-    storage() {
-      send("storageOpen", EMPTY_PAYLOAD);
-    },
-    crafting() {},
-    research() {},
   };
 
   const openTeleport = () => {
@@ -199,7 +189,7 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
       // Before the service: on a small screen, what was opened last lies on top.
       if (BESIDE_BAG.has(service)) ui.windows.inventory.open();
       ui.windows[service].open();
-      opened[service]();
+      opened[service]?.();
     },
     refreshTeleport() {
       if (ui.windows.teleport.isOpen) openTeleport();

@@ -1,0 +1,209 @@
+// @vitest-environment happy-dom
+/** The line hangs or breaks while the player asks for something: nothing happens twice, or to something else. */
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import type { RunningSession } from "#session/session-state";
+import type { ItemInstance } from "#shared/protocol/items";
+import type { Player } from "../server/room/player";
+import type { GameServer } from "../server/start-server";
+import { newItem, putIntoBag } from "../server/store/bag";
+import { Friendships } from "../server/store/friendships";
+import { Guilds } from "../server/store/guilds";
+import { startTestServer } from "../server/test-player";
+import { BadLine } from "./bad-line";
+import { pass, until } from "./virtual-time";
+import { newcomer, playWholeClient } from "./whole-client";
+
+let server: GameServer;
+let line: BadLine;
+let session: RunningSession;
+let player: Player;
+beforeAll(async () => {
+  server = await startTestServer();
+  line = await BadLine.to(server.url);
+  const { character, token } = await newcomer(server, "Ayla");
+  Object.assign(character, { level: 20, gold: 50_000 });
+  character.account.premium = 5_000;
+  ({ session } = await playWholeClient(line.url, token));
+  player = server.world.playerNamed("Ayla")!;
+  player.protected = true;
+  server.world.part(Guilds).found("Sağlamlar", character.id);
+  const friend = await newcomer(server, "Burak");
+  server.world.part(Friendships).befriend(character.id, friend.character.id);
+  await pass(3000); // the room client comes back only to where it was for a while
+});
+afterAll(async () => {
+  line.close();
+  await server.stop();
+});
+beforeEach(async () => {
+  Object.assign(line.delay, { up: 0, down: 0 });
+  while (session.parts.ui.escape());
+  session.parts.mail.escape();
+  session.parts.guild.escape();
+  session.parts.social.closeWindow();
+  await pass(500);
+});
+
+const seen = <E extends HTMLElement = HTMLElement>(selector: string) => {
+  const shown = [...document.querySelectorAll<E>(selector)].filter((el) => !el.closest("[hidden]"));
+  if (!shown[0]) throw new Error(`Nobody sees ${selector}`);
+  return shown[0];
+};
+const press = (selector: string, type = "click") =>
+  seen(selector).dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true }));
+const type = (selector: string, text: string) => {
+  const field = seen<HTMLInputElement>(selector);
+  field.value = text;
+  field.dispatchEvent(new Event("input", { bubbles: true }));
+};
+const countOf = (text: string) => (document.body.textContent ?? "").split(text).length - 1;
+const gold = () => player.character.gold;
+
+async function walkTo(place: "merchant" | "mailbox" | "storage"): Promise<void> {
+  const { x, z } = player.room.info[place]!;
+  Object.assign(player.state, { x: x + 1, z: z + 1 });
+  await pass(500);
+}
+async function fillBag(...items: ItemInstance[]): Promise<void> {
+  player.character.bag.fill(null);
+  for (const item of items) putIntoBag(player.character, item);
+  player.refresh();
+  await pass(200);
+}
+
+test("what is sold while the bag is being sorted is what was pressed", async () => {
+  const sword = { ...newItem("sword_l1"), plus: 9, rarity: "epic" } as ItemInstance;
+  const pelt = newItem("wolf_pelt", 5);
+  await fillBag(pelt, sword);
+  await walkTo("merchant");
+  session.parts.ui.interact();
+  await pass(100);
+  Object.assign(line.delay, { up: 150, down: 150 });
+  press(".inv-sort");
+  await pass(100);
+  press(`.inventory [data-uid="${pelt.uid}"]`, "contextmenu");
+  await pass(1500);
+  expect(player.character.bag.flatMap((item) => item?.uid ?? [])).toEqual([sword.uid]);
+});
+
+interface Payment {
+  what: string;
+  open(): Promise<void>;
+  press(): void;
+  have(): number;
+  price: number;
+  look: string;
+}
+const PAYMENTS: Payment[] = [
+  {
+    what: "a letter with gold",
+    async open() {
+      await walkTo("mailbox");
+      session.parts.mail.toggle("send");
+      await pass(200);
+      type(".ml-form [placeholder='Alıcının adı']", "Burak");
+      type(".ml-form [placeholder='Konu']", "Borcum");
+      type(".ml-form .gd-gold", "5000");
+    },
+    press() {
+      press(".ml-parcel .ok");
+      press(".dialog-yes");
+    },
+    have: gold,
+    price: 5_050,
+    look: "mektubun gitmiş olabilir",
+  },
+  {
+    what: "a VIP gift",
+    async open() {
+      session.parts.social.toggleFriends();
+    },
+    press() {
+      press(".fr-vip");
+      press(".dialog-yes");
+    },
+    have: () => player.character.account.premium,
+    price: 1_500,
+    look: "VIP hediyen gitmiş olabilir",
+  },
+  {
+    what: "gold for the guild",
+    async open() {
+      session.parts.guild.guild.toggle();
+      await pass(200);
+      press(".guild-win .gw-tab:nth-child(2)");
+      type(".guild-win .gd-gold", "600");
+    },
+    press: () => press(".guild-win .gd-page .ok"),
+    have: gold,
+    price: 600,
+    look: "lonca kasasına",
+  },
+];
+
+/** When the line breaks: seen from the press. */
+const BREAKS = {
+  before: { paid: 1, isTold: false },
+  "on the way to the server": { paid: 0, isTold: true },
+  "on the way back": { paid: 1, isTold: true },
+};
+
+test.each(
+  PAYMENTS.flatMap((payment) =>
+    Object.entries(BREAKS).map(([moment, outcome]) => ({ ...payment, moment, ...outcome })),
+  ),
+)("$what, the line breaks $moment", async ({ open, press, have, price, look, moment, paid, isTold }) => {
+  await open();
+  await pass(200);
+  const before = have();
+  const heard = countOf(look);
+  if (moment === "before") line.cut();
+  if (moment === "on the way to the server") line.delay.up = 300;
+  if (moment === "on the way back") line.delay.down = 300;
+  await pass(100);
+  press();
+  if (moment === "on the way back") await until(() => have() < before);
+  line.cut();
+  await pass(1000);
+  Object.assign(line.delay, { up: 0, down: 0 });
+  line.mend();
+  await pass(5000);
+  expect({ paid: (before - have()) / price, isTold: countOf(look) > heard }).toEqual({ paid, isTold });
+});
+
+test("a potion can be drunk as soon as the line is back", async () => {
+  await fillBag(newItem("hp_s", 10));
+  const potions = () => player.character.bag[0]?.qty;
+  player.state.hp = 1;
+  line.delay.down = 300;
+  session.parts.ui.useQuick("hp");
+  await until(() => potions() === 9);
+  line.cut();
+  await pass(2000);
+  line.delay.down = 0;
+  line.mend();
+  await until(() => !session.connection.isDown);
+  player.state.hp = 1;
+  session.parts.ui.useQuick("hp");
+  await until(() => potions() === 8, 500);
+});
+
+test("all that is put into the depot during a break gets there, and the open window shows it", async () => {
+  const things = Array.from({ length: 9 }, () => newItem("sword_l1"));
+  await fillBag(...things);
+  await walkTo("storage");
+  session.parts.ui.interact();
+  await pass(200);
+  line.delay.down = 300;
+  press(`.inventory [data-uid="${things[0]!.uid}"]`, "contextmenu");
+  await until(() => player.character.bag[0] === null);
+  line.cut();
+  await pass(300);
+  for (const { uid } of things.slice(1)) press(`.inventory [data-uid="${uid}"]`, "contextmenu");
+  press(".inventory .inv-sort");
+  Object.assign(line.delay, { up: 0, down: 0 });
+  line.mend();
+  await pass(5000);
+  expect(player.character.bag.every((item) => item === null)).toBe(true);
+  expect(document.querySelectorAll(".st-slot.filled")).toHaveLength(9);
+});
