@@ -19,7 +19,7 @@ let session: RunningSession;
 let player: Player;
 beforeAll(async () => {
   server = await startTestServer();
-  line = await BadLine.to(server.url);
+  line = BadLine.to(server);
   const { character, token } = await newcomer(server, "Ayla");
   Object.assign(character, { level: 20, gold: 50_000 });
   character.account.premium = 5_000;
