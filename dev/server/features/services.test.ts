@@ -194,6 +194,14 @@ const CASES: Case[] = [
     given: put("iron_ore"),
     ask: ["fieldCraft", { recipeId: "u_iron", count: 1 }],
   },
+  {
+    rule: "a potion that would give nothing stays",
+    given(character) {
+      put("hp_s")!(character);
+      own.state.hp = own.state.maxHp;
+    },
+    ask: ["usePotion", { itemId: "hp_s" }],
+  },
   { rule: "research is taken before it is fed", at: "scholar", given: put("scored_fang"), ask: ["researchHandIn", {}] },
   {
     rule: "the last piece ends a research for good",

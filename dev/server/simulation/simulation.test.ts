@@ -164,6 +164,24 @@ test("of two foes in reach the one that the player faces is struck, even if the 
   await player.room.leave();
 });
 
+test("after a kill the next blow leaves the client the time to end the attack", async () => {
+  const player = await enter(server, "Barisci", "mage");
+  const own = hero(player);
+  Object.assign(own.state, CLEARING);
+  const [prey, neighbour] = [summon(own, "wolf", 8), summon(own, "wolf", 8.5)] as const;
+  for (const wolf of [prey, neighbour]) wolf.frozenUntil = Number.POSITIVE_INFINITY;
+  for (const wolf of [prey, neighbour]) wolf.state.hp = 1;
+  player.send("move", { dx: 0, dz: 0, facing: 0 });
+  player.send("attack", { held: true });
+  await until(() => prey.state.dead || neighbour.state.dead);
+  await pass(200);
+  player.send("attack", { held: false });
+  await pass(1_000);
+  expect([prey, neighbour].filter(({ state }) => state.dead)).toHaveLength(1);
+  for (const wolf of [prey, neighbour]) own.room.removeMonster(wolf);
+  await player.room.leave();
+});
+
 test("loot belongs to its owner first, gold to the whole party, and a full bag leaves things lying", async () => {
   const [finder, friend, stranger] = await Promise.all([
     enter(server, "Bulan"),

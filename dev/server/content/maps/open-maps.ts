@@ -347,8 +347,8 @@ const LANDS: Record<BiomeId, Land> = {
       description:
         "Kayanın kalbi atar. Azdaha uyanmadan girenlerin yarısı geri döner; uyandıktan sonra girenlerin hiçbiri.",
       minLevel: 70,
-      maxLevel: 99,
-      overLevel: 100,
+      maxLevel: 88,
+      overLevel: 98,
       maxPlayers: 5,
       entryRange: 12,
       entryFee: 2_000,
