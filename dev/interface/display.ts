@@ -8,10 +8,10 @@ import { SettingsStore } from "#platform/settings/settings-store";
 import { ChatPanel } from "#ui/chat/chat-panel";
 import { makeChatLinkRenderer } from "#ui/chat/link-elements";
 import { GameHud } from "#ui/hud/game-hud";
-import { HudButtonBar } from "#ui/hud/hud-buttons";
 import { setPortraitItems } from "#ui/hud/portraits";
 import { itemGlyph } from "#ui/items/item-icon";
 import { SkillBar } from "#ui/skill-bar/skill-bar";
+import { HudButtonBar } from "#windows/menu/hud-buttons";
 import { OptionsWindow } from "#windows/menu/options-window";
 import type { Stage } from "./stage";
 

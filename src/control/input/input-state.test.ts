@@ -117,15 +117,15 @@ test("no key stays down after the command key of a Mac, which hides their releas
 });
 
 test.each([
-  { rule: "Ctrl+C copies, and opens no window", code: "KeyC", bound: false, actions: [] },
+  { rule: "Ctrl+H is the browser's, and starts no hunt", code: "KeyH", bound: false, actions: [] },
   {
     rule: "AltGr counts as Ctrl and Alt, but is no shortcut",
-    code: "KeyC",
+    code: "KeyH",
     altKey: true,
     bound: false,
-    actions: ["character"],
+    actions: ["autoHunt"],
   },
-  { rule: "whoever plays with Ctrl can press more keys meanwhile", code: "KeyC", bound: true, actions: ["character"] },
+  { rule: "whoever plays with Ctrl can press more keys meanwhile", code: "KeyH", bound: true, actions: ["autoHunt"] },
 ])("$rule", ({ code, bound, altKey, actions }) => {
   const done: string[] = [];
   input.onAction = (action) => done.push(action);

@@ -38,45 +38,40 @@ const ACTIONS = {
   targetNext: press("Sonraki hedef", "Savaş", "Tab"),
   autoHunt: press("Oto Av", "Savaş", "KeyH"),
   interact: press("Al / Konuş", "Diğer", "KeyE"),
-  inventory: press("Envanter", "Pencereler", "KeyI"),
-  character: press("Karakter", "Pencereler", "KeyC"),
-  skills: press("Beceriler", "Pencereler", "KeyK"),
-  quests: press("Görevler", "Pencereler", "KeyL"),
-  map: press("Harita", "Pencereler", "KeyM"),
-  friends: press("Arkadaşlar", "Pencereler", "KeyO"),
-  pet: press("Petler", "Pencereler", "KeyP"),
-  guild: press("Lonca", "Pencereler", "KeyG"),
-  ranking: press("Sıralama", "Pencereler", "KeyR"),
-  shop: press("Mağaza", "Pencereler", "KeyN"),
-  calendar: press("Giriş Takvimi", "Pencereler", "KeyJ"),
-  season: press("Sezon Yolu", "Pencereler", "KeyY"),
-  achievements: press("Başarımlar", "Pencereler", "KeyB"),
-  recipes: press("Tarifler", "Pencereler", "KeyU"),
   chat: press("Sohbet", "Diğer", "Enter", "NumpadEnter"),
   diagnostics: press("Teşhis paneli", "Diğer", "F9"),
   menu: { ...press("Menü / Kapat", "Diğer", "Escape"), fixed: true },
 } satisfies Record<string, Omit<KeyAction, "id">>;
 
-export type ActionId = keyof typeof ACTIONS;
+/** Names of all actions. Windows lie above this layer: their list adds its names here, and the keys by `addWindowKeys`. */
+export interface ActionNames extends Record<keyof typeof ACTIONS, unknown> {}
+export type ActionId = keyof ActionNames;
 
-const ACTION_IDS = Object.keys(ACTIONS) as ActionId[];
+const actions: KeyAction[] = Object.entries(ACTIONS).map(([id, about]) => ({ id: id as ActionId, ...about }));
 
 /** In the order of display; when two share a key, the first one has it. */
-export const DEFAULT_KEY_BINDINGS: readonly KeyAction[] = ACTION_IDS.map((id) => ({ id, ...ACTIONS[id] }));
+export const DEFAULT_KEY_BINDINGS: readonly KeyAction[] = actions;
 
 export type KeySlots = readonly [string | null, string | null];
 type Bindings = Readonly<Record<ActionId, KeySlots>>;
+
+const NO_KEYS: KeySlots = [null, null];
 
 const RESERVED_KEYS = new Set(["Escape", "MetaLeft", "MetaRight", "ContextMenu", "F5", "F11", "F12"]);
 const STORAGE_KEY = "mmo.keys.v1";
 
 export class KeyBindings {
-  private current: Bindings;
-  private owners: ReadonlyMap<string, ActionId>;
+  private current!: Bindings;
+  private owners!: ReadonlyMap<string, ActionId>;
   private readonly listeners = new Set<() => void>();
 
   constructor(private readonly storage: Storage | null) {
-    this.current = storedBindings(storage);
+    this.load();
+  }
+
+  /** Again when windows have joined. */
+  load(): void {
+    this.current = storedBindings(this.storage);
     this.owners = ownersOf(this.current);
   }
 
@@ -91,14 +86,14 @@ export class KeyBindings {
 
   /** Name of the first key, "—" without one. */
   label(action: ActionId): string {
-    const [first, second] = this.current[action];
+    const [first, second] = this.current[action] ?? NO_KEYS; // a window that is shown without the list of windows
     return keyCodeName(first ?? second);
   }
 
   /** `conflict`: the action that lost the key. */
   set(action: ActionId, slot: 0 | 1, code: string): { ok: boolean; conflict: ActionId | null } {
-    if (ACTIONS[action].fixed || !isBindable(code)) return { ok: false, conflict: null };
-    const conflict = ACTION_IDS.find((id) => id !== action && this.current[id].includes(code)) ?? null;
+    if (isFixed(action) || !isBindable(code)) return { ok: false, conflict: null };
+    const conflict = actions.find(({ id }) => id !== action && this.current[id].includes(code))?.id ?? null;
     const next = { ...this.current };
     if (conflict) next[conflict] = without(next[conflict], code);
     const [first, second] = without(next[action], code);
@@ -108,7 +103,7 @@ export class KeyBindings {
   }
 
   clear(action: ActionId, slot: 0 | 1): void {
-    if (ACTIONS[action].fixed) return;
+    if (isFixed(action)) return;
     const [first, second] = this.current[action];
     this.apply({ ...this.current, [action]: slot === 0 ? [null, second] : [first, null] });
   }
@@ -127,9 +122,9 @@ export class KeyBindings {
     this.current = next;
     this.owners = ownersOf(next);
     const defaults = defaultBindings();
-    const changed = ACTION_IDS.filter((id) => next[id].some((code, slot) => code !== defaults[id][slot]));
+    const changed = actions.filter(({ id }) => next[id].some((code, slot) => code !== defaults[id][slot]));
     try {
-      this.storage?.setItem(STORAGE_KEY, JSON.stringify(Object.fromEntries(changed.map((id) => [id, next[id]]))));
+      this.storage?.setItem(STORAGE_KEY, JSON.stringify(Object.fromEntries(changed.map(({ id }) => [id, next[id]]))));
     } catch {
       // The bindings hold for this visit.
     }
@@ -149,6 +144,21 @@ let instance: KeyBindings | null = null;
 export function keyBindings(): KeyBindings {
   instance ??= new KeyBindings(localStoreOrNull());
   return instance;
+}
+
+/** They stand between the keys of the fight and those of the menu. */
+export function addWindowKeys(windows: Readonly<Record<string, { name: string; key: string }>>): void {
+  const added = Object.entries(windows).map(([id, { name, key }]) => ({
+    id: id as ActionId,
+    ...press(name, "Pencereler", key),
+  }));
+  const place = actions.findIndex(({ id }) => id === "chat");
+  actions.splice(place, 0, ...added);
+  instance?.load();
+}
+
+function isFixed(action: ActionId): boolean {
+  return actions.some(({ id, fixed }) => fixed && id === action);
 }
 
 function press(label: string, group: KeyAction["group"], ...defaults: string[]): Omit<KeyAction, "id"> {
@@ -190,7 +200,7 @@ function storedBindings(storage: Storage | null): Bindings {
 
 function ownersOf(bindings: Bindings): ReadonlyMap<string, ActionId> {
   const owners = new Map<string, ActionId>();
-  for (const id of ACTION_IDS) {
+  for (const { id } of actions) {
     for (const code of bindings[id]) {
       if (code !== null && !owners.has(code)) owners.set(code, id);
     }

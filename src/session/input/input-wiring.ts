@@ -19,16 +19,14 @@ import type { ObjectParts } from "#session/parts/build-objects";
 import type { OverlayParts } from "#session/parts/build-overlays";
 import type { TradeParts } from "#session/parts/build-trade";
 import type { ViewParts } from "#session/parts/build-views";
-import type { WorldParts } from "#session/parts/world-parts";
 import type { WorldSession } from "#session/session-state";
 import { groundAction } from "#session/world-hints";
 import { HORSE_LOCKED_TEXT } from "#shared/character/mounts";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { EntityId } from "#shared/protocol/words";
-import { closeBagDialog, closeConfirm, isConfirmOpen } from "#ui/frame/dialogs";
-import { HudButtonBar } from "#ui/hud/hud-buttons";
-import { escapeChain } from "#windows/menu/escape-chain";
-import { closeRecallDialog } from "#windows/mount/recall-dialog";
+import { HudButtonBar } from "#windows/menu/hud-buttons";
+import { WINDOW_IDS, WINDOWS } from "#windows/window-list";
+import { escapeChain } from "./escape-chain";
 import { wirePointer } from "./pointer-actions";
 
 export interface InputParts {
@@ -146,9 +144,11 @@ function wireMovement(session: WorldSession, { input }: LoadedWorld, { movement 
 }
 
 function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): Partial<Record<ActionId, () => void>> {
-  const { hud, combat, movement, diagnostics, gates, ui, dungeon, mail, worldMap, character, autoHunt } = parts;
+  const { hud, combat, movement, diagnostics, gates, ui, dungeon, mail, autoHunt } = parts;
   const useSkill = (slot: number) => () => combat.useSkill(slot, performance.now());
+  const toggles = WINDOW_IDS.map((id) => [id, () => session.parts && WINDOWS[id].toggle(session.parts)]);
   return {
+    ...Object.fromEntries(toggles),
     skill1: useSkill(0),
     skill2: useSkill(1),
     skill3: useSkill(2),
@@ -185,28 +185,12 @@ function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): 
           return true;
         },
       ]),
-    character: () => character.toggle("stats"),
-    skills: () => character.toggle("skills"),
-    inventory: () => ui.toggleInventory(),
-    quests: () => ui.toggleJournal(),
-    shop: () => ui.toggleShop(),
-    pet: () => ui.togglePets(),
-    recipes: () => ui.toggleRecipes(),
-    friends: () => session.parts?.social.toggleFriends(),
-    guild: () => session.parts?.guild.guild.toggle(),
-    ranking: () => session.parts?.guild.rankings.toggle(),
-    calendar: () => session.parts?.calendar.toggleCalendar(),
-    season: () => session.parts?.season.toggle(),
-    achievements: () => session.parts?.progress.toggle(),
-    map() {
-      if (!isConfirmOpen()) worldMap.toggleBig();
-    },
     chat: () => ui.chat.focus(),
     diagnostics: () => diagnostics.toggle(),
     menu() {
       if (autopilot.state !== "idle") movement.cancelAutopilot();
       else if (session.autoRun) movement.setAutoRun(false);
-      else if (session.parts) closeOne(session.parts);
+      else if (session.parts) escapeChain(session.parts);
     },
   };
 }
@@ -223,52 +207,4 @@ function selectNext(session: WorldSession, { entities, target, hud }: Parts): vo
     session.parts?.social.clearTarget();
     target.select(next);
   }
-}
-
-function closeOne({
-  menu,
-  channels,
-  options,
-  target,
-  ui,
-  dungeon,
-  worldMap,
-  character,
-  trade,
-  social,
-  guild,
-  calendar,
-  mail,
-  autoHunt,
-  season,
-  progress,
-  touch,
-}: WorldParts): void {
-  escapeChain({
-    dialog: () => closeConfirm() || closeBagDialog() || closeRecallDialog(),
-    menu: () => menu.back() || touch.escape() || channels.close(),
-    questDialog: () => ui.closeQuestDialog(),
-    journal: () => ui.closeJournal(),
-    options: () => options.back(),
-    bigMap: () => worldMap.closeBig(),
-    trade: () => trade.cancel(),
-    items: () =>
-      autoHunt.escape() ||
-      social.closeWindow() ||
-      calendar.escape() ||
-      season.escape() ||
-      progress.escape() ||
-      dungeon.close() ||
-      mail.escape() ||
-      ui.escape() ||
-      guild.escape(),
-    panels: () => character.close(),
-    clearTarget() {
-      if (social.clearTarget()) return true;
-      const had = target.targetId !== null;
-      target.select(null);
-      return had;
-    },
-    openMenu: () => menu.open(),
-  });
 }

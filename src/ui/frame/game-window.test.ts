@@ -4,13 +4,13 @@ import { keyBindings } from "#control/input/key-bindings";
 import { GameWindow } from "./game-window";
 
 test("the head names the key that the player has bound", () => {
-  class Recipes extends GameWindow {}
-  new Recipes(document.body, "recipes-win", "Tarifler", "recipes");
+  class HuntWindow extends GameWindow {}
+  new HuntWindow(document.body, "hunt", "Oto Av", "autoHunt");
   const shown = () => document.querySelector(".pp-key")!.textContent;
-  expect(shown()).toBe("U");
-  keyBindings().set("recipes", 0, "KeyV");
+  expect(shown()).toBe("H");
+  keyBindings().set("autoHunt", 0, "KeyV");
   expect(shown()).toBe("V");
-  keyBindings().clear("recipes", 0);
+  keyBindings().clear("autoHunt", 0);
   expect(shown()).toBe("—");
   keyBindings().reset();
 });

@@ -7,6 +7,7 @@ import { formatHoursMinutes } from "#shared/time-texts";
 import { GameWindow } from "#ui/frame/game-window";
 import { redrawFor } from "#ui/frame/redraw";
 import { makeItemIcon } from "#ui/items/item-icon";
+import { CALENDAR } from "./calendar-entry";
 import { calendarCellState, calendarRewardText } from "./calendar-model";
 
 const STREAK_LABEL =
@@ -27,7 +28,7 @@ export class LoginCalendarWindow extends GameWindow {
     private readonly map: MapInfo,
     private readonly handlers: { claim(): void; ask(): void },
   ) {
-    super(host, "calendar", "Giriş Takvimi", "calendar");
+    super(host, "calendar", CALENDAR.name, "calendar");
     this.head = appendEl("div", "cal-head", this.root);
     this.grid = appendEl("div", "cal-grid", this.root);
     this.streak = appendEl("div", "cal-streak", this.root);

@@ -10,6 +10,7 @@ import { GameWindow } from "#ui/frame/game-window";
 import { payOnClick } from "#ui/frame/pay-on-click";
 import { craftRecipeRows, knownRecipes, maxCraftCount } from "./craft-model";
 import { addCraftRow } from "./craft-row";
+import { RECIPES } from "./recipes-entry";
 
 const DEFAULT_MAX_COUNT = 10;
 const HINT =
@@ -32,7 +33,7 @@ export class RecipeWindow extends GameWindow {
     /** A promise ends with the player's last answer. */
     private readonly craft: (recipeId: string, count: number) => unknown,
   ) {
-    super(host, "recipes-win", "Tarifler", "recipes");
+    super(host, "recipes-win", RECIPES.name, "recipes");
     appendEl("div", "recipes-hint", this.root, HINT);
     this.list = appendEl("div", "craft-list", this.root);
   }

@@ -13,6 +13,7 @@ import { GameWindow } from "#ui/frame/game-window";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { GuildWarPage } from "#windows/guild-war/guild-war-page";
 import { BankPage } from "./bank-page";
+import { GUILD } from "./guild-entry";
 import { addButton, addSection, nameField } from "./guild-rows";
 import {
   formatTurkeyDayTime,
@@ -50,7 +51,7 @@ export class GuildWindow extends GameWindow {
     private readonly tooltip: ItemTooltip,
     private readonly send: Send,
   ) {
-    super(host, "guild-win", "Lonca", "guild");
+    super(host, "guild-win", GUILD.name, "guild");
     this.body = appendEl("div", "gd-body", this.root);
     this.members = new MembersPage(host, send);
     this.bank = new BankPage(map, tooltip, send);

@@ -1,6 +1,7 @@
 /** The help page of the game menu: every key and gesture, with the keys as they are bound now. */
 import type { ActionId, KeyBindings } from "#control/input/key-bindings";
 import { keyCodeName } from "#control/input/key-names";
+import { WINDOW_IDS, WINDOWS, type WindowId } from "#windows/window-list";
 
 type KeyColumn = string | ((keys: KeyBindings) => string);
 
@@ -33,7 +34,16 @@ function skillKeys(keys: KeyBindings): string {
   return names === "1 2 3 4" ? "1 – 4" : names;
 }
 
-const KEY_HELP_ROWS: readonly (readonly [KeyColumn, string])[] = [
+type HelpRow = readonly [KeyColumn, string];
+
+const windowRow = (id: WindowId): HelpRow => [keyOf(id), WINDOWS[id].help];
+
+/** Windows with a fixed place in the help; the others follow as they are listed. */
+const BEFORE_CHANNELS: readonly WindowId[] = ["inventory", "character", "skills", "quests", "map"];
+const AFTER_CHANNELS: readonly WindowId[] = ["friends", "shop"];
+const OTHER_WINDOWS = WINDOW_IDS.filter((id) => !BEFORE_CHANNELS.includes(id) && !AFTER_CHANNELS.includes(id));
+
+const KEY_HELP_ROWS: readonly HelpRow[] = [
   [moveKeys, "Yürü"],
   [attackKeys, "Saldır; basılı tuttukça vurmaya devam edersin"],
   ["Canavara çift tık", "Canavara yürü ve saldır"],
@@ -52,21 +62,10 @@ const KEY_HELP_ROWS: readonly (readonly [KeyColumn, string])[] = [
     keyOf("mount"),
     "Ata bin ya da in. At “Süvari Yolu” göreviyle gelir, çağırması kısa sürer, hızlı koşar; vurursan inersin",
   ],
-  [keyOf("inventory"), "Envanter"],
-  [keyOf("character"), "Nitelikler"],
-  [keyOf("skills"), "Beceriler: puan ver, geliştir, sıfırla"],
-  [keyOf("quests"), "Görev günlüğü"],
-  [keyOf("map"), "Harita"],
+  ...BEFORE_CHANNELS.map(windowRow),
   ["Kanal (CH1)", "Haritanın başka bir kopyasına geç; sohbet, grup ve pazar kanallar arasında ortaktır"],
-  [keyOf("friends"), "Arkadaşlar"],
-  [keyOf("shop"), "Mağaza (Ejder Parası)"],
-  [keyOf("pet"), "Petler: çağır, besle, kuşandır"],
-  [keyOf("guild"), "Lonca"],
-  [keyOf("ranking"), "Sıralama"],
-  [keyOf("calendar"), "Giriş Takvimi (her gün bir hediye)"],
-  [keyOf("season"), "Sezon Yolu: oynadıkça açılan ödüller"],
-  [keyOf("achievements"), "Başarımlar ve günlük görevler"],
-  [keyOf("recipes"), "Öğrendiğin tarifler; her yerde üretebilirsin"],
+  ...AFTER_CHANNELS.map(windowRow),
+  ...OTHER_WINDOWS.map(windowRow),
   [keyOf("chat"), "Sohbet"],
   ["/f Ad mesaj", "Fısılda; /r son fısıldayana yanıt verir"],
   ["/davet Ad", "Gruba çağır (en çok 8 kişi)"],

@@ -2,42 +2,12 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { KeyBindings, keyBindings } from "#control/input/key-bindings";
 import { SettingsStore } from "#platform/settings/settings-store";
-import { HudButtonBar } from "#ui/hud/hud-buttons";
-import { type EscapeSteps, escapeChain } from "./escape-chain";
 import { GameMenu } from "./game-menu";
 import { installGameMode } from "./game-mode";
+import { HudButtonBar } from "./hud-buttons";
 import { keyHelpRows } from "./key-help";
 
 beforeEach(() => document.body.replaceChildren());
-
-test("Escape closes one thing, and opens the menu only when nothing is open", () => {
-  const log: string[] = [];
-  const step = (name: string, closes: boolean) => () => {
-    log.push(name);
-    return closes;
-  };
-  const steps = (open: string): EscapeSteps => {
-    const names = [
-      "dialog",
-      "menu",
-      "questDialog",
-      "journal",
-      "options",
-      "bigMap",
-      "trade",
-      "items",
-      "panels",
-      "clearTarget",
-      "openMenu",
-    ];
-    return Object.fromEntries(names.map((name) => [name, step(name, name === open)])) as unknown as EscapeSteps;
-  };
-  escapeChain(steps("questDialog"));
-  expect(log).toEqual(["dialog", "menu", "questDialog"]);
-  log.length = 0;
-  escapeChain(steps("nothing"));
-  expect(log.at(-1)).toBe("openMenu");
-});
 
 test("the menu shows the ways out that there are, and goes back page by page", () => {
   const leave = vi.fn();

@@ -12,6 +12,7 @@ import { acceptItemDrop } from "#ui/items/item-drag";
 import { renderItemSlot } from "#ui/items/item-slot";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { setTouchMenu } from "#ui/items/touch/touch-items";
+import { PETS } from "./pet-entry";
 import { cheapestPetFood, PET_INFO_TEXT, type PetCard, type PetRow, petListModel } from "./pet-model";
 
 const MAX_NAME = 16;
@@ -43,7 +44,7 @@ export class PetWindow extends GameWindow {
     private readonly tooltip: ItemTooltip,
     private readonly handlers: PetHandlers,
   ) {
-    super(host, "pet-window", "Petler", "pet");
+    super(host, "pet-window", PETS.name, "pet");
     this.count = appendEl("span", "pet-count");
     this.root.querySelector(".gw-title")?.after(this.count);
     const body = appendEl("div", "pet-body", this.root);

@@ -2,6 +2,7 @@ import { appendEl } from "#platform/page/elements";
 import { formatCount } from "#shared/number-texts";
 import type { AchievementEntry, AchievementsView } from "#shared/protocol/progress/achievements";
 import { GameWindow } from "#ui/frame/game-window";
+import { ACHIEVEMENTS } from "./achievements-entry";
 import { progressBar, rewardText } from "./progress-bits";
 
 const ALL_CATEGORIES_LABEL = "Tümü";
@@ -41,7 +42,7 @@ export class AchievementsWindow extends GameWindow {
     host: HTMLElement,
     private readonly handlers: AchievementHandlers,
   ) {
-    super(host, "achievements", "Başarımlar", "achievements");
+    super(host, "achievements", ACHIEVEMENTS.name, "achievements");
     const top = appendEl("div", "ach-top", this.root);
     this.points = appendEl("span", "ach-points", top);
     this.title = appendEl("span", "ach-title-line", top);

@@ -15,6 +15,7 @@ import { rankLineText } from "#shared/social/guild-rules";
 import { makeFlagElement } from "#ui/chat/flag-elements";
 import { GameWindow } from "#ui/frame/game-window";
 import { redrawFor } from "#ui/frame/redraw";
+import { RANKING } from "./ranking-entry";
 
 const INSPECT_TIP = "Ekipmanına bak";
 const PREVIEW = { width: 220, height: 260 };
@@ -45,7 +46,7 @@ export class RankingsWindow extends GameWindow {
     private readonly send: Send,
     private readonly inspect: (id: CharId, name: string) => void,
   ) {
-    super(host, "rankings", "Sıralama", "ranking");
+    super(host, "rankings", RANKING.name, "ranking");
     this.tabBar = appendEl("div", "gw-tabs", this.root);
     this.footer = appendEl("div", "rk-refresh", this.root);
 

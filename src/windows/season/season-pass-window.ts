@@ -7,6 +7,7 @@ import { formatHoursMinutes, seasonTimeText } from "#shared/time-texts";
 import { GameWindow } from "#ui/frame/game-window";
 import { redrawFor } from "#ui/frame/redraw";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
+import { SEASON } from "./season-entry";
 import { seasonReadyCount } from "./season-model";
 import { SeasonTrackView } from "./season-track";
 
@@ -44,7 +45,7 @@ export class SeasonPassWindow extends GameWindow {
     private readonly tooltip: ItemTooltip,
     private readonly handlers: SeasonHandlers,
   ) {
-    super(host, "season", "Sezon Yolu", "season");
+    super(host, "season", SEASON.name, "season");
     this.head = appendEl("div", "sz-head", this.root);
     this.track = new SeasonTrackView(map, tooltip, (level, track) => handlers.claim(level, track));
     this.root.append(this.track.el);

@@ -12,6 +12,7 @@ import { payOnClick } from "#ui/frame/pay-on-click";
 import { redrawFor } from "#ui/frame/redraw";
 import { makeItemIcon, SPECIAL_ICONS } from "#ui/items/item-icon";
 import { cosmeticPreview } from "./cosmetic-preview";
+import { SHOP } from "./shop-entry";
 import {
   categoryOf,
   isProductComingSoon,
@@ -61,7 +62,7 @@ export class PremiumShopWindow extends GameWindow {
     /** What it returns is waited for: then the question was answered. */
     private readonly buy: (product: PremiumProduct) => unknown,
   ) {
-    super(host, "premium-shop", "Mağaza", "shop");
+    super(host, "premium-shop", SHOP.name, "shop");
     this.balanceText = appendEl("span", "ps-balance-text", appendEl("div", "ps-balance", this.root));
     this.vipBox = appendEl("div", "ps-vip", this.root);
     this.note = appendEl("div", "ps-note", this.root, NOTE);

@@ -8,6 +8,7 @@ import { GameWindow } from "#ui/frame/game-window";
 import { onPress } from "#ui/frame/on-press";
 import { redrawFor } from "#ui/frame/redraw";
 import { makeTextField } from "#ui/frame/text-field";
+import { FRIENDS } from "./friends-entry";
 
 const FRIEND_NAME_MAX = 16;
 const NO_FRIENDS = 'Henüz arkadaşın yok. Bir oyuncuya tıklayıp "Arkadaş Ekle" de ya da adını aşağıya yaz.';
@@ -43,7 +44,7 @@ export class FriendsWindow extends GameWindow {
     host: HTMLElement,
     private readonly handlers: FriendsHandlers,
   ) {
-    super(host, "friends", "Arkadaşlar", "friends");
+    super(host, "friends", FRIENDS.name, "friends");
     const tabs = appendEl("div", "gw-tabs", this.root);
     this.tabs = { friends: this.addTab(tabs, "friends"), blocked: this.addTab(tabs, "blocked") };
     this.pages = { friends: appendEl("div", "gw-page", this.root), blocked: appendEl("div", "gw-page", this.root) };

@@ -1,31 +1,20 @@
 /** The buttons that open the main windows, each with its key, its lock and its counter. */
 
 import { keyBindings } from "#control/input/key-bindings";
+import { followKeys } from "#control/input/key-words";
 import { appendEl } from "#platform/page/elements";
 import { HUD_ICONS, svgIcon } from "#platform/page/line-icons";
+import { WINDOWS } from "#windows/window-list";
 
 const HUD_BUTTONS = {
-  mount: "Binek",
-  inventory: "Envanter",
-  character: "Karakter",
-  skills: "Beceriler",
-  quests: "Görevler",
-  map: "Harita",
-  friends: "Arkadaşlar",
-  pet: "Petler",
-  guild: "Lonca",
-  ranking: "Sıralama",
-  shop: "Mağaza",
-  calendar: "Giriş Takvimi",
-  season: "Sezon Yolu",
-  achievements: "Başarımlar",
-  menu: "Menü",
+  mount: { name: "Binek", icon: HUD_ICONS.mount },
+  ...WINDOWS,
+  menu: { name: "Menü", icon: HUD_ICONS.menu },
 };
 
 /** Each is also an action of the key bindings. */
 export type HudButtonId = keyof typeof HUD_BUTTONS;
 
-const BUTTON_IDS = Object.keys(HUD_BUTTONS) as HudButtonId[];
 const ICON_SIZE = 22;
 
 export class HudButtonBar {
@@ -35,18 +24,19 @@ export class HudButtonBar {
 
   constructor(host: HTMLElement, press: (id: HudButtonId) => void) {
     const root = appendEl("div", "hud-buttons", host);
-    for (const id of BUTTON_IDS) {
+    for (const id of Object.keys(HUD_BUTTONS) as HudButtonId[]) {
+      const { name, icon } = HUD_BUTTONS[id];
+      if (icon === null) continue;
       const button = appendEl("button", "hud-btn", root);
       button.dataset.btn = id;
-      button.dataset.label = HUD_BUTTONS[id];
-      button.append(svgIcon(HUD_ICONS[id], ICON_SIZE));
+      button.dataset.label = name;
+      button.append(svgIcon(icon, ICON_SIZE));
       button.onclick = () => press(id);
       this.buttons.set(id, button);
-      this.showTip(id);
     }
     root.addEventListener("contextmenu", (event) => event.preventDefault());
-    keyBindings().onChange(() => {
-      for (const id of BUTTON_IDS) this.showTip(id);
+    followKeys(() => {
+      for (const id of this.buttons.keys()) this.showTip(id);
     });
   }
 
@@ -84,6 +74,6 @@ export class HudButtonBar {
 }
 
 function buttonTip(id: HudButtonId, lockReason: string | undefined): string {
-  const tip = `${HUD_BUTTONS[id]} (${keyBindings().label(id)})`;
+  const tip = `${HUD_BUTTONS[id].name} (${keyBindings().label(id)})`;
   return lockReason ? `${tip} — ${lockReason}` : tip;
 }

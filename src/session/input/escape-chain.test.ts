@@ -1,0 +1,67 @@
+// @vitest-environment happy-dom
+import { expect, test } from "vitest";
+import type { WorldParts } from "#session/parts/world-parts";
+import { escapeChain } from "./escape-chain";
+
+test("Escape closes one thing a press, in a fixed order, and then opens the menu", () => {
+  const open = new Set<string>();
+  const closed: string[] = [];
+  const thing = (name: string) => {
+    open.add(name);
+    return () => open.delete(name) && closed.push(name) > 0;
+  };
+  const isClosed = { close: () => false };
+  const parts = {
+    guild: { rankings: { close: thing("rankings") }, guild: { close: thing("guild") } },
+    character: { close: thing("character") },
+    calendar: { escape: thing("calendar") },
+    season: { escape: thing("season") },
+    progress: { escape: thing("achievements") },
+    social: { closeWindow: thing("friends"), clearTarget: thing("player") },
+    target: { targetId: null, select: () => {} },
+    worldMap: { closeBig: thing("map") },
+    ui: {
+      closeQuestDialog: thing("quest dialog"),
+      escape: thing("town and bag"),
+      windows: {
+        journal: { close: thing("journal") },
+        ...{ inventory: isClosed, pets: isClosed, shop: isClosed, recipes: isClosed },
+      },
+    },
+    mail: { escape: thing("mail") },
+    dungeon: { close: thing("dungeon gate") },
+    autoHunt: { escape: thing("auto-hunt") },
+    trade: { cancel: thing("trade") },
+    options: { back: thing("options") },
+    channels: { close: thing("channels") },
+    touch: { escape: () => false },
+    menu: { back: thing("menu"), open: () => closed.push("(menu opens)") },
+  } as unknown as WorldParts;
+  const things = open.size;
+  for (let press = 1; press <= things + 1; press++) {
+    escapeChain(parts);
+    expect(closed).toHaveLength(press);
+  }
+  expect(closed).toEqual([
+    "menu",
+    "channels",
+    "quest dialog",
+    "journal",
+    "options",
+    "map",
+    "trade",
+    "auto-hunt",
+    "friends",
+    "calendar",
+    "season",
+    "achievements",
+    "dungeon gate",
+    "mail",
+    "town and bag",
+    "guild",
+    "rankings",
+    "character",
+    "player",
+    "(menu opens)",
+  ]);
+});
