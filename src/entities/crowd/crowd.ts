@@ -14,6 +14,7 @@ import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Observer } from "@babylonjs/core/Misc/observable";
 import type { Scene } from "@babylonjs/core/scene";
 import { plainMaterial } from "#entities/gear/tinted-materials";
+import { freezeMaterial } from "#world/materials/frozen-materials";
 import { BoneTexture } from "./bone-texture";
 import { CrowdColorsPlugin } from "./crowd-colors-plugin";
 import { InstanceBuffer } from "./instance-buffer";
@@ -177,7 +178,7 @@ export class Crowd {
     if (!copy) {
       copy = material.clone(material.name);
       new CrowdColorsPlugin(copy);
-      copy.freeze();
+      freezeMaterial(copy);
       bindOnlyTextures(copy);
       this.materials.set(material, copy);
     }

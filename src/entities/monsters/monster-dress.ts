@@ -6,6 +6,7 @@ import { weaponLook } from "#entities/gear/looks/weapon-looks";
 import { forgetPlain, rememberPlain, type TintedMaterials } from "#entities/gear/tinted-materials";
 import { type RuneKind, runeStonePlacement } from "#entities/models/rune-stones";
 import type { EntityContext } from "#entities/view/entity-context";
+import { keepShaderInDepthPass } from "#world/materials/frozen-materials";
 import type { Rgb } from "#world/scene/rgb";
 import { CreatureMaterials } from "./creature-materials";
 import { stoneMistColor } from "./death-style";
@@ -67,16 +68,7 @@ export class MonsterDress {
     copy.needDepthPrePass = true;
     if (tint !== WHITE) rememberPlain(copy, this.ghostly(material, WHITE));
     else forgetPlain(copy);
-    // Only its depth is drawn first. The engine would take that for another shader, and write both anew in every frame.
-    const engine = this.ctx.scene.getEngine();
-    const isReady = copy.isReadyForSubMesh.bind(copy);
-    copy.isReadyForSubMesh = (mesh, part, instanced) => {
-      const writesColor = engine.getColorWrite();
-      engine.setColorWrite(true);
-      const ready = isReady(mesh, part, instanced);
-      engine.setColorWrite(writesColor);
-      return ready;
-    };
+    keepShaderInDepthPass(copy);
     return copy;
   }
 

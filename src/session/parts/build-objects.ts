@@ -15,7 +15,7 @@ import { installMeshCulling } from "#world/culling/mesh-culling";
 import { cullParticles } from "#world/culling/particle-culling";
 import { cullShadowCasters } from "#world/culling/shadow-caster-culling";
 import { ViewDistanceController } from "#world/culling/view-distance";
-import { freezeLand } from "#world/materials/freeze-land";
+import { freezeLand } from "#world/materials/frozen-materials";
 import { HiddenSpot } from "#world/objects/hidden-spot";
 import { MapGates } from "#world/objects/map-gates";
 import { OreVeins } from "#world/objects/ore-veins";

@@ -1,0 +1,72 @@
+/**
+ * Materials of what keeps its looks. The engine compares every other material with its shader in each frame. A frozen
+ * one it asks only once, and leaves it as it was then: no later texture, light or quality would ever be seen on it.
+ * Here all of them are asked anew when something has changed, so that nobody who changes them has to think of it.
+ */
+import type { Material } from "@babylonjs/core/Materials/material";
+import type { Scene } from "@babylonjs/core/scene";
+import { solidMaterials } from "./attach-plugins";
+
+/** Ground, plants and what is built: fires, gates and seals change their colours all the time. */
+const LASTING = /^(ground_|groundPatches|cover_|grass_|real_|town_|kit_|props$|gatepost|arenaPlatform)/;
+
+interface Frozen {
+  readonly material: Material;
+  /** The engine's count of its changes when it was last asked. */
+  changes: number;
+}
+
+const frozenIn = new WeakMap<Scene, Frozen[]>();
+
+/** Freezes the materials of the land that are there by now. */
+export function freezeLand(scene: Scene): void {
+  for (const material of solidMaterials(scene, (name) => LASTING.test(name))) freezeMaterial(material);
+}
+
+/** For one that lives as long as its scene. */
+export function freezeMaterial(material: Material): void {
+  if (material.isFrozen) return;
+  if (material.needDepthPrePass) keepShaderInDepthPass(material);
+  material.freeze();
+  const scene = material.getScene();
+  const frozen = frozenIn.get(scene) ?? watchFrozen(scene);
+  frozen.push({ material, changes: material._drawCacheVersion });
+}
+
+/**
+ * For bodies that one can see through, whose depth is drawn before their colours. The engine would take that for another
+ * shader: it would write both anew in every frame, and keep the one without colours where it asks only once.
+ */
+export function keepShaderInDepthPass(material: Material): void {
+  const engine = material.getScene().getEngine();
+  const isReady = material.isReadyForSubMesh.bind(material);
+  material.isReadyForSubMesh = (mesh, part, instanced) => {
+    const writesColor = engine.getColorWrite();
+    engine.setColorWrite(true);
+    const ready = isReady(mesh, part, instanced);
+    engine.setColorWrite(writesColor);
+    return ready;
+  };
+}
+
+function watchFrozen(scene: Scene): Frozen[] {
+  const frozen: Frozen[] = [];
+  frozenIn.set(scene, frozen);
+  let lampsChanged = false; // which the engine does not count
+  const onLamps = () => {
+    lampsChanged = true;
+  };
+  scene.onNewLightAddedObservable.add(onLamps);
+  scene.onLightRemovedObservable.add(onLamps);
+  scene.onBeforeRenderObservable.add(() => {
+    for (let i = 0; i < frozen.length; i++) {
+      const one = frozen[i]!;
+      const { material } = one;
+      if (!lampsChanged && material._drawCacheVersion === one.changes) continue;
+      material.markDirty(true);
+      one.changes = material._drawCacheVersion;
+    }
+    lampsChanged = false;
+  });
+  return frozen;
+}
