@@ -89,9 +89,9 @@ export class ScreenPicking {
   placeLabels(): void {
     const drops = this.ctx.drops.list;
     this.labels.begin();
+    this.placeTags(this.ctx.npcs.list); // the later ones cover the earlier ones
     this.placeTags(this.ctx.players.list);
     this.placeTags(this.ctx.monsters.list);
-    this.placeTags(this.ctx.npcs.list);
     this.pets.placeLabels(this.project, this.point, this.labels);
     for (let i = 0; i < drops.length; i++) this.placeDropLabel(drops[i]!);
     this.labels.end();
