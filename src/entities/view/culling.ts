@@ -9,8 +9,11 @@ import type { EntityContext } from "./entity-context";
 /** Metres. */
 export const ENTITY_RANGES = { view: 115, shadow: 40, tag: 45, monsterTag: 28, dropLabel: 10 };
 
-/** Where so many clips play at once, limbs a few metres away move in steps: longer ones of those who only breathe. */
-const CROWD = { clips: 60, still: { speed: 0.1, from: 4, step: 3 }, walking: { from: 7, step: 2 } };
+/**
+ * Where so many clips play at once, limbs some way off move in steps: longer ones of those who only breathe. The feet of
+ * walkers would be seen to tremble nearer than that, for the body itself moves in every frame.
+ */
+const CROWD = { clips: 60, still: { speed: 0.1, from: 4, step: 3 }, walking: { from: 15, step: 2 } };
 
 export class Culling {
   /** The view distance of the settings. */
