@@ -4,8 +4,7 @@ import { keyBindings } from "#control/input/key-bindings";
 import { GameWindow } from "./game-window";
 
 test("the head names the key that the player has bound", () => {
-  class HuntWindow extends GameWindow {}
-  new HuntWindow(document.body, "hunt", "Oto Av", "autoHunt");
+  new GameWindow(document.body, "hunt", "Oto Av", "autoHunt");
   const shown = () => document.querySelector(".pp-key")!.textContent;
   expect(shown()).toBe("H");
   keyBindings().set("autoHunt", 0, "KeyV");

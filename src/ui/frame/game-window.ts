@@ -10,8 +10,8 @@ export function askForOpenWindows(): void {
   for (const window of windows) if (window.isOpen) window.ask();
 }
 
-/** A window that opens and closes as a whole; whoever extends it fills `root` below the head. */
-export abstract class GameWindow {
+/** A window that opens and closes as a whole; its content stands below the head. */
+export class GameWindow {
   /** For whoever built it, after the player or anybody else has closed it. */
   onClosed: (() => void) | null = null;
   protected readonly root: HTMLElement;
@@ -25,12 +25,17 @@ export abstract class GameWindow {
     title: string,
     /** What opens it, when a key does. */
     key: ActionId | null,
-    /** The close button; just closes when absent. */
-    onClose?: () => void,
+    /** `buildPointsPanel` for the player's own papers. */
+    build = buildGameWindow,
   ) {
-    this.root = buildGameWindow(className, title, key, onClose ?? (() => this.close()));
+    this.root = build(className, title, key, () => this.close());
     host.append(this.root);
     windows.push(this);
+  }
+
+  /** For those outside who build on it. */
+  get el(): HTMLElement {
+    return this.root;
   }
 
   get isOpen(): boolean {

@@ -10,7 +10,7 @@ import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { ActionResult } from "#shared/protocol/results";
 import type { ClassId } from "#shared/protocol/words";
 import type { AutoHuntSettings, AutoHuntView } from "#shared/protocol/world/auto-hunt";
-import { buildGameWindow } from "#ui/frame/game-window";
+import { GameWindow } from "#ui/frame/game-window";
 import { onPress } from "#ui/frame/on-press";
 import { AutoHuntForm } from "./auto-hunt-form";
 import { autoHuntLeftMs, autoHuntResetText, autoHuntStatusText, autoHuntSummaryText } from "./auto-hunt-texts";
@@ -43,7 +43,7 @@ export class AutoHuntPanel {
   private readonly key: HTMLElement;
   private readonly stateText: HTMLElement;
   private readonly status: HTMLElement;
-  private readonly root: HTMLElement;
+  private readonly window: GameWindow;
   private readonly lock: HTMLElement;
   private readonly budget: HuntBudget;
   private readonly form: AutoHuntForm;
@@ -77,15 +77,15 @@ export class AutoHuntPanel {
     this.status = appendEl("div", "ah-status", bar);
     this.status.hidden = true;
 
-    this.root = buildGameWindow("autohunt", "Oto Av", "autoHunt", () => this.showWindow(false));
-    this.lock = appendEl("div", "ah-lock", this.root);
+    this.window = new GameWindow(host, "autohunt", "Oto Av", "autoHunt");
+    const { el } = this.window;
+    this.lock = appendEl("div", "ah-lock", el);
     this.budget = new HuntBudget(left);
     this.form = new AutoHuntForm(skills, (change) => this.changed(change));
-    this.root.append(this.budget.el, this.form.el);
-    this.go = appendEl("button", "ah-go", this.root);
+    el.append(this.budget.el, this.form.el);
+    this.go = appendEl("button", "ah-go", el);
     onPress(this.go, () => this.toggle());
-    appendEl("div", "ah-foot", this.root, FOOT_TEXT);
-    host.append(this.root);
+    appendEl("div", "ah-foot", el, FOOT_TEXT);
     followKeys(() => this.fill());
   }
 
@@ -98,7 +98,7 @@ export class AutoHuntPanel {
   }
 
   get isOpen(): boolean {
-    return !this.root.hidden;
+    return this.window.isOpen;
   }
 
   onView(view: AutoHuntView): void {
@@ -150,16 +150,14 @@ export class AutoHuntPanel {
 
   showWindow(shown: boolean): void {
     const wasOpen = this.isOpen;
-    this.root.hidden = !shown;
+    this.window.show(shown);
     if (!shown) return;
     this.fill();
-    if (!wasOpen) this.root.scrollTop = 0;
+    if (!wasOpen) this.window.el.scrollTop = 0;
   }
 
   escape(): boolean {
-    const wasOpen = this.isOpen;
-    this.showWindow(false);
-    return wasOpen;
+    return this.window.close();
   }
 
   /** Every frame. */

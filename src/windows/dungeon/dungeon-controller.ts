@@ -145,7 +145,7 @@ export class DungeonController {
   private open(window: GateWindow): void {
     const { self, party } = this.options;
     const own = self();
-    window.open(own?.level ?? 1, own?.gold ?? 0, party());
+    window.openFor(own?.level ?? 1, own?.gold ?? 0, party());
   }
 
   private enter({ dungeonId, minLevel }: DungeonGateInfo): void {

@@ -2,11 +2,10 @@
 import { appendEl } from "#platform/page/elements";
 import type { DungeonGateInfo } from "#shared/protocol/world/dungeon";
 import { DUNGEON_OVERLEVEL_TEXT } from "#shared/quests/dungeon-texts";
-import { buildGameWindow } from "#ui/frame/game-window";
+import { GameWindow } from "#ui/frame/game-window";
 import { entryButton, feeText, levelBandText, ruleTexts, stageTexts } from "./dungeon-texts";
 
-export class GateWindow {
-  private readonly root: HTMLElement;
+export class GateWindow extends GameWindow {
   private readonly warning: HTMLElement;
   private readonly button: HTMLButtonElement;
 
@@ -15,7 +14,7 @@ export class GateWindow {
     private readonly gate: DungeonGateInfo,
     onEnter: () => void,
   ) {
-    this.root = buildGameWindow("dungeon-gate", gate.npcName, null, () => this.close());
+    super(host, "dungeon-gate", gate.npcName, null);
     const body = appendEl("div", "dz-body", this.root);
     appendEl("div", "dz-title", body, gate.name);
     appendEl("div", "dz-band", body, `${levelBandText(gate)} · tek başına ya da en çok ${gate.maxPlayers} kişi`);
@@ -28,25 +27,13 @@ export class GateWindow {
     this.warning = appendEl("div", "dz-warn", body, DUNGEON_OVERLEVEL_TEXT);
     this.button = appendEl("button", "primary dz-enter", body);
     this.button.onclick = onEnter;
-    host.append(this.root);
   }
 
-  get isOpen(): boolean {
-    return !this.root.hidden;
-  }
-
-  open(level: number, gold: number, party: { size: number; leader: boolean }): void {
+  openFor(level: number, gold: number, party: { size: number; leader: boolean }): void {
     const { text, enabled } = entryButton(this.gate.entryFee, gold, party);
     this.button.textContent = text;
     this.button.disabled = !enabled;
     this.warning.hidden = level < this.gate.overLevel;
-    this.root.hidden = false;
-  }
-
-  /** False when it was closed already. */
-  close(): boolean {
-    const wasOpen = this.isOpen;
-    this.root.hidden = true;
-    return wasOpen;
+    this.open();
   }
 }

@@ -5,7 +5,8 @@ import type { TravelMark } from "#control/travel/travel-goal";
 import { appendEl } from "#platform/page/elements";
 import type { ZoneKind } from "#shared/protocol/catalogue/map-info";
 import type { Point } from "#shared/protocol/words";
-import { buildGameWindow } from "#ui/frame/game-window";
+import { GameWindow } from "#ui/frame/game-window";
+import { isTouchUi } from "#ui/frame/touch-ui";
 import { createHiDpiCanvas, stretchCanvas } from "./map-canvas";
 import type { MapImage } from "./map-image";
 import { isDoubleTap, pickMapMark, type Tap } from "./map-picking";
@@ -67,8 +68,7 @@ const MARGIN = 12;
 const TAP_SLIP = 8;
 const AWAITED_BOSS_RADIUS = 8.4;
 
-export class BigMap {
-  readonly el: HTMLElement;
+export class BigMap extends GameWindow {
   /** Something has changed that the next frame has to draw. */
   dirty = false;
   private readonly canvas: HTMLCanvasElement;
@@ -94,15 +94,15 @@ export class BigMap {
     private readonly bosses: () => readonly ListedBoss[],
     private readonly onTravel: (mark: TravelMark) => void,
   ) {
-    this.el = buildGameWindow("bigmap", `Harita: ${content.map.name}`, "map", () => this.close());
-    this.el.querySelector(".gw-head")!.classList.add("bigmap-head");
-    this.el.querySelector(".gw-title")!.classList.add("bigmap-title");
-    const close = this.el.querySelector<HTMLElement>(".pp-close")!;
+    super(host, "bigmap", `Harita: ${content.map.name}`, "map");
+    this.root.querySelector(".gw-head")!.classList.add("bigmap-head");
+    this.root.querySelector(".gw-title")!.classList.add("bigmap-title");
+    const close = this.root.querySelector<HTMLElement>(".pp-close")!;
     close.classList.add("bigmap-close");
     followKeys(() => {
       close.title = withKeyNames("Kapat ({map} / Esc)");
     });
-    const body = appendEl("div", "bigmap-body", this.el);
+    const body = appendEl("div", "bigmap-body", this.root);
     const box = appendEl("div", "bigmap-canvas", body);
     const { canvas, pen } = createHiDpiCanvas(0);
     this.canvas = canvas;
@@ -118,38 +118,28 @@ export class BigMap {
     this.zoomButton(zoom, "bz-in", "+", "Yakınlaş", 1.5);
     this.zoomButton(zoom, "bz-out", "−", "Uzaklaş", 1 / 1.5);
 
-    const legend = appendEl("div", "bigmap-legend", this.el);
+    const legend = appendEl("div", "bigmap-legend", this.root);
     for (const [name, word] of Object.entries(LEGEND)) {
       const entry = appendEl("span", "bigmap-key", legend);
       appendEl("i", `lg-${name}`, entry);
       entry.append(word);
     }
-    this.hint = appendEl("div", "bigmap-hint", this.el);
-    host.append(this.el);
+    this.hint = appendEl("div", "bigmap-hint", this.root);
     this.listen();
   }
 
-  get isOpen(): boolean {
-    return !this.el.hidden;
-  }
-
-  open(touch: boolean): void {
-    this.el.hidden = false;
+  protected override opened(): void {
     stretchCanvas(this.pen, BIG_SIDE);
-    this.hint.textContent = touch ? BIG_MAP_TOUCH_HINT : BIG_MAP_HINT;
+    this.hint.textContent = isTouchUi() ? BIG_MAP_TOUCH_HINT : BIG_MAP_HINT;
     resetMapView(this.view);
     this.dirty = true;
   }
 
-  /** False when it was closed already. */
-  close(): boolean {
-    if (!this.isOpen) return false;
-    this.el.hidden = true;
+  protected override closed(): void {
     stretchCanvas(this.pen, 0);
     this.mouse = null;
     this.pointers.clear();
     this.tooltip.show(null, 1);
-    return true;
   }
 
   drawBig(position: Readonly<Point> | null, facing: number, route: readonly Readonly<Point>[] | null): void {

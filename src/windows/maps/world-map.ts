@@ -58,7 +58,7 @@ export class WorldMap {
   }
 
   toggleBig(): void {
-    if (!this.big.close()) this.big.open(isTouchUi());
+    this.big.toggle();
   }
 
   closeBig(): boolean {
@@ -69,7 +69,7 @@ export class WorldMap {
     this.el.addEventListener("click", ({ target }) => {
       const onButton = target instanceof Element && target.closest("button") !== null;
       if (!isTouchUi() || onButton || this.big.isOpen) return;
-      this.big.open(true);
+      this.big.open();
     });
     const closeOutside = (event: PointerEvent) => {
       if (!isTouchUi() || !this.big.isOpen || this.big.el.contains(event.target as Node)) return;

@@ -1,10 +1,11 @@
 /** The settings: each control writes one at once, and every change shows here, wherever it was made. */
 
-import { appendEl } from "#platform/page/elements";
+import { appendEl, makeElement } from "#platform/page/elements";
 import { allowLeave } from "#platform/page/leave-guard";
 import type { Notice } from "#platform/page/notice";
 import { type SettingsState, type SettingsStore, VIEW_STEP_LABELS } from "#platform/settings/settings-store";
 import type { Quality } from "#shared/protocol/words";
+import { GameWindow } from "#ui/frame/game-window";
 import type { AccountWindow } from "#windows/account/account-settings";
 import { graphicsPreset } from "#world/scene/graphics-presets";
 import { appendCheck, appendChoices, appendOptionRow, appendSlider, type Slider } from "./setting-rows";
@@ -35,9 +36,8 @@ const CHECKS: Readonly<Record<Check, { label: string; title: string }>> = {
   },
 };
 
-export class OptionsWindow {
-  /** Rows that others append here move to the general page. Tab strip: `opt-tabs`; pages: `opt-page`. */
-  readonly el: HTMLElement;
+/** Rows that others append to `el` move to the general page. Tab strip: `opt-tabs`; pages: `opt-page`. */
+export class OptionsWindow extends GameWindow {
   private readonly gear: HTMLButtonElement;
   private readonly startQuality: Quality;
   private readonly showQuality: (quality: Quality) => void;
@@ -54,19 +54,13 @@ export class OptionsWindow {
     private readonly settings: SettingsStore,
     private readonly notice: Notice,
   ) {
+    super(host, "options-window", "Ayarlar", null);
     this.startQuality = settings.state.quality;
-    this.gear = appendEl("button", "hud-gear", host, "⚙");
+    this.root.querySelector(".pp-close")!.textContent = "✕";
+    this.gear = makeElement("button", { className: "hud-gear" }, "⚙");
+    this.root.before(this.gear);
     this.gear.title = "Ayarlar";
     this.gear.onclick = () => this.toggle();
-
-    this.el = appendEl("div", "game-window options-window", host);
-    this.el.hidden = true;
-    const head = appendEl("div", "gw-head", this.el);
-    appendEl("span", "gw-title", head, "Ayarlar");
-    const close = appendEl("button", "pp-close", head, "✕");
-    close.title = "Kapat (Esc)";
-    close.onclick = () => this.close();
-    this.el.addEventListener("contextmenu", (event) => event.preventDefault());
 
     const { el } = this;
     const qualityRow = appendOptionRow(el, "Grafik kalitesi");
@@ -95,33 +89,19 @@ export class OptionsWindow {
     settings.onChange((state) => this.render(state));
   }
 
-  get isOpen(): boolean {
-    return !this.el.hidden;
-  }
-
-  open(): void {
-    if (this.isOpen) return;
-    this.render(this.settings.state);
-    this.el.hidden = false;
-    this.gear.classList.add("active");
-  }
-
-  /** False when it was closed already. */
-  close(): boolean {
-    if (!this.isOpen) return false;
-    this.account?.close();
-    this.el.hidden = true;
-    this.gear.classList.remove("active");
-    return true;
-  }
-
   /** One thing at a time: the account's window lies over this one. */
   back(): boolean {
     return this.account?.close() || this.close();
   }
 
-  toggle(): void {
-    if (!this.close()) this.open();
+  protected override opened(): void {
+    this.render(this.settings.state);
+    this.gear.classList.add("active");
+  }
+
+  protected override closed(): void {
+    this.account?.close();
+    this.gear.classList.remove("active");
   }
 
   private appendCheck(name: Check): void {

@@ -2,7 +2,7 @@ import { followKeys, withKeyNames } from "#control/input/key-words";
 import "./quest-journal.css";
 import { appendEl } from "#platform/page/elements";
 import type { QuestDef } from "#shared/protocol/catalogue/quests";
-import { buildPointsPanel } from "#ui/frame/game-window";
+import { buildPointsPanel, GameWindow } from "#ui/frame/game-window";
 import { redrawFor } from "#ui/frame/redraw";
 import type { JournalRow } from "./journal-rows";
 import { renderQuestDialogBody } from "./quest-body";
@@ -12,13 +12,12 @@ const TABS = { story: "Hikâye", daily: "Günlük" };
 type Tab = keyof typeof TABS;
 
 /** All quests of the world with the story of one of them; on the other page the daily tasks. */
-export class QuestJournal {
+export class QuestJournal extends GameWindow {
   /** Empty: whoever knows the daily tasks draws them here. */
   readonly dailyHost: HTMLElement;
   /** Whenever they become visible. */
   onDailyShown: (() => void) | null = null;
 
-  private readonly root = buildPointsPanel("quest-journal", "", null, () => this.close());
   private readonly tabs = {} as Record<Tab, HTMLButtonElement>;
   private readonly pages: Record<Tab, HTMLElement>;
   private readonly list: HTMLElement;
@@ -32,6 +31,7 @@ export class QuestJournal {
     private readonly abandon: (chain: string) => void,
     private readonly select: (chain: string) => void,
   ) {
+    super(host, "quest-journal", "", null, buildPointsPanel);
     const title = this.root.querySelector(".pp-title")!;
     followKeys(() => {
       title.textContent = withKeyNames("Görevler ({quests})");
@@ -47,19 +47,10 @@ export class QuestJournal {
     this.dailyHost = appendEl("div", "qj-page qj-daily", this.root);
     this.pages = { story, daily: this.dailyHost };
     this.showTab("story");
-    host.append(this.root);
-  }
-
-  get isOpen(): boolean {
-    return !this.root.hidden;
   }
 
   get tab(): Tab {
     return this.shownTab;
-  }
-
-  toggle(): void {
-    if (!this.close()) this.show();
   }
 
   showTab(tab: Tab, open = false): void {
@@ -68,14 +59,8 @@ export class QuestJournal {
       this.tabs[name].classList.toggle("active", name === tab);
       this.pages[name].hidden = name !== tab;
     }
-    if (open && !this.isOpen) this.show();
+    if (open && !this.isOpen) this.open();
     else if (this.isOpen && tab === "daily") this.onDailyShown?.();
-  }
-
-  close(): boolean {
-    const wasOpen = this.isOpen;
-    this.root.hidden = true;
-    return wasOpen;
   }
 
   render(rows: readonly JournalRow[], selected: QuestDef | null, view: QuestDialogView | null): void {
@@ -94,8 +79,7 @@ export class QuestJournal {
     });
   }
 
-  private show(): void {
-    this.root.hidden = false;
+  protected override opened(): void {
     if (this.shownTab === "daily") this.onDailyShown?.();
   }
 

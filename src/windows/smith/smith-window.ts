@@ -68,11 +68,6 @@ export class SmithWindow extends GameWindow {
     this.setTab("upgrade");
   }
 
-  /** Shaken after a failure. */
-  get el(): HTMLElement {
-    return this.root;
-  }
-
   setTab(tab: SmithTab): void {
     this.tab = tab;
     for (const name of TAB_NAMES) {

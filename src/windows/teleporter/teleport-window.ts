@@ -1,13 +1,12 @@
 import "./teleport.css";
 import { appendEl } from "#platform/page/elements";
-import { buildGameWindow } from "#ui/frame/game-window";
+import { GameWindow } from "#ui/frame/game-window";
 import { redrawFor } from "#ui/frame/redraw";
 import type { ArenaEventRow } from "#ui/hud/arena-rows";
 import type { TeleportRow } from "./teleport-rows";
 
 /** Where the teleporter sends people: to other maps, and into the arena while its gates are open. */
-export class TeleportWindow {
-  private readonly root = buildGameWindow("teleport", "Işınlayıcı", null, () => this.close());
+export class TeleportWindow extends GameWindow {
   private readonly list = appendEl("div", "tp-list", this.root);
   private shown = "";
 
@@ -16,16 +15,12 @@ export class TeleportWindow {
     private readonly onMap: (mapId: string) => void,
     private readonly onEvent: (kind: string) => void,
   ) {
-    host.append(this.root);
-  }
-
-  get isOpen(): boolean {
-    return !this.root.hidden;
+    super(host, "teleport", "Işınlayıcı", null);
   }
 
   /** Again with new rows while it is open. */
-  open(rows: readonly TeleportRow[], events: readonly ArenaEventRow[] = []): void {
-    this.root.hidden = false;
+  override open(rows: readonly TeleportRow[] = [], events: readonly ArenaEventRow[] = []): void {
+    super.open();
     const shown = JSON.stringify([rows, events]);
     if (shown === this.shown) return; // a new row under the finger would lose the click
     this.shown = shown;
@@ -34,12 +29,6 @@ export class TeleportWindow {
       for (const event of events) this.addEvent(event);
       for (const row of rows) this.addMap(row);
     });
-  }
-
-  close(): boolean {
-    const wasOpen = this.isOpen;
-    this.root.hidden = true;
-    return wasOpen;
   }
 
   private addMap({ id, name, levels, cost, disabled }: TeleportRow): void {

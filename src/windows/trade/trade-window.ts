@@ -62,8 +62,10 @@ export class TradeWindow extends GameWindow {
     private readonly tooltip: ItemTooltip,
     private readonly handlers: TradeWindowHandlers,
   ) {
-    super(host, "trade", "Ticaret", null, () => handlers.cancel());
-    this.root.querySelector<HTMLElement>(".pp-close")!.title = "Ticareti iptal et (Esc)";
+    super(host, "trade", "Ticaret", null);
+    const close = this.root.querySelector<HTMLElement>(".pp-close")!;
+    close.title = "Ticareti iptal et (Esc)";
+    close.onclick = () => handlers.cancel();
     const body = appendEl("div", "trade-body", this.root);
     this.panels = { mine: this.addPanel(body, "mine"), theirs: this.addPanel(body, "theirs") };
     const { mine, theirs } = this.panels;
