@@ -4,14 +4,14 @@ import { appendEl } from "#platform/page/elements";
 import { apiErrorText } from "#platform/page/screen";
 import { ServerApi } from "#platform/server/server-api";
 import { sessionTokenStore } from "#platform/server/session-stores";
+import { GameWindow } from "#ui/frame/game-window";
 import { buildAccountDeletionSection } from "./account-deletion";
 import { appendField, appendMessage, appendPassword, appendSection, runAction, showMessage } from "./account-form";
 import { currentToken, reloadLoggedOut } from "./account-session";
 import { buildDeviceList } from "./device-list";
 import "./account.css";
 
-export class AccountWindow {
-  private readonly root: HTMLElement;
+export class AccountWindow extends GameWindow {
   private readonly info: HTMLElement;
   private readonly devices = buildDeviceList(currentToken, reloadLoggedOut);
   private readonly messages: HTMLElement[] = [];
@@ -20,14 +20,8 @@ export class AccountWindow {
     host: HTMLElement,
     private readonly onOpenChange: (open: boolean) => void = () => {},
   ) {
-    this.root = appendEl("section", "game-window account-window", host);
-    this.root.hidden = true;
-    const head = appendEl("header", "gw-head", this.root);
-    appendEl("div", "gw-title", head, "Hesap Güvenliği");
-    const close = appendEl("button", "pp-close", head, "✕");
-    close.title = "Kapat (Esc)";
-    close.onclick = () => this.close();
-
+    super(host, "account-window", "Hesap Güvenliği", null);
+    this.root.querySelector(".pp-close")!.textContent = "✕";
     const body = appendEl("div", "acc-body", this.root);
     this.info = appendEl("p", "acc-info", body);
     this.buildEmailForm(body);
@@ -37,25 +31,15 @@ export class AccountWindow {
     buildAccountDeletionSection(body);
   }
 
-  get isOpen(): boolean {
-    return !this.root.hidden;
-  }
-
-  open(): void {
-    if (this.isOpen) return;
-    this.root.hidden = false;
+  protected override opened(): void {
     for (const message of this.messages) showMessage(message, "");
     this.refresh();
     this.devices.refresh();
     this.onOpenChange(true);
   }
 
-  /** False when it was closed already. */
-  close(): boolean {
-    if (!this.isOpen) return false;
-    this.root.hidden = true;
+  protected override closed(): void {
     this.onOpenChange(false);
-    return true;
   }
 
   async refresh(): Promise<void> {

@@ -116,7 +116,7 @@ export class OptionsWindow extends GameWindow {
       if (!script) return this.notice("Hesap Güvenliği yüklenemedi. Sayfayı yenileyip tekrar dene.", "error");
       this.account ??= new script.AccountWindow(this.host);
     }
-    if (!this.account.close()) this.account.open();
+    this.account.toggle();
   }
 
   private render(state: Readonly<SettingsState>): void {
