@@ -5,6 +5,7 @@ import { castProgress } from "#control/combat/cast-progress";
 import { appendEl } from "#platform/page/elements";
 import type { ChannelCastMessage, ChannelsMessage } from "#shared/protocol/world/channels";
 import { channelBadgeText } from "#shared/social/channels";
+import { GameWindow } from "#ui/frame/game-window";
 import { channelRows, channelSwitchText } from "./channel-rows";
 import "./channel-panel.css";
 
@@ -17,7 +18,7 @@ const HINT = "Savaş dışında, birkaç saniye kıpırdamadan beklersin; aynı 
 
 export class ChannelPanel {
   private readonly badge: HTMLButtonElement;
-  private readonly el: HTMLElement;
+  private readonly window: GameWindow;
   private readonly list: HTMLElement;
   private readonly castBar: CastBar;
   private view: ChannelsMessage = { channel: 0, list: [] };
@@ -38,15 +39,11 @@ export class ChannelPanel {
       if (!this.close()) this.open();
     };
 
-    this.el = appendEl("div", "game-window channel-panel", host);
-    this.el.hidden = true;
-    const head = appendEl("div", "pp-head", this.el);
-    appendEl("h2", "pp-title", head, "Kanallar");
-    const close = appendEl("button", "pp-close", head, "✕");
-    close.title = "Kapat (Esc)";
-    close.onclick = () => this.close();
-    this.list = appendEl("div", "ch-list", this.el);
-    appendEl("p", "ch-hint", this.el, HINT);
+    this.window = new GameWindow(host, "channel-panel", "Kanallar", null);
+    const { el } = this.window;
+    el.querySelector(".pp-close")!.textContent = "✕";
+    this.list = appendEl("div", "ch-list", el);
+    appendEl("p", "ch-hint", el, HINT);
 
     this.castBar = new CastBar(appendEl("div", "mount-cast channel-cast", host));
   }
@@ -75,15 +72,13 @@ export class ChannelPanel {
 
   open(): void {
     if (this.view.channel <= 0) return;
-    this.el.hidden = false;
+    this.window.open();
     this.actions.refresh();
   }
 
   /** False when it was closed already. */
   close(): boolean {
-    const wasOpen = !this.el.hidden;
-    this.el.hidden = true;
-    return wasOpen;
+    return this.window.close();
   }
 
   /** A text to show as an error. */
