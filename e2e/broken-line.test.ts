@@ -278,6 +278,19 @@ test("on a line that is dead without a word, nothing is paid twice either", asyn
   await page.click(".merchant .pp-close");
 });
 
+test("who changes the network plays on at once, though nobody has told the server that the old line is dead", async () => {
+  const { id } = hero.player();
+  line.stall();
+  await page.evaluate(() => dispatchEvent(new Event("offline")));
+  await page.waitForSelector(".reconnect-banner");
+  await page.waitForSelector(".reconnect-banner", { state: "hidden", timeout: 10_000 });
+  expect(hero.player().id).toBe(id);
+  const { x } = hero.player().state;
+  await page.keyboard.down("KeyD");
+  await until(() => Math.abs(hero.player().state.x - x) > 1);
+  await page.keyboard.up("KeyD");
+});
+
 /** In the page. */
 function clickFirst(selector: string): void {
   const button = [...document.querySelectorAll<HTMLElement>(selector)].find((found) => found.checkVisibility());

@@ -79,7 +79,7 @@ when("killed", (player) => {
 when("tick", (room, now) => {
   for (const player of room.players.values()) {
     const run = runs.get(player);
-    if (run && !player.leaving) hunt(player, run, now);
+    if (run) hunt(player, run, now);
   }
 });
 

@@ -148,8 +148,7 @@ function isFull(world: World, id: CharId): boolean {
 }
 
 function show(world: World, id: CharId): void {
-  const player = world.online.get(id);
-  if (player && !player.leaving) player.send("social", viewOf(world, id));
+  world.online.get(id)?.send("social", viewOf(world, id));
 }
 
 function viewOf(world: World, id: CharId): SocialView {

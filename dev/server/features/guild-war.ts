@@ -111,7 +111,7 @@ when("joined", (player) => {
   if (!war || !warrior) return;
   player.base = baseOf(warrior.side);
   protect(player);
-  report(war, player.room.players.values());
+  report(war, player.room);
 });
 
 allowFight((a, b) => {
@@ -134,7 +134,7 @@ when("died", (player, killer) => {
   );
   if (war.score[winner.side] >= RULES.killTarget) finish(player.world, war);
   refreshAll(player.world, war.guilds);
-  report(war, player.room.players.values());
+  report(war, player.room);
 });
 
 const protectedUntil = new WeakMap<Player, number>();
@@ -161,7 +161,7 @@ when("second", (room, now) => {
   }
   if (!war || now - (reportedAt.get(war) ?? 0) < REPORT_EVERY_MS) return;
   reportedAt.set(war, now);
-  report(war, room.players.values());
+  report(war, room);
 });
 
 function advance(world: World, war: War, now: number): void {
@@ -252,16 +252,15 @@ function protect(player: Player): void {
   player.protected = true;
 }
 
-function report(war: War, players: Iterable<Player>): void {
-  const here = [...players].filter(({ leaving }) => !leaving);
+function report(war: War, { players }: Player["room"]): void {
   const sideOf = (player: Player) => war.warriors.get(player.character.id)?.side;
   const present: [number, number] = [0, 0];
-  for (const player of here) {
+  for (const player of players.values()) {
     const side = sideOf(player);
     if (side !== undefined) present[side] += 1;
   }
   const { phase, fightAt, endsAt, closesAt, score, feed, result, guilds } = war;
-  for (const player of here) {
+  for (const player of players.values()) {
     const me = war.warriors.get(player.character.id);
     if (!me) continue;
     player.send("guildWarLive", {

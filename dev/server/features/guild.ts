@@ -284,7 +284,7 @@ function dismiss(world: World, member: CharId): void {
   guilds.leave(member);
   guilds.freeAt.set(member, Date.now() + REST_MS);
   const player = world.online.get(member);
-  if (player && !player.leaving) show(player);
+  if (player) show(player);
 }
 
 function whyNotFree(world: World, character: CharId): string | null {
@@ -318,10 +318,7 @@ function memberCap(guild: Guild): number {
 }
 
 export function membersOnline(world: World, { members }: Guild): Player[] {
-  return [...members.keys()]
-    .map((member) => world.online.get(member))
-    .filter((player) => player !== undefined)
-    .filter((player) => !player.leaving);
+  return [...members.keys()].map((member) => world.online.get(member)).filter((player) => player !== undefined);
 }
 
 /** To every member. */

@@ -138,7 +138,7 @@ function showParty(player: Player): void {
 function tellAll(world: World, members: Character[], tell: (member: Player) => void): void {
   for (const { id } of members) {
     const member = world.online.get(id);
-    if (member && !member.leaving) tell(member);
+    if (member) tell(member);
   }
 }
 

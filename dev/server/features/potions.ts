@@ -38,7 +38,7 @@ when("tick", (room) => {
 
 function drinkWhenLow(player: Player): void {
   const { state, character } = player;
-  if (state.dead || player.leaving) return;
+  if (state.dead) return;
   const settings = settingsOf(player);
   const low: [PotionKind, boolean, string | null][] = [
     ["hp", state.hp * 100 < state.maxHp * settings.hpPct, settings.hpItem],

@@ -142,7 +142,7 @@ export class DungeonRoom extends WorldRoom {
   }
 
   private sendAllHome(): void {
-    for (const player of this.players.values()) if (!player.leaving) player.travel(player.character.place);
+    for (const player of this.players.values()) player.travel(player.character.place);
   }
 
   private showRunToAll(): void {

@@ -244,7 +244,6 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     const now = Date.now();
     syncStoneObstacles(this.obstacles, this.state.monsters, isStone);
     for (const player of this.players.values()) {
-      if (player.leaving) continue; // its character may already act elsewhere
       if (player.state.stunned && player.effects.stunnedUntil <= now) player.state.stunned = false;
       if (player.effects.expire(now)) player.refresh();
       movePlayer(player);
@@ -256,7 +255,7 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
       this.nextSecondAt = now + 1_000;
       happened("second", this, now);
     }
-    for (const player of this.players.values()) if (!player.leaving) player.showChanges();
+    for (const player of this.players.values()) player.showChanges();
   }
 }
 

@@ -159,7 +159,7 @@ export class MonsterMind {
     let least = NOTICE_RANGE + monster.radius;
     for (const player of this.room.players.values()) {
       const feared = monster.def.kind !== "boss" && player.character.level > monster.def.level + FEARED_LEVELS;
-      if (player.leaving || player.state.dead || player.protected || player.shelteredUntil > now || feared) continue;
+      if (player.state.dead || player.protected || player.shelteredUntil > now || feared) continue;
       const gap = distance(player.state, monster.state);
       if (gap >= least || zoneAt(this.room.info.zones, player.state.x, player.state.z) === "town") continue;
       if (this.isBeset(player, monster)) continue;
