@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { testItem } from "#testing/test-items";
 import { BENCH_MAP, type Bench, setUpBench } from "#testing/ui-bench";
+import { GameWindow } from "#ui/frame/game-window";
 
 vi.mock("#entities/preview/character-preview", () => ({
   CharacterPreview: class {
@@ -157,6 +158,16 @@ test("Escape closes one thing at a time, questions first", async () => {
     [false, false, true],
     [false, false, false],
   ]);
+});
+
+test("no window of the town is forgotten by Escape", () => {
+  open();
+  const all = Object.values(bench.ui.windows).filter((window) => window instanceof GameWindow);
+  for (const window of all) window.open();
+  let presses = 0;
+  while (bench.ui.escape()) presses++;
+  expect(all.filter(({ isOpen }) => isOpen)).toEqual([]);
+  expect(presses).toBe(all.length);
 });
 
 test("a late answer to one split never hands over another stack", async () => {
