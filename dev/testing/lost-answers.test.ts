@@ -3,6 +3,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import type { RunningSession } from "#session/session-state";
 import type { ItemInstance } from "#shared/protocol/items";
+import { mapOf } from "../server/content/maps/maps";
 import type { Player } from "../server/room/player";
 import type { GameServer } from "../server/start-server";
 import { newItem, putIntoBag } from "../server/store/bag";
@@ -206,4 +207,17 @@ test("all that is put into the depot during a break gets there, and the open win
   await pass(5000);
   expect(player.character.bag.every((item) => item === null)).toBe(true);
   expect(document.querySelectorAll(".st-slot.filled")).toHaveLength(9);
+});
+
+test("who is sent to another map while the world is built reads its name", async () => {
+  const { character, token } = await newcomer(server, "Cemre");
+  const page = await import("#platform/page/error-reports");
+  const travel = () => server.world.playerNamed(character.name)!.travel({ mapId: "col", channel: 1, x: 0, z: 0 });
+  Object.defineProperty(page.pageFacts, "bootStage", { set: (stage) => stage === "oyun" && travel() });
+  await playWholeClient(line.url, token); // the world before is still there, so this one is not waited for
+  const overlay = await until(() => {
+    const { textContent } = document.body;
+    return textContent?.includes("Işınlanıyor") && textContent;
+  }, 60_000);
+  expect(overlay).toContain(mapOf("col").name);
 });

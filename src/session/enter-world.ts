@@ -77,11 +77,9 @@ export async function enterWorld(
   session.world = world;
   if (uiRoot.firstElementChild) liftCurtain(uiRoot.firstElementChild, world.scene, session.afterFirstFrame);
 
-  session.inbox.hold(); // no message may find half of the parts
   /** Between two pieces of the build; false when the session ended meanwhile. */
   const goOn = async () => {
     await yieldToBrowser();
-    if (session.ended) session.inbox.release();
     return !session.ended;
   };
   const views = buildViews(session, world);
@@ -122,6 +120,7 @@ export async function enterWorld(
   });
   parts.applyTouchMode();
   if (session.self) showSelf(parts, session.self);
+  session.messages.open();
   installDownloads?.({
     win: parts.options.el,
     host: parts.hud.root,
@@ -131,5 +130,4 @@ export async function enterWorld(
   giveKeysToGame();
   world.scene.blockMaterialDirtyMechanism = false;
   startFrames(Object.assign(session, { world, parts }));
-  session.inbox.release();
 }

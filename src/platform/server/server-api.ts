@@ -21,6 +21,8 @@ import type { CharId, ClassId } from "#shared/protocol/words";
 import { SERVER_BASE } from "./server-address";
 import { deviceSessionStore } from "./session-stores";
 
+const STATUS_WITHIN_MS = 4_000;
+
 export class ApiError extends Error {
   constructor(
     message: string,
@@ -33,9 +35,14 @@ export class ApiError extends Error {
   }
 }
 
-export async function requestJson(method: "GET" | "POST", path: string, body?: object): Promise<unknown> {
+export async function requestJson(
+  method: "GET" | "POST",
+  path: string,
+  body?: object,
+  signal?: AbortSignal,
+): Promise<unknown> {
   const sent = body && { headers: { "Content-Type": "application/json" }, body: JSON.stringify(body) };
-  const response = await fetch(SERVER_BASE + path, { method, ...sent }).catch(() => {
+  const response = await fetch(SERVER_BASE + path, { method, signal, ...sent }).catch(() => {
     throw new ApiError("Sunucuya ulaşılamadı. Sunucu açık mı?", 0);
   });
   const answer: unknown = await response.json().catch(() => undefined);
@@ -126,7 +133,9 @@ export const ServerApi = {
     await post("/api/account/delete/cancel", { token });
   },
 
-  status: () => requestJson("GET", "/api/status") as Promise<ServerStatus>,
+  /** Browsers ask one after the other at one address: a question without an answer would keep back the next one. */
+  status: () =>
+    requestJson("GET", "/api/status", undefined, AbortSignal.timeout(STATUS_WITHIN_MS)) as Promise<ServerStatus>,
 
   /** Success alone means administrator. */
   async adminMe(token: string): Promise<void> {

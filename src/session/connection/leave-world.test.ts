@@ -70,6 +70,27 @@ test("the page stays as long as no server could give it anew", async () => {
   status.mockRestore();
 });
 
+test("a server that says nothing can be asked again after four seconds", async () => {
+  vi.spyOn(AbortSignal, "timeout").mockImplementation((ms) => {
+    const waiting = new AbortController();
+    setTimeout(() => waiting.abort(), ms);
+    return waiting.signal;
+  });
+  const silence = (_: unknown, { signal }: RequestInit = {}) =>
+    new Promise<Response>((_, fail) => signal?.addEventListener("abort", fail));
+  const ask = vi.spyOn(globalThis, "fetch").mockImplementation(silence);
+  showDisconnect(session, "Bağlantı koptu", "");
+  const button = uiRoot.querySelector("button")!;
+  button.click();
+  await vi.advanceTimersByTimeAsync(4000);
+  expect([button.disabled, uiRoot.textContent?.includes("ulaşılamadı")]).toEqual([false, true]);
+  ask.mockResolvedValue(Response.json({}));
+  button.click();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(reload).toHaveBeenCalledTimes(1);
+  vi.restoreAllMocks();
+});
+
 test("a room that never answers does not keep the player", async () => {
   leaveRoom.mockReturnValue(new Promise(() => {}));
   const leaving = leaveWorld(session, "characters", { confirm: sure, refuse });

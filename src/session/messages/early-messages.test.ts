@@ -8,6 +8,7 @@ let early: EarlyMessages;
 const log: unknown[] = [];
 const note = (name: string) => (payload: unknown) => void log.push([name, payload]);
 
+vi.mock("#platform/page/error-reports"); // no test routes all types
 beforeEach(() => {
   log.length = 0;
   const room = new Map<string, (payload: unknown) => void>();
@@ -26,13 +27,17 @@ test("a late window gets the last view, and every event in the order of arrival"
   arrive("trade", 1);
   early.route({ calendar: note("calendar"), trade: note("trade") });
   early.route({ guild: note("guild"), guildChat: note("chat") });
-  arrive("trade", 2);
+  arrive("trade", 2); // its owner is there, but not yet all others
+  expect(log).toEqual([]);
+  early.open();
+  arrive("trade", 3);
   expect(log).toEqual([
     ["calendar", 2],
+    ["trade", 2],
     ["guild", 1],
     ["chat", 2],
     ["guild", 3],
-    ["trade", 2],
+    ["trade", 3],
   ]);
 });
 
@@ -41,6 +46,7 @@ test("answers to a friend request wait among the other news of the circle", () =
   early.receive("socialResult", { action: "social", ok: true });
   arrive("whisper", "psst");
   early.route({ social: note("social"), socialResult: note("result"), whisper: note("whisper") });
+  early.open();
   expect(log.map((entry) => (entry as unknown[])[0])).toEqual(["social", "result", "whisper"]);
 });
 
@@ -50,6 +56,7 @@ test("a kept message still tells when it came", () => {
   clock.mockReturnValue(21_000);
   const set = vi.fn();
   early.route({ veins: set });
+  early.open();
   expect(set).toHaveBeenCalledExactlyOnceWith("ore", 1000);
   clock.mockRestore();
 });

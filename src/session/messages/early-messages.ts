@@ -1,6 +1,6 @@
 /**
- * The server speaks at once, but most windows are built only when the map has loaded. Until its owner takes
- * over a message type, what comes is kept, queued or dropped.
+ * The server speaks at once, but most windows are built only when the map has loaded. Until all of them are there, what
+ * comes is kept, queued or dropped.
  */
 import { reportOnce } from "#platform/page/error-reports";
 import type { WorldRoom } from "#platform/server/room-link";
@@ -8,8 +8,8 @@ import type { ServerMessages } from "#shared/protocol/messages";
 import type { ActionResult } from "#shared/protocol/results";
 
 /**
- * `keep`: the last one counts, a whole view. `queue`: each one counts, in the order of arrival. `drop`: it means
- * nothing later on.
+ * `keep`: the last one counts, a whole view. `queue`: each one counts, in the order of arrival. `drop`: it counts from
+ * the moment on in which its owner is there.
  */
 type Policy = "keep" | "queue" | "drop";
 
@@ -98,7 +98,9 @@ interface Waiting {
 
 export class EarlyMessages {
   private readonly handlers: Handlers = {};
+  private readonly routes: Handlers[] = [];
   private waiting: Waiting[] = [];
+  private isOpen = false;
 
   constructor(room: Pick<WorldRoom, "onMessage">) {
     for (const type of Object.keys(POLICIES) as (keyof RoutedMessages)[]) {
@@ -109,12 +111,12 @@ export class EarlyMessages {
   receive<T extends keyof RoutedMessages>(type: T, payload: RoutedMessages[T]): void {
     const arrivedAt = performance.now();
     const handler = this.handlers[type];
-    if (handler) {
+    if (handler && this.isOpen) {
       handler(payload, arrivedAt);
       return;
     }
     const policy = POLICIES[type];
-    if (policy === "drop") return;
+    if (policy === "drop" && !handler) return;
     if (policy === "keep") this.waiting = this.waiting.filter((message) => message.type !== type);
     this.waiting.push({ type, payload, arrivedAt });
   }
@@ -125,17 +127,25 @@ export class EarlyMessages {
       if (!(type in this.handlers)) reportOnce(`message: ${type}`, new Error("Nobody hears it"));
   }
 
-  /** The owner of these types is there: it gets what waited, then everything else as it comes. */
+  /** The owner of these types is there. */
   route(handlers: Handlers): void {
     Object.assign(this.handlers, handlers);
-    const due = this.waiting.filter(({ type }) => type in handlers);
-    this.waiting = this.waiting.filter(({ type }) => !(type in handlers));
-    for (const { type, payload, arrivedAt } of due) {
-      try {
-        (handlers[type] as (payload: unknown, arrivedAt: number) => void)(payload, arrivedAt);
-      } catch (failure) {
-        reportOnce(`message: ${type}`, failure); // the world opens all the same
+    this.routes.push(handlers);
+  }
+
+  /** So is everybody else: each owner gets what waited, the first one first, then everything as it comes. */
+  open(): void {
+    this.isOpen = true;
+    for (const handlers of this.routes) {
+      for (const { type, payload, arrivedAt } of this.waiting) {
+        try {
+          (handlers[type] as ((payload: unknown, arrivedAt: number) => void) | undefined)?.(payload, arrivedAt);
+        } catch (failure) {
+          reportOnce(`message: ${type}`, failure); // the world opens all the same
+        }
       }
     }
+    this.waiting = [];
+    for (const type of Object.keys(POLICIES)) if (!(type in this.handlers)) reportOnce(`message: ${type}`, "no owner");
   }
 }

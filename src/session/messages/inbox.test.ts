@@ -17,18 +17,3 @@ test("a handler that fails does not keep the message from the next one", () => {
   expect(shown.mock.calls).toEqual([[{ reason: "ilk" }], [{ reason: "son" }]]);
   expect(told).toHaveBeenCalledOnce();
 });
-
-test("what comes while nobody may hear it is heard afterwards, in its order", () => {
-  const room = new Map<string, (payload: unknown) => void>();
-  const inbox = new Inbox({ onMessage: room.set.bind(room) } as unknown as WorldRoom);
-  const heard: string[] = [];
-  inbox.onMessage("kicked", ({ reason }) => heard.push(reason));
-  inbox.onMessage("teleport", ({ name }) => heard.push(name));
-  inbox.hold();
-  room.get("kicked")!({ reason: "ilk" });
-  room.get("teleport")!({ name: "Buzul" });
-  expect(heard).toEqual([]);
-  inbox.release();
-  room.get("kicked")!({ reason: "son" });
-  expect(heard).toEqual(["ilk", "Buzul", "son"]);
-});

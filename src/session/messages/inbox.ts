@@ -12,8 +12,6 @@ type Handler<T extends keyof ServerMessages> = (payload: ServerMessages[T]) => v
 export class Inbox {
   private readonly handlers: { [T in keyof ServerMessages]?: Handler<T>[] } = {};
 
-  private held: (() => void)[] | null = null;
-
   constructor(private readonly room: Pick<WorldRoom, "onMessage">) {}
 
   onMessage<T extends keyof ServerMessages>(type: T, handler: Handler<T>): void {
@@ -24,7 +22,7 @@ export class Inbox {
     }
     const handlers = [handler];
     Object.assign(this.handlers, { [type]: handlers });
-    const deliver = (payload: ServerMessages[T]) => {
+    this.room.onMessage(type, (payload) => {
       makeWhole(type, payload);
       for (const handle of handlers) {
         try {
@@ -33,21 +31,6 @@ export class Inbox {
           reportOnce(`message: ${type}`, failure);
         }
       }
-    };
-    this.room.onMessage(type, (payload) => {
-      if (this.held) this.held.push(() => deliver(payload));
-      else deliver(payload);
     });
-  }
-
-  /** Nobody hears anything until `release`. */
-  hold(): void {
-    this.held ??= [];
-  }
-
-  release(): void {
-    const waiting = this.held ?? [];
-    this.held = null;
-    for (const deliver of waiting) deliver();
   }
 }
