@@ -6,7 +6,9 @@ import { resumeDeviceSession } from "./device-session";
 test.each([
   { rule: "who is refused signs in anew", newer: null, outcome: "ended", left: null },
   { rule: "a token that another tab has just got counts", newer: "new", outcome: "ok", left: "newest" },
-])("$rule", async ({ newer, outcome, left }) => {
+  { rule: "also when it is stored after the refusal", newer: "new", outcome: "ok", left: "newest", after: 300 },
+])("$rule", async ({ newer, outcome, left, after = 0 }) => {
+  vi.useFakeTimers();
   let kept: string | null = "old";
   const store = {
     get: () => kept,
@@ -19,9 +21,16 @@ test.each([
   };
   const resume = vi.fn(async (device: string) => {
     if (device === "new") return { token: "session", deviceToken: "newest" };
-    kept = newer ?? kept;
+    if (after === 0) kept = newer ?? kept;
+    else
+      setTimeout(() => {
+        kept = newer;
+      }, after);
     throw new ApiError("Oturum bitti", 401);
   });
-  expect((await resumeDeviceSession(store as never, resume as never)).kind).toBe(outcome);
+  const resumed = resumeDeviceSession(store as never, resume as never);
+  await vi.advanceTimersByTimeAsync(500);
+  expect((await resumed).kind).toBe(outcome);
   expect(kept).toBe(left);
+  vi.useRealTimers();
 });

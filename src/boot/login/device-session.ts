@@ -8,6 +8,8 @@ import type { SessionAnswer } from "#shared/protocol/http";
 export const SERVER_UNREACHABLE_TEXT =
   "Sunucuya ulaşılamadı. Oturumun bu cihazda kayıtlı duruyor; bağlantını kontrol edip yeniden dene.";
 
+const STORED_WITHIN_MS = 500;
+
 export type ResumeOutcome =
   | { kind: "none" }
   | { kind: "ok"; token: string }
@@ -30,11 +32,13 @@ export async function resumeDeviceSession(store: DeviceStore, resume: Resume): P
     if (deviceToken) store.set(deviceToken); // the server gives out a new one each time
     return { kind: "ok", token };
   } catch (failure) {
-    // Of several tabs that a browser reopens at once, the first got a new one.
-    if (store.get() !== device) return resumeDeviceSession(store, resume);
     const status = failure instanceof ApiError ? failure.status : 0;
     const message = failure instanceof Error ? failure.message : "";
-    if (status === 401 || status === 403) {
+    const isRefused = status === 401 || status === 403;
+    // Of several tabs that a browser reopens at once, the first gets a new one, and may still be about to store it.
+    if (isRefused && store.get() === device) await new Promise((done) => setTimeout(done, STORED_WITHIN_MS));
+    if (store.get() !== device) return resumeDeviceSession(store, resume);
+    if (isRefused) {
       store.clear();
       return { kind: "ended", notice: (status === 403 && message) || SESSION_EXPIRED_TEXT };
     }

@@ -100,3 +100,11 @@ test("what arrives while the button of the name is pressed leaves the field alon
   expect(get(".pet-xp-text").textContent).toBe("50 / 100 tecrübe");
   vi.useRealTimers();
 });
+
+test("what was declined can be asked again while a name is being written", async () => {
+  pets.setView(view([pet("Ak")]));
+  get(".pet-rename").click();
+  get(".pet-release").click();
+  await vi.waitFor(() => expect(get(".pet-release").disabled).toBe(false));
+  expect(handlers.release).toHaveBeenCalledOnce();
+});

@@ -142,8 +142,14 @@ export class PetWindow extends GameWindow {
     const box = appendEl("div", "pet-buttons", this.card);
     const add = (className: string, label: string, act: () => unknown, isOut = false): HTMLButtonElement => {
       const button = appendEl("button", className, box, label);
-      button.disabled = this.busy || isOut;
-      payOnClick(button, act, () => this.redraw());
+      const wake = () => {
+        button.disabled = this.busy || isOut;
+      };
+      wake();
+      payOnClick(button, act, () => {
+        wake(); // by itself: while a name is being written nothing is drawn
+        this.redraw();
+      });
       return button;
     };
     if (active) add("pet-dismiss", "Gönder", () => handlers.dismiss());
