@@ -18,10 +18,12 @@ let server: GameServer;
 let line: BadLine;
 let session: RunningSession;
 let player: Player;
+let token: string;
 beforeAll(async () => {
   server = await startTestServer();
   line = BadLine.to(server);
-  const { character, token } = await newcomer(server, "Ayla");
+  const { character, ...account } = await newcomer(server, "Ayla");
+  ({ token } = account);
   Object.assign(character, { level: 20, gold: 50_000 });
   character.account.premium = 5_000;
   ({ session } = await playWholeClient(line.url, token));
@@ -207,6 +209,20 @@ test("all that is put into the depot during a break gets there, and the open win
   await pass(5000);
   expect(player.character.bag.every((item) => item === null)).toBe(true);
   expect(document.querySelectorAll(".st-slot.filled")).toHaveLength(9);
+});
+
+test("a player who has to enter anew hears of it there", async () => {
+  await PAYMENTS[0]!.open();
+  await pass(200);
+  line.delay.up = 300;
+  PAYMENTS[0]!.press();
+  line.cut();
+  await until(() => document.body.textContent?.includes("Bağlantı koptu"), 120_000);
+  line.delay.up = 0;
+  line.mend();
+  const heard = countOf(PAYMENTS[0]!.look);
+  ({ session } = await playWholeClient(line.url, token));
+  await until(() => countOf(PAYMENTS[0]!.look) > heard, 60_000);
 });
 
 test("who is sent to another map while the world is built reads its name", async () => {

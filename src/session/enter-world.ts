@@ -8,6 +8,7 @@ import { PatchClock } from "#entities/motion/patch-clock";
 import { uiRoot } from "#platform/page/page";
 import { yieldToBrowser } from "#platform/page/yield-to-browser";
 import { type WorldRoom, worldPresence } from "#platform/server/room-link";
+import { unansweredStore } from "#platform/server/session-stores";
 import { liftCurtain } from "./curtain";
 import { startFrames } from "./frame-loop";
 import { wireInput } from "./input/input-wiring";
@@ -121,6 +122,7 @@ export async function enterWorld(
   parts.applyTouchMode();
   if (session.self) showSelf(parts, session.self);
   session.messages.open();
+  for (const sentence of unansweredStore.take()) parts.ui.tell(sentence);
   installDownloads?.({
     win: parts.options.el,
     host: parts.hud.root,

@@ -105,11 +105,12 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     sendToRoom(room, type, payload);
   };
   const inbox = new Inbox(room);
-  const pending = new PendingRequests({
+  const line = {
     send: sessionSend,
-    ping: (answered) => room.ping(answered),
+    ping: (answered: () => void) => room.ping(answered),
     isOpen: () => room.connection.isOpen,
-  });
+  };
+  const pending = new PendingRequests(line, (sentence) => session.parts?.ui.tell(sentence));
   const session: WorldSession = {
     room,
     token,

@@ -10,7 +10,7 @@ import type { Request } from "./room-link";
 type Message = { [T in keyof ClientMessages]: [type: T, payload: ClientMessages[T]] }[keyof ClientMessages];
 
 const sent: unknown[] = [];
-const losses: string[] = [];
+const told: string[] = [];
 const ping = vi.fn<(answered: () => void) => void>();
 let isOpen: boolean;
 let bag: string[];
@@ -18,13 +18,12 @@ let pending: PendingRequests;
 let ask: Request;
 beforeEach(() => {
   vi.useFakeTimers({ now: 0 });
-  sent.length = losses.length = 0;
+  sent.length = told.length = 0;
   ping.mockReset().mockImplementation((answered) => answered());
   isOpen = true;
   bag = ["sword", "pelt", "herb"];
   const hear = (type: string, payload: unknown) => void sent.push([type, payload]);
-  pending = new PendingRequests({ send: hear, ping, isOpen: () => isOpen });
-  pending.onLoss((_, why) => void losses.push(why));
+  pending = new PendingRequests({ send: hear, ping, isOpen: () => isOpen }, (sentence) => void told.push(sentence));
   ask = guardedSend(pending, hear);
 });
 
@@ -130,7 +129,7 @@ test("the player hears of a thing that is gone when its turn comes", () => {
   sell("pelt");
   bag = ["sword"];
   pending.resolve("bulkDestroy");
-  expect([sent.length, losses]).toEqual([1, ["Eşya artık çantanda değil"]]);
+  expect([sent.length, told]).toEqual([1, ["Eşya artık çantanda değil"]]);
   expect([sell("pelt"), sell("sword")]).toEqual([false, true]);
 });
 
@@ -146,9 +145,9 @@ test("what the break cut off is told once, and can be asked again at once", () =
   expect(ask("usePotion", { itemId: "hp_s" })).toBe(true);
   expect(pending.resolve("usePotion")?.sentAt).toBe(performance.now());
   expect(ask("storagePut", { invIndex: 1 })).toBe(true);
-  expect([pending.isPending("mail"), losses]).toEqual([true, []]); // nobody can know yet what came of it
+  expect([pending.isPending("mail"), told]).toEqual([true, []]); // nobody can know yet what came of it
   pending.onView();
-  expect(losses.filter(Boolean)).toEqual([
+  expect(told).toEqual([
     "Son isteğinin cevabı gelmedi: depona ve çantana bak",
     "Son isteğinin cevabı gelmedi: mektubun gitmiş olabilir, yeniden göndermeden önce altınına bak",
     "Son isteğinin cevabı gelmedi: iksirlerinin sayısına bak",
@@ -162,9 +161,9 @@ test("without a new view the next answer of the server decides", () => {
   breakLine();
   mendLine();
   pass(900);
-  expect(losses).toEqual([]);
+  expect(told).toEqual([]);
   pass(200);
-  expect(losses).toEqual(["Son isteğinin cevabı gelmedi: yeniden denemeden önce altınına ve çantana bak"]);
+  expect(told).toEqual(["Son isteğinin cevabı gelmedi: yeniden denemeden önce altınına ve çantana bak"]);
 });
 
 test("what is asked during the break goes out once, when the line is back; a potion does not", () => {
@@ -178,7 +177,7 @@ test("what is asked during the break goes out once, when the line is back; a pot
   expect(sent).toEqual([]);
   mendLine();
   expect(sent).toHaveLength(4);
-  expect(losses).toEqual([]);
+  expect(told).toEqual([]);
 });
 
 test("work that goes on during the break is still answered", () => {

@@ -54,11 +54,15 @@ const VIEW_WITHIN_MS = 1000;
 export class PendingRequests {
   private requests: Asked[] = [];
   private readonly listeners: (() => void)[] = [];
-  private readonly loss: ((type: keyof ClientMessages, why: string) => void)[] = [];
+  private readonly lossListeners: ((type: keyof ClientMessages) => void)[] = [];
   private isDown = false;
   private pingAt = 0;
 
-  constructor(private readonly line: ServerLine) {}
+  constructor(
+    private readonly line: ServerLine,
+    /** The player has to know what became of a request. */
+    private readonly tell: (sentence: string) => void,
+  ) {}
 
   /** False when such a request still waits for its answer, or cannot be done any more: it is not sent. */
   begin<T extends keyof ClientMessages>(type: T, ask: Payload<T>, rule: RequestRule, now: number): boolean {
@@ -66,7 +70,7 @@ export class PendingRequests {
     const payload = named ? ask.locate() : ask;
     const items = named ? ask.items : [];
     if (payload === null) {
-      if (named) this.lose(type, ask.goneText);
+      if (named) this.tell(ask.goneText);
       return false;
     }
     const word = actionOf(type);
@@ -142,7 +146,8 @@ export class PendingRequests {
       const payload = ask instanceof ItemPayload ? ask.locate() : ask;
       if (payload === null) {
         this.requests = this.requests.filter((other) => other !== request);
-        if (ask instanceof ItemPayload) this.lose(type, ask.goneText);
+        this.lose(type);
+        if (ask instanceof ItemPayload) this.tell(ask.goneText);
         continue;
       }
       request.state = "out";
@@ -156,9 +161,14 @@ export class PendingRequests {
     this.listeners.push(listener);
   }
 
-  /** A request will not be answered. `why`: for the player, "" when there is nothing to say. */
-  onLoss(listener: (type: keyof ClientMessages, why: string) => void): void {
-    this.loss.push(listener);
+  /** A request will not be answered. */
+  onLoss(listener: (type: keyof ClientMessages) => void): void {
+    this.lossListeners.push(listener);
+  }
+
+  /** The room is gone: what the player has to hear on the return. */
+  unanswered(): string[] {
+    return sentences(this.requests);
   }
 
   private get isReady(): boolean {
@@ -184,13 +194,9 @@ export class PendingRequests {
   private giveUp(isOver: (request: Asked) => boolean): void {
     const over = this.requests.filter(isOver);
     this.requests = this.requests.filter((request) => !isOver(request));
-    const told = new Set<string>();
-    for (const { type, rule, state } of over) {
-      if (state !== "cut") continue;
-      const why = rule.check ? `Son isteğinin cevabı gelmedi: ${rule.check}` : "";
-      this.lose(type, told.has(why) ? "" : why);
-      told.add(why);
-    }
+    const cut = over.filter(({ state }) => state === "cut");
+    for (const { type } of cut) this.lose(type);
+    for (const sentence of sentences(cut)) this.tell(sentence);
     this.goOn();
     this.changed();
   }
@@ -200,13 +206,19 @@ export class PendingRequests {
     return false;
   }
 
-  private lose(type: keyof ClientMessages, why: string): void {
-    for (const listener of this.loss) listener(type, why);
+  private lose(type: keyof ClientMessages): void {
+    for (const listener of this.lossListeners) listener(type);
   }
 
   private changed(): void {
     for (const listener of this.listeners) listener();
   }
+}
+
+/** Each only once. */
+function sentences(requests: readonly Asked[]): string[] {
+  const checks = new Set(requests.flatMap(({ rule }) => rule.check ?? []));
+  return [...checks].map((check) => `Son isteğinin cevabı gelmedi: ${check}`);
 }
 
 function isLost({ state, rule }: Asked): boolean {

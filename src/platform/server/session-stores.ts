@@ -32,6 +32,14 @@ export const teleportTargetStore = {
   take: (): string | null => takeValue("mmo_teleport"),
 };
 
+/** What the player has to hear of requests whose answers could not come any more, one sentence a line. */
+export const unansweredStore = {
+  set(sentences: readonly string[]): void {
+    sessionValue("mmo_unanswered", sentences.join("\n") || null);
+  },
+  take: (): string[] => takeValue("mmo_unanswered")?.split("\n") ?? [],
+};
+
 export const returnScreenStore = {
   set(screen: "characters"): void {
     sessionValue("mmo_screen", screen);

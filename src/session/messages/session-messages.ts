@@ -1,4 +1,5 @@
 /** What concerns the session itself: its end, the own character, the party's size. */
+import { unansweredStore } from "#platform/server/session-stores";
 import { changeMap, showDisconnect } from "#session/connection/leave-world";
 import { onRoomClosed } from "#session/connection/room-closed";
 import type { WorldSession } from "#session/session-state";
@@ -31,13 +32,11 @@ export function registerSessionMessages(session: WorldSession): void {
     session.teleportTarget = name;
     changeMap(session);
   });
-  room.onLeave((code) => void onRoomClosed(session, code));
-
-  pending.onLoss((_, why) => {
-    if (!why || !session.parts) return;
-    session.parts.hud.notice(why, "info");
-    session.parts.ui.chat.addSystem(why);
+  room.onLeave((code) => {
+    if (!session.ended) unansweredStore.set(pending.unanswered());
+    void onRoomClosed(session, code);
   });
+
   room.onDrop(() => pending.hold());
   room.onReconnect(() => {
     const now = performance.now();

@@ -152,6 +152,12 @@ export class UiController {
     this.windows.market.onMine(mine);
   }
 
+  /** In passing, and in the chat for who looks later. */
+  tell(text: string): void {
+    this.ui.deps.hud.notice(text, "info");
+    this.chat.addSystem(text);
+  }
+
   onMarketEvent({ text, box }: ServerMessages["marketEvent"]): void {
     const { market } = this.windows;
     this.chat.addSystem(text);
