@@ -8,6 +8,8 @@ import type { Plugin } from "vite";
 const LAYERS = ["base", "platform", "control", "world", "entities", "ui", "windows", "session", "boot", "touch"];
 const APART: readonly [RegExp, string][] = [
   [/\/src\/ui\/(theme|frame\/[\w-]+)\.css$/, "base"],
+  // Where the windows beside the bag stand: their own sheets may say more.
+  [/\/src\/windows\/inventory\/[\w-]+\.css$/, "ui"],
   [/\/src\/control\/input\/touch\.css$/, "touch"],
 ];
 

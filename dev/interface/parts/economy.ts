@@ -1,8 +1,8 @@
 import { testRequests } from "#platform/server/test-requests";
 import type { MarketListing } from "#shared/protocol/economy/market";
-import { InventoryWindow } from "#ui/inventory/inventory-window";
 import { CraftingWindow } from "#windows/crafting/crafting-window";
 import { RecipeWindow } from "#windows/crafting/recipe-window";
+import { InventoryWindow } from "#windows/inventory/inventory-window";
 import { type MarketTab, MarketWindow } from "#windows/market/market-window";
 import { PetWindow } from "#windows/pets/pet-window";
 import { ResearchWindow } from "#windows/research/research-window";

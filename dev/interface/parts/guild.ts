@@ -1,5 +1,5 @@
 import { testRequests } from "#platform/server/test-requests";
-import "#ui/inventory/inventory.css";
+import "#windows/inventory/inventory.css";
 import type { GuildMember, GuildView } from "#shared/protocol/social/guild";
 import { GuildController } from "#windows/guild/guild-controller";
 import { GuildWarHud } from "#windows/guild-war/guild-war-hud";

@@ -1,6 +1,6 @@
 import type { InspectedItem } from "#shared/protocol/social/inspect";
 import type { EquipSlot } from "#shared/protocol/words";
-import { InspectWindow } from "#ui/inventory/inspect-window";
+import { InspectWindow } from "#windows/inventory/inspect-window";
 import type { Stage } from "../stage";
 
 export const ways = ["", "hidden"];

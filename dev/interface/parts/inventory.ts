@@ -1,6 +1,6 @@
 import type { ItemRef } from "#shared/protocol/items";
-import { bulkEntries } from "#ui/inventory/bulk-rules";
-import { InventoryWindow } from "#ui/inventory/inventory-window";
+import { bulkEntries } from "#windows/inventory/bulk-rules";
+import { InventoryWindow } from "#windows/inventory/inventory-window";
 import type { Stage } from "../stage";
 
 export const ways = ["", "bulk", "rows"];

@@ -1,5 +1,5 @@
-import type { InventoryWindow } from "#ui/inventory/inventory-window";
 import type { WindowEntry } from "#windows/window-entry";
+import type { InventoryWindow } from "./inventory-window";
 
 export const INVENTORY: WindowEntry<{ ui: { toggleInventory(): void; windows: { inventory: InventoryWindow } } }> = {
   name: "Envanter",

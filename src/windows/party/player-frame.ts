@@ -9,7 +9,7 @@ import { redrawFor } from "#ui/frame/redraw";
 import { Bar } from "#ui/hud/bar";
 import { applyPortrait, portraitBody } from "#ui/hud/portraits";
 import { inTargetRange } from "#ui/hud/target-frame";
-import { makeRankBadge, setRankBadge } from "#ui/inventory/rank-badge";
+import { makeRankBadge, setRankBadge } from "#windows/inventory/rank-badge";
 import type { PlayerAction, PlayerMenuItem } from "#windows/social/player-menu";
 import { statusMarks } from "./status-marks";
 

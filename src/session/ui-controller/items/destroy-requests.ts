@@ -4,14 +4,14 @@ import type { DestroyRequests, UiContext } from "#session/ui-controller/ui-conte
 import { destroyRefusal, isValuableItem, SELL_AT_MERCHANT_TEXT } from "#shared/items/item-disposal";
 import { ownEntry } from "#shared/own-entry";
 import { confirmByTyping, confirmDialog } from "#ui/frame/dialogs";
+import { bulkLabel } from "#ui/items/bulk-label";
 import {
   bulkAddCheck,
   bulkEntries,
   bulkSellConfirmText,
   destroyConfirmText,
   liveBulkUids,
-} from "#ui/inventory/bulk-rules";
-import { bulkLabel } from "#ui/items/bulk-label";
+} from "#windows/inventory/bulk-rules";
 
 const FOREVER = {
   text: "Eşya sonsuza dek yok olur; geri alınamaz, karşılığında bir şey verilmez.",

@@ -9,6 +9,7 @@ import { BulkBox, type BulkHandlers } from "./bulk-box";
 import type { BulkState } from "./bulk-rules";
 import { type BagHandlers, InventoryBag } from "./inventory-bag";
 import { type CostumeHooks, InventoryDoll } from "./inventory-doll";
+import { INVENTORY } from "./inventory-entry";
 import { type OwnItems, viewerOf } from "./own-slot";
 
 export interface InventoryHandlers extends BagHandlers {
@@ -30,7 +31,7 @@ export class InventoryWindow extends GameWindow {
     /** One more line of the tooltip. */
     extra: (item: ItemInstance) => string | null,
   ) {
-    super(host, "inventory", "Envanter", "inventory");
+    super(host, "inventory", INVENTORY.name, "inventory");
     this.own = {
       map,
       tooltip,
