@@ -8,7 +8,7 @@ import { showNotice } from "./notices";
 /** "ok" once the server knows which character enters the world. `onMap` hears early where that will probably be. */
 export async function chooseCharacter(
   token: string,
-  onMap: (mapId: string) => void,
+  onMap: (mapId: string, isAwaited: boolean) => void,
 ): Promise<"ok" | "logout" | "auth"> {
   let errorText = "";
   for (;;) {
@@ -19,7 +19,7 @@ export async function chooseCharacter(
         await showCharacterCreation(uiRoot, token);
         return "ok"; // the server plays a new character next
       }
-      onMap(list.characters[0]!.mapId);
+      onMap(list.characters[0]!.mapId, false);
       const choice = await showCharacterSelect(uiRoot, list, errorText);
       errorText = "";
       if (choice.kind === "logout") return "logout";
@@ -28,6 +28,7 @@ export async function chooseCharacter(
         continue;
       }
       selecting = true;
+      onMap(list.characters.find(({ id }) => id === choice.id)!.mapId, true);
       await ServerApi.select(token, choice.id, choice.channel);
       return "ok";
     } catch (failure) {

@@ -21,7 +21,7 @@ let answers: Record<string, Answer>;
 let sent: { path: string; body: Record<string, unknown> }[];
 const client = { joinOrCreate: vi.fn(), joinById: vi.fn() };
 const enterWorld = vi.fn();
-const prefetchMap = vi.fn(async () => {});
+const prepareMap = vi.fn();
 const room = { reconnection: {} };
 
 // The first import reads half the client; the tests measure their own time.
@@ -52,7 +52,7 @@ beforeEach(() => {
 
 async function openPage(): Promise<void> {
   const { connectLoop } = await import("./connect-loop");
-  connectLoop(async () => ({ client, enterWorld, prefetchMap }));
+  connectLoop(async () => ({ client, enterWorld, prepareMap }));
 }
 const bodyOf = (path: string) => sent.findLast((request) => request.path === path)?.body;
 const find = <T extends HTMLElement>(selector: string) =>
@@ -72,7 +72,7 @@ test("a remembered device leads to the characters, and past a full channel into 
   localStorage.setItem("mmo_device", DEVICE);
   await openPage();
   await find(".char-play");
-  expect(prefetchMap).toHaveBeenCalledWith("ova"); // while the player still looks at the list
+  expect(prepareMap).toHaveBeenCalledWith("ova", false); // while the player still looks at the list
   await press(".char-play");
   await vi.waitFor(() => expect(enterWorld).toHaveBeenCalledWith(room, "ova", "t1", false, 1), WAIT);
   expect(bodyOf("/api/select")).toEqual({ token: "t1", characterId: 7, channel: 1 });

@@ -56,9 +56,9 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
   let isChanged = notice !== null;
   if (isChanged) token = null;
 
-  const fetchMap = (mapId: string) => {
+  const prepareMap = (mapId: string | null, isAwaited = false) => {
     loadEntrance()
-      .then((entrance) => entrance.prefetchMap(mapId))
+      .then((entrance) => entrance.prepareMap(mapId, isAwaited))
       .catch(() => {}); // told when the world is entered and it fails again
   };
 
@@ -84,7 +84,8 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
 
     if (choose) {
       startTitleMusic();
-      const choice = await chooseCharacter(token, fetchMap);
+      const choice = await chooseCharacter(token, prepareMap);
+      if (choice !== "ok") prepareMap(null);
       if (choice === "logout") logOut(token);
       if (choice === "auth") endSession(ENDED_NOTICE);
       if (choice !== "ok") continue;
@@ -98,7 +99,7 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
     const entrance = await loadEntrance();
     let join: WorldJoin;
     try {
-      join = await joinWorld(token, entrance.client);
+      join = await joinWorld(token, entrance.client, (mapId) => prepareMap(mapId, true));
     } catch (failure) {
       const { kind, message } =
         failure instanceof WorldConnectError ? failure : new WorldConnectError(JOIN_FAILED_TEXT, "other");

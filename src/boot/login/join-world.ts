@@ -33,17 +33,22 @@ export interface RoomClient {
 /** What signing in can do without. */
 export interface WorldEntrance {
   client: RoomClient;
-  /** Brings the files of this map, or of the first one, before they are needed. */
-  prefetchMap(mapId?: string): Promise<void>;
+  /** Builds the map that will probably be entered, in place of any other; null when nobody will for now. */
+  prepareMap(mapId: string | null, isAwaited: boolean): void;
   /** Takes over for good: every way out of the world loads the page anew. */
   enterWorld(room: WorldRoom, mapId: string, token: string, teleported: boolean, channel: number): Promise<void>;
 }
 
-export async function joinWorld(token: string, client: RoomClient): Promise<WorldJoin> {
+/** `onMap` hears where it leads before the room answers. */
+export async function joinWorld(
+  token: string,
+  client: RoomClient,
+  onMap: (mapId: string) => void = () => {},
+): Promise<WorldJoin> {
   try {
-    const join = await joinOnce(token, client).catch((failure) => {
+    const join = await joinOnce(token, client, onMap).catch((failure) => {
       if (statusOf(failure) !== 409) throw failure;
-      return joinOnce(token, client);
+      return joinOnce(token, client, onMap);
     });
     tuneReconnection(join.room);
     return join;
@@ -52,7 +57,7 @@ export async function joinWorld(token: string, client: RoomClient): Promise<Worl
   }
 }
 
-async function joinOnce(token: string, client: RoomClient): Promise<WorldJoin> {
+async function joinOnce(token: string, client: RoomClient, onMap: (mapId: string) => void): Promise<WorldJoin> {
   const { mapId, channel = 0, dungeon } = await ServerApi.location(token);
   if (dungeon) {
     try {
@@ -62,6 +67,7 @@ async function joinOnce(token: string, client: RoomClient): Promise<WorldJoin> {
       // The dungeon is gone by now: back to the world.
     }
   }
+  onMap(mapId);
   const room = await client.joinOrCreate(WORLD_ROOM, { token, mapId, ...(channel && { channel }) });
   return { room, mapId, channel };
 }

@@ -8,7 +8,8 @@ import type { Collider } from "#shared/collision/collider-grid";
 import { type Circle, envModelColliders, envModelRadius, type PlacedModel } from "#shared/collision/model-shapes";
 import type { MapInfo, TerrainParams } from "#shared/protocol/catalogue/map-info";
 import { namedRng } from "#shared/random/rng";
-import { buildTerrainGrid } from "#shared/terrain/terrain-grid";
+import type { Steps } from "#shared/steps";
+import { terrainGridSteps } from "#shared/terrain/terrain-grid";
 import { spawnCamps } from "#shared/terrain/terrain-input";
 import { sampleTerrainGrid, type TerrainGrid } from "#shared/terrain/terrain-sample";
 import { ROAD_WIDTH, segmentDistance, townRoads } from "#shared/terrain/town-roads";
@@ -65,7 +66,7 @@ export interface ScatterOptions {
   gap: ColliderGap;
 }
 
-export function scatterEnvironment(options: ScatterOptions, props: PlacedModel[]): void {
+export function* scatterEnvironment(options: ScatterOptions, props: PlacedModel[]): Steps<void> {
   const { info, set, colliders, gap } = options;
   const half = info.size / 2;
   const scale = Math.max(1, info.size / 280);
@@ -100,9 +101,10 @@ export function scatterEnvironment(options: ScatterOptions, props: PlacedModel[]
     placed.push({ x: piece.x, z: piece.z, r: envModelRadius(piece.model, piece.height) });
   };
 
-  const placeLandmarks = (count: number) => {
-    const ground = scoringGround(options);
+  const placeLandmarks = function* (count: number): Steps<void> {
+    const ground = yield* scoringGround(options);
     for (let i = 0; i < count; i++) {
+      yield;
       const model = set.landmarks[i % set.landmarks.length]!;
       const height = drawHeight(model);
       const r = envModelRadius(model, height);
@@ -158,8 +160,10 @@ export function scatterEnvironment(options: ScatterOptions, props: PlacedModel[]
   };
 
   const landmarks = Math.round(set.landmarkCount * scale);
-  if (landmarks > 0 && set.landmarks.length > 0) placeLandmarks(landmarks);
+  if (landmarks > 0 && set.landmarks.length > 0) yield* placeLandmarks(landmarks);
+  yield;
   if (set.rocks.length > 0) placeRocks(Math.round(set.rockClusters * scale ** 2));
+  yield;
   if (set.trees.length > 0) placeTrees(Math.round(set.treeCount * scale ** 2));
 }
 
@@ -167,8 +171,8 @@ export function scatterEnvironment(options: ScatterOptions, props: PlacedModel[]
  * The ground that tells high places from low ones. It is not quite the ground that players walk on: fewer people
  * flatten it and more pads level it.
  */
-function scoringGround({ info, terrain, setId, pads }: ScatterOptions): TerrainGrid {
-  return buildTerrainGrid({
+function scoringGround({ info, terrain, setId, pads }: ScatterOptions): Steps<TerrainGrid> {
+  return terrainGridSteps({
     size: info.size,
     props: setId,
     params: terrain,

@@ -9,6 +9,7 @@ import type { PlacedModel } from "#shared/collision/model-shapes";
 import type { MapInfo, MapZone, TerrainParams, ZoneKind } from "#shared/protocol/catalogue/map-info";
 import type { Point } from "#shared/protocol/words";
 import { mulberry32, namedRng } from "#shared/random/rng";
+import { finish, type Steps } from "#shared/steps";
 import { levelledPads } from "#shared/terrain/terrain-input";
 import type { RoadSegment } from "#shared/terrain/town-roads";
 import { layoutArenaPlatform } from "./arena-platform";
@@ -71,6 +72,10 @@ const GATE_PAD = 9;
 const GUARD_PAD = 2.5;
 
 export function layoutMap(map: LayoutInput): MapLayout {
+  return finish(mapLayoutSteps(map));
+}
+
+export function* mapLayoutSteps(map: LayoutInput): Steps<MapLayout> {
   const layout: MapLayout = { props: [], walls: [], gatePosts: [], colliders: [], guards: [] };
   const { props, colliders } = layout;
   const biome = knownBiome(map.props);
@@ -92,12 +97,16 @@ export function layoutMap(map: LayoutInput): MapLayout {
     for (const { x, z } of bossRingPoints(boss)) colliders.push({ kind: "circle", x, z, r: BOSS_RING_RADIUS });
   }
 
+  yield;
   const wild = mulberry32(LAYOUT_SEED);
   scatterTreesAndRocks(map, theme, townCentre, wild, layout);
   growBorder(map.size, theme.border, wild, props);
+  yield;
   const land = namedRng(LAYOUT_SEED, biome);
   scatterExtraTrees({ map, theme, town, townCentre, gap }, land, layout);
+  yield;
   scatterDressing(map, theme, townCentre, land, props);
+  yield;
   if (town)
     scatterTownExtras({ map, town, models: theme.townExtras, gap }, namedRng(LAYOUT_SEED, `town:${biome}`), layout);
   scatterBackdrop(map.size, theme.backdrop, land, props);
@@ -127,7 +136,8 @@ export function layoutMap(map: LayoutInput): MapLayout {
       ...map.gates.map(({ x, z }) => ({ x, z, r: GATE_PAD })),
       ...layout.guards.map(({ x, z }) => ({ x, z, r: GUARD_PAD })),
     ];
-    scatterEnvironment({ info: map, terrain: map.terrain, set: theme.env, setId: biome, colliders, pads, gap }, props);
+    const scatter = { info: map, terrain: map.terrain, set: theme.env, setId: biome, colliders, pads, gap };
+    yield* scatterEnvironment(scatter, props);
   }
   for (const { x, z } of npcSpots(map)) colliders.push({ kind: "circle", x, z, r: NPC_RADIUS });
   return layout;

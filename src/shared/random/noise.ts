@@ -1,5 +1,6 @@
 /** Smooth seeded noise on the ground plane, the raw material of the terrain. */
 
+import type { Steps } from "#shared/steps";
 import { mulberry32 } from "./rng";
 
 /** A gradient for each corner of a pattern of 256 by 256 cells, found through `perm`. */
@@ -16,6 +17,9 @@ interface RasterColumns {
   fades: Float64Array;
 }
 
+/** Too few to be noticed, too many for the pauses to count. */
+const ROWS_A_STEP = 64;
+
 export interface FbmOptions {
   seed: number;
   octaves: number;
@@ -28,7 +32,7 @@ export interface FbmOptions {
  * along z. Ridged noise has sharp crests at 1. What depends on one coordinate is worked out once for a whole map.
  * A page does this only once, so the work lies in short functions: the browser speeds those up while it runs.
  */
-export function fbmRaster(xs: Float64Array, zs: Float64Array, options: FbmOptions): Float64Array {
+export function* fbmRaster(xs: Float64Array, zs: Float64Array, options: FbmOptions): Steps<Float64Array> {
   const { octaves, gain, ridged = false } = options;
   const gradients = drawGradients(options.seed);
   const sums = new Float64Array(xs.length * zs.length);
@@ -49,6 +53,7 @@ export function fbmRaster(xs: Float64Array, zs: Float64Array, options: FbmOption
       noiseRow(gradients, columns, zs[row]! * frequency - octave * 9.1, values);
       if (ridged) toCrests(values);
       addRow(sums, row * xs.length, values, amplitude);
+      if (row % ROWS_A_STEP === 0) yield;
     }
     weight += amplitude;
     amplitude *= gain;

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { finish } from "#shared/steps";
 import { type FbmOptions, fbmRaster, smoothstep } from "./noise";
 import { fnv1a, mulberry32 } from "./rng";
 
@@ -25,7 +26,7 @@ test("texts are hashed by their 16-bit units", () => {
 });
 
 function noiseAt(x: number, z: number, options: Partial<FbmOptions>): number {
-  return fbmRaster(Float64Array.of(x), Float64Array.of(z), { seed: 1, octaves: 1, gain: 0.5, ...options })[0]!;
+  return finish(fbmRaster(Float64Array.of(x), Float64Array.of(z), { seed: 1, octaves: 1, gain: 0.5, ...options }))[0]!;
 }
 
 test("noise is the server's, and 0 at whole coordinates", () => {
@@ -57,7 +58,7 @@ test("a raster holds the sum of ever finer noise, or of its crests", () => {
       return sum / weight;
     };
     const single = [...zs].flatMap((z) => [...xs].map((x) => sumAt(x, z)));
-    expect([...fbmRaster(xs, zs, { seed, octaves, gain, ridged })]).toEqual(single);
+    expect([...finish(fbmRaster(xs, zs, { seed, octaves, gain, ridged }))]).toEqual(single);
   }
 });
 

@@ -8,6 +8,7 @@ import { rectDistance } from "#shared/layout/zones";
 import type { Rect } from "#shared/protocol/words";
 import { type FbmOptions, fbmRaster, smoothstep } from "#shared/random/noise";
 import { mulberry32, type Rng } from "#shared/random/rng";
+import { finish, type Steps } from "#shared/steps";
 import type { TerrainInput } from "./terrain-input";
 import { sampleTerrainGrid, type TerrainGrid } from "./terrain-sample";
 import { type TerrainStyle, terrainStyle } from "./terrain-styles";
@@ -20,6 +21,7 @@ const APRON = 80;
 /** Steepest rise from one sample to the next: 30°. */
 const MAX_RISE = STEP * Math.tan(Math.PI / 6);
 const RELAX_PASSES = 24;
+const ROWS_A_STEP = 64;
 /** How far beyond the edge slopes are still softened. */
 const RELAX_APRON = 12;
 
@@ -39,15 +41,21 @@ const FLAT_SPOT = { margin: 3, feather: 8 };
 let lastLand: { key: string; heights: Float32Array } | null = null;
 
 export function buildTerrainGrid(input: TerrainInput): TerrainGrid {
+  return finish(terrainGridSteps(input));
+}
+
+export function* terrainGridSteps(input: TerrainInput): Steps<TerrainGrid> {
   const samples = new Samples(input.size);
   const key = JSON.stringify([input.size, terrainStyle(input.props), input.params, input.roads, input.camps]);
-  if (lastLand?.key !== key) lastLand = { key, heights: landHeights(input, samples) };
+  if (lastLand?.key !== key) lastLand = { key, heights: yield* landHeights(input, samples) };
   const h = lastLand.heights.slice();
   const grid: TerrainGrid = { x0: samples.x0, z0: samples.x0, step: STEP, n: samples.n, h };
+  yield;
   levelPads(grid, input.pads, samples);
+  yield;
   const flat = flatMask(input, samples);
   for (let i = 0; i < h.length; i++) h[i]! *= 1 - flat[i]!;
-  relaxSlopes(h, flat, input.size / 2, samples);
+  yield* relaxSlopes(h, flat, input.size / 2, samples);
   return grid;
 }
 
@@ -86,7 +94,7 @@ class Samples {
 }
 
 /** Hills, rim and road beds: the land before anybody built on it. */
-function landHeights(input: TerrainInput, samples: Samples): Float32Array {
+function* landHeights(input: TerrainInput, samples: Samples): Steps<Float32Array> {
   const { hill, edge, seed, rough } = input.params;
   const { n, x0 } = samples;
   const style = terrainStyle(input.props);
@@ -96,20 +104,21 @@ function landHeights(input: TerrainInput, samples: Samples): Float32Array {
     const places = Float64Array.from({ length: n + 1 }, (_, i) => (x0 + i * STEP) / width);
     return fbmRaster(shift === 0 ? places : places.map((x) => x + shift), places, options);
   };
-  const swells = noise(120, { seed: seed * 7 + 1, octaves: 2, gain: 0.45 });
+  const swells = yield* noise(120, { seed: seed * 7 + 1, octaves: 2, gain: 0.45 });
   const detailGain = 0.32 + 0.3 * Math.min(Math.max(rough, 0), 1);
-  const details = noise(36, { seed: seed * 7 + 2, octaves: 4, gain: detailGain, ridged: style.ridged });
-  const rimCrests = noise(55, { seed: seed * 7 + 3, octaves: 3, gain: 0.5, ridged: true });
+  const details = yield* noise(36, { seed: seed * 7 + 2, octaves: 4, gain: detailGain, ridged: style.ridged });
+  const rimCrests = yield* noise(55, { seed: seed * 7 + 3, octaves: 3, gain: 0.5, ridged: true });
   const duneOptions = { seed: seed * 7 + 4, octaves: 1, gain: 1 };
-  const duneBends = style.dunes && noise(60, duneOptions);
-  const duneHeights = style.dunes && noise(90, duneOptions, 5);
-  const features = featureHeights(input, style, samples);
+  const duneBends = style.dunes && (yield* noise(60, duneOptions));
+  const duneHeights = style.dunes && (yield* noise(90, duneOptions, 5));
+  const features = yield* featureHeights(input, style, samples);
   const camps = campMask(input.camps, samples);
   const base = samples.layer();
   const rim = samples.layer();
   const height = samples.layer();
 
   for (let row = 0, i = 0; row <= n; row++) {
+    if (row % ROWS_A_STEP === 0) yield;
     const z = x0 + row * STEP;
     for (let col = 0; col <= n; col++, i++) {
       const x = x0 + col * STEP;
@@ -130,6 +139,7 @@ function landHeights(input: TerrainInput, samples: Samples): Float32Array {
   // Road beds follow the smooth ground; where the rim rises they run in a wider cutting.
   const reach = 12.6 + 4 * edge;
   for (const road of input.roads) {
+    yield;
     samples.within(boundsOf(road), reach, (i, x, z) => {
       const distance = segmentDistance(x, z, road.ax, road.az, road.bx, road.bz);
       const weight = 1 - smoothstep(3.6, 12.6 + 2.2 * rim[i]!, distance);
@@ -157,7 +167,7 @@ function terraced(h: number, terrace: number): number {
 }
 
 /** Mounds, gullies and craters, always in this order: they share one random stream. */
-function featureHeights({ size, params }: TerrainInput, style: TerrainStyle, samples: Samples): Float32Array {
+function* featureHeights({ size, params }: TerrainInput, style: TerrainStyle, samples: Samples): Steps<Float32Array> {
   const { hill, seed } = params;
   const random = mulberry32(seed * 7 + 5);
   const area = (size / 100) ** 2;
@@ -165,6 +175,7 @@ function featureHeights({ size, params }: TerrainInput, style: TerrainStyle, sam
   const coordinate = () => (random() * 2 - 1) * (size / 2 - 10);
 
   for (let left = Math.round(area * style.mounds); left > 0; left--) {
+    if (left % 8 === 0) yield;
     const cx = coordinate();
     const cz = coordinate();
     const radius = 9 + 13 * random();
@@ -175,8 +186,10 @@ function featureHeights({ size, params }: TerrainInput, style: TerrainStyle, sam
   }
 
   const gullies = samples.layer();
-  for (let left = Math.round(area * style.gullies); left > 0; left--)
+  for (let left = Math.round(area * style.gullies); left > 0; left--) {
+    yield;
     digGully(gullies, coordinate, hill, random, samples);
+  }
   for (let i = 0; i < features.length; i++) features[i]! += gullies[i]!;
 
   for (let left = Math.round(area * style.craters); left > 0; left--) {
@@ -262,10 +275,11 @@ function flatMask({ zones, spots }: TerrainInput, samples: Samples): Float32Arra
 }
 
 /** Wears down what is too steep to walk, a little in each pass; flat ground stays where it is. */
-function relaxSlopes(h: Float32Array, flat: Float32Array, half: number, { n, x0 }: Samples): void {
+function* relaxSlopes(h: Float32Array, flat: Float32Array, half: number, { n, x0 }: Samples): Steps<void> {
   const first = Math.ceil((-half - RELAX_APRON - x0) / STEP);
   const last = Math.floor((half + RELAX_APRON - x0) / STEP);
   for (let pass = 0; pass < RELAX_PASSES; pass++) {
+    yield;
     let changed = false;
     for (let row = first; row <= last; row++) {
       if (relaxRow(h, flat, row * (n + 1) + first, row * (n + 1) + last, n + 1)) changed = true;

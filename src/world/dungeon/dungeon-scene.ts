@@ -16,6 +16,7 @@ import type { SettingsStore } from "#platform/settings/settings-store";
 import { DUNGEON_SIZE, dungeonLayout } from "#shared/layout/dungeon-layout";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { Point, Quality } from "#shared/protocol/words";
+import { finish } from "#shared/steps";
 import { keepSightClear, snowCoverMeshes } from "#world/materials/attach-plugins";
 import { mixFogInGammaSpace } from "#world/materials/gamma-fog";
 import { surfaceTexture } from "#world/materials/surface-texture";
@@ -23,7 +24,7 @@ import { legacyMaterialFrom } from "#world/materials/world-materials";
 import { fireFlicker } from "#world/particles/campfires";
 import type { ParticleTextures } from "#world/particles/particle-textures";
 import type { ModelSource } from "#world/props/model-source";
-import { PropPlacer } from "#world/props/prop-placer";
+import { type PlacedProps, PropPlacer } from "#world/props/prop-placer";
 import { graphicsPreset } from "#world/scene/graphics-presets";
 import { shadowInfo, singleShadowMap } from "#world/scene/sun-shadows";
 import type { WorldHandle } from "#world/scene/world-scene";
@@ -252,7 +253,7 @@ function placeModels(
   theme: DungeonTheme,
   pbr: boolean,
   quality: Quality,
-): ReturnType<PropPlacer["build"]> {
+): PlacedProps {
   const placer = new PropPlacer(models, {
     quality,
     pbr,
@@ -267,7 +268,7 @@ function placeModels(
     caster: (mesh) => shadows.addShadowCaster(mesh, false),
   });
   for (const { key, x, z, height, yaw, y } of dressing.models) placer.place(key, x, z, height, yaw, { y });
-  return placer.build();
+  return finish(placer.build());
 }
 
 function glowing(material: PBRMaterial): PBRMaterial {

@@ -49,10 +49,10 @@ test("a zone narrower than its soft rim keeps its outline", () => {
 });
 
 test("chunks share the terrain's surface, and only steep places get rock", () => {
-  const chunks = terrainChunks(hills, 4, 8);
+  const chunks = [...terrainChunks(hills, 4, 8)];
   expect(chunks.map(({ data }) => data.indices.length / 6)).toEqual([64, 64, 32, 64, 64, 32, 32, 32, 16]);
   expect(sum(chunks.flatMap(({ data }) => area(data)))).toBeCloseTo(40 * 40, 5);
   expect(chunks.some((chunk) => slopeOverlay(chunk, 0.015))).toBe(true);
   const flat = { ...hills, h: new Float32Array(hills.h.length) };
-  expect(terrainChunks(flat, 4, 8).some((chunk) => slopeOverlay(chunk, 0.015))).toBe(false);
+  expect([...terrainChunks(flat, 4, 8)].some((chunk) => slopeOverlay(chunk, 0.015))).toBe(false);
 });

@@ -15,6 +15,7 @@ import { rectCentre } from "#shared/layout/zones";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { Quality } from "#shared/protocol/words";
 import { mulberry32 } from "#shared/random/rng";
+import type { Steps } from "#shared/steps";
 import { segmentDistance, townRoads } from "#shared/terrain/town-roads";
 import { attachCloudShade, attachWind } from "#world/materials/attach-plugins";
 import { GRASS_FADE } from "#world/materials/material-state";
@@ -57,19 +58,27 @@ interface Tuft {
 }
 
 /** Grows nothing for null. */
-export function buildThemeGrass(
+export function* buildThemeGrass(
   scene: Scene,
   map: MapInfo,
   quality: Quality,
   pbr: boolean,
   grass: ThemeLook["real"]["grass"],
-): void {
-  if (grass !== null) buildGrassCards(scene, map, quality, pbr, grass?.density ?? 1, grass?.tint ?? [1, 1, 1]);
+): Steps<void> {
+  if (grass !== null) yield* buildGrassCards(scene, map, quality, pbr, grass?.density ?? 1, grass?.tint ?? [1, 1, 1]);
 }
 
-function buildGrassCards(scene: Scene, map: MapInfo, quality: Quality, pbr: boolean, density: number, tint: Rgb): void {
+function* buildGrassCards(
+  scene: Scene,
+  map: MapInfo,
+  quality: Quality,
+  pbr: boolean,
+  density: number,
+  tint: Rgb,
+): Steps<void> {
   const { spacing, radius } = GRASS_CARDS[quality];
-  const tufts = grassPlacements(map, quality, spacing / Math.sqrt(density));
+  const tufts = yield* grassPlacements(map, quality, spacing / Math.sqrt(density));
+  const meshes: Mesh[] = [];
   const mow = (): void => {
     for (const mesh of meshes) mesh.dispose();
   };
@@ -82,13 +91,16 @@ function buildGrassCards(scene: Scene, map: MapInfo, quality: Quality, pbr: bool
     else cells.set(key, [tuft]);
   }
   const shade = ({ x, z }: Tuft): Rgb => grassShade(map.theme.props, x, z, pbr ? "pbr" : "legacy");
-  const meshes = [...cells].map(([key, inCell]) => buildCell(scene, key, inCell, material, shade));
+  for (const [key, inCell] of cells) {
+    yield;
+    meshes.push(buildCell(scene, key, inCell, material, shade));
+  }
   GRASS_FADE.end = radius;
   GRASS_FADE.start = 0.62 * radius;
   followCamera(scene, meshes, radius + 0.72 * GRASS_CELL);
 }
 
-function grassPlacements(map: MapInfo, quality: Quality, spacing: number): Tuft[] {
+function* grassPlacements(map: MapInfo, quality: Quality, spacing: number): Steps<Tuft[]> {
   const [low, high] = GRASS_CARDS[quality].height;
   const random = mulberry32(4242);
   const half = map.size / 2 + 10;
@@ -97,6 +109,7 @@ function grassPlacements(map: MapInfo, quality: Quality, spacing: number): Tuft[
   const roads = townRoads(map);
   const tufts: Tuft[] = [];
   for (let x0 = -half; x0 < half; x0 += spacing) {
+    yield;
     for (let z0 = -half; z0 < half; z0 += spacing) {
       const x = x0 + (random() - 0.5) * spacing * 0.9;
       const z = z0 + (random() - 0.5) * spacing * 0.9;

@@ -12,6 +12,7 @@ import { rectCentre } from "#shared/layout/zones";
 import type { MapInfo, ZoneKind } from "#shared/protocol/catalogue/map-info";
 import type { Quality } from "#shared/protocol/words";
 import { mulberry32, type Rng } from "#shared/random/rng";
+import type { Steps } from "#shared/steps";
 import { ROAD_WIDTH, townRoads } from "#shared/terrain/town-roads";
 import type { GroundLayer } from "#world/materials/texture-sets";
 import { graphicsPreset } from "#world/scene/graphics-presets";
@@ -58,7 +59,7 @@ export interface Ground {
   meshes: readonly Mesh[];
 }
 
-export function buildGround(scene: Scene, map: MapInfo, look: ThemeLook, quality: Quality): Ground {
+export function buildGround(scene: Scene, map: MapInfo, look: ThemeLook, quality: Quality): Steps<Ground> {
   return new GroundBuilder(scene, map, look, quality).build();
 }
 
@@ -81,29 +82,39 @@ class GroundBuilder {
     this.groundColor = mapRgb(parseHexColor(map.theme.ground), (part) => Math.round(part * 255));
   }
 
-  build(): Ground {
-    const chunks = this.buildBase();
+  *build(): Steps<Ground> {
+    const chunks = yield* this.buildBase();
     this.buildFields();
-    this.look.real.patches.forEach((patch, kind) => {
+    for (const [kind, patch] of this.look.real.patches.entries()) {
+      yield;
       this.buildPatches(patch, kind);
-    });
+    }
+    yield;
     this.buildSlopes(chunks);
+    yield;
     this.buildRoads();
+    yield;
     this.buildPlazas();
+    yield;
     this.buildBossGround();
+    yield;
     this.materials.applyGroundQuality(this.quality);
     return { applyQuality: (quality) => this.materials.applyGroundQuality(quality), meshes: this.meshes };
   }
 
-  private buildBase(): TerrainChunk[] {
+  private *buildBase(): Steps<TerrainChunk[]> {
     const { ground } = this.look;
     const material = this.surface("grass", ground, { color: this.groundColor, grain: 26, seed: 1 }, { fades: false });
     if (!this.grid) {
       this.add("ground", flatPlane(this.map.size / 2 + FLAT_MARGIN, ground.tile), material, 0);
       return [];
     }
-    const chunks = terrainChunks(this.grid, ground.tile, Math.round(CHUNK_LENGTH / this.grid.step));
-    for (const { column, row, data } of chunks) this.add(`ground_${column}_${row}`, data, material, 0);
+    const chunks: TerrainChunk[] = [];
+    for (const chunk of terrainChunks(this.grid, ground.tile, Math.round(CHUNK_LENGTH / this.grid.step))) {
+      this.add(`ground_${chunk.column}_${chunk.row}`, chunk.data, material, 0);
+      chunks.push(chunk);
+      yield;
+    }
     return chunks;
   }
 

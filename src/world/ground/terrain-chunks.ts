@@ -16,11 +16,9 @@ export interface TerrainChunk {
 const ROCK_SLOPE = [0.42, 0.75] as const;
 
 /** `cells`: of the grid, along a chunk's side. Neighbours share their border. */
-export function terrainChunks(grid: TerrainGrid, tile: number, cells: number): TerrainChunk[] {
+export function* terrainChunks(grid: TerrainGrid, tile: number, cells: number): Generator<TerrainChunk> {
   const count = Math.ceil(grid.n / cells);
-  return Array.from({ length: count * count }, (_, i) =>
-    terrainChunk(grid, tile, cells, i % count, Math.floor(i / count)),
-  );
+  for (let i = 0; i < count * count; i++) yield terrainChunk(grid, tile, cells, i % count, Math.floor(i / count));
 }
 
 function terrainChunk(grid: TerrainGrid, tile: number, cells: number, column: number, row: number): TerrainChunk {

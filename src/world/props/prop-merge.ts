@@ -10,6 +10,7 @@ import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
+import type { Steps } from "#shared/steps";
 import { attachWind } from "#world/materials/attach-plugins";
 import { TOWN_SURFACES, townMaterial } from "#world/materials/town-materials";
 import { legacyMaterialFrom } from "#world/materials/world-materials";
@@ -37,16 +38,18 @@ interface Group {
 }
 
 /** After everything is placed: builds what was collected. `postMaterial`: for gate posts and the arena. */
-export function mergeProps(build: WorldBuild): { postMaterial: Material | null; sways: boolean } {
+export function* mergeProps(build: WorldBuild): Steps<{ postMaterial: Material | null; sways: boolean }> {
   const { scene, pbr, tier, building, kit, placer } = build;
-  let { postMaterial, sways } = mergeSpawned(build);
-  if (placer?.build().sways) sways = true;
+  let { postMaterial, sways } = yield* mergeSpawned(build);
+  if (placer && (yield* placer.build()).sways) sways = true;
+  yield;
   if (building) {
     for (const mesh of buildTownMeshes(scene, building, (key) => townMaterial(scene, key, pbr, tier.groundNormals))) {
       build.finish(mesh, "solid");
     }
     postMaterial = buildPostMaterial(build);
   }
+  yield;
   if (kit) {
     const { meshes, casters } = kit.build(scene, pbr, tier.groundNormals);
     for (const mesh of meshes) {
@@ -68,11 +71,12 @@ function buildPostMaterial({ scene, pbr, tier }: WorldBuild): Material {
   return material;
 }
 
-function mergeSpawned(build: WorldBuild): { postMaterial: Material | null; sways: boolean } {
+function* mergeSpawned(build: WorldBuild): Steps<{ postMaterial: Material | null; sways: boolean }> {
   const flat = flatMaterial(build);
   const groups = new Map<string, Group>();
   const weighted = new Set<string>();
   for (const { root, backdrop, swayHeight } of build.spawned) {
+    yield;
     for (const mesh of root.getChildMeshes(false)) {
       if (!(mesh instanceof Mesh) || mesh.getTotalVertices() === 0) continue;
       mesh.computeWorldMatrix(true);
@@ -87,6 +91,7 @@ function mergeSpawned(build: WorldBuild): { postMaterial: Material | null; sways
   }
   let postMaterial: Material | null = null;
   for (const group of groups.values()) {
+    yield;
     const material = mergeGroup(build, group);
     if (material?.name === "hl_WallMid") postMaterial = material;
   }

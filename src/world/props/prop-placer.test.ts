@@ -8,6 +8,7 @@ import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import { Scene } from "@babylonjs/core/scene";
 import { expect, test } from "vitest";
 import type { Quality } from "#shared/protocol/words";
+import { finish } from "#shared/steps";
 import type { ModelSource } from "./model-source";
 import { PropPlacer } from "./prop-placer";
 
@@ -63,7 +64,7 @@ test.each<[Quality, string, [number, string | null][]]>([
 ])("on %s, %s gives way to coarser models", (quality, model, expected) => {
   const { placer: props } = placer(quality);
   props.place(model, 0, 0, 1, 0);
-  const { sources } = props.build();
+  const { sources } = finish(props.build());
   expect(steps(sources[0]!)).toEqual(expected);
   props.setLodScale(0.5);
   expect(steps(sources[0]!)).toEqual(expected.map(([metres, other]) => [metres / 2, other]));
@@ -72,6 +73,6 @@ test.each<[Quality, string, [number, string | null][]]>([
 test("many places cost one model, and far hills throw no shadow", () => {
   const { placer: props, casters } = placer("high");
   for (let i = 0; i < 5; i++) props.place("ph/cliff_a", i, 0, 3, 0, { backdrop: i > 1 });
-  const { sources, instances } = props.build();
+  const { sources, instances } = finish(props.build());
   expect([sources.length, instances, casters.length]).toEqual([1, 4, 2]);
 });

@@ -8,6 +8,7 @@ import { MultiMaterial } from "@babylonjs/core/Materials/multiMaterial";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Quality } from "#shared/protocol/words";
+import type { Steps } from "#shared/steps";
 import { lowestTerrainHeight, terrainHeight } from "#world/ground/ground-height";
 import { attachGiveWay, attachWind } from "#world/materials/attach-plugins";
 import { mergeMeshes, vertexLayout } from "./merge-meshes";
@@ -61,6 +62,12 @@ type Switch = readonly [metres: number, mesh: Mesh | null];
 /** Share of a slope's drop by which a thing sinks in, so that its lower side doesn't float. */
 const SINK = 0.35;
 
+export interface PlacedProps {
+  sources: Mesh[];
+  instances: number;
+  sways: boolean;
+}
+
 export class PropPlacer {
   private readonly spots = new Map<string, Spot[]>();
   /** Tallest place of each model that sways. */
@@ -91,15 +98,19 @@ export class PropPlacer {
   }
 
   /** Once, after everything is placed. */
-  build(): { sources: Mesh[]; instances: number; sways: boolean } {
+  *build(): Steps<PlacedProps> {
     const sources: Mesh[] = [];
     let instances = 0;
     for (const [model, spots] of this.spots) {
+      yield;
       const parts = this.template(model);
       this.addSwitches(model, parts);
       for (const part of parts) {
         sources.push(part.mesh);
-        for (const [k, spot] of spots.entries()) this.stand(part, spot, k);
+        for (const [k, spot] of spots.entries()) {
+          this.stand(part, spot, k);
+          yield;
+        }
         instances += spots.length - 1;
       }
     }

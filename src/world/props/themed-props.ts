@@ -2,6 +2,7 @@
 import { modelRadiusFactor, type PlacedModel, trunkOffsets } from "#shared/collision/model-shapes";
 import { WALL_TOP_HEIGHT } from "#shared/layout/arena-platform";
 import { rectCentre } from "#shared/layout/zones";
+import type { Steps } from "#shared/steps";
 import type { WorldBuild } from "#world/scene/world-build";
 import type { BuildingKit } from "./kits/building-kit";
 import { localOffset } from "./kits/kit-pose";
@@ -17,11 +18,12 @@ function swaysInWind({ kind, model }: PlacedModel): boolean {
   return /^(tree|border|dressing)$/.test(kind) && !/cactus|rock|stone/i.test(model);
 }
 
-export function placeProps(build: WorldBuild, props: readonly PlacedModel[]): void {
+export function* placeProps(build: WorldBuild, props: readonly PlacedModel[]): Steps<void> {
   const { set, building, kit, placer } = build;
   const themed = building && kit && placer && new ThemedProps(build, building, kit, placer);
   const standIns = new StandIns(build);
   for (const p of props) {
+    yield;
     if (p.kind === "dressing" && build.quality === "low") continue;
     const entry = set?.get(p.model);
     if (entry && themed?.placeThemedProp(p, entry)) continue;

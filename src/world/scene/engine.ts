@@ -30,13 +30,17 @@ export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile):
   }
   decodeTexturesAsync(engine, profile.mobile ? PHONE_TEXTURE_SIZE : engine.getCaps().maxTextureSize);
   limitShaderCompiles(engine);
+  releaseDisposedRenderers(engine);
+  window.addEventListener("resize", () => engine.resize());
+  return { engine, scene: createScene(engine) };
+}
+
+export function createScene(engine: Engine): Scene {
   // Else each material keeps a note of every mesh that ever wore it.
   const scene = new Scene(engine, { useMaterialMeshMap: false });
   scene.preventDefaultOnPointerUp = false; // else whoever writes while a button is held loses the keys to the canvas
   useParticleGroup(scene);
   precompileShaders(scene);
   releaseDisposedMeshes(scene);
-  releaseDisposedRenderers(engine);
-  window.addEventListener("resize", () => engine.resize());
-  return { engine, scene };
+  return scene;
 }

@@ -3,12 +3,13 @@ import type { Engine } from "@babylonjs/core/Engines/engine";
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import type { Scene } from "@babylonjs/core/scene";
-import { yieldToBrowser } from "#platform/page/yield-to-browser";
+import { Pace } from "#platform/page/pace";
 import { coarsePointer } from "#platform/settings/device-profile";
 import type { SettingsStore } from "#platform/settings/settings-store";
 import type { MapLayout } from "#shared/layout/map-layout";
 import type { MapInfo, MapTheme } from "#shared/protocol/catalogue/map-info";
 import type { Point, Quality } from "#shared/protocol/words";
+import type { Steps } from "#shared/steps";
 import { type GroundCoverHandle, streamGroundCover } from "#world/ground/cover/ground-cover";
 import { groundCoverSet } from "#world/ground/cover/ground-cover-sets";
 import { FOOTPATH_MASK } from "#world/ground/footpaths";
@@ -57,14 +58,25 @@ export interface WorldHandle {
 }
 
 /** After `setGroundHeightSource` and `loadAll` of the models. */
-export async function buildWorldScene(
+export function buildWorldScene(
   map: MapInfo,
   layout: MapLayout,
   models: ModelSource,
   scene: Scene,
   _engine: Engine,
   settings: SettingsStore,
+  pace = new Pace(),
 ): Promise<WorldHandle> {
+  return pace.run(worldSteps(map, layout, models, scene, settings));
+}
+
+function* worldSteps(
+  map: MapInfo,
+  layout: MapLayout,
+  models: ModelSource,
+  scene: Scene,
+  settings: SettingsStore,
+): Steps<WorldHandle> {
   const { quality } = settings.state;
   const { materials, environment, wind } = graphicsPreset(quality).world;
   const pbr = materials === "pbr";
@@ -76,12 +88,12 @@ export async function buildWorldScene(
   const sun = buildSun(scene, look, graphicsPreset(quality).world);
 
   FOOTPATH_MASK.on = pbr;
-  await yieldToBrowser();
-  const ground = buildGround(scene, map, look, quality);
-  await yieldToBrowser();
+  yield;
+  const ground = yield* buildGround(scene, map, look, quality);
+  yield;
   if (pbr && wild) buildGroundWear(scene, map, layout);
-  buildThemeGrass(scene, map, quality, pbr, look.real.grass);
-  await yieldToBrowser();
+  yield* buildThemeGrass(scene, map, quality, pbr, look.real.grass);
+  yield;
   const coverSet = wild ? groundCoverSet(map.theme.props) : null;
   const cover =
     coverSet &&
@@ -91,12 +103,12 @@ export async function buildWorldScene(
       wind,
       touch: coarsePointer(),
     });
-  await yieldToBrowser();
+  yield;
   const sky = buildSky(scene, map.theme, look, quality);
 
   const build = new WorldBuild(scene, map, quality, models, sun.shadows);
-  const sways = await furnish(build, layout);
-  await yieldToBrowser();
+  const sways = yield* furnish(build, layout);
+  yield;
   scene.skipPointerMovePicking = true;
   if (wind && (sways || cover?.sways)) letWindBlow(scene);
   finishTheme(map.theme.props, { scene, pbr, quality, size: map.size });
@@ -116,7 +128,7 @@ export async function buildWorldScene(
 }
 
 /** Everything that stands on the ground. True when some of it sways. */
-async function furnish(build: WorldBuild, layout: MapLayout): Promise<boolean> {
+function* furnish(build: WorldBuild, layout: MapLayout): Steps<boolean> {
   const { scene, map, pbr, arena } = build;
   const stone = worldMaterial(scene, pbr, "stone", [0.62, 0.6, 0.56]);
   if (stone instanceof StandardMaterial) {
@@ -127,12 +139,12 @@ async function furnish(build: WorldBuild, layout: MapLayout): Promise<boolean> {
   buildTownWalls(build, layout.walls, stone);
   if (arena) buildArenaRing(build, arena);
   if (boss) buildBossPlace(build, boss);
-  await yieldToBrowser();
-  placeProps(build, layout.props);
+  yield;
+  yield* placeProps(build, layout.props);
   buildTeleporter(build);
-  await yieldToBrowser();
-  const { postMaterial, sways } = mergeProps(build);
-  await yieldToBrowser();
+  yield;
+  const { postMaterial, sways } = yield* mergeProps(build);
+  yield;
   buildGates(build, layout.gatePosts, postMaterial ?? stone);
   if (arena) buildArenaPlatform(build, arena, postMaterial ?? stone);
   build.castSolid();

@@ -1,0 +1,46 @@
+/** Shares the page's thread between a long build and the player, who may be typing meanwhile. */
+
+import type { Steps } from "#shared/steps";
+import { yieldToBrowser } from "./yield-to-browser";
+
+/** Ms without an answer. A letter that waits for one step appears at once; a loading screen only has to move. */
+const CALM_MS = 8;
+const HURRIED_MS = 40;
+
+/** Why a build ended that nobody wants any more. */
+export class Abandoned extends Error {
+  override readonly name = "Abandoned";
+}
+
+export class Pace {
+  private stepMs = CALM_MS;
+  private isOver = false;
+  private startedAt = 0;
+
+  /** From now on somebody waits for the end of it. */
+  hurry(): void {
+    this.stepMs = HURRIED_MS;
+  }
+
+  /** Whatever runs at this pace fails with `Abandoned` instead of going on. */
+  abandon(): void {
+    this.isOver = true;
+  }
+
+  async run<T>(steps: Steps<T>): Promise<T> {
+    for (;;) {
+      await this.pause();
+      const step = steps.next();
+      if (step.done) return step.value;
+    }
+  }
+
+  /** Between two steps; waits only when the time for them is used up. */
+  async pause(): Promise<void> {
+    if (performance.now() - this.startedAt >= this.stepMs) {
+      await yieldToBrowser();
+      this.startedAt = performance.now();
+    }
+    if (this.isOver) throw new Abandoned();
+  }
+}

@@ -1,0 +1,228 @@
+/**
+ * The land of a map is built while the player still chooses a character, in steps that nobody notices. Who is there is
+ * known only in the room, so all that needs it comes later.
+ */
+import type { Engine } from "@babylonjs/core/Engines/engine";
+import type { Scene } from "@babylonjs/core/scene";
+import { createFollowCamera, type FollowCamera } from "#control/camera/follow-camera";
+import { CLASS_AVATARS } from "#entities/avatar/avatar-options";
+import type { ModelCache } from "#entities/models/model-cache";
+import { setGraphicsInfo } from "#platform/page/error-reports";
+import { Pace } from "#platform/page/pace";
+import { gameCanvas, localStoreOrNull } from "#platform/page/page";
+import { ServerApi } from "#platform/server/server-api";
+import { deviceProfile } from "#platform/settings/device-profile";
+import { SettingsStore } from "#platform/settings/settings-store";
+import { type Collider, ColliderGrid } from "#shared/collision/collider-grid";
+import { DynamicColliders } from "#shared/collision/dynamic-colliders";
+import { arenaGroundHeight, arenaReach } from "#shared/layout/arena-platform";
+import { dungeonDoorBox, dungeonLayout } from "#shared/layout/dungeon-layout";
+import { type MapLayout, mapLayoutSteps } from "#shared/layout/map-layout";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { BootStage } from "#shared/protocol/http";
+import type { Quality } from "#shared/protocol/words";
+import type { Steps } from "#shared/steps";
+import { terrainGridSteps } from "#shared/terrain/terrain-grid";
+import { buildTerrainInput } from "#shared/terrain/terrain-input";
+import { downsampleTerrainGrid } from "#shared/terrain/terrain-sample";
+import { buildDungeonScene, type DungeonHandle } from "#world/dungeon/dungeon-scene";
+import { groundHeight, setGroundHeightSource, terrainGrid } from "#world/ground/ground-height";
+import { GATEPOST_SIZE } from "#world/objects/gate-posts";
+import { AmbientParticles } from "#world/particles/ambient-particles";
+import { CampfireEffects, campfireSpots, gatePostFireSpots } from "#world/particles/campfires";
+import { ParticleTextures } from "#world/particles/particle-textures";
+import { createEngine, createScene } from "#world/scene/engine";
+import { freeCpuGeometry } from "#world/scene/free-cpu-geometry";
+import { graphicsPreset } from "#world/scene/graphics-presets";
+import { PBR_MULTIPLIERS, themeOf, themeVariant } from "#world/scene/map-themes";
+import { PostProcessing } from "#world/scene/post-processing";
+import { buildWorldScene, type WorldHandle } from "#world/scene/world-scene";
+import { loadModels } from "./load-models";
+
+/** In the order of building. */
+export interface Land {
+  engine: Engine;
+  scene: Scene;
+  settings: SettingsStore;
+  map: MapInfo;
+  models: ModelCache;
+  /** A dungeon has no props, walls, posts and guards. */
+  layout: MapLayout;
+  grid: ColliderGrid;
+  /** Still closed, in the order of the layout: the same records as in the grid. */
+  doors: Collider[];
+  obstacles: DynamicColliders;
+  textures: ParticleTextures;
+  handle: WorldHandle;
+  /** The same as `handle`, inside a dungeon. */
+  dungeon: DungeonHandle | null;
+  camera: FollowCamera;
+  ambient: AmbientParticles;
+  fires: CampfireEffects;
+  post: PostProcessing;
+}
+
+export interface LandWatcher {
+  onStage(stage: BootStage): void;
+  onModels(done: number, total: number): void;
+}
+
+/** Loaded when it is known who is there. */
+const PLAYER_BODIES = Object.values(CLASS_AVATARS).map(({ model }) => model);
+/** A server may have another map by then, for example after an update. */
+const LASTS_MS = 600_000;
+
+interface Graphics extends Pick<Land, "engine" | "settings"> {
+  /** Only the first: each land gets its own. */
+  scene?: Scene;
+}
+
+/** One for the page: a canvas gives its graphics only once. */
+let graphics: Graphics | null = null;
+let prepared: LandBuild | null = null;
+
+/** Begins to build the map that will probably be entered, in place of any other. */
+export function prepareLand(mapId: string): LandBuild {
+  if (prepared?.serves(mapId)) return prepared;
+  dropLand();
+  prepared = new LandBuild(mapId);
+  return prepared;
+}
+
+/** Nobody enters for now. */
+export function dropLand(): void {
+  prepared?.abandon();
+  prepared = null;
+}
+
+export class LandBuild {
+  readonly settings: SettingsStore;
+  readonly map: Promise<MapInfo>;
+  readonly land: Promise<Land>;
+  private readonly engine: Engine;
+  private readonly scene: Scene;
+  private readonly pace = new Pace();
+  private readonly startedAt = performance.now();
+  private hasFailed = false;
+  private stage: BootStage = "harita";
+  private models: [done: number, total: number] = [0, 0];
+  private watcher: LandWatcher | null = null;
+
+  constructor(private readonly mapId: string) {
+    const { engine, settings, scene = createScene(engine) } = graphics ?? startGraphics();
+    graphics = { engine, settings };
+    this.engine = engine;
+    this.settings = settings;
+    this.scene = scene;
+    this.map = ServerApi.map(mapId);
+    this.land = this.build();
+    this.land.catch(() => {
+      this.hasFailed = true; // told when somebody waits for it
+    });
+  }
+
+  serves(mapId: string): boolean {
+    return mapId === this.mapId && !this.hasFailed && performance.now() - this.startedAt < LASTS_MS;
+  }
+
+  /** Somebody waits for it from now on. */
+  hurry(): void {
+    this.pace.hurry();
+  }
+
+  watch(watcher: LandWatcher): void {
+    this.watcher = watcher;
+    watcher.onStage(this.stage);
+    watcher.onModels(...this.models);
+  }
+
+  abandon(): void {
+    this.pace.abandon();
+    const free = () => this.scene.dispose();
+    this.land.then(free, free); // not while models still arrive in it
+  }
+
+  private async build(): Promise<Land> {
+    const { engine, scene, settings, pace } = this;
+    const { quality } = settings.state;
+    const map = await this.map;
+    await pace.pause();
+
+    this.enter("modeller");
+    const progress = (...models: [number, number]) => {
+      this.models = models;
+      this.watcher?.onModels(...models);
+    };
+    const models = await loadModels(scene, map, quality, progress, PLAYER_BODIES);
+    scene.blockMaterialDirtyMechanism = true; // each new light would go through all materials, until the first frame
+    const ground = await pace.run(groundSteps(map, quality));
+
+    this.enter("dünya");
+    const textures = new ParticleTextures(scene);
+    if (deviceProfile().mobile && quality === "low") scene.shadowsEnabled = false;
+    const dungeon = map.dungeon ? buildDungeonScene(map, models, scene, engine, settings, textures) : null;
+    const handle = dungeon ?? (await buildWorldScene(map, ground.layout, models, scene, engine, settings, pace));
+    freeCpuGeometry(scene);
+    const view = buildView(scene, map, ground.layout, settings, textures);
+    return { engine, scene, settings, map, models, ...ground, textures, handle, dungeon, ...view };
+  }
+
+  private enter(stage: BootStage): void {
+    this.stage = stage;
+    this.watcher?.onStage(stage);
+  }
+}
+
+function startGraphics(): Graphics {
+  const { engine, scene } = createEngine(gameCanvas, deviceProfile());
+  const { renderer } = engine.getGlInfo();
+  const settings = new SettingsStore(renderer, location.search, localStoreOrNull());
+  setGraphicsInfo(`WebGL${engine.version}`, renderer, settings.state.quality);
+  return { engine, scene, settings };
+}
+
+function* groundSteps(map: MapInfo, quality: Quality): Steps<Pick<Land, "layout" | "grid" | "doors" | "obstacles">> {
+  const layout = map.dungeon ? dungeonAsMap() : yield* openMapSteps(map);
+  const grid = new ColliderGrid(layout.colliders, map.size / 2);
+  const doors = map.dungeon ? dungeonLayout().doors.map((_, index) => dungeonDoorBox(index)) : [];
+  for (const door of doors) grid.add(door);
+
+  const terrain = map.dungeon ? null : buildTerrainInput(map, layout.props);
+  const heights = terrain && downsampleTerrainGrid(yield* terrainGridSteps(terrain), quality === "low" ? 2 : 1);
+  setGroundHeightSource(arenaGroundHeight(map.zones), heights, arenaReach(map.zones));
+  return { layout, grid, doors, obstacles: new DynamicColliders(grid) };
+}
+
+function openMapSteps(map: MapInfo): Steps<MapLayout> {
+  const isFlat = map.arena !== undefined || map.guildWar !== undefined;
+  return mapLayoutSteps({ ...map, props: map.theme.props, terrain: isFlat ? undefined : map.theme.terrain });
+}
+
+function dungeonAsMap(): MapLayout {
+  return { props: [], walls: [], gatePosts: [], guards: [], colliders: dungeonLayout().colliders };
+}
+
+function buildView(
+  scene: Scene,
+  map: MapInfo,
+  layout: MapLayout,
+  settings: SettingsStore,
+  textures: ParticleTextures,
+): Pick<Land, "camera" | "ambient" | "fires" | "post"> {
+  const biome = map.theme.props;
+  const { quality, shake } = settings.state;
+  const { materials } = graphicsPreset(quality).world;
+  const camera = createFollowCamera(scene, gameCanvas, {
+    height: groundHeight,
+    hasTerrain: () => terrainGrid() !== null,
+  });
+  camera.shake.setEnabled(shake);
+  const indoors = biome === "ates" ? "ashEmbers" : "motes";
+  const ambient = new AmbientParticles(scene, textures, map.dungeon ? indoors : themeOf(biome).ambient, quality);
+  const posts = materials === "pbr" ? gatePostFireSpots(layout.gatePosts, GATEPOST_SIZE.apex) : [];
+  const spots = [...campfireSpots(layout.props), ...posts];
+  const fires = new CampfireEffects(scene, textures, spots, quality, materials === "pbr" ? PBR_MULTIPLIERS.fire : 1);
+  const look = themeVariant(biome, materials === "legacy");
+  const post = new PostProcessing(scene, camera.camera, look, quality, materials);
+  return { camera, ambient, fires, post };
+}
