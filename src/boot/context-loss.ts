@@ -5,6 +5,7 @@
 
 import { reportClientError } from "#platform/page/error-reports";
 import { sessionValue } from "#platform/page/session-value";
+import { worldPresence } from "#platform/server/room-link";
 import { reload, showBootError, useSafeGraphics } from "./boot-error";
 
 const RETRY_KEY = "mmo.gfx.ctxretry";
@@ -12,6 +13,7 @@ const RELOAD_DELAY_MS = 2500;
 
 export function watchContextLoss(canvas: HTMLCanvasElement): void {
   canvas.addEventListener("webglcontextlost", () => {
+    if (!worldPresence.inWorld) return; // nobody has seen a picture yet, and a form may be half filled in
     if (document.hidden) {
       document.addEventListener("visibilitychange", reload, { once: true });
       return;

@@ -8,8 +8,9 @@ import { createFollowCamera, type FollowCamera } from "#control/camera/follow-ca
 import { CLASS_AVATARS } from "#entities/avatar/avatar-options";
 import type { ModelCache } from "#entities/models/model-cache";
 import { setGraphicsInfo } from "#platform/page/error-reports";
-import { Pace } from "#platform/page/pace";
+import { Abandoned, Pace } from "#platform/page/pace";
 import { gameCanvas, localStoreOrNull } from "#platform/page/page";
+import { worldPresence } from "#platform/server/room-link";
 import { ServerApi } from "#platform/server/server-api";
 import { deviceProfile } from "#platform/settings/device-profile";
 import { SettingsStore } from "#platform/settings/settings-store";
@@ -36,6 +37,7 @@ import { freeCpuGeometry } from "#world/scene/free-cpu-geometry";
 import { graphicsPreset } from "#world/scene/graphics-presets";
 import { PBR_MULTIPLIERS, themeOf, themeVariant } from "#world/scene/map-themes";
 import { PostProcessing } from "#world/scene/post-processing";
+import { compileShaders } from "#world/scene/precompile-shaders";
 import { buildWorldScene, type WorldHandle } from "#world/scene/world-scene";
 import { loadModels } from "./load-models";
 
@@ -69,6 +71,8 @@ export interface LandWatcher {
 
 /** Loaded when it is known who is there. */
 const PLAYER_BODIES = Object.values(CLASS_AVATARS).map(({ model }) => model);
+/** Until textures are asked for again that have not come yet. */
+const LATE_TEXTURE_MS = 200;
 /** A server may have another map by then, for example after an update. */
 const LASTS_MS = 600_000;
 
@@ -116,9 +120,11 @@ export class LandBuild {
     this.scene = scene;
     this.map = ServerApi.map(mapId);
     this.land = this.build();
-    this.land.catch(() => {
-      this.hasFailed = true; // told when somebody waits for it
-    });
+    this.land
+      .then((land) => this.foresee(land))
+      .catch((failure) => {
+        if (!(failure instanceof Abandoned)) this.hasFailed = true; // told when somebody waits for it
+      });
   }
 
   serves(mapId: string): boolean {
@@ -167,11 +173,33 @@ export class LandBuild {
     return { engine, scene, settings, map, models, ...ground, textures, handle, dungeon, ...view };
   }
 
+  /** What the first frames will need, while nobody waits for them yet. */
+  private async foresee({ scene, models }: Land): Promise<void> {
+    for (const body of PLAYER_BODIES) {
+      await this.pace.pause();
+      if (this.pace.isHurried) return;
+      await models.ensureCharacter(body);
+    }
+    while (!(await this.pace.run(compileShaders(scene)))) {
+      await new Promise((again) => setTimeout(again, LATE_TEXTURE_MS)); // a material takes its shader when it has its textures
+      if (this.pace.isHurried) return;
+    }
+  }
+
   private enter(stage: BootStage): void {
     this.stage = stage;
     this.watcher?.onStage(stage);
   }
 }
+
+/** Phones take it from pages in the background. A land that nobody has entered yet is built anew when it is wanted. */
+gameCanvas.addEventListener("webglcontextlost", (event) => {
+  if (worldPresence.inWorld) return;
+  event.preventDefault(); // so that it may come back
+  dropLand();
+  graphics?.engine.dispose();
+  graphics = null;
+});
 
 function startGraphics(): Graphics {
   const { engine, scene } = createEngine(gameCanvas, deviceProfile());

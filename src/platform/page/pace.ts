@@ -22,6 +22,10 @@ export class Pace {
     this.stepMs = HURRIED_MS;
   }
 
+  get isHurried(): boolean {
+    return this.stepMs === HURRIED_MS;
+  }
+
   /** Whatever runs at this pace fails with `Abandoned` instead of going on. */
   abandon(): void {
     this.isOver = true;

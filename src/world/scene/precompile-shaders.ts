@@ -4,6 +4,17 @@
  */
 import type { Material } from "@babylonjs/core/Materials/material";
 import type { Scene } from "@babylonjs/core/scene";
+import type { Steps } from "#shared/steps";
+
+/** Before the first frame: those of all that is there, also for its shadows. True when none is missing any more. */
+export function* compileShaders(scene: Scene): Steps<boolean> {
+  let areReady = true;
+  for (const mesh of [...scene.meshes]) {
+    if (!mesh.isAnInstance && !mesh.isReady(true)) areReady = false;
+    yield;
+  }
+  return areReady;
+}
 
 /** Meshes checked in a frame. */
 const CHECKS = 20;

@@ -1,0 +1,50 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from "vitest";
+import type { Steps } from "#shared/steps";
+import { Abandoned, Pace } from "./pace";
+
+let clock = 0;
+/** Each step takes 3 ms. */
+function* work(steps: number): Steps<string> {
+  for (let step = 0; step < steps; step++) {
+    clock += 3;
+    yield;
+  }
+  return "built";
+}
+
+beforeEach(() => {
+  clock = 1000;
+  vi.spyOn(performance, "now").mockImplementation(() => clock);
+});
+
+/** The longest time in which the page could not answer. */
+async function longestBlock(pace: Pace): Promise<number> {
+  let [longest, answeredAt] = [0, clock];
+  const answers = setInterval(() => {
+    longest = Math.max(longest, clock - answeredAt);
+    answeredAt = clock;
+  });
+  expect(await pace.run(work(200))).toBe("built");
+  clearInterval(answers);
+  return longest;
+}
+
+test("whoever types meanwhile is answered at once, and only a loading screen waits longer", async () => {
+  const pace = new Pace();
+  expect(await longestBlock(pace)).toBeLessThan(50);
+  pace.hurry();
+  const hurried = await longestBlock(pace);
+  expect(hurried).toBeGreaterThan(30);
+  expect(hurried).toBeLessThan(100);
+});
+
+test("an abandoned build does not take another step", async () => {
+  const pace = new Pace();
+  const end = pace.run(work(200));
+  await new Promise((later) => setTimeout(later, 1));
+  pace.abandon();
+  const abandonedAt = clock;
+  await expect(end).rejects.toThrow(Abandoned);
+  expect(clock).toBe(abandonedAt);
+});
