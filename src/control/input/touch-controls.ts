@@ -43,7 +43,7 @@ const DRAG_PX = 10;
 const TOUCH_ORBIT_SPEED = 180;
 /** Widths of the attack button around its middle, where a tap is a missed blow. */
 const ATTACK_GUARD = 1.55;
-const PORTRAIT_RATIO = 1.05;
+const PORTRAIT = "(max-aspect-ratio: 20/21)";
 const ZOOM = { min: 4, max: 15 };
 const TILT = { min: 0.3, max: 1.42 };
 
@@ -65,6 +65,8 @@ export class TouchControls {
   private readonly interact: HTMLElement;
   private readonly chat: HTMLElement;
   private readonly portraitHint: HTMLElement;
+  /** Asking for the window's size instead would lay out the whole page. */
+  private readonly portrait = matchMedia(PORTRAIT);
 
   private on = false;
   private poll: ReturnType<typeof setInterval> | undefined;
@@ -113,7 +115,7 @@ export class TouchControls {
     this.wireSkillSlots();
     this.wireCanvas();
     this.watchChat();
-    addEventListener("resize", () => this.updatePortrait());
+    this.portrait.addEventListener("change", () => this.updatePortrait());
   }
 
   setEnabled(on: boolean): void {
@@ -387,7 +389,7 @@ export class TouchControls {
   }
 
   private updatePortrait(): void {
-    this.portraitHint.hidden = !this.on || innerHeight <= innerWidth * PORTRAIT_RATIO;
+    this.portraitHint.hidden = !this.on || !this.portrait.matches;
   }
 }
 

@@ -5,6 +5,8 @@ import { placeHintBubble } from "./bubble-place";
 import type { Hint } from "./hint-texts";
 
 const SHOWN_MS = 30_000;
+/** What it points at may move, but measuring lays out the page. */
+const MEASURE_EVERY_MS = 500;
 /** Before it has been measured. */
 const FIRST_SIZE = { width: 280, height: 120 };
 
@@ -15,6 +17,7 @@ export class HintBubble {
   private readonly text: HTMLElement;
   private hint: Hint | null = null;
   private shownAt = 0;
+  private measuredAt = 0;
 
   constructor(
     host: HTMLElement,
@@ -33,6 +36,9 @@ export class HintBubble {
       onTurnOff();
     };
     appendEl("button", "primary onb-hint-ok", row, "Tamam").onclick = () => this.close();
+    addEventListener("resize", () => {
+      this.measuredAt = 0;
+    });
   }
 
   /** Id of the hint that is shown. */
@@ -46,7 +52,7 @@ export class HintBubble {
     this.title.textContent = hint.title;
     this.text.textContent = (isTouchUi() && hint.touch) || withKeyNames(hint.text);
     this.root.hidden = false;
-    this.place(hint);
+    this.place(hint, now);
   }
 
   close(): void {
@@ -64,10 +70,11 @@ export class HintBubble {
   frame(now: number): void {
     if (!this.hint) return;
     if (now - this.shownAt > SHOWN_MS) this.close();
-    else this.place(this.hint);
+    else if (now - this.measuredAt >= MEASURE_EVERY_MS) this.place(this.hint, now);
   }
 
-  private place({ target }: Hint): void {
+  private place({ target }: Hint, now: number): void {
+    this.measuredAt = now;
     const element = target ? document.querySelector<HTMLElement>(target) : null;
     const rect = element?.offsetParent ? element.getBoundingClientRect() : null;
     const { width, height } = this.root.getBoundingClientRect();
