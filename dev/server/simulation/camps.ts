@@ -3,7 +3,7 @@ import { MONSTERS } from "../content/monsters";
 import { when } from "../room/events";
 import type { WorldRoom } from "../room/world-room";
 import { eventFactor } from "./happy-hours";
-import { Monster } from "./monster";
+import { Monster, placeAround } from "./monster";
 
 const RETURNS_AFTER_MS = { normal: 14_000, stone: 90_000, boss: 300_000 };
 const ELITE_SHARE = 0.06;
@@ -44,9 +44,7 @@ when("fell", (room, { home, def, type }) => {
 
 function spawn(room: WorldRoom, camp: Camp): void {
   const kind = MONSTERS[camp.monsterId]?.kind;
-  const angle = Math.random() * 2 * Math.PI;
-  const far = kind === "normal" ? Math.sqrt(Math.random()) * camp.radius : 0;
-  const place = room.freePlace({ x: camp.x + Math.cos(angle) * far, z: camp.z + Math.sin(angle) * far });
+  const place = room.freePlace(kind === "normal" ? placeAround(camp, Math.random() * 2 * Math.PI) : camp);
   room.addMonster(new Monster(camp.monsterId, camp, place, kind === "normal" && Math.random() < ELITE_SHARE));
 }
 

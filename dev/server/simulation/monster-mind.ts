@@ -7,7 +7,7 @@ import { afflict, stun } from "./ailments";
 import { BossFight } from "./boss-fight";
 import { monsterBlow, strike } from "./damage";
 import { distance } from "./geometry";
-import { Monster } from "./monster";
+import { Monster, placeAround } from "./monster";
 
 const ATTACK_MS = 1_600;
 /** Metres at which a stranger is attacked; young monsters leave people alone. */
@@ -148,9 +148,8 @@ export class MonsterMind {
         monster.restUntil = now + 2_000 + Math.random() * 6_000;
       }
     } else if (monster.restUntil < now) {
-      const angle = Math.random() * 2 * Math.PI;
-      const far = Math.sqrt(Math.random()) * home.radius;
-      monster.stroll = { x: home.x + Math.cos(angle) * far, z: home.z + Math.sin(angle) * far };
+      const angle = Math.atan2(state.z - home.z, state.x - home.x) + Math.random() - 0.5;
+      monster.stroll = placeAround(home, angle);
     }
   }
 

@@ -13,6 +13,12 @@ export interface MonsterHome extends Point {
   radius: number;
 }
 
+/** On the rim: quests lead players to the middle, where nothing may wait for them. */
+export function placeAround({ x, z, radius }: MonsterHome, angle: number): Point {
+  const far = (0.8 + Math.random() * 0.2) * radius;
+  return { x: x + Math.cos(angle) * far, z: z + Math.sin(angle) * far };
+}
+
 /** A monster in a room: the synchronised `state` and what only the server knows. */
 export class Monster {
   readonly kind = "monster";

@@ -228,6 +228,21 @@ test("whoever walks into a pack fights no more of it at once than whoever strike
   await player.room.leave();
 });
 
+test("whom a quest leads to the middle of a camp nothing attacks there", async () => {
+  const player = await enter(server, "Gorevli");
+  server.world.change(player.name, (character) => raiseLevel(character, 12));
+  await player.change(() => hero(player).travel({ mapId: "sonbahar", channel: 1, x: 0, z: 0 }));
+  await pass(60_000, 1_000); // all have strolled about
+  const own = hero(player);
+  for (const camp of own.room.map.camps.filter(({ monsterId }) => monsterId === "forest_bandit")) {
+    Object.assign(own.state, { x: camp.x, z: camp.z });
+    player.send("move", { dx: 0, dz: 0, facing: 0 });
+    await pass(2_000);
+    expect([...own.room.monsters.values()].filter(({ target }) => target === own)).toEqual([]);
+  }
+  await player.room.leave();
+});
+
 test("during a rain of stones they come back twice as fast", async () => {
   const player = await enter(server, "Yagmurda");
   const { room } = hero(player);
