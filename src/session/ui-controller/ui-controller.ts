@@ -32,6 +32,7 @@ import { createUiResults } from "./results/ui-results";
 import type { TradeLink, UiContext, UiControllerDeps, UiWindows } from "./ui-context";
 import { buildUiWindows } from "./ui-windows";
 
+const SENTENCE_MS = 7000;
 const TRADE_BUSY_TEXT = "Ticaret sırasında bunu yapamazsın";
 const TRADE_BANNER = "Ticaret: teklife eklemek için eşyaya çift tıkla ya da sürükle";
 /** By Escape, after all that asks the player something. */
@@ -152,9 +153,9 @@ export class UiController {
     this.windows.market.onMine(mine);
   }
 
-  /** In passing, and in the chat for who looks later. */
+  /** A whole sentence that the player should not miss. */
   tell(text: string): void {
-    this.ui.deps.hud.notice(text, "info");
+    this.ui.deps.hud.notice(text, "info", SENTENCE_MS);
     this.chat.addSystem(text);
   }
 

@@ -106,8 +106,8 @@ export class GameHud {
   }
 
   /** An error also emits `denied`; an empty text does nothing. */
-  notice(text: string, kind: NoticeKind = "info"): void {
-    this.notices.show(text, kind);
+  notice(text: string, kind: NoticeKind = "info", ms?: number): void {
+    this.notices.show(text, kind, ms);
   }
 
   /** Every frame, by the combat controller. */

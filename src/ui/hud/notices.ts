@@ -5,8 +5,8 @@ import { appendEl } from "#platform/page/elements";
 import type { NoticeKind } from "#platform/page/notice";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 
-const FADE_MS = 2200;
-const NOTICE_REMOVE_MS = 2600;
+const SHOWN_MS = 2200;
+const FADE_MS = 400;
 const MAX_NOTICES = 4;
 
 export class Notices {
@@ -16,13 +16,13 @@ export class Notices {
     this.el = appendEl("div", "notices", host);
   }
 
-  show(text: string, kind: NoticeKind): void {
+  show(text: string, kind: NoticeKind, ms = SHOWN_MS): void {
     if (!text) return;
     if (kind === "error") gameEvents.emit("denied", EMPTY_PAYLOAD);
     for (const line of [...this.el.children]) if (line.textContent === text) line.remove();
     const line = appendEl("div", `notice ${kind}`, this.el, text);
     while (this.el.children.length > MAX_NOTICES) this.el.firstElementChild?.remove();
-    setTimeout(() => line.classList.add("fade"), FADE_MS);
-    setTimeout(() => line.remove(), NOTICE_REMOVE_MS);
+    setTimeout(() => line.classList.add("fade"), ms);
+    setTimeout(() => line.remove(), ms + FADE_MS);
   }
 }
