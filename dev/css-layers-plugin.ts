@@ -10,7 +10,7 @@ const APART: readonly [RegExp, string][] = [
   [/\/src\/ui\/(theme|frame\/[\w-]+)\.css$/, "base"],
   // Where the windows beside the bag stand: their own sheets may say more.
   [/\/src\/windows\/inventory\/[\w-]+\.css$/, "ui"],
-  [/\/src\/control\/input\/touch\.css$/, "touch"],
+  [/\/src\/(ui\/hud\/touch\/[\w-]+|control\/input\/touch-controls)\.css$/, "touch"],
 ];
 
 export function cssLayers(): Plugin {

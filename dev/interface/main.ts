@@ -6,7 +6,8 @@
 import "#ui/theme.css";
 import "#ui/frame/frame.css";
 import "#ui/hud/hud.css";
-import "#control/input/touch.css";
+import "#ui/hud/touch/touch.css";
+import "#control/input/touch-controls.css";
 import { appendEl } from "#platform/page/elements";
 import { enableWindowDragging } from "#ui/frame/window-drag";
 import { installWindowFitting } from "#ui/frame/window-fit";

@@ -12,7 +12,7 @@ import type { InputState } from "./input-state";
 import type { ActionId } from "./key-bindings";
 import { giveKeysToGame } from "./key-focus";
 import { isTouchTap, orbitByDrag, pinchRadius, quantizeStick, withinRadius } from "./touch-gestures";
-import "./touch.css";
+import "./touch-controls.css";
 
 export interface TouchControlsOptions {
   host: HTMLElement;
