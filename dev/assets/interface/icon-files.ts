@@ -12,6 +12,7 @@ const { icons } = createRequire(import.meta.url)("@iconify-json/game-icons/icons
 };
 
 const SIZE = 96;
+const SKILL_MARGIN = 10;
 
 function glyphOf(name: string): string {
   const glyph = OWN_GLYPHS[name] ?? icons[name]?.body;
@@ -57,10 +58,10 @@ export async function itemIconFiles(looks: Readonly<Record<string, ItemLook>>): 
 
 export async function skillIconFiles(looks: Readonly<Record<string, SkillLook>>): Promise<Files> {
   const files: Files = {};
-  for (const [id, { glyph, paint, ground }] of Object.entries(looks)) {
-    const picture = await draw(itemIcon(glyphOf(glyph), paint), SIZE - 20);
+  for (const [id, { glyph, paint, ground, raised = 0 }] of Object.entries(looks)) {
+    const picture = await draw(itemIcon(glyphOf(glyph), paint), SIZE - 2 * SKILL_MARGIN);
     files[`assets/ui/skills/${id}.webp`] = await sharp(await draw(skillGround(ground)))
-      .composite([{ input: picture, gravity: "centre" }])
+      .composite([{ input: picture, left: SKILL_MARGIN, top: SKILL_MARGIN - raised }])
       .webp({ quality: 86 })
       .toBuffer();
   }

@@ -6,6 +6,8 @@ export interface SkillLook {
   glyph: string;
   paint: ItemPaint;
   ground: readonly [glow: string, dark: string];
+  /** Pixels above the middle: a sign that touches the price below it reads as its minus. */
+  raised?: number;
 }
 
 const MADDER = ["#a8442c", "#35100c"] as const;
@@ -24,10 +26,10 @@ export const SKILL_LOOKS: Readonly<Record<string, SkillLook>> = {
   warrior_cleave: { glyph: "spinning-sword", paint: steel, ground: MADDER },
   warrior_slam: { glyph: "hammer-drop", paint: armour, ground: WALNUT },
   warrior_warcry: { glyph: "shouting", paint: jewel, ground: MADDER },
-  warrior_quake: { glyph: "quake-stomp", paint: BONE, ground: WALNUT },
+  warrior_quake: { glyph: "quake-stomp", paint: BONE, ground: WALNUT, raised: 4 },
   warrior_ironskin: { glyph: "abdominal-armor", paint: steel, ground: TURQUOISE },
   warrior_oath: { glyph: "swords-power", paint: jewel, ground: MADDER },
-  assassin_stab: { glyph: "backstab", paint: BONE, ground: BLOOD },
+  assassin_stab: { glyph: "backstab", paint: BONE, ground: BLOOD, raised: 4 },
   assassin_shadowstep: { glyph: "running-ninja", paint: ICE, ground: NIGHT },
   assassin_fan: { glyph: "thrown-daggers", paint: steel, ground: MOSS },
   assassin_finisher: { glyph: "death-zone", paint: BONE, ground: BLOOD },
