@@ -49,7 +49,6 @@ interface Gesture {
   phase: DragPhase;
   pointer: DragPointer;
   longPress?: ReturnType<typeof setTimeout>;
-  scroller: HTMLElement | null;
   drag: EmulatedDrag | null;
 }
 
@@ -112,7 +111,6 @@ class ItemGestures {
       startedAt: performance.now(),
       phase: "press",
       pointer: { x, y, isMouse, shiftKey, ctrlKey, altKey },
-      scroller: isMouse ? null : scrollerOf(source),
       drag: null,
     };
     if (!isMouse) gesture.longPress = setTimeout(() => this.longPress(gesture), LONG_PRESS_MS);
@@ -157,12 +155,11 @@ class ItemGestures {
     }
   }
 
-  private scroll({ longPress, scroller }: Gesture, dx: number, dy: number): void {
+  private scroll({ longPress, source }: Gesture, dx: number, dy: number): void {
     clearTimeout(longPress);
-    if (!scroller) return;
-    const zoom = zoomOf(scroller);
-    scroller.scrollLeft -= dx / zoom;
-    scroller.scrollTop -= dy / zoom;
+    for (let el = source.parentElement; el && el !== document.body; el = el.parentElement) {
+      if (pullList(el, dx, dy)) return;
+    }
   }
 
   private drag(gesture: Gesture): void {
@@ -234,15 +231,12 @@ class ItemGestures {
   }
 }
 
-/** The nearest list around the item that has more than it shows. */
-function scrollerOf(source: HTMLElement): HTMLElement | null {
-  for (let el = source.parentElement; el && el !== document.body; el = el.parentElement) {
-    const { overflowX, overflowY } = getComputedStyle(el);
-    const scrolls = (overflow: string, content: number, room: number): boolean =>
-      (overflow === "auto" || overflow === "scroll") && content > room + 1;
-    if (scrolls(overflowY, el.scrollHeight, el.clientHeight) || scrolls(overflowX, el.scrollWidth, el.clientWidth)) {
-      return el;
-    }
-  }
-  return null;
+/** False when the list has nothing more on that side: then the one around it moves. */
+function pullList(list: HTMLElement, dx: number, dy: number): boolean {
+  const { overflowX, overflowY } = getComputedStyle(list);
+  const { scrollLeft, scrollTop } = list;
+  const zoom = zoomOf(list);
+  if (overflowX === "auto") list.scrollLeft -= dx / zoom;
+  if (overflowY === "auto") list.scrollTop -= dy / zoom;
+  return list.scrollLeft !== scrollLeft || list.scrollTop !== scrollTop;
 }
