@@ -10,7 +10,7 @@ import { isTouchUi } from "#ui/frame/touch-ui";
 import { createHiDpiCanvas, stretchCanvas } from "./map-canvas";
 import type { MapImage } from "./map-image";
 import { isDoubleTap, pickMapMark, type Tap } from "./map-picking";
-import { drawCompass, drawOutlinedText, drawPlayerArrow, MAP_FONT, MAP_GOLD_LIGHT, type Pen } from "./map-shapes";
+import { drawCompass, drawOutlinedText, drawPlayerArrow, MAP_GOLD_LIGHT, type Pen } from "./map-shapes";
 import { drawRoute, type MapContent, MapSymbols, type Place, zoneRect } from "./map-symbols";
 import { MapTooltip } from "./map-tooltip";
 import {
@@ -67,6 +67,9 @@ const MARGIN = 12;
 /** Pixels that a finger may move during a tap. */
 const TAP_SLIP = 8;
 const AWAITED_BOSS_RADIUS = 8.4;
+const ZONE_LETTERS = 15;
+/** On a phone the map is less than half as large: what they need there to be read. */
+const SMALLEST_LETTERS = 10.5;
 
 export class BigMap extends GameWindow {
   /** Something has changed that the next frame has to draw. */
@@ -156,6 +159,8 @@ export class BigMap extends GameWindow {
     }
     for (const zone of map.zones) zoneRect(pen, zone, this.placeBig, 1.6);
     this.marks.clear();
+    const shown = this.canvas.clientWidth / BIG_SIDE;
+    this.symbols.letters = Math.max(1, SMALLEST_LETTERS / (ZONE_LETTERS * shown));
     drawRoute(pen, route, this.placeBig, 2.5);
     this.symbols.draw();
     for (const boss of this.bosses()) if (boss.mapId === map.id) this.bossLabel(boss);
@@ -179,7 +184,7 @@ export class BigMap extends GameWindow {
 
   private drawZoneNames(): void {
     const { pen, at } = this;
-    pen.font = `bold 15px ${MAP_FONT}`;
+    pen.font = this.symbols.font(ZONE_LETTERS);
     pen.textAlign = "center";
     pen.textBaseline = "top";
     for (const { kind, x1, x2, z1, z2 } of this.content.map.zones) {
@@ -207,7 +212,7 @@ export class BigMap extends GameWindow {
       this.marks.add(px, py, AWAITED_BOSS_RADIUS, "boss", "", true, boss.x, boss.z);
     }
     const left = px >= 590;
-    pen.font = `bold 14px ${MAP_FONT}`;
+    pen.font = this.symbols.font(14);
     pen.textAlign = left ? "right" : "left";
     pen.textBaseline = "middle";
     const color = boss.alive ? "#ffb7a0" : "#ffe9a8";
@@ -237,7 +242,7 @@ export class BigMap extends GameWindow {
     pen.strokeStyle = MAP_GOLD_LIGHT;
     pen.lineWidth = 2;
     pen.stroke();
-    pen.font = `bold 12px ${MAP_FONT}`;
+    pen.font = this.symbols.font(12);
     pen.textAlign = "left";
     pen.textBaseline = "bottom";
     drawOutlinedText(pen, `${metres} m`, x, y - 6, MAP_GOLD_LIGHT);

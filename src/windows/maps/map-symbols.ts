@@ -125,6 +125,8 @@ export function drawRoute(pen: Pen, route: readonly Readonly<Point>[] | null, pl
 
 /** On the big map everything is also marked, so that it can be pointed at. */
 export class MapSymbols {
+  /** How much larger letters are written: a canvas that is shown small shrinks them. */
+  letters = 1;
   private readonly at: Pixel = { px: 0, py: 0 };
   /** While it draws. */
   private ownGuild = "";
@@ -215,13 +217,17 @@ export class MapSymbols {
     pen.stroke();
     if (!this.marks) return;
 
-    pen.font = `bold 13px ${MAP_FONT}`;
+    pen.font = this.font(13);
     pen.textBaseline = "middle";
     const sideways = Math.abs(gate.x) >= Math.abs(gate.z);
     const inward = gate.x > 0 ? -1 : 1;
     pen.textAlign = !sideways ? "center" : inward < 0 ? "right" : "left";
     if (sideways) drawOutlinedText(pen, label, px + inward * (r + 4), py, "#d8c8ff");
     else drawOutlinedText(pen, label, px, py - r - 10, "#d8c8ff");
+  }
+
+  font(size: number): string {
+    return `bold ${Math.round(size * this.letters)}px ${MAP_FONT}`;
   }
 
   private drawGoals(): void {
