@@ -68,6 +68,17 @@ export function buildDisplay(stage: Stage): Display {
   return { hud, skillBar, skills, chat, settings, options };
 }
 
+/** Short answers, again and again: they go by themselves. */
+export function keepAnswering(hud: GameHud): void {
+  const answer = () => {
+    hud.notice("Yürünüyor: Demirci");
+    hud.notice("Satın alındı", "ok");
+    hud.notice("Yeterli altının yok", "error");
+  };
+  answer();
+  setInterval(answer, 2000);
+}
+
 /** The tooltip was made before the display and has to stand in it like everything else. */
 function tooltipLayer(): DocumentFragment {
   const layer = document.createDocumentFragment();

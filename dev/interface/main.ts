@@ -1,6 +1,6 @@
 /**
- * Shows parts of the interface without the game around them, for example
- * `/dev/interface/?show=inventory:bulk,tooltip&world=snow&scale=1.3`. On a phone: `&touch&notch=left right`.
+ * Shows parts of the interface without the game around them, for example `/dev/interface/?show=inventory:bulk,tooltip`,
+ * with `&touch` as on a phone. What follows a `#` tells of the screen and may change: `#world=snow&scale=1.3&notch=left`.
  */
 
 import "#ui/theme.css";
@@ -25,12 +25,9 @@ const address = new URLSearchParams(location.search);
 const canvas = document.querySelector<HTMLCanvasElement>("#game")!;
 const ui = document.querySelector<HTMLElement>("#ui")!;
 
-const root = document.documentElement;
-root.style.setProperty("--ui-scale", address.get("scale") ?? "1");
-for (const side of address.get("notch")?.split(" ") ?? []) root.style.setProperty(`--safe-${side}`, "44px");
 document.body.classList.toggle("touch-ui", address.has("touch"));
-const world = address.get("world") ?? "";
-paintWorld(canvas, isWorld(world) ? world : "valley");
+setScreen();
+for (const change of ["resize", "hashchange"]) addEventListener(change, setScreen);
 
 const map = mapInfo(FIRST_MAP);
 const hud = appendEl("div", "hud", ui);
@@ -55,6 +52,17 @@ for (const word of wanted) {
 if (wanted.length === 0) await listParts();
 await document.fonts.ready;
 document.body.dataset.ready = "true";
+
+function setScreen(): void {
+  const screen = new URLSearchParams(location.hash.slice(1));
+  const { style } = document.documentElement;
+  style.setProperty("--ui-scale", screen.get("scale") ?? "1");
+  for (const side of ["top", "right", "bottom", "left"]) {
+    style.setProperty(`--safe-${side}`, screen.get("notch")?.includes(side) ? "44px" : "0px");
+  }
+  const world = screen.get("world") ?? "";
+  paintWorld(canvas, isWorld(world) ? world : "valley");
+}
 
 /** Nothing was asked for: a way to everything. */
 async function listParts(): Promise<void> {

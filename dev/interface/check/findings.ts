@@ -2,17 +2,18 @@
 
 /**
  * What lies on what. Windows may cover the display behind them, but not each other; and the bag leaves the skill bar
- * free, because things are dragged from one to the other.
+ * free, because things are dragged from one to the other. No screen is too small for the first, but some are for that.
  */
 export function findOverlaps(): string[] {
   const isTouch = document.body.classList.contains("touch-ui");
   const hasWindow = document.querySelector(".game-window:not([hidden])") !== null;
-  if (document.querySelector(".tc-menu-open, .tc-chat-open, .dialog-back") || (isTouch && hasWindow)) return [];
+  if (document.querySelector(".tc-menu-open, .tc-chat-open, .dialog-back")) return [];
   const display =
     ".frame, .quest-tracker, .party-frames, .buff, .target-frame, .boss-bar, .minimap, .zone, .hud-gear, .chat, .hud-btn, " +
     ".skill, .quick-auto, .skill-castbar, .prompt, .notice, .tc-btn, .tc-stick-hint, .toast.show, .banner.show, " +
-    ".player-announce.show, .event-pill, .dz-strip";
-  const groups = hasWindow ? [".game-window", ".inventory, .skill"] : [display];
+    ".player-announce.show, .event-pill, .dz-strip, .dz-exit";
+  const bag = isTouch || innerHeight < 600 ? [] : [".inventory, .skill"];
+  const groups = hasWindow ? [".game-window", ...bag] : [display];
   /** What has been scrolled out of a column lies on nothing. */
   const seen = (part: Element): Pick<DOMRect, "left" | "right" | "top" | "bottom" | "width"> => {
     const { left, right, top, bottom, width } = part.getBoundingClientRect();
@@ -43,6 +44,23 @@ export function findOverlaps(): string[] {
   });
 }
 
+/** Words that come by themselves and stand on what somebody is about to press. */
+export function findButtonsUnderWords(): string[] {
+  const words = [...document.querySelectorAll(".notice, .undo-bar, .banner.show, .dz-exit")];
+  const buttons = [...document.querySelectorAll(".game-window :is(button, input, select, .item-slot)")];
+  return words.flatMap((word) => {
+    if (!word.checkVisibility({ opacityProperty: true })) return [];
+    const a = word.getBoundingClientRect();
+    const under = buttons.find((button) => {
+      const b = window.touches.shownBox(button);
+      const across = Math.min(a.right, b.right) - Math.max(a.left, b.left);
+      const down = Math.min(a.bottom, b.bottom, window.touches.shownBox(word).bottom) - Math.max(a.top, b.top);
+      return button.checkVisibility() && across > 4 && down > 4 && b.right > b.left && b.bottom > b.top;
+    });
+    return under ? [`"${word.textContent}" stands on .${under.classList[0]} "${under.textContent?.slice(0, 20)}"`] : [];
+  });
+}
+
 /** Words that leave the screen or the box that holds them, and boxes that leave the screen. */
 export function findCutParts(): string[] {
   const faults: string[] = [];
@@ -61,7 +79,7 @@ export function findCutParts(): string[] {
     if (!text || !element.checkVisibility({ opacityProperty: true })) continue;
     if (
       element.closest(
-        ".labels, option, .screen, .chat-log, .arena-list, .sz-track, .pf-actions, .pt-menu, .pt-info, .rk-guild, .skill-name",
+        ".labels, option, .screen, .chat-log, .arena-list, .sz-track, .pf-actions, .pt-menu, .pt-info, .rk-guild, .skill-name, .notice:not(:last-child)",
       )
     )
       continue;
@@ -112,7 +130,8 @@ export function findTexts(): ShownText[] {
       [top - SHADOW, top + 1, bottom - 1, bottom + SHADOW].some((y) => {
         const top = document.elementFromPoint(x, y);
         const cover = top?.closest(
-          ".game-window, .points-panel, .dialog, .dialog-back, .menu-back, .hud-buttons, .chat, .bulk-box, .gw-head",
+          ".game-window, .points-panel, .dialog, .dialog-back, .menu-back, .hud-buttons, .chat, .bulk-box, .gw-head, " +
+            ".friend-prompt",
         );
         return cover && !cover.contains(element);
       }),

@@ -1,6 +1,6 @@
 /**
- * Looks at every part of the interface on a desk's screen, a small laptop and a phone held either way, in the smallest and
- * the largest size that players can choose, and reports what lies on each other, is cut off or can hardly be read.
+ * Looks at every part of the interface on the screens that players have, and touches it there: reports what lies on each
+ * other, is cut off or can hardly be read, which button is missed by a press, and which list can't be pulled to its end.
  * Screenshots go to `out/interface/`.
  *
  * With a pattern, only the cases whose name fits: node dev/run.mjs ./dev/interface/check/main.ts "inventory|phone"
@@ -11,29 +11,52 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join, resolve } from "node:path";
 import express from "express";
-import { chromium } from "playwright-core";
+import { type BrowserContext, chromium } from "playwright-core";
 import { build } from "vite";
 import { findChromium } from "../../../e2e/support/find-chromium";
 import { assetFiles } from "../../server/asset-files";
 import { findFaintTexts } from "./contrast";
-import { findCutParts, findOverlaps } from "./findings";
+import { findButtonsUnderWords, findCutParts, findOverlaps } from "./findings";
+import { tryByHand } from "./hand";
+import { rememberTouches } from "./touchable";
 
 interface Screen {
   width: number;
   height: number;
-  density: number;
-  /** Added to the page's address. */
-  query: string;
+  /** Scale of the interface, notches, the world behind it. */
+  about: string;
+  /** Measuring letters takes longer than all else: not on every screen. */
+  measuresLetters?: true;
 }
 
-const SCREENS: Record<string, Screen> = {
-  desk: { width: 1920, height: 1080, density: 1, query: "&world=valley" },
-  "laptop-0.8": { width: 1280, height: 720, density: 1, query: "&scale=0.8&world=snow" },
-  "laptop-1.3": { width: 1280, height: 720, density: 1, query: "&scale=1.3&world=dungeon" },
-  phone: { width: 844, height: 390, density: 2, query: "&touch&notch=left right&world=snow" },
-  upright: { width: 390, height: 844, density: 2, query: "&touch&notch=top&world=valley" },
+const SCREENS: Readonly<Record<"mouse" | "finger", Readonly<Record<string, Screen>>>> = {
+  mouse: {
+    desk: { width: 1920, height: 1080, about: "world=valley", measuresLetters: true },
+    laptop: { width: 1366, height: 768, about: "world=valley" },
+    "laptop-0.8": { width: 1280, height: 720, about: "scale=0.8&world=snow", measuresLetters: true },
+    "laptop-1.3": { width: 1280, height: 720, about: "scale=1.3&world=dungeon", measuresLetters: true },
+    // What the browser's own zoom and its bars leave of a screen of 1366 by 768
+    "zoom-67": { width: 2039, height: 963, about: "world=snow" },
+    "zoom-125": { width: 1093, height: 516, about: "world=valley" },
+    "zoom-150": { width: 911, height: 430, about: "world=snow" },
+  },
+  finger: {
+    phone: { width: 844, height: 390, about: "notch=left right&world=snow", measuresLetters: true },
+    "phone-wide": { width: 844, height: 390, about: "world=valley" },
+    "phone-notch": { width: 800, height: 360, about: "notch=left&world=valley" },
+    "phone-short": { width: 740, height: 360, about: "world=valley" },
+    "phone-small": { width: 640, height: 360, about: "world=valley" },
+    upright: { width: 390, height: 844, about: "notch=top&world=valley", measuresLetters: true },
+    "upright-short": { width: 375, height: 667, about: "world=valley" },
+    "upright-small": { width: 360, height: 640, about: "world=valley" },
+    tablet: { width: 1024, height: 768, about: "world=valley" },
+    "tablet-upright": { width: 768, height: 1024, about: "world=valley" },
+  },
 };
-const AT_ONCE = 2;
+/** A phone's letters are drawn with twice as many pixels. */
+const DENSITY = { mouse: 1, finger: 2 };
+const AT_ONCE = 6;
+const PATIENCE_MS = 120_000;
 
 const wanted = process.argv[3] ?? "";
 const screenshots = resolve("out/interface");
@@ -50,17 +73,17 @@ await new Promise((done) => server.once("listening", done));
 const page = `http://127.0.0.1:${(server.address() as AddressInfo).port}/dev/interface/index.html`;
 const browser = await chromium.launch({
   executablePath: findChromium() || undefined,
-  args: ["--disable-gpu"],
+  args: ["--disable-gpu", "--disable-smooth-scrolling"],
 });
+const contexts = { mouse: await openContext("mouse"), finger: await openContext("finger") };
 
-const cases = (await listWays()).flatMap((show) =>
-  Object.entries(SCREENS).map(([screen, about]) => ({
-    name: `${show.replaceAll(/[:,]/g, "-")}-${screen}`,
-    show,
-    about,
-  })),
-);
-const queue = cases.filter(({ name }) => new RegExp(wanted).test(name));
+const queue = (await listWays()).flatMap((show) => {
+  const name = show.replaceAll(/[:,]/g, "-");
+  return (["mouse", "finger"] as const).flatMap((by) => {
+    const screens = Object.entries(SCREENS[by]).filter(([screen]) => new RegExp(wanted).test(`${name}-${screen}`));
+    return screens.length > 0 ? [{ name, show, by, screens }] : [];
+  });
+});
 let faulty = 0;
 await Promise.all(Array.from({ length: AT_ONCE }, work));
 console.log(faulty === 0 ? "Everything is in its place." : `${faulty} cases with faults.`);
@@ -73,36 +96,61 @@ process.exit(faulty > 0 ? 1 : 0);
 async function listWays(): Promise<string[]> {
   const tab = await browser.newPage();
   await tab.goto(page);
-  await tab.waitForSelector("body[data-ready]", { timeout: 120_000 });
+  await tab.waitForSelector("body[data-ready]");
   const links = await tab.locator("a").evaluateAll((found) => found.map((link) => link.textContent ?? ""));
   await tab.close();
   return links;
 }
 
+/** All pages of a kind share their files. */
+async function openContext(by: "mouse" | "finger"): Promise<BrowserContext> {
+  const isTouch = by === "finger";
+  const context = await browser.newContext({
+    deviceScaleFactor: DENSITY[by],
+    hasTouch: isTouch,
+    isMobile: isTouch,
+    reducedMotion: "reduce",
+  });
+  context.setDefaultTimeout(PATIENCE_MS);
+  await context.route("**/*.glb", (route) => route.abort()); // figures take seconds to draw without a GPU
+  await context.addInitScript(rememberTouches);
+  return context;
+}
+
 /** Runs in the page: until everything has arrived in its place and was drawn there. */
 async function settle(): Promise<void> {
+  for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
   await Promise.allSettled(document.getAnimations().map(({ finished }) => finished));
   for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
 }
 
+/** A part is opened once and taken from screen to screen, as a phone that is turned. */
 async function work(): Promise<void> {
   for (let next = queue.shift(); next; next = queue.shift()) {
-    const { name, show, about } = next;
-    const { width, height, density, query } = about;
-    const tab = await browser.newPage({ viewport: { width, height }, deviceScaleFactor: density });
-    const faults = new Set<string>();
-    tab.on("pageerror", (error) => faults.add(`error in the page: ${error.message}`));
-    await tab.route("**/*.glb", (route) => route.abort()); // figures take seconds to draw without a GPU
-    await tab.emulateMedia({ reducedMotion: "reduce" });
-    await tab.goto(`${page}?show=${show}${query}`);
-    await tab.waitForSelector("body[data-ready]", { timeout: 120_000 });
-    await tab.evaluate(settle);
-    await tab.screenshot({ path: join(screenshots, `${name}.png`), timeout: 120_000 });
-    for (const fault of await tab.evaluate(findOverlaps)) faults.add(fault);
-    for (const fault of await tab.evaluate(findCutParts)) faults.add(fault);
-    for (const fault of await findFaintTexts(tab, density)) faults.add(fault);
-    if (faults.size > 0) faulty++;
-    console.log(faults.size > 0 ? `✗ ${name}\n    ${[...faults].join("\n    ")}` : `✓ ${name}`);
+    const { name, show, by, screens } = next;
+    const tab = await contexts[by].newPage();
+    const errors: string[] = [];
+    tab.on("pageerror", ({ message }) => errors.push(`error in the page: ${message}`));
+    const [first] = screens;
+    await tab.setViewportSize(first![1]);
+    await tab.goto(`${page}?show=${show}${by === "finger" ? "&touch" : ""}#${first![1].about}`);
+    await tab.waitForSelector("body[data-ready]");
+    for (const [screen, { width, height, about, measuresLetters }] of screens) {
+      await tab.setViewportSize({ width, height });
+      await tab.evaluate((hash) => location.replace(`#${hash}`), about);
+      await tab.evaluate(settle);
+      await tab.screenshot({ path: join(screenshots, `${name}-${screen}.png`) });
+      const faults = new Set([
+        ...errors.splice(0),
+        ...(await tab.evaluate(findOverlaps)),
+        ...(await tab.evaluate(findButtonsUnderWords)),
+        ...(await tab.evaluate(findCutParts)),
+        ...(measuresLetters ? await findFaintTexts(tab, DENSITY[by]) : []),
+        ...(await tryByHand(tab, by)),
+      ]);
+      if (faults.size > 0) faulty++;
+      console.log(faults.size > 0 ? `✗ ${name}-${screen}\n    ${[...faults].join("\n    ")}` : `✓ ${name}-${screen}`);
+    }
     await tab.close();
   }
 }

@@ -3,23 +3,31 @@ import type { MarketListing } from "#shared/protocol/economy/market";
 import { CraftingWindow } from "#windows/crafting/crafting-window";
 import { RecipeWindow } from "#windows/crafting/recipe-window";
 import { InventoryWindow } from "#windows/inventory/inventory-window";
+import type { ItemContext } from "#windows/item-context";
 import { type MarketTab, MarketWindow } from "#windows/market/market-window";
 import { PetWindow } from "#windows/pets/pet-window";
 import { ResearchWindow } from "#windows/research/research-window";
 import { PremiumShopWindow } from "#windows/shop/premium-shop-window";
+import { transferRequests } from "#windows/smith/transfer-requests";
 import { buildRequestStack, RequestCards } from "#windows/social/request-cards";
 import { StorageWindow } from "#windows/storage/storage-window";
 import { TradeController } from "#windows/trade/trade-controller";
 import { WheelController } from "#windows/wheel/wheel-controller";
-import { buildDisplay, type Display } from "../display";
+import { buildDisplay, type Display, keepAnswering } from "../display";
 import { BAG, item } from "../sample-items";
 import type { Stage } from "../stage";
-import { showSmith } from "./services";
+import { showMerchant, showSmith } from "./services";
 
 const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
   "smith-upgrade": (display, stage) => showSmith(display, stage, "upgrade"),
   "smith-enchant": (display, stage) => showSmith(display, stage, "enchant"),
   "smith-stones": (display, stage) => showSmith(display, stage, "stones"),
+  "smith-undo"(display, stage) {
+    showSmith(display, stage, "stones");
+    offerUndo(display, stage);
+  },
+  "merchant-buy": (display, stage) => showMerchant(display, stage, "buy"),
+  "merchant-sell": (display, stage) => showMerchant(display, stage, "sell"),
   "market-buy": (display, stage) => showMarket(display, stage, "buy"),
   "market-sell": (display, stage) => showMarket(display, stage, "sell"),
   "market-box": (display, stage) => showMarket(display, stage, "box"),
@@ -53,6 +61,7 @@ export function show(stage: Stage, way: string): void {
   const display = buildDisplay(stage);
   if (!/^(shop|wheel)/.test(way)) showBag(display, stage);
   WAYS[way]?.(display, stage);
+  keepAnswering(display.hud);
 }
 
 /** All others open beside it. */
@@ -75,6 +84,12 @@ function showBag({ hud }: Display, { map, self, tooltip }: Stage): void {
   const bag = new InventoryWindow(hud.root, map, tooltip, handlers, () => null);
   bag.setView(self);
   bag.show(true);
+}
+
+/** As after a transfer of enchantments. */
+function offerUndo({ hud }: Display, { map, log }: Stage): void {
+  const items = { map, host: hud.root, request: log, notice: log } as unknown as ItemContext;
+  transferRequests(items, { prompt: () => {}, filled: () => {} }).done({}, null);
 }
 
 const SELLERS = ["Bozkır_Kızı", "Demirpençe", "Alparslan", "Ulak Mete", "Şahmaran"];

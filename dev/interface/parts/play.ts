@@ -6,7 +6,7 @@ import { EventBadge } from "#ui/hud/event-badge";
 import { TargetFrame } from "#ui/hud/target-frame";
 import { TopBanner } from "#ui/hud/top-banner";
 import { ProgressStrip } from "#windows/dungeon/progress-strip";
-import { buildDisplay, type Display } from "../display";
+import { buildDisplay, type Display, keepAnswering } from "../display";
 import type { Stage } from "../stage";
 
 const MINUTE = 60_000;
@@ -23,11 +23,13 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
   },
   dungeon({ hud }) {
     hud.setBoss({ name: "Mezar Sultanı", hp: 141_200, maxHp: 300_000, cast: null, enraged: false });
-    const run = { name: "Kemik Mahzeni", stage: 4, wave: 3, waves: 3, lives: 3, livesLeft: 1, doorsOpen: 0 };
-    const times = { cleared: false, now: 0, endsAt: 24 * MINUTE, outAt: 0, exitAt: 0 };
-    const strip = new ProgressStrip(hud.root, run.name);
-    strip.show({ ...run, ...times });
-    strip.frame({ ...run, ...times }, 0);
+    showDungeon(hud.root, false);
+  },
+  "dungeon-won"({ hud }) {
+    showDungeon(hud.root, true);
+    const banner = new TopBanner(hud.root);
+    banner.push("Mezar Sultanı düştü: sandığın envanterinde", "big", "quest");
+    banner.update(0);
   },
   dead({ hud }) {
     hud.noteXpLoss(12_400, performance.now());
@@ -65,13 +67,7 @@ export function show(stage: Stage, way: string): void {
 
 function fight({ hud, skills, skillBar }: Display, { map }: Stage): void {
   hud.setZone("field");
-  const say = () => {
-    hud.notice("Yürünüyor: Demirci");
-    hud.notice("Satın alındı", "ok");
-    hud.notice("Yeterli altının yok", "error");
-  };
-  say();
-  setInterval(say, 2000); // they go by themselves
+  keepAnswering(hud);
   hud.setPrompt("[E] Al: Ejder Pulu");
   const monster = { type: "wolf", elite: true, hp: 4_180, maxHp: 6_500, dead: false, enraged: false };
   const target = new TargetFrame(hud.root, {
@@ -84,6 +80,14 @@ function fight({ hud, skills, skillBar }: Display, { map }: Stage): void {
   skills.start(skillBar.slots[1]?.id ?? "", performance.now(), 20_000);
   skillBar.quickCooldowns?.start("potion:mp", performance.now(), 9_000);
   skillBar.setCast(0, 0.6);
+}
+
+function showDungeon(host: HTMLElement, cleared: boolean): void {
+  const stage = { name: "Kemik Mahzeni", stage: 4, wave: 3, waves: 3, lives: 3, livesLeft: 1, doorsOpen: 0 };
+  const run = { ...stage, cleared, now: 0, endsAt: 24 * MINUTE, outAt: 0, exitAt: cleared ? MINUTE : 0 };
+  const strip = new ProgressStrip(host, run.name);
+  strip.show(run);
+  strip.frame(run, 0);
 }
 
 function showEvents(): void {

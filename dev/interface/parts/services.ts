@@ -9,9 +9,7 @@ import type { Stage } from "../stage";
 
 const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
   "merchant-buy": (display, stage) => showMerchant(display, stage, "buy"),
-  "merchant-sell": (display, stage) => showMerchant(display, stage, "sell"),
   "smith-upgrade": (display, stage) => showSmith(display, stage, "upgrade"),
-  "smith-enchant": (display, stage) => showSmith(display, stage, "enchant"),
   "smith-stones": (display, stage) => showSmith(display, stage, "stones"),
   riding: showRider,
 };
@@ -24,7 +22,7 @@ export function show(stage: Stage, way: string): void {
 
 const isPending = () => false;
 
-function showMerchant({ hud }: Display, { map, self, tooltip, log }: Stage, tab: "buy" | "sell"): void {
+export function showMerchant({ hud }: Display, { map, self, tooltip, log }: Stage, tab: "buy" | "sell"): void {
   const window = new MerchantWindow(hud.root, map, tooltip, {
     buy: (itemId, qty) => log("buy", itemId, qty),
     sell: (ref, ask) => log("sell", ref, ask),

@@ -1,0 +1,101 @@
+/** Presses every button and pulls every list, as a finger or a mouse does: looks alone miss what lies above unseen. */
+
+import type { CDPSession, Page } from "playwright-core";
+import { findGrip, findLists, findMissedButtons, findPlaces, scrollBack, skipRows, waitForMove } from "./touchable";
+
+/** The browser knows no more at once. */
+const MOST_FINGERS = 16;
+const MOST_PULLS = 12;
+const LONGEST_PULL = 260;
+
+export async function tryByHand(page: Page, by: "finger" | "mouse"): Promise<string[]> {
+  const devtools = await page.context().newCDPSession(page);
+  const pull = by === "finger" ? pullByFinger : turnWheel;
+  const faults = [
+    ...(await findDeadButtons(page, by === "finger" ? pressByFingers : pressByMouse, devtools)),
+    ...(await findStuckLists(page, pull, devtools)),
+  ];
+  await devtools.detach();
+  return faults;
+}
+
+interface Place {
+  x: number;
+  y: number;
+}
+
+async function findDeadButtons(
+  page: Page,
+  press: (devtools: CDPSession, places: Place[]) => Promise<unknown>,
+  devtools: CDPSession,
+): Promise<string[]> {
+  const places = await page.evaluate(findPlaces);
+  for (let at = 0; at < places.length; at += MOST_FINGERS) await press(devtools, places.slice(at, at + MOST_FINGERS));
+  return page.evaluate(findMissedButtons);
+}
+
+function pressByFingers(devtools: CDPSession, places: Place[]): Promise<unknown> {
+  const touchPoints = places.map((place, id) => ({ ...place, id }));
+  return Promise.all([
+    devtools.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints }),
+    devtools.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] }),
+  ]);
+}
+
+function pressByMouse(devtools: CDPSession, places: Place[]): Promise<unknown> {
+  return Promise.all(
+    places.flatMap((place) =>
+      (["mousePressed", "mouseReleased"] as const).map((type) =>
+        devtools.send("Input.dispatchMouseEvent", { ...place, type, button: "left", clickCount: 1 }),
+      ),
+    ),
+  );
+}
+
+async function findStuckLists(
+  page: Page,
+  pull: (devtools: CDPSession, from: Place) => Promise<unknown>,
+  devtools: CDPSession,
+): Promise<string[]> {
+  const faults: string[] = [];
+  const lists = await page.evaluate(findLists);
+  for (const [index, name] of lists.entries()) {
+    let before = -1;
+    for (let pulls = 0; pulls < MOST_PULLS; pulls++) {
+      const { at, scrolled, hidden } = await page.evaluate(findGrip, index);
+      if (!at) break;
+      if (scrolled === before) {
+        faults.push(`${name} cannot be pulled to its last row: ${hidden} px stay hidden`);
+        break;
+      }
+      before = scrolled;
+      await pull(devtools, { ...at, x: at.x + (pulls % 2) * 12 }); // a wheel that stays in place keeps to what it turned
+      await page.evaluate(waitForMove, { index, scrolled });
+      await page.evaluate(skipRows, index);
+    }
+    await page.evaluate(scrollBack);
+  }
+  return faults;
+}
+
+/** Rests before it leaves, so that nothing rolls on. */
+function pullByFinger(devtools: CDPSession, { x, y }: Place): Promise<unknown> {
+  const way = Math.min(LONGEST_PULL, y - 4);
+  const start = Date.now() / 1000;
+  const move = (type: "touchStart" | "touchMove", share: number, seconds: number) =>
+    devtools.send("Input.dispatchTouchEvent", {
+      type,
+      touchPoints: [{ x, y: y - way * share }],
+      timestamp: start + seconds,
+    });
+  return Promise.all([
+    move("touchStart", 0, 0),
+    ...[0.1, 0.3, 0.5, 0.7, 0.9, 1].map((share, index) => move("touchMove", share, 0.02 * (index + 1))),
+    move("touchMove", 1, 0.5),
+    devtools.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [], timestamp: start + 0.6 }),
+  ]);
+}
+
+function turnWheel(devtools: CDPSession, place: Place): Promise<unknown> {
+  return devtools.send("Input.dispatchMouseEvent", { ...place, type: "mouseWheel", deltaX: 0, deltaY: LONGEST_PULL });
+}

@@ -1,0 +1,215 @@
+/**
+ * What can be pressed and pulled, and what lies on it. These functions run in the page, so each stands on its own;
+ * `rememberTouches` goes first, before the page's scripts, and keeps what the others share.
+ */
+
+interface Place {
+  button: Element;
+  x: number;
+  y: number;
+}
+
+interface Memory {
+  /** Where the hand is about to press. */
+  places: Place[];
+  /** What was hit there. */
+  hit: (Element | null)[];
+  lists: HTMLElement[];
+  /** A press is felt here and nowhere else. */
+  isFeeling: boolean;
+  /** The part that the player has opened around an element, and when; 0 for the display that is always there. */
+  openedAround(element: Element): { part: Element | null; order: number };
+  /** What its scrolling parents and the screen leave of it. */
+  shownBox(element: Element): { left: number; top: number; right: number; bottom: number };
+}
+
+declare global {
+  interface Window {
+    touches: Memory;
+  }
+}
+
+export function rememberTouches(): void {
+  const OPENED =
+    ".game-window, .points-panel, .quest-dialog, .dialog-back, .menu-back, .death, .arena-result, .touch-menu, " +
+    ".onb-emote-menu, .autopot-panel, .bulk-box, .pt-menu, .undo-bar, .friend-prompt, .tc-chat-open .chat, .tc-menu-open .hud-buttons";
+  const orders = new Map<Element, number>();
+  let last = 0;
+  const look = (): void => {
+    const shown = new Set([...document.querySelectorAll(OPENED)].filter((part) => part.checkVisibility()));
+    for (const part of orders.keys()) if (!shown.has(part)) orders.delete(part);
+    for (const part of shown) if (!orders.has(part)) orders.set(part, ++last);
+  };
+  new MutationObserver(look).observe(document, {
+    subtree: true,
+    childList: true,
+    attributeFilter: ["hidden", "class"],
+  });
+
+  window.touches = {
+    places: [],
+    hit: [],
+    lists: [],
+    isFeeling: false,
+    openedAround(element) {
+      const part = element.closest(OPENED);
+      return { part, order: part ? (orders.get(part) ?? 0) : 0 };
+    },
+    shownBox(element) {
+      const { left, top, right, bottom } = element.getBoundingClientRect();
+      const box = { left: Math.max(0, left), top: Math.max(0, top), right, bottom };
+      box.right = Math.min(right, innerWidth);
+      box.bottom = Math.min(bottom, innerHeight);
+      for (let holder = element.parentElement; holder; holder = holder.parentElement) {
+        if (getComputedStyle(holder).overflowY === "visible") continue;
+        const edge = holder.getBoundingClientRect();
+        const zoom = holder.currentCSSZoom;
+        const [left, top] = [edge.left + holder.clientLeft * zoom, edge.top + holder.clientTop * zoom];
+        box.left = Math.max(box.left, left);
+        box.top = Math.max(box.top, top);
+        box.right = Math.min(box.right, left + holder.clientWidth * zoom);
+        box.bottom = Math.min(box.bottom, top + holder.clientHeight * zoom);
+      }
+      return box;
+    },
+  };
+  const { touches } = window;
+  for (const type of [
+    ...["pointerdown", "pointermove", "pointerup", "pointercancel", "mousedown", "mousemove", "mouseup"],
+    ...["touchstart", "touchmove", "touchend", "touchcancel", "click", "dblclick", "contextmenu"],
+  ]) {
+    const feel = (event: Event): void => {
+      if (!touches.isFeeling) return;
+      event.stopImmediatePropagation();
+      if (event.cancelable) event.preventDefault();
+      if (type === "pointerdown") touches.hit.push(event.target instanceof Element ? event.target : null);
+    };
+    addEventListener(type, feel, { capture: true, passive: false });
+  }
+}
+
+/** The middle of every button that is seen, and four places near its edges. */
+export function findPlaces(): { x: number; y: number }[] {
+  const { touches } = window;
+  const all = document.querySelectorAll<HTMLElement>("#ui *");
+  const isButton = (element: Element | null): boolean =>
+    element !== null &&
+    (element.matches("button, input, select, textarea, a, .skill, .item-slot") ||
+      getComputedStyle(element).cursor === "pointer");
+  touches.places = [...all].flatMap((button) => {
+    if (!isButton(button) || isButton(button.parentElement) || button.matches(":disabled, .waking, .labels *"))
+      return [];
+    if (!button.checkVisibility({ opacityProperty: true, visibilityProperty: true })) return [];
+    const { left, top, width, height } = button.getClientRects()[0]!; // of a link, the first line
+    const shown = touches.shownBox(button);
+    const edge = getComputedStyle(button).display === "inline" ? 0.2 : 0.4; // lines of text touch each other
+    return [
+      [0, 0],
+      [-0.4, 0],
+      [0.4, 0],
+      [0, -edge],
+      [0, edge],
+    ].flatMap(([across = 0, down = 0]) => {
+      const x = left + width * (0.5 + across);
+      const y = top + height * (0.5 + down);
+      const isShown = x > shown.left + 1 && x < shown.right - 1 && y > shown.top + 1 && y < shown.bottom - 1;
+      return isShown ? [{ button, x, y }] : [];
+    });
+  });
+  touches.hit = [];
+  touches.isFeeling = true;
+  return touches.places.map(({ x, y }) => ({ x, y }));
+}
+
+/** Buttons that were missed. What the player has opened later may lie on them, unless two windows get into each other. */
+export function findMissedButtons(): string[] {
+  const { touches } = window;
+  touches.isFeeling = false;
+  const name = (element: Element | null): string => {
+    if (!element) return "nothing";
+    const words = element.ariaLabel || element.textContent?.trim().replaceAll(/\s+/g, " ").slice(0, 24);
+    return `.${[...element.classList].slice(0, 2).join(".") || element.tagName.toLowerCase()}${words ? ` "${words}"` : ""}`;
+  };
+  const isWindow = (part: Element | null): boolean => part?.matches(".game-window, .points-panel") ?? false;
+  const missed = new Map<Element, { by: Element | null; times: number }>();
+  if (touches.hit.length !== touches.places.length)
+    return [`${touches.places.length} presses, but ${touches.hit.length} were felt`];
+  touches.places.forEach(({ button }, index) => {
+    const by = touches.hit[index] ?? null;
+    if (button.contains(by)) return;
+    const below = touches.openedAround(button);
+    const above = by ? touches.openedAround(by) : below;
+    const isLater = above.part !== below.part && above.order > below.order;
+    if (isLater && !(isWindow(above.part) && isWindow(below.part))) return;
+    missed.set(button, { by, times: (missed.get(button)?.times ?? 0) + 1 });
+  });
+  return [...missed].map(
+    ([button, { by, times }]) => `a press on ${name(button)} hits ${name(by)} at ${times} of 5 places`,
+  );
+}
+
+/** All that can scroll or stands in something that does. Answers their names. */
+export function findLists(): string[] {
+  const { touches } = window;
+  touches.lists = [...document.querySelectorAll<HTMLElement>("#ui *")].filter((list) => {
+    const { overflowY } = getComputedStyle(list);
+    return (overflowY === "auto" || overflowY === "scroll") && list.checkVisibility() && list.lastElementChild;
+  });
+  return touches.lists.map((list) => `.${[...list.classList].slice(0, 2).join(".")}`);
+}
+
+export interface Grip {
+  /** Where to take hold of the list; null when its last row is in sight. */
+  at: { x: number; y: number } | null;
+  /** How far it and everything around it has been scrolled. */
+  scrolled: number;
+  /** What is still hidden, in pixels. */
+  hidden: number;
+}
+
+export function findGrip(index: number): Grip {
+  const { touches } = window;
+  const list = touches.lists[index]!;
+  const holders: HTMLElement[] = [];
+  for (let holder: HTMLElement | null = list; holder; holder = holder.parentElement) holders.push(holder);
+  const scrolled = holders.reduce((sum, holder) => sum + holder.scrollTop, 0);
+  const rows = [...list.children].filter((row) => row.checkVisibility());
+  const ends = rows.map((row) => row.getBoundingClientRect().bottom);
+  const end = Math.max(...ends);
+  const row = rows[ends.indexOf(end)];
+  if (!row) return { at: null, scrolled, hidden: 0 };
+  const hidden = Math.round(end - touches.shownBox(row).bottom);
+  if (hidden <= 4) return { at: null, scrolled, hidden };
+
+  const { left, top, right, bottom } = touches.shownBox(list);
+  const places = [0.5, 0.7, 0.3, 0.85, 0.15].flatMap((down) =>
+    [0.5, 0.3, 0.7, 0.1].map((across) => ({ x: left + (right - left) * across, y: top + (bottom - top) * down })),
+  );
+  const at = places.find(({ x, y }) => {
+    const hit = document.elementFromPoint(x, y);
+    return hit && list.contains(hit) && !hit.closest("input, select, textarea, canvas");
+  });
+  return { at: at ?? null, scrolled, hidden: at ? hidden : 0 };
+}
+
+/** A busy machine scrolls late. */
+export async function waitForMove({ index, scrolled }: { index: number; scrolled: number }): Promise<void> {
+  const holders: Element[] = [];
+  for (let at: Element | null = window.touches.lists[index]!; at; at = at.parentElement) holders.push(at);
+  const until = performance.now() + 600;
+  while (performance.now() < until) {
+    await new Promise(requestAnimationFrame);
+    if (holders.reduce((sum, { scrollTop }) => sum + scrollTop, 0) !== scrolled) return;
+  }
+}
+
+/** Whoever has seen that a long list moves need not see all of it. */
+export function skipRows(index: number): void {
+  const list = window.touches.lists[index]!;
+  const rest = list.scrollHeight - list.clientHeight - list.scrollTop;
+  if (list.scrollTop > 0 && rest > 200) list.scrollTop += rest - 60;
+}
+
+export function scrollBack(): void {
+  for (const list of window.touches.lists) list.scrollTop = 0;
+}
