@@ -6,6 +6,8 @@ import { zoomOf } from "./window-fit";
 import { loadWindowPositions, saveWindowPositions, type WindowPosition } from "./window-positions";
 
 const DRAGGABLE_SELECTOR = ".game-window, .points-panel";
+/** What was opened or pressed last lies above the others. */
+const RAISED_SELECTOR = `${DRAGGABLE_SELECTOR}, .onb-emote-menu, .autopot-panel`;
 const DRAG_HANDLE_SELECTOR = ".gw-head, .pp-head";
 const NO_DRAG_SELECTOR = "button, input, select, textarea, a, .gw-tab, [data-no-drag]";
 
@@ -66,7 +68,7 @@ export function enableWindowDragging(root: HTMLElement): { reset(): void; stop()
   root.addEventListener(
     "pointerdown",
     (event) => {
-      const pressed = event.target instanceof Element && event.target.closest<HTMLElement>(DRAGGABLE_SELECTOR);
+      const pressed = event.target instanceof Element && event.target.closest<HTMLElement>(RAISED_SELECTOR);
       if (pressed) raise(pressed);
       if (event.button !== 0 || event.pointerType === "touch" || drag || !canDragWindows()) return;
       const el = grabbedWindow(event.target);
@@ -130,8 +132,8 @@ export function enableWindowDragging(root: HTMLElement): { reset(): void; stop()
       }),
     );
     for (const el of opened) {
-      if (!(el instanceof HTMLElement) || !el.matches(DRAGGABLE_SELECTOR) || el.hidden) continue;
-      apply(el);
+      if (!(el instanceof HTMLElement) || !el.matches(RAISED_SELECTOR) || el.hidden) continue;
+      if (el.matches(DRAGGABLE_SELECTOR)) apply(el);
       raise(el);
     }
   });
