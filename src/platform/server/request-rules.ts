@@ -44,6 +44,7 @@ export const REQUEST_RULES: { readonly [T in keyof ClientMessages]?: RequestRule
   skill: { next: "now", check: null },
   pickup: { next: "now", check: BAG },
   usePotion: { next: "now", check: "iksirlerinin sayısına bak" },
+  autoPotion: { next: "any", check: null, shown: true },
 
   equip: { next: "one", check: GEAR, moves: true },
   unequip: { next: "one", check: GEAR },

@@ -19,6 +19,9 @@ export function registerSessionMessages(session: WorldSession): void {
   inbox.onMessage("progressResult", ({ action, ok }) => void pending.resolve(action, ok));
   inbox.onMessage("wheelResult", ({ ok }) => void pending.resolve("wheelSpin", ok));
   inbox.onMessage("storage", () => void pending.resolveShown("storage"));
+  inbox.onMessage("autoPotion", ({ drank }) => {
+    if (!drank) pending.resolveShown("autoPotion");
+  });
   inbox.onMessage("party", ({ members, leaderId }) => {
     session.partySize = members.length;
     session.partyLeader = members.find(({ id }) => id === leaderId)?.name ?? "";

@@ -26,7 +26,7 @@ const POTIONS: Record<PotionKind, { action: ActionId; none: string; only: string
 const KINDS = ["hp", "mp"] as const;
 
 export function createQuickRequests(ui: UiContext): QuickRequests {
-  const { map, hud, skillBar, send } = ui.deps;
+  const { map, hud, skillBar, send, pending } = ui.deps;
   const { potionCooldowns } = ui;
   let auto: AutoPotionSettings = { hpPct: 0, mpPct: 0, hpItem: null, mpItem: null };
   let autoPotionKnown = false;
@@ -156,6 +156,11 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
       if (autoPotionKnown && ui.quick && differs(auto) && differs(asked)) sendAuto({ ...auto, hpItem, mpItem });
     },
   };
+
+  // The panel shows what the player has chosen: the server shall do the same.
+  pending.onLoss((type) => {
+    if (type === "autoPotion") sendAuto(auto);
+  });
 
   if (skillBar) {
     skillBar.quickCooldowns = potionCooldowns;
