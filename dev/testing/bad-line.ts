@@ -37,14 +37,17 @@ export class BadLine {
   private readonly stalled: Record<Way, boolean> = { up: false, down: false };
   private isCut = false;
 
-  constructor(private readonly server: Server) {
-    const host = `line-${lines.size + 1}.test`;
+  private constructor(
+    private readonly server: Server,
+    host: string,
+  ) {
     this.url = `http://${host}`;
     lines.set(host, this);
   }
 
-  static to({ http }: GameServer): BadLine {
-    return new BadLine(http);
+  /** `host`: that of an earlier line, which is then gone. */
+  static to({ http }: GameServer, host = `line-${lines.size + 1}.test`): BadLine {
+    return new BadLine(http, host);
   }
 
   /** Both ends learn it, and new connections fail until `mend`. What is under way is lost, but for requests if `arrives`. */

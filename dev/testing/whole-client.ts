@@ -85,6 +85,7 @@ export async function playWholeClient(url: string, token: string): Promise<Whole
     requestAnimationFrame: (draw: FrameRequestCallback) => setTimeout(() => draw(performance.now()), FRAME_MS),
   });
   page.wantsReload = false;
+  page.session = null;
   const { uiRoot } = await import("#platform/page/page");
   uiRoot.replaceChildren();
 
@@ -98,5 +99,5 @@ export async function playWholeClient(url: string, token: string): Promise<Whole
     });
   await until(() => failure || page.session?.parts, ENTERS_WITHIN_MS);
   if (failure) throw failure;
-  return { session: page.session as RunningSession, wantsReload: () => page.wantsReload };
+  return { session: page.session as unknown as RunningSession, wantsReload: () => page.wantsReload };
 }

@@ -74,7 +74,9 @@ export async function enterWorld(
   keepKeysInGame(() => session.ended);
 
   const world = await loadWorld(session);
-  if (!world) return;
+  // The room tells who is there only after the join; files that the browser has kept can be quicker.
+  if (!room.state.players) await new Promise<unknown>((told) => room.onStateChange(told));
+  if (!world || session.ended) return;
   session.world = world;
   if (uiRoot.firstElementChild) liftCurtain(uiRoot.firstElementChild, world.scene, session.afterFirstFrame);
 

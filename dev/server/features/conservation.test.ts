@@ -1,12 +1,11 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import type { BagSlot } from "#shared/protocol/items";
 import type { ClientMessages } from "#shared/protocol/messages";
 import { mulberry32 } from "#shared/random/rng";
+import { wealthOf } from "#testing/wealth";
 import { dispatch } from "../room/messages";
 import type { Player } from "../room/player";
 import type { GameServer } from "../start-server";
 import { newItem } from "../store/bag";
-import { Depots } from "../store/depots";
 import { Guilds } from "../store/guilds";
 import { Mails } from "../store/mails";
 import { Market } from "../store/market";
@@ -20,29 +19,6 @@ afterAll(() => server.stop());
 
 /** Only these cost something. */
 const FEES = ["marketList", "marketBuy", "mailSend"];
-
-/** Everything that the two own, wherever it lies. */
-function wealth(players: Player[]): { items: Record<string, number>; gold: number; uids: number } {
-  const { world } = players[0]!;
-  const market = world.part(Market);
-  const guild = world.part(Guilds).of(players[0]!.character.id)!;
-  const slots: BagSlot[] = guild.bank.map(({ item }) => item);
-  let gold = guild.gold;
-  for (const { character } of players) {
-    const depot = world.part(Depots).of(character.account);
-    const box = market.boxOf(character.id);
-    const mails = world.part(Mails).of(character.id);
-    slots.push(...character.bag, ...Object.values(character.equipped), ...depot.slots);
-    slots.push(...market.of(character.id).map(({ item }) => item), ...box.map(({ item }) => item ?? null));
-    slots.push(...mails.flatMap(({ items }) => items));
-    gold += character.gold + depot.gold;
-    for (const entry of [...box, ...mails]) gold += entry.gold;
-  }
-  const items: Record<string, number> = {};
-  const owned = slots.filter((item) => item !== null && item !== undefined);
-  for (const { itemId, qty } of owned) items[itemId] = (items[itemId] ?? 0) + qty;
-  return { items, gold, uids: new Set(owned.map(({ uid }) => uid)).size - owned.length };
-}
 
 test("whatever two players do with their things, none appears or vanishes", async () => {
   const clients: TestPlayer[] = await Promise.all([enter(server, "Birinci"), enter(server, "Ikinci")]);
@@ -91,8 +67,8 @@ test("whatever two players do with their things, none appears or vanishes", asyn
     };
   };
 
-  let before = wealth(players);
-  expect(before.uids).toBe(0);
+  let before = wealthOf(server.world);
+  expect(before.doubled).toBe(0);
   for (let step = 0; step < 6_000; step++) {
     const turn = upTo(2);
     const [own, other] = [players[turn]!, players[1 - turn]!];
@@ -101,10 +77,10 @@ test("whatever two players do with their things, none appears or vanishes", asyn
     const [type, payload] = choices[upTo(choices.length)]!;
     const request = payload();
     dispatch(own, type, request);
-    const after = wealth(players);
+    const after = wealthOf(server.world);
     const what = `${step}: ${type} ${JSON.stringify(request)}`;
     expect(after.items, what).toEqual(before.items);
-    expect(after.uids, what).toBe(0);
+    expect(after.doubled, what).toBe(0);
     if (FEES.includes(type)) expect(after.gold, what).toBeLessThanOrEqual(before.gold);
     else expect(after.gold, what).toBe(before.gold);
     before = after;

@@ -1,0 +1,233 @@
+/**
+ * A player who presses at random beside two others, on a line that delays, stalls and breaks: whatever happens, some
+ * things always hold. The same seed lives the same life.
+ */
+import "./request-ledger"; // before the server
+import { vi } from "vitest";
+import { actionOf } from "#shared/protocol/action-of";
+import type { ClientMessages } from "#shared/protocol/messages";
+import type { PendingKey } from "#shared/protocol/results";
+import { mulberry32, type Rng } from "#shared/random/rng";
+import { ClientErrors } from "../../server/http/client-errors";
+import type { Player } from "../../server/room/player";
+import type { GameServer } from "../../server/start-server";
+import { newItem } from "../../server/store/bag";
+import type { Character } from "../../server/store/character";
+import { Friendships } from "../../server/store/friendships";
+import { Guilds } from "../../server/store/guilds";
+import { Market } from "../../server/store/market";
+import { startTestServer, TestPlayer } from "../../server/test-player";
+import { BadLine } from "../bad-line";
+import { pass } from "../virtual-time";
+import { newcomer, playWholeClient, type WholeClient } from "../whole-client";
+import { RandomPlayer } from "./random-player";
+import { ledger } from "./request-ledger";
+
+export interface Life {
+  seed: number;
+  /** What was done, step by step; the last one showed the faults. */
+  steps: string[];
+  faults: string[];
+}
+
+const HERO = "Ayşe";
+const MATES = ["Burak", "İlkışık"];
+const PLACES = ["npc", "merchant", "crafter", "market", "storage", "mailbox", "scholar", "stable", "questNpc"] as const;
+const BAG = {
+  ...{ hp_s: 50, mp_s: 50, wolf_pelt: 30, iron_ore: 40, healing_herb: 60, u_iron: 60, enchant_add: 20 },
+  ...{ s_wheel_ticket: 20, xp_scroll: 3, sword_l1: 1, sword_l30: 1, ring_l10: 1 },
+};
+/** Within this time the last answer has come, or never will. */
+const QUIET_WITHIN_MS = 30_000;
+
+export class RandomLives {
+  private client!: WholeClient;
+  private readonly asked = new Set<PendingKey>();
+
+  private constructor(
+    private readonly server: GameServer,
+    private readonly line: BadLine,
+    private readonly hero: Character,
+    private readonly token: string,
+    private readonly mates: readonly TestPlayer[],
+  ) {}
+
+  static async begin(): Promise<RandomLives> {
+    vi.spyOn(Math, "random").mockImplementation(mulberry32(1));
+    const server = await startTestServer();
+    vi.setSystemTime(Date.UTC(2026, 2, 4, 9, 5));
+    const mates: TestPlayer[] = [];
+    const { character, token } = await newcomer(server, HERO);
+    for (const name of MATES) {
+      const mate = new TestPlayer(
+        { ...server, url: BadLine.to(server).url },
+        name,
+        (await newcomer(server, name)).token,
+      );
+      await mate.join();
+      mates.push(mate);
+    }
+    const guilds = server.world.part(Guilds);
+    const mate = server.world.characters.byName(MATES[0]!)!;
+    guilds.join(guilds.found("Sağlamlar", character.id), mate.id);
+    server.world.part(Friendships).befriend(character.id, mate.id);
+    ledger.owner = character;
+    const lives = new RandomLives(server, BadLine.to(server), character, token, mates);
+    await lives.enter();
+    return lives;
+  }
+
+  end(): Promise<void> {
+    this.line.close();
+    return this.server.stop();
+  }
+
+  async live(seed: number, length: number): Promise<Life> {
+    const rng = mulberry32(seed);
+    vi.mocked(Math.random).mockImplementation(mulberry32(~seed));
+    const player = new RandomPlayer(rng, MATES);
+    const life: Life = { seed, steps: [], faults: [] };
+    this.beginAnew();
+    for (let step = 0; step < length && life.faults.length === 0; step++) {
+      const done = step % 25 === 0 ? [await this.visit(player)] : [];
+      if (rng() < 0.03) Object.assign(this.line.delay, { up: rng() * 400, down: rng() * 400 });
+      if (rng() < 0.015) done.push(this.trouble(player, rng));
+      done.push(player.act());
+      if (rng() < 0.3) done.push(this.companion(player, rng));
+      life.steps.push(done.join("; "));
+      await pass(player.pick([50, 50, 100, 200]));
+      life.faults.push(...this.faults());
+      if (this.client.session.ended || this.client.wantsReload()) await this.enter();
+    }
+    if (life.faults.length === 0) life.faults.push(...(await this.faultsWhenQuiet()));
+    return life;
+  }
+
+  private async enter(): Promise<void> {
+    this.line.mend();
+    if (this.client) this.client.session.ended = true;
+    this.client = await playWholeClient(this.line.url, this.token);
+    const { room, session } = { room: this.client.session.room, session: this.client.session };
+    const send = room.send.bind(room) as (type: string, payload: object) => void;
+    room.send = (type: keyof ClientMessages, payload: object) => {
+      this.asked.add(actionOf(type));
+      send(type, { ...payload, knew: (session.self as { handled?: number } | null)?.handled });
+    };
+    this.player!.protected = true;
+  }
+
+  /** None while the line is broken for long. */
+  private get player(): Player | undefined {
+    return this.server.world.playerNamed(HERO);
+  }
+
+  private beginAnew(): void {
+    ledger.faults.length = 0;
+    ledger.payments.length = 0;
+    this.asked.clear();
+    this.server.world.part(ClientErrors).reports.length = 0;
+    for (const mate of this.mates) mate.heard = {};
+    for (const name of [HERO, ...MATES]) this.server.world.change(name, stock);
+  }
+
+  private async visit(player: RandomPlayer): Promise<string> {
+    for (let press = 0; press < 12; press++) player.key("Escape");
+    const { info } = this.player?.room ?? {};
+    if (!info) return "nowhere";
+    const where = player.pick(PLACES);
+    const { x, z } = info[where] ?? info.merchant;
+    for (const name of [HERO, ...MATES])
+      Object.assign(this.server.world.playerNamed(name)?.state ?? {}, { x: x + 1, z: z + 1 });
+    await pass(200);
+    player.key("KeyE");
+    player.key("KeyI");
+    await pass(200);
+    return `to ${where}`;
+  }
+
+  private trouble(player: RandomPlayer, rng: Rng): string {
+    const ms = rng() < 0.7 ? 300 + rng() * 3_000 : 3_000 + rng() * 12_000;
+    const kinds = {
+      cut: () => this.line.cut(),
+      "cut behind the requests": () => this.line.cut(true),
+      stall: () => this.line.stall("up", "down"),
+      "stall up": () => this.line.stall("up"),
+      "stall down": () => this.line.stall("down"),
+      "change the network": () => this.line.change(),
+    };
+    const kind = player.pick(Object.keys(kinds) as (keyof typeof kinds)[]);
+    kinds[kind]();
+    setTimeout(() => this.line.mend(), ms);
+    return `${kind} for ${Math.round(ms)} ms`;
+  }
+
+  /** One of the others does something. */
+  private companion(player: RandomPlayer, rng: Rng): string {
+    const mate = player.pick(this.mates);
+    const { bag } = this.server.world.characters.byName(mate.name)!;
+    const uid = player.pick(bag.filter((item) => item !== null))?.uid ?? "";
+    const asked = mate.heard.tradeEvent?.findLast((event) => event.kind === "request");
+    const offer = this.server.world.part(Market).of(this.hero.id)[0];
+    const acts: { [T in keyof ClientMessages]?: ClientMessages[T] } = {
+      tradeRequest: { name: HERO },
+      tradeRespond: { id: asked?.kind === "request" ? asked.id : 0, accept: true },
+      tradeAdd: { uid },
+      tradeGold: { gold: Math.floor(rng() * 900) },
+      tradeConfirm: { rev: mate.last("trade")?.view?.rev ?? 0 },
+      tradeCancel: {},
+      partyInvite: { name: HERO },
+      partyLeave: {},
+      duelRequest: { name: HERO },
+      mailSend: { to: HERO, subject: "Selam", body: "", gold: 5, items: [uid] },
+      marketList: { uid, price: 50 },
+      marketBuy: { id: offer?.id ?? 0 },
+    };
+    const type = player.pick(Object.keys(acts) as (keyof typeof acts)[]);
+    mate.send(type, acts[type]!);
+    return `${mate.name}: ${type}`;
+  }
+
+  private faults(): string[] {
+    return [...ledger.faults, ...this.server.world.part(ClientErrors).reports];
+  }
+
+  /** Once the line is good and everything has arrived. */
+  private async faultsWhenQuiet(): Promise<string[]> {
+    this.line.mend();
+    Object.assign(this.line.delay, { up: 0, down: 0 });
+    for (let waited = 0; waited < QUIET_WITHIN_MS && this.waiting().length > 0; waited += 1_000) await pass(1_000);
+    await pass(500);
+    if (this.client.session.ended || this.client.wantsReload()) {
+      await this.enter();
+      await pass(500);
+    }
+    return [...this.faults(), ...this.waiting().map((word) => `waits for ever: ${word}`), ...this.wronglyShown()];
+  }
+
+  private waiting(): PendingKey[] {
+    const { session } = this.client;
+    return [...this.asked].filter((word) => session.pending.isPending(word));
+  }
+
+  private wronglyShown(): string[] {
+    const { bag, gold } = this.hero;
+    const { inventory } = this.client.session.parts.ui;
+    if (!inventory.isOpen) inventory.toggle(); // it draws only what is seen
+    const faults: string[] = [];
+    const shownGold = Number(document.querySelector(".inv-gold")!.textContent.replace(/\D/g, ""));
+    if (shownGold !== gold) faults.push(`shows ${shownGold} gold, not ${gold}`);
+    for (const slot of document.querySelectorAll<HTMLElement>(".inv-grid [data-index]:not([hidden])")) {
+      const item = bag[Number(slot.dataset.index)];
+      if ((slot.dataset.uid ?? "") !== (item?.uid ?? ""))
+        faults.push(`shows another thing in place ${slot.dataset.index}`);
+    }
+    return faults;
+  }
+}
+
+function stock(character: Character): void {
+  Object.assign(character, { level: 60, gold: 5_000_000, statPoints: 50, skillPoints: 20 });
+  character.account.premium = 50_000;
+  character.bag.fill(null);
+  for (const [slot, [itemId, qty]] of Object.entries(BAG).entries()) character.bag[slot] = newItem(itemId, qty);
+}

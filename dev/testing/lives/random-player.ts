@@ -1,0 +1,95 @@
+/** Presses whatever the page offers: an impatient player who reads nothing. */
+import { DEFAULT_KEY_BINDINGS } from "#control/input/key-bindings";
+import { uiRoot } from "#platform/page/page";
+import type { Rng } from "#shared/random/rng";
+
+/** What leads out of the place, or changes only the picture: it ends a life instead of filling it. */
+const LEFT_ALONE = /game-menu|channel-|options-window|account-window|bigmap|teleport|pp-close|hud-gear|chat-log/;
+const WINDOW = /game-window|points-panel|-request|-invite|dialog/;
+const KEYS = DEFAULT_KEY_BINDINGS.filter(({ id }) => id !== "diagnostics");
+
+interface Offer {
+  answers: HTMLElement[];
+  buttons: HTMLElement[];
+  /** These only show something else. */
+  tabs: HTMLElement[];
+  /** Outside of windows. */
+  others: HTMLElement[];
+  fields: HTMLInputElement[];
+  things: HTMLElement[];
+}
+
+export class RandomPlayer {
+  constructor(
+    private readonly rng: Rng,
+    /** Whom letters and the like go to. */
+    private readonly friends: readonly string[],
+  ) {}
+
+  pick<T>(list: readonly T[]): T {
+    return list[Math.floor(this.rng() * list.length)]!;
+  }
+
+  /** What was pressed, for who reads the life. */
+  act(): string {
+    const { answers, buttons, tabs, others, fields, things } = offerOf(uiRoot);
+    if (answers.length > 0 && this.rng() < 0.7) return fire(this.pick(answers), "click");
+    const kind = this.rng();
+    if (kind < 0.1) return this.key(this.pick(KEYS).defaults[0]!);
+    if (kind < 0.25 && things.length > 0) return fire(this.pick(things), "contextmenu");
+    if (kind < 0.35 && things.length > 0) return doubleClick(this.pick(things));
+    if (kind < 0.45 && fields.length > 0) return this.fill(this.pick(fields));
+    const kinds = [buttons, buttons, buttons, buttons, tabs, tabs, others].filter(({ length }) => length > 0);
+    const button = this.pick(this.pick(kinds));
+    const presses = this.pick([1, 1, 3]);
+    for (let press = 0; press < presses; press++) fire(button, "click");
+    return `${presses} × ${nameOf(button)}`;
+  }
+
+  key(code: string): string {
+    for (const type of ["keydown", "keyup"]) window.dispatchEvent(new KeyboardEvent(type, { code, bubbles: true }));
+    return code;
+  }
+
+  private fill(field: HTMLInputElement): string {
+    if (field.type === "checkbox") return fire(field, "click");
+    const wantsName = /Alıcı|Oyuncu|Karakter/.test(field.placeholder);
+    field.value = wantsName ? this.pick(this.friends) : String(1 + Math.floor(this.rng() * 900));
+    field.dispatchEvent(new Event("input", { bubbles: true }));
+    return `${field.value} into ${nameOf(field)}`;
+  }
+}
+
+/** One walk through what is seen: the page is large, and selectors are slow here. */
+function offerOf(root: HTMLElement): Offer {
+  const offer: Offer = { answers: [], buttons: [], tabs: [], others: [], fields: [], things: [] };
+  const visit = (el: HTMLElement, isInWindow: boolean) => {
+    const { className, tagName } = el;
+    if (el.hidden || LEFT_ALONE.test(className) || el.getAttribute("style")?.includes("display: none")) return;
+    if (tagName === "BUTTON") {
+      if ((el as HTMLButtonElement).disabled) return;
+      if (/dialog-(yes|no)/.test(className)) offer.answers.push(el);
+      else if (isInWindow) (/tab|row/.test(className) ? offer.tabs : offer.buttons).push(el);
+      else offer.others.push(el);
+    } else if (tagName === "INPUT" || tagName === "TEXTAREA") {
+      if (isInWindow) offer.fields.push(el as HTMLInputElement);
+    } else if (className.includes("item-slot")) {
+      if (el.dataset.uid) offer.things.push(el);
+    } else for (const child of el.children) visit(child as HTMLElement, isInWindow || WINDOW.test(className));
+  };
+  visit(root, false);
+  return offer;
+}
+
+function fire(el: HTMLElement, type: string, detail = 1): string {
+  el.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, detail }));
+  return `${type} ${nameOf(el)}`;
+}
+
+function doubleClick(el: HTMLElement): string {
+  fire(el, "click");
+  fire(el, "click", 2);
+  return fire(el, "dblclick", 2);
+}
+
+const nameOf = (el: HTMLElement): string => `${el.className.split(" ")[0]} "${el.textContent.slice(0, 20)}"`;

@@ -1,0 +1,65 @@
+/**
+ * Follows every request that the server handles. What players do with each other and with their things may make or lose
+ * nothing, and nobody may pay a second time before he could know of the first.
+ */
+import { vi } from "vitest";
+import type { Character } from "../../server/store/character";
+import { wealthOf } from "../wealth";
+
+/** These move things, and neither make nor spend any, but for the fees of some. */
+const NEUTRAL =
+  /^(trade|mail|market|storage|guild(Deposit|Withdraw|Leave|Create)|moveItem|splitStack|bagSort|equip|unequip|lockItem)/;
+const FEES = /^(marketList|marketBuy|mailSend|storageBuyPage|guildCreate)$/;
+
+/** For each payment its number among the requests of the character. */
+interface Payment {
+  number: number;
+  request: string;
+}
+
+export const ledger = {
+  /** Whose payments are followed. */
+  owner: null as Character | null,
+  handled: 0,
+  payments: [] as Payment[],
+  faults: [] as string[],
+};
+
+vi.mock("../../server/room/messages", async (original) => {
+  const real = await original<typeof import("../../server/room/messages")>();
+  const dispatch: typeof real.dispatch = (player, type, payload) => {
+    const { world, character } = player;
+    const { knew, ...rest } = (payload ?? {}) as { knew?: number };
+    const request = `${type} ${JSON.stringify(rest)}`;
+    const before = NEUTRAL.test(type) && wealthOf(world);
+    const had = purse(character);
+    if (character === ledger.owner) ledger.handled += 1;
+    real.dispatch(player, type, rest);
+    if (before) {
+      const after = wealthOf(world);
+      const isPaid = after.gold === before.gold || (after.gold < before.gold && FEES.test(type));
+      if (!isPaid) ledger.faults.push(`gold from ${before.gold} to ${after.gold}: ${request}`);
+      if (JSON.stringify(sorted(after.items)) !== JSON.stringify(sorted(before.items)) || after.doubled > 0)
+        ledger.faults.push(`items appear or vanish: ${request}`);
+    }
+    if (character !== ledger.owner || purse(character) === had) return;
+    const isRepeated = ledger.payments.some((paid) => paid.request === request && paid.number > (knew ?? 0));
+    if (isRepeated) ledger.faults.push(`twice: ${request}`);
+    ledger.payments.push({ number: ledger.handled, request });
+  };
+  return { ...real, dispatch };
+});
+
+// Each own view tells how many requests the server had handled by then.
+vi.mock("../../server/room/self-view", async (original) => {
+  const real = await original<typeof import("../../server/room/self-view")>();
+  const selfView: typeof real.selfView = (player) => Object.assign(real.selfView(player), { handled: ledger.handled });
+  return { ...real, selfView };
+});
+
+const sorted = (items: Record<string, number>) => Object.entries(items).sort();
+
+function purse({ gold, account, statPoints, skillPoints, bag }: Character): string {
+  const things = bag.map((item) => item && [item.uid, item.qty, item.plus, item.bonuses]);
+  return JSON.stringify([gold, account.premium, statPoints, skillPoints, things]);
+}
