@@ -134,29 +134,6 @@ export class PendingRequests {
     else this.goOn();
   }
 
-  /**
-   * Sends what can go now. Who names a thing waits while others that came before may move it: the server is told the
-   * place, and would take whatever lies there by then.
-   */
-  private goOn(now = performance.now()): void {
-    if (!this.isReady) return;
-    for (const request of this.requests) {
-      if (request.state !== "waits" || this.mustWait(request)) continue;
-      const { type, ask } = request;
-      const payload = ask instanceof ItemPayload ? ask.locate() : ask;
-      if (payload === null) {
-        this.requests = this.requests.filter((other) => other !== request);
-        this.lose(type);
-        if (ask instanceof ItemPayload) this.tell(ask.goneText);
-        continue;
-      }
-      request.state = "out";
-      request.payload = payload;
-      request.sentAt = now;
-      this.line.send(type, payload);
-    }
-  }
-
   onChange(listener: () => void): void {
     this.listeners.push(listener);
   }
@@ -175,10 +152,34 @@ export class PendingRequests {
     return !this.isDown && this.line.isOpen();
   }
 
+  /**
+   * Sends what can go now. Who names a thing waits while others that came before may move it: the server is told the
+   * place, and would take whatever lies there by then.
+   */
+  private goOn(now = performance.now()): void {
+    if (!this.isReady) return;
+    for (const request of this.requests) {
+      if (request.state !== "waits" || this.mustWait(request)) continue;
+      const { type, ask } = request;
+      const payload = ask instanceof ItemPayload ? ask.locate() : ask;
+      if (payload === null) {
+        this.requests = this.requests.filter((other) => other !== request);
+        this.lose(type);
+        if (ask instanceof ItemPayload) this.tell(ask.goneText);
+        this.changed();
+        continue;
+      }
+      request.state = "out";
+      request.payload = payload;
+      request.sentAt = now;
+      this.line.send(type, payload);
+    }
+  }
+
   private mustWait(request: Asked): boolean {
-    if (request.items.length === 0) return false;
+    const uids = new Set(request.items.map(({ uid }) => uid));
     const before = this.requests.slice(0, this.requests.indexOf(request));
-    return before.some(({ rule, items }) => rule.moves || items.some(({ uid }) => names(request, uid)));
+    return uids.size > 0 && before.some(({ rule, items }) => rule.moves || items.some(({ uid }) => uids.has(uid)));
   }
 
   private settle(isIt: (request: Asked) => boolean): SentRequest | null {
@@ -227,8 +228,4 @@ function isLost({ state, rule }: Asked): boolean {
 
 function isDue(request: Asked, now: number): boolean {
   return request.state !== "waits" && now - request.sentAt >= (isLost(request) ? VIEW_WITHIN_MS : TIMEOUT_MS);
-}
-
-function names({ items }: Asked, uid: string): boolean {
-  return items.some((item) => item.uid === uid);
 }
