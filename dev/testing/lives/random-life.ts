@@ -18,7 +18,7 @@ import { Guilds } from "../../server/store/guilds";
 import { Market } from "../../server/store/market";
 import { startTestServer, TestPlayer } from "../../server/test-player";
 import { BadLine } from "../bad-line";
-import { pass } from "../virtual-time";
+import { pass, until } from "../virtual-time";
 import { newcomer, playWholeClient, type WholeClient } from "../whole-client";
 import { RandomPlayer } from "./random-player";
 import { ledger } from "./request-ledger";
@@ -77,9 +77,15 @@ export class RandomLives {
     return lives;
   }
 
-  end(): Promise<void> {
+  /** The server waits for whom it has lost, by the test's clock. */
+  async end(): Promise<void> {
     this.line.close();
-    return this.server.stop();
+    let isOver = false;
+    const stopped = this.server.stop().finally(() => {
+      isOver = true;
+    });
+    await until(() => isOver, 120_000);
+    await stopped;
   }
 
   async live(seed: number, length: number): Promise<Life> {
