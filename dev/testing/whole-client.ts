@@ -8,6 +8,7 @@ import { Scene } from "@babylonjs/core/scene";
 import { vi } from "vitest";
 import { WebSocket } from "ws";
 import type { RunningSession, WorldSession } from "#session/session-state";
+import type { ClassId } from "#shared/protocol/words";
 import "#world/scene/engine-features";
 import "./models-from-disk";
 import type { GameServer } from "../server/start-server";
@@ -68,9 +69,13 @@ export interface WholeClient {
 }
 
 /** A new character, and the token with which it is signed in. */
-export async function newcomer({ world }: GameServer, name: string): Promise<{ character: Character; token: string }> {
+export async function newcomer(
+  { world }: GameServer,
+  name: string,
+  cls: ClassId = "warrior",
+): Promise<{ character: Character; token: string }> {
   const account = await world.accounts.add(name, `${encodeURIComponent(name)}@example.org`, NO_PASSWORD);
-  const character = world.characters.create(account, name, "warrior", "");
+  const character = world.characters.create(account, name, cls, "");
   return { character, token: world.sessions.open({ account, device: null }) };
 }
 

@@ -1,0 +1,154 @@
+// @vitest-environment happy-dom
+/** A day of a player, as the page shows it: the parts of the client are put together as players get them. */
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import type { RunningSession } from "#session/session-state";
+import type { Point } from "#shared/protocol/words";
+import { ClientErrors } from "../server/http/client-errors";
+import type { Player } from "../server/room/player";
+import { Monster } from "../server/simulation/monster";
+import type { GameServer } from "../server/start-server";
+import { startTestServer, TestPlayer } from "../server/test-player";
+import { BadLine } from "./bad-line";
+import { fill, isSeen, press, pressKey, seen } from "./page-hands";
+import { pass, until } from "./virtual-time";
+import { newcomer, playWholeClient } from "./whole-client";
+
+const [HERO, FRIEND, OTHER] = ["Ayla", "Burak", "Ceren"] as const;
+
+let server: GameServer;
+let session: RunningSession;
+let hero: Player;
+let friend: TestPlayer;
+let other: TestPlayer;
+beforeAll(async () => {
+  server = await startTestServer();
+  const join = async (name: string) => {
+    const { token } = await newcomer(server, name);
+    const player = new TestPlayer({ ...server, url: BadLine.to(server).url }, name, token);
+    await player.join();
+    return player;
+  };
+  friend = await join(FRIEND);
+  other = await join(OTHER);
+  const { character, token } = await newcomer(server, HERO, "mage");
+  Object.assign(character, { level: 12, gold: 5_000 });
+  ({ session } = await playWholeClient(BadLine.to(server).url, token));
+  hero = server.world.playerNamed(HERO)!;
+  for (const name of [HERO, FRIEND, OTHER]) server.world.playerNamed(name)!.protected = true;
+  await goTo(hero.room.info.questNpc!);
+});
+afterAll(async () => {
+  const { reports } = server.world.part(ClientErrors);
+  const stopped = server.stop();
+  await pass(60_000, 1_000); // it waits for lost players
+  await stopped;
+  expect(reports).toEqual([]);
+});
+
+/** All three. */
+async function goTo({ x, z }: Point): Promise<void> {
+  for (const name of [HERO, FRIEND, OTHER])
+    Object.assign(server.world.playerNamed(name)!.state, { x: x + 1, z: z + 1 });
+  await pass(500);
+}
+
+test("somebody in town has a quest, and the tracker reminds of it", async () => {
+  pressKey("KeyE");
+  press(".qd-pick");
+  press(".qd-button", "Kabul");
+  await until(() => isSeen(".qt-line"));
+  pressKey("Escape");
+});
+
+test("a spell hits whom was chosen, not the nearest, and the own wounds are seen", async () => {
+  const { room, state } = hero;
+  await goTo(room.freePlace({ x: 0, z: -60 }));
+  const [near, chosen] = [4, 10].map((gap) => {
+    const place = room.freePlace({ x: state.x + gap, z: state.z });
+    const stone = new Monster("stone_ova", { ...place, radius: 1 }, place);
+    room.addMonster(stone);
+    return stone.state;
+  });
+  await pass(500);
+  pressKey("Tab");
+  pressKey("Tab");
+  pressKey("Digit1");
+  await until(() => near!.hp + chosen!.hp < near!.maxHp + chosen!.maxHp);
+  expect([near!.hp === near!.maxHp, chosen!.hp < chosen!.maxHp]).toEqual([true, true]);
+
+  state.hp = 30;
+  await pass(100);
+  expect(seen(".frame .hp .text").textContent).toMatch(/^3\d \//);
+});
+
+test("steps are heard of who walks, and each place has its music", async () => {
+  const { sound, music } = session.world;
+  const play = vi.spyOn(sound, "play");
+  const setTrack = vi.spyOn(music, "setTrack");
+  const steps = () => play.mock.calls.filter(([key]) => key.startsWith("step.")).length;
+  await pass(2_000);
+  expect(steps()).toBe(0);
+  window.dispatchEvent(new KeyboardEvent("keydown", { code: "KeyW" }));
+  await pass(2_000);
+  window.dispatchEvent(new KeyboardEvent("keyup", { code: "KeyW" }));
+  expect(steps()).toBeGreaterThan(3);
+  const outside = setTrack.mock.lastCall;
+  await goTo(hero.room.info.merchant);
+  expect([outside, setTrack.mock.lastCall]).toEqual([["meadow"], ["town"]]);
+});
+
+test("what the merchant sells lies in the bag", async () => {
+  pressKey("KeyE");
+  press(".shop-row[data-item=hp_s] .shop-buy");
+  await until(() => hero.character.gold < 5_000 && isSeen(".inv-grid .item-slot.filled"));
+  expect(isSeen(".inv-gold", hero.character.gold.toLocaleString("tr"))).toBe(true);
+  pressKey("Escape");
+});
+
+test("a party hears its own words", async () => {
+  friend.send("partyInvite", { name: HERO });
+  await until(() => isSeen(".party-invite"));
+  press(".party-invite .primary");
+  await until(() => isSeen(`.pt-frame[data-name="${FRIEND}"]`));
+  friend.send("chat", { text: "/g Sana da" });
+  await until(() => isSeen(".chat-line.party", "Sana da"));
+});
+
+test("gold changes hands when both agree", async () => {
+  const { gold } = hero.character;
+  server.world.change(FRIEND, (character) => {
+    character.gold = 500;
+  });
+  friend.send("tradeRequest", { name: HERO });
+  await until(() => isSeen(".trade-request"));
+  press(".trade-request .primary");
+  await until(() => isSeen(".trade"));
+  friend.send("tradeGold", { gold: 70 });
+  await until(() => isSeen(".trade-gold-theirs", "70 altın"));
+  await pass(4_000); // both look again
+  friend.send("tradeConfirm", { rev: friend.last("trade")!.view!.rev });
+  press(".trade-confirm");
+  await until(() => hero.character.gold === gold + 70);
+  await until(() => isSeen(".frame-gold", hero.character.gold.toLocaleString("tr")));
+});
+
+test("three found a guild, talk there and fill its bank", async () => {
+  pressKey("KeyG");
+  fill('.guild-win input[placeholder^="Lonca"]', "Kurtlar");
+  press(".guild-win button", "Kur (");
+  await until(() => isSeen(".gd-title", "Kurtlar"));
+  for (const mate of [friend, other]) {
+    fill(".guild-win .gd-page input", mate.name);
+    press(".guild-win button", "Davet Et");
+    const invite = await until(() => mate.last("guildEvent"));
+    if (invite.kind !== "invite") throw new Error(invite.kind);
+    mate.send("guildRespond", { guildId: invite.guildId, accept: true });
+    await until(() => isSeen(".gd-member", mate.name));
+  }
+  other.send("chat", { text: "/l Kurtlar burada" });
+  await until(() => isSeen(".chat-line.guild", "Kurtlar burada"));
+  press(".guild-win .gw-tab", "Kasa");
+  fill(".guild-win .gd-gold", "300");
+  press(".guild-win button", "Yatır");
+  await until(() => isSeen(".gd-bank-gold", "300 altın"));
+});

@@ -1,0 +1,31 @@
+/** What a player does with the page of a whole client: only what is seen can be pressed. */
+
+export function seen<E extends HTMLElement = HTMLElement>(selector: string, text = ""): E {
+  const shown = [...document.querySelectorAll<E>(selector)].find(
+    (el) => !el.closest("[hidden]") && el.textContent.includes(text),
+  );
+  if (!shown) throw new Error(`Nobody sees ${selector} ${text}`);
+  return shown;
+}
+
+export const isSeen = (selector: string, text = ""): boolean => {
+  try {
+    return seen(selector, text) !== null;
+  } catch {
+    return false;
+  }
+};
+
+export function press(selector: string, text = "", type = "click"): void {
+  seen(selector, text).dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true }));
+}
+
+export function pressKey(code: string): void {
+  for (const type of ["keydown", "keyup"]) window.dispatchEvent(new KeyboardEvent(type, { code, bubbles: true }));
+}
+
+export function fill(selector: string, text: string): void {
+  const field = seen<HTMLInputElement>(selector);
+  field.value = text;
+  field.dispatchEvent(new Event("input", { bubbles: true }));
+}
