@@ -3,6 +3,7 @@
  * time and are forgotten at once: nobody waits for what they bring.
  */
 import type { ClientMessages } from "#shared/protocol/messages";
+import type { FamilyActions } from "#shared/protocol/results";
 
 export interface RequestRule {
   /**
@@ -40,7 +41,13 @@ const VAULT = "yeniden denemeden önce lonca kasasına ve altınına bak";
 const WAR = "yeniden denemeden önce lonca savaşlarına bak";
 const POST = "gelen kutuna ve çantana bak";
 
-export const REQUEST_RULES: { readonly [T in keyof ClientMessages]?: RequestRule } = {
+/** Whatever these ask costs something or moves it: a missing row does not compile. */
+type Costly = "research" | "quest" | "pet" | "market";
+type CostlyRules = {
+  readonly [T in keyof FamilyActions as FamilyActions[T] extends Costly ? T : never]: RequestRule;
+};
+
+export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]?: RequestRule } = {
   skill: { next: "now", check: null },
   pickup: { next: "now", check: BAG },
   usePotion: { next: "now", check: "iksirlerinin sayısına bak" },
