@@ -1,7 +1,8 @@
 /** From the first look at the page into the world, and back in when the password is forgotten. */
 import { expect, test, vi } from "vitest";
+import { mapOf } from "../dev/server/content/maps/maps";
 import { hashPassword } from "../dev/server/store/passwords";
-import { until } from "./support/enter-world";
+import { drawNothing, until } from "./support/enter-world";
 import { playGame } from "./support/game";
 
 const game = playGame();
@@ -64,4 +65,30 @@ test("a forgotten password is replaced through the e-mailed link", async () => {
   await page.click("#btn-login");
   await page.waitForSelector("[name=charname]");
   expect(page.url()).not.toContain("sifre");
+});
+
+test("a character of another map than the first in the list finds its own land", async () => {
+  const { world } = game.server;
+  const account = world.accounts.add("gezgin", "gezgin@example.org", await hashPassword("uzun-sifre"));
+  world.characters.create(account, "Evde", "warrior", "");
+  const away = world.characters.create(account, "Uzakta", "mage", "");
+  away.place = { ...away.place, mapId: "col", ...mapOf("col").start };
+  const page = await game.open("small", "?q=low", async (page) => {
+    await page.addInitScript(drawNothing);
+  });
+  const failures: string[] = [];
+  page.on("pageerror", ({ message }) => failures.push(message));
+  page.on("console", (told) => {
+    if (told.type() === "warning" && !told.text().includes("GL Driver")) failures.push(told.text());
+  });
+  await page.fill("[name=username]", "gezgin");
+  await page.fill("[name=password]", "uzun-sifre");
+  await page.click("#btn-login");
+  await page.waitForSelector(".char-row[data-name=Uzakta]");
+  await page.waitForTimeout(2000); // the land of the first is being built by now
+  await page.click(".char-row[data-name=Uzakta] .char-play");
+  await page.waitForSelector(".skillbar", { state: "attached" });
+  await page.waitForSelector(".curtain", { state: "detached" });
+  expect(world.playerNamed("Uzakta")?.room.map.id).toBe("col");
+  expect(failures).toEqual([]);
 });

@@ -9,7 +9,7 @@ import { installAudioUnlock } from "#platform/page/audio-unlock";
 import { mendCssZoom } from "#platform/page/css-zoom";
 import { installErrorHooks, pageFacts } from "#platform/page/error-reports";
 import { gameCanvas, uiRoot } from "#platform/page/page";
-import { sessionTokenStore } from "#platform/server/session-stores";
+import { lastMapStore, sessionTokenStore } from "#platform/server/session-stores";
 import { deviceProfile } from "#platform/settings/device-profile";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import { installWindowFitting } from "#ui/frame/window-fit";
@@ -32,6 +32,9 @@ uiRoot.addEventListener("click", (event) => {
 });
 installAudioUnlock(unlockTitleMusic);
 
+/** Where newcomers will probably begin; without such a map nothing is prepared. */
+const FIRST_MAP = "ova";
+
 /** Comes while the player signs in. */
 const loadEntrance = () => import("./world-entrance");
 
@@ -53,8 +56,8 @@ async function start(): Promise<void> {
 
 async function preloadWorld(): Promise<void> {
   try {
-    const { prefetchMap } = await loadEntrance();
-    if (!sessionTokenStore.get()) await prefetchMap();
+    const { prepareMap } = await loadEntrance();
+    if (!sessionTokenStore.get()) prepareMap(lastMapStore.get() ?? FIRST_MAP, false);
   } catch {
     // told when the world is entered and it fails again
   }

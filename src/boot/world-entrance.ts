@@ -5,15 +5,11 @@ import { IN_NATIVE_SHELL } from "#platform/native-bridge";
 import { SERVER_BASE } from "#platform/server/server-address";
 import { enterWorld as enter } from "#session/enter-world";
 import { dropLand, prepareLand } from "#session/land-build";
-import { prefetchMap } from "#session/prefetch";
 import { installUrlPreprocessor } from "#world/scene/engine-urls";
 import type { RoomClient, WorldEntrance } from "./login/join-world";
 
-export { prefetchMap };
-
 export const prepareMap: WorldEntrance["prepareMap"] = (mapId, isAwaited) => {
   if (mapId === null) return dropLand();
-  void prefetchMap(mapId);
   const build = prepareLand(mapId);
   if (isAwaited) build.hurry();
 };

@@ -8,7 +8,7 @@ import { PatchClock } from "#entities/motion/patch-clock";
 import { uiRoot } from "#platform/page/page";
 import { yieldToBrowser } from "#platform/page/yield-to-browser";
 import { type WorldRoom, worldPresence } from "#platform/server/room-link";
-import { unansweredStore } from "#platform/server/session-stores";
+import { lastMapStore, unansweredStore } from "#platform/server/session-stores";
 import { liftCurtain } from "./curtain";
 import { startFrames } from "./frame-loop";
 import { wireInput } from "./input/input-wiring";
@@ -78,6 +78,7 @@ export async function enterWorld(
   if (!room.state.players) await new Promise<unknown>((told) => room.onStateChange(told));
   if (!world || session.ended) return;
   session.world = world;
+  if (!world.dungeon) lastMapStore.set(mapId);
   if (uiRoot.firstElementChild) liftCurtain(uiRoot.firstElementChild, world.scene, session.afterFirstFrame);
 
   /** Between two pieces of the build; false when the session ended meanwhile. */

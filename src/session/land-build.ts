@@ -40,6 +40,7 @@ import { PostProcessing } from "#world/scene/post-processing";
 import { compileShaders } from "#world/scene/precompile-shaders";
 import { buildWorldScene, type WorldHandle } from "#world/scene/world-scene";
 import { loadModels } from "./load-models";
+import { HOME, prefetchMap } from "./prefetch";
 
 /** In the order of building. */
 export interface Land {
@@ -119,6 +120,7 @@ export class LandBuild {
     this.settings = settings;
     this.scene = scene;
     this.map = ServerApi.map(mapId);
+    this.map.then(prefetchMap, () => prefetchMap(HOME));
     this.land = this.build();
     this.land
       .then((land) => this.foresee(land))
@@ -159,7 +161,7 @@ export class LandBuild {
       this.models = models;
       this.watcher?.onModels(...models);
     };
-    const models = await loadModels(scene, map, quality, progress, PLAYER_BODIES);
+    const models = await loadModels(scene, map, quality, progress, PLAYER_BODIES, pace);
     scene.blockMaterialDirtyMechanism = true; // each new light would go through all materials, until the first frame
     const ground = await pace.run(groundSteps(map, quality));
 

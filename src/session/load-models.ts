@@ -3,6 +3,7 @@ import type { Scene } from "@babylonjs/core/scene";
 import { ModelCache } from "#entities/models/model-cache";
 import { PRELOAD_MODELS } from "#entities/models/model-catalogue";
 import { mapMonsterModels } from "#entities/monsters/monster-looks";
+import type { Pace } from "#platform/page/pace";
 import { themeForBiome, themeModelKeys } from "#shared/layout/biome-themes";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { BiomeId, Quality } from "#shared/protocol/words";
@@ -20,6 +21,7 @@ export async function loadModels(
   progress: (done: number, total: number) => void,
   /** Model keys that can wait. */
   absent: readonly string[] = [],
+  pace?: Pace,
 ): Promise<ModelCache> {
   const biome = map.theme.props;
   const look = themeOf(biome);
@@ -38,7 +40,7 @@ export async function loadModels(
 
   const { bodies, props } = modelKeys(map, quality);
   const needed = bodies.filter((key) => !absent.includes(key));
-  await models.loadAll(needed, props, progress);
+  await models.loadAll(needed, props, progress, pace && ((load) => pace.follow(load)));
   return models;
 }
 

@@ -9,7 +9,6 @@ import { runeStonePath } from "#entities/models/rune-stones";
 import { monsterLook } from "#entities/monsters/monster-looks";
 import { assetUrl } from "#platform/asset-manifest";
 import { localStoreOrNull } from "#platform/page/page";
-import { ServerApi } from "#platform/server/server-api";
 import { SettingsStore } from "#platform/settings/settings-store";
 import type { Quality } from "#shared/protocol/words";
 import { coverTextures } from "#world/ground/cover/cover-atlas";
@@ -22,8 +21,8 @@ import { graphicsPreset } from "#world/scene/graphics-presets";
 import { themeVariant } from "#world/scene/map-themes";
 import { type ModelSources, modelKeys } from "./load-models";
 
-/** Where newcomers begin. */
-const HOME: ModelSources = { theme: { props: "ova" }, monsters: {}, spawns: [] };
+/** Where newcomers begin, as long as no map is known. */
+export const HOME: ModelSources = { theme: { props: "ova" }, monsters: {}, spawns: [] };
 /** Leaves room on the line for the requests of the sign-in. */
 const AT_ONCE = 4;
 
@@ -32,11 +31,10 @@ let wanted: string[] = [];
 let busy = 0;
 let isOver = false;
 
-/** Of the first map when there is no id. A later call takes the place of an earlier one. */
-export async function prefetchMap(mapId?: string): Promise<void> {
-  const { quality } = new SettingsStore("", location.search, localStoreOrNull()).state;
-  const map = mapId === undefined ? HOME : await ServerApi.map(mapId);
+/** A later call takes the place of an earlier one. */
+export function prefetchMap(map: ModelSources): void {
   if (isOver) return;
+  const { quality } = new SettingsStore("", location.search, localStoreOrNull()).state;
   wanted = mapFiles(map, quality).filter((file) => !asked.has(file));
   while (busy < AT_ONCE && wanted.length > 0) void fetchNext();
 }

@@ -84,11 +84,12 @@ export class ModelCache implements ModelSource {
 
   constructor(private readonly scene: Scene) {}
 
-  /** Model keys and prop keys. A missing file does not fail it. */
+  /** Model keys and prop keys. A missing file does not fail it. `follow` says when the next file is asked for. */
   async loadAll(
     characters: readonly string[],
     props: readonly string[],
     progress: (done: number, total: number) => void,
+    follow?: (load: Promise<unknown>) => Promise<void>,
   ): Promise<void> {
     const keys = [...new Set(characters)];
     const total = keys.length + props.length;
@@ -97,10 +98,14 @@ export class ModelCache implements ModelSource {
       await load;
       progress(++done, total);
     };
-    await Promise.all([
-      ...keys.map((key) => count(this.ensureCharacter(key))),
-      ...props.map((key) => count(this.loadProp(key))),
-    ]);
+    const loads: Promise<void>[] = [];
+    const begin = async (load: Promise<unknown>): Promise<void> => {
+      loads.push(count(load));
+      if (follow) await follow(load);
+    };
+    for (const key of keys) await begin(this.ensureCharacter(key));
+    for (const key of props) await begin(this.loadProp(key));
+    await Promise.all(loads);
   }
 
   /** False when its file is missing. */

@@ -14,12 +14,17 @@ export class Abandoned extends Error {
 
 export class Pace {
   private stepMs = CALM_MS;
+  private tellHurry!: () => void;
+  private readonly hurried = new Promise<void>((tell) => {
+    this.tellHurry = tell;
+  });
   private isOver = false;
   private startedAt = 0;
 
   /** From now on somebody waits for the end of it. */
   hurry(): void {
     this.stepMs = HURRIED_MS;
+    this.tellHurry();
   }
 
   get isHurried(): boolean {
@@ -29,6 +34,12 @@ export class Pace {
   /** Whatever runs at this pace fails with `Abandoned` instead of going on. */
   abandon(): void {
     this.isOver = true;
+  }
+
+  /** One file after the other, unless somebody waits: the sign-in needs the line, too. */
+  async follow(load: Promise<unknown>): Promise<void> {
+    await Promise.race([load, this.hurried]);
+    await this.pause();
   }
 
   async run<T>(steps: Steps<T>): Promise<T> {

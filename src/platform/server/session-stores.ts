@@ -47,6 +47,14 @@ export const returnScreenStore = {
   take: (): "characters" | null => (takeValue("mmo_screen") === "characters" ? "characters" : null),
 };
 
+/** Id of the map that was entered last on this device: where its player will probably go on. */
+export const lastMapStore = {
+  get: (): string | null => withLocalStorage((storage) => storage.getItem("mmo_map")),
+  set(mapId: string): void {
+    withLocalStorage((storage) => storage.setItem("mmo_map", mapId));
+  },
+};
+
 const DEVICE_KEY = "mmo_device";
 const DEVICE_TOKEN = /^[0-9a-f]{64}$/;
 
