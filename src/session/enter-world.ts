@@ -5,14 +5,15 @@
 
 import { giveKeysToGame, keepKeysInGame } from "#control/input/key-focus";
 import { PatchClock } from "#entities/motion/patch-clock";
+import { Pace } from "#platform/page/pace";
 import { uiRoot } from "#platform/page/page";
-import { yieldToBrowser } from "#platform/page/yield-to-browser";
 import { type WorldRoom, worldPresence } from "#platform/server/room-link";
 import { lastMapStore, unansweredStore } from "#platform/server/session-stores";
+import type { Steps } from "#shared/steps";
 import { liftCurtain } from "./curtain";
 import { startFrames } from "./frame-loop";
 import { wireInput } from "./input/input-wiring";
-import { loadWorld } from "./load-map";
+import { type LoadedWorld, loadWorld } from "./load-map";
 import { registerBossMessages } from "./messages/boss-messages";
 import { registerFightMessages } from "./messages/fight-messages";
 import { routeFightTexts } from "./messages/fight-texts";
@@ -34,8 +35,9 @@ import { buildSocial } from "./parts/build-social";
 import { buildTrade } from "./parts/build-trade";
 import { buildViews } from "./parts/build-views";
 import { followQuests } from "./parts/follow-quests";
+import type { WorldParts } from "./parts/world-parts";
 import { stopPrefetching } from "./prefetch";
-import { createSession } from "./session-state";
+import { createSession, type WorldSession } from "./session-state";
 
 export interface DownloadHost {
   /** `OptionsWindow.el`. */
@@ -47,6 +49,8 @@ export interface DownloadHost {
 }
 
 const DOWNLOAD_TOAST_MS = 3500;
+/** The first look around is over, and nobody has opened the bag yet. */
+const QUIET_AFTER_MS = 4000;
 
 /**
  * Called without any wait after the join, else the room's first messages are lost. Resolves when the frames run, or
@@ -81,41 +85,15 @@ export async function enterWorld(
   if (!world.dungeon) lastMapStore.set(mapId);
   if (uiRoot.firstElementChild) liftCurtain(uiRoot.firstElementChild, world.scene, session.afterFirstFrame);
 
-  /** Between two pieces of the build; false when the session ended meanwhile. */
-  const goOn = async () => {
-    await yieldToBrowser();
-    return !session.ended;
-  };
-  const views = buildViews(session, world);
-  if (!(await goOn())) return;
-  const objects = buildObjects(session, world, views);
-  if (!(await goOn())) return;
-  const shown = {
-    ...views,
-    ...objects,
-    ...buildOverlays(session, world, views),
-    ...buildMaps(session, world, views),
-    ...buildEffects(session, world, views),
-    ...buildCharacter(session, world, views),
-  };
-  routeFightTexts(session, shown);
-  if (!(await goOn())) return; // the last time: nobody may press what does nothing yet
-  const controls = { ...shown, ...buildControls(session, world, shown) };
-  const windows = { ...controls, ...buildInterface(session, world, controls) };
-  const built = {
-    ...windows,
-    ...buildAutoHunt(session, world, windows),
-    ...buildTrade(session, world, windows),
-    ...buildMail(session, world, windows),
-    ...followQuests(session, world, windows),
-    ...buildDungeon(session, world, windows),
-  };
-  const steered = { ...built, ...wireInput(session, world, built) };
-  const joined = { ...steered, ...buildSocial(session, world, steered) };
-  const parts = { ...joined, ...buildRewards(session, world, joined) };
+  uiRoot.inert = true; // nobody may press what does nothing yet
+  const pace = new Pace();
+  pace.hurry();
+  const parts = await pace.run(whileInWorld(session, buildParts(session, world)));
+  uiRoot.inert = false;
+  if (!parts) return;
   session.parts = parts;
   session.messages.complete();
-  bindSounds(session, world, views);
+  bindSounds(session, world, parts);
   parts.entities.sync(room.state, performance.now());
   const clock = new PatchClock();
   room.onStateChange((state) => {
@@ -132,7 +110,55 @@ export async function enterWorld(
     openOptions: () => parts.options.open(),
     toast: (text) => parts.hud.toast(text, "safe", DOWNLOAD_TOAST_MS),
   }).catch((error) => console.warn("oyun dosyaları:", error));
+  session.afterFirstFrame.push(() => setTimeout(() => parts.ui.inventory.prepareCharacter(), QUIET_AFTER_MS));
   giveKeysToGame();
   world.scene.blockMaterialDirtyMechanism = false;
   startFrames(Object.assign(session, { world, parts }));
+}
+
+/** In this order: later parts are handed the earlier ones. */
+function* buildParts(session: WorldSession, world: LoadedWorld): Steps<WorldParts> {
+  const views = buildViews(session, world);
+  yield;
+  const objects = { ...views, ...buildObjects(session, world, views) };
+  yield;
+  const overlays = { ...objects, ...buildOverlays(session, world, views) };
+  yield;
+  const maps = { ...overlays, ...buildMaps(session, world, views) };
+  yield;
+  const effects = { ...maps, ...buildEffects(session, world, views) };
+  yield;
+  const shown = { ...effects, ...buildCharacter(session, world, views) };
+  routeFightTexts(session, shown);
+  yield;
+  const controls = { ...shown, ...buildControls(session, world, shown) };
+  yield;
+  const windows = { ...controls, ...buildInterface(session, world, controls) };
+  yield;
+  const trade = {
+    ...windows,
+    ...buildAutoHunt(session, world, windows),
+    ...buildTrade(session, world, windows),
+    ...buildMail(session, world, windows),
+  };
+  yield;
+  const quests = {
+    ...trade,
+    ...followQuests(session, world, windows),
+    ...buildDungeon(session, world, windows),
+  };
+  yield;
+  const steered = { ...quests, ...wireInput(session, world, quests) }; // no pause any more: keys are heard now
+  const joined = { ...steered, ...buildSocial(session, world, steered) };
+  return { ...joined, ...buildRewards(session, world, joined) };
+}
+
+/** Null when the session ends before the last step. */
+function* whileInWorld<T>(session: WorldSession, steps: Steps<T>): Steps<T | null> {
+  while (!session.ended) {
+    const step = steps.next();
+    if (step.done) return step.value;
+    yield;
+  }
+  return null;
 }

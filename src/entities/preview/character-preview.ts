@@ -2,7 +2,9 @@
  * One dressed character on a small canvas of its own. Draws only while something moves or the player turns it, so that
  * an open window costs little.
  */
+import { Pace } from "#platform/page/pace";
 import type { CharacterLook, ItemDef } from "#shared/protocol/items";
+import { compileShaders } from "#world/scene/precompile-shaders";
 import { FigureDresser } from "./figure-dresser";
 import { openPreviewStage, type PreviewStage } from "./preview-stage";
 
@@ -24,6 +26,10 @@ const FRAME_SLACK = 0.002;
 const REQUEST_MS = 450;
 const CHANGE_MS = 1500;
 const COAST_MS = 60;
+
+/** How long a figure that nobody looks at yet waits for its textures. */
+const SHADER_TRIES = 20;
+const SHADER_WAIT_MS = 250;
 
 /** Radians a pixel. */
 const DRAG_SPEED = 0.012;
@@ -59,25 +65,26 @@ export class CharacterPreview {
     if (options.drag) this.listenToDrags();
   }
 
+  /** In a quiet moment: engine, figure and shaders would stop the game while its window opens. */
+  async prepare(look: CharacterLook): Promise<void> {
+    const stage = this.stage ? null : this.tryToOpen();
+    if (!stage) return;
+    await this.dress(look);
+    const pace = new Pace();
+    for (let tries = 0; !this.active && tries < SHADER_TRIES; tries++) {
+      if (await pace.run(compileShaders(stage.scene))) return;
+      await new Promise((again) => setTimeout(again, SHADER_WAIT_MS)); // its textures are still on their way
+    }
+  }
+
   /** Costs nothing for the look that is shown already. Without a canvas the figure is left out, and nothing else. */
   show(look: CharacterLook | null): void {
-    if (this.isRefused) return;
     const isNew = !this.stage;
-    try {
-      this.stage ??= this.open();
-    } catch (refusal) {
-      console.warn("Karakter önizlemesi açılamadı:", refusal);
-      this.isRefused = true;
-      this.canvas.style.visibility = "hidden"; // with the hint that it can be turned
-      return;
-    }
-    if (!this.active && !isNew) this.stage.engine.resize();
+    const stage = this.stage ?? this.tryToOpen();
+    if (!stage) return;
+    if (!this.active && !isNew) stage.engine.resize();
     this.active = true;
-    const key = JSON.stringify(look);
-    if (key !== this.shownKey) {
-      this.shownKey = key;
-      this.dresser?.dress(look).catch((error) => console.warn("Karakter çizilemedi:", error));
-    }
+    void this.dress(look);
     this.requestFrames();
   }
 
@@ -90,6 +97,25 @@ export class CharacterPreview {
   /** `shown`: between `show` and `stop`. `free`: no other one runs. */
   info(): { shown: boolean; free: boolean } {
     return { shown: this.active, free: running === null };
+  }
+
+  private async dress(look: CharacterLook | null): Promise<void> {
+    const key = JSON.stringify(look);
+    if (key === this.shownKey) return;
+    this.shownKey = key;
+    await this.dresser?.dress(look).catch((error) => console.warn("Karakter çizilemedi:", error));
+  }
+
+  private tryToOpen(): PreviewStage | null {
+    if (this.isRefused) return null;
+    try {
+      this.stage = this.open();
+    } catch (refusal) {
+      console.warn("Karakter önizlemesi açılamadı:", refusal);
+      this.isRefused = true;
+      this.canvas.style.visibility = "hidden"; // with the hint that it can be turned
+    }
+    return this.stage;
   }
 
   private open(): PreviewStage {

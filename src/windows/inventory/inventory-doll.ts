@@ -94,6 +94,11 @@ export class InventoryDoll {
     this.drawPower(view.power);
   }
 
+  /** Else the first opening would stop the game. */
+  prepareCharacter(view: SelfView): void {
+    void this.preview.prepare(previewLook(view));
+  }
+
   /** Costs as much as a small scene: only for an open window, until `rest`. */
   drawCharacter(view: SelfView): void {
     const look = previewLook(view);

@@ -123,6 +123,11 @@ export class InventoryWindow extends GameWindow {
     return { x: left + width / 2, y: top + height / 2 };
   }
 
+  /** In a quiet moment before it is opened for the first time. */
+  prepareCharacter(): void {
+    if (this.own.view) this.doll.prepareCharacter(this.own.view);
+  }
+
   /** By the session, once the interface controller exists. */
   attachCostumes(hooks: CostumeHooks): void {
     this.doll.costumes = hooks;
