@@ -52,7 +52,7 @@ interface Device {
 export async function benchStart(playground: Playground): Promise<Figures[]> {
   const { client, server } = playground;
   await addPlayer(server);
-  const blocks = await standstill(playground);
+  const blocks = await standstills(playground);
 
   // Of two servers in one process only the last has rooms, so the same one hands out what players get.
   const players = await buildClient("players", true);
@@ -72,7 +72,7 @@ export async function benchStart(playground: Playground): Promise<Figures[]> {
   const sizes = [await memory(playground, "low"), await memory(playground, "high")];
   renameSync(client, players);
   renameSync(`${client}-kept`, client);
-  return [blocks, ...sizes];
+  return [...blocks, ...sizes];
 }
 
 async function addPlayer({ world }: GameServer): Promise<void> {
@@ -176,22 +176,36 @@ function isWorldSeen(): boolean {
   return document.querySelector(".skillbar") !== null && !document.querySelector(".curtain");
 }
 
-/** From the opened page to the seen world, at this machine's speed. */
-async function standstill(playground: Playground): Promise<Figures> {
+/** At this machine's speed. */
+async function standstills(playground: Playground): Promise<Figures[]> {
   const context = await newPhone(playground);
   const page = await context.newPage();
-  const devtools = await context.newCDPSession(page);
-  const { blocks, profile } = await watchBlocks({ page, devtools }, async () => {
-    await page.goto(playground.server.url);
-    await signInSlowly(page);
-    await seeWorld(page);
-  });
+  const figures = [
+    await standstill(playground, page, "main thread from the opened page to the choice", async () => {
+      await page.goto(playground.server.url);
+      await signInSlowly(page);
+    }),
+    await standstill(playground, page, 'main thread from "Oyna" to the seen world', () => seeWorld(page)),
+  ];
+  await context.close();
+  return figures;
+}
+
+async function standstill(
+  playground: Playground,
+  page: Page,
+  when: string,
+  act: () => Promise<void>,
+): Promise<Figures> {
+  const devtools = await page.context().newCDPSession(page);
+  const { blocks, profile } = await watchBlocks({ page, devtools }, act);
+  await devtools.detach();
   const sources = new ClientSources(playground.client);
+  console.log(when);
   for (const block of blocks.slice(0, EXPLAINED))
     console.log(`  ${block.ms.toFixed(0).padStart(4)} ms: ${ranIn(block, profile, sources).join(", ")}`);
-  await context.close();
   return {
-    "": "main thread until the world is seen",
+    "": when,
     "busy, s": (blocks.reduce((sum, { ms }) => sum + ms, 0) / 1000).toFixed(1),
     "longest block, ms": blocks[0]!.ms.toFixed(0),
     "blocks over 50 ms": blocks.filter(({ ms }) => ms > 50).length,

@@ -2,11 +2,14 @@
  * The loading screen stays in front of the first frames: while shaders still compile, half of the world is
  * missing in them.
  */
+import { InstancedMesh } from "@babylonjs/core/Meshes/instancedMesh";
 import type { Scene } from "@babylonjs/core/scene";
 import { reportOnce } from "#platform/page/error-reports";
 
-/** Nobody waits longer for the last detail. */
+/** Nobody waits longer for what is not in view yet. */
 const LONGEST_MS = 2500;
+/** Nor for sky and ground, which browsers that have never seen the game prepare for long. */
+const LONGEST_IN_VIEW_MS = 8000;
 const FADE_MS = 450;
 
 /** `afterFirstFrame` begins when it is gone. */
@@ -16,13 +19,26 @@ export function liftCurtain(curtain: Element, scene: Scene, afterFirstFrame: (()
   const watch = scene.onAfterRenderObservable.add(() => {
     const now = performance.now();
     firstFrameAt ??= now;
-    if (now - firstFrameAt < LONGEST_MS && !scene.getEngine().areAllEffectsReady()) return;
+    const waited = now - firstFrameAt;
+    if (waited < LONGEST_MS && !scene.getEngine().areAllEffectsReady()) return;
+    if (waited < LONGEST_IN_VIEW_MS && !isPictureWhole(scene)) return;
     scene.onAfterRenderObservable.remove(watch);
     curtain.animate({ opacity: [1, 0] }, FADE_MS).onfinish = () => {
       curtain.remove();
       runInTurn(scene, afterFirstFrame);
     };
   });
+}
+
+/** Everything in view has its shader. */
+function isPictureWhole(scene: Scene): boolean {
+  const { data, length } = scene.getActiveMeshes();
+  for (let i = 0; i < length; i++) {
+    const mesh = data[i]!;
+    const parts = mesh instanceof InstancedMesh ? mesh.sourceMesh.subMeshes : mesh.subMeshes;
+    for (let k = 0; k < parts.length; k++) if (!parts[k]!.effect?.isReady()) return false;
+  }
+  return true;
 }
 
 /** One piece a frame. */

@@ -8,7 +8,7 @@ import { createFollowCamera, type FollowCamera } from "#control/camera/follow-ca
 import { CLASS_AVATARS } from "#entities/avatar/avatar-options";
 import type { ModelCache } from "#entities/models/model-cache";
 import { setGraphicsInfo } from "#platform/page/error-reports";
-import { Abandoned, Pace } from "#platform/page/pace";
+import { Pace } from "#platform/page/pace";
 import { gameCanvas, localStoreOrNull } from "#platform/page/page";
 import { worldPresence } from "#platform/server/room-link";
 import { ServerApi } from "#platform/server/server-api";
@@ -104,6 +104,7 @@ export class LandBuild {
   readonly settings: SettingsStore;
   readonly map: Promise<MapInfo>;
   readonly land: Promise<Land>;
+  private readonly work: Promise<void>;
   private readonly engine: Engine;
   private readonly scene: Scene;
   private readonly pace = new Pace();
@@ -120,13 +121,16 @@ export class LandBuild {
     this.settings = settings;
     this.scene = scene;
     this.map = ServerApi.map(mapId);
-    this.map.then(prefetchMap, () => prefetchMap(HOME));
+    const { quality } = settings.state;
+    this.map.then(
+      (map) => prefetchMap(map, quality),
+      () => prefetchMap(HOME, quality),
+    );
     this.land = this.build();
-    this.land
-      .then((land) => this.foresee(land))
-      .catch((failure) => {
-        if (!(failure instanceof Abandoned)) this.hasFailed = true; // told when somebody waits for it
-      });
+    this.land.catch(() => {
+      this.hasFailed = true; // told when somebody waits for it
+    });
+    this.work = this.land.then((land) => this.foresee(land)).catch(() => {}); // the frames do what is left
   }
 
   serves(mapId: string): boolean {
@@ -146,8 +150,7 @@ export class LandBuild {
 
   abandon(): void {
     this.pace.abandon();
-    const free = () => this.scene.dispose();
-    this.land.then(free, free); // not while models still arrive in it
+    void this.work.then(() => this.scene.dispose()); // not while models still arrive in it
   }
 
   private async build(): Promise<Land> {

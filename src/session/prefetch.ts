@@ -8,8 +8,6 @@ import { resolvePropPath } from "#entities/models/prop-paths";
 import { runeStonePath } from "#entities/models/rune-stones";
 import { monsterLook } from "#entities/monsters/monster-looks";
 import { assetUrl } from "#platform/asset-manifest";
-import { localStoreOrNull } from "#platform/page/page";
-import { SettingsStore } from "#platform/settings/settings-store";
 import type { Quality } from "#shared/protocol/words";
 import { coverTextures } from "#world/ground/cover/cover-atlas";
 import { groundCoverSet } from "#world/ground/cover/ground-cover-sets";
@@ -32,9 +30,8 @@ let busy = 0;
 let isOver = false;
 
 /** A later call takes the place of an earlier one. */
-export function prefetchMap(map: ModelSources): void {
+export function prefetchMap(map: ModelSources, quality: Quality): void {
   if (isOver) return;
-  const { quality } = new SettingsStore("", location.search, localStoreOrNull()).state;
   wanted = mapFiles(map, quality).filter((file) => !asked.has(file));
   while (busy < AT_ONCE && wanted.length > 0) void fetchNext();
 }

@@ -7,10 +7,7 @@ import { limitShaderCompiles } from "./limit-shader-compiles";
 import { useParticleGroup } from "./particle-group";
 import { precompileShaders } from "./precompile-shaders";
 import { releaseDisposedMeshes, releaseDisposedRenderers } from "./release-disposed-meshes";
-import { decodeTexturesAsync } from "./texture-decoding";
-
-/** Pixels a side: a phone shows the whole world with some 1000 × 500. */
-const PHONE_TEXTURE_SIZE = 512;
+import { decodeTexturesAsync, largestTexture } from "./texture-decoding";
 
 /** The engine also follows the size of the window. */
 export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile): { engine: Engine; scene: Scene } {
@@ -28,7 +25,7 @@ export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile):
     caps.maxTextureSize = Math.min(caps.maxTextureSize, textureCap);
     caps.maxCubemapTextureSize = Math.min(caps.maxCubemapTextureSize, textureCap);
   }
-  decodeTexturesAsync(engine, profile.mobile ? PHONE_TEXTURE_SIZE : engine.getCaps().maxTextureSize);
+  decodeTexturesAsync(engine, largestTexture(engine, profile));
   limitShaderCompiles(engine);
   releaseDisposedRenderers(engine);
   window.addEventListener("resize", () => engine.resize());

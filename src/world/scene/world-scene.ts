@@ -105,6 +105,7 @@ function* worldSteps(
     });
   yield;
   const sky = buildSky(scene, map.theme, look, quality);
+  yield;
 
   const build = new WorldBuild(scene, map, quality, models, sun.shadows);
   const sways = yield* furnish(build, layout);
@@ -137,7 +138,9 @@ function* furnish(build: WorldBuild, layout: MapLayout): Steps<boolean> {
   }
   const boss = map.zones.find(({ kind }) => kind === "boss");
   buildTownWalls(build, layout.walls, stone);
+  yield;
   if (arena) buildArenaRing(build, arena);
+  yield;
   if (boss) buildBossPlace(build, boss);
   yield;
   yield* placeProps(build, layout.props);
@@ -146,6 +149,7 @@ function* furnish(build: WorldBuild, layout: MapLayout): Steps<boolean> {
   const { postMaterial, sways } = yield* mergeProps(build);
   yield;
   buildGates(build, layout.gatePosts, postMaterial ?? stone);
+  yield;
   if (arena) buildArenaPlatform(build, arena, postMaterial ?? stone);
   build.castSolid();
   return sways;

@@ -60,9 +60,12 @@ export async function paintCoverAtlas(
     smaller.drawImage(atlas.canvas, 0, 0, size, size);
     atlas = smaller;
   }
+  await yieldToBrowser();
   const { data } = atlas.getImageData(0, 0, size, size);
   for (const { name, paint } of sprites) if (paint.kind !== "photo") bleed(data, size, rects.get(name)!);
 
+  await yieldToBrowser();
+  if (scene.isDisposed) return null;
   const bytes = new Uint8Array(data.buffer);
   const texture = RawTexture.CreateRGBATexture(bytes, size, size, scene, true, false, Texture.TRILINEAR_SAMPLINGMODE);
   texture.name = "groundCoverAtlas";
