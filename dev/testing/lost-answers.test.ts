@@ -24,7 +24,7 @@ beforeAll(async () => {
   line = BadLine.to(server);
   const { character, ...account } = await newcomer(server, "Ayla");
   ({ token } = account);
-  Object.assign(character, { level: 20, gold: 50_000 });
+  Object.assign(character, { level: 20, gold: 50_000, statPoints: 5 });
   character.account.premium = 5_000;
   ({ session } = await playWholeClient(line.url, token));
   player = server.world.playerNamed("Ayla")!;
@@ -44,6 +44,7 @@ beforeEach(async () => {
   session.parts.mail.escape();
   session.parts.guild.escape();
   session.parts.social.closeWindow();
+  session.parts.character.close();
   await pass(500);
 });
 
@@ -142,6 +143,28 @@ const PAYMENTS: Payment[] = [
     price: 600,
     look: "lonca kasasına",
   },
+  {
+    what: "a spin of the wheel",
+    async open() {
+      await fillBag(newItem("s_wheel_ticket", 5));
+      session.parts.ui.toggleShop();
+      press(".ps-tab-extra");
+    },
+    press: () => press(".wh-btn.ticket"),
+    have: () => player.character.bag[0]?.qty ?? 0,
+    price: 1,
+    look: "çark dönmüş olabilir",
+  },
+  {
+    what: "a point for the arm",
+    async open() {
+      session.parts.character.toggle("stats");
+    },
+    press: () => press(".points-panel.stats .pp-add"),
+    have: () => player.character.statPoints,
+    price: 1,
+    look: "nitelik ve beceri puanlarına",
+  },
 ];
 
 /** When the line breaks: seen from the press. */
@@ -230,7 +253,7 @@ test("who is sent to another map while the world is built reads its name", async
   const page = await import("#platform/page/error-reports");
   const travel = () => server.world.playerNamed(character.name)!.travel({ mapId: "col", channel: 1, x: 0, z: 0 });
   Object.defineProperty(page.pageFacts, "bootStage", { set: (stage) => stage === "oyun" && travel() });
-  await playWholeClient(line.url, token); // the world before is still there, so this one is not waited for
+  await expect(playWholeClient(line.url, token)).rejects.toThrow("Sent away");
   const overlay = await until(() => {
     const { textContent } = document.body;
     return textContent?.includes("Işınlanıyor") && textContent;

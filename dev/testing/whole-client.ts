@@ -79,7 +79,7 @@ export async function newcomer(
   return { character, token: world.sessions.open({ account, device: null }) };
 }
 
-/** `url`: the server's, or that of a line to it. */
+/** `url`: the server's, or that of a line to it. Fails for who is sent away before the world is built. */
 export async function playWholeClient(url: string, token: string): Promise<WholeClient> {
   const { happyDOM } = window as unknown as { happyDOM: { setURL(url: string): void } };
   happyDOM.setURL(`${url}/?q=low`);
@@ -102,7 +102,9 @@ export async function playWholeClient(url: string, token: string): Promise<Whole
     .catch((error) => {
       failure = error;
     });
-  await until(() => failure || page.session?.parts, ENTERS_WITHIN_MS);
+  const isSentAway = () => page.session?.ended === true;
+  await until(() => failure || isSentAway() || page.session?.parts, ENTERS_WITHIN_MS);
+  if (isSentAway()) throw new Error("Sent away");
   if (failure) throw failure;
   return { session: page.session as unknown as RunningSession, wantsReload: () => page.wantsReload };
 }
