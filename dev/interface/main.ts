@@ -8,6 +8,7 @@ import "#ui/frame/frame.css";
 import "#ui/hud/hud.css";
 import "#ui/hud/touch/touch.css";
 import "#control/input/touch-controls.css";
+import "#windows/window-list";
 import { appendEl } from "#platform/page/elements";
 import { enableWindowDragging } from "#ui/frame/window-drag";
 import { installWindowFitting } from "#ui/frame/window-fit";

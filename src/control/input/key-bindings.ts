@@ -61,17 +61,12 @@ const RESERVED_KEYS = new Set(["Escape", "MetaLeft", "MetaRight", "ContextMenu",
 const STORAGE_KEY = "mmo.keys.v1";
 
 export class KeyBindings {
-  private current!: Bindings;
-  private owners!: ReadonlyMap<string, ActionId>;
+  private current: Bindings;
+  private owners: ReadonlyMap<string, ActionId>;
   private readonly listeners = new Set<() => void>();
 
   constructor(private readonly storage: Storage | null) {
-    this.load();
-  }
-
-  /** Again when windows have joined. */
-  load(): void {
-    this.current = storedBindings(this.storage);
+    this.current = storedBindings(storage);
     this.owners = ownersOf(this.current);
   }
 
@@ -146,7 +141,7 @@ export function keyBindings(): KeyBindings {
   return instance;
 }
 
-/** They stand between the keys of the fight and those of the menu. */
+/** Before anybody asks for a key. They stand between the keys of the fight and those of the menu. */
 export function addWindowKeys(windows: Readonly<Record<string, { name: string; key: string }>>): void {
   const added = Object.entries(windows).map(([id, { name, key }]) => ({
     id: id as ActionId,
@@ -154,7 +149,6 @@ export function addWindowKeys(windows: Readonly<Record<string, { name: string; k
   }));
   const place = actions.findIndex(({ id }) => id === "chat");
   actions.splice(place, 0, ...added);
-  instance?.load();
 }
 
 function isFixed(action: ActionId): boolean {
