@@ -2,6 +2,7 @@
 
 import { Client } from "@colyseus/sdk";
 import { IN_NATIVE_SHELL } from "#platform/native-bridge";
+import { localStoreOrNull } from "#platform/page/page";
 import { SERVER_BASE } from "#platform/server/server-address";
 import { enterWorld as enter } from "#session/enter-world";
 import { dropLand, prepareLand } from "#session/land-build";
@@ -16,6 +17,8 @@ export const prepareMap: WorldEntrance["prepareMap"] = (mapId, isAwaited) => {
 
 installUrlPreprocessor();
 
+// Without local storage the room client looks for a database, and leaves its refusal to the error reports.
+if (!localStoreOrNull()) Object.defineProperty(globalThis, "indexedDB", { value: undefined });
 export const client: RoomClient = new Client(SERVER_BASE);
 
 export const enterWorld: WorldEntrance["enterWorld"] = (room, mapId, token, teleported, channel) =>
