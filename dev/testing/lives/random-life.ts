@@ -146,7 +146,7 @@ export class RandomLives {
       Object.assign(this.server.world.playerNamed(name)?.state ?? {}, { x: x + 1, z: z + 1 });
     await pass(200);
     player.key("KeyE");
-    player.key("KeyI");
+    if (!this.client.session.parts.ui.inventory.isOpen) player.key("KeyI");
     await pass(200);
     return `to ${where}`;
   }
