@@ -201,7 +201,8 @@ export class RandomLives {
   private async faultsWhenQuiet(): Promise<string[]> {
     this.line.mend();
     Object.assign(this.line.delay, { up: 0, down: 0 });
-    for (let waited = 0; waited < QUIET_WITHIN_MS && this.waiting().length > 0; waited += 1_000) await pass(1_000);
+    const isBusy = () => this.client.session.connection.isDown || this.waiting().length > 0;
+    for (let waited = 0; waited < QUIET_WITHIN_MS && isBusy(); waited += 1_000) await pass(1_000);
     await pass(500);
     if (this.client.session.ended || this.client.wantsReload()) {
       await this.enter();
