@@ -2,6 +2,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { enterMap } from "../dev/server/features/travelling";
+import { ClientErrors } from "../dev/server/http/client-errors";
 import { newItem } from "../dev/server/store/bag";
 import { arrive, enterWorld, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
@@ -111,6 +112,9 @@ test("lost graphics come back lighter, and lost again they end the stay in the w
   await arrive(hero, "vadi");
   await page.evaluate(loseGraphics);
   await page.waitForSelector(".boot-error:has-text('yine koptu')");
+  const { reports } = game.server.world.part(ClientErrors);
+  await until(() => reports.length === 2);
+  reports.length = 0;
   await until(() => !game.server.world.playerNamed(NAME));
 });
 

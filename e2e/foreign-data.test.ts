@@ -2,6 +2,7 @@
 import type { Page } from "playwright-core";
 import { beforeAll, expect, test } from "vitest";
 import type { ServerMessages } from "#shared/protocol/messages";
+import { ClientErrors } from "../dev/server/http/client-errors";
 import type { Player } from "../dev/server/room/player";
 import { DropEntry, MonsterEntry, PlayerEntry } from "../dev/server/room/room-schema";
 import { enterWorld, until, type Visitor } from "./support/enter-world";
@@ -62,6 +63,9 @@ test("what makes no sense at all stops neither rendering nor the other windows",
   await page.keyboard.press("KeyD", { delay: 400 });
   await until(() => state.x !== x);
   expect(failures.splice(0).map((told) => told.split(" TypeError")[0])).toEqual(["message: trade", "frame: trade"]);
+  const { reports } = game.server.world.part(ClientErrors);
+  await until(() => reports.length === 2);
+  reports.length = 0;
 });
 
 test("whoever and whatever is there may lack any field that the room has not set yet", async () => {

@@ -6,7 +6,8 @@
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
-import { afterAll, beforeAll, inject } from "vitest";
+import { afterAll, beforeAll, expect, inject } from "vitest";
+import { ClientErrors } from "../../dev/server/http/client-errors";
 import { type GameServer, startServer } from "../../dev/server/start-server";
 
 export const SIZES = {
@@ -66,9 +67,11 @@ export function playGame(): Game {
     game.browser = await launchBrowser(inject("chromium"), ...SOFTWARE_PAGE);
   });
   afterAll(async () => {
+    const reports = game.server?.world.part(ClientErrors).reports;
     for (const context of contexts) await context.close();
     await game.browser?.close();
     await game.server?.stop();
+    expect(reports, "what pages reported as broken").toEqual([]);
   });
   return game;
 }
