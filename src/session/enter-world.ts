@@ -92,7 +92,6 @@ export async function enterWorld(
   uiRoot.inert = false;
   if (!parts) return;
   session.parts = parts;
-  session.messages.complete();
   bindSounds(session, world, parts);
   parts.entities.sync(room.state, performance.now());
   const clock = new PatchClock();

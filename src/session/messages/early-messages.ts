@@ -121,12 +121,6 @@ export class EarlyMessages {
     this.waiting.push({ type, payload, arrivedAt });
   }
 
-  /** All owners have come: what none of them took would be lost without a word. */
-  complete(): void {
-    for (const type of Object.keys(POLICIES))
-      if (!(type in this.handlers)) reportOnce(`message: ${type}`, new Error("Nobody hears it"));
-  }
-
   /** The owner of these types is there. */
   route(handlers: Handlers): void {
     Object.assign(this.handlers, handlers);
