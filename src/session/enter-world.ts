@@ -119,7 +119,7 @@ export async function enterWorld(
 function* buildParts(session: WorldSession, world: LoadedWorld): Steps<WorldParts> {
   const views = buildViews(session, world);
   yield;
-  const objects = { ...views, ...buildObjects(session, world, views) };
+  const objects = { ...views, ...(yield* buildObjects(session, world, views)) };
   yield;
   const overlays = { ...objects, ...buildOverlays(session, world, views) };
   yield;

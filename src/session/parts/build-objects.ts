@@ -10,6 +10,7 @@ import { themeForBiome } from "#shared/layout/biome-themes";
 import { layoutPaddock } from "#shared/layout/paddock";
 import { rectCentre } from "#shared/layout/zones";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { Steps } from "#shared/steps";
 import { FpsGuard } from "#world/culling/fps-guard";
 import { installMeshCulling } from "#world/culling/mesh-culling";
 import { cullParticles } from "#world/culling/particle-culling";
@@ -38,18 +39,22 @@ const TOWN_OPENING = 6;
 /** Shadows begin to fade in before they are needed. */
 const SHADOW_ALLOWANCE = 15;
 
-export function buildObjects(session: WorldSession, world: LoadedWorld, views: ViewParts): ObjectParts {
+export function* buildObjects(session: WorldSession, world: LoadedWorld, views: ViewParts): Steps<ObjectParts> {
   const { map, scene, models, layout } = world;
   for (const { x, z, facing, options } of npcPosts(map)) views.entities.addNpc(x, z, facing, options);
+  yield;
   const paddock = buildStable(world, views);
+  yield;
   followQuality(world, views, paddock);
-  followViewDistance(world, views);
+  followViewDistance(session, world, views);
+  yield;
 
   const theme = themeForBiome(map.theme.props);
   if (isOpen(map) && layout.guards.length > 0) {
     const town = theme.town === "camp" ? (map.zones.find(({ kind }) => kind === "town") ?? null) : null;
     new TownGuards(scene, models, layout.guards, town, TOWN_OPENING, world.handle.shadows);
   }
+  yield;
   const props = realPropSet(map.theme.props);
   const rocks = theme.rocks.flatMap((key) => [...(props?.get(key)?.models ?? []), key]);
   const veins = new OreVeins(scene, models, rocks);
@@ -114,7 +119,7 @@ function followQuality(
   });
 }
 
-function followViewDistance(world: LoadedWorld, { entities }: ViewParts): void {
+function followViewDistance(session: WorldSession, world: LoadedWorld, { entities }: ViewParts): void {
   const { scene, engine, camera, handle, settings } = world;
   const distance = new ViewDistanceController({
     scene,
@@ -149,7 +154,8 @@ function followViewDistance(world: LoadedWorld, { entities }: ViewParts): void {
     },
   );
   distance.apply(settings.state.viewDistance);
-  guard.setEnabled(settings.state.fpsGuard);
+  // The first frames say nothing about the device: it still prepares what they show.
+  session.afterFirstFrame.push(() => guard.setEnabled(settings.state.fpsGuard));
   settings.onChange((state, changed) => {
     if (changed.includes("viewDistance")) guard.refresh();
     if (changed.includes("fpsGuard")) guard.setEnabled(state.fpsGuard);
