@@ -3,6 +3,7 @@
  * that runs there as well, so a test sees the page and the world at the same moment, and time is in its hand. For
  * happy-dom; import it before anything else of the client.
  */
+import type { Engine } from "@babylonjs/core/Engines/engine";
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { Scene } from "@babylonjs/core/scene";
 import { vi } from "vitest";
@@ -47,19 +48,23 @@ vi.mock("#session/session-state", async (original) => {
     },
   };
 });
-vi.mock("#world/scene/engine", () => ({ createEngine }));
+vi.mock("#world/scene/engine", () => ({ createEngine, createScene }));
 
 /** Everything is there and moves, but nobody looks. */
 function createEngine(): { engine: NullEngine; scene: Scene } {
   const engine = new NullEngine();
   const graphics: object = new Proxy({}, { get: (_, key) => (key === Symbol.toPrimitive ? () => 0 : () => graphics) });
   Object.assign(engine, { _gl: graphics });
+  return { engine, scene: createScene(engine) };
+}
+
+function createScene(engine: Engine): Scene {
   const scene = new Scene(engine);
   scene.render = () => {
     scene.onBeforeRenderObservable.notifyObservers(scene);
     scene.onAfterRenderObservable.notifyObservers(scene);
   };
-  return { engine, scene };
+  return scene;
 }
 
 export interface WholeClient {
