@@ -48,6 +48,8 @@ async function work(): Promise<void> {
     const rowFrom = from;
     const lives = await row(from, Math.min(ROW, first + count - from));
     faulty.push(...lives.filter(isFaulty).map((life) => ({ ...life, rowFrom })));
+    for (const { seed, steps, faults } of lives.filter(isFaulty))
+      console.log(`Seed ${seed}, step ${steps.length}: ${faults[0]}`);
     lived += lives.length;
     console.log(`${lived} lives, ${faulty.length} with a fault`);
   }
