@@ -39,6 +39,8 @@ const BAG = {
 };
 /** Within this time the last answer has come, or never will. */
 const QUIET_WITHIN_MS = 30_000;
+/** The smith keeps the player in suspense, and the bag as it was. */
+const REVEAL_MS = 10_000;
 
 export class RandomLives {
   private client!: WholeClient;
@@ -204,6 +206,7 @@ export class RandomLives {
     const isBusy = () => this.client.session.connection.isDown || this.waiting().length > 0;
     for (let waited = 0; waited < QUIET_WITHIN_MS && isBusy(); waited += 1_000) await pass(1_000);
     await pass(500);
+    if (this.wronglyShown().length > 0) await pass(REVEAL_MS);
     if (this.client.session.ended || this.client.wantsReload()) {
       await this.enter();
       await pass(500);
