@@ -104,11 +104,11 @@ export function drawNothing(): void {
 }
 
 /** Runs in the page as well: without a screen no browser leaves full screen at Escape, which then never plays. */
-function stayInWindow(): void {
+export function stayInWindow(): void {
   Object.defineProperty(document, "fullscreenEnabled", { value: false });
 }
 
 /** Runs in the page as well: a few frames a second are enough to play by. */
-function drawSeldom(): void {
+export function drawSeldom(): void {
   window.requestAnimationFrame = (draw) => window.setTimeout(() => draw(performance.now()), 50);
 }
