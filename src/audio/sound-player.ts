@@ -55,6 +55,7 @@ const PLATFORM: SoundPlatform = {
 export class SoundPlayer {
   private context: AudioContext | null = null;
   private master: GainNode | null = null;
+  private hasOpened = false;
   private unlocked = false;
   /** Files that `preload` named before the first press. */
   private readonly awaited = new Set<string>();
@@ -76,26 +77,29 @@ export class SoundPlayer {
     });
   }
 
-  /** On every pointer and key press: makes the audio output once, later wakes it. Silent before. */
-  unlock(): void {
-    if (this.unlocked) {
-      this.context?.resume().catch(() => {});
-      return;
-    }
-    this.unlocked = true;
+  /** In a quiet moment: making the audio output would stop the game at the first key. It sleeps until then. */
+  prepare(): void {
+    if (this.hasOpened) return;
+    this.hasOpened = true;
     const context = this.platform.createAudioContext();
     if (!context) return;
     try {
       this.master = connectMaster(context);
       this.context = context;
       this.applyVolume();
-      context.resume().catch(() => {});
     } catch (error) {
       console.warn("Ses başlatılamadı, oyun sessiz devam ediyor:", error);
       this.context = this.master = null;
       context.close().catch(() => {}); // browsers allow only a few
-      return;
     }
+  }
+
+  /** On every pointer and key press: wakes the audio output. Silent before. */
+  unlock(): void {
+    this.prepare();
+    this.context?.resume().catch(() => {});
+    if (this.unlocked) return;
+    this.unlocked = true;
     this.loadAwaited();
   }
 
@@ -109,7 +113,7 @@ export class SoundPlayer {
   play(key: string, gain = 1, rate = 1, group: SoundGroup = "sfx", delaySeconds = 0): boolean {
     const { context } = this;
     const entry = SOUND_TABLE.get(key);
-    if (!context || !entry || this.isFull(group)) return false;
+    if (!context || !this.unlocked || !entry || this.isFull(group)) return false;
     const file = this.chooseTake(key, entry.files);
     const now = this.platform.now();
     if (now - (this.failures.get(file) ?? Number.NEGATIVE_INFINITY) < RETRY_MS) return false;
@@ -163,7 +167,7 @@ export class SoundPlayer {
   }
 
   private loadAwaited(): void {
-    if (!this.context) return;
+    if (!this.context || !this.unlocked) return;
     for (const file of this.awaited) if (!this.buffers.has(file)) void this.load(this.context, file);
     this.awaited.clear();
   }

@@ -35,6 +35,7 @@ export function bindSounds(session: WorldSession, { map, sound }: LoadedWorld, v
     const surfaces = ([null, "town"] as const).map((zone) => stepSurface(map.theme.props, zone));
     sound.preload(soonHeard(session.me()?.cls, surfaces));
   });
+  session.afterFirstFrame.push(() => sound.prepare());
 }
 
 function watchWindows({ payloads }: WorldSession, root: HTMLElement): void {
