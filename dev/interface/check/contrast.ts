@@ -28,9 +28,10 @@ export async function findFaintTexts(page: Page, density: number): Promise<strin
   await style.evaluate((element) => (element as Element).remove());
 
   const { width, height } = written;
+  const [a, b] = [written.data, blank.data];
   const change = (x: number, y: number): number => {
-    const [a, b] = [colour(written, x, y), colour(blank, x, y)];
-    return Math.abs(a[0] - b[0]) + Math.abs(a[1] - b[1]) + Math.abs(a[2] - b[2]);
+    const at = (y * width + x) * 3; // asked for every pixel: no lists
+    return Math.abs(a[at]! - b[at]!) + Math.abs(a[at + 1]! - b[at + 1]!) + Math.abs(a[at + 2]! - b[at + 2]!);
   };
   const beside = Math.round(2 * density);
   return texts.flatMap((text) => {

@@ -11,10 +11,7 @@ const LONGEST_PULL = 260;
 export async function tryByHand(page: Page, by: "finger" | "mouse"): Promise<string[]> {
   const devtools = await page.context().newCDPSession(page);
   const pull = by === "finger" ? pullByFinger : turnWheel;
-  const faults = [
-    ...(await findDeadButtons(page, by === "finger" ? pressByFingers : pressByMouse, devtools)),
-    ...(await findStuckLists(page, pull, devtools)),
-  ];
+  const faults = [...(await findDeadButtons(page, by, devtools)), ...(await findStuckLists(page, pull, devtools))];
   await devtools.detach();
   return faults;
 }
@@ -24,12 +21,9 @@ interface Place {
   y: number;
 }
 
-async function findDeadButtons(
-  page: Page,
-  press: (devtools: CDPSession, places: Place[]) => Promise<unknown>,
-  devtools: CDPSession,
-): Promise<string[]> {
-  const places = await page.evaluate(findPlaces);
+async function findDeadButtons(page: Page, by: "finger" | "mouse", devtools: CDPSession): Promise<string[]> {
+  const press = by === "finger" ? pressByFingers : pressByMouse;
+  const places = await page.evaluate(findPlaces, by);
   for (let at = 0; at < places.length; at += MOST_FINGERS) await press(devtools, places.slice(at, at + MOST_FINGERS));
   return page.evaluate(findMissedButtons);
 }
@@ -70,8 +64,8 @@ async function findStuckLists(
       }
       before = scrolled;
       await pull(devtools, { ...at, x: at.x + (pulls % 2) * 12 }); // a wheel that stays in place keeps to what it turned
-      await page.evaluate(waitForMove, { index, scrolled });
-      await page.evaluate(skipRows, index);
+      await page.evaluate(waitForMove, scrolled);
+      await page.evaluate(skipRows);
     }
     await page.evaluate(scrollBack);
   }

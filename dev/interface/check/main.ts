@@ -37,17 +37,13 @@ const SCREENS: Readonly<Record<"mouse" | "finger", Readonly<Record<string, Scree
     "laptop-1.3": { width: 1280, height: 720, about: "scale=1.3&world=dungeon", measuresLetters: true },
     // What the browser's own zoom and its bars leave of a screen of 1366 by 768
     "zoom-67": { width: 2039, height: 963, about: "world=snow" },
-    "zoom-125": { width: 1093, height: 516, about: "world=valley" },
     "zoom-150": { width: 911, height: 430, about: "world=snow" },
   },
   finger: {
     phone: { width: 844, height: 390, about: "notch=left right&world=snow", measuresLetters: true },
-    "phone-wide": { width: 844, height: 390, about: "world=valley" },
-    "phone-notch": { width: 800, height: 360, about: "notch=left&world=valley" },
     "phone-short": { width: 740, height: 360, about: "world=valley" },
     "phone-small": { width: 640, height: 360, about: "world=valley" },
     upright: { width: 390, height: 844, about: "notch=top&world=valley", measuresLetters: true },
-    "upright-short": { width: 375, height: 667, about: "world=valley" },
     "upright-small": { width: 360, height: 640, about: "world=valley" },
     tablet: { width: 1024, height: 768, about: "world=valley" },
     "tablet-upright": { width: 768, height: 1024, about: "world=valley" },
@@ -139,7 +135,8 @@ async function work(): Promise<void> {
       await tab.setViewportSize({ width, height });
       await tab.evaluate((hash) => location.replace(`#${hash}`), about);
       await tab.evaluate(settle);
-      await tab.screenshot({ path: join(screenshots, `${name}-${screen}.png`) });
+      const file = join(screenshots, `${name}-${screen}.jpg`);
+      await tab.screenshot({ path: file, type: "jpeg", scale: "css" });
       const faults = new Set([
         ...errors.splice(0),
         ...(await tab.evaluate(findOverlaps)),

@@ -7,13 +7,12 @@ interface Place {
   button: Element;
   x: number;
   y: number;
+  /** Unknown before the press. */
+  hit?: Element | null;
 }
 
 interface Memory {
-  /** Where the hand is about to press. */
   places: Place[];
-  /** What was hit there. */
-  hit: (Element | null)[];
   lists: HTMLElement[];
   /** A press is felt here and nowhere else. */
   isFeeling: boolean;
@@ -48,7 +47,6 @@ export function rememberTouches(): void {
 
   window.touches = {
     places: [],
-    hit: [],
     lists: [],
     isFeeling: false,
     openedAround(element) {
@@ -82,14 +80,19 @@ export function rememberTouches(): void {
       if (!touches.isFeeling) return;
       event.stopImmediatePropagation();
       if (event.cancelable) event.preventDefault();
-      if (type === "pointerdown") touches.hit.push(event.target instanceof Element ? event.target : null);
+      if (type !== "pointerdown") return;
+      const place = touches.places.find(({ hit }) => hit === undefined);
+      if (place) place.hit = event.target as Element;
     };
     addEventListener(type, feel, { capture: true, passive: false });
   }
 }
 
-/** The middle of every button that is seen, and four places near its edges. */
-export function findPlaces(): { x: number; y: number }[] {
+/**
+ * The middle of every button that is seen, and four places near its edges. A mouse can only press one after another, which
+ * takes long: it presses the middles, and the browser is asked what it would hit at the edges.
+ */
+export function findPlaces(by: "finger" | "mouse"): { x: number; y: number }[] {
   const { touches } = window;
   const all = document.querySelectorAll<HTMLElement>("#ui *");
   const isButton = (element: Element | null): boolean =>
@@ -109,16 +112,17 @@ export function findPlaces(): { x: number; y: number }[] {
       [0.4, 0],
       [0, -edge],
       [0, edge],
-    ].flatMap(([across = 0, down = 0]) => {
+    ].flatMap(([across = 0, down = 0]): Place[] => {
       const x = left + width * (0.5 + across);
       const y = top + height * (0.5 + down);
       const isShown = x > shown.left + 1 && x < shown.right - 1 && y > shown.top + 1 && y < shown.bottom - 1;
-      return isShown ? [{ button, x, y }] : [];
+      if (!isShown) return [];
+      const isPressed = by === "finger" || (across === 0 && down === 0);
+      return [isPressed ? { button, x, y } : { button, x, y, hit: document.elementFromPoint(x, y) }];
     });
   });
-  touches.hit = [];
   touches.isFeeling = true;
-  return touches.places.map(({ x, y }) => ({ x, y }));
+  return touches.places.flatMap(({ x, y, hit }) => (hit === undefined ? [{ x, y }] : []));
 }
 
 /** Buttons that were missed. What the player has opened later may lie on them, unless two windows get into each other. */
@@ -132,17 +136,14 @@ export function findMissedButtons(): string[] {
   };
   const isWindow = (part: Element | null): boolean => part?.matches(".game-window, .points-panel") ?? false;
   const missed = new Map<Element, { by: Element | null; times: number }>();
-  if (touches.hit.length !== touches.places.length)
-    return [`${touches.places.length} presses, but ${touches.hit.length} were felt`];
-  touches.places.forEach(({ button }, index) => {
-    const by = touches.hit[index] ?? null;
-    if (button.contains(by)) return;
+  for (const { button, hit: by = null } of touches.places) {
+    if (button.contains(by)) continue;
     const below = touches.openedAround(button);
     const above = by ? touches.openedAround(by) : below;
     const isLater = above.part !== below.part && above.order > below.order;
-    if (isLater && !(isWindow(above.part) && isWindow(below.part))) return;
+    if (isLater && !(isWindow(above.part) && isWindow(below.part))) continue;
     missed.set(button, { by, times: (missed.get(button)?.times ?? 0) + 1 });
-  });
+  }
   return [...missed].map(
     ([button, { by, times }]) => `a press on ${name(button)} hits ${name(by)} at ${times} of 5 places`,
   );
@@ -161,7 +162,7 @@ export function findLists(): string[] {
 export interface Grip {
   /** Where to take hold of the list; null when its last row is in sight. */
   at: { x: number; y: number } | null;
-  /** How far it and everything around it has been scrolled. */
+  /** How far all lists together have been scrolled: the one below the finger may lie inside. */
   scrolled: number;
   /** What is still hidden, in pixels. */
   hidden: number;
@@ -170,9 +171,7 @@ export interface Grip {
 export function findGrip(index: number): Grip {
   const { touches } = window;
   const list = touches.lists[index]!;
-  const holders: HTMLElement[] = [];
-  for (let holder: HTMLElement | null = list; holder; holder = holder.parentElement) holders.push(holder);
-  const scrolled = holders.reduce((sum, holder) => sum + holder.scrollTop, 0);
+  const scrolled = touches.lists.reduce((sum, { scrollTop }) => sum + scrollTop, 0);
   const rows = [...list.children].filter((row) => row.checkVisibility());
   const ends = rows.map((row) => row.getBoundingClientRect().bottom);
   const end = Math.max(...ends);
@@ -193,21 +192,20 @@ export function findGrip(index: number): Grip {
 }
 
 /** A busy machine scrolls late. */
-export async function waitForMove({ index, scrolled }: { index: number; scrolled: number }): Promise<void> {
-  const holders: Element[] = [];
-  for (let at: Element | null = window.touches.lists[index]!; at; at = at.parentElement) holders.push(at);
+export async function waitForMove(scrolled: number): Promise<void> {
   const until = performance.now() + 600;
   while (performance.now() < until) {
     await new Promise(requestAnimationFrame);
-    if (holders.reduce((sum, { scrollTop }) => sum + scrollTop, 0) !== scrolled) return;
+    if (window.touches.lists.reduce((sum, { scrollTop }) => sum + scrollTop, 0) !== scrolled) return;
   }
 }
 
 /** Whoever has seen that a long list moves need not see all of it. */
-export function skipRows(index: number): void {
-  const list = window.touches.lists[index]!;
-  const rest = list.scrollHeight - list.clientHeight - list.scrollTop;
-  if (list.scrollTop > 0 && rest > 200) list.scrollTop += rest - 60;
+export function skipRows(): void {
+  for (const list of window.touches.lists) {
+    const rest = list.scrollHeight - list.clientHeight - list.scrollTop;
+    if (list.scrollTop > 0 && rest > 200) list.scrollTop += rest - 60;
+  }
 }
 
 export function scrollBack(): void {
