@@ -11,7 +11,7 @@ export function findOverlaps(): string[] {
   const display =
     ".frame, .quest-tracker, .party-frames, .buff, .target-frame, .boss-bar, .minimap, .zone, .hud-gear, .chat, .hud-btn, " +
     ".skill, .quick-auto, .skill-castbar, .prompt, .notice, .tc-btn, .tc-stick-hint, .toast.show, .banner.show, " +
-    ".player-announce.show, .event-pill, .dz-strip, .dz-exit";
+    ".player-announce.show, .event-pill, .dz-strip, .dz-exit, .tc-portrait, .ah-gear";
   const bag = isTouch || innerHeight < 600 ? [] : [".inventory, .skill"];
   const groups = hasWindow ? [".game-window", ...bag] : [display];
   /** What has been scrolled out of a column lies on nothing. */
@@ -38,7 +38,9 @@ export function findOverlaps(): string[] {
     return parts.flatMap((a, index) =>
       parts
         .slice(index + 1)
-        .filter((b) => !a.contains(b) && overlap(a, b) > 2)
+        .filter(
+          (b) => !a.contains(b) && overlap(a, b) > 2 && (group !== ".game-window" || window.touches.standApart(a, b)),
+        )
         .map((b) => `.${a.classList[0]} and .${b.classList[0]} overlap by ${Math.round(overlap(a, b))} px`),
     );
   });
@@ -66,10 +68,18 @@ export function findCutParts(): string[] {
   const faults: string[] = [];
   const leaves = (box: DOMRect): boolean =>
     box.left < -1 || box.top < -1 || box.right > innerWidth + 1 || box.bottom > innerHeight + 1;
-  for (const part of document.querySelectorAll(".game-window, .tooltip, .dialog, .touch-menu")) {
+  for (const part of document.querySelectorAll(".game-window, .tooltip, .dialog, .touch-menu, .onb-hint")) {
     if (part.checkVisibility() && leaves(part.getBoundingClientRect())) {
       faults.push(`.${[...part.classList].join(".")} leaves the screen`);
     }
+  }
+  for (const part of document.querySelectorAll(".game-window :is(button, .item-slot)")) {
+    const [{ left, right }, edge] = [
+      part.getBoundingClientRect(),
+      part.closest(".game-window")!.getBoundingClientRect(),
+    ];
+    const isOutside = part.checkVisibility() && (left < edge.left || right > edge.right);
+    if (isOutside) faults.push(`.${part.classList[0]} "${part.textContent?.slice(0, 20)}" sticks out of its window`);
   }
   const walker = document.createTreeWalker(document.getElementById("ui")!, NodeFilter.SHOW_TEXT);
   const range = document.createRange();

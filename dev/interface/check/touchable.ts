@@ -9,6 +9,7 @@ interface Place {
   y: number;
   /** Unknown before the press. */
   hit?: Element | null;
+  isMissed?: boolean;
 }
 
 interface Memory {
@@ -16,8 +17,10 @@ interface Memory {
   lists: HTMLElement[];
   /** A press is felt here and nowhere else. */
   isFeeling: boolean;
-  /** The part that the player has opened around an element, and when; 0 for the display that is always there. */
-  openedAround(element: Element): { part: Element | null; order: number };
+  /** Judged at once: a window may draw its rows anew at any time. */
+  press(place: Place, hit: Element | null): void;
+  /** Windows that are used together stay apart on every screen, the others where there is room. */
+  standApart(a: Element | null, b: Element | null): boolean;
   /** What its scrolling parents and the screen leave of it. */
   shownBox(element: Element): { left: number; top: number; right: number; bottom: number };
 }
@@ -49,9 +52,22 @@ export function rememberTouches(): void {
     places: [],
     lists: [],
     isFeeling: false,
-    openedAround(element) {
-      const part = element.closest(OPENED);
-      return { part, order: part ? (orders.get(part) ?? 0) : 0 };
+    press(place, hit) {
+      const { button } = place;
+      place.hit = hit;
+      place.isMissed = button.isConnected && !button.contains(hit);
+      if (!place.isMissed || !hit) return;
+      look(); // a smaller screen may hide a part, and a larger one show it again
+      const [below, above] = [button.closest(OPENED), hit.closest(OPENED)];
+      const isLater = above !== null && above !== below && orders.get(above)! > ((below && orders.get(below)) ?? 0);
+      if (isLater && !touches.standApart(above, below)) place.isMissed = false;
+    },
+    standApart(a, b) {
+      const isRoomy = innerWidth >= 1200 && innerHeight > 520;
+      const kind = isRoomy
+        ? ".game-window, .points-panel"
+        : ".inventory, .smith, .merchant, .market, .storage-win, .trade, .pet-window";
+      return a !== null && b !== null && a.matches(kind) && b.matches(kind);
     },
     shownBox(element) {
       const { left, top, right, bottom } = element.getBoundingClientRect();
@@ -82,7 +98,7 @@ export function rememberTouches(): void {
       if (event.cancelable) event.preventDefault();
       if (type !== "pointerdown") return;
       const place = touches.places.find(({ hit }) => hit === undefined);
-      if (place) place.hit = event.target as Element;
+      if (place) touches.press(place, event.target as Element);
     };
     addEventListener(type, feel, { capture: true, passive: false });
   }
@@ -117,8 +133,9 @@ export function findPlaces(by: "finger" | "mouse"): { x: number; y: number }[] {
       const y = top + height * (0.5 + down);
       const isShown = x > shown.left + 1 && x < shown.right - 1 && y > shown.top + 1 && y < shown.bottom - 1;
       if (!isShown) return [];
-      const isPressed = by === "finger" || (across === 0 && down === 0);
-      return [isPressed ? { button, x, y } : { button, x, y, hit: document.elementFromPoint(x, y) }];
+      const place: Place = { button, x, y };
+      if (by === "mouse" && (across !== 0 || down !== 0)) touches.press(place, document.elementFromPoint(x, y));
+      return [place];
     });
   });
   touches.isFeeling = true;
@@ -127,6 +144,7 @@ export function findPlaces(by: "finger" | "mouse"): { x: number; y: number }[] {
 
 /** Buttons that were missed. What the player has opened later may lie on them, unless two windows get into each other. */
 export function findMissedButtons(): string[] {
+  const MOST = 5;
   const { touches } = window;
   touches.isFeeling = false;
   const name = (element: Element | null): string => {
@@ -134,19 +152,14 @@ export function findMissedButtons(): string[] {
     const words = element.ariaLabel || element.textContent?.trim().replaceAll(/\s+/g, " ").slice(0, 24);
     return `.${[...element.classList].slice(0, 2).join(".") || element.tagName.toLowerCase()}${words ? ` "${words}"` : ""}`;
   };
-  const isWindow = (part: Element | null): boolean => part?.matches(".game-window, .points-panel") ?? false;
   const missed = new Map<Element, { by: Element | null; times: number }>();
-  for (const { button, hit: by = null } of touches.places) {
-    if (button.contains(by)) continue;
-    const below = touches.openedAround(button);
-    const above = by ? touches.openedAround(by) : below;
-    const isLater = above.part !== below.part && above.order > below.order;
-    if (isLater && !(isWindow(above.part) && isWindow(below.part))) continue;
-    missed.set(button, { by, times: (missed.get(button)?.times ?? 0) + 1 });
+  for (const { button, hit: by = null, isMissed = true } of touches.places) {
+    if (isMissed) missed.set(button, { by, times: (missed.get(button)?.times ?? 0) + 1 });
   }
-  return [...missed].map(
+  const faults = [...missed].map(
     ([button, { by, times }]) => `a press on ${name(button)} hits ${name(by)} at ${times} of 5 places`,
   );
+  return faults.length > MOST ? [...faults.slice(0, MOST), `and ${faults.length - MOST} more`] : faults;
 }
 
 /** All that can scroll or stands in something that does. Answers their names. */
@@ -193,7 +206,7 @@ export function findGrip(index: number): Grip {
 
 /** A busy machine scrolls late. */
 export async function waitForMove(scrolled: number): Promise<void> {
-  const until = performance.now() + 600;
+  const until = performance.now() + 1500;
   while (performance.now() < until) {
     await new Promise(requestAnimationFrame);
     if (window.touches.lists.reduce((sum, { scrollTop }) => sum + scrollTop, 0) !== scrolled) return;

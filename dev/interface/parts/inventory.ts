@@ -3,7 +3,7 @@ import { bulkEntries } from "#windows/inventory/bulk-rules";
 import { InventoryWindow } from "#windows/inventory/inventory-window";
 import type { Stage } from "../stage";
 
-export const ways = ["", "bulk", "rows"];
+export const ways = ["", "bulk", "rows", "moved"];
 
 export function show({ hud, map, self, tooltip, log }: Stage, way: string): void {
   const say =
@@ -50,5 +50,18 @@ export function show({ hud, map, self, tooltip, log }: Stage, way: string): void
     });
     bag.showBulk(true);
   }
+  if (way === "moved") requestAnimationFrame(pullToTheEdge);
   if (way === "rows") document.querySelector<HTMLElement>('.inv-tab[data-page="2"]')?.click();
+}
+
+/** By its head, as far right as the mouse goes. */
+function pullToTheEdge(): void {
+  const head = document.querySelector(".inventory > .gw-head")!;
+  const { left, top } = head.getBoundingClientRect();
+  const [x, y] = [left + 30, top + 20];
+  const send = (type: string, clientX: number) =>
+    head.dispatchEvent(new PointerEvent(type, { bubbles: true, pointerType: "mouse", clientX, clientY: y }));
+  send("pointerdown", x);
+  send("pointermove", innerWidth - 4);
+  send("pointerup", innerWidth - 4);
 }

@@ -54,6 +54,7 @@ function showRider({ hud }: Display, { map, self, log }: Stage): void {
   const buffs = new BuffBar(hud.root, map.skills);
   const travel = new TravelCastBar(hud.root);
   const panel = new MountPanel(hud.root, coatSwatch, (coat) => log("coat", coat));
+  hud.setSelf({ ...self, gold: 1_234_567_890, premium: 1_500_000 }); // a full purse leaves the buffs their place
   const start = performance.now();
   buffs.onBuff("warrior_warcry", 1e6, 3, start);
   buffs.onBuff("xp_scroll", 2e6, 1, start);

@@ -1,0 +1,18 @@
+import type { Stage } from "../stage";
+import { show as showBag } from "./inventory";
+import { show as showPage } from "./shell";
+import { show as showNewcomer } from "./together";
+
+/** What is opened last lies on top of what was left open. */
+const LEFT_OPEN: Record<string, (stage: Stage) => void> = {
+  emotes: (stage) => showNewcomer(stage, "emotes"),
+  potions: (stage) => showPage(stage, "potions"),
+};
+
+export const ways = Object.keys(LEFT_OPEN);
+
+export async function show(stage: Stage, way: string): Promise<void> {
+  LEFT_OPEN[way]?.(stage);
+  await new Promise(requestAnimationFrame);
+  showBag(stage, "");
+}
