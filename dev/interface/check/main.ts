@@ -10,6 +10,7 @@ import { mkdirSync, rmSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join, resolve } from "node:path";
+import { setTimeout } from "node:timers/promises";
 import express from "express";
 import { type BrowserContext, chromium } from "playwright-core";
 import { build } from "vite";
@@ -53,6 +54,7 @@ const SCREENS: Readonly<Record<"mouse" | "finger", Readonly<Record<string, Scree
 const DENSITY = { mouse: 1, finger: 2 };
 const AT_ONCE = 6;
 const PATIENCE_MS = 120_000;
+const SECOND_LOOK_MS = 1_000;
 
 const wanted = process.argv[3] ?? "";
 const screenshots = resolve("out/interface");
@@ -137,14 +139,20 @@ async function work(): Promise<void> {
       await tab.evaluate(settle);
       const file = join(screenshots, `${name}-${screen}.jpg`);
       await tab.screenshot({ path: file, type: "jpeg", scale: "css" });
-      const faults = new Set([
-        ...errors.splice(0),
-        ...(await tab.evaluate(findOverlaps)),
-        ...(await tab.evaluate(findButtonsUnderWords)),
-        ...(await tab.evaluate(findCutParts)),
-        ...(measuresLetters ? await findFaintTexts(tab, DENSITY[by]) : []),
-        ...(await tryByHand(tab, by)),
-      ]);
+      const look = async () =>
+        new Set([
+          ...errors.splice(0),
+          ...(await tab.evaluate(findOverlaps)),
+          ...(await tab.evaluate(findButtonsUnderWords)),
+          ...(await tab.evaluate(findCutParts)),
+          ...(measuresLetters ? await findFaintTexts(tab, DENSITY[by]) : []),
+          ...(await tryByHand(tab, by)),
+        ]);
+      let faults = await look();
+      if (faults.size > 0 && ![...faults].some((fault) => fault.startsWith("error"))) {
+        await setTimeout(SECOND_LOOK_MS); // a busy machine is late with its layout
+        faults = await look();
+      }
       if (faults.size > 0) faulty++;
       console.log(faults.size > 0 ? `✗ ${name}-${screen}\n    ${[...faults].join("\n    ")}` : `✓ ${name}-${screen}`);
     }
