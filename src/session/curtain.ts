@@ -35,6 +35,7 @@ function isPictureWhole(scene: Scene): boolean {
   const { data, length } = scene.getActiveMeshes();
   for (let i = 0; i < length; i++) {
     const mesh = data[i]!;
+    if (mesh.getTotalVertices() === 0) continue; // as the crowd, which shows only figures whose shaders are there
     const parts = mesh instanceof InstancedMesh ? mesh.sourceMesh.subMeshes : mesh.subMeshes;
     for (let k = 0; k < parts.length; k++) if (!parts[k]!.effect?.isReady()) return false;
   }

@@ -111,40 +111,24 @@ test("keeps the instances of each mesh apart when the buffer has to grow", async
   expect(sent).toHaveBeenCalledTimes(1);
 });
 
-test("leaves out the shadows of those who are far", async () => {
-  const shadows = new ShadowGenerator(64, light);
-  const crowd = new Crowd(scene, shadows);
-  await shaderIsThere(crowd);
-  const swords = [sword(), sword(), sword()];
-  draw(crowd, swords, 1);
-  const [mesh] = crowd.meshes;
-  const map = shadows.getShadowMap()!;
-  const inShadowMap: number[] = [];
-  map.onBeforeBindObservable.add(() => inShadowMap.push(mesh!.forcedInstanceCount));
-  map.render();
-  expect(inShadowMap).toEqual([1]);
-  expect(mesh!.forcedInstanceCount).toBe(3);
-
-  draw(crowd, swords, 0);
-  expect(map.renderList).not.toContain(mesh);
-});
-
-test("throws the shadows of everybody, also of those whose uniforms are bound already", async () => {
+test("throws the shadows of all who are near, also of those whose uniforms are bound already", async () => {
   const shadows = new ShadowGenerator(64, light);
   const crowd = new Crowd(scene, shadows);
   const kinds = ["oak", "elm", "yew"].map((name) => Object.assign(sword(), { material: steel.clone(name) }));
   await shaderIsThere(crowd, kinds);
   const drawn = vi.spyOn(scene.getEngine(), "drawElementsType");
-  const counts = () => {
+  const counts = (casters = 7) => {
     drawn.mockClear();
-    draw(crowd, [...kinds, ...kinds, kinds[0]!]);
+    draw(crowd, [...kinds, ...kinds, kinds[0]!], casters);
     scene.incrementRenderId();
     shadows.getShadowMap()!.render();
     return drawn.mock.calls.map(([, , , instances]) => instances);
   };
   await vi.waitUntil(() => counts().length > 0, 20_000);
   expect(counts()).toEqual([3, 2, 2]);
-  expect(counts()).toEqual([3, 2, 2]);
+  expect(counts(5)).toEqual([2, 2, 1]);
+  expect(counts(1)).toEqual([1]);
+  expect(crowd.meshes.map((mesh) => mesh.forcedInstanceCount)).toEqual([3, 2, 2]);
 });
 
 test("lets everybody wear their own textures, also those whose uniforms are bound already", async () => {
@@ -157,7 +141,7 @@ test("lets everybody wear their own textures, also those whose uniforms are boun
   });
   await shaderIsThere(crowd, kinds);
   scene.activeCamera ??= new FreeCamera("eye", new Vector3(0, 0, -5), scene);
-  for (const mesh of scene.meshes) mesh.isVisible = crowd.meshes.includes(mesh as Mesh);
+  for (const mesh of scene.meshes) mesh.isVisible = [crowd.solid, ...crowd.meshes].includes(mesh as Mesh);
   let bound = "";
   const worn: string[] = [];
   vi.spyOn(Effect.prototype, "setTexture").mockImplementation((sampler, texture) => {

@@ -6,21 +6,20 @@ import { Skeleton } from "@babylonjs/core/Bones/skeleton";
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import type { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
-import type { RenderTargetTexture } from "@babylonjs/core/Materials/Textures/renderTargetTexture";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { Matrix } from "@babylonjs/core/Maths/math.vector";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
-import type { Observer } from "@babylonjs/core/Misc/observable";
 import type { Scene } from "@babylonjs/core/scene";
 import { plainMaterial } from "#entities/gear/tinted-materials";
+import { sortByShader } from "#world/culling/draw-order";
 import { freezeMaterial } from "#world/materials/frozen-materials";
 import { BoneTexture } from "./bone-texture";
 import { CrowdColorsPlugin } from "./crowd-colors-plugin";
+import { DrawList } from "./draw-list";
 import { InstanceBuffer } from "./instance-buffer";
 import { InstancedMeshes } from "./instanced-mesh";
-import { drawShadowsTogether } from "./shadow-draws";
-import { bindOnlyTextures, sortByShader } from "./texture-binding";
+import { drawShadowsOf } from "./shadow-draws";
 
 /** How one mesh of a body takes part. */
 interface Part {
@@ -36,38 +35,29 @@ export class Crowd {
   /** Of the glowing outlines. */
   readonly edges = new Map<AbstractMesh, Color3>();
   readonly meshes: Mesh[] = [];
-  /** Those of the last frame with a glowing outline. */
-  readonly edged: Mesh[] = [];
+  /** Of all but the ghosts, which the engine draws by their distance. */
+  readonly solid: DrawList;
   private readonly poses: BoneTexture;
   private readonly buffer: InstanceBuffer;
   private readonly parts = new WeakMap<AbstractMesh, Part>();
   private readonly instances = new Map<string, InstancedMeshes>();
   private readonly materials = new Map<PBRMaterial, PBRMaterial>();
   private readonly list: InstancedMeshes[] = [];
-  /** Which of them the shadows know. */
-  private readonly casting: boolean[] = [];
   private readonly skeleton: Skeleton;
-  /** Meshes whose shadows are drawn one after the other. */
-  private readonly shades: Set<Mesh>;
-  private readonly hooks: readonly (Observer<RenderTargetTexture> | undefined)[];
 
   constructor(
     private readonly scene: Scene,
-    private readonly shadows: ShadowGenerator,
+    shadows: ShadowGenerator,
   ) {
     this.poses = new BoneTexture(scene);
-    sortByShader(scene);
     this.buffer = new InstanceBuffer(scene.getEngine());
     // The engine reads bones only for meshes that have a skeleton. This one has none of its own to work out.
     this.skeleton = new Skeleton("crowd", "crowd", scene);
     this.skeleton.prepare = () => {};
     scene.removeSkeleton(this.skeleton);
-    this.shades = drawShadowsTogether(shadows);
-    const map = shadows.getShadowMap();
-    this.hooks = [
-      map?.onBeforeBindObservable.add(() => this.showOnlyCasters(true)),
-      map?.onAfterUnbindObservable.add(() => this.showOnlyCasters(false)),
-    ];
+    sortByShader(scene);
+    this.solid = new DrawList(scene);
+    drawShadowsOf(this.solid, shadows);
   }
 
   /** @frame Before the others. */
@@ -108,35 +98,22 @@ export class Crowd {
   /** @frame After the others. */
   end(): void {
     this.poses.end();
-    let edged = 0;
+    let hasEdges = false;
     for (let i = 0; i < this.list.length; i++) {
       const instances = this.list[i]!;
       instances.end();
-      if (instances.mesh.isVisible) this.setCaster(i, instances.castsShadow);
-      if (instances.hasEdges) this.edged[edged++] = instances.mesh;
+      if (instances.hasEdges) hasEdges = true;
     }
-    this.edged.length = edged;
+    this.solid.hasEdges = hasEdges;
     this.buffer.end();
   }
 
   dispose(): void {
-    for (const hook of this.hooks) hook?.remove();
     for (const mesh of this.meshes) mesh.dispose();
+    this.solid.dispose();
     this.buffer.dispose();
     this.poses.dispose();
     this.skeleton.dispose();
-  }
-
-  private setCaster(index: number, on: boolean): void {
-    if (this.casting[index] === on) return;
-    this.casting[index] = on;
-    const mesh = this.meshes[index]!;
-    if (on) this.shadows.addShadowCaster(mesh, false);
-    else this.shadows.removeShadowCaster(mesh, false);
-  }
-
-  private showOnlyCasters(on: boolean): void {
-    for (let i = 0; i < this.list.length; i++) this.list[i]!.showOnlyCasters(on);
   }
 
   private partOf(mesh: AbstractMesh, mirrored: boolean): Part {
@@ -167,7 +144,7 @@ export class Crowd {
       this.instances.set(key, instances);
       this.list.push(instances);
       this.meshes.push(instances.mesh);
-      this.shades.add(instances.mesh);
+      if (!material.needDepthPrePass && mesh.visibility === 1) this.solid.add(instances);
     }
     return instances;
   }
@@ -179,7 +156,6 @@ export class Crowd {
       copy = material.clone(material.name);
       new CrowdColorsPlugin(copy);
       freezeMaterial(copy);
-      bindOnlyTextures(copy);
       this.materials.set(material, copy);
     }
     return copy;

@@ -13,10 +13,10 @@ export class InstancedMeshes {
   readonly mesh: Mesh;
   /** Some of them have a glowing outline. */
   hasEdges = false;
+  /** So many throw shadows: the first ones. */
+  casters = 0;
   private readonly range: InstanceRange;
   private count = 0;
-  /** The first ones. */
-  private casters = 0;
   private ready = false;
 
   /** `mirrored`: the places turn it inside out, which the engine looks for only in the mesh's own. */
@@ -39,10 +39,6 @@ export class InstancedMeshes {
     this.mesh.freezeWorldMatrix();
     this.mesh.forcedInstanceCount = 1; // the shader has to be one for instances from the start
     this.range = buffer.addRange(this.mesh);
-  }
-
-  get castsShadow(): boolean {
-    return this.casters > 0;
   }
 
   /** Its shader may still be on its way. */
@@ -68,11 +64,6 @@ export class InstancedMeshes {
   /** @frame All so far throw shadows, those to come do not. */
   endCasters(): void {
     this.casters = this.count;
-  }
-
-  /** @frame For the shadow map, and back. */
-  showOnlyCasters(on: boolean): void {
-    if (this.casters > 0 && this.casters < this.count) this.mesh.forcedInstanceCount = on ? this.casters : this.count;
   }
 
   /** @frame After the others. */

@@ -9,8 +9,11 @@ import { HighlightLayer } from "@babylonjs/core/Layers/highlightLayer";
 import type { Effect } from "@babylonjs/core/Materials/effect";
 import { ShaderMaterial } from "@babylonjs/core/Materials/shaderMaterial";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
+import type { SubMesh } from "@babylonjs/core/Meshes/subMesh";
 import type { Scene } from "@babylonjs/core/scene";
+import type { DrawList } from "#entities/crowd/draw-list";
 import { INSTANCE_EDGE } from "#entities/crowd/instance-buffer";
+import { ShapePass } from "#entities/crowd/shape-pass";
 import { cacheReadiness } from "#world/scene/readiness-cache";
 
 const CROWD_VERTEX = `
@@ -58,6 +61,11 @@ const MERGE_FRAGMENT = `
 /** What lies flat on the ground, plants at one's feet, and the sky. */
 const HIDES_NOBODY = /^(cover_|grass_|ground[A-Z]|eliteRing|bossRing|sky|veinGlint|real_(fern|flowers|env_))/;
 
+/** The engine keeps this for its own kinds of layers. */
+interface OutlineDrawer {
+  _renderSubMesh(part: SubMesh, isTransparent?: boolean): void;
+}
+
 export class EdgeLayer extends HighlightLayer {
   /** The render target whose depth it uses; null while it has its own. */
   private target: RenderTargetWrapper | null = null;
@@ -65,7 +73,7 @@ export class EdgeLayer extends HighlightLayer {
   private readonly crowdMaterial: ShaderMaterial;
 
   /** `list`: all that has an outline now; unless the layer knows what hides it, also all that may stand before it. */
-  constructor(scene: Scene, list: (knowsHidden: boolean) => AbstractMesh[]) {
+  constructor(scene: Scene, crowd: DrawList, list: (knowsHidden: boolean) => AbstractMesh[]) {
     super("gearEdge", scene, {
       mainTextureRatio: 1,
       blurTextureSizeRatio: 0.5,
@@ -82,6 +90,7 @@ export class EdgeLayer extends HighlightLayer {
     );
     const { _thinEffectLayer: drawer } = this;
     drawer._isSubMeshReady = cacheReadiness(drawer._isSubMeshReady.bind(drawer));
+    this.drawCrowdAtOnce(drawer as unknown as OutlineDrawer, crowd);
     // The engine marks in the stencil what glows, which instances cannot do each for itself.
     drawer._shouldRenderMesh = (mesh) => !HIDES_NOBODY.test(mesh.name);
     drawer.needStencil = () => false;
@@ -122,6 +131,22 @@ export class EdgeLayer extends HighlightLayer {
       const ownDepth = this.target === null;
       engine.clear(this.neutralColor, true, ownDepth, ownDepth);
     });
+  }
+
+  private drawCrowdAtOnce(drawer: OutlineDrawer, crowd: DrawList): void {
+    const drawWhole = drawer._renderSubMesh.bind(drawer);
+    const shapes = new ShapePass(drawWhole);
+    drawer._renderSubMesh = (part, isTransparent) => {
+      if (part.getMesh() !== crowd) {
+        drawWhole(part, isTransparent);
+        return;
+      }
+      shapes.begin();
+      for (let i = 0; i < crowd.entries.length; i++) {
+        const { mesh, hasEdges } = crowd.entries[i]!;
+        if (mesh.isVisible && (hasEdges || this.target === null)) shapes.draw(mesh);
+      }
+    };
   }
 
   private canShare({ isMulti, samples, width, height }: RenderTargetWrapper): boolean {

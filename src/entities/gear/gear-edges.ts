@@ -113,9 +113,9 @@ export class GearEdges {
   /** @frame What the crowd draws, and who is drawn alone. */
   private glowing(): AbstractMesh[] {
     const { drawn, list, scene } = this;
-    const { edged } = this.crowd;
+    const { solid } = this.crowd;
     let count = 0;
-    for (let i = 0; i < edged.length; i++) drawn[count++] = edged[i]!;
+    if (solid.hasEdges) drawn[count++] = solid;
     for (let i = 0; i < list.length; i++) {
       const { mesh } = list[i]!;
       if (mesh.isVisible && mesh.isEnabled() && mesh.isInFrustum(scene.frustumPlanes)) drawn[count++] = mesh;
@@ -162,7 +162,9 @@ export class GearEdges {
 
   private buildLayer(): EdgeLayer {
     const others = new Set(this.scene.objectRenderers);
-    const layer = new EdgeLayer(this.scene, (knowsHidden) => (knowsHidden ? this.glowing() : this.withAllInFront()));
+    const layer = new EdgeLayer(this.scene, this.crowd.solid, (knowsHidden) =>
+      knowsHidden ? this.glowing() : this.withAllInFront(),
+    );
     this.renderers = this.scene.objectRenderers.filter((renderer) => !others.has(renderer));
     layer.innerGlow = false;
     for (const { mesh, color } of this.edgeMeshes.values()) layer.addMesh(mesh, color);

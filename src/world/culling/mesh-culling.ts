@@ -215,6 +215,7 @@ class MeshCulling implements MeshCullingHandle {
     for (let i = 0; i < this.fresh.length; i++) {
       const mesh = this.fresh.data[i]!;
       if (mesh.getTotalVertices() === 0 && mesh.getChildren().length > 0) continue; // the root of a model file
+      if (mesh.layerMask === 0) continue; // not for cameras: it only throws a shadow, or something else draws it
       if (this.addToGrid(mesh)) this.lastX = Number.POSITIVE_INFINITY;
       else this.loose.data[this.loose.length++] = mesh;
     }
