@@ -5,17 +5,27 @@ import type { Slot } from "../../kit/file/model-file";
 import { cloth, DYES, dye, hide, type Paint } from "../../kit/paint/dyes";
 import { noise } from "../../kit/paint/solid-noise";
 import type { Skeleton } from "../../kit/rig/skeleton";
-import { blended, type Carry, rigid } from "../../kit/rig/weights";
+import { along, blended, type Carry, rigid } from "../../kit/rig/weights";
 import type { Part } from "../../kit/sculpt/sculpture";
 import { ball, egg, limb, placed, rope, type Shape } from "../../kit/sculpt/shapes";
 import {
+  about,
   add,
+  clamp,
   cross,
+  DEGREE,
   dot,
+  euler,
+  fromAxes,
   IDENTITY,
+  inverse,
+  lerp,
   mirrorX,
   mix,
+  multiply,
   normalise,
+  type Quat,
+  rotate,
   scale,
   smoothstep,
   sub,
@@ -25,7 +35,7 @@ import { Clay, claws, type Girth, testBend } from "../build";
 import type { BeastClip } from "../film";
 import { flesh, ramp } from "../flesh";
 import { BOUND_FALLS, prowl, WALK_FALLS } from "../prowl";
-import { type BodyPlan, LEGS, quadrupedSkeleton } from "../quadruped";
+import { type BeastStance, type BodyPlan, LEGS, type LegId, quadrupedSkeleton } from "../quadruped";
 import { scaleRelief } from "./lizard";
 
 /** The left wing, half open: shoulder, elbow, wrist and the tips of three fingers; it is sewn to the flank. */
@@ -46,7 +56,11 @@ const wingBones = (["l", "r"] as const).flatMap((side) => {
   return [
     { name: `wing_1_${side}`, parent: "chest", joint: at(WING.shoulder) },
     { name: `wing_2_${side}`, parent: `wing_1_${side}`, joint: at(WING.elbow) },
-    { name: `wing_3_${side}`, parent: `wing_2_${side}`, joint: at(WING.wrist) },
+    ...WING.fingers.map((_, i) => ({
+      name: `finger_${i + 1}_${side}`,
+      parent: `wing_2_${side}`,
+      joint: at(WING.wrist),
+    })),
   ];
 });
 
@@ -140,7 +154,7 @@ export function dragon(): Figure {
         [WING.shoulder, WING.elbow, WING.wrist].map((v): Vec3 => (s > 0 ? v : mirrorX(v))),
         [0.1, 0.066, 0.044],
       ),
-      wingCarry(skeleton, s > 0 ? "l" : "r"),
+      along(skeleton, ["chest", ...["wing_1", "wing_2"].map((bone) => `${bone}_${s > 0 ? "l" : "r"}`)], 0.06),
       0.05,
     );
   }
@@ -217,7 +231,7 @@ export function dragon(): Figure {
     put(
       rope([wrist, add(wrist, [0.02 * s, 0.08, 0.05]), add(wrist, [0.01 * s, 0.12, 0.12])], [0.038, 0.024, 0.004]),
       horn,
-      rigid(skeleton, `wing_3_${s > 0 ? "l" : "r"}`),
+      rigid(skeleton, `wing_2_${s > 0 ? "l" : "r"}`),
       0.01,
     );
   }
@@ -251,7 +265,7 @@ export function dragon(): Figure {
         [tall * 0.34, tall * 0.24, 0.005],
       ),
       horn,
-      z < -0.5 ? tail : spine,
+      rootedAt([0, y, z], z < -0.5 ? tail : spine),
       0.015,
     );
   });
@@ -299,23 +313,44 @@ export function dragon(): Figure {
         whole: true,
       },
     ],
-    testPose: testBend(DRAGON_PLAN),
+    testPose: {
+      ...testBend(DRAGON_PLAN),
+      ...Object.fromEntries(Object.entries(wingTurns(1, 0)).map(([bone, turn]) => [bone, euler(...turn)])),
+    },
     height: 1.95,
   };
 }
 
-/** Further out on the wing, further down its bones. */
+/** Moves as one piece with the skin at that point. */
+const rootedAt =
+  (root: Vec3, carry: Carry): Carry =>
+  (_x, _y, _z, shares, amount) =>
+    carry(...root, shares, amount);
+
+/** The skin follows the bones next to it, so that it drapes itself when the fingers close. */
 function wingCarry(skeleton: Skeleton, side: "l" | "r"): Carry {
-  const bones = ["chest", `wing_1_${side}`, `wing_2_${side}`, `wing_3_${side}`].map((name) => skeleton.indexOf(name));
-  const from = [0.19, 0.52, 0.84];
-  return (x, _y, _z, shares, amount) => {
-    let left = amount;
-    for (let i = 2; i >= 0; i--) {
-      const share = left * smoothstep(from[i]! - 0.08, from[i]! + 0.08, Math.abs(x));
-      shares[bones[i + 1]!]! += share;
-      left -= share;
+  const { shoulder, elbow, wrist, fingers, flank } = WING;
+  const lines: readonly (readonly [bone: string, from: Vec3, to: Vec3])[] = [
+    ["chest", shoulder, flank],
+    [`wing_1_${side}`, shoulder, elbow],
+    [`wing_2_${side}`, elbow, wrist],
+    ...fingers.map((tip, i) => [`finger_${i + 1}_${side}`, wrist, tip] as const),
+  ];
+  const bones = lines.map(([bone, from, to]) => {
+    const way = sub(to, from);
+    return { index: skeleton.indexOf(bone), from, way, l2: dot(way, way) };
+  });
+  const pulls = new Float64Array(bones.length);
+  return (x, y, z, shares, amount) => {
+    const point: Vec3 = [Math.abs(x), y, z];
+    let sum = 0;
+    for (const [i, { from, way, l2 }] of bones.entries()) {
+      const off = sub(point, from);
+      const gap = sub(off, scale(way, clamp(dot(off, way) / l2)));
+      pulls[i] = 1 / (dot(gap, gap) + 1e-4) ** 2;
+      sum += pulls[i]!;
     }
-    shares[bones[0]!]! += left;
+    for (const [i, { index }] of bones.entries()) shares[index]! += (amount * pulls[i]!) / sum;
   };
 }
 
@@ -454,25 +489,92 @@ const bases = prowl({
   breath: 3.6,
 });
 
-/** How far the wings are raised and folded, in degrees, at moments of each clip. */
-const WINGS: Readonly<Record<string, (t: number) => readonly [raise: number, fold: number]>> = {
-  Idle: (t) => [4 * Math.sin(t * 2 * Math.PI), 3 * Math.sin(t * 2 * Math.PI - 0.8)],
-  Walk: (t) => [-6 + 5 * Math.sin(t * 4 * Math.PI), 8 + 4 * Math.sin(t * 4 * Math.PI - 0.9)],
-  Run: (t) => [-10 + 12 * Math.sin(t * 2 * Math.PI), 12 + 6 * Math.sin(t * 2 * Math.PI - 0.9)],
-  Attack: (t) => [
-    24 * Math.sin(Math.PI * smoothstep(0.12, 0.5, t)) - 34 * Math.sin(Math.PI * smoothstep(0.42, 0.95, t)),
-    -10 * Math.sin(Math.PI * t),
-  ],
-  HitReact: (t) => [26 * Math.sin(Math.PI * t ** 0.6), -12 * Math.sin(Math.PI * t)],
-  Death: (t) => [
-    22 * Math.sin(Math.PI * smoothstep(0, 0.5, t)) - 46 * smoothstep(0.3, 0.9, t),
-    22 * smoothstep(0.4, 1, t),
-  ],
-  Spellcast_Shoot: (t) => [
-    -14 * Math.sin(Math.PI * smoothstep(0, 0.42, t)) + 30 * Math.sin(Math.PI * smoothstep(0.25, 1, t)),
-    -14 * Math.sin(Math.PI * smoothstep(0.25, 1, t)),
-  ],
+/** Where the bones of the left wing point when it lies against the flank. */
+const FOLDED: readonly (readonly [bone: string, rest: Vec3, folded: Vec3])[] = [
+  ["wing_1", sub(WING.elbow, WING.shoulder), [0.45, 0.35, -0.8]],
+  ["wing_2", sub(WING.wrist, WING.elbow), [0.12, -0.05, 1]],
+  ["finger_1", sub(WING.fingers[0], WING.wrist), [0.1, -0.12, -1]],
+  ["finger_2", sub(WING.fingers[1], WING.wrist), [0.06, -0.32, -0.95]],
+  ["finger_3", sub(WING.fingers[2], WING.wrist), [0.02, -0.5, -0.87]],
+];
+
+/** What folds the left wing: turns of its bones, each against the bone that carries it. */
+const FOLDS = FOLDED.map(([bone], i): readonly [bone: string, axis: Vec3, degrees: number] => {
+  const carrier = Math.min(i, 2) - 1;
+  const [x, y, z, w] = carrier < 0 ? foldOf(i) : multiply(inverse(foldOf(carrier)), foldOf(i));
+  const shorter = w < 0 ? -1 : 1;
+  return [bone, normalise([x * shorter, y * shorter, z * shorter]), (2 * Math.acos(Math.abs(w))) / DEGREE];
+});
+
+/** Turns the whole fan alike, so that its skin stays smooth. */
+function foldOf(bone: number): Quat {
+  const frame = (k: 1 | 2): Quat => {
+    const way = normalise(FOLDED[bone]![k]);
+    const out = normalise(cross(cross(FOLDED[2]![k], FOLDED[4]![k]), way));
+    return fromAxes(cross(way, out), way, out);
+  };
+  return multiply(frame(2), inverse(frame(1)));
+}
+
+function wingTurns(folded: number, raised: number): Record<string, Vec3> {
+  return Object.fromEntries(
+    FOLDS.flatMap(([bone, axis, degrees]) => {
+      const fold = about(axis, degrees * folded);
+      const [x, y, z] = anglesOf(bone === "wing_1" ? multiply(about([0, 0, 1], raised), fold) : fold);
+      return [
+        [`${bone}_l`, [x, y, z]],
+        [`${bone}_r`, [x, -y, -z]],
+      ];
+    }),
+  );
+}
+
+/** What `euler` makes a turn of. */
+function anglesOf(turn: Quat): Vec3 {
+  const [x, y, z] = [rotate(turn, [1, 0, 0]), rotate(turn, [0, 1, 0]), rotate(turn, [0, 0, 1])];
+  return [Math.atan2(y[2], z[2]), Math.asin(clamp(-x[2], -1, 1)), Math.atan2(x[1], x[0])].map(
+    (v) => v / DEGREE,
+  ) as unknown as Vec3;
+}
+
+/** Degrees by which the wings are raised, and the share by which they are folded, at moments of each clip. */
+const WINGS: Readonly<Record<string, (t: number) => readonly [raised: number, folded: number]>> = {
+  Idle: (t) => [2 * Math.sin(t * 2 * Math.PI), 0.96 + 0.04 * Math.sin(t * 2 * Math.PI - 0.8)],
+  Walk: (t) => [2 * Math.sin(t * 4 * Math.PI), 0.94 + 0.05 * Math.sin(t * 4 * Math.PI - 0.9)],
+  Run: (t) => [6 * Math.sin(t * 2 * Math.PI), 0.8 + 0.1 * Math.sin(t * 2 * Math.PI - 0.9)],
+  Attack: (t) => [0, 1 - 0.35 * Math.sin(Math.PI * smoothstep(0.2, 0.8, t))],
+  HitReact: (t) => [10 * Math.sin(Math.PI * t ** 0.6), 1 - 0.25 * Math.sin(Math.PI * t ** 0.6)],
+  Death: (t) => [0, 1 - 0.6 * Math.sin(Math.PI * smoothstep(0, 0.9, t))],
+  // Folded again when the breath comes: then players look for their way out of it.
+  Spellcast_Shoot: (t) => {
+    const open = smoothstep(0.02, 0.2, t) * smoothstep(0.58, 0.38, t);
+    return [30 * open, 1 - open];
+  },
 };
+
+/**
+ * It stalks with its head low. Whoever fights it from the far side still sees himself and
+ * the warnings on the ground, because the camera looks over it. `low` is 0 for the stance as it was, 1 for the lowest.
+ */
+function stalking(stance: BeastStance, low: number): BeastStance {
+  const back: Vec3 = [0, 0, -0.25]; // room for the neck between it and its prey
+  const foot = (id: LegId) => ({ ...stance.feet[id], at: add(stance.feet[id].at, back) });
+  // From there it can neither rear nor dip as far as others.
+  const within = (v: number, least: number, most: number) => lerp(v, clamp(v, least, most), low);
+  const [x, y, z] = stance.body;
+  const [pitch, ...lean] = stance.turn;
+  const [nod, ...aside] = stance.neck;
+  return {
+    ...stance,
+    body: add([x, within(y, -0.04, 0.05) - 0.26 * low, within(z, -0.12, 0.24)], back),
+    turn: [within(pitch, -8, 1), ...lean],
+    arch: within(stance.arch, -8, 5),
+    stoop: 80 * low,
+    neck: [within(nod, -5, 2) + 4 * low, ...aside],
+    head: add(stance.head, [-74 * low, 0, 0]),
+    feet: { fl: foot("fl"), fr: foot("fr"), hl: foot("hl"), hr: foot("hr") },
+  };
+}
 
 export const DRAGON_CLIPS: Readonly<Record<string, BeastClip>> = Object.fromEntries(
   Object.entries(bases).map(([name, clip]) => [
@@ -480,18 +582,9 @@ export const DRAGON_CLIPS: Readonly<Record<string, BeastClip>> = Object.fromEntr
     {
       ...clip,
       at: (t: number) => {
-        const [raise, fold] = WINGS[name]!(t);
-        return {
-          ...clip.at(t),
-          more: {
-            wing_1_l: [0, 0, raise] as const,
-            wing_1_r: [0, 0, -raise] as const,
-            wing_2_l: [0, fold, -fold * 0.5] as const,
-            wing_2_r: [0, -fold, fold * 0.5] as const,
-            wing_3_l: [0, fold * 1.4, -fold * 0.4] as const,
-            wing_3_r: [0, -fold * 1.4, fold * 0.4] as const,
-          },
-        };
+        const [raised, folded] = WINGS[name]!(t);
+        const low = name === "Death" ? 1 - smoothstep(0, 0.8, t) : 1;
+        return { ...stalking(clip.at(t), low), more: wingTurns(folded, raised) };
       },
     },
   ]),
