@@ -4,7 +4,7 @@ import type { Steps } from "#shared/steps";
 import { yieldToBrowser } from "./yield-to-browser";
 
 /** Ms without an answer. A letter that waits for one step appears at once; a loading screen only has to move. */
-const CALM_MS = 8;
+const CALM_MS = 16;
 const HURRIED_MS = 40;
 
 /** Why a build ended that nobody wants any more. */
