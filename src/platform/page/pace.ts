@@ -7,6 +7,9 @@ import { yieldToBrowser } from "./yield-to-browser";
 const CALM_MS = 16;
 const HURRIED_MS = 40;
 
+/** Else a page that never rests would never get on. */
+const LONGEST_REST_MS = 300;
+
 /** Why a build ended that nobody wants any more. */
 export class Abandoned extends Error {
   override readonly name = "Abandoned";
@@ -53,9 +56,17 @@ export class Pace {
   /** Between two steps; waits only when the time for them is used up. */
   async pause(): Promise<void> {
     if (performance.now() - this.startedAt >= this.stepMs) {
-      await yieldToBrowser();
+      await (this.isHurried ? yieldToBrowser() : Promise.race([whenIdle(), this.hurried]));
       this.startedAt = performance.now();
     }
     if (this.isOver) throw new Abandoned();
   }
+}
+
+/** After everything that the player has asked for, such as the answers of the sign-in. Not every browser tells. */
+function whenIdle(): Promise<void> {
+  if (document.hidden || typeof requestIdleCallback !== "function") return yieldToBrowser();
+  return new Promise((done) => {
+    requestIdleCallback(() => done(), { timeout: LONGEST_REST_MS });
+  });
 }
