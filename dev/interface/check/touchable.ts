@@ -55,7 +55,8 @@ export function rememberTouches(): void {
     press(place, hit) {
       const { button } = place;
       place.hit = hit;
-      place.isMissed = button.isConnected && !button.contains(hit);
+      const isScrolledUnder = hit?.closest(".sz-labels") && button.closest(".sz-track")!.scrollLeft > 0;
+      place.isMissed = button.isConnected && !button.contains(hit) && !isScrolledUnder;
       if (!place.isMissed || !hit) return;
       look(); // a smaller screen may hide a part, and a larger one show it again
       const [below, above] = [button.closest(OPENED), hit.closest(OPENED)];
@@ -199,7 +200,7 @@ export function findGrip(index: number): Grip {
   );
   const at = places.find(({ x, y }) => {
     const hit = document.elementFromPoint(x, y);
-    return hit && list.contains(hit) && !hit.closest("input, select, textarea, canvas");
+    return hit && list.contains(hit) && !hit.closest("input, select, textarea, canvas, .sz-track");
   });
   return { at: at ?? null, scrolled, hidden: at ? hidden : 0 };
 }
