@@ -154,4 +154,10 @@ test("the strip counts in the server's time and says when the way home opens", (
   dungeon.frame(6001);
   expect(dungeon.info.exit).toContain("9 sn sonra");
   expect(said).toEqual(["banner: Bölüm 2: Metin Taşı", "banner: Mahzen tamamlandı!"]);
+  const hint = document.querySelector(".dz-exit > small")!;
+  expect(hint.textContent).toContain("Esc → Zindandan Çık");
+  document.body.classList.add("touch-ui");
+  dungeon.frame(6001);
+  document.body.classList.remove("touch-ui");
+  expect(hint.textContent).toContain("Menü → Zindandan Çık");
 });

@@ -3,12 +3,18 @@ import { appendEl } from "#platform/page/elements";
 import type { DungeonRun } from "#shared/protocol/world/dungeon";
 import { deathCountdownText, dungeonCompleteText } from "#shared/quests/dungeon-texts";
 import { clockText } from "#shared/time-texts";
+import { isTouchUi } from "#ui/frame/touch-ui";
 import { dungeonStageText } from "./dungeon-texts";
 
 /** Ms. */
 const HURRY_BELOW = 180_000;
 const CLEARED_HINT = "Sandıkların envanterinde. Hemen çıkmak için Esc → Zindandan Çık.";
 const OUT_HINT = "Bu zindandan artık ödül alamazsın. Hemen çıkmak için Esc → Zindandan Çık.";
+/** A phone has no Escape; there the same menu has a button. */
+const [CLEARED_HINT_TOUCH, OUT_HINT_TOUCH] = [CLEARED_HINT, OUT_HINT].map((hint) => hint.replace("Esc", "Menü")) as [
+  string,
+  string,
+];
 
 export interface StripTexts {
   stage: string;
@@ -69,7 +75,8 @@ export class ProgressStrip {
       this.countdown,
       out ? deathCountdownText((outAt - serverNow) / 1000) : dungeonCompleteText((exitAt - serverNow) / 1000),
     );
-    write(this.hint, out ? OUT_HINT : CLEARED_HINT);
+    if (isTouchUi()) write(this.hint, out ? OUT_HINT_TOUCH : CLEARED_HINT_TOUCH);
+    else write(this.hint, out ? OUT_HINT : CLEARED_HINT);
   }
 }
 
