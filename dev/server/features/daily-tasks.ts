@@ -83,7 +83,7 @@ function payLeft(player: Player, { drawnAt, level, log }: Diary, now: number): v
     player.character.gold += gold;
     grantXp(player, xp);
     player.changed();
-    player.send("progressNotice", { text: `Ödülün verildi: ${task.text}` });
+    player.send("progressNotice", { text: `Almadığın görev ödülü verildi (${task.text})` });
   }
 }
 

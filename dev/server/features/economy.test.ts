@@ -207,7 +207,9 @@ test("what was finished and not fetched is paid when the day changes, a week's t
     vi.setSystemTime(new Date(`2027-02-${day}T12:00:00Z`));
     player.send("dailyView", {});
     await player.next("daily");
-    return player.heard.progressNotice.map(({ text }) => text).filter((text) => text.startsWith("Ödülün verildi"));
+    return player.heard.progressNotice
+      .map(({ text }) => text)
+      .filter((text) => text.startsWith("Almadığın görev ödülü"));
   };
   finish();
   const { gold } = character;
