@@ -33,6 +33,8 @@ const TICK_MS = 50;
 /** Nobody needs that many; a flood of messages ends the connection. */
 const MOST_MESSAGES_A_SECOND = 150;
 const RECONNECTION_SECONDS = 30;
+/** A slow device that prepares the map takes its seat late. */
+const SEAT_SECONDS = 60;
 /** Close codes of a reloaded or closed page, of a flood of messages, and of a goodbye that was heard: nobody returns. */
 const FINAL_CODES: ReadonlySet<number | undefined> = new Set([1001, 4002, NORMAL_CLOSE_CODE, TELEPORT_CLOSE_CODE]);
 const ELSEWHERE_TEXT = "Karakterin başka bir yerde, yeniden dene.";
@@ -51,6 +53,7 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
   static world: World;
 
   override state = new WorldEntries();
+  override seatReservationTimeout = SEAT_SECONDS;
   readonly players = new Map<EntityId, Player>();
   readonly monsters = new Map<EntityId, Monster>();
   readonly drops = new Map<EntityId, Drop>();
