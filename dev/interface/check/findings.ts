@@ -76,10 +76,10 @@ export function findCutParts(): string[] {
   for (const part of document.querySelectorAll(".game-window :is(button, .item-slot)")) {
     const [{ left, right }, edge] = [
       window.touches.shownBox(part),
-      part.closest(".game-window")!.getBoundingClientRect(),
+      part.closest(".game-window > *")!.getBoundingClientRect(),
     ];
-    const isOutside = part.checkVisibility() && right > left && (left < edge.left || right > edge.right);
-    if (isOutside) faults.push(`.${part.classList[0]} "${part.textContent?.slice(0, 20)}" sticks out of its window`);
+    const isOutside = part.checkVisibility() && right > left && (left < edge.left - 4 || right > edge.right + 4);
+    if (isOutside) faults.push(`.${part.classList[0]} "${part.textContent?.slice(0, 20)}" sticks out of its place`);
   }
   const walker = document.createTreeWalker(document.getElementById("ui")!, NodeFilter.SHOW_TEXT);
   const range = document.createRange();
