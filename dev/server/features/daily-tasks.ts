@@ -60,8 +60,9 @@ on("dailyClaim", record({ index: whole(0, TASKS_A_DAY) }), (player, { index }) =
 
 when("did", (player, deed) => {
   const now = Date.now();
-  for (const { text } of diaryOf(player, now).log.count(tasksOf(now), deed, now)) {
-    player.send("progressNotice", { text: `Günlük görev bitti (${text}). Ödülün Bekçi'de.` });
+  for (const { text, period } of diaryOf(player, now).log.count(tasksOf(now), deed, now)) {
+    const kind = period === "weekly" ? "Haftalık" : "Günlük";
+    player.send("progressNotice", { text: `${kind} görev bitti (${text}). Ödülün Bekçi'de.` });
     player.send("daily", viewOf(player));
   }
 });
