@@ -12,7 +12,7 @@ import { Pace } from "#platform/page/pace";
 import { gameCanvas, localStoreOrNull } from "#platform/page/page";
 import { worldPresence } from "#platform/server/room-link";
 import { ServerApi } from "#platform/server/server-api";
-import { deviceProfile } from "#platform/settings/device-profile";
+import { deviceBudget, deviceProfile } from "#platform/settings/device-profile";
 import { SettingsStore } from "#platform/settings/settings-store";
 import { type Collider, ColliderGrid } from "#shared/collision/collider-grid";
 import { DynamicColliders } from "#shared/collision/dynamic-colliders";
@@ -170,7 +170,7 @@ export class LandBuild {
 
     this.enter("dünya");
     const textures = new ParticleTextures(scene);
-    if (deviceProfile().mobile && quality === "low") scene.shadowsEnabled = false;
+    if (quality === "low" && !deviceBudget().shadowsOnLow) scene.shadowsEnabled = false;
     const dungeon = map.dungeon ? buildDungeonScene(map, models, scene, engine, settings, textures) : null;
     const handle = dungeon ?? (await buildWorldScene(map, ground.layout, models, scene, engine, settings, pace));
     freeCpuGeometry(scene);

@@ -8,8 +8,7 @@ import { HemisphericLight } from "@babylonjs/core/Lights/hemisphericLight";
 import { Color3, Color4 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { Scene } from "@babylonjs/core/scene";
-import { deviceProfile } from "#platform/settings/device-profile";
-import { decodeTexturesAsync, largestTexture } from "#world/scene/texture-decoding";
+import { decodeTexturesAsync } from "#world/scene/texture-decoding";
 
 const MAX_PIXEL_RATIO = 1.5;
 
@@ -22,7 +21,7 @@ export interface PreviewStage {
 export function openPreviewStage(canvas: HTMLCanvasElement, radius: number, targetY: number): PreviewStage {
   const worldScene = EngineStore.LastCreatedScene;
   const engine = openEngine(canvas);
-  decodeTexturesAsync(engine, largestTexture(engine, deviceProfile()));
+  decodeTexturesAsync(engine);
   engine.setHardwareScalingLevel(1 / Math.min(MAX_PIXEL_RATIO, Math.max(1, devicePixelRatio || 1)));
   const scene = new Scene(engine);
   scene.detachControl(); // else a press on the figure would take the keys

@@ -26,7 +26,7 @@ import { MonsterQueries } from "#entities/monsters/monster-queries";
 import { PetViews } from "#entities/pets/pet-views";
 import type { Pose, WorldPoint } from "#fx/locate";
 import { WeaponTrails } from "#fx/weapon-trails";
-import { deviceProfile } from "#platform/settings/device-profile";
+import { deviceBudget } from "#platform/settings/device-profile";
 import type { EffectQuality } from "#platform/settings/settings-store";
 import { rareTierOf } from "#shared/items/item-colors";
 import { ownEntry } from "#shared/own-entry";
@@ -127,7 +127,7 @@ export class EntityView {
     this.stable = new HorseStable(models, scene, () => models.lowDetail);
     this.pets = new PetViews(models, map, shadows, labels);
     this.weaponTrails = new WeaponTrails(scene);
-    this.cosRings = new CosmeticRings(scene, "high", deviceProfile().mobile);
+    this.cosRings = new CosmeticRings(scene, "high", deviceBudget().fewerEffects);
     this.horseCalls = new HorseCalls(this.stable, (kind, x, z) => this.onHorseSound(kind, x, z));
     this.loot = new LootView(scene, models, shadows);
     this.loot.handScale = (cls) => this.handScale(cls);

@@ -13,6 +13,26 @@ export interface RenderProfile {
 }
 
 const DEVICE_LIMITS = { textureCap: 1024, ratioFactor: 0.65, maxRatio: 1.5, safeTextureCap: 512, safeRatio: 1 };
+
+/** What a phone gets less of, whatever quality is chosen. What depends on its window's size asks for that. */
+const PHONE = {
+  /** Pixels a side: a phone shows the whole world with some 1000 × 500. */
+  largestTexture: 512,
+  /** Smaller files for the textures of the land. */
+  smallTextures: true,
+  shadowsOnLow: false,
+  /** Death effects and the rings below players. */
+  fewerEffects: true,
+  /** Percent: each step of a cooldown repaints its slot. */
+  cooldownStep: 5,
+};
+const DESK: typeof PHONE = {
+  largestTexture: Number.POSITIVE_INFINITY,
+  smallTextures: false,
+  shadowsOnLow: true,
+  fewerEffects: false,
+  cooldownStep: 1,
+};
 const SAFE_GRAPHICS_KEY = "mmo.gfx.safe";
 
 let profile: RenderProfile | null = null;
@@ -24,6 +44,10 @@ export function deviceProfile(): RenderProfile {
     safe: isSafeGraphics(),
   });
   return profile;
+}
+
+export function deviceBudget(): typeof PHONE {
+  return deviceProfile().mobile ? PHONE : DESK;
 }
 
 export function computeRenderProfile(device: { touch: boolean; dpr: number; safe: boolean }): RenderProfile {

@@ -5,7 +5,7 @@ import { distanceGain, nearGain } from "#audio/hearing";
 import { MonsterVoices } from "#audio/monster-voices";
 import { EntityView } from "#entities/view/entity-view";
 import { uiRoot } from "#platform/page/page";
-import { deviceProfile } from "#platform/settings/device-profile";
+import { deviceBudget } from "#platform/settings/device-profile";
 import { effectiveQuality } from "#platform/settings/settings-store";
 import type { LoadedWorld } from "#session/load-map";
 import type { WorldSession } from "#session/session-state";
@@ -42,7 +42,7 @@ export function buildViews(session: WorldSession, world: LoadedWorld): ViewParts
   const quality = effectiveQuality(settings.state.quality);
   const mists = new StoneMists(scene, textures, quality);
   entities.setStoneMists(mists);
-  const deaths = new DeathEffects(scene, textures, deviceProfile().mobile, quality === "low");
+  const deaths = new DeathEffects(scene, textures, deviceBudget().fewerEffects, quality === "low");
   entities.setDeathFx(deaths);
   settings.onChange((state, changed) => {
     if (!changed.includes("quality")) return;

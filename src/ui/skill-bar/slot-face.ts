@@ -2,10 +2,7 @@
 
 import { type ActionId, keyBindings } from "#control/input/key-bindings";
 import { appendEl } from "#platform/page/elements";
-import { deviceProfile } from "#platform/settings/device-profile";
-
-/** On phones the sweep moves in steps of 5 %: each one repaints the slot. */
-const PHONE_STEP = 5;
+import { deviceBudget } from "#platform/settings/device-profile";
 
 export class SlotFace {
   readonly el: HTMLElement;
@@ -45,7 +42,7 @@ export class SlotFace {
 
   /** Every frame; true while the percentage is above 0. `tenths`: also above the last second. */
   showCooldown(fraction: number, ms: number, tenths: boolean): boolean {
-    const percent = cooldownPercent(fraction, deviceProfile().mobile ? PHONE_STEP : 1);
+    const percent = cooldownPercent(fraction, deviceBudget().cooldownStep);
     if (percent !== this.sweepPercent) {
       this.sweepPercent = percent;
       const gradient = `conic-gradient(rgb(8 5 3 / 0.72) ${percent}%, transparent ${percent}%)`;

@@ -1,6 +1,6 @@
 /** Ground layers: a texture, how it is tinted and how many metres it covers. */
 import { isShipped } from "#platform/asset-manifest";
-import { deviceProfile } from "#platform/settings/device-profile";
+import { deviceBudget } from "#platform/settings/device-profile";
 import type { Rgb } from "#world/scene/rgb";
 
 export interface GroundLayer {
@@ -72,5 +72,5 @@ export function layerFolder(layer: GroundLayer): string {
 /** For standard materials: a phone shows half the pixels, so the smaller file will do where there is one. */
 export function standardTexture(url: string): string {
   const smaller = url.replace(/\.\w+$/, "_low.webp");
-  return deviceProfile().mobile && isShipped(smaller) ? smaller : url;
+  return deviceBudget().smallTextures && isShipped(smaller) ? smaller : url;
 }

@@ -7,7 +7,7 @@ import { limitShaderCompiles } from "./limit-shader-compiles";
 import { useParticleGroup } from "./particle-group";
 import { precompileShaders } from "./precompile-shaders";
 import { releaseDisposedMeshes, releaseDisposedRenderers } from "./release-disposed-meshes";
-import { decodeTexturesAsync, largestTexture } from "./texture-decoding";
+import { decodeTexturesAsync } from "./texture-decoding";
 
 /** The engine also follows the size of the window. */
 export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile): { engine: Engine; scene: Scene } {
@@ -25,7 +25,7 @@ export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile):
     caps.maxTextureSize = Math.min(caps.maxTextureSize, textureCap);
     caps.maxCubemapTextureSize = Math.min(caps.maxCubemapTextureSize, textureCap);
   }
-  decodeTexturesAsync(engine, largestTexture(engine, profile));
+  decodeTexturesAsync(engine);
   limitShaderCompiles(engine);
   releaseDisposedRenderers(engine);
   window.addEventListener("resize", () => engine.resize());

@@ -3,17 +3,13 @@
  * they are decoded asynchronously, no larger than asked for, and freed once the GPU has them.
  */
 import type { Engine } from "@babylonjs/core/Engines/engine";
-import type { RenderProfile } from "#platform/settings/device-profile";
-
-/** Pixels a side: a phone shows the whole world with some 1000 × 500. */
-const PHONE_TEXTURE_SIZE = 512;
-
-export function largestTexture(engine: Engine, { mobile }: Pick<RenderProfile, "mobile">): number {
-  return mobile ? PHONE_TEXTURE_SIZE : engine.getCaps().maxTextureSize;
-}
+import { deviceBudget } from "#platform/settings/device-profile";
 
 /** `largest`: pixels of the longer edge. */
-export function decodeTexturesAsync(engine: Engine, largest: number): void {
+export function decodeTexturesAsync(
+  engine: Engine,
+  largest = Math.min(deviceBudget().largestTexture, engine.getCaps().maxTextureSize),
+): void {
   if (!canFlipImages()) return;
   engine._features.forceBitmapOverHTMLImageElement = true;
   engine.createImageBitmap = async (source, options) => {
