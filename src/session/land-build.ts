@@ -164,9 +164,11 @@ export class LandBuild {
       this.models = models;
       this.watcher?.onModels(...models);
     };
-    const models = await loadModels(scene, map, quality, progress, PLAYER_BODIES, pace);
+    const loading = loadModels(scene, map, quality, progress, PLAYER_BODIES, pace);
+    const ready = loading.catch(() => {}); // waited for in any case: nothing may arrive in a scene that has gone
+    const ground = await pace.run(groundSteps(map, quality)).finally(() => ready); // while the line is busy
+    const models = await loading;
     scene.blockMaterialDirtyMechanism = true; // each new light would go through all materials, until the first frame
-    const ground = await pace.run(groundSteps(map, quality));
 
     this.enter("dünya");
     const textures = new ParticleTextures(scene);
