@@ -2,7 +2,7 @@
 import { AMBIENCE_CONFIG, MUSIC_CONFIG } from "#audio/music-tracks";
 import { SoundPlayer } from "#audio/sound-player";
 import { TrackFader } from "#audio/track-fader";
-import { MonsterDeathWatcher } from "#control/camera/monster-death-watcher";
+import { MonsterDeathWatcher } from "#control/combat/monster-death-watcher";
 import { InputState } from "#control/input/input-state";
 import { MoveSendLimiter } from "#control/movement/move-send-limiter";
 import { CLASS_AVATARS } from "#entities/avatar/avatar-options";

@@ -1,8 +1,8 @@
 import type { Scene } from "@babylonjs/core/scene";
-import { placeLabel } from "#control/camera/place-label";
 import type { Project } from "#control/camera/screen-point";
 import { appendEl } from "#platform/page/elements";
 import type { Notice } from "#platform/page/notice";
+import { placeLabel } from "#platform/page/place-label";
 import { ItemPayload } from "#platform/server/item-payload";
 import type { PendingRequests, SentRequest } from "#platform/server/pending-requests";
 import type { Request } from "#platform/server/room-link";

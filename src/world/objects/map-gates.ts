@@ -1,5 +1,5 @@
 /** Old portals that lead to other maps. The server decides who may pass. */
-import { placeLabel } from "#control/camera/place-label";
+import { placeLabel } from "#platform/page/place-label";
 import { groundDistance } from "#shared/ground-distance";
 import "./map-gates.css";
 import "@babylonjs/loaders/glTF/2.0/glTFLoader";
