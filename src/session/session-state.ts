@@ -37,6 +37,8 @@ export interface WorldSession extends ConnectedSession {
 
   // The own character.
   self: SelfView | null;
+  /** Server clock minus `Date.now()`: some devices' clocks are minutes off. */
+  clockOffset: number;
   /** Predicted; null until the first frame with the own player. Changed in place. */
   position: Point | null;
   facing: number;
@@ -128,6 +130,7 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     stopInput: () => session.parts?.movement.stop(),
 
     self: null,
+    clockOffset: 0,
     position: null,
     facing: 0,
     direction: { x: 0, z: 0 },

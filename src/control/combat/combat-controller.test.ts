@@ -36,6 +36,7 @@ const map = {
 let me: PlayerState;
 let held: boolean;
 let cutOff: boolean;
+let clockOffset: number;
 let drops: Record<string, Partial<DropState>>;
 let combat: CombatController;
 let hud: { [K in keyof CombatHud]: ReturnType<typeof vi.fn> };
@@ -46,6 +47,7 @@ let numbers: { [K in keyof CombatNumbers]: CombatNumbers[K] };
 beforeEach(() => {
   me = { mp: 100, dead: false, mounted: false, inArena: false } as PlayerState;
   held = cutOff = false;
+  clockOffset = 0;
   drops = {};
   hud = { notice: vi.fn(), setPrompt: vi.fn(), setDeath: vi.fn(), setBoss: vi.fn() };
   send = vi.fn();
@@ -75,6 +77,7 @@ beforeEach(() => {
     self: () =>
       ({ level: 10, skills: { slash: 1, bolt: 1, late: 1 }, stats: { attackSpeedPct: 0 } }) as unknown as SelfView,
     isCutOff: () => cutOff,
+    serverNow: () => Date.now() + clockOffset,
     cameraFacing: () => 0,
     faceNow: vi.fn(),
     attackHeld: () => held,
@@ -213,6 +216,13 @@ test.each([
   expect(hud.setPrompt).toHaveBeenLastCalledWith(...prompt);
   expect(combat.loot.lootInReach).toBe(takeable);
   vi.restoreAllMocks();
+});
+
+test("a lock ends by the server's clock, however wrong the device's is", () => {
+  clockOffset = 600_000;
+  drops = { a: { itemId: "Kılıç", ownerId: "other", lockUntil: Date.now() + clockOffset - 1 } };
+  combat.frame(0);
+  expect(hud.setPrompt).toHaveBeenLastCalledWith("[E] Al: Kılıç");
 });
 
 test.each([

@@ -7,7 +7,7 @@ import type { Send } from "#platform/server/room-link";
 import { groundDistance } from "#shared/ground-distance";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { DropState, PlayerState } from "#shared/protocol/room-state";
-import type { EntityId, Point } from "#shared/protocol/words";
+import type { EntityId, Point, ServerTime } from "#shared/protocol/words";
 
 export interface LootPickupOptions {
   map: MapInfo;
@@ -20,6 +20,8 @@ export interface LootPickupOptions {
   pos(): Readonly<Point> | null;
   /** The connection is lost: what is asked for now would happen when it is back. */
   isCutOff(): boolean;
+  /** The device's own clock when absent; locks are told in the server's time. */
+  serverNow?(): ServerTime;
 }
 
 export interface LootHud {
@@ -104,7 +106,9 @@ export class LootPickup {
     return nearestId(entities.dropPoints(), position, this.range, (id) => {
       const drop = entities.drop(id);
       const triedAt = this.tried.get(id) ?? Number.NEGATIVE_INFINITY;
-      return now - triedAt >= HOLD_RETRY_MS && drop !== undefined && lootLockSeconds(drop, selfId, Date.now()) === 0;
+      return (
+        now - triedAt >= HOLD_RETRY_MS && drop !== undefined && lootLockSeconds(drop, selfId, this.serverNow()) === 0
+      );
     });
   }
 
@@ -127,12 +131,16 @@ export class LootPickup {
       hud.setPrompt(null);
       return;
     }
-    const locked = lootLockSeconds(drop, selfId, Date.now());
+    const locked = lootLockSeconds(drop, selfId, this.serverNow());
     const near = Math.hypot(drop.x - position.x, drop.z - position.z) <= this.range;
     this.takeable = near && locked === 0;
     if (locked > 0) hud.setPrompt(`Bu ganimet henüz senin değil — ${locked} sn`, true);
     else if (near) hud.setPrompt(`[${keyBindings().label("interact")}] Al: ${entities.dropName(drop)}`);
     else hud.setPrompt(`${entities.dropName(drop)} — almak için yaklaş`);
+  }
+
+  private serverNow(): ServerTime {
+    return this.options.serverNow?.() ?? Date.now();
   }
 
   private askFor(id: string, now: number): void {

@@ -11,6 +11,7 @@ import { mountLockReason } from "#windows/mount/coat-choices";
 export function onSelf(session: WorldSession, view: SelfView): void {
   const before = session.self;
   session.self = view;
+  if (view.sys) session.clockOffset = view.sys.now - Date.now();
   const shown = session.vitals.receive(view);
   const { parts } = session;
   if (!parts) return;

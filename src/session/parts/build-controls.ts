@@ -101,6 +101,7 @@ function buildCombat(
       self: () => session.self,
       pos: session.pos,
       isCutOff: () => session.connection.isDown,
+      serverNow: () => Date.now() + session.clockOffset,
       cameraFacing: () => facingFromCamera(camera.camera.alpha),
       faceNow: (facing) => movement.face(facing),
       attackHeld: () => input.attackHeld || (pilot()?.wantsAttack ?? false),
