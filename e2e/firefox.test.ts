@@ -76,6 +76,19 @@ test("the mouse strikes and turns the camera, and whoever presses Enter meanwhil
   }
 });
 
+test("a wolf falls to keys", async () => {
+  const { room, state } = player();
+  const prey = [...room.monsters.values()].find(({ state }) => state.type === "wolf" && !state.dead)!;
+  prey.state.hp = 1;
+  await page.keyboard.press("Tab");
+  await page.keyboard.down(" ");
+  await until(() => {
+    Object.assign(state, { x: prey.state.x, z: prey.state.z - 1.5 });
+    return prey.state.dead;
+  });
+  await page.keyboard.up(" ");
+});
+
 test("sliders are pulled, boxes ticked, and the next key is the game's", async () => {
   await click(".hud-gear");
   const slider = ".options-window input[type=range]";
@@ -104,14 +117,58 @@ test("sliders are pulled, boxes ticked, and the next key is the game's", async (
   await page.waitForSelector(".options-window", { hidden: true });
 });
 
+test("an open list keeps the keys, and gives them back when it has closed", async () => {
+  const { market } = player().room.info;
+  Object.assign(player().state, { x: market!.x + 1, z: market!.z + 1 });
+  await until(async () => {
+    await page.keyboard.press("KeyE");
+    return page.$(".market:not([hidden])");
+  });
+  const list = ".mk-category";
+  await click(list);
+  await until(() => page.$(`${list}:open`));
+  await page.keyboard.press("KeyC");
+  expect(await page.$(".points-panel.stats:not([hidden])")).toBeNull();
+  await page.$eval(list, (element) => (element as HTMLElement).blur()); // its entries are no part of the page
+  await page.focus(list);
+  await page.keyboard.press("KeyC");
+  await page.waitForSelector(".points-panel.stats", { visible: true });
+  expect(await page.$eval(list, (element) => (element as HTMLSelectElement).value)).toBe("");
+  await page.keyboard.press("Escape");
+  await page.keyboard.press("Escape");
+  await page.waitForSelector(".market", { hidden: true });
+});
+
+test("a pressed button looks so, and its click counts though news have come meanwhile", async () => {
+  const friend = { id: 7, name: "Kurt", cls: "mage", level: 5, online: true, mapName: "" } as const;
+  const view = { friends: [friend], blocked: [], requests: [], limit: 50 };
+  await page.keyboard.press("KeyO");
+  await until(() => asked.includes("social"));
+  const remove = ".fr-row [data-act=remove]";
+  await until(() => {
+    player().send("social", view);
+    return page.$(remove);
+  });
+  const { x, y } = await placeOf(remove);
+  await page.mouse.move(x, y);
+  const look = () => page.$eval(remove, (button) => getComputedStyle(button).transform);
+  const before = await look();
+  await page.mouse.down();
+  await until(async () => (await look()) !== before);
+  player().send("social", { ...view, friends: [{ ...friend, level: 6 }] });
+  await new Promise((passed) => setTimeout(passed, 300));
+  await page.mouse.up();
+  await until(() => asked.includes("friendRemove"));
+  await page.keyboard.press("Escape");
+});
+
 test("a gate leads to the next land", async () => {
   const gate = player().room.info.gates.find(({ targetName }) => targetName === "Fısıltı Vadisi")!;
   raiseLevel(player().character, 25);
   player().refresh();
   Object.assign(player().state, { x: gate.x + 1, z: gate.z - 4 });
-  await until(async () => {
-    await page.keyboard.press("KeyE");
-    return server.world.playerNamed(NAME)?.room.map.id === "vadi";
-  });
+  await page.waitForSelector(".gate-hint", { visible: true });
+  await page.keyboard.press("KeyE");
+  await until(() => server.world.playerNamed(NAME)?.room.map.id === "vadi");
   await page.waitForSelector(".skillbar");
 });
