@@ -113,6 +113,7 @@ test("sliders are pulled, boxes ticked, and the next key is the game's", async (
   await page.keyboard.down("KeyW");
   await until(() => player().direction.z !== 0 || player().direction.x !== 0);
   await page.keyboard.up("KeyW");
+  await until(() => player().direction.z === 0 && player().direction.x === 0);
   await page.keyboard.press("Escape");
   await page.waitForSelector(".options-window", { hidden: true });
 });
@@ -134,7 +135,7 @@ test("an open list keeps the keys, and gives them back when it has closed", asyn
   await page.keyboard.press("KeyC");
   await page.waitForSelector(".points-panel.stats", { visible: true });
   expect(await page.$eval(list, (element) => (element as HTMLSelectElement).value)).toBe("");
-  await page.keyboard.press("Escape");
+  await page.keyboard.press("KeyC");
   await page.keyboard.press("Escape");
   await page.waitForSelector(".market", { hidden: true });
 });
@@ -167,7 +168,7 @@ test("a gate leads to the next land", async () => {
   raiseLevel(player().character, 25);
   player().refresh();
   Object.assign(player().state, { x: gate.x + 1, z: gate.z - 4 });
-  await page.waitForSelector(".gate-hint", { visible: true });
+  await page.waitForSelector(".gate-hint::-p-text(Geç)");
   await page.keyboard.press("KeyE");
   await until(() => server.world.playerNamed(NAME)?.room.map.id === "vadi");
   await page.waitForSelector(".skillbar");
