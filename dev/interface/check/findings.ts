@@ -73,6 +73,15 @@ export function findCutParts(): string[] {
       faults.push(`.${[...part.classList].join(".")} leaves the screen`);
     }
   }
+  for (const window of document.querySelectorAll(".game-window, .points-panel")) {
+    if (!window.checkVisibility()) continue;
+    const head = window.querySelector(".gw-head, .pp-head");
+    const name = `.${window.classList[1]}`;
+    const slip = head ? head.getBoundingClientRect().top - window.getBoundingClientRect().top : 0;
+    if (slip > 20) faults.push(`the head of ${name} has slipped down by ${Math.round(slip)} px`);
+    const excess = window.scrollWidth - window.clientWidth;
+    if (excess > 1) faults.push(`${name} is ${excess} px too narrow for what it holds`);
+  }
   for (const part of document.querySelectorAll(".game-window :is(button, .item-slot)")) {
     const [{ left, right }, edge] = [
       window.touches.shownBox(part),

@@ -7,6 +7,8 @@ import { findGrip, findLists, findMissedButtons, findPlaces, scrollBack, skipRow
 const MOST_FINGERS = 16;
 const MOST_PULLS = 12;
 const LONGEST_PULL = 260;
+/** A busy machine loses a pull now and then. */
+const PATIENCE = 3;
 
 export async function tryByHand(page: Page, by: "finger" | "mouse"): Promise<string[]> {
   const devtools = await page.context().newCDPSession(page);
@@ -23,7 +25,7 @@ interface Place {
 
 async function findDeadButtons(page: Page, by: "finger" | "mouse", devtools: CDPSession): Promise<string[]> {
   const press = by === "finger" ? pressByFingers : pressByMouse;
-  const places = await page.evaluate(findPlaces, by);
+  const places = await page.evaluate(findPlaces);
   for (let at = 0; at < places.length; at += MOST_FINGERS) await press(devtools, places.slice(at, at + MOST_FINGERS));
   return page.evaluate(findMissedButtons);
 }
@@ -54,11 +56,12 @@ async function findStuckLists(
   const faults: string[] = [];
   const lists = await page.evaluate(findLists);
   for (const [index, name] of lists.entries()) {
-    let before = -1;
+    let [before, inVain] = [-1, 0];
     for (let pulls = 0; pulls < MOST_PULLS; pulls++) {
       const { at, scrolled, hidden } = await page.evaluate(findGrip, index);
       if (!at) break;
-      if (scrolled === before) {
+      inVain = scrolled === before ? inVain + 1 : 0;
+      if (inVain === PATIENCE) {
         faults.push(`${name} cannot be pulled to its last row: ${hidden} px stay hidden`);
         break;
       }

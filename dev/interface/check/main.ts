@@ -52,7 +52,7 @@ const SCREENS: Readonly<Record<"mouse" | "finger", Readonly<Record<string, Scree
 };
 /** A phone's letters are drawn with twice as many pixels. */
 const DENSITY = { mouse: 1, finger: 2 };
-const AT_ONCE = 6;
+const AT_ONCE = 8;
 const PATIENCE_MS = 120_000;
 const SECOND_LOOK_MS = 1_000;
 

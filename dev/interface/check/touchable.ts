@@ -34,7 +34,7 @@ declare global {
 export function rememberTouches(): void {
   const OPENED =
     ".game-window, .points-panel, .quest-dialog, .dialog-back, .menu-back, .death, .arena-result, .touch-menu, " +
-    ".onb-emote-menu, .autopot-panel, .bulk-box, .pt-menu, .undo-bar, .friend-prompt, .tc-chat-open .chat, .tc-menu-open .hud-buttons";
+    ".onb-emote-menu, .autopot-panel, .bulk-box, .wh-overlay, .pt-menu, .undo-bar, .friend-prompt, .tc-chat-open .chat, .tc-menu-open .hud-buttons";
   const orders = new Map<Element, number>();
   let last = 0;
   const look = (): void => {
@@ -55,7 +55,7 @@ export function rememberTouches(): void {
     press(place, hit) {
       const { button } = place;
       place.hit = hit;
-      const isScrolledUnder = hit?.closest(".sz-labels") && button.closest(".sz-track")!.scrollLeft > 0;
+      const isScrolledUnder = hit?.closest(".sz-labels") && (button.closest(".sz-track")?.scrollLeft ?? 0) > 0;
       place.isMissed = button.isConnected && !button.contains(hit) && !isScrolledUnder;
       if (!place.isMissed || !hit) return;
       look(); // a smaller screen may hide a part, and a larger one show it again
@@ -106,10 +106,10 @@ export function rememberTouches(): void {
 }
 
 /**
- * The middle of every button that is seen, and four places near its edges. A mouse can only press one after another, which
- * takes long: it presses the middles, and the browser is asked what it would hit at the edges.
+ * The middle of every button that is seen, and four places near its edges. Presses take long: they go to the middles, and
+ * the browser is asked what it would hit at the edges.
  */
-export function findPlaces(by: "finger" | "mouse"): { x: number; y: number }[] {
+export function findPlaces(): { x: number; y: number }[] {
   const { touches } = window;
   const all = document.querySelectorAll<HTMLElement>("#ui *");
   const isButton = (element: Element | null): boolean =>
@@ -135,7 +135,7 @@ export function findPlaces(by: "finger" | "mouse"): { x: number; y: number }[] {
       const isShown = x > shown.left + 1 && x < shown.right - 1 && y > shown.top + 1 && y < shown.bottom - 1;
       if (!isShown) return [];
       const place: Place = { button, x, y };
-      if (by === "mouse" && (across !== 0 || down !== 0)) touches.press(place, document.elementFromPoint(x, y));
+      if (across !== 0 || down !== 0) touches.press(place, document.elementFromPoint(x, y));
       return [place];
     });
   });

@@ -12,8 +12,12 @@ export async function show({ self, map, tooltip }: Stage, itemId: string): Promi
     const slot = map.items[item.itemId]?.slot;
     return slot === "weapon" || slot === "armor" ? WORN[slot] : null;
   };
-  const slot = document.querySelector(`[data-uid="${shown.uid}"]`)?.getBoundingClientRect();
-  const [x, y] = slot ? [slot.left + 20, slot.top + 20] : [innerWidth / 2, innerHeight / 3];
   await Promise.all([...document.fonts].map((font) => font.load())); // its letters decide how large it gets
-  tooltip.show(shown, x, y, self, slot ? null : "Çift tıkla: kuşan");
+  const point = (): void => {
+    const slot = document.querySelector(`[data-uid="${shown.uid}"]`)?.getBoundingClientRect();
+    const [x, y] = slot ? [slot.left + 20, slot.top + 20] : [innerWidth / 2, innerHeight / 3];
+    tooltip.show(shown, x, y, self, slot ? null : "Çift tıkla: kuşan");
+  };
+  point();
+  for (const change of ["resize", "hashchange"]) addEventListener(change, point);
 }
