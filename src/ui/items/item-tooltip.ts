@@ -108,7 +108,9 @@ function contentKey(
   power: ItemPowerDelta | null,
 ): string {
   const minute = item.expiresAt || worn?.expiresAt ? Math.floor(Date.now() / 60_000) : 0;
-  return JSON.stringify([itemState(item), worn && itemState(worn), viewer?.level, extra, power, minute, innerHeight]);
+  const scale = document.documentElement.style.getPropertyValue("--ui-scale");
+  const screen = [innerWidth, innerHeight, scale];
+  return JSON.stringify([itemState(item), worn && itemState(worn), viewer?.level, extra, power, minute, screen]);
 }
 
 /** What would leave the screen at the bottom gets a second column, and a third. */
