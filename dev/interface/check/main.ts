@@ -69,10 +69,6 @@ const app = express().use(assetFiles(resolve("assets")), express.static(outDir))
 const server = createServer(app).listen(0, "127.0.0.1");
 await new Promise((done) => server.once("listening", done));
 const page = `http://127.0.0.1:${(server.address() as AddressInfo).port}/dev/interface/index.html`;
-const browser = await chromium.launch({
-  executablePath: findChromium() || undefined,
-  args: ["--disable-gpu", "--disable-smooth-scrolling"],
-});
 const contexts = { mouse: await openContext("mouse"), finger: await openContext("finger") };
 
 const queue = (await listWays()).flatMap((show) => {
@@ -85,14 +81,14 @@ const queue = (await listWays()).flatMap((show) => {
 let faulty = 0;
 await Promise.all(Array.from({ length: AT_ONCE }, work));
 console.log(faulty === 0 ? "Everything is in its place." : `${faulty} cases with faults.`);
-await browser.close();
+await Promise.all(Object.values(contexts).map((context) => context.browser()?.close()));
 server.close();
 rmSync(outDir, { recursive: true });
 process.exit(faulty > 0 ? 1 : 0);
 
 /** The page itself knows its parts. */
 async function listWays(): Promise<string[]> {
-  const tab = await browser.newPage();
+  const tab = await contexts.mouse.newPage();
   await tab.goto(page);
   await tab.waitForSelector("body[data-ready]");
   const links = await tab.locator("a").evaluateAll((found) => found.map((link) => link.textContent ?? ""));
@@ -100,9 +96,13 @@ async function listWays(): Promise<string[]> {
   return links;
 }
 
-/** All pages of a kind share their files. */
+/** All pages of a kind share their files. Each kind has a browser of its own, so that neither waits for the other. */
 async function openContext(by: "mouse" | "finger"): Promise<BrowserContext> {
   const isTouch = by === "finger";
+  const browser = await chromium.launch({
+    executablePath: findChromium() || undefined,
+    args: ["--disable-gpu", "--disable-smooth-scrolling"],
+  });
   const context = await browser.newContext({
     deviceScaleFactor: DENSITY[by],
     hasTouch: isTouch,
