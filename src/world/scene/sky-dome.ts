@@ -1,6 +1,6 @@
 /**
  * The sky: a photo around the camera, repainted once so that it belongs to the land. Its sun stands where the light
- * comes from, haze rises from the horizon, and below it is nothing but fog.
+ * comes from, haze rises from the horizon, and below it is nothing but fog. Each land keeps its hour: no night falls.
  */
 import type { Camera } from "@babylonjs/core/Cameras/camera";
 import { BackgroundMaterial } from "@babylonjs/core/Materials/Background/backgroundMaterial";
