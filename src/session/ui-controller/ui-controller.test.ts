@@ -244,9 +244,10 @@ test("an open trade takes what is clicked and refuses everything else", () => {
 test("people in town: one window at a time, closed when they are left behind", async () => {
   open();
   const { ui, place, notices, wait } = bench;
-  const { smith, merchant, research, crafting } = ui.windows;
+  const { smith, merchant, research, crafting, questDialog } = ui.windows;
+  questDialog.openList("Bekçi", [], () => {}, false);
   ui.interact(); // smith and merchant stand at one place: the smith comes first
-  expect([smith.isOpen, merchant.isOpen]).toEqual([true, false]);
+  expect([smith.isOpen, merchant.isOpen, questDialog.isOpen]).toEqual([true, false, false]);
   place.x = 7;
   await wait(50);
   expect(smith.isOpen).toBe(true);

@@ -116,6 +116,7 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
     const { teleport, questDialog } = ui.windows;
     if (quests) ui.quests.turnInTalk(quests);
     if (service) {
+      questDialog.close(); // the talk with somebody close by: it would lie over the window
       if (!toggle || !ui.windows[service].close()) interact.openService(service);
     } else if (role === "teleporter") {
       if (!toggle || !teleport.close()) openTeleport();
