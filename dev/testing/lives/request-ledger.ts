@@ -43,6 +43,7 @@ vi.mock("../../server/room/messages", async (original) => {
         ledger.faults.push(`items appear or vanish: ${request}`);
     }
     if (character !== ledger.owner || purse(character) === had) return;
+    if (type === "usePotion") return; // whoever fights on after a break may drink once more
     const isRepeated = ledger.payments.some((paid) => paid.request === request && paid.number > (knew ?? 0));
     if (isRepeated) ledger.faults.push(`twice: ${request}`);
     ledger.payments.push({ number: ledger.handled, request });

@@ -20,9 +20,9 @@ export function buildArenaResult(
     appendEl("span", "ar-rank", row, `${rank}.`);
     appendEl("span", vip > 0 ? "an-name vip-name" : "an-name", row, name);
     appendEl("span", "an-dmg", row, formatCount(damage));
-    appendEl("span", "ar-pct", row, `%${pct.toFixed(1)}`);
+    appendEl("span", "ar-pct", row, percentText(pct));
   }
-  const own = `Senin sıran: ${me.rank}. · ${formatCount(me.damage)} hasar (%${me.pct.toFixed(1)})`;
+  const own = `Senin sıran: ${me.rank}. · ${formatCount(me.damage)} hasar (${percentText(me.pct)})`;
   appendEl("div", "arena-me", body, me.rank > 0 ? own : "Bu savaşta hasar vermedin.");
   body.append(buildRewards(result, itemName));
   appendEl("button", "primary", el, "Kapat").onclick = () => {
@@ -68,4 +68,8 @@ function rewardTexts({ gold, xp, vipPoints, title, titleHours }: ArenaResult): s
   if (vipPoints > 0) texts.push(`+${formatCount(vipPoints)} VIP puanı`);
   if (title) texts.push(`"${title}" unvanı (${titleHours} saat)`);
   return texts;
+}
+
+function percentText(percent: number): string {
+  return `%${percent.toFixed(1).replace(".", ",")}`;
 }
