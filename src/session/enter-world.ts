@@ -78,9 +78,10 @@ export async function enterWorld(
   keepKeysInGame(() => session.ended);
 
   const world = await loadWorld(session);
+  if (!world || session.ended) return;
   // The room tells who is there only after the join; files that the browser has kept can be quicker.
   if (!room.state.players) await new Promise<unknown>((told) => room.onStateChange(told));
-  if (!world || session.ended) return;
+  if (session.ended) return;
   session.world = world;
   if (!world.dungeon) lastMapStore.set(mapId);
   if (uiRoot.firstElementChild) liftCurtain(uiRoot.firstElementChild, world.scene, session.afterFirstFrame);
