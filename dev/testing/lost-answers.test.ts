@@ -234,6 +234,21 @@ test("all that is put into the depot during a break gets there, and the open win
   expect(document.querySelectorAll(".st-slot.filled")).toHaveLength(9);
 });
 
+test.each([
+  { moment: "the server's answer", after: 500 },
+  { moment: "the server hears of it", after: 700 },
+])("who changes the network again on the way back, before $moment, is soon there", async ({ after }) => {
+  Object.assign(line.delay, { up: 200, down: 200 });
+  line.change();
+  await until(() => session.connection.isDown);
+  await pass(after);
+  player.send("whisper", { dir: "in", name: "Burak", text: `Selam ${after}` });
+  line.change();
+  await pass(3000);
+  expect(session.connection.isDown || session.ended).toBe(false);
+  expect(countOf(`Selam ${after}`)).toBe(1);
+});
+
 test("a player who has to enter anew hears of it there", async () => {
   await PAYMENTS[0]!.open();
   await pass(200);

@@ -1,4 +1,4 @@
-import { type Client, Room, ServerError } from "@colyseus/core";
+import { type Client, type ClientPrivate, ClientState, Room, ServerError } from "@colyseus/core";
 import type { WebSocket } from "ws";
 import type { ColliderGrid } from "#shared/collision/collider-grid";
 import { DynamicColliders } from "#shared/collision/dynamic-colliders";
@@ -92,6 +92,7 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
   }
 
   override onJoin(client: Client, options: unknown): void {
+    client.userData = client.reconnectionToken;
     // The matchmaker hands over nothing but plain data, so the ticket is asked for again.
     const { session, character } = admit(this.world, options);
     this.arrive(character);
@@ -123,13 +124,21 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
       player.direction.z = 0;
       player.isLost = true;
     }
+    // The room server gives no seat to a line that breaks before it is confirmed, but whoever came back by it comes again.
+    delete (client as Partial<ClientPrivate>)._enqueuedMessages;
     await this.allowReconnection(client, RECONNECTION_SECONDS).catch(() => {});
   }
 
   override onReconnect(client: Client): void {
+    client.reconnectionToken = client.userData; // a new one can get lost on its way
+    this.welcome(client);
+  }
+
+  /** Not before the client confirms that it is back: whatever is told on a line that breaks again would be lost. */
+  private welcome(client: Client): void {
     this.after(0, () => {
-      // Not before it is back for good.
       if (this.clients.get(client.sessionId) !== client) return;
+      if (client.state !== ClientState.JOINED) return this.welcome(client);
       this.goodbyes.get(client.sessionId)?.(client);
       const player = this.players.get(client.sessionId);
       if (!player) return;
