@@ -24,6 +24,24 @@ function put({ player }: Visitor, x: number, z: number): void {
   Object.assign(player().state, { x, z });
 }
 
+test("the page is left alone while nothing happens", async () => {
+  const writtenInEachFrame = await hero.page.evaluate(async () => {
+    const FRAMES = 20;
+    const counts = new Map<string, number>();
+    const watcher = new MutationObserver((changes) => {
+      const written = changes.map(
+        ({ target, attributeName }) => `${attributeName} of ${(target as Element).className}`,
+      );
+      for (const name of new Set(written)) counts.set(name, (counts.get(name) ?? 0) + 1);
+    });
+    watcher.observe(document, { subtree: true, childList: true, attributes: true, characterData: true });
+    for (let frame = 0; frame < FRAMES; frame++) await new Promise(requestAnimationFrame);
+    watcher.disconnect();
+    return [...counts].filter(([, count]) => count > FRAMES / 2).map(([name]) => name);
+  });
+  expect(writtenInEachFrame).toEqual([]);
+});
+
 test("keys walk, clicks lead to a place, and each stops the other", async () => {
   const { page, player } = hero;
   const { state, direction } = player();

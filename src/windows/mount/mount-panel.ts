@@ -92,11 +92,12 @@ export class MountPanel {
     }
   }
 
+  /** @frame False when it was closed already. */
   closeDialog(): boolean {
-    const wasOpen = this.dialogOpen;
+    if (!this.dialogOpen) return false;
     this.dialog.hidden = true;
     this.dialogKey = "";
-    return wasOpen;
+    return true;
   }
 
   private drawDialog(keeper: string, rows: readonly CoatChoice[], price: number, busy: boolean, look: string | null) {
