@@ -37,6 +37,7 @@ const BAG = {
   ...{ hp_s: 50, mp_s: 50, wolf_pelt: 30, iron_ore: 40, healing_herb: 60, u_iron: 60, enchant_add: 20 },
   ...{ s_wheel_ticket: 20, xp_scroll: 3, sword_l1: 1, sword_l30: 1, ring_l10: 1 },
 };
+const STEPS_IN_A_PLACE = 10;
 /** Within this time the last answer has come, or never will. */
 const QUIET_WITHIN_MS = 30_000;
 /** The smith keeps the player in suspense, and the bag as it was. */
@@ -97,10 +98,11 @@ export class RandomLives {
     const life: Life = { seed, steps: [], faults: [] };
     this.beginAnew();
     for (let step = 0; step < length && life.faults.length === 0; step++) {
-      const done = step % 25 === 0 ? [await this.visit(player)] : [];
+      const done = step % STEPS_IN_A_PLACE === 0 ? [await this.visit(player)] : [];
       if (rng() < 0.03) Object.assign(this.line.delay, { up: rng() * 400, down: rng() * 400 });
       if (rng() < 0.015) done.push(this.trouble(player, rng));
       done.push(player.act());
+      this.closeMenu();
       if (rng() < 0.3) done.push(this.companion(player, rng));
       life.steps.push(done.join("; "));
       await pass(player.pick([50, 50, 100, 200]));
@@ -140,6 +142,7 @@ export class RandomLives {
 
   private async visit(player: RandomPlayer): Promise<string> {
     for (let press = 0; press < 12; press++) player.key("Escape");
+    this.closeMenu();
     const { info } = this.player?.room ?? {};
     if (!info) return "nowhere";
     const where = player.pick(PLACES);
@@ -151,6 +154,11 @@ export class RandomLives {
     if (!this.client.session.parts.ui.inventory.isOpen) player.key("KeyI");
     await pass(200);
     return `to ${where}`;
+  }
+
+  /** Escape opens it when nothing else is left to close, and no other key works under it. */
+  private closeMenu(): void {
+    this.client.session.parts.menu.close();
   }
 
   private trouble(player: RandomPlayer, rng: Rng): string {

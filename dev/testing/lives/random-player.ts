@@ -82,7 +82,8 @@ function offerOf(root: HTMLElement): Offer {
 }
 
 function fire(el: HTMLElement, type: string, detail = 1): string {
-  el.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, detail }));
+  const press = type === "dblclick" ? [type] : ["mousedown", "mouseup", type];
+  for (const event of press) el.dispatchEvent(new MouseEvent(event, { bubbles: true, cancelable: true, detail }));
   return `${type} ${nameOf(el)}`;
 }
 
@@ -92,4 +93,5 @@ function doubleClick(el: HTMLElement): string {
   return fire(el, "dblclick", 2);
 }
 
-const nameOf = (el: HTMLElement): string => `${el.className.split(" ")[0]} "${el.textContent.slice(0, 20)}"`;
+const nameOf = (el: HTMLElement): string =>
+  `${el.className.split(" ")[0]} "${(el.textContent || el.dataset.tip || el.title).slice(0, 20)}"`;
