@@ -152,7 +152,7 @@ export class RandomLives {
     await pass(200);
     player.key("KeyE");
     if (!this.client.session.parts.ui.inventory.isOpen) player.key("KeyI");
-    await pass(200);
+    await pass(50);
     return `to ${where}`;
   }
 

@@ -41,6 +41,7 @@ export function enableWindowDragging(root: HTMLElement): { reset(): void; stop()
   const stopping = new AbortController();
   const { signal } = stopping;
   let drag: Drag | null = null;
+  let newest: HTMLElement | null = null;
 
   const windows = (): HTMLElement[] => [...root.querySelectorAll<HTMLElement>(DRAGGABLE_SELECTOR)];
   const apply = (el: HTMLElement): void => {
@@ -53,8 +54,8 @@ export function enableWindowDragging(root: HTMLElement): { reset(): void; stop()
   };
 
   const raise = (el: HTMLElement): void => {
-    if (el.classList.contains("newest")) return;
-    for (const other of root.querySelectorAll(".newest")) other.classList.remove("newest");
+    newest?.classList.remove("newest");
+    newest = el;
     el.classList.add("newest");
   };
 
