@@ -11,9 +11,10 @@ import { Matrix, Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { VertexData } from "@babylonjs/core/Meshes/mesh.vertexData";
 import type { Scene } from "@babylonjs/core/scene";
+import { groundDistance } from "#shared/ground-distance";
 import { rectCentre } from "#shared/layout/zones";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
-import type { Quality } from "#shared/protocol/words";
+import type { Point, Quality } from "#shared/protocol/words";
 import { mulberry32 } from "#shared/random/rng";
 import type { Steps } from "#shared/steps";
 import { segmentDistance, townRoads } from "#shared/terrain/town-roads";
@@ -57,6 +58,16 @@ interface Tuft {
   yaw: number;
 }
 
+interface Cell {
+  name: string;
+  /** Its middle. */
+  x: number;
+  z: number;
+  tufts: Tuft[];
+  /** Null until the camera comes near. */
+  mesh: Mesh | null;
+}
+
 /** Grows nothing for null. */
 export function* buildThemeGrass(
   scene: Scene,
@@ -77,35 +88,60 @@ function* buildGrassCards(
   tint: Rgb,
 ): Steps<void> {
   const { spacing, radius } = GRASS_CARDS[quality];
-  const tufts = yield* grassPlacements(map, quality, spacing / Math.sqrt(density));
-  const meshes: Mesh[] = [];
-  const mow = (): void => {
-    for (const mesh of meshes) mesh.dispose();
-  };
-  const material = grassMaterial(scene, quality, pbr, tint, mow);
-  const cells = new Map<string, Tuft[]>();
-  for (const tuft of tufts) {
-    const key = `${Math.floor(tuft.x / GRASS_CELL)},${Math.floor(tuft.z / GRASS_CELL)}`;
-    const cell = cells.get(key);
-    if (cell) cell.push(tuft);
-    else cells.set(key, [tuft]);
-  }
-  const shade = ({ x, z }: Tuft): Rgb => grassShade(map.theme.props, x, z, pbr ? "pbr" : "legacy");
-  for (const [key, inCell] of cells) {
-    yield;
-    meshes.push(buildCell(scene, key, inCell, material, shade));
-  }
   GRASS_FADE.end = radius;
   GRASS_FADE.start = 0.62 * radius;
-  followCamera(scene, meshes, radius + 0.72 * GRASS_CELL);
+  const cells = cellsOf(yield* grassPlacements(map, quality, spacing / Math.sqrt(density)));
+  let hasTexture = true;
+  const material = grassMaterial(scene, quality, pbr, tint, () => {
+    hasTexture = false;
+    for (const { mesh } of cells) mesh?.dispose();
+  });
+  const shade = ({ x, z }: Tuft): Rgb => grassShade(map.theme.props, x, z, pbr ? "pbr" : "legacy");
+  const grow = (cell: Cell): void => {
+    if (hasTexture) cell.mesh = buildCell(scene, cell, material, shade);
+  };
+  // Where most players arrive it grows already, and all else finds its material there.
+  const range = radius + 0.72 * GRASS_CELL;
+  const town = townCentre(map);
+  const distances = new Map(cells.map((cell) => [cell, groundDistance(cell.x - town.x, cell.z - town.z)]));
+  cells.sort((a, b) => distances.get(a)! - distances.get(b)!);
+  for (const [i, cell] of cells.entries()) {
+    if (i > 0 && distances.get(cell)! > range) break;
+    yield;
+    grow(cell);
+  }
+  followCamera(scene, cells, range, grow);
+}
+
+function cellsOf(tufts: readonly Tuft[]): Cell[] {
+  const cells = new Map<string, Cell>();
+  for (const tuft of tufts) {
+    const [column, row] = [Math.floor(tuft.x / GRASS_CELL), Math.floor(tuft.z / GRASS_CELL)];
+    const name = `grass_${column},${row}`;
+    const cell = cells.get(name);
+    if (cell) cell.tufts.push(tuft);
+    else
+      cells.set(name, {
+        name,
+        x: (column + 0.5) * GRASS_CELL,
+        z: (row + 0.5) * GRASS_CELL,
+        tufts: [tuft],
+        mesh: null,
+      });
+  }
+  return [...cells.values()];
+}
+
+function townCentre({ zones }: MapInfo): Point {
+  const town = zones.find(({ kind }) => kind === "town");
+  return town ? rectCentre(town) : { x: 0, z: 0 };
 }
 
 function* grassPlacements(map: MapInfo, quality: Quality, spacing: number): Steps<Tuft[]> {
   const [low, high] = GRASS_CARDS[quality].height;
   const random = mulberry32(4242);
   const half = map.size / 2 + 10;
-  const town = map.zones.find((zone) => zone.kind === "town");
-  const centre = town ? rectCentre(town) : { x: 0, z: 0 };
+  const centre = townCentre(map);
   const roads = townRoads(map);
   const tufts: Tuft[] = [];
   for (let x0 = -half; x0 < half; x0 += spacing) {
@@ -126,14 +162,8 @@ function* grassPlacements(map: MapInfo, quality: Quality, spacing: number): Step
   return tufts;
 }
 
-function buildCell(
-  scene: Scene,
-  key: string,
-  tufts: readonly Tuft[],
-  material: Material,
-  shade: (tuft: Tuft) => Rgb,
-): Mesh {
-  const mesh = new Mesh(`grass_${key}`, scene);
+function buildCell(scene: Scene, { name, tufts }: Cell, material: Material, shade: (tuft: Tuft) => Rgb): Mesh {
+  const mesh = new Mesh(name, scene);
   grassCardGeometry().applyToMesh(mesh);
   mesh.material = material;
   mesh.hasVertexAlpha = false; // alpha says how much sways
@@ -239,11 +269,9 @@ function standardGrass(scene: Scene, texture: Texture, tint: Rgb): StandardMater
   return material;
 }
 
-function followCamera(scene: Scene, meshes: readonly Mesh[], range: number): void {
-  const cells = meshes.map((mesh) => {
-    const [column, row] = mesh.name.slice("grass_".length).split(",").map(Number) as [number, number];
-    return { mesh, x: (column + 0.5) * GRASS_CELL, z: (row + 0.5) * GRASS_CELL };
-  });
+/** One more cell a frame at most: at its far edge grass is still as low as the ground. */
+function followCamera(scene: Scene, cells: readonly Cell[], range: number, grow: (cell: Cell) => void): void {
+  const bare: Cell[] = [];
   let switchedAt = Number.NEGATIVE_INFINITY;
   let hasMoved = true;
   scene.onBeforeRenderObservable.add(() => {
@@ -253,9 +281,17 @@ function followCamera(scene: Scene, meshes: readonly Mesh[], range: number): voi
     GRASS_FADE.x = target.x;
     GRASS_FADE.z = target.z;
     const now = performance.now();
-    if (!hasMoved || now - switchedAt < SWITCH_EVERY_MS) return;
-    switchedAt = now;
-    hasMoved = false;
-    for (const { mesh, x, z } of cells) mesh.setEnabled((x - target.x) ** 2 + (z - target.z) ** 2 < range * range);
+    if (hasMoved && now - switchedAt >= SWITCH_EVERY_MS) {
+      switchedAt = now;
+      hasMoved = false;
+      bare.length = 0;
+      for (const cell of cells) {
+        const isNear = (cell.x - target.x) ** 2 + (cell.z - target.z) ** 2 < range * range;
+        if (cell.mesh) cell.mesh.setEnabled(isNear);
+        else if (isNear) bare.push(cell);
+      }
+    }
+    const next = bare.pop();
+    if (next) grow(next);
   });
 }
