@@ -1,13 +1,13 @@
 /**
- * Brings the files of a map while the player still signs in, for the line is idle then. The browser keeps them until the
- * world asks for them; a file that is missing here only comes later.
+ * Brings the files of a map while the player still signs in, for the line is idle then. A file that is missing here only
+ * comes later.
  */
 import { paddockTextures } from "#entities/horses/paddock";
 import { CLIP_FILES, modelPath } from "#entities/models/model-catalogue";
 import { resolvePropPath } from "#entities/models/prop-paths";
 import { runeStonePath } from "#entities/models/rune-stones";
 import { monsterLook } from "#entities/monsters/monster-looks";
-import { assetUrl } from "#platform/asset-manifest";
+import { fetchAhead } from "#platform/fetched-files";
 import type { Quality } from "#shared/protocol/words";
 import { coverTextures } from "#world/ground/cover/cover-atlas";
 import { groundCoverSet } from "#world/ground/cover/ground-cover-sets";
@@ -24,7 +24,6 @@ export const HOME: ModelSources = { theme: { props: "ova" }, monsters: {}, spawn
 /** Leaves room on the line for the requests of the sign-in. */
 const AT_ONCE = 4;
 
-const asked = new Set<string>();
 let wanted: string[] = [];
 let busy = 0;
 let isOver = false;
@@ -32,7 +31,7 @@ let isOver = false;
 /** A later call takes the place of an earlier one. */
 export function prefetchMap(map: ModelSources, quality: Quality): void {
   if (isOver) return;
-  wanted = mapFiles(map, quality).filter((file) => !asked.has(file));
+  wanted = mapFiles(map, quality);
   while (busy < AT_ONCE && wanted.length > 0) void fetchNext();
 }
 
@@ -44,13 +43,7 @@ export function stopPrefetching(): void {
 
 async function fetchNext(): Promise<void> {
   busy++;
-  for (let file = wanted.shift(); file; file = wanted.shift()) {
-    asked.add(file);
-    const options = { priority: "low" } as RequestInit;
-    await fetch(assetUrl(file), options)
-      .then((response) => response.arrayBuffer()) // what nobody reads is not kept
-      .catch(() => {});
-  }
+  for (let file = wanted.shift(); file; file = wanted.shift()) await fetchAhead(file);
   busy--;
 }
 

@@ -17,6 +17,7 @@ import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
 import { fitHands } from "#entities/gear/finger-curl";
+import { takeFetched } from "#platform/fetched-files";
 import { attachRimLight } from "#world/materials/attach-plugins";
 import type { ModelSource } from "#world/props/model-source";
 import { Clip, type ClipData, type Pose } from "./clip";
@@ -284,7 +285,10 @@ export class ModelCache implements ModelSource {
 
   private async load(path: string): Promise<AssetContainer | null> {
     try {
-      const model = await LoadAssetContainerAsync(path, this.scene);
+      const bytes = path.endsWith(".glb") ? await takeFetched(path) : null;
+      const model = await (bytes
+        ? LoadAssetContainerAsync(new Uint8Array(bytes), this.scene, { pluginExtension: ".glb", name: path })
+        : LoadAssetContainerAsync(path, this.scene));
       for (const group of model.animationGroups) group.stop(); // the loader starts the first one
       packClips(model);
       return model;

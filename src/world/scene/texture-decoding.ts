@@ -2,8 +2,21 @@
  * The engine uploads images before they are decoded, which blocks the page meanwhile, and keeps a copy in memory. Here
  * they are decoded asynchronously, no larger than asked for, and freed once the GPU has them.
  */
+import { AbstractEngine } from "@babylonjs/core/Engines/abstractEngine";
 import type { Engine } from "@babylonjs/core/Engines/engine";
+import { takeFetched } from "#platform/fetched-files";
 import { deviceBudget } from "#platform/settings/device-profile";
+
+/** Once, by the entry point: textures that were fetched ahead need no request of their own. */
+export function useFetchedTextures(): void {
+  const load = AbstractEngine._FileToolsLoadImage;
+  AbstractEngine._FileToolsLoadImage = (input, ...rest) => {
+    const file = typeof input === "string" ? takeFetched(input) : null;
+    if (!file) return load(input, ...rest);
+    void file.then((bytes) => load(bytes ?? input, ...rest));
+    return null as unknown as HTMLImageElement; // as always with bitmaps
+  };
+}
 
 /** `largest`: pixels of the longer edge. */
 export function decodeTexturesAsync(
