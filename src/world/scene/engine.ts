@@ -3,7 +3,7 @@ import { Effect } from "@babylonjs/core/Materials/effect";
 import { Scene } from "@babylonjs/core/scene";
 import type { RenderProfile } from "#platform/settings/device-profile";
 import "./engine-features";
-import { limitShaderCompiles } from "./limit-shader-compiles";
+import { compileAside, limitShaderCompiles } from "./limit-shader-compiles";
 import { useParticleGroup } from "./particle-group";
 import { precompileShaders } from "./precompile-shaders";
 import { releaseDisposedMeshes, releaseDisposedRenderers } from "./release-disposed-meshes";
@@ -12,6 +12,10 @@ import { decodeTexturesAsync } from "./texture-decoding";
 /** The engine also follows the size of the window. */
 export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile): { engine: Engine; scene: Scene } {
   const { textureCap, maxPixelRatio } = profile;
+  // Now: a canvas that has graphics waits for them whenever it changes its size.
+  const ratio = Math.min(maxPixelRatio ?? Number.POSITIVE_INFINITY, devicePixelRatio);
+  canvas.width = canvas.clientWidth * ratio;
+  canvas.height = canvas.clientHeight * ratio;
   const engine = new Engine(
     canvas,
     true,
@@ -26,6 +30,7 @@ export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile):
     caps.maxCubemapTextureSize = Math.min(caps.maxCubemapTextureSize, textureCap);
   }
   decodeTexturesAsync(engine);
+  compileAside(engine);
   limitShaderCompiles(engine);
   releaseDisposedRenderers(engine);
   window.addEventListener("resize", () => engine.resize());

@@ -1,22 +1,55 @@
 import type { Engine } from "@babylonjs/core/Engines/engine";
+import { _finalizePipelineContext } from "@babylonjs/core/Engines/thinEngine.functions";
+import type { WebGLPipelineContext } from "@babylonjs/core/Engines/WebGL/webGLPipelineContext";
 import { yieldToBrowser } from "#platform/page/yield-to-browser";
 
-/** One at a time would take far longer in all: the browser draws the page at every yield. */
-const BATCH = 5;
+/** Ms of the page's time. One shader at a time would take far longer in all: the browser draws the page at every yield. */
+const BATCH_MS = 8;
 
-/** Compiles the shaders that a frame needs in batches, and yields between them: all at once would block the page. */
+/** Prepares the shaders that a frame needs in batches, and yields between them: all at once would block the page. */
 export function limitShaderCompiles(engine: Engine): void {
-  let batch = Promise.resolve();
-  let compiled = 0;
+  let turn = Promise.resolve();
+  let startedAt = 0;
+  const takeTurn = async () => {
+    if (performance.now() - startedAt < BATCH_MS) return;
+    await yieldToBrowser();
+    startedAt = performance.now();
+  };
   const create = engine.createEffect.bind(engine);
   engine.createEffect = (name, options, ...rest) => {
     if (Array.isArray(options)) return create(name, options, ...rest);
     const prepare = options.extraInitializationsAsync;
     const extraInitializationsAsync = async () => {
-      if (++compiled % BATCH === 0) batch = batch.then(yieldToBrowser);
-      await batch;
+      turn = turn.then(takeTurn);
+      await turn;
       await prepare?.();
     };
     return create(name, { ...options, extraInitializationsAsync }, ...rest);
+  };
+}
+
+/**
+ * Where a browser doesn't tell when a shader is compiled, the engine asks for it at once and the page waits. Here a fence
+ * behind the shader tells.
+ */
+export function compileAside(engine: Engine): void {
+  const gl = engine._gl as WebGL2RenderingContext;
+  const caps = engine.getCaps();
+  if (caps.parallelShaderCompile || !("fenceSync" in gl)) return;
+  caps.parallelShaderCompile = { COMPLETION_STATUS_KHR: 0 };
+  const fences = new WeakMap<object, WebGLSync | null>();
+  engine._isRenderingStateCompiled = (shader) => {
+    const fence = fences.get(shader);
+    if (fence === null) return true;
+    if (!fence) {
+      fences.set(shader, gl.fenceSync(gl.SYNC_GPU_COMMANDS_COMPLETE, 0)!);
+      gl.flush();
+      return false;
+    }
+    if (gl.getSyncParameter(fence, gl.SYNC_STATUS) !== gl.SIGNALED) return false;
+    gl.deleteSync(fence);
+    fences.set(shader, null);
+    _finalizePipelineContext(shader as WebGLPipelineContext, gl, engine.validateShaderPrograms);
+    return true;
   };
 }
