@@ -23,9 +23,6 @@ export function colorKey(color: Rgb | null): string {
 
 export class LootMaterials {
   readonly starTex: Texture;
-  private readonly beamTex: Texture;
-  private readonly ringTex: Texture;
-  private readonly coinNormal: Texture;
   private readonly made = new Map<string, Material>();
   private readonly textures = new Map<string, Texture>();
 
@@ -34,9 +31,6 @@ export class LootMaterials {
     private readonly models: ModelCache,
   ) {
     this.starTex = starTexture(scene);
-    this.beamTex = beamTexture(scene);
-    this.ringTex = ringTexture(scene);
-    this.coinNormal = coinRelief(scene);
   }
 
   gold(): Material {
@@ -45,7 +39,7 @@ export class LootMaterials {
       packed(gold, this.texture(`${LOOT_FOLDER}gold_ORM.jpg`));
       gold.metallic = 1;
       gold.roughness = 0.45;
-      gold.bumpTexture = this.coinNormal;
+      gold.bumpTexture = this.drawn("coinNormal", coinRelief);
       gold.albedoColor.set(0.9, 0.62, 0.24);
       gold.emissiveColor.set(0.05, 0.028, 0.005);
     });
@@ -132,11 +126,11 @@ export class LootMaterials {
   }
 
   beamLight(color: Rgb, alpha: number): Material {
-    return this.additive(`beam_${colorKey(color)}_${alpha}`, this.beamTex, color, alpha);
+    return this.additive(`beam_${colorKey(color)}_${alpha}`, this.drawn("beam", beamTexture), color, alpha);
   }
 
   ringLight(color: Rgb, alpha: number): Material {
-    const material = this.additive(`ring_${colorKey(color)}_${alpha}`, this.ringTex, color, alpha);
+    const material = this.additive(`ring_${colorKey(color)}_${alpha}`, this.drawn("ring", ringTexture), color, alpha);
     material.zOffset = -3;
     return attachTerrainDrape(material);
   }
@@ -163,7 +157,7 @@ export class LootMaterials {
   dispose(): void {
     for (const material of this.made.values()) material.dispose();
     for (const texture of this.textures.values()) texture.dispose();
-    for (const texture of [this.starTex, this.beamTex, this.ringTex, this.coinNormal]) texture.dispose();
+    this.starTex.dispose();
   }
 
   private copy(material: Material, look: string, setUp: (copy: PBRMaterial) => void): Material {
@@ -237,11 +231,17 @@ export class LootMaterials {
   }
 
   private texture(path: string, repeat = 1): Texture {
-    const key = `${path}|${repeat}`;
+    return this.drawn(`${path}|${repeat}`, (scene) => {
+      const texture = new Texture(path, scene);
+      texture.uScale = texture.vScale = repeat;
+      return texture;
+    });
+  }
+
+  private drawn(key: string, draw: (scene: Scene) => Texture): Texture {
     let texture = this.textures.get(key);
     if (!texture) {
-      texture = new Texture(path, this.scene);
-      texture.uScale = texture.vScale = repeat;
+      texture = draw(this.scene);
       this.textures.set(key, texture);
     }
     return texture;
