@@ -50,6 +50,7 @@ export class LabelLayer {
   constructor(private readonly host: HTMLElement) {
     const [canvas, brush] = this.canvases;
     host.prepend(canvas, brush);
+    this.fit(); // now: with graphics of its own, a canvas that changes its size waits for those of the world
     this.atlas = WebglAtlas.on(canvas) ?? CanvasAtlas.on(canvas);
     this.brush = brush.getContext("2d");
     canvas.addEventListener("webglcontextlost", (event) => event.preventDefault());
@@ -168,8 +169,10 @@ export class LabelLayer {
     this.changed = true;
     this.renewAll();
     const [canvas] = this.canvases;
-    canvas.width = Math.round(canvas.clientWidth * this.scale);
-    canvas.height = Math.round(canvas.clientHeight * this.scale);
+    const width = Math.round(canvas.clientWidth * this.scale);
+    const height = Math.round(canvas.clientHeight * this.scale);
+    if (canvas.width !== width) canvas.width = width;
+    if (canvas.height !== height) canvas.height = height;
   }
 
   private paint(element: HTMLElement, label: Label): void {
