@@ -12,10 +12,11 @@ const LONGEST_MS = 2500;
 const LONGEST_IN_VIEW_MS = 8000;
 const FADE_MS = 450;
 
-/** `afterFirstFrame` begins when it is gone. */
-export function liftCurtain(curtain: Element, scene: Scene, afterFirstFrame: (() => void)[]): void {
+/** `afterFirstFrame` begins when it is gone. Returns whether it still hides everything. */
+export function liftCurtain(curtain: Element, scene: Scene, afterFirstFrame: (() => void)[]): () => boolean {
   curtain.classList.add("curtain");
   let firstFrameAt: number | null = null;
+  let isClosed = true;
   const watch = scene.onAfterRenderObservable.add(() => {
     const now = performance.now();
     firstFrameAt ??= now;
@@ -23,11 +24,13 @@ export function liftCurtain(curtain: Element, scene: Scene, afterFirstFrame: (()
     if (waited < LONGEST_MS && !scene.getEngine().areAllEffectsReady()) return;
     if (waited < LONGEST_IN_VIEW_MS && !isPictureWhole(scene)) return;
     scene.onAfterRenderObservable.remove(watch);
+    isClosed = false;
     curtain.animate({ opacity: [1, 0] }, FADE_MS).onfinish = () => {
       curtain.remove();
       runInTurn(scene, afterFirstFrame);
     };
   });
+  return () => isClosed;
 }
 
 /** Everything in view has its shader. */

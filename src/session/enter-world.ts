@@ -5,11 +5,14 @@
 
 import { giveKeysToGame, keepKeysInGame } from "#control/input/key-focus";
 import { PatchClock } from "#entities/motion/patch-clock";
+import type { EntityView } from "#entities/view/entity-view";
+import { dropFetched } from "#platform/fetched-files";
 import { Pace } from "#platform/page/pace";
 import { uiRoot } from "#platform/page/page";
 import { type WorldRoom, worldPresence } from "#platform/server/room-link";
 import { lastMapStore, unansweredStore } from "#platform/server/session-stores";
 import type { Steps } from "#shared/steps";
+import { withoutInstances } from "#world/materials/frozen-materials";
 import { liftCurtain } from "./curtain";
 import { startFrames } from "./frame-loop";
 import { wireInput } from "./input/input-wiring";
@@ -84,9 +87,11 @@ export async function enterWorld(
   if (session.ended) return;
   session.world = world;
   if (!world.dungeon) lastMapStore.set(mapId);
-  if (uiRoot.firstElementChild) liftCurtain(uiRoot.firstElementChild, world.scene, session.afterFirstFrame);
+  const curtain = uiRoot.firstElementChild;
+  const isHidden = curtain ? liftCurtain(curtain, world.scene, session.afterFirstFrame) : () => false;
 
   uiRoot.inert = true; // nobody may press what does nothing yet
+  giveKeysToGame(); // now: with all windows there, the browser would first lay them out
   const pace = new Pace();
   pace.hurry();
   const parts = await pace.run(whileInWorld(session, buildParts(session, world)));
@@ -94,12 +99,6 @@ export async function enterWorld(
   if (!parts) return;
   session.parts = parts;
   bindSounds(session, world, parts);
-  parts.entities.sync(room.state, performance.now());
-  const clock = new PatchClock();
-  room.onStateChange((state) => {
-    session.heardAt = performance.now();
-    parts.entities.sync(state, clock.date(session.heardAt));
-  });
   parts.applyTouchMode();
   if (session.self) showSelf(parts, session.self);
   session.messages.open();
@@ -110,10 +109,9 @@ export async function enterWorld(
     openOptions: () => parts.options.open(),
     toast: (text) => parts.hud.toast(text, "safe", DOWNLOAD_TOAST_MS),
   }).catch((error) => console.warn("oyun dosyaları:", error));
+  session.afterFirstFrame.push(dropFetched);
   session.afterFirstFrame.push(() => setTimeout(() => parts.ui.inventory.prepareCharacter(), QUIET_AFTER_MS));
-  giveKeysToGame();
-  world.scene.blockMaterialDirtyMechanism = false;
-  startFrames(Object.assign(session, { world, parts }));
+  startFrames(Object.assign(session, { world, parts }), isHidden);
 }
 
 /** In this order: later parts are handed the earlier ones. */
@@ -127,6 +125,12 @@ function* buildParts(session: WorldSession, world: LoadedWorld): Steps<WorldPart
   const maps = { ...overlays, ...buildMaps(session, world, views) };
   yield;
   const effects = { ...maps, ...buildEffects(session, world, views) };
+  yield;
+  showEverybody(session, views.entities);
+  yield;
+  withoutInstances(world.scene, () => {
+    world.scene.blockMaterialDirtyMechanism = false;
+  });
   yield;
   const shown = { ...effects, ...buildCharacter(session, world, views) };
   routeFightTexts(session, shown);
@@ -151,6 +155,17 @@ function* buildParts(session: WorldSession, world: LoadedWorld): Steps<WorldPart
   const steered = { ...quests, ...wireInput(session, world, quests) }; // no pause any more: keys are heard now
   const joined = { ...steered, ...buildSocial(session, world, steered) };
   return { ...joined, ...buildRewards(session, world, joined) };
+}
+
+/** All who hear of them are there by now. */
+function showEverybody(session: WorldSession, entities: EntityView): void {
+  const { room } = session;
+  entities.sync(room.state, performance.now());
+  const clock = new PatchClock();
+  room.onStateChange((state) => {
+    session.heardAt = performance.now();
+    entities.sync(state, clock.date(session.heardAt));
+  });
 }
 
 /** Null when the session ends before the last step. */

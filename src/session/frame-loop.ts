@@ -11,10 +11,13 @@ import { worldHints } from "./world-hints";
 
 /** Seconds: after a tab has slept, nothing may fly far. */
 const LONGEST_STEP = 0.1;
+/** Between two frames while shaders are prepared. */
+const LONGEST_PAUSE_MS = 1000;
 /** Metres at which the fall of a boss shakes the ground. */
 const BOSS_FALL_RANGE = 50;
 
-export function startFrames(session: RunningSession): void {
+/** `isHidden`: nobody sees the frames yet. */
+export function startFrames(session: RunningSession, isHidden: () => boolean): void {
   const { engine, scene, camera, handle, dungeon, ambient, fires, map, deaths, input } = session.world;
   const { parts } = session;
   const { hud, entities, target, combat, numbers, menu, autopilot, buffs, mount, social } = parts;
@@ -71,51 +74,54 @@ export function startFrames(session: RunningSession): void {
     },
   });
 
-  const play = inTurn({
-    shake() {
-      if (menu.isOpen) camera.shake.stop();
+  const play = inTurn(
+    {
+      shake() {
+        if (menu.isOpen) camera.shake.stop();
+      },
+      bodies(now, dt) {
+        me = session.me();
+        if (me) followMe(now, dt);
+        else entities.update(now, dt, camera.camera, null);
+      },
+      music: sounds.music,
+      target: () => target.update(),
+      social: () => social.frameUpdate(),
+      worldMap: (now) => parts.worldMap.update(now),
+      channels: (now) => parts.channels.frame(now),
+      travelCast: (now) => parts.travelCast.frame(now),
+      veins: (now) => parts.veins.frame(now),
+      hiddenSpot: (now) => parts.hiddenSpot.frame(now),
+      hints,
+      pickup: (now) => combat.loot.holdPickup(now, input.actionHeld("interact") && !menu.isOpen && !parts.ui.typing),
+      combat: (now) => combat.frame(now),
+      dungeonScene: (_, dt) => dungeon?.update(dt, session.position ?? camera.camera.target),
+      ui: (now) => parts.ui.frame(now),
+      calendar: (now) => parts.calendar.frame(now),
+      season: (now) => parts.season.frame(now),
+      autoHunt: (now) => parts.autoHunt.frame(now),
+      trade: (now) => parts.trade.frame(now),
+      duel: (now) => parts.duel.frame(now),
+      dungeon: (now) => parts.dungeon.frame(now),
+      banner: (now) => parts.ui.banner.update(now),
+      announce: (now) => parts.announce.update(now),
+      arena: () => parts.arena.tick(Date.now()),
+      guildWar: () => parts.guildWar.tick(Date.now()),
+      fightFx: (_, dt) => parts.fightFx.scheduler.update(dt),
+      bossFx: (now) => parts.bossFx.update(now, entities.monsters),
+      stuns: (now) => parts.bossFx.updateStuns(now, entities.players),
+      statuses: (now) => parts.bossFx.updateStatuses(now, entities.players),
+      auras: (now) => parts.auras.update(now, entities.players),
+      ambient: () => ambient.update(camera.camera.target),
+      fires: (_, dt) => fires.update(dt),
+      picture: () => scene.render(),
+      labels: () => entities.placeLabels(),
+      numbers: (now) => numbers.update(now, project),
+      fps: (now) => parts.fps.frame(now),
+      diagnostics: (now) => parts.diagnostics.frame(now),
     },
-    bodies(now, dt) {
-      me = session.me();
-      if (me) followMe(now, dt);
-      else entities.update(now, dt, camera.camera, null);
-    },
-    music: sounds.music,
-    target: () => target.update(),
-    social: () => social.frameUpdate(),
-    worldMap: (now) => parts.worldMap.update(now),
-    channels: (now) => parts.channels.frame(now),
-    travelCast: (now) => parts.travelCast.frame(now),
-    veins: (now) => parts.veins.frame(now),
-    hiddenSpot: (now) => parts.hiddenSpot.frame(now),
-    hints,
-    pickup: (now) => combat.loot.holdPickup(now, input.actionHeld("interact") && !menu.isOpen && !parts.ui.typing),
-    combat: (now) => combat.frame(now),
-    dungeonScene: (_, dt) => dungeon?.update(dt, session.position ?? camera.camera.target),
-    ui: (now) => parts.ui.frame(now),
-    calendar: (now) => parts.calendar.frame(now),
-    season: (now) => parts.season.frame(now),
-    autoHunt: (now) => parts.autoHunt.frame(now),
-    trade: (now) => parts.trade.frame(now),
-    duel: (now) => parts.duel.frame(now),
-    dungeon: (now) => parts.dungeon.frame(now),
-    banner: (now) => parts.ui.banner.update(now),
-    announce: (now) => parts.announce.update(now),
-    arena: () => parts.arena.tick(Date.now()),
-    guildWar: () => parts.guildWar.tick(Date.now()),
-    fightFx: (_, dt) => parts.fightFx.scheduler.update(dt),
-    bossFx: (now) => parts.bossFx.update(now, entities.monsters),
-    stuns: (now) => parts.bossFx.updateStuns(now, entities.players),
-    statuses: (now) => parts.bossFx.updateStatuses(now, entities.players),
-    auras: (now) => parts.auras.update(now, entities.players),
-    ambient: () => ambient.update(camera.camera.target),
-    fires: (_, dt) => fires.update(dt),
-    picture: () => scene.render(),
-    labels: () => entities.placeLabels(),
-    numbers: (now) => numbers.update(now, project),
-    fps: (now) => parts.fps.frame(now),
-    diagnostics: (now) => parts.diagnostics.frame(now),
-  });
+    isHidden,
+  );
 
   /** The own character goes in its light. */
   const leave = inTurn({
@@ -126,6 +132,8 @@ export function startFrames(session: RunningSession): void {
   let last = performance.now();
   const frame = () => {
     const now = performance.now();
+    // Shaders would wait for frames that nobody sees.
+    if (isHidden() && now - last < LONGEST_PAUSE_MS && !engine.areAllEffectsReady()) return;
     passed = (now - last) / 1000;
     const dt = Math.min(LONGEST_STEP, passed);
     last = now;

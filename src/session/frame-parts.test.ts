@@ -20,3 +20,22 @@ test("a part that fails in every frame takes nothing else with it, and is report
   ]);
   expect(told).toHaveBeenCalledOnce();
 });
+
+test("a long frame that nobody sees goes on in the next one", () => {
+  let time = 0;
+  vi.spyOn(performance, "now").mockImplementation(() => time);
+  const done: string[] = [];
+  let isHidden = true;
+  const part = (name: string) => () => {
+    done.push(name);
+    time += 20;
+  };
+  const frame = inTurn({ land: part("land"), people: part("people"), names: part("names") }, () => isHidden);
+  frame(0, 0);
+  expect(done).toEqual(["land", "people"]);
+  frame(0, 0);
+  expect(done).toEqual(["land", "people", "names"]);
+  isHidden = false;
+  frame(0, 0);
+  expect(done).toHaveLength(6);
+});

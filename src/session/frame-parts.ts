@@ -3,20 +3,26 @@ import { reportOnce } from "#platform/page/error-reports";
 /** `now` and `dt` as `startFrames` counts them. */
 export type FrameParts = Readonly<Record<string, (now: number, dt: number) => void>>;
 
+/** Ms after which a frame that nobody sees goes on in the next one: the first makes much that later ones only use. */
+const LONGEST_MS = 30;
+
 /**
  * Runs the parts of a frame in their order. The engine asks for the next frame only after a whole one, so a part that
  * fails must not end it: the screen would freeze while the character walks on.
  */
-export function inTurn(parts: FrameParts): (now: number, dt: number) => void {
+export function inTurn(parts: FrameParts, isHidden = () => false): (now: number, dt: number) => void {
   const names = Object.keys(parts);
   const runs = Object.values(parts);
+  let next = 0;
   return (now, dt) => {
-    for (let i = 0; i < runs.length; i++) {
+    const pausesAt = isHidden() ? performance.now() + LONGEST_MS : Number.POSITIVE_INFINITY;
+    do {
       try {
-        runs[i]!(now, dt);
+        runs[next]!(now, dt);
       } catch (failure) {
-        reportOnce(`frame: ${names[i]}`, failure);
+        reportOnce(`frame: ${names[next]}`, failure);
       }
-    }
+      next = (next + 1) % runs.length;
+    } while (next > 0 && performance.now() < pausesAt);
   };
 }

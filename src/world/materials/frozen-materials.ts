@@ -20,7 +20,24 @@ const frozenIn = new WeakMap<Scene, Frozen[]>();
 
 /** Freezes the materials of the land that are there by now. */
 export function freezeLand(scene: Scene): void {
-  for (const material of solidMaterials(scene, (name) => LASTING.test(name))) freezeMaterial(material);
+  const materials = solidMaterials(scene, (name) => LASTING.test(name));
+  withoutInstances(scene, () => {
+    for (const material of materials) freezeMaterial(material);
+  });
+}
+
+/**
+ * For whatever changes many materials at once: the engine goes through all meshes for each. Most of them are instances,
+ * which have no shaders of their own.
+ */
+export function withoutInstances(scene: Scene, change: () => void): void {
+  const { meshes } = scene;
+  scene.meshes = meshes.filter((mesh) => !mesh.isAnInstance);
+  try {
+    change();
+  } finally {
+    scene.meshes = meshes;
+  }
 }
 
 /** For one that lives as long as its scene. */
@@ -58,13 +75,19 @@ function watchFrozen(scene: Scene): Frozen[] {
   };
   scene.onNewLightAddedObservable.add(onLamps);
   scene.onLightRemovedObservable.add(onLamps);
+  const hasChanged = ({ material, changes }: Frozen) => lampsChanged || material._drawCacheVersion !== changes;
+  const askAnew = () => {
+    for (const one of frozen) {
+      if (!hasChanged(one)) continue;
+      one.material.markDirty(true);
+      one.changes = one.material._drawCacheVersion;
+    }
+  };
   scene.onBeforeRenderObservable.add(() => {
     for (let i = 0; i < frozen.length; i++) {
-      const one = frozen[i]!;
-      const { material } = one;
-      if (!lampsChanged && material._drawCacheVersion === one.changes) continue;
-      material.markDirty(true);
-      one.changes = material._drawCacheVersion;
+      if (!hasChanged(frozen[i]!)) continue;
+      withoutInstances(scene, askAnew);
+      break;
     }
     lampsChanged = false;
   });
