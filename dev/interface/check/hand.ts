@@ -1,7 +1,7 @@
 /** Presses every button and pulls every list, as a finger or a mouse does: looks alone miss what lies above unseen. */
 
 import type { CDPSession, Page } from "playwright-core";
-import { findGrip, findLists, findMissedButtons, findPlaces, scrollBack, skipRows, waitForMove } from "./touchable";
+import { findGrip, findLists, findMissedButtons, findPlaces, isTakenBack, scrollBack, skipRows, waitForMove } from "./touchable";
 
 /** The browser knows no more at once. */
 const MOST_FINGERS = 16;
@@ -10,12 +10,9 @@ const LONGEST_PULL = 260;
 /** A busy machine loses a pull now and then. */
 const PATIENCE = 3;
 
-export async function tryByHand(page: Page, by: "finger" | "mouse"): Promise<string[]> {
-  const devtools = await page.context().newCDPSession(page);
+export async function tryByHand(page: Page, devtools: CDPSession, by: "finger" | "mouse"): Promise<string[]> {
   const pull = by === "finger" ? pullByFinger : turnWheel;
-  const faults = [...(await findDeadButtons(page, by, devtools)), ...(await findStuckLists(page, pull, devtools))];
-  await devtools.detach();
-  return faults;
+  return [...(await findDeadButtons(page, by, devtools)), ...(await findStuckLists(page, pull, devtools))];
 }
 
 interface Place {
@@ -56,8 +53,8 @@ async function findStuckLists(
   const faults: string[] = [];
   const lists = await page.evaluate(findLists);
   for (const [index, name] of lists.entries()) {
-    let [before, inVain] = [-1, 0];
-    for (let pulls = 0; pulls < MOST_PULLS; pulls++) {
+    let [before, inVain, pulls] = [-1, 0, 0];
+    for (; pulls < MOST_PULLS; pulls++) {
       const { at, scrolled, hidden } = await page.evaluate(findGrip, index);
       if (!at) break;
       inVain = scrolled === before ? inVain + 1 : 0;
@@ -70,6 +67,7 @@ async function findStuckLists(
       await page.evaluate(waitForMove, scrolled);
       await page.evaluate(skipRows);
     }
+    if (pulls > 0 && (await page.evaluate(isTakenBack))) faults.push(`${name} goes back to its first row by itself`);
     await page.evaluate(scrollBack);
   }
   return faults;

@@ -9,6 +9,7 @@
 import { mkdirSync, rmSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
+import { availableParallelism } from "node:os";
 import { join, resolve } from "node:path";
 import { setTimeout } from "node:timers/promises";
 import express from "express";
@@ -50,9 +51,16 @@ const SCREENS: Readonly<Record<"mouse" | "finger", Readonly<Record<string, Scree
     "tablet-upright": { width: 768, height: 1024, about: "world=valley" },
   },
 };
+interface Case {
+  name: string;
+  /** What the page is asked for. */
+  show: string;
+  screens: [name: string, screen: Screen][];
+}
+
 /** A phone's letters are drawn with twice as many pixels. */
 const DENSITY = { mouse: 1, finger: 2 };
-const AT_ONCE = 8;
+const AT_ONCE = Number(process.env.AT_ONCE ?? availableParallelism());
 const PATIENCE_MS = 120_000;
 const SECOND_LOOK_MS = 1_000;
 
@@ -65,21 +73,22 @@ await build({
   logLevel: "warn",
   build: { outDir, emptyOutDir: true, target: "esnext", rollupOptions: { input: "dev/interface/index.html" } },
 });
-const app = express().use(assetFiles(resolve("assets")), express.static(outDir));
+const app = express();
+app.get(/\.glb$/, (_, response) => void response.sendStatus(404)); // figures take seconds to draw without a GPU
+app.use(assetFiles(resolve("assets")), express.static(outDir));
 const server = createServer(app).listen(0, "127.0.0.1");
 await new Promise((done) => server.once("listening", done));
 const page = `http://127.0.0.1:${(server.address() as AddressInfo).port}/dev/interface/index.html`;
 const contexts = { mouse: await openContext("mouse"), finger: await openContext("finger") };
 
-const queue = (await listWays()).flatMap((show) => {
-  const name = show.replaceAll(/[:,]/g, "-");
-  return (["mouse", "finger"] as const).flatMap((by) => {
-    const screens = Object.entries(SCREENS[by]).filter(([screen]) => new RegExp(wanted).test(`${name}-${screen}`));
-    return screens.length > 0 ? [{ name, show, by, screens }] : [];
-  });
-});
+const ways = await listWays();
+const queues = { mouse: listCases("mouse"), finger: listCases("finger") };
 let faulty = 0;
-await Promise.all(Array.from({ length: AT_ONCE }, work));
+await Promise.all(
+  Array.from({ length: AT_ONCE }, async (_, index) => {
+    for (const by of index % 2 === 0 ? (["mouse", "finger"] as const) : (["finger", "mouse"] as const)) await work(by);
+  }),
+);
 console.log(faulty === 0 ? "Everything is in its place." : `${faulty} cases with faults.`);
 await Promise.all(Object.values(contexts).map((context) => context.browser()?.close()));
 server.close();
@@ -110,7 +119,6 @@ async function openContext(by: "mouse" | "finger"): Promise<BrowserContext> {
     reducedMotion: "reduce",
   });
   context.setDefaultTimeout(PATIENCE_MS);
-  await context.route("**/*.glb", (route) => route.abort()); // figures take seconds to draw without a GPU
   await context.addInitScript(rememberTouches);
   return context;
 }
@@ -123,12 +131,24 @@ async function settle(): Promise<void> {
 }
 
 /** A part is opened once and taken from screen to screen, as a phone that is turned. */
-async function work(): Promise<void> {
+function listCases(by: "mouse" | "finger"): Case[] {
+  return ways.flatMap((show) => {
+    const name = show.replaceAll(/[:,]/g, "-");
+    const screens = Object.entries(SCREENS[by]).filter(([screen]) => new RegExp(wanted).test(`${name}-${screen}`));
+    return screens.length > 0 ? [{ name, show, screens }] : [];
+  });
+}
+
+/** Keeps its tab: opening a part in a new one takes the browser four times as long. */
+async function work(by: "mouse" | "finger"): Promise<void> {
+  const queue = queues[by];
+  if (queue.length === 0) return;
+  const tab = await contexts[by].newPage();
+  const devtools = await contexts[by].newCDPSession(tab);
+  const errors: string[] = [];
+  tab.on("pageerror", ({ message }) => errors.push(`error in the page: ${message}`));
   for (let next = queue.shift(); next; next = queue.shift()) {
-    const { name, show, by, screens } = next;
-    const tab = await contexts[by].newPage();
-    const errors: string[] = [];
-    tab.on("pageerror", ({ message }) => errors.push(`error in the page: ${message}`));
+    const { name, show, screens } = next;
     const [first] = screens;
     await tab.setViewportSize(first![1]);
     await tab.goto(`${page}?show=${show}${by === "finger" ? "&touch" : ""}#${first![1].about}`);
@@ -145,8 +165,8 @@ async function work(): Promise<void> {
           ...(await tab.evaluate(findOverlaps)),
           ...(await tab.evaluate(findButtonsUnderWords)),
           ...(await tab.evaluate(findCutParts)),
-          ...(measuresLetters ? await findFaintTexts(tab, DENSITY[by]) : []),
-          ...(await tryByHand(tab, by)),
+          ...(await tryByHand(tab, devtools, by)),
+          ...(measuresLetters ? await findFaintTexts(tab, devtools, DENSITY[by]) : []), // leaves the page enlarged for a while
         ]);
       let faults = await look();
       if (faults.size > 0 && ![...faults].some((fault) => fault.startsWith("error"))) {
@@ -156,6 +176,6 @@ async function work(): Promise<void> {
       if (faults.size > 0) faulty++;
       console.log(faults.size > 0 ? `✗ ${name}-${screen}\n    ${[...faults].join("\n    ")}` : `✓ ${name}-${screen}`);
     }
-    await tab.close();
   }
+  await tab.close();
 }

@@ -222,6 +222,15 @@ export function skipRows(): void {
   }
 }
 
+/** Windows are fitted into the screen again and again, and their lists have to stay where they were pulled to. */
+export async function isTakenBack(): Promise<boolean> {
+  const { lists } = window.touches;
+  const places = lists.map(({ scrollTop }) => scrollTop);
+  dispatchEvent(new Event("resize"));
+  for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
+  return lists.some(({ scrollTop }, index) => scrollTop !== places[index]);
+}
+
 export function scrollBack(): void {
   for (const list of window.touches.lists) list.scrollTop = 0;
 }

@@ -46,7 +46,8 @@ function shiftInside(start: number, size: number, from: number, to: number): num
 }
 
 function fitWindowToScreen(el: HTMLElement, insets: Insets, viewWidth: number, viewHeight: number): void {
-  const { style, scrollTop } = el;
+  const { style } = el;
+  const scrolled = style.maxHeight || style.maxWidth ? findScrolled(el) : [];
   style.translate = "";
   style.maxHeight = "";
   style.maxWidth = "";
@@ -64,7 +65,15 @@ function fitWindowToScreen(el: HTMLElement, insets: Insets, viewWidth: number, v
   const shown = isTooTall || isTooWide ? el.getBoundingClientRect() : natural;
   const { dx, dy } = fitToViewport(shown, viewWidth, viewHeight, insets);
   if (dx !== 0 || dy !== 0) style.translate = `${Math.round(dx / zoom)}px ${Math.round(dy / zoom)}px`;
-  if (scrollTop !== 0) el.scrollTop = scrollTop;
+  for (const { part, ...place } of scrolled) Object.assign(part, place);
+}
+
+/** The window and its lists: as soon as they have room for everything, the browser takes them back to their first row. */
+function findScrolled(el: HTMLElement): { part: Element; scrollLeft: number; scrollTop: number }[] {
+  return [el, ...el.querySelectorAll("*")].flatMap((part) => {
+    const { scrollLeft, scrollTop } = part;
+    return scrollLeft !== 0 || scrollTop !== 0 ? [{ part, scrollLeft, scrollTop }] : [];
+  });
 }
 
 /** How much larger the element is drawn than its own lengths say. */
