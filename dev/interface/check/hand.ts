@@ -1,7 +1,16 @@
 /** Presses every button and pulls every list, as a finger or a mouse does: looks alone miss what lies above unseen. */
 
 import type { CDPSession, Page } from "playwright-core";
-import { findGrip, findLists, findMissedButtons, findPlaces, isTakenBack, scrollBack, skipRows, waitForMove } from "./touchable";
+import {
+  findGrip,
+  findLists,
+  findMissedButtons,
+  findPlaces,
+  isTakenBack,
+  scrollBack,
+  skipRows,
+  waitForMove,
+} from "./touchable";
 
 /** The browser knows no more at once. */
 const MOST_FINGERS = 16;

@@ -31,6 +31,14 @@ interface Screen {
   measuresLetters?: true;
 }
 
+/** A part of the interface and where to look at it. */
+interface Visit {
+  name: string;
+  /** What the page is asked for. */
+  show: string;
+  screens: [name: string, screen: Screen][];
+}
+
 const SCREENS: Readonly<Record<"mouse" | "finger", Readonly<Record<string, Screen>>>> = {
   mouse: {
     desk: { width: 1920, height: 1080, about: "world=valley", measuresLetters: true },
@@ -51,16 +59,9 @@ const SCREENS: Readonly<Record<"mouse" | "finger", Readonly<Record<string, Scree
     "tablet-upright": { width: 768, height: 1024, about: "world=valley" },
   },
 };
-interface Case {
-  name: string;
-  /** What the page is asked for. */
-  show: string;
-  screens: [name: string, screen: Screen][];
-}
-
 /** A phone's letters are drawn with twice as many pixels. */
 const DENSITY = { mouse: 1, finger: 2 };
-const AT_ONCE = Number(process.env.AT_ONCE ?? availableParallelism());
+const AT_ONCE = availableParallelism();
 const PATIENCE_MS = 120_000;
 const SECOND_LOOK_MS = 1_000;
 
@@ -82,12 +83,12 @@ const page = `http://127.0.0.1:${(server.address() as AddressInfo).port}/dev/int
 const contexts = { mouse: await openContext("mouse"), finger: await openContext("finger") };
 
 const ways = await listWays();
-const queues = { mouse: listCases("mouse"), finger: listCases("finger") };
+const queues = { mouse: listVisits("mouse"), finger: listVisits("finger") };
 let faulty = 0;
 await Promise.all(
-  Array.from({ length: AT_ONCE }, async (_, index) => {
-    for (const by of index % 2 === 0 ? (["mouse", "finger"] as const) : (["finger", "mouse"] as const)) await work(by);
-  }),
+  Array.from({ length: AT_ONCE }, (_, index) =>
+    index % 2 === 0 ? work("mouse").then(() => work("finger")) : work("finger").then(() => work("mouse")),
+  ),
 );
 console.log(faulty === 0 ? "Everything is in its place." : `${faulty} cases with faults.`);
 await Promise.all(Object.values(contexts).map((context) => context.browser()?.close()));
@@ -130,8 +131,7 @@ async function settle(): Promise<void> {
   for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
 }
 
-/** A part is opened once and taken from screen to screen, as a phone that is turned. */
-function listCases(by: "mouse" | "finger"): Case[] {
+function listVisits(by: "mouse" | "finger"): Visit[] {
   return ways.flatMap((show) => {
     const name = show.replaceAll(/[:,]/g, "-");
     const screens = Object.entries(SCREENS[by]).filter(([screen]) => new RegExp(wanted).test(`${name}-${screen}`));
@@ -139,7 +139,10 @@ function listCases(by: "mouse" | "finger"): Case[] {
   });
 }
 
-/** Keeps its tab: opening a part in a new one takes the browser four times as long. */
+/**
+ * A part is opened once and taken from screen to screen, as a phone that is turned. All parts come to the same tab: a new
+ * one takes the browser four times as long.
+ */
 async function work(by: "mouse" | "finger"): Promise<void> {
   const queue = queues[by];
   if (queue.length === 0) return;
@@ -166,7 +169,8 @@ async function work(by: "mouse" | "finger"): Promise<void> {
           ...(await tab.evaluate(findButtonsUnderWords)),
           ...(await tab.evaluate(findCutParts)),
           ...(await tryByHand(tab, devtools, by)),
-          ...(measuresLetters ? await findFaintTexts(tab, devtools, DENSITY[by]) : []), // leaves the page enlarged for a while
+          // The last, for it leaves the page enlarged for a while
+          ...(measuresLetters ? await findFaintTexts(tab, devtools, DENSITY[by]) : []),
         ]);
       let faults = await look();
       if (faults.size > 0 && ![...faults].some((fault) => fault.startsWith("error"))) {

@@ -13,7 +13,7 @@ import { buildRequestStack, RequestCards } from "#windows/social/request-cards";
 import { StorageWindow } from "#windows/storage/storage-window";
 import { TradeController } from "#windows/trade/trade-controller";
 import { WheelController } from "#windows/wheel/wheel-controller";
-import { buildDisplay, type Display, keepAnswering } from "../display";
+import { buildDisplay, type Display, showAnswers } from "../display";
 import { BAG, item } from "../sample-items";
 import type { Stage } from "../stage";
 import { showMerchant, showSmith } from "./services";
@@ -61,7 +61,7 @@ export function show(stage: Stage, way: string): void {
   const display = buildDisplay(stage);
   if (!/^(shop|wheel)/.test(way)) showBag(display, stage);
   WAYS[way]?.(display, stage);
-  keepAnswering(display.hud);
+  showAnswers(display.hud);
 }
 
 /** All others open beside it. */

@@ -6,7 +6,7 @@ import { EventBadge } from "#ui/hud/event-badge";
 import { TargetFrame } from "#ui/hud/target-frame";
 import { TopBanner } from "#ui/hud/top-banner";
 import { ProgressStrip } from "#windows/dungeon/progress-strip";
-import { buildDisplay, type Display, keepAnswering } from "../display";
+import { buildDisplay, type Display, showAnswers } from "../display";
 import type { Stage } from "../stage";
 
 const MINUTE = 60_000;
@@ -67,7 +67,7 @@ export function show(stage: Stage, way: string): void {
 
 function fight({ hud, skills, skillBar }: Display, { map }: Stage): void {
   hud.setZone("field");
-  keepAnswering(hud);
+  showAnswers(hud);
   hud.setPrompt("[E] Al: Ejder Pulu");
   const monster = { type: "wolf", elite: true, hp: 4_180, maxHp: 6_500, dead: false, enraged: false };
   const target = new TargetFrame(hud.root, {
