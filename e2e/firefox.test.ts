@@ -167,8 +167,10 @@ test("a gate leads to the next land", async () => {
   const gate = player().room.info.gates.find(({ targetName }) => targetName === "Fısıltı Vadisi")!;
   raiseLevel(player().character, 25);
   player().refresh();
-  Object.assign(player().state, { x: gate.x + 1, z: gate.z - 4 });
-  await page.waitForSelector(".gate-hint::-p-text(Geç)");
+  await until(() => {
+    Object.assign(player().state, { x: gate.x, z: gate.z - 3.6 });
+    return page.$(".gate-hint::-p-text(Geç)");
+  });
   await page.keyboard.press("KeyE");
   await until(() => server.world.playerNamed(NAME)?.room.map.id === "vadi");
   await page.waitForSelector(".skillbar");
