@@ -3,7 +3,7 @@
  * so that shadows, glows and the world behind count.
  */
 
-import type { CDPSession, Page } from "playwright-core";
+import type { Page } from "playwright-core";
 import sharp from "sharp";
 import { findTexts } from "./findings";
 
@@ -20,11 +20,11 @@ interface Screenshot {
   height: number;
 }
 
-export async function findFaintTexts(page: Page, devtools: CDPSession, density: number): Promise<string[]> {
+export async function findFaintTexts(page: Page, density: number): Promise<string[]> {
   const texts = await page.evaluate(findTexts);
-  const written = await takeScreenshot(page, devtools, density);
+  const written = await takeScreenshot(page);
   const style = await page.addStyleTag({ content: "* { -webkit-text-fill-color: transparent !important; }" });
-  const blank = await takeScreenshot(page, devtools, density);
+  const blank = await takeScreenshot(page);
   await style.evaluate((element) => (element as Element).remove());
 
   const { width, height } = written;
@@ -63,11 +63,8 @@ export async function findFaintTexts(page: Page, devtools: CDPSession, density: 
   });
 }
 
-/** A large file that is packed in no time: it goes no farther than here. */
-async function takeScreenshot(page: Page, devtools: CDPSession, density: number): Promise<Screenshot> {
-  const clip = { x: 0, y: 0, ...page.viewportSize()!, scale: density };
-  const file = await devtools.send("Page.captureScreenshot", { format: "png", optimizeForSpeed: true, clip });
-  const image = sharp(Buffer.from(file.data, "base64")).removeAlpha();
+async function takeScreenshot(page: Page): Promise<Screenshot> {
+  const image = sharp(await page.screenshot({ timeout: 120_000 })).removeAlpha();
   const { data, info } = await image.raw().toBuffer({ resolveWithObject: true });
   return { data, width: info.width, height: info.height };
 }

@@ -168,9 +168,8 @@ async function work(by: "mouse" | "finger"): Promise<void> {
           ...(await tab.evaluate(findOverlaps)),
           ...(await tab.evaluate(findButtonsUnderWords)),
           ...(await tab.evaluate(findCutParts)),
+          ...(measuresLetters ? await findFaintTexts(tab, DENSITY[by]) : []),
           ...(await tryByHand(tab, devtools, by)),
-          // The last, for it leaves the page enlarged for a while
-          ...(measuresLetters ? await findFaintTexts(tab, devtools, DENSITY[by]) : []),
         ]);
       let faults = await look();
       if (faults.size > 0 && ![...faults].some((fault) => fault.startsWith("error"))) {
