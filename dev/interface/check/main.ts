@@ -128,7 +128,14 @@ async function openContext(by: "mouse" | "finger"): Promise<BrowserContext> {
 async function settle(): Promise<void> {
   for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
   await Promise.allSettled(document.getAnimations().map(({ finished }) => finished));
-  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  const MOST_FRAMES = 120;
+  const isLate = (image: HTMLImageElement): boolean => {
+    const { left, top, right, bottom } = image.getBoundingClientRect();
+    return !image.complete && right > 0 && bottom > 0 && left < innerWidth && top < innerHeight && right > left;
+  };
+  for (let frame = 0; frame < 3 || (frame < MOST_FRAMES && [...document.images].some(isLate)); frame++) {
+    await new Promise(requestAnimationFrame);
+  }
 }
 
 function listVisits(by: "mouse" | "finger"): Visit[] {
