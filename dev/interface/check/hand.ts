@@ -1,5 +1,6 @@
 /** Presses every button and pulls every list, as a finger or a mouse does: looks alone miss what lies above unseen. */
 
+import { setTimeout } from "node:timers/promises";
 import type { CDPSession, Page } from "playwright-core";
 import {
   findGrip,
@@ -16,6 +17,7 @@ import {
 const MOST_FINGERS = 16;
 const MOST_PULLS = 12;
 const LONGEST_PULL = 260;
+const REST_MS = 100;
 /** A busy machine loses a pull now and then. */
 const PATIENCE = 3;
 
@@ -82,22 +84,17 @@ async function findStuckLists(
   return faults;
 }
 
-/** Rests before it leaves, so that nothing rolls on. */
-function pullByFinger(devtools: CDPSession, { x, y }: Place): Promise<unknown> {
+/** Rests before it leaves, so that nothing rolls on: the next finger would only stop that. */
+async function pullByFinger(devtools: CDPSession, { x, y }: Place): Promise<void> {
   const way = Math.min(LONGEST_PULL, y - 4);
-  const start = Date.now() / 1000;
-  const move = (type: "touchStart" | "touchMove", share: number, seconds: number) =>
-    devtools.send("Input.dispatchTouchEvent", {
-      type,
-      touchPoints: [{ x, y: y - way * share }],
-      timestamp: start + seconds,
-    });
-  return Promise.all([
-    move("touchStart", 0, 0),
-    ...[0.1, 0.3, 0.5, 0.7, 0.9, 1].map((share, index) => move("touchMove", share, 0.02 * (index + 1))),
-    move("touchMove", 1, 0.5),
-    devtools.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [], timestamp: start + 0.6 }),
+  const touch = (type: "touchStart" | "touchMove", share: number) =>
+    devtools.send("Input.dispatchTouchEvent", { type, touchPoints: [{ x, y: y - way * share }] });
+  await Promise.all([
+    touch("touchStart", 0),
+    ...[0.1, 0.3, 0.5, 0.7, 0.9, 1].map((share) => touch("touchMove", share)),
   ]);
+  await setTimeout(REST_MS);
+  await devtools.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
 }
 
 function turnWheel(devtools: CDPSession, place: Place): Promise<unknown> {

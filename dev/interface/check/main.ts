@@ -13,7 +13,7 @@ import { availableParallelism } from "node:os";
 import { join, resolve } from "node:path";
 import { setTimeout } from "node:timers/promises";
 import express from "express";
-import { type BrowserContext, chromium } from "playwright-core";
+import { chromium, type Page } from "playwright-core";
 import { build } from "vite";
 import { findChromium } from "../../../e2e/support/find-chromium";
 import { assetFiles } from "../../server/asset-files";
@@ -80,48 +80,46 @@ app.use(assetFiles(resolve("assets")), express.static(outDir));
 const server = createServer(app).listen(0, "127.0.0.1");
 await new Promise((done) => server.once("listening", done));
 const page = `http://127.0.0.1:${(server.address() as AddressInfo).port}/dev/interface/index.html`;
-const contexts = { mouse: await openContext("mouse"), finger: await openContext("finger") };
 
 const ways = await listWays();
 const queues = { mouse: listVisits("mouse"), finger: listVisits("finger") };
 let faulty = 0;
 await Promise.all(
-  Array.from({ length: AT_ONCE }, (_, index) =>
-    index % 2 === 0 ? work("mouse").then(() => work("finger")) : work("finger").then(() => work("mouse")),
-  ),
+  Array.from({ length: AT_ONCE }, async () => {
+    for (const by of ["mouse", "finger"] as const) await work(by);
+  }),
 );
 console.log(faulty === 0 ? "Everything is in its place." : `${faulty} cases with faults.`);
-await Promise.all(Object.values(contexts).map((context) => context.browser()?.close()));
 server.close();
 rmSync(outDir, { recursive: true });
 process.exit(faulty > 0 ? 1 : 0);
 
 /** The page itself knows its parts. */
 async function listWays(): Promise<string[]> {
-  const tab = await contexts.mouse.newPage();
+  const tab = await openTab("mouse");
   await tab.goto(page);
   await tab.waitForSelector("body[data-ready]");
   const links = await tab.locator("a").evaluateAll((found) => found.map((link) => link.textContent ?? ""));
-  await tab.close();
+  await tab.context().browser()?.close();
   return links;
 }
 
-/** All pages of a kind share their files. Each kind has a browser of its own, so that neither waits for the other. */
-async function openContext(by: "mouse" | "finger"): Promise<BrowserContext> {
+/** In a browser of its own: behind another tab, it is drawn seldom and loses pulls. */
+async function openTab(by: "mouse" | "finger"): Promise<Page> {
   const isTouch = by === "finger";
   const browser = await chromium.launch({
     executablePath: findChromium() || undefined,
     args: ["--disable-gpu", "--disable-smooth-scrolling"],
   });
-  const context = await browser.newContext({
+  const tab = await browser.newPage({
     deviceScaleFactor: DENSITY[by],
     hasTouch: isTouch,
     isMobile: isTouch,
     reducedMotion: "reduce",
   });
-  context.setDefaultTimeout(PATIENCE_MS);
-  await context.addInitScript(rememberTouches);
-  return context;
+  tab.setDefaultTimeout(PATIENCE_MS);
+  await tab.addInitScript(rememberTouches);
+  return tab;
 }
 
 /** Runs in the page: until everything has arrived in its place and was drawn there. */
@@ -153,8 +151,8 @@ function listVisits(by: "mouse" | "finger"): Visit[] {
 async function work(by: "mouse" | "finger"): Promise<void> {
   const queue = queues[by];
   if (queue.length === 0) return;
-  const tab = await contexts[by].newPage();
-  const devtools = await contexts[by].newCDPSession(tab);
+  const tab = await openTab(by);
+  const devtools = await tab.context().newCDPSession(tab);
   const errors: string[] = [];
   tab.on("pageerror", ({ message }) => errors.push(`error in the page: ${message}`));
   for (let next = queue.shift(); next; next = queue.shift()) {
@@ -187,5 +185,5 @@ async function work(by: "mouse" | "finger"): Promise<void> {
       console.log(faults.size > 0 ? `✗ ${name}-${screen}\n    ${[...faults].join("\n    ")}` : `✓ ${name}-${screen}`);
     }
   }
-  await tab.close();
+  await tab.context().browser()?.close();
 }
