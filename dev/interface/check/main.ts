@@ -20,6 +20,7 @@ import { assetFiles } from "../../server/asset-files";
 import { findFaintTexts } from "./contrast";
 import { findButtonsUnderWords, findCutParts, findOverlaps } from "./findings";
 import { tryByHand } from "./hand";
+import { findSmallPictures, rememberPaintedWords } from "./painted";
 import { rememberTouches } from "./touchable";
 
 interface Screen {
@@ -118,7 +119,7 @@ async function openTab(by: "mouse" | "finger"): Promise<Page> {
     reducedMotion: "reduce",
   });
   tab.setDefaultTimeout(PATIENCE_MS);
-  await tab.addInitScript(rememberTouches);
+  for (const script of [rememberTouches, rememberPaintedWords]) await tab.addInitScript(script);
   return tab;
 }
 
@@ -173,6 +174,7 @@ async function work(by: "mouse" | "finger"): Promise<void> {
           ...(await tab.evaluate(findOverlaps)),
           ...(await tab.evaluate(findButtonsUnderWords)),
           ...(await tab.evaluate(findCutParts)),
+          ...(await tab.evaluate(findSmallPictures)),
           ...(measuresLetters ? await findFaintTexts(tab, DENSITY[by]) : []),
           ...(await tryByHand(tab, devtools, by)),
         ]);

@@ -82,7 +82,7 @@ function fight({ hud, skills, skillBar }: Display, { map }: Stage): void {
   skillBar.setCast(0, 0.6);
 }
 
-function showDungeon(host: HTMLElement, cleared: boolean): void {
+export function showDungeon(host: HTMLElement, cleared: boolean): void {
   const stage = { name: "Kemik Mahzeni", stage: 4, wave: 3, waves: 3, lives: 3, livesLeft: 1, doorsOpen: 0 };
   const run = { ...stage, cleared, now: 0, endsAt: 24 * MINUTE, outAt: 0, exitAt: cleared ? MINUTE : 0 };
   const strip = new ProgressStrip(host, run.name);

@@ -3,6 +3,7 @@ import { OnboardingManager } from "#windows/onboarding/onboarding-manager";
 import { buildRequestStack } from "#windows/social/request-cards";
 import { buildDisplay, type Display } from "../display";
 import type { Stage } from "../stage";
+import { showDungeon } from "./play";
 
 const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
   duel(display, stage) {
@@ -15,6 +16,10 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
     display.hud.root.querySelector(".duel-result")?.removeAttribute("hidden");
   },
   hint: (display, stage) => welcome(display, stage, ["move"]),
+  "hint-dungeon"(display, stage) {
+    showDungeon(display.hud.root, false);
+    welcome(display, stage, []);
+  },
   emotes(display, stage) {
     welcome(display, stage, ["move", "help"]);
     document.querySelector<HTMLElement>(".onb-emote-btn")?.click();
