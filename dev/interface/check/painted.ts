@@ -4,8 +4,8 @@
 export function rememberPaintedWords(): void {
   const prototype = CanvasRenderingContext2D.prototype;
   const { fillText } = prototype;
-  prototype.fillText = function (text, x, y) {
-    fillText.call(this, text, x, y);
+  prototype.fillText = function (text, ...place) {
+    fillText.call(this, text, ...place);
     if (text.length < 4) return; // a mark, no word
     const { dataset } = this.canvas;
     const size = Number.parseFloat(/[\d.]+(?=px)/.exec(this.font)![0]) * this.getTransform().a;
