@@ -175,3 +175,13 @@ test("a gate leads to the next land", async () => {
   await until(() => server.world.playerNamed(NAME)?.room.map.id === "vadi");
   await page.waitForSelector(".skillbar");
 });
+
+test("when its room has closed, the keys lead back", async () => {
+  const { room } = player();
+  await room.disconnect();
+  await page.waitForSelector(".overlay button", { visible: true });
+  await page.keyboard.press("Tab");
+  await page.keyboard.press("Enter");
+  await until(() => ![undefined, room].includes(server.world.playerNamed(NAME)?.room));
+  await page.waitForSelector(".skillbar");
+});
