@@ -8,7 +8,8 @@ import type { Scene } from "@babylonjs/core/scene";
 import { solidMaterials } from "./attach-plugins";
 
 /** Ground, plants and what is built: fires, gates and seals change their colours all the time. */
-const LASTING = /^(ground_|groundPatches|cover_|grass_|real_|town_|kit_|props$|gatepost|arenaPlatform)/;
+const LASTING =
+  /^(ground(_|Patches|Fields|Slope|Roads|Town|Arena|Boss|Wear)|grass_|real_|town_|kit_|props$|gatepost|arenaPlatform)/;
 
 interface Frozen {
   readonly material: Material;

@@ -17,6 +17,7 @@ import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { Quality } from "#shared/protocol/words";
 import { terrainGrid, terrainHeight } from "#world/ground/ground-height";
 import { attachCloudShade, attachWind } from "#world/materials/attach-plugins";
+import { freezeMaterial } from "#world/materials/frozen-materials";
 import { COVER_FADE } from "#world/materials/material-state";
 import { CoverFadePlugin } from "#world/materials/plugins/cover-fade-plugin";
 import { cameraTarget } from "#world/scene/camera-target";
@@ -152,6 +153,7 @@ class GroundCover implements GroundCoverHandle {
     new CoverFadePlugin(material);
     if (this.sways) attachWind(material);
     attachCloudShade(material);
+    freezeMaterial(material);
     return material;
   }
 
