@@ -17,11 +17,22 @@ const MOST_BONES = 40;
 const ROW_SIZE = MOST_BONES * 16;
 const FIRST_ROWS = 128;
 
+/** The bones of a body, as the shaders read them. */
+export interface Pose {
+  readonly matrices: Float32Array;
+  /** Goes up with each change. */
+  readonly changes: number;
+}
+
 export class BoneTexture {
   /** What the shaders of the engine read bones with; each instance of a mesh names its row. */
   readonly reader: BakedVertexAnimationManager;
   private rows = 0;
   private values = new Float32Array(0);
+  /** Whose bones are in each row, and from which of their changes: many stand still. */
+  private readonly owners: Pose[] = [];
+  private readonly versions: number[] = [];
+  private changed = false;
 
   constructor(private readonly scene: Scene) {
     this.reader = new BakedVertexAnimationManager(scene);
@@ -34,19 +45,28 @@ export class BoneTexture {
   }
 
   /** @frame The row in which the matrices are found; -1 where they do not fit. */
-  add(matrices: Float32Array): number {
+  add(pose: Pose): number {
+    const { matrices, changes } = pose;
     if (matrices.length > ROW_SIZE + 16) return -1; // the engine adds one that no vertex asks for
     if ((this.rows + 1) * ROW_SIZE > this.values.length) this.grow(this.rows * 2);
-    const first = this.rows * ROW_SIZE;
+    const row = this.rows++;
+    if (this.owners[row] === pose && this.versions[row] === changes) return row;
+    this.owners[row] = pose;
+    this.versions[row] = changes;
+    this.changed = true;
+    const { values } = this;
+    const first = row * ROW_SIZE;
     const count = Math.min(matrices.length, ROW_SIZE);
-    for (let i = 0; i < count; i++) this.values[first + i] = matrices[i]!;
-    return this.rows++;
+    for (let i = 0; i < count; i++) values[first + i] = matrices[i]!;
+    return row;
   }
 
   /** @frame After the others. */
   end(): void {
     const texture = this.reader.texture?.getInternalTexture();
-    if (this.rows === 0 || !texture) return;
+    this.owners.length = this.versions.length = this.rows; // else they would keep whoever has gone
+    if (!this.changed || !texture) return;
+    this.changed = false;
     (this.scene.getEngine() as Engine).updateTextureData(texture, this.values, 0, 0, ROW_SIZE / 4, this.rows);
   }
 

@@ -14,7 +14,7 @@ import type { Scene } from "@babylonjs/core/scene";
 import { plainMaterial } from "#entities/gear/tinted-materials";
 import { sortByShader } from "#world/culling/draw-order";
 import { freezeMaterial } from "#world/materials/frozen-materials";
-import { BoneTexture } from "./bone-texture";
+import { BoneTexture, type Pose } from "./bone-texture";
 import { CrowdColorsPlugin } from "./crowd-colors-plugin";
 import { DrawList } from "./draw-list";
 import { InstanceBuffer } from "./instance-buffer";
@@ -67,8 +67,8 @@ export class Crowd {
   }
 
   /** @frame The row in which the instances of this body's meshes find its bones. */
-  addPose(matrices: Float32Array): number {
-    return this.poses.add(matrices);
+  addPose(pose: Pose): number {
+    return this.poses.add(pose);
   }
 
   /** @frame False when the mesh has to be drawn by itself. `row`: of its bones, -1 for things without. */

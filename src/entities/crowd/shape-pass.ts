@@ -36,6 +36,6 @@ export class ShapePass {
 export function drawVertices(mesh: Mesh, part: SubMesh, wrapper: DrawWrapper): void {
   const material = part.getMaterial()!;
   material._preBind(wrapper, material._getEffectiveOrientation(mesh));
-  mesh._bind(part, wrapper.effect!, material.fillMode, false);
-  mesh._draw(part, material.fillMode);
+  mesh.geometry!._bind(wrapper.effect!);
+  mesh.getEngine().drawElementsType(material.fillMode, part.indexStart, part.indexCount, mesh.forcedInstanceCount);
 }

@@ -93,7 +93,7 @@ export class BodySkin {
   private show(crowd: Crowd | null): void {
     const { skeletons, followers, rows, following } = this;
     for (let i = 0; i < skeletons.length; i++) {
-      if (crowd) rows[i] = crowd.addPose(skeletons[i]!.matrices);
+      if (crowd) rows[i] = crowd.addPose(skeletons[i]!);
       else skeletons[i]!.send();
     }
     if (!crowd) return;

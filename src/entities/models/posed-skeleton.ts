@@ -24,6 +24,7 @@ export class PosedSkeleton {
   private readonly slots: Int16Array;
   /** What the shaders read; empty until it is seen for the first time. */
   matrices = new Float32Array(0);
+  changes = 0;
   /** The mesh's own texture has the bones of an earlier frame. */
   private unsent = false;
 
@@ -60,6 +61,7 @@ export class PosedSkeleton {
       if (slots[i]! >= 0) multiply(unbind, places, i * MATRIX_SIZE, matrices, slots[i]! * MATRIX_SIZE);
     }
     this.unsent = true;
+    this.changes++;
   }
 
   /** For meshes that are drawn by themselves. */
