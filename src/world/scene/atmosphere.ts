@@ -11,6 +11,8 @@ import { buildEnvironmentCube, environmentGroundColor, skyHue } from "./environm
 import { PBR_MULTIPLIERS, type ThemeLook } from "./map-themes";
 import { skyTurn } from "./sun-frame";
 
+/** In which they move by a hand: their edges are soft. Each step sends the uniforms of all the land anew. */
+const CLOUD_STEP_MS = 50;
 /** Pixels a side of the sky's light. */
 const HDR_SIZE = 128;
 
@@ -35,7 +37,7 @@ export function buildAir(scene: Scene, map: MapInfo, look: ThemeLook, pbr: boole
   CLOUD_SHADE.on = pbr && clouds > 0 && !map.dungeon && !map.arena;
   if (CLOUD_SHADE.on) {
     scene.onBeforeRenderObservable.add(() => {
-      CLOUD_SHADE.time = (performance.now() / 1000) % 36_000;
+      CLOUD_SHADE.time = (Math.floor(performance.now() / CLOUD_STEP_MS) * (CLOUD_STEP_MS / 1000)) % 36_000;
     });
   }
 }
