@@ -69,7 +69,7 @@ class Candidates {
     still.length = circles.length = moving.length = 0;
     for (let i = 0; i < meshes.length; i++) {
       const mesh = meshes[i]!;
-      if (mesh.isDisposed() || !isNear(mesh, centre, reach)) continue;
+      if (!isShown(mesh) || !isNear(mesh, centre, reach)) continue;
       if (!mesh.isWorldMatrixFrozen || mesh.parent || mesh.alwaysSelectAsActiveMesh) {
         moving.push(mesh);
         continue;
