@@ -112,33 +112,56 @@ function placeBone(
     sz = scaling.z;
   }
   const at = bone * MATRIX_SIZE;
-  places[at] = (1 - 2 * (y * y + z * z)) * sx;
-  places[at + 1] = 2 * (x * y + z * w) * sx;
-  places[at + 2] = 2 * (x * z - y * w) * sx;
-  places[at + 4] = 2 * (x * y - z * w) * sy;
-  places[at + 5] = (1 - 2 * (x * x + z * z)) * sy;
-  places[at + 6] = 2 * (y * z + x * w) * sy;
-  places[at + 8] = 2 * (x * z + y * w) * sz;
-  places[at + 9] = 2 * (y * z - x * w) * sz;
-  places[at + 10] = (1 - 2 * (x * x + y * y)) * sz;
-  places[at + 12] = px;
-  places[at + 13] = py;
-  places[at + 14] = pz;
+  const parentAt = parent * MATRIX_SIZE;
+  turnInto(places, at, (1 - 2 * (y * y + z * z)) * sx, 2 * (x * y + z * w) * sx, 2 * (x * z - y * w) * sx, parentAt);
+  turnInto(
+    places,
+    at + 4,
+    2 * (x * y - z * w) * sy,
+    (1 - 2 * (x * x + z * z)) * sy,
+    2 * (y * z + x * w) * sy,
+    parentAt,
+  );
+  turnInto(
+    places,
+    at + 8,
+    2 * (x * z + y * w) * sz,
+    2 * (y * z - x * w) * sz,
+    (1 - 2 * (x * x + y * y)) * sz,
+    parentAt,
+  );
+  turnInto(places, at + 12, px, py, pz, parentAt);
   places[at + 15] = 1;
-  if (parent >= 0) multiply(places, places, parent * MATRIX_SIZE, places, at, at);
+  if (parent < 0) return;
+  places[at + 12]! += places[parentAt + 12]!;
+  places[at + 13]! += places[parentAt + 13]!;
+  places[at + 14]! += places[parentAt + 14]!;
 }
 
-/** For matrices that only turn, stretch and move: `a` at `i`, the same place as in `b` if absent, times `b` at `j`. */
-function multiply(a: Float32Array, b: Float32Array, j: number, out: Float32Array, at: number, i = j): void {
-  const b0 = b[j]!;
-  const b1 = b[j + 1]!;
-  const b2 = b[j + 2]!;
-  const b4 = b[j + 4]!;
-  const b5 = b[j + 5]!;
-  const b6 = b[j + 6]!;
-  const b8 = b[j + 8]!;
-  const b9 = b[j + 9]!;
-  const b10 = b[j + 10]!;
+/** Writes a direction at `at`, as the matrix at `parent` turns it; below 0 for none. */
+function turnInto(places: Float32Array, at: number, x: number, y: number, z: number, parent: number): void {
+  if (parent < 0) {
+    places[at] = x;
+    places[at + 1] = y;
+    places[at + 2] = z;
+    return;
+  }
+  places[at] = x * places[parent]! + y * places[parent + 4]! + z * places[parent + 8]!;
+  places[at + 1] = x * places[parent + 1]! + y * places[parent + 5]! + z * places[parent + 9]!;
+  places[at + 2] = x * places[parent + 2]! + y * places[parent + 6]! + z * places[parent + 10]!;
+}
+
+/** For matrices that only turn, stretch and move: `a` times `b`, both at `i`. */
+function multiply(a: Float32Array, b: Float32Array, i: number, out: Float32Array, at: number): void {
+  const b0 = b[i]!;
+  const b1 = b[i + 1]!;
+  const b2 = b[i + 2]!;
+  const b4 = b[i + 4]!;
+  const b5 = b[i + 5]!;
+  const b6 = b[i + 6]!;
+  const b8 = b[i + 8]!;
+  const b9 = b[i + 9]!;
+  const b10 = b[i + 10]!;
   for (let row = 0; row < MATRIX_SIZE; row += 4) {
     const a0 = a[i + row]!;
     const a1 = a[i + row + 1]!;
@@ -147,7 +170,7 @@ function multiply(a: Float32Array, b: Float32Array, j: number, out: Float32Array
     out[at + row + 1] = a0 * b1 + a1 * b5 + a2 * b9;
     out[at + row + 2] = a0 * b2 + a1 * b6 + a2 * b10;
   }
-  out[at + 12]! += b[j + 12]!;
-  out[at + 13]! += b[j + 13]!;
-  out[at + 14]! += b[j + 14]!;
+  out[at + 12]! += b[i + 12]!;
+  out[at + 13]! += b[i + 13]!;
+  out[at + 14]! += b[i + 14]!;
 }
