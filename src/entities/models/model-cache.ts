@@ -287,7 +287,11 @@ export class ModelCache implements ModelSource {
     try {
       const bytes = path.endsWith(".glb") ? await takeFetched(path) : null;
       const model = await (bytes
-        ? LoadAssetContainerAsync(new Uint8Array(bytes), this.scene, { pluginExtension: ".glb", name: path })
+        ? LoadAssetContainerAsync(new Uint8Array(bytes), this.scene, {
+            pluginExtension: ".glb",
+            name: path,
+            rootUrl: path.slice(0, path.lastIndexOf("/") + 1),
+          })
         : LoadAssetContainerAsync(path, this.scene));
       for (const group of model.animationGroups) group.stop(); // the loader starts the first one
       packClips(model);
