@@ -12,7 +12,7 @@ import { uiRoot } from "#platform/page/page";
 import { type WorldRoom, worldPresence } from "#platform/server/room-link";
 import { lastMapStore, unansweredStore } from "#platform/server/session-stores";
 import type { Steps } from "#shared/steps";
-import { withoutInstances } from "#world/materials/frozen-materials";
+import { askFrozenAnew, withoutInstances } from "#world/materials/frozen-materials";
 import { liftCurtain } from "./curtain";
 import { startFrames } from "./frame-loop";
 import { wireInput } from "./input/input-wiring";
@@ -131,6 +131,8 @@ function* buildParts(session: WorldSession, world: LoadedWorld): Steps<WorldPart
   withoutInstances(world.scene, () => {
     world.scene.blockMaterialDirtyMechanism = false;
   });
+  yield;
+  askFrozenAnew(world.scene);
   yield;
   const shown = { ...effects, ...buildCharacter(session, world, views) };
   routeFightTexts(session, shown);

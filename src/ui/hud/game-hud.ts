@@ -99,8 +99,10 @@ export class GameHud {
     toastEl.textContent = text;
     if (sub) appendEl("div", "toast-sub", toastEl, sub);
     toastEl.dataset.kind = kind;
-    toastEl.classList.remove("show");
-    void toastEl.offsetWidth; // starts the animation anew
+    if (toastEl.classList.contains("show")) {
+      toastEl.classList.remove("show");
+      void toastEl.offsetWidth; // starts the animation anew
+    }
     toastEl.classList.add("show");
     clearTimeout(this.toastTimer);
     this.toastTimer = setTimeout(() => toastEl.classList.remove("show"), ms);

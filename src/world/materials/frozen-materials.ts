@@ -17,7 +17,8 @@ interface Frozen {
   changes: number;
 }
 
-const frozenIn = new WeakMap<Scene, Frozen[]>();
+/** By scene: its frozen materials, and what asks those of them anew that have changed. */
+const frozenIn = new WeakMap<Scene, { frozen: Frozen[]; askAnew(): void }>();
 
 /** Freezes the materials of the land that are there by now. */
 export function freezeLand(scene: Scene): void {
@@ -47,7 +48,7 @@ export function freezeMaterial(material: Material): void {
   if (material.needDepthPrePass) keepShaderInDepthPass(material);
   material.freeze();
   const scene = material.getScene();
-  const frozen = frozenIn.get(scene) ?? watchFrozen(scene);
+  const { frozen } = frozenIn.get(scene) ?? watchFrozen(scene);
   frozen.push({ material, changes: material._drawCacheVersion });
 }
 
@@ -67,9 +68,13 @@ export function keepShaderInDepthPass(material: Material): void {
   };
 }
 
-function watchFrozen(scene: Scene): Frozen[] {
+/** What the next frame would do, when so much has changed that it would take long. */
+export function askFrozenAnew(scene: Scene): void {
+  frozenIn.get(scene)?.askAnew();
+}
+
+function watchFrozen(scene: Scene): { frozen: Frozen[] } {
   const frozen: Frozen[] = [];
-  frozenIn.set(scene, frozen);
   let lampsChanged = false; // which the engine does not count
   const onLamps = () => {
     lampsChanged = true;
@@ -78,19 +83,19 @@ function watchFrozen(scene: Scene): Frozen[] {
   scene.onLightRemovedObservable.add(onLamps);
   const hasChanged = ({ material, changes }: Frozen) => lampsChanged || material._drawCacheVersion !== changes;
   const askAnew = () => {
-    for (const one of frozen) {
-      if (!hasChanged(one)) continue;
-      one.material.markDirty(true);
-      one.changes = one.material._drawCacheVersion;
-    }
+    withoutInstances(scene, () => {
+      for (const one of frozen) {
+        if (!hasChanged(one)) continue;
+        one.material.markDirty(true);
+        one.changes = one.material._drawCacheVersion;
+      }
+    });
+    lampsChanged = false;
   };
   scene.onBeforeRenderObservable.add(() => {
-    for (let i = 0; i < frozen.length; i++) {
-      if (!hasChanged(frozen[i]!)) continue;
-      withoutInstances(scene, askAnew);
-      break;
-    }
-    lampsChanged = false;
+    for (let i = 0; i < frozen.length; i++) if (hasChanged(frozen[i]!)) return askAnew();
   });
-  return frozen;
+  const watched = { frozen, askAnew };
+  frozenIn.set(scene, watched);
+  return watched;
 }
