@@ -15,12 +15,16 @@ export function startTitleMusic(): void {
   // With settings of its own, so that it follows the volume that the player chose in the game.
   music = new TrackFader(new SettingsStore("", location.search, localStoreOrNull()), MUSIC_CONFIG);
   music.setTrack("title");
-  if (audioUnlocked()) music.unlock();
+  if (audioUnlocked()) unlockTitleMusic();
 }
 
-/** On every press: the browser plays nothing before the first one. */
+/**
+ * On every press: the browser plays nothing before the first one. The page counts as loaded only when its music has come,
+ * and all of the world waits for that.
+ */
 export function unlockTitleMusic(): void {
-  music?.unlock();
+  if (document.readyState === "complete") music?.unlock();
+  else addEventListener("load", unlockTitleMusic, { once: true });
 }
 
 export function stopTitleMusic(): void {

@@ -10,7 +10,7 @@ import { reportOnce } from "#platform/page/error-reports";
 const LONGEST_MS = 2500;
 /** Nor for sky and ground, which browsers that have never seen the game prepare for long. */
 const LONGEST_IN_VIEW_MS = 8000;
-const FADE_MS = 450;
+const FADE_MS = 250;
 
 /** `afterFirstFrame` begins when it is gone. Returns whether it still hides everything. */
 export function liftCurtain(curtain: Element, scene: Scene, afterFirstFrame: (() => void)[]): () => boolean {
