@@ -51,9 +51,10 @@ test("keys walk, clicks lead to a place, and each stops the other", async () => 
   await page.keyboard.up("KeyS");
   await until(() => direction.x === 0 && direction.z === 0);
 
-  const before = state.x;
-  await page.mouse.click(760, 300); // pressed and let go in one breath, however busy the machine is
-  await until(() => Math.abs(state.x - before) > 1);
+  const { x, z } = state;
+  // Beside the cards of what is on at this hour. Pressed and let go in one breath, however busy the machine is.
+  await page.mouse.click(700, 300);
+  await until(() => Math.hypot(state.x - x, state.z - z) > 1);
   await page.keyboard.press("KeyW", { delay: 300 });
   await until(() => direction.x === 0 && direction.z === 0);
 });
