@@ -84,6 +84,7 @@ const page = `http://127.0.0.1:${(server.address() as AddressInfo).port}/dev/int
 
 const ways = await listWays();
 const queues = { mouse: listVisits("mouse"), finger: listVisits("finger") };
+if (queues.mouse.length + queues.finger.length === 0) throw new Error(`No part is called "${wanted}"`);
 let faulty = 0;
 await Promise.all(
   Array.from({ length: AT_ONCE }, async () => {

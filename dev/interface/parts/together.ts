@@ -5,7 +5,25 @@ import { buildDisplay, type Display } from "../display";
 import type { Stage } from "../stage";
 import { showDungeon } from "./play";
 
-const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
+/** Far from everybody but a wolf. */
+const PLACE = { x: 999, z: 999 };
+const WOLF = {
+  ...PLACE,
+  type: "wolf",
+  facing: 0,
+  hp: 9,
+  maxHp: 9,
+  dead: false,
+  elite: false,
+  enraged: false,
+  shielded: false,
+};
+
+/** Within this time a hint comes. */
+const HINT_MS = 800;
+const untilHint = () => new Promise<void>((shown) => setTimeout(shown, HINT_MS));
+
+const WAYS: Record<string, (display: Display, stage: Stage) => void | Promise<void>> = {
   duel(display, stage) {
     const duel = buildDuel(display, stage);
     duel.onEvent({ kind: "out", ms: 1e6 });
@@ -15,10 +33,14 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
     buildDuel(display, stage).onView({ view: null });
     display.hud.root.querySelector(".duel-result")?.removeAttribute("hidden");
   },
-  hint: (display, stage) => welcome(display, stage, ["move"]),
+  hint(display, stage) {
+    welcome(display, stage, ["move"]);
+    return untilHint();
+  },
   "hint-dungeon"(display, stage) {
     showDungeon(display.hud.root, false);
     welcome(display, stage, []);
+    return untilHint();
   },
   emotes(display, stage) {
     welcome(display, stage, ["move", "help"]);
@@ -32,8 +54,8 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
 
 export const ways = Object.keys(WAYS);
 
-export function show(stage: Stage, way: string): void {
-  WAYS[way]?.(buildDisplay(stage), stage);
+export async function show(stage: Stage, way: string): Promise<void> {
+  await WAYS[way]?.(buildDisplay(stage), stage);
 }
 
 function buildDuel({ hud, chat }: Display, { log }: Stage): DuelController {
@@ -66,8 +88,8 @@ function welcome({ hud, chat, options }: Display, { map, self, log }: Stage, see
     options: options.el,
     self: () => ({ ...self, level: 1, statPoints: 0, skillPoints: 0 }),
     me: () => ({ dead: false, mounted: false }),
-    pos: () => ({ x: 999, z: 999 }),
-    monsters: () => new Map(),
+    pos: () => PLACE,
+    monsters: () => new Map([["wolf", { avatar: PLACE, state: WOLF }]]),
     drops: () => ({ forEach() {} }),
     inParty: () => true,
     inGuild: () => true,
