@@ -3,11 +3,10 @@ import { assetManifest } from "./dev/asset-manifest-plugin.ts";
 import { cssLayers } from "./dev/css-layers-plugin.ts";
 import { engineParts } from "./dev/engine-parts-plugin.ts";
 import { narrowLetters } from "./dev/narrow-letters-plugin.ts";
-import { shaderTexts } from "./dev/shader-texts-plugin.ts";
 
 export default defineConfig({
   publicDir: false, // the server hands out the asset files itself
-  plugins: [assetManifest(), engineParts(), shaderTexts(), cssLayers(), narrowLetters()],
+  plugins: [assetManifest(), engineParts(), cssLayers(), narrowLetters()],
   // Servers on different ports would throw away each other's prepared packages.
   cacheDir: `node_modules/.vite/${process.env.PORT ?? "play"}`,
   // Everything at the first start: a package found later reloads the page in mid-game.
