@@ -54,6 +54,7 @@ export function enableWindowDragging(root: HTMLElement): { reset(): void; stop()
   };
 
   const raise = (el: HTMLElement): void => {
+    if (el.classList.contains("newest")) return;
     newest?.classList.remove("newest");
     newest = el;
     el.classList.add("newest");
