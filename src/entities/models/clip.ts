@@ -3,9 +3,11 @@
  * copy and record every single one. Here all bodies share tables with a row for each 60th of a second.
  */
 import type { Animation } from "@babylonjs/core/Animations/animation";
+import type { IAnimationKey } from "@babylonjs/core/Animations/animationKey";
 import { Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
+import { isPlainKey } from "./packed-clips";
 
 /** As a model file has it, for all bodies that share its bones. */
 export interface ClipData {
@@ -304,18 +306,30 @@ function buildTable(animation: Animation): Table {
   const firstFrame = keys[0]!.frame;
   const lastFrame = keys.at(-1)!.frame;
   const rows = Math.ceil(lastFrame - firstFrame) + 1;
-  const size = animation.targetProperty === "rotationQuaternion" ? 4 : 3;
-  const values = new Float32Array(rows * size);
+  const isTurn = animation.targetProperty === "rotationQuaternion";
+  const values = new Float32Array(rows * (isTurn ? 4 : 3));
+  const value = isTurn ? new Quaternion() : new Vector3();
   const last = new Quaternion();
+  const isPlain = keys.every(isPlainKey);
+  let next = 0;
   for (let row = 0; row < rows; row++) {
-    const value: Quaternion | Vector3 = animation.evaluate(Math.min(lastFrame, firstFrame + row));
-    if (value instanceof Vector3) value.toArray(values, row * size);
-    else {
+    const frame = Math.min(lastFrame, firstFrame + row);
+    while (next < keys.length - 1 && keys[next]!.frame <= frame) next++;
+    if (isPlain) between(keys[Math.max(0, next - 1)]!, keys[next]!, frame, value);
+    else value.copyFrom(animation.evaluate(frame));
+    if (value instanceof Quaternion) {
       // Neighbours on the same half of the sphere: so they can be mixed as they are.
-      const sign = Quaternion.Dot(value, last) < 0 ? -1 : 1;
-      last.copyFromFloats(value.x * sign, value.y * sign, value.z * sign, value.w * sign);
-      last.toArray(values, row * size);
+      if (Quaternion.Dot(value, last) < 0) value.scaleInPlace(-1);
+      last.copyFrom(value);
     }
+    value.toArray(values, row * (isTurn ? 4 : 3));
   }
   return { firstFrame, rows, values };
+}
+
+/** What `evaluate` gives, which looks for the keys anew each time. */
+function between(from: IAnimationKey, to: IAnimationKey, frame: number, value: Quaternion | Vector3): void {
+  const share = to.frame > from.frame ? (frame - from.frame) / (to.frame - from.frame) : 0;
+  if (value instanceof Quaternion) Quaternion.SlerpToRef(from.value, to.value, share, value);
+  else Vector3.LerpToRef(from.value, to.value, share, value);
 }

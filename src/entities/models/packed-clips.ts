@@ -11,7 +11,7 @@ import { Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
 export function packClips({ animationGroups, transformNodes, meshes }: AssetContainer): void {
   const targets = animationGroups
     .flatMap(({ targetedAnimations }) => targetedAnimations)
-    .filter(({ animation }) => animation.getKeys().every(isPlain));
+    .filter(({ animation }) => animation.getKeys().every(isPlainKey));
   const numbers = new Float32Array(
     targets.reduce((sum, { animation }) => sum + animation.getKeys().length * (1 + sizeOf(animation)), 0),
   );
@@ -30,7 +30,7 @@ export function packClips({ animationGroups, transformNodes, meshes }: AssetCont
 }
 
 /** Without tangents or steps, on its way from one key straight to the next. */
-function isPlain(key: IAnimationKey): boolean {
+export function isPlainKey(key: IAnimationKey): boolean {
   const { value, inTangent, outTangent, interpolation } = key;
   return (
     (value instanceof Quaternion || value instanceof Vector3) &&
