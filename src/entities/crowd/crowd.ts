@@ -13,6 +13,7 @@ import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Scene } from "@babylonjs/core/scene";
 import { plainMaterial } from "#entities/gear/tinted-materials";
 import { sortByShader } from "#world/culling/draw-order";
+import { copyMaterial } from "#world/materials/copy-material";
 import { freezeMaterial } from "#world/materials/frozen-materials";
 import { BoneTexture, type Pose } from "./bone-texture";
 import { CrowdColorsPlugin } from "./crowd-colors-plugin";
@@ -153,7 +154,7 @@ export class Crowd {
   private lastingCopy(material: PBRMaterial): PBRMaterial {
     let copy = this.materials.get(material);
     if (!copy) {
-      copy = material.clone(material.name);
+      copy = copyMaterial(material, material.name);
       new CrowdColorsPlugin(copy);
       freezeMaterial(copy);
       this.materials.set(material, copy);

@@ -7,6 +7,7 @@ import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { Avatar } from "#entities/avatar/avatar";
 import type { EntityContext } from "#entities/view/entity-context";
 import { SPECIAL_COLOR } from "#shared/items/item-colors";
+import { copyMaterial } from "#world/materials/copy-material";
 import type { Rgb } from "#world/scene/rgb";
 import { CosmeticGlows, type GlowKind } from "./cosmetic-glows";
 import type { CosmeticRings } from "./cosmetic-rings";
@@ -136,7 +137,7 @@ export class GearGlows {
   private specialCopy(material: Material): Material {
     let copy = this.specialMats.get(material);
     if (!copy) {
-      copy = material.clone(`${material.name}_special`) ?? material;
+      copy = copyMaterial(material, `${material.name}_special`);
       if (copy instanceof PBRMaterial || copy instanceof StandardMaterial) {
         copy.emissiveColor = Color3.FromHexString(SPECIAL_COLOR).scale(0.55);
       }

@@ -3,6 +3,7 @@ import type { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
+import { copyMaterial } from "#world/materials/copy-material";
 import type { Rgb } from "#world/scene/rgb";
 
 const plainOnes = new WeakMap<Material, Material>();
@@ -29,7 +30,7 @@ export class TintedMaterials {
     const key = tintKey(material.uniqueId, tint, glow);
     let copy = this.tintMats.get(key);
     if (!copy) {
-      copy = material.clone(`${material.name}_tint`) ?? material;
+      copy = copyMaterial(material, `${material.name}_tint`);
       if (copy !== material) paint(copy, tint, glow);
       rememberPlain(copy, material);
       this.tintMats.set(key, copy);

@@ -5,6 +5,7 @@ import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import type { Scene } from "@babylonjs/core/scene";
 import type { CharacterInstance, ModelCache } from "#entities/models/model-cache";
 import { HORSE_MODELS } from "#entities/models/model-catalogue";
+import { copyMaterial } from "#world/materials/copy-material";
 import { type CoatLook, coatLook, coatTexturePath } from "./horse-coats";
 
 export class HorseStable {
@@ -53,7 +54,7 @@ export class HorseStable {
   }
 
   private paint(look: CoatLook, shipped: PBRMaterial): Material {
-    const coat = shipped.clone(`horseLook_${look.tex}`);
+    const coat = copyMaterial(shipped, `horseLook_${look.tex}`);
     const texture = new Texture(coatTexturePath(look, this.lowDetail()), this.scene, false, false);
     coat.albedoTexture = texture;
     if (look.ember) {

@@ -7,6 +7,7 @@ import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { Scene } from "@babylonjs/core/scene";
 import type { ModelCache } from "#entities/models/model-cache";
+import { copyMaterial } from "#world/materials/copy-material";
 import { attachTerrainDrape } from "#world/materials/terrain-drape";
 import { SURFACE_FOLDER } from "#world/materials/texture-sets";
 import type { Rgb } from "#world/scene/rgb";
@@ -163,7 +164,7 @@ export class LootMaterials {
   private copy(material: Material, look: string, setUp: (copy: PBRMaterial) => void): Material {
     if (!(material instanceof PBRMaterial)) return material;
     return this.once(`${material.uniqueId}|${look}`, () => {
-      const copy = material.clone(`${material.name}_loot`);
+      const copy = copyMaterial(material, `${material.name}_loot`);
       setUp(copy);
       return copy;
     });

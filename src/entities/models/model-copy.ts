@@ -11,6 +11,7 @@ import { InstancedMesh } from "@babylonjs/core/Meshes/instancedMesh";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
+import { copyMaterial } from "#world/materials/copy-material";
 
 export interface ModelCopy {
   readonly root: TransformNode;
@@ -97,7 +98,7 @@ class ModelCopier {
   private materialFor(source: Material): Material {
     let material = this.materials.get(source);
     if (!material) {
-      material = (this.ownMaterials && source.clone(source.name)) || source;
+      material = this.ownMaterials ? copyMaterial(source, source.name) : source;
       if (!this.scene.materials.includes(material)) this.scene.addMaterial(material);
       this.materials.set(source, material);
     }

@@ -4,6 +4,7 @@ import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import { rememberPlain, type TintedMaterials } from "#entities/gear/tinted-materials";
 import type { ModelCache } from "#entities/models/model-cache";
+import { copyMaterial } from "#world/materials/copy-material";
 import type { Rgb } from "#world/scene/rgb";
 import type { MonsterLook, SkinPart } from "./monster-looks";
 
@@ -73,7 +74,7 @@ export class CreatureMaterials {
   private copy(material: PBRMaterial, key: string, ending: string, paint: (copy: PBRMaterial) => void): Material {
     let copy = this.copies.get(key);
     if (!copy) {
-      const clone = material.clone(material.name + ending);
+      const clone = copyMaterial(material, material.name + ending);
       paint(clone);
       copy = clone;
       this.copies.set(key, copy);

@@ -14,6 +14,7 @@ import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { PetSpecies } from "#shared/protocol/catalogue/pets";
 import type { EntityId } from "#shared/protocol/words";
 import { groundHeight } from "#world/ground/ground-height";
+import { copyMaterial } from "#world/materials/copy-material";
 import { advancePetFollow, makePetFollow, PET_FOLLOW, type PetFollowState, petHopTo } from "./pet-follow";
 
 interface PetView {
@@ -150,7 +151,7 @@ export class PetViews {
     const key = `${material.uniqueId}|${species}`;
     let copy = this.tinted.get(key);
     if (!copy) {
-      copy = material.clone(`${material.name}_${species}`) ?? material;
+      copy = copyMaterial(material, `${material.name}_${species}`);
       if (copy instanceof PBRMaterial) {
         copy.albedoColor.set(...hexToRgb(hex));
         copy.emissiveColor.set(0.07, 0.02, 0.005);
