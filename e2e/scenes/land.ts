@@ -9,13 +9,11 @@ import { SettingsStore } from "#platform/settings/settings-store";
 import { loadModels } from "#session/load-models";
 import { arenaGroundHeight } from "#shared/layout/arena-platform";
 import { themeForBiome } from "#shared/layout/biome-themes";
-import { layoutMap } from "#shared/layout/map-layout";
-import { buildTerrainGrid } from "#shared/terrain/terrain-grid";
-import { buildTerrainInput } from "#shared/terrain/terrain-input";
-import { downsampleTerrainGrid } from "#shared/terrain/terrain-sample";
+import { finish } from "#shared/steps";
 import { installMeshCulling } from "#world/culling/mesh-culling";
 import { ViewDistanceController } from "#world/culling/view-distance";
 import { groundHeight, setGroundHeightSource } from "#world/ground/ground-height";
+import { landShapeSteps } from "#world/ground/land-shape";
 import { BuffAuras } from "#world/objects/buff-auras";
 import { GATEPOST_SIZE } from "#world/objects/gate-posts";
 import { HiddenSpot } from "#world/objects/hidden-spot";
@@ -45,13 +43,14 @@ const { quality } = settings.state;
 const canvas = document.getElementById("game") as HTMLCanvasElement;
 const { engine, scene } = createEngine(canvas, deviceProfile());
 
-const layout = layoutMap({ ...map, props: map.theme.props, terrain: map.theme.terrain });
-const input = buildTerrainInput(map, layout.props);
-const grid = input && downsampleTerrainGrid(buildTerrainGrid(input), quality === "low" ? 2 : 1);
-setGroundHeightSource(arenaGroundHeight(map.zones), grid);
+const { materials } = graphicsPreset(quality).world;
+const theme = themeVariant(map.theme.props, materials === "legacy");
+const shape = finish(landShapeSteps({ map, look: theme, quality }));
+const { layout } = shape;
+setGroundHeightSource(arenaGroundHeight(map.zones), shape.heights);
 
 const models = await loadModels(scene, map, quality, () => {});
-const world = await buildWorldScene(map, layout, models, scene, engine, settings);
+const world = await buildWorldScene(map, shape, models, scene, engine, settings);
 const [x, z] = [asked("x", 0), asked("z", 40)];
 const target = new Vector3(x, groundHeight(x, z) + 1.5, z);
 const camera = new ArcRotateCamera("eye", asked("alpha", 0.8), asked("beta", 1.25), asked("far", 14), target, scene);
@@ -67,14 +66,7 @@ new ViewDistanceController({
   setLodScale: (factor) => world.setLodScale?.(factor),
 }).apply("max");
 
-const { materials } = graphicsPreset(quality).world;
-const post = new PostProcessing(
-  scene,
-  camera,
-  themeVariant(map.theme.props, materials === "legacy"),
-  quality,
-  materials,
-);
+const post = new PostProcessing(scene, camera, theme, quality, materials);
 world.applyQuality(quality);
 installMeshCulling(
   scene,

@@ -18,16 +18,13 @@ import { type Collider, ColliderGrid } from "#shared/collision/collider-grid";
 import { DynamicColliders } from "#shared/collision/dynamic-colliders";
 import { arenaGroundHeight, arenaReach } from "#shared/layout/arena-platform";
 import { dungeonDoorBox, dungeonLayout } from "#shared/layout/dungeon-layout";
-import { type MapLayout, mapLayoutSteps } from "#shared/layout/map-layout";
+import type { MapLayout } from "#shared/layout/map-layout";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { BootStage } from "#shared/protocol/http";
-import type { Quality } from "#shared/protocol/words";
-import type { Steps } from "#shared/steps";
-import { terrainGridSteps } from "#shared/terrain/terrain-grid";
-import { buildTerrainInput } from "#shared/terrain/terrain-input";
-import { downsampleTerrainGrid } from "#shared/terrain/terrain-sample";
 import { buildDungeonScene, type DungeonHandle } from "#world/dungeon/dungeon-scene";
 import { groundHeight, setGroundHeightSource, terrainGrid } from "#world/ground/ground-height";
+import type { LandShape } from "#world/ground/land-shape";
+import { shapeLand } from "#world/ground/shape-land";
 import { GATEPOST_SIZE } from "#world/objects/gate-posts";
 import { AmbientParticles } from "#world/particles/ambient-particles";
 import { CampfireEffects, campfireSpots, gatePostFireSpots } from "#world/particles/campfires";
@@ -166,7 +163,10 @@ export class LandBuild {
     };
     const loading = loadModels(scene, map, quality, progress, PLAYER_BODIES, pace);
     const ready = loading.catch(() => {}); // waited for in any case: nothing may arrive in a scene that has gone
-    const ground = await pace.run(groundSteps(map, quality)).finally(() => ready); // while the line is busy
+    const look = themeVariant(map.theme.props, graphicsPreset(quality).world.materials === "legacy");
+    const shaping = map.dungeon ? dungeonAsLand() : shapeLand({ map, look, quality }, pace);
+    const shape = await Promise.resolve(shaping).finally(() => ready);
+    const ground = standOn(map, shape);
     const models = await loading;
     scene.blockMaterialDirtyMechanism = true; // each new light would go through all materials, until the first frame
 
@@ -174,7 +174,7 @@ export class LandBuild {
     const textures = new ParticleTextures(scene);
     if (quality === "low" && !deviceBudget().shadowsOnLow) scene.shadowsEnabled = false;
     const dungeon = map.dungeon ? buildDungeonScene(map, models, scene, engine, settings, textures) : null;
-    const handle = dungeon ?? (await buildWorldScene(map, ground.layout, models, scene, engine, settings, pace));
+    const handle = dungeon ?? (await buildWorldScene(map, shape, models, scene, engine, settings, pace));
     freeCpuGeometry(scene);
     const view = buildView(scene, map, ground.layout, settings, textures);
     return { engine, scene, settings, map, models, ...ground, textures, handle, dungeon, ...view };
@@ -216,25 +216,18 @@ function startGraphics(): Graphics {
   return { engine, scene, settings };
 }
 
-function* groundSteps(map: MapInfo, quality: Quality): Steps<Pick<Land, "layout" | "grid" | "doors" | "obstacles">> {
-  const layout = map.dungeon ? dungeonAsMap() : yield* openMapSteps(map);
+function standOn(map: MapInfo, { layout, heights }: LandShape): Pick<Land, "layout" | "grid" | "doors" | "obstacles"> {
   const grid = new ColliderGrid(layout.colliders, map.size / 2);
   const doors = map.dungeon ? dungeonLayout().doors.map((_, index) => dungeonDoorBox(index)) : [];
   for (const door of doors) grid.add(door);
-
-  const terrain = map.dungeon ? null : buildTerrainInput(map, layout.props);
-  const heights = terrain && downsampleTerrainGrid(yield* terrainGridSteps(terrain), quality === "low" ? 2 : 1);
   setGroundHeightSource(arenaGroundHeight(map.zones), heights, arenaReach(map.zones));
   return { layout, grid, doors, obstacles: new DynamicColliders(grid) };
 }
 
-function openMapSteps(map: MapInfo): Steps<MapLayout> {
-  const isFlat = map.arena !== undefined || map.guildWar !== undefined;
-  return mapLayoutSteps({ ...map, props: map.theme.props, terrain: isFlat ? undefined : map.theme.terrain });
-}
-
-function dungeonAsMap(): MapLayout {
-  return { props: [], walls: [], gatePosts: [], guards: [], colliders: dungeonLayout().colliders };
+function dungeonAsLand(): LandShape {
+  const { colliders } = dungeonLayout();
+  const layout = { props: [], walls: [], gatePosts: [], guards: [], colliders };
+  return { layout, heights: null, ground: { base: new Map(), layers: new Map() }, grass: [] };
 }
 
 function buildView(

@@ -12,34 +12,19 @@ import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { VertexData } from "@babylonjs/core/Meshes/mesh.vertexData";
 import type { Scene } from "@babylonjs/core/scene";
 import { groundDistance } from "#shared/ground-distance";
-import { rectCentre } from "#shared/layout/zones";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
-import type { Point, Quality } from "#shared/protocol/words";
-import { mulberry32 } from "#shared/random/rng";
+import type { Quality } from "#shared/protocol/words";
 import type { Steps } from "#shared/steps";
-import { segmentDistance, townRoads } from "#shared/terrain/town-roads";
 import { attachCloudShade, attachWind } from "#world/materials/attach-plugins";
 import { GRASS_FADE } from "#world/materials/material-state";
 import { GrassFadePlugin } from "#world/materials/plugins/grass-fade-plugin";
 import { cameraTarget } from "#world/scene/camera-target";
-import type { ThemeLook } from "#world/scene/map-themes";
 import { mapRgb, type Rgb } from "#world/scene/rgb";
-import { inBuiltZone } from "./built-zones";
 import { CARD_LEAN } from "./cover/cover-pieces";
-import { onFootpath } from "./footpaths";
+import { GRASS_CARDS, GRASS_CELL, type GrassCell, townCentre } from "./grass-places";
 import { lowestTerrainHeight } from "./ground-height";
 import { grassShade } from "./land-shade";
-import { valueNoise } from "./value-noise";
 
-/** Metres; `height`: of a tuft. */
-const GRASS_CARDS: Readonly<
-  Record<Quality, { spacing: number; radius: number; height: readonly [min: number, max: number] }>
-> = {
-  low: { spacing: 1.8, radius: 30, height: [0.34, 0.58] },
-  high: { spacing: 1, radius: 46, height: [0.3, 0.56] },
-  ultra: { spacing: 0.85, radius: 60, height: [0.3, 0.56] },
-};
-const GRASS_CELL = 40;
 const SWITCH_EVERY_MS = 250;
 const GRASS_CARD_TINT = {
   pbr: [3, 3.05, 2.9],
@@ -48,55 +33,30 @@ const GRASS_CARD_TINT = {
   tintedLevel: 1.45,
 } as const;
 const GRASS_CARD_BASE_SHADE = 0.85;
-/** Metres to both sides of the town's axes, where most roads run, and of the middle of the others. */
-const ROAD_GAP = 3.2;
-
-interface Tuft {
-  x: number;
-  z: number;
-  height: number;
-  yaw: number;
-}
-
-interface Cell {
-  name: string;
-  /** Its middle. */
-  x: number;
-  z: number;
-  tufts: Tuft[];
+interface Cell extends GrassCell {
   /** Null until the camera comes near. */
   mesh: Mesh | null;
 }
 
-/** Grows nothing for null. */
 export function* buildThemeGrass(
   scene: Scene,
   map: MapInfo,
   quality: Quality,
   pbr: boolean,
-  grass: ThemeLook["real"]["grass"],
-): Steps<void> {
-  if (grass !== null) yield* buildGrassCards(scene, map, quality, pbr, grass?.density ?? 1, grass?.tint ?? [1, 1, 1]);
-}
-
-function* buildGrassCards(
-  scene: Scene,
-  map: MapInfo,
-  quality: Quality,
-  pbr: boolean,
-  density: number,
   tint: Rgb,
+  places: readonly GrassCell[],
 ): Steps<void> {
-  const { spacing, radius } = GRASS_CARDS[quality];
+  if (places.length === 0) return;
+  const { radius } = GRASS_CARDS[quality];
   GRASS_FADE.end = radius;
   GRASS_FADE.start = 0.62 * radius;
-  const cells = cellsOf(yield* grassPlacements(map, quality, spacing / Math.sqrt(density)));
+  const cells = places.map((place): Cell => ({ ...place, mesh: null }));
   let hasTexture = true;
   const material = grassMaterial(scene, quality, pbr, tint, () => {
     hasTexture = false;
     for (const { mesh } of cells) mesh?.dispose();
   });
-  const shade = ({ x, z }: Tuft): Rgb => grassShade(map.theme.props, x, z, pbr ? "pbr" : "legacy");
+  const shade = (x: number, z: number): Rgb => grassShade(map.theme.props, x, z, pbr ? "pbr" : "legacy");
   const grow = (cell: Cell): void => {
     if (hasTexture) cell.mesh = buildCell(scene, cell, material, shade);
   };
@@ -113,73 +73,29 @@ function* buildGrassCards(
   followCamera(scene, cells, range, grow);
 }
 
-function cellsOf(tufts: readonly Tuft[]): Cell[] {
-  const cells = new Map<string, Cell>();
-  for (const tuft of tufts) {
-    const [column, row] = [Math.floor(tuft.x / GRASS_CELL), Math.floor(tuft.z / GRASS_CELL)];
-    const name = `grass_${column},${row}`;
-    const cell = cells.get(name);
-    if (cell) cell.tufts.push(tuft);
-    else
-      cells.set(name, {
-        name,
-        x: (column + 0.5) * GRASS_CELL,
-        z: (row + 0.5) * GRASS_CELL,
-        tufts: [tuft],
-        mesh: null,
-      });
-  }
-  return [...cells.values()];
-}
-
-function townCentre({ zones }: MapInfo): Point {
-  const town = zones.find(({ kind }) => kind === "town");
-  return town ? rectCentre(town) : { x: 0, z: 0 };
-}
-
-function* grassPlacements(map: MapInfo, quality: Quality, spacing: number): Steps<Tuft[]> {
-  const [low, high] = GRASS_CARDS[quality].height;
-  const random = mulberry32(4242);
-  const half = map.size / 2 + 10;
-  const centre = townCentre(map);
-  const roads = townRoads(map);
-  const tufts: Tuft[] = [];
-  for (let x0 = -half; x0 < half; x0 += spacing) {
-    yield;
-    for (let z0 = -half; z0 < half; z0 += spacing) {
-      const x = x0 + (random() - 0.5) * spacing * 0.9;
-      const z = z0 + (random() - 0.5) * spacing * 0.9;
-      const height = low + random() * (high - low);
-      const yaw = random() * Math.PI * 2;
-      const keep = random();
-      if (Math.min(Math.abs(x - centre.x), Math.abs(z - centre.z)) < ROAD_GAP) continue;
-      const thick = valueNoise(x / 14, z / 14, 77);
-      if (keep > 0.4 + 0.75 * thick || inBuiltZone(map.zones, x, z, 2.5) || onFootpath(map, x, z)) continue;
-      if (roads.some(({ ax, az, bx, bz }) => segmentDistance(x, z, ax, az, bx, bz) < ROAD_GAP)) continue;
-      tufts.push({ x, z, height: height * (0.8 + 0.45 * thick), yaw });
-    }
-  }
-  return tufts;
-}
-
-function buildCell(scene: Scene, { name, tufts }: Cell, material: Material, shade: (tuft: Tuft) => Rgb): Mesh {
+function buildCell(
+  scene: Scene,
+  { name, tufts }: Cell,
+  material: Material,
+  shade: (x: number, z: number) => Rgb,
+): Mesh {
   const mesh = new Mesh(name, scene);
   grassCardGeometry().applyToMesh(mesh);
   mesh.material = material;
   mesh.hasVertexAlpha = false; // alpha says how much sways
   mesh.isPickable = false;
   mesh.receiveShadows = true;
-  const matrices = new Float32Array(tufts.length * 16);
-  const colors = new Float32Array(tufts.length * 4).fill(1);
-  tufts.forEach((tuft, i) => {
-    const { x, z, height, yaw } = tuft;
+  const matrices = new Float32Array(tufts.length * 4);
+  const colors = new Float32Array(tufts.length).fill(1);
+  for (let i = 0; i < tufts.length; i += 4) {
+    const [x, z, height, yaw] = [tufts[i]!, tufts[i + 1]!, tufts[i + 2]!, tufts[i + 3]!];
     const place = new Vector3(x, lowestTerrainHeight(x, z, 0.3 * height, 0.03), z);
     Matrix.Compose(new Vector3(height, height, height), Quaternion.RotationYawPitchRoll(yaw, 0, 0), place).copyToArray(
       matrices,
-      i * 16,
+      i * 4,
     );
-    colors.set(shade(tuft), i * 4);
-  });
+    colors.set(shade(x, z), i);
+  }
   mesh.thinInstanceSetBuffer("matrix", matrices, 16, true);
   mesh.thinInstanceSetBuffer("color", colors, 4, true);
   mesh.thinInstanceRefreshBoundingInfo();

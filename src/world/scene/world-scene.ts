@@ -16,6 +16,7 @@ import { FOOTPATH_MASK } from "#world/ground/footpaths";
 import { buildThemeGrass } from "#world/ground/grass-cards";
 import { buildGround } from "#world/ground/ground";
 import { buildGroundWear } from "#world/ground/ground-wear";
+import type { LandShape } from "#world/ground/land-shape";
 import { keepSightClear } from "#world/materials/attach-plugins";
 import { SHADE_FILL, sunlitLevel, worldMaterial } from "#world/materials/world-materials";
 import type { ModelSource } from "#world/props/model-source";
@@ -60,19 +61,19 @@ export interface WorldHandle {
 /** After `setGroundHeightSource` and `loadAll` of the models. */
 export function buildWorldScene(
   map: MapInfo,
-  layout: MapLayout,
+  shape: LandShape,
   models: ModelSource,
   scene: Scene,
   _engine: Engine,
   settings: SettingsStore,
   pace = new Pace(),
 ): Promise<WorldHandle> {
-  return pace.run(worldSteps(map, layout, models, scene, settings));
+  return pace.run(worldSteps(map, shape, models, scene, settings));
 }
 
 function* worldSteps(
   map: MapInfo,
-  layout: MapLayout,
+  { layout, ground: shapes, grass }: LandShape,
   models: ModelSource,
   scene: Scene,
   settings: SettingsStore,
@@ -89,10 +90,10 @@ function* worldSteps(
 
   FOOTPATH_MASK.on = pbr;
   yield;
-  const ground = yield* buildGround(scene, map, look, quality);
+  const ground = yield* buildGround(scene, map, look, quality, shapes);
   yield;
   if (pbr && wild) buildGroundWear(scene, map, layout);
-  yield* buildThemeGrass(scene, map, quality, pbr, look.real.grass);
+  yield* buildThemeGrass(scene, map, quality, pbr, look.real.grass?.tint ?? [1, 1, 1], grass);
   yield;
   const coverSet = wild ? groundCoverSet(map.theme.props) : null;
   const cover =
