@@ -30,26 +30,31 @@ export function limitShaderCompiles(engine: Engine): void {
 
 /**
  * Where a browser doesn't tell when a shader is compiled, the engine asks for it at once and the page waits. Here a fence
- * behind the shader tells.
+ * behind the shaders tells.
  */
 export function compileAside(engine: Engine): void {
   const gl = engine._gl as WebGL2RenderingContext;
   const caps = engine.getCaps();
   if (caps.parallelShaderCompile || !("fenceSync" in gl)) return;
   caps.parallelShaderCompile = { COMPLETION_STATUS_KHR: 0 };
-  const fences = new WeakMap<object, WebGLSync | null>();
+  const begun = new WeakSet<object>();
+  /** Behind all of them: whoever asks for the first waits for those after it, too. */
+  let fence: WebGLSync | null = null;
   engine._isRenderingStateCompiled = (shader) => {
-    const fence = fences.get(shader);
-    if (fence === null) return true;
-    if (!fence) {
-      fences.set(shader, gl.fenceSync(gl.SYNC_GPU_COMMANDS_COMPLETE, 0)!);
+    const pipeline = shader as WebGLPipelineContext;
+    if (!pipeline.vertexShader) return true; // asked before
+    if (!begun.has(shader)) {
+      begun.add(shader);
+      gl.validateProgram(pipeline.program!); // else some link it only when they are asked about it
+      gl.deleteSync(fence);
+      fence = gl.fenceSync(gl.SYNC_GPU_COMMANDS_COMPLETE, 0);
       gl.flush();
       return false;
     }
-    if (gl.getSyncParameter(fence, gl.SYNC_STATUS) !== gl.SIGNALED) return false;
+    if (fence && gl.getSyncParameter(fence, gl.SYNC_STATUS) !== gl.SIGNALED) return false;
     gl.deleteSync(fence);
-    fences.set(shader, null);
-    _finalizePipelineContext(shader as WebGLPipelineContext, gl, engine.validateShaderPrograms);
+    fence = null;
+    _finalizePipelineContext(pipeline, gl, engine.validateShaderPrograms);
     return true;
   };
 }
