@@ -65,8 +65,12 @@ export class Pace {
 
 /** After everything that the player has asked for, such as the answers of the sign-in. Not every browser tells. */
 function whenIdle(): Promise<void> {
-  if (document.hidden || typeof requestIdleCallback !== "function") return yieldToBrowser();
+  const hasTasks = typeof scheduler === "object";
+  if (document.hidden || !(hasTasks || typeof requestIdleCallback === "function")) return yieldToBrowser();
   return new Promise((done) => {
-    requestIdleCallback(() => done(), { timeout: LONGEST_REST_MS });
+    const timeout = LONGEST_REST_MS;
+    if (!hasTasks) return requestIdleCallback(() => done(), { timeout });
+    void scheduler.postTask(done, { priority: "background" }); // a page that rests has idle time only every 50 ms
+    setTimeout(done, timeout);
   });
 }
