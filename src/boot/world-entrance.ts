@@ -7,7 +7,7 @@ import { SERVER_BASE } from "#platform/server/server-address";
 import { enterWorld as enter } from "#session/enter-world";
 import { dropLand, prepareLand } from "#session/land-build";
 import { installUrlPreprocessor } from "#world/scene/engine-urls";
-import { useFetchedTextures } from "#world/scene/texture-decoding";
+import { loadTexturesAside } from "#world/scene/texture-decoding";
 import type { RoomClient, WorldEntrance } from "./login/join-world";
 
 export const prepareMap: WorldEntrance["prepareMap"] = (mapId, isAwaited) => {
@@ -17,7 +17,7 @@ export const prepareMap: WorldEntrance["prepareMap"] = (mapId, isAwaited) => {
 };
 
 installUrlPreprocessor();
-useFetchedTextures();
+loadTexturesAside();
 
 // Without local storage the room client looks for a database, and leaves its refusal to the error reports.
 if (!localStoreOrNull()) Object.defineProperty(globalThis, "indexedDB", { value: undefined });

@@ -7,7 +7,8 @@ import { CLIP_FILES, modelPath } from "#entities/models/model-catalogue";
 import { resolvePropPath } from "#entities/models/prop-paths";
 import { runeStonePath } from "#entities/models/rune-stones";
 import { monsterLook } from "#entities/monsters/monster-looks";
-import { fetchAhead } from "#platform/fetched-files";
+import { assetUrl } from "#platform/asset-manifest";
+import { fileTask } from "#platform/files/file-thread";
 import type { Quality } from "#shared/protocol/words";
 import { coverTextures } from "#world/ground/cover/cover-atlas";
 import { groundCoverSet } from "#world/ground/cover/ground-cover-sets";
@@ -21,30 +22,18 @@ import { type ModelSources, modelKeys } from "./load-models";
 
 /** Where newcomers begin, as long as no map is known. */
 export const HOME: ModelSources = { theme: { props: "ova" }, monsters: {}, spawns: [] };
-/** Leaves room on the line for the requests of the sign-in. */
-const AT_ONCE = 4;
 
-let wanted: string[] = [];
-let busy = 0;
 let isOver = false;
 
 /** A later call takes the place of an earlier one. */
 export function prefetchMap(map: ModelSources, quality: Quality): void {
-  if (isOver) return;
-  wanted = mapFiles(map, quality);
-  while (busy < AT_ONCE && wanted.length > 0) void fetchNext();
+  if (!isOver) void fileTask("fetchAhead", mapFiles(map, quality).map(assetUrl));
 }
 
 /** The world now asks for everything by itself. */
 export function stopPrefetching(): void {
   isOver = true;
-  wanted = [];
-}
-
-async function fetchNext(): Promise<void> {
-  busy++;
-  for (let file = wanted.shift(); file; file = wanted.shift()) await fetchAhead(file);
-  busy--;
+  void fileTask("fetchAhead", []);
 }
 
 /** In the order in which they are missed. */

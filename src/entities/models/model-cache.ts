@@ -2,13 +2,9 @@
  * Loads every model file at most once and makes copies of it: with their own skeleton and clips, but with shared
  * geometry and materials. A file that fails is missing for some seconds: then whoever asks next tries again.
  */
-import "@babylonjs/loaders/glTF/2.0/glTFLoader";
-import "@babylonjs/loaders/glTF/2.0/Extensions/EXT_texture_webp";
-import "@babylonjs/loaders/glTF/2.0/Extensions/KHR_mesh_quantization";
 import type { AnimationGroup } from "@babylonjs/core/Animations/animationGroup";
 import type { AssetContainer } from "@babylonjs/core/assetContainer";
 import type { Skeleton } from "@babylonjs/core/Bones/skeleton";
-import { LoadAssetContainerAsync } from "@babylonjs/core/Loading/sceneLoader";
 import { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import type { BaseTexture } from "@babylonjs/core/Materials/Textures/baseTexture";
@@ -17,9 +13,9 @@ import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
 import { fitHands } from "#entities/gear/finger-curl";
-import { takeFetched } from "#platform/fetched-files";
 import { attachRimLight } from "#world/materials/attach-plugins";
 import type { ModelSource } from "#world/props/model-source";
+import { loadModelFile } from "#world/scene/load-model-file";
 import { Clip, type ClipData, type Pose } from "./clip";
 import { ClipSets } from "./clip-sets";
 import {
@@ -285,14 +281,7 @@ export class ModelCache implements ModelSource {
 
   private async load(path: string): Promise<AssetContainer | null> {
     try {
-      const bytes = path.endsWith(".glb") ? await takeFetched(path) : null;
-      const model = await (bytes
-        ? LoadAssetContainerAsync(new Uint8Array(bytes), this.scene, {
-            pluginExtension: ".glb",
-            name: path,
-            rootUrl: path.slice(0, path.lastIndexOf("/") + 1),
-          })
-        : LoadAssetContainerAsync(path, this.scene));
+      const model = await loadModelFile(path, this.scene);
       for (const group of model.animationGroups) group.stop(); // the loader starts the first one
       packClips(model);
       return model;

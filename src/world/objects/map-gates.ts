@@ -2,9 +2,7 @@
 import { placeLabel } from "#platform/page/place-label";
 import { groundDistance } from "#shared/ground-distance";
 import "./map-gates.css";
-import "@babylonjs/loaders/glTF/2.0/glTFLoader";
 import type { AssetContainer } from "@babylonjs/core/assetContainer";
-import { LoadAssetContainerAsync } from "@babylonjs/core/Loading/sceneLoader";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { Texture } from "@babylonjs/core/Materials/Textures/texture";
@@ -21,6 +19,7 @@ import type { Point } from "#shared/protocol/words";
 import { groundHeight } from "#world/ground/ground-height";
 import { attachSight } from "#world/materials/attach-plugins";
 import { legacyMaterialFrom } from "#world/materials/world-materials";
+import { loadModelFile } from "#world/scene/load-model-file";
 import { clickedMesh } from "./clicked-mesh";
 
 export interface MapGatesOptions {
@@ -179,7 +178,7 @@ export class MapGates {
     const [path] = gateFiles(low);
     let model: AssetContainer | null = null;
     try {
-      model = await LoadAssetContainerAsync(path, scene);
+      model = await loadModelFile(path, scene);
     } catch (error) {
       console.warn("Geçit modeli yüklenemedi:", path, error);
     }

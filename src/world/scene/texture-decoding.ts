@@ -3,48 +3,42 @@
  * they are decoded asynchronously, no larger than asked for, and freed once the GPU has them.
  */
 import { AbstractEngine } from "@babylonjs/core/Engines/abstractEngine";
-import type { Engine } from "@babylonjs/core/Engines/engine";
-import { takeFetched } from "#platform/fetched-files";
+import { assetUrl } from "#platform/asset-manifest";
+import { fileTask } from "#platform/files/file-thread";
+import { decodePicture } from "#platform/files/picture-decoding";
 import { deviceBudget } from "#platform/settings/device-profile";
 
-/** Once, by the entry point: textures that were fetched ahead need no request of their own. */
-export function useFetchedTextures(): void {
+/** Once, by the entry point: the page's own thread has no part in loading a texture. */
+export function loadTexturesAside(): void {
   const load = AbstractEngine._FileToolsLoadImage;
-  AbstractEngine._FileToolsLoadImage = (input, ...rest) => {
-    const file = typeof input === "string" ? takeFetched(input) : null;
-    if (!file) return load(input, ...rest);
-    void file.then((bytes) => load(bytes ?? input, ...rest));
+  AbstractEngine._FileToolsLoadImage = (input, onLoad, ...rest) => {
+    const [, , , options, engine] = rest;
+    if (typeof input !== "string" || !input.startsWith("/") || !engine?._features.forceBitmapOverHTMLImageElement) {
+      return load(input, onLoad, ...rest);
+    }
+    const { imageOrientation } = options ?? {};
+    fileTask("picture", assetUrl(input), { largest: largestTexture(engine), imageOrientation }).then((picture) => {
+      if (!picture) return load(input, onLoad, ...rest);
+      onLoad(picture);
+      picture.close();
+    });
     return null as unknown as HTMLImageElement; // as always with bitmaps
   };
 }
 
-/** `largest`: pixels of the longer edge. */
-export function decodeTexturesAsync(
-  engine: Engine,
-  largest = Math.min(deviceBudget().largestTexture, engine.getCaps().maxTextureSize),
-): void {
+export function decodeTexturesAsync(engine: AbstractEngine, largest = largestTexture(engine)): void {
   if (!canFlipImages()) return;
   engine._features.forceBitmapOverHTMLImageElement = true;
   engine.createImageBitmap = async (source, options) => {
-    const bitmap = await createImageBitmap(source, options);
-    const fitting = await shrink(bitmap, largest);
-    setTimeout(() => fitting.close()); // whoever waits for it runs first
-    return fitting;
+    const picture = await decodePicture(source as Blob, { largest, imageOrientation: options?.imageOrientation });
+    setTimeout(() => picture.close()); // whoever waits for it runs first
+    return picture;
   };
 }
 
-async function shrink(bitmap: ImageBitmap, largest: number): Promise<ImageBitmap> {
-  const scale = largest / Math.max(bitmap.width, bitmap.height);
-  if (scale >= 1) return bitmap;
-  const smaller = await createImageBitmap(bitmap, {
-    resizeWidth: Math.round(bitmap.width * scale),
-    resizeHeight: Math.round(bitmap.height * scale),
-    resizeQuality: "medium",
-    premultiplyAlpha: "none",
-    colorSpaceConversion: "none",
-  });
-  bitmap.close();
-  return smaller;
+/** Pixels of the longer edge. */
+export function largestTexture(engine: AbstractEngine): number {
+  return Math.min(deviceBudget().largestTexture, engine.getCaps().maxTextureSize);
 }
 
 /** Older browsers ignore the options: all textures would be upside down there. */

@@ -1,0 +1,12 @@
+import { type Order, runOrder } from "./file-tasks";
+
+addEventListener("message", async ({ data: order }: MessageEvent<Order>) => {
+  const result = await runOrder(order);
+  postMessage({ id: order.id, result }, { transfer: handedOver(result) });
+});
+
+/** Nothing is copied. */
+function handedOver(result: unknown): Transferable[] {
+  if (result instanceof ArrayBuffer || result instanceof ImageBitmap) return [result];
+  return typeof result === "object" && result !== null ? Object.values(result).flat().flatMap(handedOver) : [];
+}
