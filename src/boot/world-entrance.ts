@@ -6,6 +6,7 @@ import { localStoreOrNull } from "#platform/page/page";
 import { SERVER_BASE } from "#platform/server/server-address";
 import { enterWorld as enter } from "#session/enter-world";
 import { dropLand, prepareLand } from "#session/land-build";
+import { readShadersOnce } from "#world/scene/active-shader-code";
 import { installUrlPreprocessor } from "#world/scene/engine-urls";
 import { loadTexturesAside } from "#world/scene/texture-decoding";
 import type { RoomClient, WorldEntrance } from "./login/join-world";
@@ -18,6 +19,7 @@ export const prepareMap: WorldEntrance["prepareMap"] = (mapId, isAwaited) => {
 
 installUrlPreprocessor();
 loadTexturesAside();
+readShadersOnce();
 
 // Without local storage the room client looks for a database, and leaves its refusal to the error reports.
 if (!localStoreOrNull()) Object.defineProperty(globalThis, "indexedDB", { value: undefined });
