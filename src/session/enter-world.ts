@@ -90,16 +90,15 @@ export async function enterWorld(
   const curtain = uiRoot.firstElementChild;
   const isHidden = curtain ? liftCurtain(curtain, world.scene, session.afterFirstFrame) : () => false;
 
-  uiRoot.inert = true; // nobody may press what does nothing yet
   giveKeysToGame(); // now: with all windows there, the browser would first lay them out
   const pace = new Pace();
   pace.hurry();
   const parts = await pace.run(whileInWorld(session, buildParts(session, world)));
-  uiRoot.inert = false;
   if (!parts) return;
   session.parts = parts;
   bindSounds(session, world, parts);
   parts.applyTouchMode();
+  parts.hud.root.hidden = false;
   if (session.self) showSelf(parts, session.self);
   session.messages.open();
   for (const sentence of unansweredStore.take()) parts.ui.tell(sentence);

@@ -43,6 +43,7 @@ export class LabelLayer {
   private painted = 0;
   private look = 0;
   private scale = 0;
+  private isFitted = false;
   private choices = 0;
   private readonly watch: MutationObserver;
   private readonly size: ResizeObserver;
@@ -63,7 +64,7 @@ export class LabelLayer {
     });
     this.watch.observe(host, { subtree: true, childList: true, attributes: true, characterData: true });
     this.size = new ResizeObserver(() => {
-      this.scale = 0;
+      this.isFitted = false;
     });
     this.size.observe(canvas);
     document.fonts?.addEventListener("loadingdone", this.renewAll);
@@ -73,7 +74,7 @@ export class LabelLayer {
   begin(): void {
     this.count = 0;
     this.painted = 0;
-    if (this.scale !== devicePixelRatio) this.fit();
+    if (!this.isFitted || this.scale !== devicePixelRatio) this.fit();
     let choices = 0;
     for (let i = 0; i < CHOICES.length; i++) if (this.host.closest(CHOICES[i]!)) choices |= 1 << i;
     if (this.choices !== choices) this.renewAll();
@@ -163,16 +164,19 @@ export class LabelLayer {
     this.shown.length = 0;
   }
 
-  /** To the page and to the pixels of the screen. */
+  /** To the page, which the canvas covers as soon as it is shown, and to the pixels of the screen. */
   private fit(): void {
+    this.isFitted = true;
+    const { clientWidth, clientHeight } = document.documentElement;
+    const width = Math.round(clientWidth * devicePixelRatio);
+    const height = Math.round(clientHeight * devicePixelRatio);
+    const [canvas] = this.canvases;
+    if (this.scale === devicePixelRatio && canvas.width === width && canvas.height === height) return;
     this.scale = devicePixelRatio;
     this.changed = true;
     this.renewAll();
-    const [canvas] = this.canvases;
-    const width = Math.round(canvas.clientWidth * this.scale);
-    const height = Math.round(canvas.clientHeight * this.scale);
-    if (canvas.width !== width) canvas.width = width;
-    if (canvas.height !== height) canvas.height = height;
+    canvas.width = width;
+    canvas.height = height;
   }
 
   private paint(element: HTMLElement, label: Label): void {

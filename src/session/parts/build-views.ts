@@ -34,6 +34,7 @@ const HOOVES = [270, 90] as const;
 export function buildViews(session: WorldSession, world: LoadedWorld): ViewParts {
   const { map, scene, models, handle, textures, settings, sound, camera } = world;
   const hud = new GameHud(uiRoot);
+  hud.root.hidden = true; // until all is built: nobody may press what does nothing yet, and it is laid out only once
   hud.lowHpPercent = map.rules.feel?.lowHpPercent ?? 25;
   const place = respawnPlace(map);
   if (place) hud.respawnWhere = place;
