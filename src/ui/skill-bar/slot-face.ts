@@ -51,6 +51,7 @@ export class SlotFace {
     const seconds = secondsStep(ms, tenths);
     if (seconds !== this.secondsShown) {
       this.secondsShown = seconds;
+      this.el.classList.toggle("counting", seconds !== 0);
       this.seconds.textContent = secondsText(seconds);
     }
     return percent > 0;

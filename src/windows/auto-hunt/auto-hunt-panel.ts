@@ -171,6 +171,7 @@ export class AutoHuntPanel {
     if (status.textContent !== text) {
       status.textContent = text;
       status.hidden = text === "";
+      this.options.bar.classList.toggle("hunting", !status.hidden);
       status.classList.toggle("summary", isSummary);
     }
     this.fillBudget();

@@ -28,6 +28,7 @@ export class BuffBar {
     private readonly skills: Readonly<Record<string, SkillDef>>,
   ) {
     this.el = appendEl("div", "buff-bar", host);
+    this.el.hidden = true;
   }
 
   /** Ids of the icons, in their order. */
@@ -82,6 +83,7 @@ export class BuffBar {
   private rebuild(): void {
     const { skills, itemTitle } = this;
     this.el.replaceChildren();
+    this.el.hidden = this.running.length === 0;
     this.icons = this.running.map(({ id, stacks = 1 }) => {
       return new BuffIcon(this.el, id, { skills, level: this.levels.get(id) ?? 1, stacks, itemTitle });
     });

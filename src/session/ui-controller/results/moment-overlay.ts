@@ -6,7 +6,7 @@ import { appendEl } from "#platform/page/elements";
 export type MomentColor =
   "gold" | "purple" | "special" | "legendary" | "epic" | "rare" | "nadir" | "cok_nadir" | "mitik";
 
-const SPARKS = 90;
+const MOST_SPARKS = 90;
 /** "+9!" stands on a star, the name of a find needs a ribbon. */
 const LETTERS_ON_STAR = 9;
 
@@ -14,7 +14,6 @@ export class MomentOverlay {
   private readonly root: HTMLElement;
   private readonly charge: HTMLElement;
   private readonly flash: HTMLElement;
-  private readonly sparks: readonly HTMLElement[];
   private readonly text: HTMLElement;
   private readonly sub: HTMLElement;
   private stage = 0;
@@ -26,9 +25,8 @@ export class MomentOverlay {
     appendEl("div", "moment-vignette", this.root);
     this.charge = appendEl("div", "moment-charge", this.root);
     this.flash = appendEl("div", "moment-flash", this.root);
-    this.sparks = Array.from({ length: SPARKS }, () => resting("span", "spark", this.root));
-    this.text = resting("div", "moment-text", this.root);
-    this.sub = resting("div", "moment-sub", this.root);
+    this.text = resting("moment-text", this.root);
+    this.sub = resting("moment-sub", this.root);
   }
 
   /** Every frame, with 0 to 1; answers the stage, 0 to 3. The place is asked for only when the stage changes. */
@@ -66,12 +64,11 @@ export class MomentOverlay {
   }
 
   private burst(point: ScreenPoint, color: MomentColor, scale: number): void {
-    for (const spark of this.sparks) spark.className = "spark";
-    void this.root.offsetWidth;
-    const count = Math.min(SPARKS, Math.round(40 * scale));
+    for (const old of this.root.querySelectorAll(".spark")) old.remove();
+    const count = Math.min(MOST_SPARKS, Math.round(40 * scale));
     const reach = 170 + 90 * scale;
     for (let i = 0; i < count; i++) {
-      const spark = this.sparks[i]!;
+      const spark = appendEl("span", `spark ${color}`);
       const angle = (i / count) * 2 * Math.PI + Math.random() * 0.4;
       const distance = reach * (0.45 + Math.random() * 0.75);
       moveTo(spark, point);
@@ -79,7 +76,8 @@ export class MomentOverlay {
       spark.style.setProperty("--dy", `${Math.sin(angle) * distance - 40}px`);
       spark.style.setProperty("--size", `${4 + Math.random() * 7}px`);
       spark.style.setProperty("--delay", `${Math.random() * 120}ms`);
-      spark.className = `spark go ${color}`;
+      spark.onanimationend = () => spark.remove();
+      this.text.before(spark);
     }
   }
 }
@@ -91,8 +89,8 @@ function stageOf(tension: number): number {
 }
 
 /** An element that drops all other classes when its animation ends. */
-function resting(tag: "span" | "div", className: string, parent: HTMLElement): HTMLElement {
-  const el = appendEl(tag, className, parent);
+function resting(className: string, parent: HTMLElement): HTMLElement {
+  const el = appendEl("div", className, parent);
   el.onanimationend = () => {
     el.className = className;
   };
