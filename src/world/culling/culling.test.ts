@@ -2,11 +2,13 @@ import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { DirectionalLight } from "@babylonjs/core/Lights/directionalLight";
 import { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
+import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { CreateBox } from "@babylonjs/core/Meshes/Builders/boxBuilder";
 import type { IParticleSystem } from "@babylonjs/core/Particles/IParticleSystem";
 import { Scene } from "@babylonjs/core/scene";
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
+import "#world/scene/engine-features";
 import { cullParticles } from "./particle-culling";
 import { cullShadowCasters } from "./shadow-caster-culling";
 
@@ -43,6 +45,48 @@ test("a body that reaches into the circle throws its shadow, the rest does not",
   expect(names()).toEqual(["at 21", "at 40"]);
   target = null;
   expect(names()).toHaveLength(3);
+});
+
+test("the shadows of the land are drawn only when the sun or the land has changed, those of bodies always", async () => {
+  const engine = scene.getEngine() as NullEngine;
+  vi.spyOn(engine, "version", "get").mockReturnValue(2);
+  engine._gl = new Proxy({}, { get: () => () => ({}) }) as WebGL2RenderingContext;
+  engine._features.supportShadowSamplers = true;
+  const sun = new DirectionalLight("sun", Vector3.Down(), scene);
+  const shadows = new ShadowGenerator(64, sun);
+  shadows.usePercentageCloserFiltering = true;
+  const material = new StandardMaterial("grey", scene);
+  const [house, tree, walker] = ["house", "tree", "walker"].map((name) => {
+    const box = Object.assign(CreateBox(name, {}, scene), { material });
+    shadows.addShadowCaster(box);
+    return box;
+  });
+  house!.freezeWorldMatrix();
+  tree!.freezeWorldMatrix();
+  let now = 0;
+  cullShadowCasters(
+    shadows,
+    scene,
+    () => Vector3.Zero(),
+    () => 20,
+    () => now,
+  );
+  const draws = [house!, tree!, walker!].map((mesh) => vi.spyOn(mesh, "_draw"));
+  const drawn = () => {
+    now += 300;
+    for (const draw of draws) draw.mockClear();
+    scene.incrementRenderId();
+    shadows.getShadowMap()!.render();
+    return draws.map(({ mock }) => mock.calls.length);
+  };
+  await vi.waitUntil(() => drawn().join() === "0,0,1", 20_000); // its shaders are there
+  sun.position.x = 3;
+  expect(drawn()).toEqual([1, 1, 1]);
+  expect(drawn()).toEqual([0, 0, 1]);
+  tree!.isVisible = false;
+  drawn(); // sees it
+  expect(drawn()).toEqual([1, 0, 1]);
+  expect(drawn()).toEqual([0, 0, 1]);
 });
 
 test("unseen emitters rest for the frame only", () => {

@@ -8,6 +8,7 @@ import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { Scene } from "@babylonjs/core/scene";
 import { groundDistance } from "#shared/ground-distance";
 import type { Point } from "#shared/protocol/words";
+import { KeptShadows } from "./kept-shadows";
 
 /** Metres. */
 const SHADOW_CULL = { margin: 8, moveM: 2, everyMs: 250 } as const;
@@ -22,6 +23,7 @@ export function cullShadowCasters(
 ): void {
   const map = shadows.getShadowMap();
   if (!map) return;
+  const kept = KeptShadows.of(shadows);
   const candidates = new Candidates();
   const drawn: AbstractMesh[] = [];
   const built = { offered: -1, reach: 0, at: 0, x: 0, z: 0 };
@@ -34,7 +36,7 @@ export function cullShadowCasters(
       frame = -1;
       return offered as AbstractMesh[] | null;
     }
-    if (frame === scene.getFrameId()) return drawn; // the same for every cascade
+    if (frame === scene.getFrameId() && !kept) return drawn; // the same for every cascade
     frame = scene.getFrameId();
     const radius = reach();
     const now = clock();
@@ -45,14 +47,17 @@ export function cullShadowCasters(
       now - built.at >= SHADOW_CULL.everyMs ||
       moved > SHADOW_CULL.moveM;
     if (stale) {
-      candidates.choose(offered, centre, radius + SHADOW_CULL.margin);
+      const differ = candidates.choose(offered, centre, radius + SHADOW_CULL.margin);
+      if (differ && !kept?.drawing) kept?.forget();
       built.offered = offered.length;
       built.reach = radius;
       built.at = now;
       built.x = centre.x;
       built.z = centre.z;
     }
-    candidates.keepNear(centre, radius, drawn);
+    drawn.length = 0;
+    if (!kept || kept.drawing) candidates.addStill(centre, radius, drawn);
+    if (!kept?.drawing) candidates.addMoving(centre, radius, drawn);
     return drawn;
   };
 }
@@ -64,38 +69,46 @@ class Candidates {
   private readonly circles: number[] = [];
   private readonly moving: AbstractMesh[] = [];
 
-  choose(meshes: readonly AbstractMesh[], centre: Readonly<Point>, reach: number): void {
+  /** Answers whether other things stand still than before. */
+  choose(meshes: readonly AbstractMesh[], centre: Readonly<Point>, reach: number): boolean {
     const { still, circles, moving } = this;
-    still.length = circles.length = moving.length = 0;
+    const before = still.length;
+    let count = 0;
+    let differs = false;
+    circles.length = moving.length = 0;
     for (let i = 0; i < meshes.length; i++) {
       const mesh = meshes[i]!;
-      if (!isShown(mesh) || !isNear(mesh, centre, reach)) continue;
+      if (!isShown(mesh) || !mesh.isEnabled() || !isNear(mesh, centre, reach)) continue;
       if (!mesh.isWorldMatrixFrozen || mesh.parent || mesh.alwaysSelectAsActiveMesh) {
         moving.push(mesh);
         continue;
       }
       const { centerWorld, radiusWorld } = mesh.getBoundingInfo().boundingSphere;
-      still.push(mesh);
+      if (still[count] !== mesh) differs = true;
+      still[count++] = mesh;
       circles.push(centerWorld.x, centerWorld.z, radiusWorld);
     }
+    still.length = count;
+    return differs || count !== before;
   }
 
-  /** @frame */
-  keepNear(centre: Readonly<Point>, reach: number, out: AbstractMesh[]): void {
-    const { still, circles, moving } = this;
-    const { x, z } = centre;
-    let count = 0;
+  addStill({ x, z }: Readonly<Point>, reach: number, out: AbstractMesh[]): void {
+    const { still, circles } = this;
     for (let i = 0; i < still.length; i++) {
       const dx = circles[3 * i]! - x;
       const dz = circles[3 * i + 1]! - z;
       const limit = reach + circles[3 * i + 2]!;
-      if (dx * dx + dz * dz <= limit * limit && isShown(still[i]!)) out[count++] = still[i]!;
+      if (dx * dx + dz * dz <= limit * limit && isShown(still[i]!)) out.push(still[i]!);
     }
+  }
+
+  /** @frame */
+  addMoving(centre: Readonly<Point>, reach: number, out: AbstractMesh[]): void {
+    const { moving } = this;
     for (let i = 0; i < moving.length; i++) {
       const mesh = moving[i]!;
-      if (isShown(mesh) && isNear(mesh, centre, reach)) out[count++] = mesh;
+      if (isShown(mesh) && isNear(mesh, centre, reach)) out.push(mesh);
     }
-    out.length = count;
   }
 }
 

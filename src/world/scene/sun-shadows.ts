@@ -6,14 +6,15 @@ import { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator"
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { Scene } from "@babylonjs/core/scene";
+import { groundDistance } from "#shared/ground-distance";
 import { terrainHeight } from "#world/ground/ground-height";
 import type { WorldPreset } from "./graphics-presets";
 import { PBR_MULTIPLIERS, type ThemeLook } from "./map-themes";
 import { cacheReadiness } from "./readiness-cache";
 import { snapSunPosition, sunFrame } from "./sun-frame";
 
-/** Metres: from the player up the light, and the depth in which shadows fall. */
-const SUN_SHADOW = { back: 60, near: 2, far: 120, bias: 0.0007, cascadedBias: 0.004, normalBias: 0.03 };
+/** Metres: how far the player walks until the sun follows, from him up the light, and the depth in which shadows fall. */
+const SUN_SHADOW = { step: 1, back: 60, near: 2, far: 120, bias: 0.0007, cascadedBias: 0.004, normalBias: 0.03 };
 /** Metres a side of a single map that stands in for cascades. */
 const FALLBACK_RANGE = 70;
 const LEGACY_DARKNESS = 0.35;
@@ -59,7 +60,12 @@ export function buildSun(scene: Scene, { sun: look }: ThemeLook, tier: WorldPres
   const frame = sunFrame(look.dir);
   const texel = cascaded ? 0 : sun.shadowFrustumSize / tier.shadows.mapSize;
   const reach = cascaded ? tier.shadows.range : sun.shadowFrustumSize * Math.SQRT1_2;
+  const centre = { x: Number.POSITIVE_INFINITY, z: 0 };
   const follow = (x: number, z: number): void => {
+    // A single map keeps the shadows of the land until the sun moves.
+    if (!cascaded && groundDistance(x - centre.x, z - centre.z) < SUN_SHADOW.step) return;
+    centre.x = x;
+    centre.z = z;
     snapSunPosition(frame, x, z, texel, SUN_SHADOW.back, terrainHeight(x, z), sun.position);
   };
   follow(0, 0);

@@ -1,0 +1,42 @@
+import type { Engine } from "@babylonjs/core/Engines/engine";
+
+/** Keeps the depth of a render target: as it is after some of its meshes, for others to be drawn over it again and again. */
+export class DepthCopy {
+  private readonly gl: WebGL2RenderingContext;
+  private readonly framebuffer: WebGLFramebuffer;
+
+  /** `size`: pixels a side. The target has 32 bits of depth and one sample. */
+  constructor(
+    private readonly engine: Engine,
+    private readonly size: number,
+  ) {
+    const gl = engine._gl as WebGL2RenderingContext;
+    this.gl = gl;
+    this.framebuffer = gl.createFramebuffer();
+    const depth = gl.createRenderbuffer();
+    gl.bindRenderbuffer(gl.RENDERBUFFER, depth);
+    gl.renderbufferStorage(gl.RENDERBUFFER, gl.DEPTH_COMPONENT32F, size, size);
+    gl.bindRenderbuffer(gl.RENDERBUFFER, null);
+    gl.bindFramebuffer(gl.FRAMEBUFFER, this.framebuffer);
+    gl.framebufferRenderbuffer(gl.FRAMEBUFFER, gl.DEPTH_ATTACHMENT, gl.RENDERBUFFER, depth);
+    gl.bindFramebuffer(gl.FRAMEBUFFER, engine._currentFramebuffer);
+  }
+
+  /** From the target that is drawn to. */
+  take(): void {
+    this.copy(this.gl.DRAW_FRAMEBUFFER);
+  }
+
+  /** @frame To the target that is drawn to, in place of clearing its depth. */
+  giveBack(): void {
+    this.copy(this.gl.READ_FRAMEBUFFER);
+  }
+
+  /** `role`: of the kept depth. */
+  private copy(role: GLenum): void {
+    const { gl, size, engine } = this;
+    gl.bindFramebuffer(role, this.framebuffer);
+    gl.blitFramebuffer(0, 0, size, size, 0, 0, size, size, gl.DEPTH_BUFFER_BIT, gl.NEAREST);
+    gl.bindFramebuffer(role, engine._currentFramebuffer);
+  }
+}
