@@ -11,6 +11,7 @@ import { arenaGroundHeight } from "#shared/layout/arena-platform";
 import { themeForBiome } from "#shared/layout/biome-themes";
 import { finish } from "#shared/steps";
 import { installMeshCulling } from "#world/culling/mesh-culling";
+import { cullShadowCasters } from "#world/culling/shadow-caster-culling";
 import { ViewDistanceController } from "#world/culling/view-distance";
 import { groundHeight, setGroundHeightSource } from "#world/ground/ground-height";
 import { landShapeSteps } from "#world/ground/land-shape";
@@ -72,7 +73,12 @@ installMeshCulling(
   scene,
   () => camera.maxZ,
   (mesh) => mesh.name.startsWith("real"),
-  () => ({ x: camera.target.x, z: camera.target.z, r: (world.shadowReach ?? Number.POSITIVE_INFINITY) + 23 }),
+);
+cullShadowCasters(
+  world.shadows,
+  scene,
+  () => camera.target,
+  () => (world.shadowReach ?? Number.POSITIVE_INFINITY) + 23,
 );
 const textures = new ParticleTextures(scene);
 const air = new AmbientParticles(scene, textures, themeOf(map.theme.props).ambient, quality);

@@ -68,7 +68,6 @@ test("hundreds come and go, and the scene is as it was", async () => {
     scene,
     () => 200,
     () => false,
-    () => null,
   );
   const wave = async (first: number) => {
     for (let n = first; n < first + WAVE; n++) {

@@ -136,12 +136,7 @@ function followViewDistance(session: WorldSession, world: LoadedWorld, { entitie
   const target = () => camera.camera.target;
   const reach = (handle.shadowReach ?? Number.POSITIVE_INFINITY) + SHADOW_ALLOWANCE;
   if (Number.isFinite(reach)) cullShadowCasters(handle.shadows, scene, target, () => reach);
-  const culling = installMeshCulling(
-    scene,
-    far,
-    ({ name }) => name.startsWith("real"),
-    () => null, // the shadow map asks for its own trees and stones, seen or not
-  );
+  const culling = installMeshCulling(scene, far, ({ name }) => name.startsWith("real"));
   if (readShellInfo()?.debug) Object.assign(globalThis, { __zevraGrid: culling });
   cullParticles(scene, far);
 

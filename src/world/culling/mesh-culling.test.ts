@@ -43,10 +43,16 @@ function drawn(scene: Scene, camera: FreeCamera): string[] {
     .sort();
 }
 
-test("the camera sees the same wood as without culling, wherever it walks and turns", () => {
+test("the camera misses nothing of the wood, however it walks and turns, and gets little more", () => {
   const { scene, camera } = wood();
   const random = mulberry32(9);
-  const views = Array.from({ length: 30 }, (_, i) => ({ x: i * 3 - 45, z: random() * 40, turn: random() * 7 }));
+  const at = { x: -45, z: 0, turn: 0 };
+  const views = Array.from({ length: 400 }, (_, i) => {
+    at.x += 0.2;
+    at.z += random() * 0.2;
+    at.turn += i % 50 === 0 ? random() * 7 : (random() - 0.4) * 0.02;
+    return { ...at };
+  });
   const look = ({ x, z, turn }: (typeof views)[number]): string[] => {
     camera.position.set(x, 2, z);
     camera.rotation.y = turn;
@@ -58,38 +64,33 @@ test("the camera sees the same wood as without culling, wherever it walks and tu
     scene,
     () => camera.maxZ,
     (mesh) => mesh.name.startsWith("real"),
-    () => null,
   );
-  expect(views.map(look)).toEqual(everything);
+  const chosen = views.map(look);
+  const missing = everything.map((names, i) => names.filter((name) => !chosen[i]!.includes(name)));
+  expect(missing.flat()).toEqual([]);
+  expect(chosen.flat().length).toBeLessThan(everything.flat().length * 1.2);
   const { still, candidates, all } = culling.info();
   expect(still).toBeGreaterThan(500);
   expect(candidates).toBeLessThan(all / 2);
 });
 
-test("shadows keep what stands behind the camera, and removed trees are gone at once", () => {
+test("trees that are removed are gone at once, and new ones are there", async () => {
   const { scene, camera } = wood();
-  camera.position.set(0, 2, 0);
-  const culling = installMeshCulling(
+  installMeshCulling(
     scene,
     () => 40,
     () => true,
-    () => ({ x: 0, z: 0, r: 60 }),
   );
   scene.render();
-  const withShadows = culling.info().candidates;
-  culling.dispose();
-  const plain = installMeshCulling(
-    scene,
-    () => 40,
-    () => true,
-    () => null,
-  );
-  scene.render();
-  expect(plain.info().candidates).toBeLessThan(withShadows);
-  const [first] = drawn(scene, camera);
+  const [first, second] = drawn(scene, camera);
   scene.getMeshByName(first!)!.dispose();
+  const copy = (scene.getMeshByName("source") as Mesh).createInstance("new");
+  copy.position.copyFrom(scene.getMeshByName(second!)!.position);
+  copy.freezeWorldMatrix();
+  await new Promise((done) => setTimeout(done, 20)); // the engine tells of it late
   scene.render();
   expect(drawn(scene, camera)).not.toContain(first);
+  expect(drawn(scene, camera)).toContain("new");
 });
 
 test("what comes and goes within a moment is not kept", async () => {
@@ -98,7 +99,6 @@ test("what comes and goes within a moment is not kept", async () => {
     scene,
     () => camera.maxZ,
     () => true,
-    () => null,
   );
   scene.render();
   const before = culling.info().candidates;
@@ -127,7 +127,6 @@ test("trees outside the frustum cast shadows though the engine has not evaluated
     scene,
     () => camera.maxZ,
     () => true,
-    () => null,
   );
   await vi.waitFor(() => {
     scene.render();

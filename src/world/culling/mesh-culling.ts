@@ -1,15 +1,16 @@
 /**
  * A map has thousands of trees and stones that never move. The engine would test each in every frame; here a grid gives
- * it only those near the frustum or near enough to cast a shadow.
+ * those near the frustum, and they are chosen only when the camera has moved.
  */
+import type { Camera } from "@babylonjs/core/Cameras/camera";
 import type { Plane } from "@babylonjs/core/Maths/math.plane";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { InstancedMesh } from "@babylonjs/core/Meshes/instancedMesh";
 import type { ISmartArrayLike } from "@babylonjs/core/Misc/smartArray";
 import type { Scene } from "@babylonjs/core/scene";
-import type { Point } from "#shared/protocol/words";
 import { outsideFrustum } from "./frustum";
 import { SpatialHashGrid } from "./spatial-hash-grid";
+import { StillView } from "./still-view";
 
 /** Metres. Meshes wider than `maxRadius` are never gridded; `step`: camera movement until the cells are chosen again. */
 const CULL_GRID = { cell: 16, smallRadius: 5, maxRadius: 14, step: 8 };
@@ -20,19 +21,13 @@ export interface MeshCullingHandle {
   dispose(): void;
 }
 
-export interface ShadowCircle extends Point {
-  r: number;
-}
-
 export function installMeshCulling(
   scene: Scene,
   /** Metres: the camera's far plane. */
   range: () => number,
   filter: (mesh: AbstractMesh) => boolean,
-  /** Null where the shadow map has its own render list; an infinite radius where the reach is unknown. */
-  shadowCircle: () => ShadowCircle | null,
 ): MeshCullingHandle {
-  return new MeshCulling(scene, range, filter, shadowCircle);
+  return new MeshCulling(scene, range, filter);
 }
 
 /** Meshes of similar size. */
@@ -85,7 +80,10 @@ class MeshCulling implements MeshCullingHandle {
   private readonly loose = new MeshList();
   /** Candidates within range, in all directions. */
   private readonly coarse = new MeshList();
-  /** Those of them in the frustum or casting shadows. */
+  /** What keeps its place and looks, and is in view. */
+  private readonly still: StillView;
+  /** All else that is not in the grid, and what of it is shown. */
+  private readonly changing = new MeshList();
   private readonly fine = new MeshList();
   /** Heights between which all gridded meshes lie. */
   private bottom = Number.POSITIVE_INFINITY;
@@ -112,8 +110,8 @@ class MeshCulling implements MeshCullingHandle {
     private readonly scene: Scene,
     private readonly range: () => number,
     private readonly filter: (mesh: AbstractMesh) => boolean,
-    private readonly shadowCircle: () => ShadowCircle | null,
   ) {
+    this.still = new StillView(scene);
     const begin = scene.onBeforeActiveMeshesEvaluationObservable.add(() => {
       this.evaluating = true;
     });
@@ -130,7 +128,7 @@ class MeshCulling implements MeshCullingHandle {
   info(): { still: number; candidates: number; all: number } {
     return {
       still: this.grids.reduce((sum, { grid }) => sum + grid.size, 0),
-      candidates: this.fine.length || this.coarse.length,
+      candidates: this.still.size + this.fine.length || this.coarse.length,
       all: this.scene.meshes.length,
     };
   }
@@ -149,39 +147,56 @@ class MeshCulling implements MeshCullingHandle {
     if (this.fresh.length > 0) this.sortIn();
     const moved = (x - this.lastX) ** 2 + (z - this.lastZ) ** 2 > CULL_GRID.step ** 2;
     if (moved || range !== this.lastRange) this.chooseCells(x, z, range);
-    if (this.stale) this.collectCoarse();
+    const isNew = this.stale;
+    if (isNew) this.collectCoarse();
 
     if (!this.evaluating || !scene.frustumPlanes?.length) return this.coarse;
-    const circle = this.shadowCircle();
-    if (circle && circle.r === Number.POSITIVE_INFINITY) return this.coarse;
-    this.fine.length = 0;
-    this.addLoose(scene.frustumPlanes, circle);
-    for (let i = 0; i < this.cells.length; i++) {
-      const cell = this.cells[i]!;
-      const near = circle && circleTouchesCell(circle, cell) ? circle : null;
-      if (near || this.inFrustum(cell, scene.frustumPlanes)) this.addVisible(cell.meshes, scene.frustumPlanes, near);
-    }
-    this.fine.trim();
+    if (isNew || this.still.hasMoved(camera)) this.chooseStill(camera);
+    this.still.show(camera);
+    this.showChanging();
     return this.fine;
   }
 
-  /** Skips hidden meshes: figures that a crowd draws, and hundreds pooled for effects. */
-  private addLoose(planes: readonly Plane[], circle: ShadowCircle | null): void {
-    const { fine, loose } = this;
+  private chooseStill(camera: Camera): void {
+    const { still, loose, changing, cells } = this;
+    const { planes } = still;
+    still.choose(camera);
+    changing.length = 0;
     for (let i = 0; i < loose.length; i++) {
       const mesh = loose.data[i]!;
+      if (this.isLasting(mesh)) still.add(mesh, camera);
+      else changing.data[changing.length++] = mesh;
+    }
+    changing.trim();
+    for (let i = 0; i < cells.length; i++) {
+      const cell = cells[i]!;
+      if (!this.inFrustum(cell, planes)) continue;
+      for (let k = 0; k < cell.meshes.length; k++) {
+        const mesh = cell.meshes[k]!;
+        if (isInView(mesh, planes)) still.add(mesh, camera);
+      }
+    }
+    still.trim();
+  }
+
+  /** Ground, plants and houses: only their material knows that it stays as it is. */
+  private isLasting(mesh: AbstractMesh): boolean {
+    return standsStill(mesh) && (this.filter(mesh) || mesh.material?.isFrozen === true);
+  }
+
+  /** Skips hidden meshes: figures that a crowd draws, and hundreds pooled for effects. */
+  private showChanging(): void {
+    const { fine, changing } = this;
+    const planes = this.scene.frustumPlanes;
+    fine.length = 0;
+    for (let i = 0; i < changing.length; i++) {
+      const mesh = changing.data[i]!;
       if (!mesh.isVisible || !mesh.isEnabled()) continue;
       // The engine may still move all others before it tests them.
       const stays = mesh.isWorldMatrixFrozen && !mesh.alwaysSelectAsActiveMesh && !mesh.infiniteDistance;
-      if (!stays || isInReach(mesh, planes, circle)) fine.data[fine.length++] = mesh;
+      if (!stays || isInView(mesh, planes)) fine.data[fine.length++] = mesh;
     }
-  }
-
-  /** Testing the bounding sphere here costs far less than the engine's own evaluation of a mesh. */
-  private addVisible(meshes: readonly AbstractMesh[], planes: readonly Plane[], circle: ShadowCircle | null): void {
-    const { fine } = this;
-    for (let i = 0; i < meshes.length; i++)
-      if (isInReach(meshes[i]!, planes, circle)) fine.data[fine.length++] = meshes[i]!;
+    fine.trim();
   }
 
   private inFrustum({ x, z, pad }: Cell, planes: readonly Plane[]): boolean {
@@ -239,14 +254,7 @@ class MeshCulling implements MeshCullingHandle {
   }
 
   private addToGrid(mesh: AbstractMesh): boolean {
-    const still =
-      mesh instanceof InstancedMesh &&
-      mesh.isWorldMatrixFrozen &&
-      !mesh.skeleton &&
-      !mesh.parent &&
-      !mesh.infiniteDistance &&
-      !mesh.alwaysSelectAsActiveMesh;
-    if (!still || !this.filter(mesh)) return false;
+    if (!(mesh instanceof InstancedMesh) || !standsStill(mesh) || !this.filter(mesh)) return false;
     const { centerWorld, radiusWorld } = mesh.getBoundingInfo().boundingSphere;
     const home = this.grids.find(({ limit }) => radiusWorld <= limit);
     if (!home) return false;
@@ -262,12 +270,15 @@ class MeshCulling implements MeshCullingHandle {
   };
 }
 
-/** In the frustum, or near enough to cast a shadow. */
-function isInReach(mesh: AbstractMesh, planes: readonly Plane[], circle: ShadowCircle | null): boolean {
+function standsStill(mesh: AbstractMesh): boolean {
+  const { isWorldMatrixFrozen, skeleton, parent, infiniteDistance, alwaysSelectAsActiveMesh } = mesh;
+  return isWorldMatrixFrozen && !skeleton && !parent && !infiniteDistance && !alwaysSelectAsActiveMesh;
+}
+
+/** Testing the bounding sphere costs far less than the engine's own evaluation of a mesh. */
+function isInView(mesh: AbstractMesh, planes: readonly Plane[]): boolean {
   const { centerWorld, radiusWorld } = mesh.getBoundingInfo().boundingSphere;
-  const { x, y, z } = centerWorld;
-  if (circle && (x - circle.x) ** 2 + (z - circle.z) ** 2 < (circle.r + radiusWorld) ** 2) return true;
-  return !outsideFrustum(planes, x, y, z, radiusWorld);
+  return !outsideFrustum(planes, centerWorld.x, centerWorld.y, centerWorld.z, radiusWorld);
 }
 
 /** Wholly behind one of the planes. */
@@ -288,11 +299,4 @@ function boxOutsideFrustum(
     if (normal.x * x + normal.y * y + normal.z * z + d < 0) return true;
   }
   return false;
-}
-
-function circleTouchesCell(circle: ShadowCircle, { x, z, pad }: Cell): boolean {
-  const side = CULL_GRID.cell + pad;
-  const dx = circle.x - Math.min(Math.max(circle.x, x - pad), x + side);
-  const dz = circle.z - Math.min(Math.max(circle.z, z - pad), z + side);
-  return dx * dx + dz * dz <= circle.r * circle.r;
 }
