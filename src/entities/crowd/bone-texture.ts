@@ -54,10 +54,7 @@ export class BoneTexture {
     this.owners[row] = pose;
     this.versions[row] = changes;
     this.changed = true;
-    const { values } = this;
-    const first = row * ROW_SIZE;
-    const count = Math.min(matrices.length, ROW_SIZE);
-    for (let i = 0; i < count; i++) values[first + i] = matrices[i]!;
+    this.values.set(matrices.length > ROW_SIZE ? matrices.subarray(0, ROW_SIZE) : matrices, row * ROW_SIZE);
     return row;
   }
 

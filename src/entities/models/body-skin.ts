@@ -8,6 +8,7 @@ import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Crowd } from "#entities/crowd/crowd";
 import type { Clip } from "./clip";
 import { chainMatrix, chainTo } from "./local-matrix";
+import { NodePlace } from "./node-place";
 import { MATRIX_SIZE, PosedSkeleton } from "./posed-skeleton";
 
 /** Moves with the body, or with one of its bones. */
@@ -29,8 +30,7 @@ export class BodySkin {
   private readonly base = new Matrix();
   private readonly baseWorld = new Matrix();
   private following = false;
-  /** Mark of the root's matrix at which its meshes were placed. */
-  private placed = -1;
+  private readonly place: NodePlace;
   /** Rows of the skeletons in the crowd's table. */
   private readonly rows: number[] = [];
 
@@ -40,6 +40,7 @@ export class BodySkin {
     private readonly meshes: readonly AbstractMesh[],
     clips: Iterable<Clip>,
   ) {
+    this.place = new NodePlace(root);
     const skinned = new Map(meshes.map((mesh) => [mesh.skeleton, mesh]));
     skinned.delete(null);
     const sliding = new Set<string>();
@@ -63,18 +64,16 @@ export class BodySkin {
    * what it can of it; null when nobody sees the body.
    */
   update(bent: boolean, rigid: boolean, inView: boolean, crowd: Crowd | null = null): void {
-    const { skeletons, followers, root } = this;
+    const { skeletons, followers } = this;
     if (bent) for (let i = 0; i < skeletons.length; i++) skeletons[i]!.update();
     if (!rigid) {
       this.letGo();
       this.show(crowd);
       return;
     }
-    // Forced, else the engine would take the place of the last frame if a ring asked then.
-    const world = root.computeWorldMatrix(!root.isSynchronized());
-    const walked = !this.following || world.updateFlag !== this.placed;
+    const { world } = this.place;
+    const walked = this.place.update() || !this.following;
     this.following = true;
-    this.placed = world.updateFlag;
     if (walked) this.base.multiplyToRef(world, this.baseWorld);
     for (let i = 0; i < followers.length; i++) {
       const follower = followers[i]!;
@@ -84,7 +83,7 @@ export class BodySkin {
       const drawn = inView && mesh.visibility === 1;
       if (!moved && mesh.alwaysSelectAsActiveMesh === drawn) continue;
       mesh.alwaysSelectAsActiveMesh = mesh.doNotSyncBoundingInfo = drawn;
-      if (moved) this.place(follower, world);
+      if (moved) this.carry(follower, world);
       mesh.freezeWorldMatrix(follower.world);
     }
     this.show(crowd);
@@ -106,7 +105,7 @@ export class BodySkin {
     }
   }
 
-  private place({ offset, bone, world: out }: Follower, world: Matrix): void {
+  private carry({ offset, bone, world: out }: Follower, world: Matrix): void {
     if (bone < 0) offset.multiplyToRef(world, out);
     else {
       Matrix.FromArrayToRef(this.skeletons[0]!.places, bone * MATRIX_SIZE, out);
