@@ -65,7 +65,7 @@ function buildGuild({ hud, chat, options }: Display, { map, self, tooltip, log }
     chat,
     hud,
     onGuildChange: () => log("guild changed"),
-    options: options.el,
+    options,
     inspectRanked: (id, name) => log("inspect", id, name),
   });
   guild.setSelf(self);

@@ -38,12 +38,12 @@ function showMenu({ hud, options }: Display, { log }: Stage): void {
 }
 
 function showOptions({ options, settings }: Display, { log }: Stage, page: string): void {
-  new KeyBindingsPage(options.el, {
+  new KeyBindingsPage(options, {
     keys: keyBindings(),
     touchPref: () => "auto",
     setTouchPref: (mode) => log("touch", mode),
   });
-  new InterfaceOptionsPage(options.el, settings).onReset = () => log("reset");
+  new InterfaceOptionsPage(options, settings).onReset = () => log("reset");
   options.open();
   document.querySelector<HTMLElement>(`.gw-tab[data-page="${page}"]`)?.click();
 }

@@ -2,7 +2,7 @@ import { appendEl, makeElement } from "#platform/page/elements";
 import { buttonRow, errorLine, onSubmit, plainButton, sendForm, submitButton } from "#platform/page/form-parts";
 import { buildScreen } from "#platform/page/screen";
 import { ApiError, ServerApi } from "#platform/server/server-api";
-import { makeFlagSelect } from "#ui/chat/flag-elements";
+import { fillFlagSelect } from "#ui/chat/flag-elements";
 import { applyPortrait, levelBody } from "#ui/hud/portraits";
 import { CHARACTER_CLASSES } from "./character-classes";
 
@@ -18,7 +18,8 @@ export function showCharacterCreation(host: HTMLElement, token: string, withBack
     placeholder: "Karakter adı",
   });
   const classes = buildClassCards();
-  const flag = makeFlagSelect("");
+  const flag = appendEl("select", "flag-select");
+  fillFlagSelect(flag);
   flag.name = "charflag";
   const error = errorLine();
   const back = plainButton("btn-create-back", "Geri");

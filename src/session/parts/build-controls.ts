@@ -50,7 +50,7 @@ export function buildControls(
   let touchMode = loadTouchMode();
   const applyTouchMode = () =>
     session.parts?.touch.setEnabled(touchUiOn(touchMode, isTouchDevice(pointerCapabilities())));
-  new KeyBindingsPage(options.el, {
+  new KeyBindingsPage(options, {
     keys: keyBindings(),
     touchPref: () => touchMode,
     setTouchPref(mode) {
@@ -60,7 +60,7 @@ export function buildControls(
     },
   });
   const dragging = enableWindowDragging(hud.root);
-  new InterfaceOptionsPage(options.el, settings).onReset = () => dragging.reset();
+  new InterfaceOptionsPage(options, settings).onReset = () => dragging.reset();
 
   const menu: GameMenu = new GameMenu(hud.root, {
     options: () => options.open(),

@@ -53,7 +53,7 @@ export function buildSocial(session: WorldSession, { map, scene, sound }: Loaded
     chat: ui.chat,
     hud,
     onGuildChange: () => social.refreshGuild(),
-    options: options.el,
+    options,
     inspectRanked(charId, name) {
       ui.inspect.loading(`rank:${charId}`, name);
       send("rankingInspect", { charId });

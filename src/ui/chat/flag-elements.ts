@@ -31,10 +31,7 @@ export function makeFlagElement(code: string, width = 18): HTMLElement | null {
 }
 
 /** The first choice is "", no flag. */
-export function makeFlagSelect(code: string): HTMLSelectElement {
-  const select = appendEl("select", "flag-select");
+export function fillFlagSelect(select: HTMLSelectElement): void {
   appendEl("option", null, select, "Bayrak yok").value = "";
   for (const country of countryList()) appendEl("option", null, select, country.name).value = country.code;
-  select.value = code;
-  return select;
 }

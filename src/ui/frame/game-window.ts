@@ -18,6 +18,7 @@ export class GameWindow {
   /** An answer is awaited. */
   protected busy = false;
   private drawn = "";
+  private readonly unbuilt: (() => void)[] = [];
 
   constructor(
     host: HTMLElement,
@@ -42,8 +43,14 @@ export class GameWindow {
     return !this.root.hidden;
   }
 
+  /** For long lists: they are made when the window first opens, since the game starts sooner without them. */
+  buildLater(build: () => void): void {
+    this.unbuilt.push(build);
+  }
+
   open(): void {
     if (this.isOpen) return;
+    for (const build of this.unbuilt.splice(0)) build();
     this.root.hidden = false;
     this.opened();
     this.ask();

@@ -6,6 +6,7 @@ import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { SelfView } from "#shared/protocol/self-view";
 import type { GuildRole, GuildState, GuildView } from "#shared/protocol/social/guild";
 import type { GuildWarInfo } from "#shared/protocol/social/guild-war";
+import { GameWindow } from "#ui/frame/game-window";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { GuildController } from "./guild-controller";
 import { guildLogText, guildMemberActions, guildRejoinLockText, guildXpFraction } from "./guild-texts";
@@ -80,7 +81,7 @@ beforeEach(() => {
     chat: { addSystem: vi.fn(), addGuild: vi.fn() },
     hud: { notice: vi.fn() },
     onGuildChange,
-    options: document.body,
+    options: new GameWindow(document.body, "options-window", "Ayarlar", null),
     inspectRanked: vi.fn(),
   });
 });

@@ -10,6 +10,7 @@ import type { GuildEvent, GuildState } from "#shared/protocol/social/guild";
 import type { GuildWarEvent, GuildWarInfo } from "#shared/protocol/social/guild-war";
 import type { CharId, GuildId } from "#shared/protocol/words";
 import type { ChatPanel } from "#ui/chat/chat-panel";
+import type { GameWindow } from "#ui/frame/game-window";
 import type { GameHud } from "#ui/hud/game-hud";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { ProfileRows } from "#windows/rankings/profile-rows";
@@ -33,8 +34,8 @@ export interface GuildOptions {
   hud: Pick<GameHud, "notice">;
   /** Guild, rank or members have changed. */
   onGuildChange(): void;
-  /** `OptionsWindow.el`: the rows of the profile go there. */
-  options: HTMLElement;
+  /** The rows of the profile go there. */
+  options: GameWindow;
   /** Somebody of the rankings. */
   inspectRanked(id: CharId, name: string): void;
 }

@@ -2,6 +2,7 @@
 import { appendEl } from "#platform/page/elements";
 import { deviceProfile } from "#platform/settings/device-profile";
 import { NUMBER_SETTINGS, type SettingsState, type SettingsStore } from "#platform/settings/settings-store";
+import type { GameWindow } from "#ui/frame/game-window";
 import { appendTab } from "./key-bindings-page";
 import { appendCheck, appendSlider, type Slider } from "./setting-rows";
 
@@ -77,14 +78,18 @@ export class InterfaceOptionsPage {
   private readonly sliders = new Map<SliderName, Slider>();
   private readonly toggles = new Map<ToggleName, HTMLInputElement>();
 
-  /** Into `OptionsWindow.el`, after the page of the keys. */
-  constructor(options: HTMLElement, settings: SettingsStore) {
-    const { mobile } = deviceProfile();
-    const tabs = options.querySelector<HTMLElement>(".opt-tabs");
+  /** After the page of the keys. */
+  constructor(options: GameWindow, settings: SettingsStore) {
+    const tabs = options.el.querySelector<HTMLElement>(".opt-tabs");
     if (tabs) tabs.firstElementChild?.after(appendTab(tabs, "feel", "Arayüz"));
-    const page = appendEl("div", "opt-page opt-feel", options);
+    const page = appendEl("div", "opt-page opt-feel", options.el);
     page.dataset.page = "feel";
     page.hidden = true;
+    options.buildLater(() => this.fill(page, settings));
+  }
+
+  private fill(page: HTMLElement, settings: SettingsStore): void {
+    const { mobile } = deviceProfile();
     for (const name of Object.keys(UI_SLIDERS) as SliderName[]) {
       const { label, title, step } = UI_SLIDERS[name];
       const range = { ...NUMBER_SETTINGS[name], step };

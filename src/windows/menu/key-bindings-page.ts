@@ -4,6 +4,7 @@ import { type ActionId, DEFAULT_KEY_BINDINGS, type KeyBindings } from "#control/
 import { keyCodeName } from "#control/input/key-names";
 import { TOUCH_MODE_LABELS, type TouchMode } from "#control/input/touch-mode";
 import { appendEl } from "#platform/page/elements";
+import type { GameWindow } from "#ui/frame/game-window";
 import { appendChoices, appendOptionRow } from "./setting-rows";
 
 export interface KeyBindingsPageOptions {
@@ -25,13 +26,12 @@ export class KeyBindingsPage {
   private readonly cells: Cell[] = [];
   private listening: Cell | null = null;
 
-  /** Into `OptionsWindow.el`. */
   constructor(
-    options: HTMLElement,
+    options: GameWindow,
     private readonly deps: KeyBindingsPageOptions,
   ) {
     const { keys, touchPref, setTouchPref } = deps;
-    const general = this.splitIntoPages(options);
+    const general = this.splitIntoPages(options.el);
     const touchTitle = "Telefon ve tablette ekran joystick’i ve dokunmatik düğmeler";
     const touchRow = appendOptionRow(general, "Dokunmatik kontroller", touchTitle);
     const showTouch = appendChoices(touchRow, TOUCH_MODE_LABELS, (mode) => {
@@ -40,23 +40,26 @@ export class KeyBindingsPage {
     });
     showTouch(touchPref());
 
-    const page = appendEl("div", "opt-page opt-keys", options);
+    const page = appendEl("div", "opt-page opt-keys", options.el);
     page.dataset.page = "keys";
     page.hidden = true;
     this.note = appendEl("div", "opt-hint", page);
     this.say(START_NOTE);
-    this.buildList(page);
+    const list = appendEl("div", "opt-keys-list", page);
+    options.buildLater(() => {
+      this.fillList(list);
+      this.render();
+    });
     appendEl("button", null, page, "Varsayılana dön").onclick = () => {
       this.stopListening();
       keys.reset();
       this.say("Bütün tuşlar varsayılana döndü.");
     };
-    this.render();
     keys.onChange(() => this.render());
     addEventListener("keydown", (event) => this.onKey(event), true);
     new MutationObserver(() => {
-      if (options.hidden) this.stopListening();
-    }).observe(options, { attributeFilter: ["hidden"] });
+      if (!options.isOpen) this.stopListening();
+    }).observe(options.el, { attributeFilter: ["hidden"] });
   }
 
   /** Everything that stands in the window moves to the general page, also what comes later. */
@@ -91,8 +94,7 @@ export class KeyBindingsPage {
     this.stopListening();
   }
 
-  private buildList(page: HTMLElement): void {
-    const list = appendEl("div", "opt-keys-list", page);
+  private fillList(list: HTMLElement): void {
     let group = "";
     for (const action of DEFAULT_KEY_BINDINGS) {
       if (action.group !== group) appendEl("div", "opt-keys-group", list, action.group);

@@ -29,8 +29,9 @@ beforeEach(() => {
   settings = new SettingsStore("GPU", "?q=high", null, false, false);
   keys = new KeyBindings(null);
   options = new OptionsWindow(document.body, settings, notice);
-  new KeyBindingsPage(options.el, { keys, touchPref: () => "auto", setTouchPref: vi.fn() });
-  feel = new InterfaceOptionsPage(options.el, settings);
+  new KeyBindingsPage(options, { keys, touchPref: () => "auto", setTouchPref: vi.fn() });
+  feel = new InterfaceOptionsPage(options, settings);
+  options.open();
 });
 
 test("another quality asks for a reload, the old one does not", () => {

@@ -45,7 +45,7 @@ export class MerchantWindow extends GameWindow {
   private readonly tabs = {} as Record<MerchantTab, HTMLButtonElement>;
   private readonly pages = {} as Record<MerchantTab, HTMLElement>;
   private readonly gold: HTMLElement[];
-  private readonly offers: Offer[];
+  private offers: Offer[] = [];
   private state: MerchantState | null = null;
 
   constructor(
@@ -64,7 +64,9 @@ export class MerchantWindow extends GameWindow {
     const { buy, sell } = this.pages;
     this.gold = [buy, sell].map((page) => appendEl("div", "shop-gold", page));
     const list = appendEl("div", "shop-list", buy);
-    this.offers = merchantRows(map).map((row) => this.addOffer(list, row));
+    this.buildLater(() => {
+      this.offers = merchantRows(map).map((row) => this.addOffer(list, row));
+    });
     const buyNote = "Satmak için eşyayı bu pencereye sürükle ya da envanterde sağ tıkla.";
     appendEl("div", "shop-sell-note shop-buy-note", buy, buyNote);
     this.fillSellPage(sell);

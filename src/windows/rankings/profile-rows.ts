@@ -2,7 +2,8 @@ import { appendEl } from "#platform/page/elements";
 import type { Send } from "#platform/server/room-link";
 import type { ProfileView } from "#shared/protocol/social/profile";
 import { countryName } from "#shared/social/flags";
-import { makeFlagSelect } from "#ui/chat/flag-elements";
+import { fillFlagSelect } from "#ui/chat/flag-elements";
+import type { GameWindow } from "#ui/frame/game-window";
 import { appendCheck, appendOptionRow } from "#windows/menu/setting-rows";
 
 const DAY = 86_400_000;
@@ -11,15 +12,19 @@ const HIDE_TIP = "Sıralamada yerin kalır; SG'n ve ekipmanın başkalarına giz
 
 /** What others see of the character, among the options. */
 export class ProfileRows {
-  private readonly flag = makeFlagSelect("");
+  private readonly flag = appendEl("select", "flag-select");
   private readonly note: HTMLElement;
   private readonly hidden: HTMLInputElement;
   private profile: ProfileView | null = null;
 
-  constructor(options: HTMLElement, send: Send) {
-    const block = appendEl("div", "opt-profile", options);
+  constructor(options: GameWindow, send: Send) {
+    const block = appendEl("div", "opt-profile", options.el);
     appendOptionRow(block, "Profil (bu karakter)");
     appendOptionRow(block, "Bayrak").append(this.flag);
+    options.buildLater(() => {
+      fillFlagSelect(this.flag);
+      this.flag.value = this.profile?.flag ?? "";
+    });
     this.note = appendEl("div", "opt-hint opt-note opt-flag-note", block, FREE_NOTE);
     this.hidden = appendCheck(block, "Savaş Gücümü gizle", HIDE_TIP, (sgHidden) => send("profileSet", { sgHidden }));
     this.hidden.classList.add("opt-sg-hidden");

@@ -2,6 +2,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { PowerRankRow, RankingsView } from "#shared/protocol/social/rankings";
+import { GameWindow } from "#ui/frame/game-window";
 import { ProfileRows } from "./profile-rows";
 import { RankingsWindow } from "./rankings-window";
 
@@ -77,7 +78,8 @@ test("the figure turns only while it is seen", () => {
 });
 
 test("a flag can be changed again when its time has come", () => {
-  const rows = new ProfileRows(document.body, send);
+  const options = new GameWindow(document.body, "options-window", "Ayarlar", null);
+  const rows = new ProfileRows(options, send);
   const select = document.querySelector<HTMLSelectElement>(".flag-select")!;
   const choose = (flag: string) => {
     select.value = flag;
@@ -85,7 +87,9 @@ test("a flag can be changed again when its time has come", () => {
   };
   choose("de"); // nobody knows the profile yet
   rows.set({ flag: "tr", sgHidden: false, now: 0, flagChangeAt: 1.5 * DAY });
-  expect([select.disabled, texts(".opt-flag-note")[0]]).toEqual([
+  options.open();
+  expect([select.value, select.disabled, texts(".opt-flag-note")[0]]).toEqual([
+    "tr",
     true,
     "Bayrak 2 gün sonra yeniden değiştirilebilir (şu an: Türkiye).",
   ]);
