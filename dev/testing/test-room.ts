@@ -35,7 +35,8 @@ export async function openTestRoom(map: MapInfo, bodies = [...PRELOAD_MODELS, "h
   const shadows = new ShadowGenerator(64, new DirectionalLight("sun", Vector3.Down(), scene));
   const models = new ModelCache(scene);
   await models.loadAll(bodies, [], () => {});
-  const view = new EntityView(scene, models, shadows, map, document.body, "me");
+  const view = new EntityView(scene, models, shadows, map, document.body);
+  view.selfId = "me";
   const room = {
     players: new Map<string, PlayerState>(),
     monsters: new Map<string, MonsterState>(),

@@ -48,7 +48,8 @@ floor.receiveShadows = true;
 
 const map = mapInfo("ova");
 const models = new ModelCache(scene);
-const view = new EntityView(scene, models, shadows, map, document.querySelector<HTMLElement>("#labels")!, "p0");
+const view = new EntityView(scene, models, shadows, map, document.querySelector<HTMLElement>("#labels")!);
+view.selfId = "p0";
 
 const players = new Map<string, PlayerState>();
 const monsters = new Map<string, MonsterState>();

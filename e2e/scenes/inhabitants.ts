@@ -28,7 +28,8 @@ export function inhabit(
   pbr: boolean,
 ): Inhabitants {
   const labels = document.createElement("div");
-  const view = new EntityView(scene, models, shadows, map, labels, "p0");
+  const view = new EntityView(scene, models, shadows, map, labels);
+  view.selfId = "p0";
   for (const { x, z, facing, options } of npcPosts(map)) view.addNpc(x, z, facing, options);
   const players = new Map<string, PlayerState>();
   const monsters = new Map<string, MonsterState>();

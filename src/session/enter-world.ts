@@ -12,7 +12,7 @@ import { uiRoot } from "#platform/page/page";
 import { type WorldRoom, worldPresence } from "#platform/server/room-link";
 import { lastMapStore, unansweredStore } from "#platform/server/session-stores";
 import type { Steps } from "#shared/steps";
-import { askFrozenAnew, withoutInstances } from "#world/materials/frozen-materials";
+import { askFrozenAnew, unblockMaterials } from "#world/materials/frozen-materials";
 import { liftCurtain } from "./curtain";
 import { startFrames } from "./frame-loop";
 import { wireInput } from "./input/input-wiring";
@@ -127,9 +127,7 @@ function* buildParts(session: WorldSession, world: LoadedWorld): Steps<WorldPart
   yield;
   showEverybody(session, views.entities);
   yield;
-  withoutInstances(world.scene, () => {
-    world.scene.blockMaterialDirtyMechanism = false;
-  });
+  unblockMaterials(world.scene);
   yield;
   askFrozenAnew(world.scene);
   yield;

@@ -38,9 +38,10 @@ import { compileShaders } from "#world/scene/precompile-shaders";
 import { buildWorldScene, type WorldHandle } from "#world/scene/world-scene";
 import { loadModels } from "./load-models";
 import { HOME, prefetchMap } from "./prefetch";
+import { type Settlers, settleLand } from "./settle-land";
 
 /** In the order of building. */
-export interface Land {
+export interface Land extends Settlers {
   engine: Engine;
   scene: Scene;
   settings: SettingsStore;
@@ -177,7 +178,8 @@ export class LandBuild {
     const handle = dungeon ?? (await buildWorldScene(map, shape, models, scene, engine, settings, pace));
     freeCpuGeometry(scene);
     const view = buildView(scene, map, ground.layout, settings, textures);
-    return { engine, scene, settings, map, models, ...ground, textures, handle, dungeon, ...view };
+    const land = { engine, scene, settings, map, models, ...ground, textures, handle, dungeon, ...view };
+    return { ...land, ...(await pace.run(settleLand(land))) };
   }
 
   /** What the first frames will need, while nobody waits for them yet. */

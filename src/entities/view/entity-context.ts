@@ -24,7 +24,8 @@ export interface EntityContext {
   readonly map: MapInfo;
   /** Every tag goes in here. */
   readonly labels: HTMLElement;
-  readonly selfId: EntityId;
+  /** "" until the room is joined. */
+  selfId: EntityId;
   readonly crowd: Crowd;
 
   readonly players: EntityMap<PlayerEntry>;

@@ -108,7 +108,8 @@ beforeEach(() => {
   camera = new ArcRotateCamera("camera", 0, 1, 10, Vector3.Zero(), scene);
   const shadows = new ShadowGenerator(64, new DirectionalLight("sun", Vector3.Down(), scene));
   document.body.replaceChildren();
-  view = new EntityView(scene, new ModelCache(scene), shadows, MAP, document.body, "me");
+  view = new EntityView(scene, new ModelCache(scene), shadows, MAP, document.body);
+  view.selfId = "me";
   for (const map of [players, monsters, drops]) map.clear();
   now = 1000;
   events.length = 0;

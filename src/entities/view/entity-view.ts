@@ -99,7 +99,6 @@ export class EntityView {
     map: MapInfo,
     /** `labels` of the heads-up display. */
     labels: HTMLElement,
-    selfId: EntityId,
   ) {
     const ctx: EntityContext = {
       scene,
@@ -107,7 +106,7 @@ export class EntityView {
       shadows,
       map,
       labels,
-      selfId,
+      selfId: "",
       crowd: new Crowd(scene, shadows),
       players: new EntityMap(),
       monsters: new EntityMap(),
@@ -155,6 +154,11 @@ export class EntityView {
     scene.animationPropertiesOverride = new AnimationPropertiesOverride();
     scene.animationPropertiesOverride.enableBlending = true;
     scene.animationPropertiesOverride.blendingSpeed = CLIP_BLENDING;
+  }
+
+  /** Before the first `sync`; the town is there earlier. */
+  set selfId(id: EntityId) {
+    this.ctx.selfId = id;
   }
 
   get players(): ReadonlyMap<EntityId, EntityEntry<PlayerState>> {
@@ -468,8 +472,8 @@ export class EntityView {
     return this.chest.chestScreen(out);
   }
 
-  /** After the clips have moved the bones. */
-  private readonly poseBodies = (): void => {
+  /** After the clips have moved the bones, and once before the first frame: then their shaders can be prepared. */
+  readonly poseBodies = (): void => {
     const now = performance.now();
     const players = this.ctx.players.list;
     for (let i = 0; i < players.length; i++) {

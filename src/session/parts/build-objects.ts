@@ -1,15 +1,12 @@
 /** Who and what stands in the world besides players and monsters, and how far it all is drawn. */
 
 import { keyBindings } from "#control/input/key-bindings";
-import { buildPaddock, type PaddockHandle } from "#entities/horses/paddock";
 import { readShellInfo } from "#platform/native-bridge";
 import { effectiveQuality } from "#platform/settings/settings-store";
 import type { LoadedWorld } from "#session/load-map";
 import type { WorldSession } from "#session/session-state";
+import { isOpen } from "#session/settle-land";
 import { themeForBiome } from "#shared/layout/biome-themes";
-import { layoutPaddock } from "#shared/layout/paddock";
-import { rectCentre } from "#shared/layout/zones";
-import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { Steps } from "#shared/steps";
 import { FpsGuard } from "#world/culling/fps-guard";
 import { installMeshCulling } from "#world/culling/mesh-culling";
@@ -20,11 +17,8 @@ import { freezeLand } from "#world/materials/frozen-materials";
 import { HiddenSpot } from "#world/objects/hidden-spot";
 import { MapGates } from "#world/objects/map-gates";
 import { OreVeins } from "#world/objects/ore-veins";
-import { TownGuards } from "#world/objects/town-guards";
 import { realPropSet } from "#world/props/prop-sets";
-import { graphicsPreset } from "#world/scene/graphics-presets";
 import type { ViewParts } from "./build-views";
-import { npcPosts } from "./place-npcs";
 
 export interface ObjectParts {
   veins: OreVeins;
@@ -35,26 +29,16 @@ export interface ObjectParts {
 
 /** Metres. */
 const GATE_RANGE = 4.5;
-const TOWN_OPENING = 6;
 /** Shadows begin to fade in before they are needed. */
 const SHADOW_ALLOWANCE = 15;
 
 export function* buildObjects(session: WorldSession, world: LoadedWorld, views: ViewParts): Steps<ObjectParts> {
-  const { map, scene, models, layout } = world;
-  for (const { x, z, facing, options } of npcPosts(map)) views.entities.addNpc(x, z, facing, options);
-  yield;
-  const paddock = buildStable(world, views);
-  yield;
-  followQuality(world, views, paddock);
+  const { map, scene, models } = world;
+  followQuality(world);
   followViewDistance(session, world, views);
   yield;
 
   const theme = themeForBiome(map.theme.props);
-  if (isOpen(map) && layout.guards.length > 0) {
-    const town = theme.town === "camp" ? (map.zones.find(({ kind }) => kind === "town") ?? null) : null;
-    new TownGuards(scene, models, layout.guards, town, TOWN_OPENING, world.handle.shadows);
-  }
-  yield;
   const props = realPropSet(map.theme.props);
   const rocks = theme.rocks.flatMap((key) => [...(props?.get(key)?.models ?? []), key]);
   const veins = new OreVeins(scene, models, rocks);
@@ -64,10 +48,6 @@ export function* buildObjects(session: WorldSession, world: LoadedWorld, views: 
     hiddenSpot: (message, arrivedAt) => hiddenSpot.set(message, arrivedAt),
   });
   return { veins, hiddenSpot, gates: isOpen(map) && map.gates.length > 0 ? buildGates(session, world, views) : null };
-}
-
-function isOpen(map: MapInfo): boolean {
-  return !map.dungeon && !map.arena && !map.guildWar;
 }
 
 function buildGates(
@@ -91,19 +71,7 @@ function buildGates(
   });
 }
 
-function buildStable({ map, scene, handle, settings }: LoadedWorld, { entities }: ViewParts): PaddockHandle | null {
-  if (!map.stable || map.dungeon) return null;
-  const town = map.zones.find(({ kind }) => kind === "town");
-  const place = layoutPaddock(map.stable, town && rectCentre(town));
-  const { materials } = graphicsPreset(settings.state.quality).world;
-  return buildPaddock(scene, entities.stable, place, handle.shadows, materials === "pbr");
-}
-
-function followQuality(
-  { settings, post, handle, scene }: LoadedWorld,
-  { entities }: ViewParts,
-  paddock: PaddockHandle | null,
-): void {
+function followQuality({ settings, post, handle, scene, entities, paddock }: LoadedWorld): void {
   const apply = () => {
     const { quality } = settings.state;
     post.setQuality(quality);

@@ -3,7 +3,7 @@
 import { StepTimer } from "#audio/footsteps";
 import { distanceGain, nearGain } from "#audio/hearing";
 import { MonsterVoices } from "#audio/monster-voices";
-import { EntityView } from "#entities/view/entity-view";
+import type { EntityView } from "#entities/view/entity-view";
 import { uiRoot } from "#platform/page/page";
 import { deviceBudget } from "#platform/settings/device-profile";
 import { effectiveQuality } from "#platform/settings/settings-store";
@@ -32,14 +32,14 @@ const FOOTSTEPS = [400 / 1.5, 120] as const;
 const HOOVES = [270, 90] as const;
 
 export function buildViews(session: WorldSession, world: LoadedWorld): ViewParts {
-  const { map, scene, models, handle, textures, settings, sound, camera } = world;
-  const hud = new GameHud(uiRoot);
+  const { map, scene, textures, settings, sound, camera, entities } = world;
+  const hud = new GameHud(uiRoot, world.labels);
   hud.root.hidden = true; // until all is built: nobody may press what does nothing yet, and it is laid out only once
   hud.lowHpPercent = map.rules.feel?.lowHpPercent ?? 25;
   const place = respawnPlace(map);
   if (place) hud.respawnWhere = place;
 
-  const entities = new EntityView(scene, models, handle.shadows, map, hud.labels, session.selfId);
+  entities.selfId = session.selfId;
   const quality = effectiveQuality(settings.state.quality);
   const mists = new StoneMists(scene, textures, quality);
   entities.setStoneMists(mists);

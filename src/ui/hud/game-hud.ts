@@ -19,11 +19,14 @@ import "./touch/touch.css";
 
 const TOAST_MS = 3000;
 
+/** The names of a town are there before the display. */
+export function labelLayer(): HTMLElement {
+  return appendEl("div", "labels");
+}
+
 export class GameHud {
   /** Host of every window, panel and dialog of the world. */
   readonly root: HTMLElement;
-  /** Layer of the name tags. */
-  readonly labels: HTMLElement;
   /** Column of the quest tracker and the party frames. */
   readonly leftStack: HTMLElement;
   /** Per cent. */
@@ -44,10 +47,13 @@ export class GameHud {
   private promptLocked = false;
   private toastTimer: ReturnType<typeof setTimeout> | undefined;
 
-  /** The emptied element `ui`. */
-  constructor(host: HTMLElement) {
+  /** `host`: the emptied element `ui`. `labels`: layer of the name tags. */
+  constructor(
+    host: HTMLElement,
+    readonly labels = labelLayer(),
+  ) {
     this.root = appendEl("div", "hud", host);
-    this.labels = appendEl("div", "labels", this.root);
+    this.root.append(labels);
     this.frame = new OwnFrame(this.root, this.dom);
     this.leftStack = appendEl("div", "left-stack", this.root);
     this.zoneLabel = appendEl("div", "zone", this.root);

@@ -4,6 +4,7 @@
  * Here all of them are asked anew when something has changed, so that nobody who changes them has to think of it.
  */
 import type { Material } from "@babylonjs/core/Materials/material";
+import type { MaterialDefines } from "@babylonjs/core/Materials/materialDefines";
 import type { Scene } from "@babylonjs/core/scene";
 import { solidMaterials } from "./attach-plugins";
 
@@ -39,6 +40,21 @@ export function withoutInstances(scene: Scene, change: () => void): void {
     change();
   } finally {
     scene.meshes = meshes;
+  }
+}
+
+/**
+ * Ends `blockMaterialDirtyMechanism`. The engine would go through all meshes for each material to say that anything may
+ * have changed; here each mesh is told once.
+ */
+export function unblockMaterials(scene: Scene): void {
+  const { meshes } = scene;
+  scene.meshes = [];
+  scene.blockMaterialDirtyMechanism = false;
+  scene.meshes = meshes;
+  for (const mesh of meshes) {
+    if (mesh.isAnInstance) continue;
+    for (const part of mesh.subMeshes ?? []) (part.materialDefines as MaterialDefines | null)?.markAllAsDirty();
   }
 }
 

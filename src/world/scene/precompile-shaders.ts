@@ -3,6 +3,8 @@
  * house comes into view. Here shaders are compiled before that, at most one a frame.
  */
 import type { Material } from "@babylonjs/core/Materials/material";
+import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
+import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Scene } from "@babylonjs/core/scene";
 import type { Steps } from "#shared/steps";
 
@@ -10,10 +12,16 @@ import type { Steps } from "#shared/steps";
 export function* compileShaders(scene: Scene): Steps<boolean> {
   let areReady = true;
   for (const mesh of [...scene.meshes]) {
-    if (!mesh.isAnInstance && !mesh.isReady(true)) areReady = false;
+    if (!isDrawn(mesh)) continue;
+    if (!mesh.isReady(true, mesh.forcedInstanceCount > 0)) areReady = false;
     yield;
   }
   return areReady;
+}
+
+/** By itself: not by its source, nor as a figure of the crowd. */
+function isDrawn(mesh: AbstractMesh): mesh is Mesh {
+  return !mesh.isAnInstance && (mesh.isVisible || mesh.hasInstances);
 }
 
 /** Meshes checked in a frame. */
@@ -27,8 +35,7 @@ export function precompileShaders(scene: Scene): void {
     for (let checks = 0; checks < CHECKS && meshes.length > 0; checks++) {
       next = (next + 1) % meshes.length;
       const mesh = meshes[next]!;
-      if (mesh.isAnInstance) continue; // drawn by its source
-      if (!mesh.isVisible && !mesh.hasInstances) continue; // a figure that the crowd draws
+      if (!isDrawn(mesh)) continue;
       const parts = mesh.subMeshes;
       for (let i = 0; i < (parts?.length ?? 0); i++) {
         const part = parts[i]!;

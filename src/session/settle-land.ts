@@ -1,0 +1,56 @@
+/** Who lives on a map whoever comes by: townsfolk, guards and the horses of the stable. */
+import { buildPaddock, type PaddockHandle } from "#entities/horses/paddock";
+import { EntityView } from "#entities/view/entity-view";
+import { themeForBiome } from "#shared/layout/biome-themes";
+import { layoutPaddock } from "#shared/layout/paddock";
+import { rectCentre } from "#shared/layout/zones";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { Steps } from "#shared/steps";
+import { labelLayer } from "#ui/hud/game-hud";
+import { TownGuards } from "#world/objects/town-guards";
+import { graphicsPreset } from "#world/scene/graphics-presets";
+import type { Land } from "./land-build";
+import { npcPosts } from "./parts/place-npcs";
+
+export interface Settlers {
+  /** Layer of the name tags. */
+  labels: HTMLElement;
+  entities: EntityView;
+  /** Null where no stable is. */
+  paddock: PaddockHandle | null;
+}
+
+/** Metres. */
+const TOWN_OPENING = 6;
+
+export function* settleLand(land: Omit<Land, keyof Settlers>): Steps<Settlers> {
+  const { map, scene, models, layout, handle, settings, camera } = land;
+  const labels = labelLayer();
+  const entities = new EntityView(scene, models, handle.shadows, map, labels);
+  scene.onDisposeObservable.addOnce(() => entities.dispose());
+  yield;
+  for (const { x, z, facing, options } of npcPosts(map)) {
+    entities.addNpc(x, z, facing, options);
+    yield;
+  }
+  const town = map.zones.find(({ kind }) => kind === "town") ?? null;
+  let paddock: PaddockHandle | null = null;
+  if (map.stable && !map.dungeon) {
+    const place = layoutPaddock(map.stable, town ? rectCentre(town) : undefined);
+    const { materials } = graphicsPreset(settings.state.quality).world;
+    paddock = buildPaddock(scene, entities.stable, place, handle.shadows, materials === "pbr");
+  }
+  yield;
+  if (isOpen(map) && layout.guards.length > 0) {
+    const camp = themeForBiome(map.theme.props).town === "camp" ? town : null;
+    new TownGuards(scene, models, layout.guards, camp, TOWN_OPENING, handle.shadows);
+  }
+  yield;
+  entities.update(performance.now(), 0, camera.camera, null);
+  entities.poseBodies();
+  return { labels, entities, paddock };
+}
+
+export function isOpen(map: MapInfo): boolean {
+  return !map.dungeon && !map.arena && !map.guildWar;
+}
