@@ -2,7 +2,7 @@
  * Loads files and decodes pictures in a worker: a request costs the page's own thread as much as reading a small model,
  * and a picture that is turned over or made smaller costs it more.
  */
-import { IN_NATIVE_SHELL } from "#platform/native-bridge";
+import { startWorker } from "#platform/page/start-worker";
 import { type FileTasks, type Order, runOrder } from "./file-tasks";
 
 type Result<Task extends keyof FileTasks> = Awaited<ReturnType<FileTasks[Task]>> | null;
@@ -17,27 +17,23 @@ export function fileTask<Task extends keyof FileTasks>(
   ...args: Parameters<FileTasks[Task]>
 ): Promise<Result<Task>> {
   const order: Order = { id: ++lastId, task, args };
-  if (worker === undefined) worker = startWorker();
+  if (worker === undefined) worker = startThread();
   if (!worker) return runOrder(order) as Promise<Result<Task>>;
   worker.postMessage(order);
   return new Promise((resolve) => void waiting.set(order.id, { order, resolve }));
 }
 
-function startWorker(): Worker | null {
-  if (typeof Worker !== "function" || IN_NATIVE_SHELL) return null; // the app serves its files to the page alone
-  try {
-    const started = new Worker(new URL("./file-worker.ts", import.meta.url), { type: "module" });
-    started.onmessage = ({ data: { id, result } }) => {
-      waiting.get(id)?.resolve(result as never);
-      waiting.delete(id);
-    };
-    started.onerror = () => {
-      worker = null;
-      for (const { order, resolve } of waiting.values()) void runOrder(order).then(resolve as never);
-      waiting.clear();
-    };
-    return started;
-  } catch {
-    return null;
-  }
+function startThread(): Worker | null {
+  const started = startWorker(() => new Worker(new URL("./file-worker.ts", import.meta.url), { type: "module" }));
+  if (!started) return null;
+  started.onmessage = ({ data: { id, result } }) => {
+    waiting.get(id)?.resolve(result as never);
+    waiting.delete(id);
+  };
+  started.onerror = () => {
+    worker = null;
+    for (const { order, resolve } of waiting.values()) void runOrder(order).then(resolve as never);
+    waiting.clear();
+  };
+  return started;
 }

@@ -23,6 +23,7 @@ test.each([
     "does not get its file",
     class {
       onerror = () => {};
+      terminate(): void {}
       postMessage(): void {
         setTimeout(() => this.onerror());
       }
