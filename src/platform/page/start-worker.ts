@@ -9,3 +9,15 @@ export function startWorker(start: () => Worker): Worker | null {
     return null;
   }
 }
+
+/** What a worker of its own has to say to one message; null where the page has to find it out itself. */
+export async function askWorker<Answer>(start: () => Worker, question: unknown): Promise<Answer | null> {
+  const worker = startWorker(start);
+  if (!worker) return null;
+  const answer = new Promise<Answer | null>((resolve) => {
+    worker.onmessage = ({ data }: MessageEvent<Answer>) => resolve(data);
+    worker.onerror = () => resolve(null);
+    worker.postMessage(question);
+  });
+  return answer.finally(() => worker.terminate());
+}

@@ -1,9 +1,5 @@
 /** A texture atlas with the sprites of all small things of a land, painted when the world is built. */
-import { RawTexture } from "@babylonjs/core/Materials/Textures/rawTexture";
-import { Texture } from "@babylonjs/core/Materials/Textures/texture";
-import type { Scene } from "@babylonjs/core/scene";
-import { assetUrl } from "#platform/asset-manifest";
-import { yieldToBrowser } from "#platform/page/yield-to-browser";
+import type { Steps } from "#shared/steps";
 import { type Canvas, drawSprite, GRASS_CARD_ATLAS, type Images } from "./cover-painters";
 import type { CoverSprite } from "./ground-cover-sets";
 
@@ -35,15 +31,16 @@ export function packCoverAtlas(sprites: readonly CoverSprite[], size: number): M
   return rects;
 }
 
-/** `size`: pixels a side of the texture. Null when the scene has gone in the meantime, or a canvas is refused. */
-export async function paintCoverAtlas(
-  scene: Scene,
-  sprites: readonly CoverSprite[],
-  rects: ReadonlyMap<string, AtlasRect>,
-  size: number,
-): Promise<Texture | null> {
-  const images = await loadImages(sprites);
-  if (scene.isDisposed) return null;
+export interface AtlasOrder {
+  sprites: readonly CoverSprite[];
+  rects: ReadonlyMap<string, AtlasRect>;
+  /** Pixels a side of the texture. */
+  size: number;
+  images: Images;
+}
+
+/** Its pixels; null where a canvas is refused. */
+export function* paintAtlas({ sprites, rects, size, images }: AtlasOrder): Steps<Uint8Array<ArrayBuffer> | null> {
   let atlas = emptyCanvas(ATLAS_SIZE, ATLAS_SIZE);
   if (!atlas) return null;
   for (const [i, sprite] of sprites.entries()) {
@@ -51,7 +48,7 @@ export async function paintCoverAtlas(
     const painted = paintOne(sprite, images, 5000 + 131 * i);
     if (!painted) return null;
     atlas.drawImage(painted.canvas, Math.round(u0 * ATLAS_SIZE), Math.round(v0 * ATLAS_SIZE));
-    await yieldToBrowser();
+    yield;
   }
   if (size !== ATLAS_SIZE) {
     const smaller = emptyCanvas(size, size);
@@ -60,19 +57,10 @@ export async function paintCoverAtlas(
     smaller.drawImage(atlas.canvas, 0, 0, size, size);
     atlas = smaller;
   }
-  await yieldToBrowser();
+  yield;
   const { data } = atlas.getImageData(0, 0, size, size);
   for (const { name, paint } of sprites) if (paint.kind !== "photo") bleed(data, size, rects.get(name)!);
-
-  await yieldToBrowser();
-  if (scene.isDisposed) return null;
-  const bytes = new Uint8Array(data.buffer);
-  const texture = RawTexture.CreateRGBATexture(bytes, size, size, scene, true, false, Texture.TRILINEAR_SAMPLINGMODE);
-  texture.name = "groundCoverAtlas";
-  texture.hasAlpha = true;
-  texture.wrapU = texture.wrapV = Texture.CLAMP_ADDRESSMODE;
-  texture.anisotropicFilteringLevel = 2;
-  return texture;
+  return new Uint8Array(data.buffer);
 }
 
 /** What they are painted with. */
@@ -85,26 +73,13 @@ export function coverTextures(sprites: readonly CoverSprite[]): string[] {
   return [...urls];
 }
 
-async function loadImages(sprites: readonly CoverSprite[]): Promise<Images> {
-  return new Map(await Promise.all(coverTextures(sprites).map(async (url) => [url, await loadImage(url)] as const)));
-}
-
-/** Null when it fails: the painters know how to do without. */
-function loadImage(url: string): Promise<HTMLImageElement | null> {
-  return new Promise((resolve) => {
-    const image = new Image();
-    image.onload = () => resolve(image);
-    image.onerror = () => resolve(null);
-    image.src = assetUrl(url);
-  });
-}
-
 /** Null when the browser refuses it: phones do when their memory for canvases is used up. */
 function emptyCanvas(width: number, height: number): Canvas | null {
-  const canvas = document.createElement("canvas");
+  const isInWorker = typeof document === "undefined";
+  const canvas = isInWorker ? new OffscreenCanvas(width, height) : document.createElement("canvas");
   canvas.width = width;
   canvas.height = height;
-  return canvas.getContext("2d", { willReadFrequently: true });
+  return canvas.getContext("2d", { willReadFrequently: true }) as Canvas | null;
 }
 
 function paintOne({ w, h, paint }: CoverSprite, images: Images, seed: number): Canvas | null {

@@ -4,7 +4,7 @@ import type { Rgb } from "#world/scene/rgb";
 import type { Paint, SpritePaint } from "./ground-cover-sets";
 
 export type Canvas = CanvasRenderingContext2D;
-export type Images = ReadonlyMap<string, HTMLImageElement | null>;
+export type Images = ReadonlyMap<string, ImageBitmap | null>;
 
 /** Two rows and columns of tufts: the same atlas as the grass. */
 export const GRASS_CARD_ATLAS = "/assets/polyhaven/grass_cards.webp";
@@ -93,7 +93,7 @@ function paintClump(canvas: Canvas, paint: PaintOf<"clump">, random: Rng, images
   const atlas = images.get(GRASS_CARD_ATLAS);
   const { width, height } = canvas.canvas;
   if (atlas) {
-    const [w, h] = [atlas.naturalWidth / 2, atlas.naturalHeight / 2];
+    const [w, h] = [atlas.width / 2, atlas.height / 2];
     canvas.drawImage(atlas, (paint.cell % 2) * w, Math.floor(paint.cell / 2) * h, w, h, 0, 0, width, height);
   } else paintBlades(canvas, random);
   tintPainted(canvas, paint.tint);

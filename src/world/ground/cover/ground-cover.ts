@@ -21,9 +21,10 @@ import { freezeMaterial } from "#world/materials/frozen-materials";
 import { COVER_FADE } from "#world/materials/material-state";
 import { CoverFadePlugin } from "#world/materials/plugins/cover-fade-plugin";
 import { cameraTarget } from "#world/scene/camera-target";
-import { ATLAS_SIZE, packCoverAtlas, paintCoverAtlas } from "./cover-atlas";
+import { ATLAS_SIZE, packCoverAtlas } from "./cover-atlas";
 import { buildCoverGeometry } from "./cover-geometry";
 import { COVER_CELL, coverFactor, placeCoverCell } from "./cover-placement";
+import { coverTexture } from "./cover-texture";
 import type { CoverSet } from "./ground-cover-sets";
 
 /** Metres, a factor on all numbers, and pixels a side of the atlas. */
@@ -109,7 +110,7 @@ class GroundCover implements GroundCoverHandle {
     this.rects = packCoverAtlas(set.sprites, ATLAS_SIZE);
     this.sways = wind && pbr && set.pieces.some((piece) => piece.sway);
     this.material = this.buildMaterial();
-    void paintCoverAtlas(scene, set.sprites, this.rects, atlas).then((texture) => this.takeAtlas(texture));
+    void coverTexture(scene, set.sprites, this.rects, atlas).then((texture) => this.takeAtlas(texture));
     this.step = scene.onBeforeRenderObservable.add(() => this.frame(performance.now()));
   }
 
