@@ -4,6 +4,7 @@ import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { deviceProfile } from "#platform/settings/device-profile";
 import { SettingsStore } from "#platform/settings/settings-store";
 import { loadModels } from "#session/load-models";
+import { cullShadowCasters } from "#world/culling/shadow-caster-culling";
 import { buildDungeonScene } from "#world/dungeon/dungeon-scene";
 import { ParticleTextures } from "#world/particles/particle-textures";
 import { createEngine } from "#world/scene/engine";
@@ -31,6 +32,12 @@ const post = new PostProcessing(
   themeVariant(map.theme.props, materials === "legacy"),
   quality,
   materials,
+);
+cullShadowCasters(
+  dungeon.shadows,
+  scene,
+  () => camera.target,
+  () => dungeon.shadowReach + 15,
 );
 const life = inhabit(scene, models, dungeon.shadows, map, quality !== "low");
 

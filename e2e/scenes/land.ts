@@ -78,7 +78,7 @@ cullShadowCasters(
   world.shadows,
   scene,
   () => camera.target,
-  () => (world.shadowReach ?? Number.POSITIVE_INFINITY) + 23,
+  () => world.shadowReach + 23,
 );
 const textures = new ParticleTextures(scene);
 const air = new AmbientParticles(scene, textures, themeOf(map.theme.props).ambient, quality);

@@ -202,6 +202,8 @@ async function photographPlace([, x, z, alpha, beta, radius]: View): Promise<{ u
     meshes = scene.meshes.length;
     await new Promise((done) => setTimeout(done, 250));
   }
+  // The shadows of the land are kept while the sun stands still: those frames have drawn none.
+  for (const light of scene.lights) if (light.getShadowGenerator()) light.position.x += 0.01;
   counts.calls = 0;
   frame();
   const url = engine.getRenderingCanvas().toDataURL("image/jpeg", 0.92);

@@ -102,8 +102,8 @@ function followViewDistance(session: WorldSession, world: LoadedWorld, { entitie
   });
   const far = () => distance.far;
   const target = () => camera.camera.target;
-  const reach = (handle.shadowReach ?? Number.POSITIVE_INFINITY) + SHADOW_ALLOWANCE;
-  if (Number.isFinite(reach)) cullShadowCasters(handle.shadows, scene, target, () => reach);
+  const reach = handle.shadowReach + SHADOW_ALLOWANCE;
+  cullShadowCasters(handle.shadows, scene, target, () => reach);
   const culling = installMeshCulling(scene, far, ({ name }) => name.startsWith("real"));
   if (readShellInfo()?.debug) Object.assign(globalThis, { __zevraGrid: culling });
   cullParticles(scene, far);

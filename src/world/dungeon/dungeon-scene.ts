@@ -26,7 +26,8 @@ import type { ParticleTextures } from "#world/particles/particle-textures";
 import type { ModelSource } from "#world/props/model-source";
 import { type PlacedProps, PropPlacer } from "#world/props/prop-placer";
 import { graphicsPreset } from "#world/scene/graphics-presets";
-import { shadowInfo, singleShadowMap } from "#world/scene/sun-shadows";
+import { cacheReadiness } from "#world/scene/readiness-cache";
+import { castInFullDetail, lightFollower, shadowInfo, singleShadowMap } from "#world/scene/sun-shadows";
 import type { WorldHandle } from "#world/scene/world-scene";
 import { DungeonDecor } from "./dungeon-decor";
 import { type DungeonDressing, layoutDungeon } from "./dungeon-dressing";
@@ -54,8 +55,8 @@ export interface DungeonInfo {
 
 /** Hemispheric light, moon, torches and braziers. */
 const MOST_LIGHTS = 8;
-/** Metres of the moon's shadows, and how far up the light it stands. */
-const MOON = { range: 50, back: 60, near: 1, far: 120 };
+/** Metres of the moon's shadows, and the depth in which they fall. */
+const MOON = { range: 50, near: 1, far: 120 };
 /** The smith stays in town. */
 const NOWHERE: Point = { x: 0, z: -10_000 };
 /** Flat or glowing: their shadows would not show. */
@@ -103,6 +104,7 @@ export function buildDungeonScene(
   let time = 0;
   return {
     shadows,
+    shadowReach: MOON.range * Math.SQRT1_2,
     shadowInfo: () => shadowInfo(shadows),
     follow,
     npc: NOWHERE,
@@ -172,10 +174,10 @@ function raiseMoon(
   shadows.normalBias = 0.02;
   shadows.setDarkness(0.5);
 
-  const { x: dx, y: dy, z: dz } = moon.direction;
-  const follow = (x: number, z: number): void => {
-    moon.position.set(x - MOON.back * dx, -MOON.back * dy, z - MOON.back * dz);
-  };
+  shadows.isReady = cacheReadiness(shadows.isReady.bind(shadows));
+  castInFullDetail(shadows, scene);
+
+  const follow = lightFollower(moon, MOON.range / shadows.getShadowMap()!.getRenderWidth(), () => 0);
   follow(0, dungeonLayout().entrances[0]!.z);
   return { shadows, follow };
 }

@@ -57,19 +57,32 @@ export function buildSun(scene: Scene, { sun: look }: ThemeLook, tier: WorldPres
   shadows.setDarkness(pbr ? 0 : LEGACY_DARKNESS);
   shadows.isReady = cacheReadiness(shadows.isReady.bind(shadows));
 
-  const frame = sunFrame(look.dir);
   const texel = cascaded ? 0 : sun.shadowFrustumSize / tier.shadows.mapSize;
   const reach = cascaded ? tier.shadows.range : sun.shadowFrustumSize * Math.SQRT1_2;
+  const follow = lightFollower(sun, texel, terrainHeight);
+  return { shadows, reach, follow };
+}
+
+/**
+ * What keeps a light over the player. `texel`: metres of one of its shadow map, 0 for a map that sees by itself to what
+ * it shows.
+ */
+export function lightFollower(
+  { direction, position }: DirectionalLight,
+  texel: number,
+  heightAt: (x: number, z: number) => number,
+): (x: number, z: number) => void {
+  const frame = sunFrame([direction.x, direction.y, direction.z]);
   const centre = { x: Number.POSITIVE_INFINITY, z: 0 };
   const follow = (x: number, z: number): void => {
-    // A single map keeps the shadows of the land until the sun moves.
-    if (!cascaded && groundDistance(x - centre.x, z - centre.z) < SUN_SHADOW.step) return;
+    // A single map keeps the shadows of all that stands still until the light moves.
+    if (texel > 0 && groundDistance(x - centre.x, z - centre.z) < SUN_SHADOW.step) return;
     centre.x = x;
     centre.z = z;
-    snapSunPosition(frame, x, z, texel, SUN_SHADOW.back, terrainHeight(x, z), sun.position);
+    snapSunPosition(frame, x, z, texel, SUN_SHADOW.back, heightAt(x, z), position);
   };
   follow(0, 0);
-  return { shadows, reach, follow };
+  return follow;
 }
 
 export function shadowInfo(shadows: ShadowGenerator): ShadowInfo {

@@ -51,8 +51,8 @@ export interface WorldHandle {
   applyQuality(quality: Quality): void;
   /** Absent without instanced props, and in dungeons. */
   setLodScale?(factor: number): void;
-  /** Metres; absent in dungeons. */
-  readonly shadowReach?: number;
+  /** Metres. */
+  readonly shadowReach: number;
   shadowInfo(): ShadowInfo;
   /** Pebbles and flowers; null where none grow. */
   readonly cover: GroundCoverHandle | null;
