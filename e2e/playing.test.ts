@@ -3,6 +3,7 @@ import { beforeAll, expect, test } from "vitest";
 import { raiseLevel } from "../dev/server/simulation/experience";
 import { dropItem } from "../dev/server/simulation/loot";
 import { newItem } from "../dev/server/store/bag";
+import { trace } from "./bench/blocks";
 import { arrive, enterWorld, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
 
@@ -40,6 +41,19 @@ test("the page is left alone while nothing happens", async () => {
     return [...counts].filter(([, count]) => count > FRAMES / 2).map(([name]) => name);
   });
   expect(writtenInEachFrame).toEqual([]);
+});
+
+test("a new part of the display has the browser style hardly anything else", async () => {
+  const events = await trace(await game.browser.newBrowserCDPSession(), "devtools.timeline", () =>
+    hero.page.evaluate(() => {
+      const part = document.createElement("i");
+      document.querySelector(".hud")!.append(part);
+      void part.offsetWidth;
+      part.remove();
+    }),
+  );
+  const styled = events.flatMap(({ args }) => args.elementCount ?? []);
+  expect(Math.max(...styled)).toBeLessThan(100);
 });
 
 test("keys walk, clicks lead to a place, and each stops the other", async () => {

@@ -20,7 +20,7 @@ interface TraceEvent {
   dur?: number;
   /** Without the time in which others had the processor. */
   tdur?: number;
-  args: { name?: string; dumps?: { process_totals?: { private_footprint_bytes: string } } };
+  args: { name?: string; elementCount?: number; dumps?: { process_totals?: { private_footprint_bytes: string } } };
 }
 
 /** What the whole browser notes meanwhile. */

@@ -83,9 +83,9 @@ export class QuestDialog {
   }
 
   close(): boolean {
-    const wasOpen = this.isOpen;
+    if (!this.isOpen) return false; // asked in every frame: to hide it again would have the page styled anew
     this.root.hidden = true;
-    return wasOpen;
+    return true;
   }
 
   private draw(content: unknown, fill: () => void): void {
