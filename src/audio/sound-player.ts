@@ -1,6 +1,7 @@
 /** Plays short sounds: each file is fetched and decoded once, and only so many sound at a time. */
 
 import { assetUrl } from "#platform/asset-manifest";
+import { fileTask } from "#platform/files/file-thread";
 import type { SettingsStore } from "#platform/settings/settings-store";
 import { SOUND_TABLE, type SoundEntry } from "./sound-table";
 
@@ -46,9 +47,9 @@ const PLATFORM: SoundPlatform = {
   },
   now: () => performance.now(),
   async loadBytes(path) {
-    const response = await fetch(assetUrl(path));
-    if (!response.ok) throw new Error(`HTTP ${response.status}`);
-    return response.arrayBuffer();
+    const bytes = await fileTask("bytes", assetUrl(path));
+    if (!bytes) throw new Error("not loaded");
+    return bytes;
   },
 };
 

@@ -5,6 +5,7 @@ import type { AssetContainer } from "@babylonjs/core/assetContainer";
 import { LoadAssetContainerAsync } from "@babylonjs/core/Loading/sceneLoader";
 import type { Scene } from "@babylonjs/core/scene";
 import { assetUrl } from "#platform/asset-manifest";
+import { freePicture, type Picture } from "#platform/files/bare-pixels";
 import { fileTask } from "#platform/files/file-thread";
 import { largestTexture } from "./texture-decoding";
 
@@ -23,7 +24,7 @@ export async function loadModelFile(path: string, scene: Scene): Promise<AssetCo
       pluginOptions: { gltf: { onParsed: ({ json }) => givePictures(json as Contents, pictures) } },
     });
   } finally {
-    for (const picture of pictures) picture?.close(); // the GPU has it
+    for (const picture of pictures) if (picture) freePicture(picture); // the GPU has it
   }
 }
 
@@ -31,7 +32,7 @@ interface Contents {
   images?: { _data?: Promise<unknown> }[];
 }
 
-function givePictures({ images }: Contents, pictures: readonly (ImageBitmap | null)[]): void {
+function givePictures({ images }: Contents, pictures: readonly (Picture | null)[]): void {
   images?.forEach((image, index) => {
     if (pictures[index]) image._data = Promise.resolve(pictures[index]);
   });
