@@ -5,7 +5,6 @@
 import type { Engine } from "@babylonjs/core/Engines/engine";
 import type { Scene } from "@babylonjs/core/scene";
 import { createFollowCamera, type FollowCamera } from "#control/camera/follow-camera";
-import { CLASS_AVATARS } from "#entities/avatar/avatar-options";
 import type { ModelCache } from "#entities/models/model-cache";
 import { setGraphicsInfo } from "#platform/page/error-reports";
 import { Pace } from "#platform/page/pace";
@@ -36,7 +35,7 @@ import { PBR_MULTIPLIERS, themeOf, themeVariant } from "#world/scene/map-themes"
 import { PostProcessing } from "#world/scene/post-processing";
 import { compileShaders } from "#world/scene/precompile-shaders";
 import { buildWorldScene, type WorldHandle } from "#world/scene/world-scene";
-import { loadModels } from "./load-models";
+import { loadModels, PLAYER_BODIES } from "./load-models";
 import { HOME, prefetchMap } from "./prefetch";
 import { type Settlers, settleLand } from "./settle-land";
 
@@ -68,8 +67,6 @@ export interface LandWatcher {
   onModels(done: number, total: number): void;
 }
 
-/** Loaded when it is known who is there. */
-const PLAYER_BODIES = Object.values(CLASS_AVATARS).map(({ model }) => model);
 /** Until textures are asked for again that have not come yet. */
 const LATE_TEXTURE_MS = 200;
 /** A server may have another map by then, for example after an update. */
@@ -113,12 +110,12 @@ export class LandBuild {
   private watcher: LandWatcher | null = null;
 
   constructor(private readonly mapId: string) {
+    this.map = ServerApi.map(mapId); // its answer comes while the graphics start
     const { engine, settings, scene = createScene(engine) } = graphics ?? startGraphics();
     graphics = { engine, settings };
     this.engine = engine;
     this.settings = settings;
     this.scene = scene;
-    this.map = ServerApi.map(mapId);
     const { quality } = settings.state;
     this.map.then(
       (map) => prefetchMap(map, quality),
@@ -184,14 +181,17 @@ export class LandBuild {
 
   /** What the first frames will need, while nobody waits for them yet. */
   private async foresee({ scene, models }: Land): Promise<void> {
+    const bodies = this.loadPlayers(models);
+    while (!(await this.pace.run(compileShaders(scene))) && !this.pace.isHurried) {
+      await new Promise((again) => setTimeout(again, LATE_TEXTURE_MS)); // a material takes its shader when it has its textures
+    }
+    await bodies;
+  }
+
+  private async loadPlayers(models: ModelCache): Promise<void> {
     for (const body of PLAYER_BODIES) {
-      await this.pace.pause();
       if (this.pace.isHurried) return;
       await models.ensureCharacter(body);
-    }
-    while (!(await this.pace.run(compileShaders(scene)))) {
-      await new Promise((again) => setTimeout(again, LATE_TEXTURE_MS)); // a material takes its shader when it has its textures
-      if (this.pace.isHurried) return;
     }
   }
 

@@ -1,5 +1,6 @@
 /** The models that a map needs before anybody sees it. */
 import type { Scene } from "@babylonjs/core/scene";
+import { CLASS_AVATARS } from "#entities/avatar/avatar-options";
 import { ModelCache } from "#entities/models/model-cache";
 import { PRELOAD_MODELS } from "#entities/models/model-catalogue";
 import { mapMonsterModels } from "#entities/monsters/monster-looks";
@@ -13,6 +14,9 @@ import { realPropModelKeys, realPropSet } from "#world/props/prop-sets";
 import { createGearEnvironment, gearEnvironmentIntensity } from "#world/scene/environment-light";
 import { graphicsPreset } from "#world/scene/graphics-presets";
 import { themeOf } from "#world/scene/map-themes";
+
+/** The land is built without them; they are wanted when it is known who is there. */
+export const PLAYER_BODIES: readonly string[] = Object.values(CLASS_AVATARS).map(({ model }) => model);
 
 export async function loadModels(
   scene: Scene,

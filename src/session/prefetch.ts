@@ -18,7 +18,7 @@ import { townTextures } from "#world/materials/town-materials";
 import { gateFiles } from "#world/objects/map-gates";
 import { graphicsPreset } from "#world/scene/graphics-presets";
 import { themeVariant } from "#world/scene/map-themes";
-import { type ModelSources, modelKeys } from "./load-models";
+import { type ModelSources, modelKeys, PLAYER_BODIES } from "./load-models";
 
 /** Where newcomers begin, as long as no map is known. */
 export const HOME: ModelSources = { theme: { props: "ova" }, monsters: {}, spawns: [] };
@@ -40,17 +40,23 @@ export function stopPrefetching(): void {
 export function mapFiles(map: ModelSources, quality: Quality): string[] {
   const low = quality === "low";
   const { bodies, props } = modelKeys(map, quality);
+  const bodyFiles = (keys: readonly string[]) => keys.flatMap((key) => [modelPath(key, low), CLIP_FILES.get(key)]);
   const models = [
-    ...bodies.flatMap((key) => [modelPath(key, low), CLIP_FILES.get(key)]),
+    ...bodyFiles(bodies.filter((key) => !PLAYER_BODIES.includes(key))),
     ...props.map((key) => resolvePropPath(key, low)),
     ...runeStones(map, low),
   ];
-  const files = models.filter((path) => path !== undefined && path !== null).map((path) => `/assets/${path}`);
-  if (map.dungeon) return [...new Set(files)];
-  const cover = groundCoverSet(map.theme.props)?.sprites ?? [];
-  files.push(...landTextures(map.theme.props, quality), ...coverTextures(cover));
-  files.push(...gateFiles(low), ...paddockTextures(low));
-  return [...new Set(files)];
+  const files = assetFiles(models);
+  if (!map.dungeon) {
+    const cover = groundCoverSet(map.theme.props)?.sprites ?? [];
+    files.push(...landTextures(map.theme.props, quality), ...coverTextures(cover));
+    files.push(...gateFiles(low), ...paddockTextures(low));
+  }
+  return [...new Set([...files, ...assetFiles(bodyFiles(PLAYER_BODIES))])];
+}
+
+function assetFiles(paths: readonly (string | null | undefined)[]): string[] {
+  return paths.filter((path) => path !== undefined && path !== null).map((path) => `/assets/${path}`);
 }
 
 function runeStones({ monsters, spawns }: ModelSources, low: boolean): string[] {

@@ -7,6 +7,8 @@ import { yieldToBrowser } from "./yield-to-browser";
 const CALM_MS = 16;
 const HURRIED_MS = 40;
 
+const LOADS_AT_ONCE = 4;
+
 /** Else a page that never rests would never get on. */
 const LONGEST_REST_MS = 300;
 
@@ -22,6 +24,7 @@ export class Pace {
     this.tellHurry = tell;
   });
   private isOver = false;
+  private readonly loads: Promise<unknown>[] = [];
   private startedAt = 0;
 
   /** From now on somebody waits for the end of it. */
@@ -39,9 +42,10 @@ export class Pace {
     this.isOver = true;
   }
 
-  /** One file after the other, unless somebody waits: the sign-in needs the line, too. */
+  /** Only some files at a time, unless somebody waits: the sign-in needs the line, too. */
   async follow(load: Promise<unknown>): Promise<void> {
-    await Promise.race([load, this.hurried]);
+    this.loads.push(load);
+    if (this.loads.length === LOADS_AT_ONCE) await Promise.race([this.loads.shift(), this.hurried]);
     await this.pause();
   }
 
