@@ -18,7 +18,7 @@ const BOSS_FALL_RANGE = 50;
 
 /** `isHidden`: nobody sees the frames yet. */
 export function startFrames(session: RunningSession, isHidden: () => boolean): void {
-  const { engine, scene, camera, handle, dungeon, ambient, fires, map, deaths, input } = session.world;
+  const { engine, scene, camera, handle, dungeon, ambient, fires, veins, map, deaths, input } = session.world;
   const { parts } = session;
   const { hud, entities, target, combat, numbers, menu, autopilot, buffs, mount, social } = parts;
   const moveOwnCharacter = ownCharacter(session);
@@ -90,7 +90,7 @@ export function startFrames(session: RunningSession, isHidden: () => boolean): v
       worldMap: (now) => parts.worldMap.update(now),
       channels: (now) => parts.channels.frame(now),
       travelCast: (now) => parts.travelCast.frame(now),
-      veins: (now) => parts.veins.frame(now),
+      veins: (now) => veins.frame(now),
       hiddenSpot: (now) => parts.hiddenSpot.frame(now),
       hints,
       pickup: (now) => combat.loot.holdPickup(now, input.actionHeld("interact") && !menu.isOpen && !parts.ui.typing),

@@ -7,7 +7,9 @@ import { rectCentre } from "#shared/layout/zones";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { Steps } from "#shared/steps";
 import { labelLayer } from "#ui/hud/game-hud";
+import { OreVeins } from "#world/objects/ore-veins";
 import { TownGuards } from "#world/objects/town-guards";
+import { realPropSet } from "#world/props/prop-sets";
 import { graphicsPreset } from "#world/scene/graphics-presets";
 import type { Land } from "./land-build";
 import { npcPosts } from "./parts/place-npcs";
@@ -18,6 +20,7 @@ export interface Settlers {
   entities: EntityView;
   /** Null where no stable is. */
   paddock: PaddockHandle | null;
+  veins: OreVeins;
 }
 
 /** Metres. */
@@ -33,6 +36,7 @@ export function* settleLand(land: Omit<Land, keyof Settlers>): Steps<Settlers> {
     entities.addNpc(x, z, facing, options);
     yield;
   }
+  const theme = themeForBiome(map.theme.props);
   const town = map.zones.find(({ kind }) => kind === "town") ?? null;
   let paddock: PaddockHandle | null = null;
   if (map.stable && !map.dungeon) {
@@ -42,13 +46,18 @@ export function* settleLand(land: Omit<Land, keyof Settlers>): Steps<Settlers> {
   }
   yield;
   if (isOpen(map) && layout.guards.length > 0) {
-    const camp = themeForBiome(map.theme.props).town === "camp" ? town : null;
+    const camp = theme.town === "camp" ? town : null;
     new TownGuards(scene, models, layout.guards, camp, TOWN_OPENING, handle.shadows);
   }
   yield;
+  const props = realPropSet(map.theme.props);
+  const rocks = theme.rocks.flatMap((key) => [...(props?.get(key)?.models ?? []), key]);
+  const veins = new OreVeins(scene, models, rocks);
+  if (isOpen(map)) veins.prepare();
+  yield;
   entities.update(performance.now(), 0, camera.camera, null);
   entities.poseBodies();
-  return { labels, entities, paddock };
+  return { labels, entities, paddock, veins };
 }
 
 export function isOpen(map: MapInfo): boolean {

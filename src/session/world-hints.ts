@@ -14,14 +14,15 @@ export function groundAction({ parts, world, position, send }: WorldSession): ((
   const { x, z } = position;
   const spotId = parts.hiddenSpot.nearest(x, z, systems?.config.hidden_search_range ?? DEFAULT_RANGE);
   if (spotId !== null) return () => send("searchStart", { spotId });
-  const veinId = parts.veins.nearest(x, z, systems?.config.mining_range ?? DEFAULT_RANGE, performance.now());
+  const veinId = world.veins.nearest(x, z, systems?.config.mining_range ?? DEFAULT_RANGE, performance.now());
   return veinId === null ? null : () => send("mineStart", { veinId });
 }
 
 /** What it returns runs every frame. */
 export function worldHints(session: RunningSession): (now: number) => void {
-  const { hiddenSpot, veins, hud, travelCast } = session.parts;
-  const { systems } = session.world.map;
+  const { hiddenSpot, hud, travelCast } = session.parts;
+  const { map, veins } = session.world;
+  const { systems } = map;
   const last = { spot: 0, vein: 0 };
   return (now) => {
     const { position } = session;

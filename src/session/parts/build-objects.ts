@@ -6,7 +6,6 @@ import { effectiveQuality } from "#platform/settings/settings-store";
 import type { LoadedWorld } from "#session/load-map";
 import type { WorldSession } from "#session/session-state";
 import { isOpen } from "#session/settle-land";
-import { themeForBiome } from "#shared/layout/biome-themes";
 import type { Steps } from "#shared/steps";
 import { FpsGuard } from "#world/culling/fps-guard";
 import { installMeshCulling } from "#world/culling/mesh-culling";
@@ -16,12 +15,9 @@ import { ViewDistanceController } from "#world/culling/view-distance";
 import { freezeLand } from "#world/materials/frozen-materials";
 import { HiddenSpot } from "#world/objects/hidden-spot";
 import { MapGates } from "#world/objects/map-gates";
-import { OreVeins } from "#world/objects/ore-veins";
-import { realPropSet } from "#world/props/prop-sets";
 import type { ViewParts } from "./build-views";
 
 export interface ObjectParts {
-  veins: OreVeins;
   hiddenSpot: HiddenSpot;
   /** Null where no way leads to another map. */
   gates: MapGates | null;
@@ -33,21 +29,17 @@ const GATE_RANGE = 4.5;
 const SHADOW_ALLOWANCE = 15;
 
 export function* buildObjects(session: WorldSession, world: LoadedWorld, views: ViewParts): Steps<ObjectParts> {
-  const { map, scene, models } = world;
+  const { map, scene, veins } = world;
   followQuality(world);
   followViewDistance(session, world, views);
   yield;
 
-  const theme = themeForBiome(map.theme.props);
-  const props = realPropSet(map.theme.props);
-  const rocks = theme.rocks.flatMap((key) => [...(props?.get(key)?.models ?? []), key]);
-  const veins = new OreVeins(scene, models, rocks);
   const hiddenSpot = new HiddenSpot(scene);
   session.messages.route({
     veins: (message, arrivedAt) => veins.set(message, arrivedAt),
     hiddenSpot: (message, arrivedAt) => hiddenSpot.set(message, arrivedAt),
   });
-  return { veins, hiddenSpot, gates: isOpen(map) && map.gates.length > 0 ? buildGates(session, world, views) : null };
+  return { hiddenSpot, gates: isOpen(map) && map.gates.length > 0 ? buildGates(session, world, views) : null };
 }
 
 function buildGates(

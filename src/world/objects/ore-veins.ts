@@ -50,6 +50,19 @@ export class OreVeins {
     private readonly rocks: readonly string[],
   ) {}
 
+  /** Builds one that nobody sees, so that the shaders of all can be prepared. */
+  prepare(): void {
+    const sample: VeinRecord = {
+      place: { id: "sample", x: 0, z: 0, readyAt: 0 },
+      rock: null,
+      glints: null,
+      sparks: [],
+    };
+    this.build(sample);
+    sample.rock!.setEnabled(false);
+    sample.glints!.setEnabled(false);
+  }
+
   /** `receivedAt`: page ms at which the message came, also when it was kept for later. */
   set({ now, list }: VeinsMessage, receivedAt: number): void {
     this.clockOffset = receivedAt - now;

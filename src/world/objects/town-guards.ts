@@ -48,6 +48,10 @@ export class TownGuards {
   ) {
     for (const post of posts) this.place(models, post);
     if (town) buildLine(scene, town, opening);
+    this.frame(scene);
+    const [first] = this.guards; // its shader depends on how it is scaled
+    for (const node of first ? [first.root, ...first.root.getChildTransformNodes(false)] : [])
+      node.computeWorldMatrix(true);
     scene.onBeforeRenderObservable.add(() => this.frame(scene));
   }
 
