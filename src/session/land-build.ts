@@ -181,17 +181,20 @@ export class LandBuild {
 
   /** What the first frames will need, while nobody waits for them yet. */
   private async foresee({ scene, models }: Land): Promise<void> {
-    const bodies = this.loadPlayers(models);
-    while (!(await this.pace.run(compileShaders(scene))) && !this.pace.isHurried) {
-      await new Promise((again) => setTimeout(again, LATE_TEXTURE_MS)); // a material takes its shader when it has its textures
-    }
-    await bodies;
+    await Promise.allSettled([this.loadPlayers(models), this.compileShaders(scene)]);
   }
 
   private async loadPlayers(models: ModelCache): Promise<void> {
     for (const body of PLAYER_BODIES) {
+      await this.pace.pause();
       if (this.pace.isHurried) return;
       await models.ensureCharacter(body);
+    }
+  }
+
+  private async compileShaders(scene: Scene): Promise<void> {
+    while (!(await this.pace.run(compileShaders(scene))) && !this.pace.isHurried) {
+      await new Promise((again) => setTimeout(again, LATE_TEXTURE_MS)); // a material takes its shader when it has its textures
     }
   }
 
