@@ -5,6 +5,7 @@
 import type { Engine } from "@babylonjs/core/Engines/engine";
 import type { Scene } from "@babylonjs/core/scene";
 import { createFollowCamera, type FollowCamera } from "#control/camera/follow-camera";
+import { FIRST_WEAPONS } from "#entities/gear/looks/weapon-looks";
 import type { ModelCache } from "#entities/models/model-cache";
 import { setGraphicsInfo } from "#platform/page/error-reports";
 import { Pace } from "#platform/page/pace";
@@ -180,15 +181,20 @@ export class LandBuild {
   }
 
   /** What the first frames will need, while nobody waits for them yet. */
-  private async foresee({ scene, models }: Land): Promise<void> {
-    await Promise.allSettled([this.loadPlayers(models), this.compileShaders(scene)]);
+  private async foresee(land: Land): Promise<void> {
+    await Promise.allSettled([this.loadPlayers(land), this.compileShaders(land.scene)]);
   }
 
-  private async loadPlayers(models: ModelCache): Promise<void> {
+  private async loadPlayers({ models, entities }: Land): Promise<void> {
     for (const body of PLAYER_BODIES) {
       await this.pace.pause();
       if (this.pace.isHurried) return;
       await models.ensureCharacter(body);
+    }
+    for (const weapon of FIRST_WEAPONS) {
+      await this.pace.pause();
+      if (this.pace.isHurried) return;
+      if (await models.loadGear(weapon)) entities.prepareGear(weapon);
     }
   }
 

@@ -472,6 +472,13 @@ export class EntityView {
     return this.chest.chestScreen(out);
   }
 
+  /** Asks for the shaders of a loaded weapon before anybody holds it. */
+  prepareGear(file: string): void {
+    const item = this.ctx.models.instantiateGear(file);
+    for (const mesh of item?.getChildMeshes(false) ?? []) this.ctx.crowd.add(mesh, mesh.computeWorldMatrix(true), -1);
+    item?.dispose();
+  }
+
   /** After the clips have moved the bones, and once before the first frame: then their shaders can be prepared. */
   readonly poseBodies = (): void => {
     const now = performance.now();

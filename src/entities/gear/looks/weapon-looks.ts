@@ -199,6 +199,9 @@ const NUMBERED_STEPS = [1, 10, 20, 30, 40, 50, 70];
 
 export const WEAPON_LOOKS: ReadonlyMap<string, WeaponLook> = buildWeaponLooks();
 
+/** Files of what newcomers hold. */
+export const FIRST_WEAPONS: readonly string[] = WEAPON_KINDS.map((kind) => WEAPON_STEP_LOOKS[0]![kind].file);
+
 /** A look of the class's own goes first. */
 export function weaponLook(model: string, cls?: ClassId): WeaponLook | null {
   return (cls && WEAPON_LOOKS.get(`${model}_${cls}`)) ?? WEAPON_LOOKS.get(model) ?? null;
