@@ -3,9 +3,10 @@
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
+import { Quaternion } from "@babylonjs/core/Maths/math.vector";
 import { CreateGround } from "@babylonjs/core/Meshes/Builders/groundBuilder";
-import type { Mesh } from "@babylonjs/core/Meshes/mesh";
-import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import { Mesh } from "@babylonjs/core/Meshes/mesh";
+import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
 import { groundDistance } from "#shared/ground-distance";
 import type { GuardPost } from "#shared/layout/map-layout";
@@ -57,8 +58,7 @@ export class TownGuards {
 
   private place(models: ModelSource, { x, z, yaw }: GuardPost): void {
     const [first] = this.guards;
-    // All stand alike, so they are one body at many places.
-    const root = first ? first.root.instantiateHierarchy() : models.character("npcGuard", GUARD_HEIGHT)?.root;
+    const root = first ? standAlike(first.root) : models.character("npcGuard", GUARD_HEIGHT)?.root;
     if (!root) return;
     root.position.set(x, groundHeight(x, z), z);
     root.rotation.y = yaw;
@@ -88,6 +88,25 @@ export class TownGuards {
       else this.shadows.removeShadowCaster(mesh, false);
     }
   }
+}
+
+/** The same body once more, bent by the bones of the first. */
+function standAlike(body: TransformNode): TransformNode {
+  const root = new TransformNode(body.name, body.getScene());
+  root.scaling.copyFrom(body.scaling);
+  for (const node of [body, ...body.getChildTransformNodes(false)]) node.computeWorldMatrix(true);
+  const toRoot = body.getWorldMatrix().clone().invert();
+  for (const mesh of body.getChildMeshes(false)) {
+    if (!(mesh instanceof Mesh) || mesh.getTotalVertices() === 0) continue;
+    const { skeleton } = mesh;
+    mesh.skeleton = null; // with bones, the engine would bend each vertex to measure the new one
+    const part = mesh.createInstance(mesh.name);
+    mesh.skeleton = skeleton;
+    part.parent = root;
+    part.rotationQuaternion = new Quaternion();
+    mesh.getWorldMatrix().multiply(toRoot).decompose(part.scaling, part.rotationQuaternion, part.position);
+  }
+  return root;
 }
 
 function buildLine(scene: Scene, town: Rect, opening: number): void {
