@@ -1,6 +1,7 @@
 /** What an avatar has to know to build its body. */
 
 import { defaultBody } from "#entities/gear/looks/body-looks";
+import type { RuneKind } from "#entities/models/rune-stones";
 import type { ClassId } from "#shared/protocol/words";
 import type { Rgb } from "#world/scene/rgb";
 
@@ -13,6 +14,8 @@ export interface AvatarOptions {
   color: Rgb;
   /** Clip set of a humanoid monster. */
   style?: string;
+  /** A stone of this kind will come: until then nothing stands there. */
+  rune?: RuneKind;
   /** Node where breath starts. */
   mouth?: string;
 }

@@ -130,11 +130,7 @@ export class Avatar implements ShownAvatar {
 
     const model = models.character(options.model, options.height, options.style);
     if (model) this.setModel(options.model, model);
-    else {
-      const kindOfStandIn = options.model === "crystal" ? "crystal" : "body";
-      this.standIn = buildStandIn(scene, this.root, kindOfStandIn, options.height, options.color);
-      this.setCasters(this.standIn.slice(0, 1));
-    }
+    else if (!options.rune) this.showStandIn();
   }
 
   get label(): HTMLElement {
@@ -241,9 +237,11 @@ export class Avatar implements ShownAvatar {
     });
   }
 
-  /** While its stone is loading. */
-  hideStandIn(on: boolean): void {
-    for (const mesh of this.standIn) mesh.setEnabled(!on);
+  /** For a model that is missing. */
+  showStandIn(): void {
+    const { model, height, color } = this.options;
+    this.standIn = buildStandIn(this.root, model === "crystal" ? "crystal" : "body", height, color);
+    this.setCasters(this.standIn.slice(0, 1));
   }
 
   /** Takes the item over; it goes when there is no hand for it. */

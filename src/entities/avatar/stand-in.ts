@@ -10,13 +10,8 @@ import type { Scene } from "@babylonjs/core/scene";
 import type { Rgb } from "#world/scene/rgb";
 
 /** The first mesh casts the shadow. */
-export function buildStandIn(
-  scene: Scene,
-  root: TransformNode,
-  kind: "crystal" | "body",
-  height: number,
-  color: Rgb,
-): Mesh[] {
+export function buildStandIn(root: TransformNode, kind: "crystal" | "body", height: number, color: Rgb): Mesh[] {
+  const scene = root.getScene();
   const meshes = kind === "crystal" ? crystal(scene, height, color) : capsule(scene, height, color);
   for (const mesh of meshes) {
     mesh.parent = root;

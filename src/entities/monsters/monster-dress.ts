@@ -42,12 +42,11 @@ export class MonsterDress {
     const { map, models } = this.ctx;
     const face = map.dungeon ? { x, z: z - 10 } : map.teleporter;
     const { variant, yaw } = runeStonePlacement(x, z, face);
-    avatar.hideStandIn(true);
     void models.loadRune(rune, variant).then(() => {
       if (avatar.disposed) return;
       const stone = models.instantiateRune(rune, variant);
       if (stone) avatar.setRuneStone(stone, yaw, (0.37 * x + 0.61 * z) % (2 * Math.PI));
-      else avatar.hideStandIn(false);
+      else avatar.showStandIn();
     });
   }
 
