@@ -154,9 +154,10 @@ export class Crowd {
   private lastingCopy(material: PBRMaterial): PBRMaterial {
     let copy = this.materials.get(material);
     if (!copy) {
-      copy = copyMaterial(material, material.name);
-      new CrowdColorsPlugin(copy);
-      freezeMaterial(copy);
+      copy = copyMaterial(material, material.name, (own) => {
+        new CrowdColorsPlugin(own);
+        freezeMaterial(own);
+      });
       this.materials.set(material, copy);
     }
     return copy;

@@ -30,8 +30,7 @@ export class TintedMaterials {
     const key = tintKey(material.uniqueId, tint, glow);
     let copy = this.tintMats.get(key);
     if (!copy) {
-      copy = copyMaterial(material, `${material.name}_tint`);
-      if (copy !== material) paint(copy, tint, glow);
+      copy = copyMaterial(material, `${material.name}_tint`, (own) => paint(own, tint, glow));
       rememberPlain(copy, material);
       this.tintMats.set(key, copy);
     }

@@ -54,13 +54,12 @@ export class HorseStable {
   }
 
   private paint(look: CoatLook, shipped: PBRMaterial): Material {
-    const coat = copyMaterial(shipped, `horseLook_${look.tex}`);
     const texture = new Texture(coatTexturePath(look, this.lowDetail()), this.scene, false, false);
-    coat.albedoTexture = texture;
-    if (look.ember) {
+    return copyMaterial(shipped, `horseLook_${look.tex}`, (coat) => {
+      coat.albedoTexture = texture;
+      if (!look.ember) return;
       coat.emissiveTexture = texture;
       coat.emissiveColor.set(0.16, 0.06, 0.02);
-    }
-    return coat;
+    });
   }
 }

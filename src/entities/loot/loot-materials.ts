@@ -163,11 +163,7 @@ export class LootMaterials {
 
   private copy(material: Material, look: string, setUp: (copy: PBRMaterial) => void): Material {
     if (!(material instanceof PBRMaterial)) return material;
-    return this.once(`${material.uniqueId}|${look}`, () => {
-      const copy = copyMaterial(material, `${material.name}_loot`);
-      setUp(copy);
-      return copy;
-    });
+    return this.once(`${material.uniqueId}|${look}`, () => copyMaterial(material, `${material.name}_loot`, setUp));
   }
 
   private metal(key: string, setUp: (material: PBRMaterial) => void): Material {

@@ -74,9 +74,7 @@ export class CreatureMaterials {
   private copy(material: PBRMaterial, key: string, ending: string, paint: (copy: PBRMaterial) => void): Material {
     let copy = this.copies.get(key);
     if (!copy) {
-      const clone = copyMaterial(material, material.name + ending);
-      paint(clone);
-      copy = clone;
+      copy = copyMaterial(material, material.name + ending, paint);
       this.copies.set(key, copy);
     }
     return copy;

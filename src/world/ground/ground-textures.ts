@@ -29,7 +29,10 @@ export function noiseTexture(scene: Scene, { name, color, grain, seed }: Painted
   const pixels = context.createImageData(PAINT_SIZE, PAINT_SIZE);
   for (let i = 0; i < pixels.data.length; i += 4) {
     const stray = (random() - 0.5) * grain;
-    pixels.data.set([color[0] + stray, color[1] + stray, color[2] + 0.6 * stray, 255], i);
+    pixels.data[i] = color[0] + stray;
+    pixels.data[i + 1] = color[1] + stray;
+    pixels.data[i + 2] = color[2] + 0.6 * stray;
+    pixels.data[i + 3] = 255;
   }
   context.putImageData(pixels, 0, 0);
   for (let i = 0; i < 10; i++) paintBlotch(context, random);
