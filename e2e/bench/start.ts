@@ -6,7 +6,7 @@
 import { renameSync } from "node:fs";
 import type { Socket } from "node:net";
 import { setTimeout as wait } from "node:timers/promises";
-import type { Browser, BrowserContext, CDPSession, Page } from "playwright-core";
+import type { Browser, BrowserContext, Page } from "playwright-core";
 import type { Quality } from "#shared/protocol/words";
 import type { GameServer } from "../../dev/server/start-server";
 import { hashPassword } from "../../dev/server/store/passwords";
@@ -15,8 +15,9 @@ import { SIZES } from "../support/game";
 import { ranIn, trace, watchBlocks } from "./blocks";
 import { ClientSources } from "./client-sources";
 import { countGraphics } from "./graphics-memory";
-import { lineTime, type Request } from "./line-time";
+import { lineTime } from "./line-time";
 import { buildClient, clearNothing, type Playground } from "./played-game";
+import { type Answer, SlowLine } from "./slow-line";
 import { type Figures, megabytes } from "./tables";
 import { UnwatchedPage } from "./unwatched-page";
 
@@ -27,7 +28,7 @@ const PATIENCE_MS = 300_000;
 const TYPING_MS = 10_000;
 const CHOOSING_MS = 3000;
 /** Bytes a second and ms there and back. */
-const SLOW_LINE = { offline: false, latency: 150, downloadThroughput: 4e6 / 8, uploadThroughput: 1e6 / 8 };
+const SLOW_LINE = { latency: 150, downloadThroughput: 4e6 / 8 };
 /** Blocks of which it says what ran in them. */
 const EXPLAINED = 8;
 /** After which all textures and models of the town are there. */
@@ -42,13 +43,6 @@ const KINDS: Record<string, RegExp> = {
   other: /./,
 };
 
-interface Device {
-  /** 4 Mbit/s, 150 ms. */
-  slowLine?: boolean;
-  /** How many times slower than this machine. */
-  slowdown?: number;
-}
-
 export async function benchStart(playground: Playground): Promise<Figures[]> {
   const { client, server } = playground;
   await addPlayer(server);
@@ -59,12 +53,13 @@ export async function benchStart(playground: Playground): Promise<Figures[]> {
   renameSync(client, `${client}-kept`);
   renameSync(players, client);
   const rows: Figures[] = [];
+  const { url, line } = await SlowLine.open(server.url, SLOW_LINE);
   for (const slowdown of [1, 4]) {
     const context = await newPhone(playground);
     for (const time of ["first", "second"])
       rows.push({
         "": `${time} visit, slow line${slowdown > 1 ? `, ${slowdown} times slower` : ""}`,
-        ...(await visit(context, server.url, { slowLine: true, slowdown })),
+        ...(await visit(context, url, line, slowdown)),
       });
     await context.close();
   }
@@ -88,21 +83,23 @@ async function newPhone({ browser }: Pick<Playground, "browser">): Promise<Brows
   return context;
 }
 
-async function visit(context: BrowserContext, url: string, device: Device): Promise<Figures> {
+/** `slowdown`: how many times slower than this machine the device is. */
+async function visit(context: BrowserContext, url: string, { answers }: SlowLine, slowdown: number): Promise<Figures> {
   const page = await context.newPage();
-  const devtools = await slowedDown(page, device);
-  const travelled = weigh(devtools);
+  const devtools = await context.newCDPSession(page);
+  await devtools.send("Emulation.setCPUThrottlingRate", { rate: slowdown });
+  answers.length = 0;
   const start = performance.now();
   await page.goto(url, { waitUntil: "commit" });
   await page.waitForSelector(`#btn-login, ${PLAY}`);
   const signIn = performance.now() - start;
   await signInSlowly(page);
-  const before = travelled.count();
+  const before = answers.length;
   const pressed = performance.now();
   await seeWorld(page);
   const seen = performance.now() - pressed;
-  const waitedFor = travelled.since(pressed);
-  const after = travelled.count();
+  const waitedFor = answers.filter((answer) => answer.start >= pressed);
+  const after = answers.length;
   await page.close();
   return {
     "sign-in, s": (signIn / 1000).toFixed(1),
@@ -110,47 +107,18 @@ async function visit(context: BrowserContext, url: string, device: Device): Prom
     "line alone, s": (lineTime(waitedFor, SLOW_LINE) / 1000).toFixed(1),
     "requests before": before,
     "and after": after - before,
-    ...travelled.sizes(),
+    ...sizes(answers),
   };
 }
 
-async function slowedDown(page: Page, { slowLine, slowdown = 1 }: Device): Promise<CDPSession> {
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send("Network.enable");
-  if (slowLine) await devtools.send("Network.emulateNetworkConditions", SLOW_LINE);
-  await devtools.send("Emulation.setCPUThrottlingRate", { rate: slowdown });
-  return devtools;
-}
-
-/** What comes over the line, as it is packed there. */
-function weigh(devtools: CDPSession) {
-  const kinds = new Map<string, string>();
+/** As they are packed on the line. */
+function sizes(answers: readonly Answer[]): Figures {
   const bytes = Object.fromEntries(Object.keys(KINDS).map((kind) => [kind, 0]));
-  const sentAt = new Map<string, number>();
-  const done: Request[] = [];
-  let requests = 0;
-  devtools.on("Network.requestWillBeSent", ({ requestId }) => sentAt.set(requestId, performance.now()));
-  devtools.on("Network.webSocketCreated", ({ requestId }) => sentAt.set(requestId, performance.now()));
-  devtools.on("Network.webSocketHandshakeResponseReceived", ({ requestId }) => {
-    done.push({ start: sentAt.get(requestId)!, end: performance.now(), bytes: 0 });
-  });
-  devtools.on("Network.responseReceived", ({ requestId, response }) => {
-    const { protocol, pathname } = new URL(response.url);
-    if (!protocol.startsWith("http") || response.fromDiskCache) return;
-    requests++;
-    kinds.set(requestId, Object.keys(KINDS).find((kind) => KINDS[kind]!.test(pathname))!);
-  });
-  devtools.on("Network.loadingFinished", ({ requestId, encodedDataLength }) => {
-    const kind = kinds.get(requestId);
-    if (!kind) return;
-    bytes[kind]! += encodedDataLength;
-    done.push({ start: sentAt.get(requestId)!, end: performance.now(), bytes: encodedDataLength });
-  });
-  return {
-    count: () => requests,
-    since: (time: number) => done.filter(({ start }) => start >= time),
-    sizes: () => Object.fromEntries(Object.entries(bytes).map(([kind, size]) => [kind, megabytes(size)])),
-  };
+  for (const answer of answers) {
+    const { pathname } = new URL(answer.path, "http://line");
+    bytes[Object.keys(KINDS).find((kind) => KINDS[kind]!.test(pathname))!]! += answer.bytes;
+  }
+  return Object.fromEntries(Object.entries(bytes).map(([kind, size]) => [kind, megabytes(size)]));
 }
 
 /** A device that is known already only has to choose. */
