@@ -36,7 +36,9 @@ export function readShadersOnce(): void {
   const prepare = Effect.prototype._processShaderCodeAsync;
   Effect.prototype._processShaderCodeAsync = function (processor, ...rest) {
     const { supportsUniformBuffers } = this._engine;
-    const own = Object.create(processor ?? this._engine._getShaderProcessor(0));
+    const usual = processor ?? this._engine._getShaderProcessor(0);
+    if (!usual) return prepare.call(this, processor, ...rest); // an engine that draws nothing
+    const own = Object.create(usual);
     own.preProcessShaderCode = (code: string) =>
       activeShaderCode(code, this.defines, this.getIndexParameters(), supportsUniformBuffers);
     return prepare.call(this, own, ...rest);
