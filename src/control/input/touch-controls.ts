@@ -167,7 +167,7 @@ export class TouchControls {
     } catch {
       // Nothing to press, then.
     }
-    this.interact.hidden = !near;
+    if (this.interact.hidden === near) this.interact.hidden = !near; // each write has the browser style the page
     this.mount.classList.toggle("active", mounted());
     const own = cls();
     if (own === "" || own === this.shownClass) return;
