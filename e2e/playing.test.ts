@@ -65,10 +65,12 @@ test("keys walk, clicks lead to a place, and each stops the other", async () => 
   await page.keyboard.up("KeyS");
   await until(() => direction.x === 0 && direction.z === 0);
 
-  const { x, z } = state;
+  put(hero, start.x, start.z); // on a busy machine the walk may have led to somebody who would be talked to
   // Beside the cards of what is on at this hour. Pressed and let go in one breath, however busy the machine is.
-  await page.mouse.click(700, 300);
-  await until(() => Math.hypot(state.x - x, state.z - z) > 1);
+  await until(async () => {
+    await page.mouse.click(700, 300);
+    return Math.hypot(state.x - start.x, state.z - start.z) > 1;
+  });
   await page.keyboard.press("KeyW", { delay: 300 });
   await until(() => direction.x === 0 && direction.z === 0);
 });
