@@ -97,6 +97,14 @@ test("a file that could not be loaded is there once the line is back", async () 
   vi.useRealTimers();
 });
 
+test("a file that arrives when its land has gone is no fault", async () => {
+  const warn = vi.spyOn(console, "warn").mockClear();
+  const arriving = models.ensureCharacter("horse");
+  scene.dispose();
+  expect(await arriving).toBe(false);
+  expect(warn).not.toHaveBeenCalled();
+});
+
 test("a body without its clips is as good as missing", async () => {
   at("/assets/meshy-warrior/warrior_lvl20.glb")({});
   expect(await models.ensureCharacter("mwLvl20")).toBe(false);

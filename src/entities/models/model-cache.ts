@@ -282,6 +282,7 @@ export class ModelCache implements ModelSource {
   private async load(path: string): Promise<AssetContainer | null> {
     try {
       const model = await loadModelFile(path, this.scene);
+      if (!model) return null;
       for (const group of model.animationGroups) group.stop(); // the loader starts the first one
       packClips(model);
       return model;

@@ -1,6 +1,5 @@
 /** What can be done with files away from the page's own thread. */
 
-import { barePixels } from "./bare-pixels";
 import { glbPictures } from "./glb-pictures";
 import { decodePicture, type PictureOptions } from "./picture-decoding";
 
@@ -32,14 +31,10 @@ export const fileTasks = {
     return decodePicture(new Blob([await take(url)]), options);
   },
 
-  async texture(url: string, options: PictureOptions) {
-    return barePixels(await fileTasks.picture(url, options));
-  },
-
   /** `pictures`: in the order of its images; null for one that lies in a file of its own. */
   async model(url: string, options: PictureOptions) {
     const bytes = await take(url);
-    const decode = async (picture: Blob | null) => picture && barePixels(await decodePicture(picture, options));
+    const decode = (picture: Blob | null) => picture && decodePicture(picture, options);
     return { bytes, pictures: await Promise.all(glbPictures(bytes).map(decode)) };
   },
 };

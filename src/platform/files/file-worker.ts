@@ -8,6 +8,5 @@ addEventListener("message", async ({ data: order }: MessageEvent<Order>) => {
 /** Nothing is copied. */
 function handedOver(result: unknown): Transferable[] {
   if (result instanceof ArrayBuffer || result instanceof ImageBitmap) return [result];
-  if (ArrayBuffer.isView(result)) return [result.buffer as ArrayBuffer];
   return typeof result === "object" && result !== null ? Object.values(result).flat().flatMap(handedOver) : [];
 }

@@ -182,6 +182,7 @@ export class MapGates {
     } catch (error) {
       console.warn("Geçit modeli yüklenemedi:", path, error);
     }
+    if (scene.isDisposed) return;
     const surface = buildSurface(scene);
     for (const info of gates) this.gates.push(this.buildGate(info, model, surface));
   }

@@ -3,9 +3,7 @@
  * they are decoded asynchronously, no larger than asked for, and freed once the GPU has them.
  */
 import { AbstractEngine } from "@babylonjs/core/Engines/abstractEngine";
-import type { Engine } from "@babylonjs/core/Engines/engine";
 import { assetUrl } from "#platform/asset-manifest";
-import { type BarePixels, freePicture } from "#platform/files/bare-pixels";
 import { fileTask } from "#platform/files/file-thread";
 import { decodePicture } from "#platform/files/picture-decoding";
 import { deviceBudget } from "#platform/settings/device-profile";
@@ -19,36 +17,22 @@ export function loadTexturesAside(): void {
       return load(input, onLoad, ...rest);
     }
     const { imageOrientation } = options ?? {};
-    fileTask("texture", assetUrl(input), { largest: largestTexture(engine), imageOrientation }).then((picture) => {
+    fileTask("picture", assetUrl(input), { largest: largestTexture(engine), imageOrientation }).then((picture) => {
       if (!picture) return load(input, onLoad, ...rest);
-      onLoad(picture as ImageBitmap);
-      freePicture(picture);
+      onLoad(picture);
+      picture.close();
     });
     return null as unknown as HTMLImageElement; // as always with bitmaps
   };
 }
 
-export function decodeTexturesAsync(engine: Engine, largest = largestTexture(engine)): void {
+export function decodeTexturesAsync(engine: AbstractEngine, largest = largestTexture(engine)): void {
   if (!canFlipImages()) return;
   engine._features.forceBitmapOverHTMLImageElement = true;
-  takeBarePixels(engine);
   engine.createImageBitmap = async (source, options) => {
     const picture = await decodePicture(source as Blob, { largest, imageOrientation: options?.imageOrientation });
     setTimeout(() => picture.close()); // whoever waits for it runs first
     return picture;
-  };
-}
-
-/** The engine hands them on like any other picture. They are turned over already. */
-function takeBarePixels(engine: Engine): void {
-  const { _gl: gl } = engine;
-  const upload = gl.texImage2D.bind(gl) as (...values: unknown[]) => void;
-  gl.texImage2D = (...values: unknown[]) => {
-    const [target, level, internalFormat, format, type, source] = values;
-    if (values.length !== 6 || !(source as BarePixels).bytes) return upload(...values);
-    const { width, height, bytes } = source as BarePixels;
-    engine._unpackFlipY(false);
-    upload(target, level, format === gl.RGB ? gl.RGBA : internalFormat, width, height, 0, gl.RGBA, type, bytes);
   };
 }
 
