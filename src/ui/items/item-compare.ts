@@ -34,8 +34,8 @@ export function compareStats(item: ItemInstance, worn: ItemInstance, map: MapInf
     add("Savunma", stat(def, item.plus, "defense") - stat(wornDef, worn.plus, "defense"));
     add("Can", (def.baseHp ?? 0) - (wornDef.baseHp ?? 0));
   }
-  const stones = (of: ItemInstance): number => soulStoneLines(of, map)?.stones ?? 0;
-  add("Ruh Taşı yuvası", stones(item) - stones(worn));
+  const sockets = (of: ItemInstance): number => soulStoneLines(of, map)?.lines.length ?? 0;
+  add("Ruh Taşı yuvası", sockets(item) - sockets(worn));
 
   const totals = bonusTotals(item, map);
   const wornTotals = bonusTotals(worn, map);

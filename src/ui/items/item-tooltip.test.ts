@@ -10,14 +10,14 @@ const bonuses = (...values: [id: string, value: number][]) => values.map(([id, v
 test("a comparison names only what differs", () => {
   expect(compareStats(testItem("sword"), testItem("axe"), TEST_MAP)).toEqual([]);
   const item = testItem("sword", { plus: 3, bonuses: bonuses(["str", 5], ["attack_pct", 3]) });
-  const worn = testItem("axe", { bonuses: bonuses(["attack_pct", 5]), sockets: ["stone"] });
+  const worn = testItem("axe", { bonuses: bonuses(["attack_pct", 5]), sockets: ["stone", "stone", ""] });
   expect(compareStats(item, worn, TEST_MAP, -12.4).map(({ label, text }) => `${label} ${text}`)).toEqual([
     "SG −12",
     "Saldırı +5",
     "Ruh Taşı yuvası −1",
     "Güç +5",
     "attack_pct −%2",
-    "Kritik −%4",
+    "Kritik −%8",
   ]);
 });
 

@@ -19,10 +19,7 @@ export interface SoulStoneLine {
 }
 
 /** Null for items without sockets. */
-export function soulStoneLines(
-  item: ItemInstance,
-  map: MapInfo,
-): { header: string; lines: SoulStoneLine[]; stones: number } | null {
+export function soulStoneLines(item: ItemInstance, map: MapInfo): { header: string; lines: SoulStoneLine[] } | null {
   const def = ownEntry(map.items, item.itemId);
   if (!def || !isSocketable(def)) return null;
   const systems = systemsOf(map);
@@ -36,5 +33,5 @@ export function soulStoneLines(
   });
   if (lines.length === 0) return null;
   const stones = lines.filter(({ kind }) => kind === "stone").length;
-  return { header: `Ruh Taşı yuvaları ${stones}/${lines.length}`, lines, stones };
+  return { header: `Ruh Taşı yuvaları ${stones}/${lines.length}`, lines };
 }
