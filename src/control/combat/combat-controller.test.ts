@@ -192,6 +192,7 @@ test("the held key goes on picking up, past what was asked for and what belongs 
   drops.locked = { x: 0.5, ownerId: "other", lockUntil: Date.now() + 60_000 };
   for (let now = 16; now < 380; now += 16) combat.loot.holdPickup(now, true);
   expect(sent("pickup")).toEqual([{ dropId: "a" }, { dropId: "b" }]);
+  delete drops.a; // the room may lose it before the answer comes
   combat.onResult({ action: "pickup", ok: true }, asked("pickup", { dropId: "a" }, 0), 390);
   expect(hud.notice).toHaveBeenLastCalledWith("Kılıç alındı", "ok");
   combat.onResult({ action: "pickup", ok: false, message: "Çantan dolu" }, asked("pickup", { dropId: "b" }, 350), 400);

@@ -51,6 +51,8 @@ const DEFAULTS = { pickupRange: 2.5, pickupHoldMs: 200 };
 export class LootPickup {
   private takeable = false;
   private readonly tried = new Map<string, number>();
+  /** Names of what was asked for, by id: the room may lose it before the answer comes. */
+  private readonly asked = new Map<string, string>();
   private holdArmed = false;
   private nextHoldAt: number | null = null;
   private readonly range: number;
@@ -112,12 +114,14 @@ export class LootPickup {
     });
   }
 
-  /** After a refusal the held key rests. What was taken is still to be seen: the room's state changes later. */
+  /** After a refusal the held key rests. */
   onResult(ok: boolean, request: SentRequest | null): void {
-    const { entities, hud } = this.options;
     if (!ok) this.holdArmed = false;
-    const drop = ok && request?.type === "pickup" && entities.drop(request.payload.dropId);
-    if (drop) hud.notice(`${entities.dropName(drop)} alındı`, "ok");
+    if (request?.type !== "pickup") return;
+    const { dropId } = request.payload;
+    const name = this.asked.get(dropId);
+    this.asked.delete(dropId);
+    if (ok && name) this.options.hud.notice(`${name} alındı`, "ok");
   }
 
   showPrompt(): void {
@@ -144,8 +148,11 @@ export class LootPickup {
   }
 
   private askFor(id: string, now: number): void {
+    const { entities, send } = this.options;
+    const drop = entities.drop(id);
+    if (drop) this.asked.set(id, entities.dropName(drop));
     this.tried.set(id, now);
-    this.options.send("pickup", { dropId: id });
+    send("pickup", { dropId: id });
   }
 }
 
