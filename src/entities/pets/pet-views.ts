@@ -5,7 +5,7 @@ import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import type { ScreenPoint } from "#control/camera/screen-point";
 import { facingToYaw } from "#control/movement/angles";
 import type { LabelLayer } from "#entities/labels/label-layer";
-import type { CharacterInstance, ModelCache } from "#entities/models/model-cache";
+import { type CharacterInstance, FORGET_FAILURE_MS, type ModelCache } from "#entities/models/model-cache";
 import type { Pose } from "#fx/locate";
 import { clamp } from "#shared/clamp";
 import { hexToRgb } from "#shared/items/item-colors";
@@ -23,6 +23,7 @@ interface PetView {
   height: number;
   /** Null until its model is there. */
   body: CharacterInstance | null;
+  asked: boolean;
   clip: string;
   /** Seconds until it looks around or stops to. */
   idleSwap: number;
@@ -71,8 +72,8 @@ export class PetViews {
     if (!pet) {
       pet = this.create(species, def, makePetFollow(owner, distance));
       this.pets.set(playerId, pet);
-      void this.load(playerId, pet, def);
     }
+    if (!pet.asked) void this.load(playerId, pet, def);
     const text = name.trim() || def.name;
     if (pet.labelText !== text) {
       pet.labelText = text;
@@ -128,6 +129,7 @@ export class PetViews {
       follow,
       height,
       body: null,
+      asked: false,
       clip: "",
       idleSwap: 3,
       casts: false,
@@ -137,9 +139,15 @@ export class PetViews {
   }
 
   private async load(playerId: EntityId, pet: PetView, def: PetSpecies): Promise<void> {
+    pet.asked = true;
     const key = `pet_${def.model ?? pet.species}`;
-    const loaded = await this.models.ensureCharacter(key);
-    if (!loaded || this.pets.get(playerId) !== pet) return;
+    if (!(await this.models.ensureCharacter(key))) {
+      setTimeout(() => {
+        pet.asked = false;
+      }, FORGET_FAILURE_MS);
+      return;
+    }
+    if (this.pets.get(playerId) !== pet) return;
     pet.body = this.models.character(key, pet.height);
     for (const mesh of pet.body?.meshes ?? []) {
       mesh.alwaysSelectAsActiveMesh = true;
