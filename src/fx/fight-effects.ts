@@ -144,7 +144,7 @@ export class FightEffects {
 
   private readonly mageContext = {
     classOf: this.classOf,
-    intervalOf: (cls: ClassId) => this.options.map.powerData?.classes[cls]?.attackIntervalMs ?? DEFAULT_INTERVAL_MS,
+    intervalOf: (cls: ClassId) => this.options.map.classes[cls]?.attackIntervalMs ?? DEFAULT_INTERVAL_MS,
   };
 
   /** Monsters have none. */
