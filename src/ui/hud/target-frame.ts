@@ -2,13 +2,13 @@
 
 import { CastBar, type CastBarState } from "#control/combat/cast-bar";
 import { appendEl } from "#platform/page/elements";
-import { RARE_TIER_LABELS } from "#shared/items/item-colors";
+import { RARE_TIER_LABELS, rarityColor } from "#shared/items/item-colors";
 import { ownEntry } from "#shared/own-entry";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { MonsterState } from "#shared/protocol/room-state";
 import type { EntityId, Point } from "#shared/protocol/words";
 import { monsterTitle } from "#shared/social/nameplates";
-import { type LootRow, lootListRows, lootRowColor } from "#ui/items/loot-rows";
+import { type LootRow, lootListRows } from "#ui/items/loot-rows";
 import { Bar } from "./bar";
 
 /** Metres at which a target is lost. */
@@ -142,6 +142,6 @@ function dropRow(row: LootRow): HTMLElement {
   const tier = row.rareTier ? ` (${RARE_TIER_LABELS[row.rareTier]})` : "";
   const el = appendEl("div", `tf-drop ${row.rarityHint}`, null, row.name + tier);
   el.classList.toggle("rare-tier", tier !== "");
-  el.style.color = lootRowColor(row);
+  el.style.color = rarityColor(row.rarity, false, row.special, row.rareTier);
   return el;
 }

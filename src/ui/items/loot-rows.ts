@@ -65,7 +65,7 @@ export function lootListRows(
   return [...rareRows, ...equipment, ...materials];
 }
 
-export function lootRowColor(row: LootRow): string {
+function lootRowColor(row: LootRow): string {
   const isPlain = row.rarityHint === "material";
   return isPlain ? PLAIN_ITEM_COLOR : rarityColor(row.rarity, false, row.special, row.rareTier);
 }
