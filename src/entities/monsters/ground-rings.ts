@@ -75,6 +75,7 @@ export class GroundRings {
   private buildShades(): Mark & { shades: GroundShades } {
     const mark = buildMark(this.scene, "groundShade", 4, -2, [0, 0, 0], paintShade);
     mark.material.alpha = GROUND_SHADE_ALPHA;
+    mark.material.fogEnabled = false;
     return { ...mark, shades: new GroundShades(mark.template) };
   }
 
@@ -118,7 +119,6 @@ function buildMark(
   material.opacityTexture = texture;
   material.backFaceCulling = false;
   material.disableDepthWrite = true;
-  material.fogEnabled = false;
   material.zOffset = zOffset;
   attachTerrainDrape(material);
 
