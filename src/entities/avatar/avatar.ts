@@ -318,7 +318,9 @@ export class Avatar implements ShownAvatar {
   }
 
   setVisible(on: boolean): void {
-    if (this.root.isEnabled(false) !== on) this.root.setEnabled(on);
+    if (this.root.isEnabled(false) === on) return;
+    this.root.setEnabled(on);
+    if (!on) this.riding.flights.endFlights(); // a dagger in the air would stay there
   }
 
   get casts(): boolean {

@@ -97,6 +97,19 @@ test("a horse keeps its coat until it has faded, though the room names none any 
   expect(coats()).toHaveLength(0);
 });
 
+test("a thrown dagger does not stay in the air when its rider goes out of sight", async () => {
+  const rider = player({ cls: "assassin", weaponId: "dagger", mounted: true, mountCoat: "brown" });
+  room.players.set("rider", rider);
+  room.players.set("target", player({ x: 8 }));
+  await room.pass(1);
+  room.view.onCast({ sourceId: "rider", ride: { targetId: "target", flyMs: 60_000 } }, performance.now());
+  const flying = () => room.scene.rootNodes.filter(({ name }) => name.startsWith("gear_"));
+  while (flying().length === 0) await room.pass(0.1);
+  rider.x = 300;
+  await room.pass(0.5);
+  expect(flying()).toEqual([]);
+});
+
 test("both daggers of an assassin glow, in new clothes too, and neither does afterwards", async () => {
   const assassin = player({ cls: "assassin", weaponId: "dagger", cosFx: "|kor|||" });
   room.players.set("assassin", assassin);
