@@ -5,6 +5,7 @@ import { Color4 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { ScreenPoint } from "#control/camera/screen-point";
+import { gameEvents } from "#control/game-events";
 import { buildMotes, tint } from "#entities/gear/gear-particles";
 import type { LootView } from "#entities/loot/loot-view";
 import { hexToRgb } from "#shared/items/item-colors";
@@ -62,6 +63,7 @@ export class ChestShake {
     }
     for (const drop of this.ctx.drops.values()) drop.held = false;
     if (this.shakeGhost) {
+      gameEvents.emit("lootGone", { id: this.shakeGhost.id });
       this.loot.remove(this.shakeGhost.vis);
       this.shakeGhost.label.remove();
       this.shakeGhost = null;
