@@ -31,8 +31,11 @@ export class SnapshotBuffer {
     return this.snaps.at(-1) ?? null;
   }
 
-  /** Numbers, not the room's record: read in one place, records of many shapes would cost memory for each number. */
-  push(t: number, x: number, z: number, facing: number): void {
+  /**
+   * Numbers, not the room's record: read in one place, records of many shapes would cost memory for each number. Those
+   * that the room has not set yet count as 0: nobody would ever be seen again whose place was no number once.
+   */
+  push(t: number, x = 0, z = 0, facing = 0): void {
     const { snaps } = this;
     const last = snaps.at(-1);
     // Most of a crowd stands: its last snapshot only grows younger.

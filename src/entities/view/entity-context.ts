@@ -60,6 +60,8 @@ export interface MonsterEntry extends EntityEntry<MonsterState> {
   readonly avatar: Avatar;
   state: MonsterState;
   readonly buf: SnapshotBuffer;
+  /** As which it was made. */
+  readonly type: string;
   /** Model key of its look. */
   readonly model: string;
   named: boolean;

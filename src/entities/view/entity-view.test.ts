@@ -92,6 +92,19 @@ const monster = (type: string, changes: Partial<MonsterState> = {}): MonsterStat
   ...changes,
 });
 
+const lies: DropState = {
+  x: 0,
+  z: 0,
+  itemId: "sword",
+  plus: 0,
+  rarity: "rare",
+  gold: 0,
+  isChest: false,
+  ownerId: "",
+  lockUntil: 0,
+  sharedWith: "",
+};
+
 function pass(ms: number): void {
   for (const end = now + ms; now < end; ) {
     now += 100;
@@ -156,18 +169,6 @@ test("whoever was dead before is not seen dying, but a broken stone lies there f
 test("tells of bosses that stand up, of stones that break and of what falls", () => {
   monsters.set("b", monster("boss"));
   monsters.set("s", monster("stone"));
-  const lies: DropState = {
-    x: 0,
-    z: 0,
-    itemId: "sword",
-    plus: 0,
-    rarity: "rare",
-    gold: 0,
-    isChest: false,
-    ownerId: "",
-    lockUntil: 0,
-    sharedWith: "",
-  };
   drops.set("old", lies);
   pass(200);
   monsters.get("b")!.dead = monsters.get("s")!.dead = true;
@@ -184,6 +185,30 @@ test("tells of bosses that stand up, of stones that break and of what falls", ()
     "gone old",
     "boss b true",
   ]);
+});
+
+test("an opened chest shines until it has burst, though the room has lost it", () => {
+  drops.set("chest", { ...lies, isChest: true });
+  pass(100);
+  view.startChestShake("chest");
+  drops.delete("chest");
+  pass(100);
+  expect(events).toEqual(["drop chest false null"]);
+  view.endChestShake("#ffffff", true);
+  expect(events[1]).toBe("gone chest");
+});
+
+test("somebody of whom the room tells the kind and the place late", () => {
+  const missing = undefined as never;
+  players.set("a", player({ cls: missing, facing: missing }));
+  monsters.set("w", monster(missing, { x: missing }));
+  pass(100);
+  Object.assign(players.get("a")!, { cls: "mage", facing: 1 });
+  Object.assign(monsters.get("w")!, { type: "wolf", x: 4 });
+  pass(1000);
+  expect(view.players.get("a")!.avatar).toMatchObject({ attackKind: "mage", facing: expect.closeTo(1) });
+  expect(view.monsters.get("w")!.avatar).toMatchObject({ x: 4, speed: expect.closeTo(0, 0) });
+  expect(document.querySelector(".monster")?.textContent).toBe("wolf  Sv.3");
 });
 
 test.each([

@@ -56,6 +56,10 @@ export class MonsterViews {
   sync(monsters: StateMap<MonsterState>, now: number): void {
     monsters.forEach((state, id) => {
       let entry = this.ctx.monsters.get(id);
+      if (entry && entry.type !== state.type) {
+        this.remove(entry); // another one under its id, or the room has only now said what it is
+        entry = undefined;
+      }
       if (!entry) {
         entry = this.create(state, id, now);
         this.ctx.monsters.set(id, entry);
@@ -64,12 +68,7 @@ export class MonsterViews {
       this.name(entry);
       entry.buf.push(now, state.x, state.z, state.facing);
     });
-    for (const { id, avatar } of this.ctx.monsters.values()) {
-      if (monsters.has(id)) continue;
-      avatar.dispose();
-      this.ctx.monsters.delete(id);
-      this.bosses.delete(id);
-    }
+    for (const entry of this.ctx.monsters.values()) if (!monsters.has(entry.id)) this.remove(entry);
     this.arrived = true;
   }
 
@@ -88,6 +87,12 @@ export class MonsterViews {
     const { list } = this.ctx.monsters;
     for (let i = 0; i < list.length; i++) this.updateOne(list[i]!, now, dt);
     this.stoneMists?.end();
+  }
+
+  private remove({ id, avatar }: MonsterEntry): void {
+    avatar.dispose();
+    this.ctx.monsters.delete(id);
+    this.bosses.delete(id);
   }
 
   private updateOne(entry: MonsterEntry, now: number, dt: number): void {
@@ -151,14 +156,15 @@ export class MonsterViews {
   private create(state: MonsterState, id: EntityId, now: number): MonsterEntry {
     const { scene, models, shadows, labels } = this.ctx;
     const { dress, rings } = this.parts;
+    const { x = 0, z = 0, facing = 0 } = state;
     const def = this.defOf(state);
     const look = monsterLook(def?.model ?? "");
     const kind = def?.kind === "boss" || def?.kind === "stone" ? def.kind : "monster";
     const avatar = new Avatar(scene, models, shadows, labels, look, kind, "monster", CLIP_FALLBACKS.move);
     dress.dressMonster(avatar, look);
-    if (look.rune) dress.dressStone(avatar, look.rune, state.x, state.z);
+    if (look.rune) dress.dressStone(avatar, look.rune, x, z);
     rings.setGroundShade(avatar, Math.min(7, look.height * GROUND_SHADE_SCALE[kind === "stone" ? "stone" : "beast"]));
-    avatar.place(state.x, state.z, state.facing);
+    avatar.place(x, z, facing);
 
     const stone = look.model === "crystal";
     if (!stone && !avatar.hasModel) this.ctx.lazyLoad(look.model);
@@ -173,6 +179,7 @@ export class MonsterViews {
       avatar,
       state,
       buf: new SnapshotBuffer(),
+      type: state.type,
       model: look.model,
       named: false,
       diedAt,

@@ -64,6 +64,10 @@ export class PlayerViews {
   sync(players: StateMap<PlayerState>, now: number): void {
     players.forEach((state, id) => {
       let entry = this.ctx.players.get(id);
+      if (entry && entry.avatar.attackKind !== classOf(state.cls)) {
+        this.remove(id, entry.avatar, now); // the room has only now said what he is
+        entry = undefined;
+      }
       if (!entry) {
         entry = { id, avatar: this.create(state, id), state, buf: new SnapshotBuffer() };
         this.ctx.players.set(id, entry);
@@ -104,6 +108,7 @@ export class PlayerViews {
 
   private create(state: PlayerState, id: EntityId): Avatar {
     const { scene, models, shadows, labels, selfId, map } = this.ctx;
+    const { x = 0, z = 0, facing = 0 } = state;
     const cls = classOf(state.cls);
     const worn = ownEntry(map.items, state.costumeId || state.armorId)?.model ?? "";
     const wanted = armorLook(worn, cls).body;
@@ -112,7 +117,7 @@ export class PlayerViews {
     const avatar = new Avatar(scene, models, shadows, labels, options, id === selfId ? "self" : "player", cls);
     avatar.bodyLook = { body: models.hasCharacter(body) ? body : "", tint: null }; // a stand-in changes once it can
     this.parts.groundRings.setGroundShade(avatar, PLAYER_HEIGHT * GROUND_SHADE_SCALE.person);
-    avatar.place(state.x, state.z, state.facing);
+    avatar.place(x, z, facing);
     this.parts.marks.markNew(id, avatar);
     return avatar;
   }
