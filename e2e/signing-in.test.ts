@@ -1,8 +1,9 @@
 /** From the first look at the page into the world, and back in when the password is forgotten. */
-import { expect, test, vi } from "vitest";
+import type { Page } from "playwright-core";
+import { describe, expect, test, vi } from "vitest";
 import { mapOf } from "../dev/server/content/maps/maps";
 import { hashPassword } from "../dev/server/store/passwords";
-import { drawNothing, until } from "./support/enter-world";
+import { drawNothing, drawSeldom, until } from "./support/enter-world";
 import { playGame } from "./support/game";
 
 const game = playGame();
@@ -67,28 +68,51 @@ test("a forgotten password is replaced through the e-mailed link", async () => {
   expect(page.url()).not.toContain("sifre");
 });
 
-test("a character of another map than the first in the list finds its own land", async () => {
-  const { world } = game.server;
-  const account = world.accounts.add("gezgin", "gezgin@example.org", await hashPassword("uzun-sifre"));
-  world.characters.create(account, "Evde", "warrior", "");
-  const away = world.characters.create(account, "Uzakta", "mage", "");
-  away.place = { ...away.place, mapId: "col", ...mapOf("col").start };
-  const page = await game.open("small", "?q=low", async (page) => {
-    await page.addInitScript(drawNothing);
+describe("who chooses a character while its land is being built", () => {
+  /** Signed in, with one character at home and one far away. What the page complains of is noted. */
+  async function choose(username: string): Promise<{ page: Page; failures: string[] }> {
+    const { accounts, characters } = game.server.world;
+    const account = accounts.add(username, `${username}@example.org`, await hashPassword("uzun-sifre"));
+    characters.create(account, `${username} evde`, "warrior", "");
+    const away = characters.create(account, `${username} uzakta`, "mage", "");
+    away.place = { ...away.place, mapId: "col", ...mapOf("col").start };
+    const page = await game.open("small", "?q=low", async (page) => {
+      await page.addInitScript(drawNothing);
+      await page.addInitScript(drawSeldom);
+    });
+    const failures: string[] = [];
+    page.on("pageerror", ({ message }) => failures.push(message));
+    page.on("console", (told) => {
+      if (told.type() === "warning" && !told.text().includes("GL Driver")) failures.push(told.text());
+    });
+    await page.fill("[name=username]", username);
+    await page.fill("[name=password]", "uzun-sifre");
+    await page.click("#btn-login");
+    await page.waitForSelector(".char-row");
+    return { page, failures };
+  }
+
+  async function play(page: Page, name: string): Promise<void> {
+    await page.click(`.char-row[data-name="${name}"] .char-play`);
+    await page.waitForSelector(".skillbar", { state: "attached" });
+    await page.waitForSelector(".curtain", { state: "detached" });
+  }
+
+  test("finds the land of another one than the first in the list", async () => {
+    const { page, failures } = await choose("gezgin");
+    await page.waitForTimeout(2000); // the land of the first is being built by now
+    await play(page, "gezgin uzakta");
+    expect(game.server.world.playerNamed("gezgin uzakta")?.room.map.id).toBe("col");
+    expect(failures).toEqual([]);
   });
-  const failures: string[] = [];
-  page.on("pageerror", ({ message }) => failures.push(message));
-  page.on("console", (told) => {
-    if (told.type() === "warning" && !told.text().includes("GL Driver")) failures.push(told.text());
+
+  test("sees the world though the browser has taken the graphics away meanwhile", async () => {
+    const { page, failures } = await choose("talihsiz");
+    await page.waitForFunction(() => document.querySelector("canvas")!.width === innerWidth); // so they have begun
+    await page.evaluate(() => {
+      document.querySelector("canvas")!.getContext("webgl2")!.getExtension("WEBGL_lose_context")!.loseContext();
+    });
+    await play(page, "talihsiz evde");
+    expect(failures).toEqual([]);
   });
-  await page.fill("[name=username]", "gezgin");
-  await page.fill("[name=password]", "uzun-sifre");
-  await page.click("#btn-login");
-  await page.waitForSelector(".char-row[data-name=Uzakta]");
-  await page.waitForTimeout(2000); // the land of the first is being built by now
-  await page.click(".char-row[data-name=Uzakta] .char-play");
-  await page.waitForSelector(".skillbar", { state: "attached" });
-  await page.waitForSelector(".curtain", { state: "detached" });
-  expect(world.playerNamed("Uzakta")?.room.map.id).toBe("col");
-  expect(failures).toEqual([]);
 });

@@ -5,14 +5,14 @@ import { IN_NATIVE_SHELL } from "#platform/native-bridge";
 import { localStoreOrNull } from "#platform/page/page";
 import { SERVER_BASE } from "#platform/server/server-address";
 import { enterWorld as enter } from "#session/enter-world";
-import { dropLand, prepareLand } from "#session/land-build";
+import { areGraphicsLost, dropLand, prepareLand } from "#session/land-build";
 import { readShadersOnce } from "#world/scene/active-shader-code";
 import { installUrlPreprocessor } from "#world/scene/engine-urls";
 import { loadTexturesAside } from "#world/scene/texture-decoding";
 import type { RoomClient, WorldEntrance } from "./login/join-world";
 
 export const prepareMap: WorldEntrance["prepareMap"] = (mapId, isAwaited) => {
-  if (mapId === null) return dropLand();
+  if (mapId === null || areGraphicsLost()) return dropLand();
   const build = prepareLand(mapId);
   if (isAwaited) build.hurry();
 };

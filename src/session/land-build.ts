@@ -80,7 +80,13 @@ interface Graphics extends Pick<Land, "engine" | "settings"> {
 
 /** One for the page: a canvas gives its graphics only once. */
 let graphics: Graphics | null = null;
+let areLost = false;
 let prepared: LandBuild | null = null;
+
+/** The browser has taken them and not given them back yet: nothing can be built. */
+export function areGraphicsLost(): boolean {
+  return areLost;
+}
 
 /** Begins to build the map that will probably be entered, in place of any other. */
 export function prepareLand(mapId: string): LandBuild {
@@ -214,9 +220,13 @@ export class LandBuild {
 gameCanvas.addEventListener("webglcontextlost", (event) => {
   if (worldPresence.inWorld) return;
   event.preventDefault(); // so that it may come back
+  areLost = true;
   dropLand();
   graphics?.engine.dispose();
   graphics = null;
+});
+gameCanvas.addEventListener("webglcontextrestored", () => {
+  areLost = false;
 });
 
 function startGraphics(): Graphics {

@@ -17,7 +17,8 @@ import { classOf } from "#shared/character/classes";
 import type { RoomState } from "#shared/protocol/room-state";
 import { setPortraitItems } from "#ui/hud/portraits";
 import { installGameMode } from "#windows/menu/game-mode";
-import { type Land, prepareLand } from "./land-build";
+import { reloadPage } from "./connection/reload-page";
+import { areGraphicsLost, type Land, prepareLand } from "./land-build";
 import { LoadingOverlay } from "./loading-overlay";
 import type { WorldSession } from "./session-state";
 
@@ -30,8 +31,12 @@ export interface LoadedWorld extends Land {
   moves: MoveSendLimiter;
 }
 
-/** Null when the session ended meanwhile. */
+/** Null when the session ended meanwhile, or goes on in a new page. */
 export async function loadWorld(session: WorldSession): Promise<LoadedWorld | null> {
+  if (areGraphicsLost()) {
+    reloadPage(); // a new page gets new ones
+    return null;
+  }
   const overlay = new LoadingOverlay();
   try {
     setBootStage("grafik");
