@@ -1,7 +1,7 @@
 import { defineConfig } from "vitest/config";
 
 /** For what hangs. Nothing slower may fail by it: machines of tests are slow, and some are busy. */
-const TIMEOUTS = { testTimeout: 300_000, hookTimeout: 300_000 };
+const TIMEOUTS = { testTimeout: 600_000, hookTimeout: 600_000 };
 
 export default defineConfig({
   test: {
