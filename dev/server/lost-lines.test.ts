@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import type { WebSocket } from "ws";
 import type { Player } from "./room/player";
 import type { GameServer } from "./start-server";
-import { enter, pass, startTestServer, type TestPlayer, until } from "./test-player";
+import { enter, pass, post, startTestServer, type TestPlayer, until } from "./test-player";
 
 /** Close code of a client that notices by itself that its line is gone. */
 const MAY_TRY_RECONNECT = 4010;
@@ -132,5 +132,26 @@ test("a page that was left behind on a dead line hears that its character plays 
   await until(() => goodbye.mock.calls.length > 0, 1_000);
   await until(() => !old.connection.isOpen);
   expect(hero(player).id).toBe(player.room.sessionId);
+  await player.room.leave();
+});
+
+test.each([
+  { when: "before its seat has run out", name: "Uyuyan" },
+  { when: "after its seat has run out", name: "Uyanan" },
+])("a device that sleeps too long leaves the character to the one taken up $when", async ({ when, name }) => {
+  const player = await enter(server, name);
+  const laptop = player.token;
+  silence(player);
+  lineOf(hero(player)).terminate();
+  player.room.reconnection.enabled = false;
+  if (when.startsWith("after")) await pass(31_000, 1_000);
+  player.token = (await post(server, "/api/login", { username: name, password: "parola123" })).token;
+  await player.join();
+  await pass(31_000, 1_000);
+
+  const wake = () => post(server, "/api/location", { token: laptop });
+  await expect(wake()).rejects.toMatchObject({ status: 423, message: expect.stringContaining("başka bir yerden") });
+  expect(hero(player).id).toBe(player.room.sessionId);
+  expect(await wake()).toMatchObject({ mapId: "ova" }); // the player tries again, and plays there from now on
   await player.room.leave();
 });

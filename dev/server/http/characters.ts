@@ -71,8 +71,15 @@ export const CHARACTERS: Operations<"/api/characters" | "/api/character" | "/api
   "/api/location": {
     check: record({ token }),
     answer(world, body) {
-      const current = characterOf(sessionOf(world, body.token));
+      const session = sessionOf(world, body.token);
+      const current = characterOf(session);
       if (!current) throw new Refusal(403, "Önce bir karakter oluştur.");
+      const { isLost } = session;
+      session.isLost = false;
+      const playing = world.online.get(current.id);
+      // A device that wakes comes back by itself. Whoever tries again there wants to play there.
+      if (isLost && playing && playing.session !== session && !playing.isLost)
+        throw new Refusal(423, "Karakterin başka bir yerden oyuna girdi");
       const { mapId, channel } = current.place;
       return { mapId, channel: channel || undefined, dungeon: current.dungeon ?? undefined };
     },

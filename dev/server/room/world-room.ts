@@ -35,8 +35,14 @@ const MOST_MESSAGES_A_SECOND = 150;
 const RECONNECTION_SECONDS = 30;
 /** A slow device that prepares the map takes its seat late. */
 const SEAT_SECONDS = 60;
-/** Close codes of a reloaded or closed page, of a flood of messages, and of a goodbye that was heard: nobody returns. */
-const FINAL_CODES: ReadonlySet<number | undefined> = new Set([1001, 4002, NORMAL_CLOSE_CODE, TELEPORT_CLOSE_CODE]);
+/** Nobody returns after a closed page, a player's leave, a flood of messages, or a goodbye that was heard. */
+const FINAL_CODES: ReadonlySet<number | undefined> = new Set([
+  1001,
+  4000,
+  4002,
+  NORMAL_CLOSE_CODE,
+  TELEPORT_CLOSE_CODE,
+]);
 const ELSEWHERE_TEXT = "Karakterin başka bir yerde, yeniden dene.";
 const AFTER_STATE: ReadonlySet<keyof ServerMessages> = new Set(["buff", "status", "stun", "heal"]);
 
@@ -63,7 +69,8 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
   channel = 0;
   grid!: ColliderGrid;
   private obstacles!: DynamicColliders;
-  private readonly goodbyes = new Map<EntityId, (client: Client) => void>();
+  /** To those who have left the room, but whose client may not know it yet. */
+  private readonly goodbyes = new Map<EntityId, { player: Player; say(client: Client): void }>();
   private nextSecondAt = 0;
 
   get world(): World {
@@ -139,7 +146,7 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     this.after(0, () => {
       if (this.clients.get(client.sessionId) !== client) return;
       if (client.state !== ClientState.JOINED) return this.welcome(client);
-      this.goodbyes.get(client.sessionId)?.(client);
+      this.goodbyes.get(client.sessionId)?.say(client);
       const player = this.players.get(client.sessionId);
       if (!player) return;
       player.comeBack(client);
@@ -147,16 +154,18 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     });
   }
 
-  override onLeave({ sessionId }: Client): void {
-    this.goodbyes.delete(sessionId);
+  override onLeave({ sessionId }: Client, code?: number): void {
     const player = this.players.get(sessionId);
+    const { session } = player ?? this.goodbyes.get(sessionId)?.player ?? {};
+    if (session) session.isLost = !FINAL_CODES.has(code);
+    this.goodbyes.delete(sessionId);
     if (player) this.remove(player);
   }
 
   /** Ends somebody's stay. A client whose line is dead hears the goodbye when it comes back. */
-  dismiss(player: Player, sayGoodbye: (client: Client) => void): void {
-    this.goodbyes.set(player.id, sayGoodbye);
-    if (!player.isLost) sayGoodbye(player.client);
+  dismiss(player: Player, say: (client: Client) => void): void {
+    this.goodbyes.set(player.id, { player, say });
+    if (!player.isLost) say(player.client);
     this.remove(player);
   }
 

@@ -17,6 +17,8 @@ export interface Session {
   device: Device | null;
   /** Whom the player has chosen here. */
   character?: Character;
+  /** Its connection to the world broke and never came back. */
+  isLost?: boolean;
 }
 
 /** Enters the world next: as chosen in this tab, whatever others of the account do; at first whoever played last. */
