@@ -2,6 +2,7 @@ import type { ResearchEntry } from "#shared/protocol/catalogue/research";
 import { ITEMS } from "./items/catalogue";
 import { droppedBy, MONSTERS } from "./monsters";
 
+/** The client says "Sv. 25'te": the last word of each level has to take that ending. */
 const QUESTIONS: Omit<ResearchEntry, "itemName" | "monsters">[] = [
   {
     id: "diller",
@@ -20,7 +21,7 @@ const QUESTIONS: Omit<ResearchEntry, "itemName" | "monsters">[] = [
     id: "kandiller",
     name: "Sönmeyen Kandiller",
     text: "Vadideki ölüler kandil taşır. Ölüler neden ışık ister?",
-    minLevel: 20,
+    minLevel: 25,
     itemId: "ghost_lantern",
     count: 8,
     successPercent: 60,
@@ -33,7 +34,7 @@ const QUESTIONS: Omit<ResearchEntry, "itemName" | "monsters">[] = [
     id: "yazitlar",
     name: "Kumun Altındaki Yazı",
     text: "Soyguncular kırık yazıtları testi tıkacı diye kullanıyor. Cahiller! Getir onları bana.",
-    minLevel: 40,
+    minLevel: 45,
     itemId: "ancient_tablet",
     count: 10,
     successPercent: 55,
@@ -46,7 +47,7 @@ const QUESTIONS: Omit<ResearchEntry, "itemName" | "monsters">[] = [
     id: "gozyaslari",
     name: "Ejder Neden Ağlar",
     text: "Kadim gölgeler birer damla gözyaşı saklıyor. Bunu anlarsak her şeyi anlarız.",
-    minLevel: 90,
+    minLevel: 95,
     itemId: "dragon_tear",
     count: 12,
     successPercent: 50,
