@@ -31,10 +31,10 @@ const duels = new Map<Player, Duel>();
 
 export const isDueling = (player: Player): boolean => duels.has(player);
 
-const challenges = new Requests(({ id, from, to }) => {
-  tell(to, { kind: "requestEnd", id });
-  tell(from, { kind: "notice", text: `${to.character.name} meydan okumana cevap vermedi` });
-});
+const challenges = new Requests(
+  ({ id, to }) => tell(to, { kind: "requestEnd", id }),
+  ({ from, to }) => tell(from, { kind: "notice", text: `${to.character.name} meydan okumana cevap vermedi` }),
+);
 
 on("duelRequest", record({ name: text(40) }), (player, { name }) => challenge(player, name));
 command(["duello", "düello"], challenge);
@@ -49,6 +49,7 @@ on("duelRespond", record({ id: number, accept: flag }), (player, { id, accept })
   }
   const refusal = whyNot(player, from);
   if (refusal) return refused(refusal);
+  challenges.settle(request);
   begin(from, player);
   return undefined;
 });

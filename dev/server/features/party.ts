@@ -14,10 +14,12 @@ import { vipOf } from "../store/vip";
 import type { World } from "../store/world";
 import { hears } from "./chatting";
 
-const invitations = new Requests(({ id, from, to }) => {
-  if (!to.leaving) to.send("partyEvent", { kind: "inviteEnd", id });
-  if (!from.leaving) from.send("partyEvent", { kind: "notice", text: `${to.character.name} davete cevap vermedi` });
-});
+const invitations = new Requests(
+  ({ id, to }) => {
+    if (!to.leaving) to.send("partyEvent", { kind: "inviteEnd", id });
+  },
+  ({ from, to }) => notify(from, `${to.character.name} davete cevap vermedi`),
+);
 
 on("partyInvite", record({ name: text(40) }), (player, { name }) => invite(player, name));
 
@@ -41,6 +43,7 @@ on("partyRespond", record({ id: number, accept: flag }), (player, { id, accept }
     return done();
   }
   if (!world.part(Parties).add(from.character.id, character.id)) return refused("Grup dolu ya da zaten bir gruptasın");
+  invitations.settle(request);
   showParty(player);
   tellAll(world, partyOf(player), (member) => notify(member, `${character.name} gruba katıldı`));
   return done();

@@ -104,6 +104,22 @@ test("a trade swaps what both have seen and confirmed, all or nothing", async ()
   await leave(a, b);
 });
 
+test.each([
+  { ask: "tradeRequest", respond: "tradeRespond", event: "tradeEvent", one: "Alan", other: "Veren" },
+  { ask: "duelRequest", respond: "duelRespond", event: "duelEvent", one: "Atakli", other: "Siperde" },
+  { ask: "partyInvite", respond: "partyRespond", event: "partyEvent", one: "Kankasi", other: "Ahretlik" },
+] as const)("when both send a $ask at once, one answer is enough", async ({ ask, respond, event, one, other }) => {
+  const [a, b] = await pair(one, other);
+  a.send(ask, { name: other });
+  b.send(ask, { name: one });
+  await until(() => a.last(event) && b.last(event));
+  b.send(respond, { id: (b.last(event) as { id: number }).id, accept: true });
+  await until(() => a.heard[event]!.some(({ kind }) => kind.endsWith("End")));
+  await pass(31_000, 1_000);
+  for (const { heard } of [a, b]) expect(JSON.stringify(heard[event])).not.toContain("cevap vermedi");
+  await leave(a, b);
+});
+
 test("a duel hurts only its two, ends with a point of health, and is counted", async () => {
   const [a, b] = await pair("Yigit", "Rakip");
   const [own, other] = [hero(a), hero(b)];

@@ -47,10 +47,10 @@ interface Trade {
 
 const trades = new Map<Player, Trade>();
 
-const requests = new Requests(({ id: request, from, to }) => {
-  tell(to, { kind: "requestEnd", id: request });
-  tell(from, { kind: "notice", text: `${to.character.name} ticaret isteğine cevap vermedi` });
-});
+const requests = new Requests(
+  ({ id: request, to }) => tell(to, { kind: "requestEnd", id: request }),
+  ({ from, to }) => tell(from, { kind: "notice", text: `${to.character.name} ticaret isteğine cevap vermedi` }),
+);
 
 on("tradeRequest", record({ name: text(40) }), (player, { name }) => request(player, name));
 command(["ticaret"], request);
@@ -65,6 +65,7 @@ on("tradeRespond", record({ id: number, accept: flag }), (player, { id: wanted, 
   }
   const refusal = whyNot(player, from);
   if (refusal) return refused(tradeRefusalText(refusal, from.character.name));
+  requests.settle(asked);
   open(from, player);
   return undefined;
 });
@@ -130,6 +131,7 @@ when("second", ({ players }, now) => {
     const [a, b] = trade.sides;
     if (now >= trade.endsAt) close(trade, "Ticaretin süresi doldu");
     else if (distance(a.player.state, b.player.state) > TOO_FAR) close(trade, "Uzaklaştınız, ticaret iptal oldu");
+    else if (isDueling(player)) close(trade, "Düello başladı, ticaret iptal oldu");
   }
 });
 

@@ -16,8 +16,12 @@ let lastId = 0;
 export class Requests {
   private readonly open = new Map<RequestId, Asked>();
 
-  /** `ended` tells both clients when nobody answers in time, or one of them leaves. */
-  constructor(private readonly ended: (request: Asked) => void) {
+  constructor(
+    /** Takes the question from the screen of whom it was put to. */
+    private readonly close: (request: Asked) => void,
+    /** Tells who asked that nobody answered in time, or that one of them has left. */
+    private readonly tellUnanswered: (request: Asked) => void,
+  ) {
     when("left", (player) => {
       for (const request of this.open.values())
         if (request.from === player || request.to === player) this.withdraw(request);
@@ -42,7 +46,15 @@ export class Requests {
     return request;
   }
 
+  /** Both wanted the same at once: with one question accepted, the other is answered, too. */
+  settle({ from, to }: Asked): void {
+    for (const request of this.open.values())
+      if (request.from === to && request.to === from && this.open.delete(request.id)) this.close(request);
+  }
+
   private withdraw(request: Asked): void {
-    if (this.open.delete(request.id)) this.ended(request);
+    if (!this.open.delete(request.id)) return;
+    this.close(request);
+    this.tellUnanswered(request);
   }
 }
