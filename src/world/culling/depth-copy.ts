@@ -5,7 +5,7 @@ export class DepthCopy {
   private readonly gl: WebGL2RenderingContext;
   private readonly framebuffer: WebGLFramebuffer;
 
-  /** `size`: pixels a side. The target has 32 bits of depth and one sample. */
+  /** `size`: pixels a side. The target has 16 bits of depth and one sample. */
   constructor(
     private readonly engine: Engine,
     private readonly size: number,
@@ -15,7 +15,7 @@ export class DepthCopy {
     this.framebuffer = gl.createFramebuffer();
     const depth = gl.createRenderbuffer();
     gl.bindRenderbuffer(gl.RENDERBUFFER, depth);
-    gl.renderbufferStorage(gl.RENDERBUFFER, gl.DEPTH_COMPONENT32F, size, size);
+    gl.renderbufferStorage(gl.RENDERBUFFER, gl.DEPTH_COMPONENT16, size, size);
     gl.bindRenderbuffer(gl.RENDERBUFFER, null);
     gl.bindFramebuffer(gl.FRAMEBUFFER, this.framebuffer);
     gl.framebufferRenderbuffer(gl.FRAMEBUFFER, gl.DEPTH_ATTACHMENT, gl.RENDERBUFFER, depth);

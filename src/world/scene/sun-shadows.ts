@@ -8,6 +8,7 @@ import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { Scene } from "@babylonjs/core/scene";
 import { groundDistance } from "#shared/ground-distance";
 import { terrainHeight } from "#world/ground/ground-height";
+import { DepthShadows } from "./depth-shadows";
 import type { WorldPreset } from "./graphics-presets";
 import { PBR_MULTIPLIERS, type ThemeLook } from "./map-themes";
 import { cacheReadiness } from "./readiness-cache";
@@ -146,12 +147,8 @@ export function castInFullDetail(shadows: ShadowGenerator, scene: Scene): void {
   shadows.getShadowMap()!.cameraForLOD = near;
 }
 
-/**
- * WebGL 2 reads shadows from the map's depth alone. The colours that the engine draws beside it then need one channel in
- * place of four, which spares 25 MB at 2048 pixels.
- */
 export function singleShadowMap(light: DirectionalLight, size: number): ShadowGenerator {
   const scene = light.getScene();
-  const oneChannel = scene.getEngine().version >= 2;
-  return new ShadowGenerator(scene.shadowsEnabled ? size : 1, light, undefined, undefined, oneChannel);
+  const Shadows = scene.getEngine().version >= 2 ? DepthShadows : ShadowGenerator;
+  return new Shadows(scene.shadowsEnabled ? size : 1, light);
 }
