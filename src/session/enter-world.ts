@@ -6,7 +6,7 @@
 import { giveKeysToGame, keepKeysInGame } from "#control/input/key-focus";
 import { PatchClock } from "#entities/motion/patch-clock";
 import type { EntityView } from "#entities/view/entity-view";
-import { fileTask } from "#platform/files/file-thread";
+import { dropFetched } from "#platform/files/file-thread";
 import { Pace } from "#platform/page/pace";
 import { uiRoot } from "#platform/page/page";
 import { type WorldRoom, worldPresence } from "#platform/server/room-link";
@@ -108,7 +108,7 @@ export async function enterWorld(
     openOptions: () => parts.options.open(),
     toast: (text) => parts.hud.toast(text, "safe", DOWNLOAD_TOAST_MS),
   }).catch((error) => console.warn("oyun dosyaları:", error));
-  session.afterFirstFrame.push(() => void fileTask("dropFetched"));
+  session.afterFirstFrame.push(dropFetched);
   session.afterFirstFrame.push(() => setTimeout(() => parts.ui.inventory.prepareCharacter(), QUIET_AFTER_MS));
   startFrames(Object.assign(session, { world, parts }), isHidden);
 }

@@ -3,7 +3,10 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
 /** Each test has a page of its own. */
 beforeEach(() => void vi.resetModules());
-afterEach(() => void vi.unstubAllGlobals());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
 
 const openPage = async () => (await import("./file-thread")).fileTask;
 
@@ -41,6 +44,36 @@ test("where the worker's script doesn't come, the page does what it was asked fo
   expect((await early)?.byteLength).toBe(6);
   expect((await fileTask("bytes", "/late"))?.byteLength).toBe(5);
   expect(workers.length).toBe(1);
+});
+
+test("the worker ends when it has had nothing to do for a while, but not with files that were fetched ahead", async () => {
+  vi.useFakeTimers();
+  const workers: AnsweringWorker[] = [];
+  class AnsweringWorker {
+    onmessage?: (message: { data: { id: number; result: string } }) => void;
+    terminate = vi.fn();
+    constructor() {
+      workers.push(this);
+    }
+    postMessage({ id }: { id: number }): void {
+      setTimeout(() => this.onmessage?.({ data: { id, result: `from worker ${workers.length}` } }), 100);
+    }
+  }
+  vi.stubGlobal("Worker", AnsweringWorker);
+  const { fileTask, dropFetched } = await import("./file-thread");
+  void fileTask("fetchAhead", ["/tree"]);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(workers[0]!.terminate).not.toHaveBeenCalled();
+  dropFetched();
+  await vi.advanceTimersByTimeAsync(4000);
+  void fileTask("bytes", "/stone");
+  await vi.advanceTimersByTimeAsync(4000);
+  expect(workers[0]!.terminate).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(4000);
+  expect(workers[0]!.terminate).toHaveBeenCalled();
+  const late = fileTask("bytes", "/late");
+  await vi.advanceTimersByTimeAsync(100);
+  expect(await late).toBe("from worker 2");
 });
 
 test("the pictures inside a model are decoded with it", async () => {
