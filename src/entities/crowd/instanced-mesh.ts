@@ -80,6 +80,8 @@ function shareGeometry(source: Mesh, scene: Scene): Mesh {
   const mesh = new Mesh(`crowd_${source.name}`, scene);
   const shared = source.geometry!;
   const geometry = new Geometry(Geometry.RandomId(), scene);
+  geometry.useBoundingInfoFromGeometry = true; // the vertices are no longer there to be measured
+  geometry._boundingInfo = source.getBoundingInfo();
   for (const kind of shared.getVerticesDataKinds()) geometry.setVerticesBuffer(shared.getVertexBuffer(kind)!);
   const indices = shared.getIndexBuffer()!;
   indices.references++;

@@ -1,6 +1,6 @@
 /**
  * Closes the open hands of the player bodies around the handle: the finger vertices are wound around a vertical line
- * through the knuckles. Bodies share their geometry, so each is bent once, always from its unbent shape.
+ * through the knuckles. Bodies share their geometry, so each is bent once.
  */
 import { VertexBuffer } from "@babylonjs/core/Buffers/buffer";
 import { Matrix, Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
@@ -8,20 +8,18 @@ import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { Geometry } from "@babylonjs/core/Meshes/geometry";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import { freeVertices } from "#world/scene/free-cpu-geometry";
 import { type Hand, type HandEntry, handOffset } from "./weapon-grips";
 
 const HANDS: readonly Hand[] = ["r", "l"];
 /** Share of a vertex that must hang on the hand bone. */
 const HAND_WEIGHT = 0.5;
 
-interface BentHands {
-  positions: Float32Array;
-  normals: Float32Array | null;
-  /** Hands it was last bent for. */
-  signature: string;
-}
+const bent = new WeakSet<Geometry>();
 
-const bentHands = new WeakMap<Geometry, BentHands>();
+export function hasHandsToFit(body: string): boolean {
+  return HANDS.some((hand) => handOffset(body, hand));
+}
 
 /** Call it after the hand slots have got their final size. */
 export function fitHands(body: string, root: TransformNode, meshes: readonly AbstractMesh[]): void {
@@ -29,32 +27,16 @@ export function fitHands(body: string, root: TransformNode, meshes: readonly Abs
     const entry = handOffset(body, hand);
     return entry ? [{ hand, entry }] : [];
   });
-  const signature = JSON.stringify(entries);
-
   for (const mesh of meshes) {
     const geometry = mesh instanceof Mesh ? mesh.geometry : null;
-    if (!geometry || !mesh.skeleton) continue;
-
-    let bent = bentHands.get(geometry);
-    if (bent ? bent.signature === signature : entries.length === 0) continue;
-    if (!bent) {
-      const positions = mesh.getVerticesData(VertexBuffer.PositionKind);
-      if (!positions) continue;
-      const normals = mesh.getVerticesData(VertexBuffer.NormalKind);
-      bent = {
-        positions: new Float32Array(positions),
-        normals: normals ? new Float32Array(normals) : null,
-        signature: "",
-      };
-      bentHands.set(geometry, bent);
-    }
-    bent.signature = signature;
-
-    const positions = bent.positions.slice();
-    const normals = bent.normals?.slice() ?? null;
+    if (entries.length === 0 || !geometry || !mesh.skeleton || bent.has(geometry)) continue;
+    bent.add(geometry);
+    const positions = new Float32Array(mesh.getVerticesData(VertexBuffer.PositionKind)!);
+    const normals = new Float32Array(mesh.getVerticesData(VertexBuffer.NormalKind)!);
     for (const { hand, entry } of entries) bendHand(mesh, root, hand, entry, positions, normals);
     geometry.setVerticesData(VertexBuffer.PositionKind, positions, false);
-    if (normals) geometry.setVerticesData(VertexBuffer.NormalKind, normals, false);
+    geometry.setVerticesData(VertexBuffer.NormalKind, normals, false);
+    freeVertices(mesh);
   }
 }
 

@@ -12,9 +12,10 @@ import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
-import { fitHands } from "#entities/gear/finger-curl";
+import { fitHands, hasHandsToFit } from "#entities/gear/finger-curl";
 import { attachRimLight } from "#world/materials/attach-plugins";
 import type { ModelSource } from "#world/props/model-source";
+import { freeVertices } from "#world/scene/free-cpu-geometry";
 import { loadModelFile } from "#world/scene/load-model-file";
 import { Clip, type ClipData, type Pose } from "./clip";
 import { ClipSets } from "./clip-sets";
@@ -166,6 +167,7 @@ export class ModelCache implements ModelSource {
     const model = await this.file(`/assets/${file}`);
     if (!model || this.gear.has(path)) return model;
     this.gear.set(path, model);
+    model.meshes.forEach(freeVertices);
     for (const material of model.materials) {
       if (!this.gearEnvironment || !(material instanceof PBRMaterial)) continue;
       material.reflectionTexture = this.gearEnvironment.texture;
@@ -185,8 +187,10 @@ export class ModelCache implements ModelSource {
 
   async loadRune(rune: RuneKind, variant: RuneVariant): Promise<boolean> {
     const model = await this.file(`/assets/${runeStonePath(rune, variant, this.lowDetail)}`);
-    if (model) this.runes.set(`${rune}_${variant}`, model);
-    return model !== null;
+    if (!model) return false;
+    this.runes.set(`${rune}_${variant}`, model);
+    model.meshes.forEach(freeVertices);
+    return true;
   }
 
   instantiateRune(rune: RuneKind, variant: RuneVariant): RuneStone | null {
@@ -262,6 +266,7 @@ export class ModelCache implements ModelSource {
     }
     this.ownClips.set(key, model.animationGroups.map(clipOf));
     if (this.bodyLook.rim) for (const material of model.materials) attachRimLight(material);
+    if (!hasHandsToFit(key)) model.meshes.forEach(freeVertices);
     return true;
   }
 
