@@ -223,8 +223,11 @@ test("an open trade takes what is clicked and refuses everything else", () => {
   open();
   const { ui, notices, sent, slot } = bench;
   const offer = vi.fn();
+  click(slot(chest));
+  expect(bench.question()).toBeTruthy();
   ui.trade = { isOpen: true, offer, hint: () => null };
   ui.beginTrade();
+  expect(bench.question()).toBeUndefined();
   doubleClick(slot(sword));
   slot(ore).dispatchEvent(new MouseEvent("contextmenu"));
   expect(offer.mock.calls).toEqual([

@@ -11,12 +11,13 @@ import type { ServerMessages } from "#shared/protocol/messages";
 import type { SelfView } from "#shared/protocol/self-view";
 import type { CosmeticSlot, EntityId, HorseCoat, PotionKind } from "#shared/protocol/words";
 import type { ArenaEvent } from "#shared/protocol/world/arena";
-import { closeBagDialog, closeConfirm } from "#ui/frame/dialogs";
+import { closeBagDialog, closeConfirm, dropQuestions } from "#ui/frame/dialogs";
 import { findItemByUid, itemAtRef } from "#ui/items/item-lookup";
 import { QuickSlotStore } from "#ui/skill-bar/quick-slot-store";
 import { marketRequests } from "#windows/market/market-requests";
 import { merchantRequests } from "#windows/merchant/merchant-requests";
 import { coatRequests } from "#windows/mount/coat-requests";
+import { closeRecallDialog } from "#windows/mount/recall-dialog";
 import { questRequests } from "#windows/quests/quest-requests";
 import { buyPremium } from "#windows/shop/buy-premium";
 import { pickItem } from "#windows/smith/picked-item";
@@ -279,6 +280,8 @@ export class UiController {
 
   beginTrade(): void {
     const { ui } = this;
+    dropQuestions();
+    closeRecallDialog();
     this.cancelChoice();
     for (const service of ["smith", "merchant", "crafting", "market", "storage"] as const)
       this.windows[service].close();

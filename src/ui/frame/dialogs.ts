@@ -62,6 +62,12 @@ export function closeConfirm(): boolean {
   return wasOpen;
 }
 
+/** What the player was asked no longer fits: cancelled. What was asked uncalled is asked anew. */
+export function dropQuestions(): void {
+  open?.close(null);
+  closeBagDialog();
+}
+
 export function isConfirmOpen(): boolean {
   return open !== null;
 }

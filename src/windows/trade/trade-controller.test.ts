@@ -102,9 +102,12 @@ test("items dropped on a player ask once, and are offered when he agrees", () =>
   ]);
 });
 
-test("a request that nobody answered is forgotten", () => {
+test.each([
+  { end: "nobody answers", happens: () => vi.advanceTimersByTime(33_001) },
+  { end: "it is refused", happens: () => trade.onEvent({ kind: "notice", text: "Mete istemedi" }) },
+])("a request is forgotten when $end", ({ happens }) => {
   trade.dropOnPlayer("Mete", BAG[0]!, false, 5);
-  vi.advanceTimersByTime(33_001);
+  happens();
   trade.dropOnPlayer("Mete", BAG[1]!, false, 5);
   expect(send).toHaveBeenCalledTimes(2);
   send.mockClear();

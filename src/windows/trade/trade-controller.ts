@@ -110,6 +110,7 @@ export class TradeController {
         onDone();
         return;
       default:
+        if (!this.isOpen) this.queued = null; // who was asked does not want to, or says nothing
         chat.addSystem(event.text, event.error ? "error" : "system");
         hud.notice(event.text, event.error ? "error" : "info");
     }
