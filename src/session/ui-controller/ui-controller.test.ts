@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { testItem } from "#testing/test-items";
 import { BENCH_MAP, type Bench, setUpBench } from "#testing/ui-bench";
 import { GameWindow } from "#ui/frame/game-window";
+import { installTouchItems } from "#ui/items/touch/touch-items";
 
 vi.mock("#entities/preview/character-preview", () => ({
   CharacterPreview: class {
@@ -87,6 +88,48 @@ test("what was asked about one item is not done to another that lies there now",
     self([sword, axe, ore, potion, chest, add]);
   }
   expect(sent).toEqual([]);
+});
+
+test.each([
+  {
+    hand: "drag",
+    hold(dataTransfer: DataTransfer) {
+      const drag = (el: Element, name: string) =>
+        el.dispatchEvent(Object.assign(new MouseEvent(name, { cancelable: true }), { dataTransfer }));
+      const source = bench.slot(ore);
+      drag(source, "dragstart");
+      return () => {
+        drag(document.querySelector(".merchant")!, "drop");
+        drag(source, "dragend");
+      };
+    },
+  },
+  {
+    hand: "menu",
+    hold() {
+      const remove = installTouchItems(document, () => true);
+      const finger = { pointerType: "touch", isPrimary: true, bubbles: true };
+      bench.slot(ore).dispatchEvent(new PointerEvent("pointerdown", finger));
+      vi.advanceTimersByTime(500);
+      const entry = document.querySelector<HTMLElement>(".touch-menu .danger")!; // to sell
+      remove();
+      return () => entry.click();
+    },
+  },
+])("what is sold by $hand is what the player holds, although the bag has been sorted meanwhile", ({ hold }) => {
+  open();
+  const { ui, self, sent } = bench;
+  ui.windows.merchant.show(true);
+  for (const bag of [
+    [sword, potion, axe, ore],
+    [sword, potion, axe],
+  ]) {
+    self([sword, axe, ore, potion]);
+    const letGo = hold(new DataTransfer());
+    self(bag);
+    letGo();
+  }
+  expect(sent).toEqual([["shopSell", { invIndex: 3 }]]);
 });
 
 test("an upgrade keeps its outcome secret until the moment is over", async () => {

@@ -29,8 +29,8 @@ test.each<{ rule: string; type: keyof ServerMessages; sent: object; heard: objec
   {
     rule: "a number from outside makes no endless list",
     type: "season",
-    sent: { levels: 1e9 },
-    heard: { levels: 1_000 },
+    sent: { levels: 1e9, level: 1e9 },
+    heard: { levels: 1_000, level: 1_000 },
   },
   {
     rule: "a potion of a new kind is not shown",

@@ -34,7 +34,7 @@ type NullableField<T> = T extends readonly (infer Entry)[]
     ? { [K in keyof T & string]: (null extends T[K] ? K : never) | NullableField<NonNullable<T[K]>> }[keyof T & string]
     : never;
 
-/** More would only hang the page that draws them all. */
+/** More would only hang the page that goes through them all. */
 const MOST_LEVELS = 1_000;
 
 const MENDS: { readonly [T in keyof ServerMessages]?: (message: ServerMessages[T]) => void } = {
@@ -50,6 +50,7 @@ const MENDS: { readonly [T in keyof ServerMessages]?: (message: ServerMessages[T
   },
   season(view) {
     view.levels = Math.min(MOST_LEVELS, view.levels);
+    view.level = Math.min(MOST_LEVELS, view.level);
   },
 };
 

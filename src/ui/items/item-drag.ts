@@ -3,6 +3,9 @@
 import type { ItemRef } from "#shared/protocol/items";
 import { ITEM_DRAG_TYPE, parseItemRef } from "./item-ref";
 
+/** In the player's hand. The bag may be sorted meanwhile, so its place is asked for anew when it is dropped. */
+let held: { type: string; payload: () => string | null } | null = null;
+
 /** Makes the element a target for bag and worn items. */
 export function acceptItemDrop(el: HTMLElement, onDrop: (ref: ItemRef, shift: boolean) => void): void {
   acceptDrop(el, ITEM_DRAG_TYPE, (payload, shift) => {
@@ -23,23 +26,40 @@ export function acceptDrop(el: HTMLElement, type: string, onDrop: (payload: stri
   el.addEventListener("drop", (event) => {
     if (!event.dataTransfer?.types.includes(type)) return;
     el.classList.remove("drop-over");
-    if (onDrop(event.dataTransfer.getData(type), event.shiftKey)) event.preventDefault();
+    if (onDrop(droppedPayload(event, type), event.shiftKey)) event.preventDefault();
   });
 }
 
-/** `payload` answers null while there is nothing to drag. */
-export function offerDrag(el: HTMLElement, type: string, payload: () => string | null, onStart: () => void): void {
+/** "" when the thing is gone. */
+export function droppedPayload({ dataTransfer }: DragEvent, type: string): string {
+  return (held?.type === type ? held.payload() : dataTransfer?.getData(type)) ?? "";
+}
+
+export function offerDrag(
+  el: HTMLElement,
+  type: string,
+  /** Of what can be dragged now. */
+  uid: () => string | undefined,
+  /** Null once it is gone. */
+  payload: (uid: string) => string | null,
+  onStart: () => void,
+): void {
   el.draggable = true;
   el.addEventListener("dragstart", (event) => {
-    const text = payload();
-    if (text === null || !event.dataTransfer) {
+    const started = uid();
+    const text = started === undefined ? null : payload(started);
+    if (started === undefined || text === null || !event.dataTransfer) {
       event.preventDefault();
       return;
     }
+    held = { type, payload: () => payload(started) };
     event.dataTransfer.setData(type, text);
     event.dataTransfer.effectAllowed = "move";
     el.classList.add("dragging");
     onStart();
   });
-  el.addEventListener("dragend", () => el.classList.remove("dragging"));
+  el.addEventListener("dragend", () => {
+    held = null;
+    el.classList.remove("dragging");
+  });
 }

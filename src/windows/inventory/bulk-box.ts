@@ -124,7 +124,8 @@ export class BulkBox {
     offerDrag(
       slot,
       BULK_DRAG_TYPE,
-      () => entry()?.uid ?? null,
+      () => entry()?.uid,
+      (uid) => uid,
       () => tooltip.hide(),
     );
     return slot;

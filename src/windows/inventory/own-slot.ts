@@ -6,7 +6,7 @@ import type { BagSlot, ItemInstance, ItemRef } from "#shared/protocol/items";
 import type { SelfView } from "#shared/protocol/self-view";
 import type { ItemViewer } from "#ui/items/item-description";
 import { acceptItemDrop, offerDrag } from "#ui/items/item-drag";
-import { itemAtRef } from "#ui/items/item-lookup";
+import { findItemByUid, itemAtRef } from "#ui/items/item-lookup";
 import { formatItemRef, ITEM_DRAG_TYPE } from "#ui/items/item-ref";
 import { renderItemSlot } from "#ui/items/item-slot";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
@@ -65,7 +65,11 @@ export function makeOwnSlot(own: OwnItems, ref: ItemRef, className: string, pare
   offerDrag(
     slot,
     ITEM_DRAG_TYPE,
-    () => (item() ? place : null),
+    () => item()?.uid,
+    (uid) => {
+      const found = own.view && findItemByUid(own.view, uid);
+      return found && formatItemRef(found.ref);
+    },
     () => tooltip.hide(),
   );
   acceptItemDrop(slot, (from, shift) => {

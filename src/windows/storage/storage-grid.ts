@@ -19,6 +19,8 @@ export interface StorageGridHandlers {
 /** The slots of one page. They stay when the page turns, so that a drag goes on. */
 export class StorageGrid {
   private readonly slots: HTMLElement[] = [];
+  private stored: StorageView["items"] = [];
+  /** Of the page. */
   private items: BagSlot[] = [];
   /** Number of the first slot. */
   private first = 0;
@@ -32,6 +34,7 @@ export class StorageGrid {
   ) {}
 
   draw({ items, slotsPerPage }: StorageView, page: number): void {
+    this.stored = items;
     this.first = page * slotsPerPage;
     this.items = Array.from({ length: slotsPerPage }, () => null);
     for (const { slot, item } of items) {
@@ -66,8 +69,16 @@ export class StorageGrid {
     );
     onPress(el, take);
     setTouchMenu(el, () => (this.itemIn(place) ? [{ label: "Envantere al", run: take }] : null));
-    const payload = () => (this.itemIn(place) ? String(this.first + place) : null);
-    offerDrag(el, STORAGE_DRAG_TYPE, payload, () => tooltip.hide());
+    offerDrag(
+      el,
+      STORAGE_DRAG_TYPE,
+      () => this.itemIn(place)?.uid,
+      (uid) => {
+        const entry = this.stored.find(({ item }) => item.uid === uid);
+        return entry ? String(entry.slot) : null;
+      },
+      () => tooltip.hide(),
+    );
     acceptItemDrop(el, (ref, shift) => {
       if ("invIndex" in ref) handlers.put(ref.invIndex, this.first + place, shift);
     });

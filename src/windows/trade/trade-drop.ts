@@ -3,6 +3,7 @@ import type { EntityEntry } from "#entities/view/entity-entry";
 import type { ItemRef } from "#shared/protocol/items";
 import type { PlayerState } from "#shared/protocol/room-state";
 import type { EntityId } from "#shared/protocol/words";
+import { droppedPayload } from "#ui/items/item-drag";
 import { ITEM_DRAG_TYPE, parseItemRef } from "#ui/items/item-ref";
 
 export interface TradeDropOptions {
@@ -41,7 +42,7 @@ export function installTradeDrop(options: TradeDropOptions): void {
   for (const end of ["dragleave", "dragend"]) addEventListener(end, () => mark(null));
   addEventListener("drop", (event) => {
     mark(null);
-    const ref = inWorld(event) ? parseItemRef(event.dataTransfer?.getData(ITEM_DRAG_TYPE) ?? "") : null;
+    const ref = inWorld(event) ? parseItemRef(droppedPayload(event, ITEM_DRAG_TYPE)) : null;
     if (!ref) return;
     const id = playerAtDrop(options, event.clientX, event.clientY);
     const other = id === null ? undefined : players.get(id);

@@ -17,6 +17,7 @@ import { itemLinkText } from "#shared/social/chat-links";
 import { waitText } from "#shared/time-texts";
 import { askQuantity, confirmDialog } from "#ui/frame/dialogs";
 import { ANNOUNCE_MAX_LETTERS, askAnnouncement } from "#ui/hud/announce-dialog";
+import { findItemByUid } from "#ui/items/item-lookup";
 import { materialUse, systemsOf } from "#ui/items/item-texts";
 import { stackSplitHook } from "#ui/items/stack-split";
 import { inBag, placeOf } from "#windows/item-places";
@@ -159,6 +160,11 @@ export function createItemActions(ui: UiContext): ItemActions {
       const def = item && defOf(item);
       if (!item || !def) return null;
       const { windows, trade, questItems } = ui;
+      /** The menu is about the item, which may have moved since it was opened. */
+      const withItem = (act: (place: ItemRef) => void) => () => {
+        const found = ui.shown && findItemByUid(ui.shown, item.uid);
+        if (found) act(found.ref);
+      };
       const isUsable =
         PLAIN_USE.has(def.materialKind) || item.itemId === ANNOUNCE_SCROLL_ID || materialUse(map, item.itemId) !== null;
       const isWorn = "slot" in ref;
@@ -180,14 +186,14 @@ export function createItemActions(ui: UiContext): ItemActions {
         smith: windows.smith.isOpen,
       };
       return itemMenu(situation, {
-        click: () => actions.clickItem(ref),
-        doubleClick: () => actions.doubleClick(ref),
-        rightClick: () => actions.rightClick(ref),
-        split: () => void actions.splitOff(ref, true),
-        lock: () => toggleLock(ref),
-        link: () => linkInChat(ref),
-        bulk: () => ui.destroyRequests.bulkToggle(ref),
-        destroy: () => void ui.destroyRequests.destroy(ref),
+        click: withItem(actions.clickItem),
+        doubleClick: withItem(actions.doubleClick),
+        rightClick: withItem(actions.rightClick),
+        split: withItem((place) => void actions.splitOff(place, true)),
+        lock: withItem(toggleLock),
+        link: withItem(linkInChat),
+        bulk: withItem(ui.destroyRequests.bulkToggle),
+        destroy: withItem((place) => void ui.destroyRequests.destroy(place)),
       });
     },
     async dropItem(from, to, shift) {

@@ -32,7 +32,8 @@ beforeEach(() => {
   offerDrag(
     source,
     TYPE,
-    () => payload,
+    () => payload ?? undefined,
+    (uid) => uid,
     () => {},
   );
   source.setAttribute("draggable", "true"); // which the test's page does not write for the property
