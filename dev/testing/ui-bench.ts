@@ -77,6 +77,7 @@ export function setUpBench(): Bench {
     ...requests,
     pos: () => place,
     me: () => null,
+    serverNow: vi.fn(() => Date.now()),
     freezeSelf: vi.fn(),
     releaseSelf: vi.fn(),
   } as unknown as UiControllerDeps;

@@ -68,6 +68,7 @@ export interface WorldSession extends ConnectedSession {
   readonly send: Request;
   me(): PlayerState | null;
   pos(): Point | null;
+  serverNow(): number;
 
   /** What the first frame can do without: one piece a frame, once the world is seen. */
   readonly afterFirstFrame: (() => void)[];
@@ -149,6 +150,7 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     send: guardedSend(pending, sessionSend),
     me: () => room.state.players?.get(room.sessionId) ?? null,
     pos: () => session.position,
+    serverNow: () => Date.now() + session.clockOffset,
 
     inbox,
     messages: new EarlyMessages(inbox),

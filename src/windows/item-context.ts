@@ -11,6 +11,8 @@ export interface ItemContext {
   readonly host: HTMLElement;
   readonly notice: Notice;
   readonly request: Request;
+  /** What waits are measured by: the device's clock may be hours off. */
+  serverNow(): number;
   /** Items that quest steps collect. */
   readonly questItems: ReadonlySet<string>;
   /** The newest view. */

@@ -164,7 +164,7 @@ function showRecipes({ hud }: Display, { map, self, log }: Stage): void {
 
 function showResearch({ hud }: Display, { map, self, log }: Stage): void {
   const act = (action: string) => log(action);
-  const window = new ResearchWindow(hud.root, map, act);
+  const window = new ResearchWindow(hud.root, map, Date.now, act);
   const [first] = map.research;
   window.setSelf({
     ...self,

@@ -101,7 +101,7 @@ function buildCombat(
       self: () => session.self,
       pos: session.pos,
       isCutOff: () => session.connection.isDown,
-      serverNow: () => Date.now() + session.clockOffset,
+      serverNow: session.serverNow,
       cameraFacing: () => facingFromCamera(camera.camera.alpha),
       faceNow: (facing) => movement.face(facing),
       attackHeld: () => input.attackHeld || (pilot()?.wantsAttack ?? false),

@@ -20,7 +20,7 @@ export function buildInterface(
   { map }: LoadedWorld,
   { hud, entities, target, arena, combat, character, mount }: ViewParts & OverlayParts & CharacterParts & ControlParts,
 ): InterfaceParts {
-  const { selfId, send, pending, pos, me, vitals } = session;
+  const { selfId, send, pending, pos, me, serverNow, vitals } = session;
   const ui = new UiController({
     mountUi: mount,
     map,
@@ -33,6 +33,7 @@ export function buildInterface(
     skillBar: combat.skillBar,
     pos,
     me,
+    serverNow,
     freezeSelf: () => vitals.freeze(ownMaximums(session)),
     releaseSelf() {
       const view = vitals.release();

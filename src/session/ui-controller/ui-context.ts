@@ -65,6 +65,7 @@ export interface UiControllerDeps {
   skillBar?: SkillBar;
   pos(): Readonly<Point> | null;
   me(): PlayerState | null;
+  serverNow(): number;
   /** The display and the character panel keep the old view until `releaseSelf`. */
   freezeSelf(): void;
   releaseSelf(): void;

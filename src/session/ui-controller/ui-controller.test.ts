@@ -450,6 +450,31 @@ test("the quest keeper goes straight to the only open chain, and a talk hands in
   }
 });
 
+test("waits end by the server's clock, however wrong the device's is", () => {
+  open();
+  const { ui, deps, place } = bench;
+  const hour = 3_600_000;
+  vi.mocked(deps.serverNow).mockImplementation(() => Date.now() + 2 * hour);
+  const step = { step: 1, title: "Sürü", text: "", label: "Kurt", objective: "kill", target: "wolf", count: 1 };
+  const hunt = { id: "hunt", name: "Av", map: "ova", repeatHours: 1, steps: [{ ...step, minLevel: 1 }] };
+  const book = { id: "book", itemId: "ore", count: 5, minLevel: 1, monsters: [], bonus: { id: "str", value: 1 } };
+  (deps.map.quests as unknown[]).push(hunt);
+  (deps.map.research as unknown[]).push(book);
+  try {
+    const research = { done: [], active: true, handed: 0, nextAt: Date.now() + hour };
+    const quests = { hunt: { step: 2, active: false, count: 0, doneAt: Date.now() + hour / 2 } };
+    bench.self([ore], {}, { research, quests });
+    ui.windows.research.open();
+    place.x = 100;
+    ui.interact();
+    const buttons = [...document.querySelectorAll<HTMLElement>(".research-btn, .quest-dialog .primary")];
+    expect(buttons.map(({ textContent }) => textContent)).toEqual(["Teslim Et", "Kabul et"]);
+  } finally {
+    deps.map.quests.length = 1;
+    deps.map.research.length = 0;
+  }
+});
+
 test("a server that keeps another potion than the chosen one is asked only once", () => {
   open();
   const settings = { hpPct: 50, mpPct: 0, hpItem: "potion", mpItem: null };

@@ -327,6 +327,7 @@ function buildContext(deps: UiControllerDeps): UiContext {
     map,
     host: deps.host,
     notice: hud.notice.bind(hud),
+    serverNow: deps.serverNow,
     potionCooldowns: new CooldownTracker(),
     questItems: questItemIds(map.quests.flatMap(({ steps }) => steps)),
     trade: null,

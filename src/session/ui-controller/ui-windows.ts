@@ -66,7 +66,9 @@ export function buildUiWindows(ui: UiContext): UiWindows {
     storage: new StorageWindow(host, map, tooltip, ui.storage),
     crafting: new CraftingWindow(host, map, craft),
     recipes: new RecipeWindow(host, map, fieldCraft),
-    research: new ResearchWindow(host, map, (action) => ui.request(RESEARCH_REQUESTS[action], EMPTY_PAYLOAD)),
+    research: new ResearchWindow(host, map, ui.serverNow, (action) =>
+      ui.request(RESEARCH_REQUESTS[action], EMPTY_PAYLOAD),
+    ),
     pets: new PetWindow(host, map, tooltip, petRequests(ui)),
     shop: new PremiumShopWindow(host, map, map.premiumShop ?? [], (product) => buyPremium(ui, product)),
     questDialog: new QuestDialog(host, quests.act),

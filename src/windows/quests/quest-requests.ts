@@ -49,14 +49,14 @@ export function questRequests(items: ItemContext, { windows, mark, isPending, co
 
   const showChain = (chain: QuestDef, withBack: boolean) => {
     const { latest } = items;
-    if (latest) windows().questDialog.open(chain, questDialogView(chain, latest, Date.now()), withBack);
+    if (latest) windows().questDialog.open(chain, questDialogView(chain, latest, items.serverNow()), withBack);
   };
 
   const drawJournal = () => {
     const { shown } = items;
     const { journal } = windows();
     if (!shown || !journal.isOpen) return;
-    const now = Date.now();
+    const now = items.serverNow();
     const rows = journalEntries(map.quests, shown, now);
     const running = rows.find(({ canAbandon }) => canAbandon)?.chain;
     const chain = chainOf(journalChain ?? undefined) ?? giverChain("quest") ?? chainOf(running) ?? null;
@@ -84,7 +84,7 @@ export function questRequests(items: ItemContext, { windows, mark, isPending, co
       const { latest } = items;
       const { questDialog } = windows();
       if (!latest) return;
-      const rows = questGiverList(map.quests, map.id, giver, latest, Date.now());
+      const rows = questGiverList(map.quests, map.id, giver, latest, items.serverNow());
       const open = rows.filter(({ rank }) => rank !== LOCKED_RANK);
       const single = rows.length === 1 ? rows[0] : open.length === 1 ? open[0] : undefined;
       const chain = rows.length === 0 ? giverChain(giver) : chainOf(single?.chain);
@@ -111,7 +111,7 @@ export function questRequests(items: ItemContext, { windows, mark, isPending, co
     refresh(): void {
       const { shown } = items;
       if (shown) {
-        const marks = questMarkers(map.quests, map.id, shown, Date.now());
+        const marks = questMarkers(map.quests, map.id, shown, items.serverNow());
         for (const marked of MARKED_ROLES) mark(marked, marks[marked] ?? null);
         windows().questTracker.render(trackerEntries(map.quests, map.id, shown));
       }

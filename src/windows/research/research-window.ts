@@ -21,6 +21,7 @@ export class ResearchWindow extends GameWindow {
   constructor(
     host: HTMLElement,
     private readonly map: MapInfo,
+    private readonly serverNow: () => number,
     private readonly act: (action: ResearchAction) => void,
   ) {
     super(host, "research", "Bilgin", "interact");
@@ -44,7 +45,7 @@ export class ResearchWindow extends GameWindow {
   protected override draw(): void {
     const { view, list } = this;
     if (!this.isOpen) return;
-    const rows = view ? researchRows(this.map.research, view, Date.now()) : [];
+    const rows = view ? researchRows(this.map.research, view, this.serverNow()) : [];
     this.drawChanges([rows, this.busy, view?.permanent], () => {
       const { scrollTop } = list;
       list.replaceChildren();
