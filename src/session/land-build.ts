@@ -171,6 +171,7 @@ export class LandBuild {
     const look = themeVariant(map.theme.props, graphicsPreset(quality).world.materials === "legacy");
     const shaping = map.dungeon ? dungeonAsLand() : shapeLand({ map, look, quality }, pace);
     const shape = await Promise.resolve(shaping).finally(() => ready);
+    await pace.pause(); // the page has one ground: an unwanted land would lay its own under the next one
     const ground = standOn(map, shape);
     const models = await loading;
     scene.blockMaterialDirtyMechanism = true; // each new light would go through all materials, until the first frame
