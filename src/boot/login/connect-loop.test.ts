@@ -16,7 +16,8 @@ const HERO: CharacterList = {
 
 const WAIT = { timeout: 4000 };
 
-type Answer = [status: number, body: object];
+/** Without a body it is no JSON. */
+type Answer = [status: number, body: object | undefined];
 let answers: Record<string, Answer>;
 let sent: { path: string; body: Record<string, unknown> }[];
 const client = { joinOrCreate: vi.fn(), joinById: vi.fn() };
@@ -108,6 +109,18 @@ test("a busy room is asked twice, then the player decides", async () => {
   client.joinOrCreate.mockResolvedValue(room);
   retry.click();
   await vi.waitFor(() => expect(enterWorld).toHaveBeenCalled());
+});
+
+test.each([
+  { rule: "Safari finds no server", said: "Load failed", text: "Sunucuya ulaşılamadı. Sunucu açık mı?" },
+  { rule: "the network answers with a page of its own", text: "Dünyaya bağlanılamadı" },
+])("players read Turkish where $rule", async ({ said, text }) => {
+  sessionStorage.setItem("mmo_token", "t0");
+  if (said) client.joinOrCreate.mockRejectedValue(new Error(said));
+  else answers["/api/location"] = [200, undefined];
+  await openPage();
+  await find("button.primary");
+  expect(document.querySelector(".subtitle")?.textContent).toBe(text);
 });
 
 test("a device that the server forgot shows the login with the reason", async () => {

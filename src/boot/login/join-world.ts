@@ -78,13 +78,18 @@ function statusOf(failure: unknown): number {
   return Number(status ?? code) || 0;
 }
 
+/** How browsers say that no server answered; the last but one is Safari's. */
+const OFFLINE = /fetch|network|load failed|ECONNREFUSED/i;
+
 export function connectError(failure: unknown): WorldConnectError {
   const message = (failure instanceof Error && failure.message) || JOIN_FAILED_TEXT;
   const status = statusOf(failure);
   if (status === 401) return new WorldConnectError(message, "auth");
   if (status === 403) return new WorldConnectError(message, "no_character");
-  const offline = /fetch|network|ECONNREFUSED/i.test(message);
-  return new WorldConnectError(offline ? "Sunucuya ulaşılamadı. Sunucu açık mı?" : message, "other");
+  if (OFFLINE.test(message)) return new WorldConnectError("Sunucuya ulaşılamadı. Sunucu açık mı?", "other");
+  // Something else has answered in the server's place, as the page of a hotel's network.
+  if (failure instanceof TypeError) return new WorldConnectError(JOIN_FAILED_TEXT, "other");
+  return new WorldConnectError(message, "other");
 }
 
 export function tuneReconnection(room: WorldRoom): void {
