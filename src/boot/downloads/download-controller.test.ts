@@ -109,6 +109,15 @@ test("a run from Wi-Fi stops on mobile data and stays stopped at the next start"
   expect(await enterGame().resumeIfWanted()).toBe(false);
 });
 
+test("with the last file a run is complete, whatever network it came by", async () => {
+  const controller = enterGame();
+  await controller.start();
+  for (const path of ["a", "b", "c"]) answer(path);
+  answer("d", {}, CELL);
+  expect(controller.state()).toMatchObject({ phase: "done", stop: "" });
+  expect(saved).toMatchObject({ want: "off", completeBuild: "b1" });
+});
+
 test("a run that was wanted on mobile data goes on there by itself", async () => {
   Object.assign(scan, CELL);
   const controller = enterGame();
@@ -141,6 +150,24 @@ test("a file that came in after the pause counts; it is not fetched again", asyn
   scan.stored = { ["b".repeat(16)]: MB };
   await controller.start();
   expect(fetching).toEqual(["a", "c", "d"]);
+});
+
+test("files that are removed while they are looked through are missing afterwards", async () => {
+  const stored = Object.fromEntries(Object.values(scan.files).map(([size, hash]) => [hash, size]));
+  const [full, empty] = [{ ...scan, stored }, scan];
+  let find = (_scan: AssetScan) => {};
+  scan = new Promise<AssetScan>((resolve) => {
+    find = resolve;
+  }) as unknown as AssetScan;
+  const controller = enterGame();
+  controller.refresh();
+  const removal = controller.clearCache();
+  await Promise.resolve();
+  scan = empty;
+  find(full);
+  await removal;
+  expect(controller.state()).toMatchObject({ phase: "idle", missingFiles: 4, storeBytes: 0 });
+  expect(saved.completeBuild).toBe("");
 });
 
 test.each([

@@ -82,6 +82,7 @@ export class DownloadController {
   private holdUntil = 0;
   private device: DeviceStatus = { freeBytes: 0, minFreeBytes: 0, net: "unknown", metered: false };
   private startedOnCell = false;
+  /** A look through the files, or their removal with the look that follows. */
   private scanning: Promise<void> | null = null;
   private readonly listeners: DownloadListener[] = [];
 
@@ -121,11 +122,7 @@ export class DownloadController {
 
   /** Looks through the files again; callers at the same time share one look. */
   refresh(): Promise<void> {
-    this.scanning ??= this.scan().finally(() => {
-      this.scanning = null;
-      this.emit();
-    });
-    return this.scanning;
+    return this.scanning ?? this.occupy(this.scan());
   }
 
   offerDue(): boolean {
@@ -168,11 +165,26 @@ export class DownloadController {
 
   /** Answers the bytes freed. */
   async clearCache(): Promise<number> {
-    this.halt("idle");
-    this.remember({ want: "off", completeBuild: "" });
-    const { bytes } = await this.env.bridge.clear();
-    await this.refresh();
-    return bytes;
+    let freed = 0;
+    const lookBefore = this.scanning?.catch(() => {});
+    const clear = async () => {
+      await lookBefore; // it still finds what is removed now
+      this.halt("idle");
+      this.remember({ want: "off", completeBuild: "" });
+      ({ bytes: freed } = await this.env.bridge.clear());
+      await this.scan();
+    };
+    await this.occupy(clear());
+    return freed;
+  }
+
+  private occupy(work: Promise<void>): Promise<void> {
+    const own = work.finally(() => {
+      if (this.scanning === own) this.scanning = null;
+      this.emit();
+    });
+    this.scanning = own;
+    return own;
   }
 
   private emit(completed = false): void {
@@ -293,7 +305,8 @@ export class DownloadController {
     this.device = { freeBytes, minFreeBytes, net, metered };
     this.partial = partial;
     for (const result of results) this.onResult(result);
-    if (this.phase === "running" && !this.startedOnCell && onMobileData(this.device)) {
+    const isMissingSome = this.queue.length + this.inflight.size > 0;
+    if (this.phase === "running" && isMissingSome && !this.startedOnCell && onMobileData(this.device)) {
       this.halt("paused", "metered");
       this.remember({ want: "pause" });
     }
