@@ -1,8 +1,18 @@
 // @vitest-environment happy-dom
+import "#testing/models-from-disk"; // before whatever loads models
+import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
+import type { Engine } from "@babylonjs/core/Engines/engine";
 import { EngineStore } from "@babylonjs/core/Engines/engineStore";
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
-import { expect, test, vi } from "vitest";
+import { Vector3 } from "@babylonjs/core/Maths/math.vector";
+import { Scene } from "@babylonjs/core/scene";
+import { afterEach, expect, test, vi } from "vitest";
+import { ModelCache } from "#entities/models/model-cache";
+import type { CharacterLook, ItemDef } from "#shared/protocol/items";
 import { CharacterPreview } from "./character-preview";
+import * as stage from "./preview-stage";
+
+afterEach(() => vi.restoreAllMocks());
 
 test("without a second 3D canvas the figure is left out, and the world keeps its engine", () => {
   const told = vi.spyOn(console, "warn").mockReturnValue();
@@ -15,4 +25,22 @@ test("without a second 3D canvas the figure is left out, and the world keeps its
   expect(told).toHaveBeenCalledOnce();
   expect(preview.info().shown).toBe(false);
   expect(EngineStore.LastCreatedEngine).toBe(world);
+});
+
+test("what could not be loaded is put on when the same figure is shown again", async () => {
+  const scene = new Scene(new NullEngine());
+  const engine = scene.getEngine() as Engine;
+  const camera = new ArcRotateCamera("eye", 0, 1, 4, Vector3.Zero(), scene);
+  vi.spyOn(stage, "openPreviewStage").mockReturnValue({ engine, scene, camera });
+  const gear = vi.spyOn(ModelCache.prototype, "loadGear").mockResolvedValue(null);
+  const items = { sword: { name: "Kılıç", model: "sword_l1" } as ItemDef };
+  const preview = new CharacterPreview(document.createElement("canvas"), items);
+  const look = { cls: "warrior", weaponId: "sword", weaponPlus: 0 } as CharacterLook;
+  const weapons = () => scene.transformNodes.filter(({ name }) => name.startsWith("gear_")).length;
+  preview.show(look);
+  await vi.waitFor(() => expect(gear).toHaveBeenCalledOnce());
+  gear.mockRestore();
+  preview.show(look);
+  await vi.waitFor(() => expect(weapons()).toBe(1));
+  preview.stop();
 });

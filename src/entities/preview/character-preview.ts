@@ -77,7 +77,10 @@ export class CharacterPreview {
     }
   }
 
-  /** Costs nothing for the look that is shown already. Without a canvas the figure is left out, and nothing else. */
+  /**
+   * Costs nothing for the look that is shown already, unless some of it could not be loaded: that is asked for again.
+   * Without a canvas the figure is left out, and nothing else.
+   */
   show(look: CharacterLook | null): void {
     const isNew = !this.stage;
     const stage = this.stage ?? this.tryToOpen();
@@ -101,7 +104,7 @@ export class CharacterPreview {
 
   private async dress(look: CharacterLook | null): Promise<void> {
     const key = JSON.stringify(look);
-    if (key === this.shownKey) return;
+    if (key === this.shownKey && this.dresser?.isComplete) return;
     this.shownKey = key;
     await this.dresser?.dress(look).catch((error) => console.warn("Karakter çizilemedi:", error));
   }

@@ -28,6 +28,8 @@ interface Figure {
 }
 
 export class FigureDresser {
+  /** Nothing that it should wear has failed to load. */
+  isComplete = true;
   private readonly models: ModelCache;
   private readonly materials = new TintedMaterials();
   private figure: Figure | null = null;
@@ -46,6 +48,7 @@ export class FigureDresser {
   /** The old figure stays until the new one is ready. */
   async dress(look: CharacterLook | null): Promise<void> {
     const order = ++this.order;
+    this.isComplete = true;
     if (!look) {
       this.clear();
       this.onChange();
@@ -53,7 +56,7 @@ export class FigureDresser {
     }
     const cls = classOf(look.cls);
     const bodyLook = armorLook(this.model(look.costumeId || look.armorId), cls);
-    const body = (await this.models.ensureCharacter(bodyLook.body)) ? bodyLook.body : defaultBody(cls);
+    const body = (await this.comes(this.models.ensureCharacter(bodyLook.body))) ? bodyLook.body : defaultBody(cls);
     if (!(await this.models.ensureCharacter(body)) || order !== this.order) return;
     const character = this.models.character(body, HEIGHT);
     if (!character) return;
@@ -70,7 +73,7 @@ export class FigureDresser {
 
   private async giveWeapon(figure: Figure, look: CharacterLook): Promise<void> {
     const weapon = weaponLook(this.model(look.weaponLookId || look.weaponId), look.cls);
-    if (!weapon || !(await this.models.loadGear(weapon.file)) || this.figure !== figure) return;
+    if (!weapon || !(await this.comes(this.models.loadGear(weapon.file))) || this.figure !== figure) return;
     const { held, hands, character } = figure;
     held.setWeapon(this.models.instantiateGear(weapon.file), weapon, hands);
     if (!held.right) return;
@@ -81,11 +84,17 @@ export class FigureDresser {
 
   private async giveShield(figure: Figure, look: CharacterLook): Promise<void> {
     const shield = shieldLook(this.model(look.shieldId));
-    if (!shield || !(await this.models.loadGear(shield.file)) || this.figure !== figure) return;
+    if (!shield || !(await this.comes(this.models.loadGear(shield.file))) || this.figure !== figure) return;
     const node = this.models.instantiateGear(shield.file);
     if (node) this.paint(node.getChildMeshes(false), shield.tint, shield.glow);
     figure.held.setShield(node, shield, figure.hands);
     this.onChange();
+  }
+
+  private async comes(load: Promise<unknown>): Promise<boolean> {
+    const isThere = Boolean(await load);
+    if (!isThere) this.isComplete = false;
+    return isThere;
   }
 
   /** "" for an item that the catalogue lacks. */
