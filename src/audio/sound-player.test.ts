@@ -9,24 +9,38 @@ interface FakeSource {
   stopped: boolean;
   onended: (() => void) | null;
 }
+/** The volume and the compressor. */
+const OUTPUT = 2;
+
 let started: FakeSource[];
 let master: { value: number };
 let context: { currentTime: number; state: string };
 let missing: Set<string>;
 let now: number;
+/** What leads to the output. */
+let connected: number;
 let settings: SettingsStore;
 
 beforeEach(() => {
   started = [];
   missing = new Set();
-  now = 0;
+  now = connected = 0;
   settings = new SettingsStore("", "", null);
 });
 
 /** Web audio, as far as the player uses it: a decoded file is its own name. */
 function fakeContext(): AudioContext {
   const node = () => {
-    const made = { gain: { value: 1 }, connect: (next: unknown) => next, disconnect() {} };
+    const made = {
+      gain: { value: 1 },
+      connect(next: unknown) {
+        connected++;
+        return next;
+      },
+      disconnect() {
+        connected--;
+      },
+    };
     master ??= made.gain;
     return made;
   };
@@ -59,6 +73,7 @@ function fakeContext(): AudioContext {
         },
         stop() {
           source.stopped = true;
+          source.onended?.();
         },
       });
     },
@@ -111,6 +126,9 @@ test("monsters share three voices; the thirteenth sound of all ends the oldest",
   expect(started.map(({ stopped }) => stopped).indexOf(false)).toBe(1);
   started[1]!.onended?.();
   expect(player.play("mon.beast.death", 1, 1, "monster")).toBe(true);
+  await settle();
+  for (const { stopped, onended } of started.slice(2)) if (!stopped) onended?.();
+  expect(connected).toBe(OUTPUT);
 });
 
 test("volume and mute act at once, the interface has a volume of its own", async () => {

@@ -208,7 +208,7 @@ export class SoundPlayer {
     const voice = { source, group };
     voices.push(voice);
     source.onended = () => {
-      voices.splice(voices.indexOf(voice), 1);
+      if (voices.includes(voice)) voices.splice(voices.indexOf(voice), 1); // else another has taken its place
       gain.disconnect();
     };
     source.start(how.startAt);
@@ -229,7 +229,6 @@ function connectMaster(context: AudioContext): GainNode {
 }
 
 function stop({ source }: Voice): void {
-  source.onended = null; // it would take another voice off the list
   try {
     source.stop();
   } catch {
