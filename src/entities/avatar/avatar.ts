@@ -239,6 +239,7 @@ export class Avatar implements ShownAvatar {
 
   /** For a model that is missing. */
   showStandIn(): void {
+    if (this.standIn.length > 0) return;
     const { model, height, color } = this.options;
     this.standIn = buildStandIn(this.root, model === "crystal" ? "crystal" : "body", height, color);
     this.setCasters(this.standIn.slice(0, 1));

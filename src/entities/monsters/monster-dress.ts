@@ -4,6 +4,7 @@ import type { Avatar } from "#entities/avatar/avatar";
 import type { GearLooks } from "#entities/gear/gear-looks";
 import { weaponLook } from "#entities/gear/looks/weapon-looks";
 import { forgetPlain, rememberPlain, type TintedMaterials } from "#entities/gear/tinted-materials";
+import { FORGET_FAILURE_MS } from "#entities/models/model-cache";
 import { type RuneKind, runeStonePlacement } from "#entities/models/rune-stones";
 import type { EntityContext } from "#entities/view/entity-context";
 import { keepShaderInDepthPass } from "#world/materials/frozen-materials";
@@ -38,15 +39,21 @@ export class MonsterDress {
     this.arm(avatar, look);
   }
 
+  /** Tries again until it has its stone or is gone. */
   dressStone(avatar: Avatar, rune: RuneKind, x: number, z: number): void {
+    if (avatar.disposed) return;
     const { map, models } = this.ctx;
     const face = map.dungeon ? { x, z: z - 10 } : map.teleporter;
     const { variant, yaw } = runeStonePlacement(x, z, face);
     void models.loadRune(rune, variant).then(() => {
       if (avatar.disposed) return;
       const stone = models.instantiateRune(rune, variant);
-      if (stone) avatar.setRuneStone(stone, yaw, (0.37 * x + 0.61 * z) % (2 * Math.PI));
-      else avatar.showStandIn();
+      if (stone) {
+        avatar.setRuneStone(stone, yaw, (0.37 * x + 0.61 * z) % (2 * Math.PI));
+        return;
+      }
+      avatar.showStandIn();
+      setTimeout(() => this.dressStone(avatar, rune, x, z), FORGET_FAILURE_MS);
     });
   }
 
@@ -71,13 +78,15 @@ export class MonsterDress {
     return copy;
   }
 
-  private arm(avatar: Avatar, { weapon = "", weaponTint, weaponScale = 1 }: MonsterLook): void {
+  private arm(avatar: Avatar, monster: MonsterLook): void {
+    const { weapon = "", weaponTint, weaponScale = 1 } = monster;
     const plain = weaponLook(weapon);
     if (!plain || !avatar.hand) return;
     const look = { ...plain, tint: weaponTint ?? plain.tint, scale: plain.scale * weaponScale };
     void this.ctx.models.loadGear(look.file).then((loaded) => {
-      if (!loaded || avatar.disposed) return;
-      this.gear.swapHeld(avatar, this.ctx.models.instantiateGear(look.file), look, weapon);
+      if (avatar.disposed) return;
+      if (loaded) this.gear.swapHeld(avatar, this.ctx.models.instantiateGear(look.file), look, weapon);
+      else setTimeout(() => avatar.disposed || this.arm(avatar, monster), FORGET_FAILURE_MS);
     });
   }
 }

@@ -76,6 +76,9 @@ export interface MonsterEntry extends EntityEntry<MonsterState> {
 export interface NpcEntry {
   readonly id: NpcRole;
   readonly avatar: Avatar;
+  /** Model key. */
+  readonly model: string;
+  placeAnew(): void;
 }
 
 export interface DropEntry extends Readonly<Point> {

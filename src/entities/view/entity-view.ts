@@ -234,7 +234,8 @@ export class EntityView {
 
     const npcs = ctx.npcs.list;
     for (let i = 0; i < npcs.length; i++) {
-      const { avatar } = npcs[i]!;
+      const { avatar, model } = npcs[i]!;
+      if (!avatar.hasModel) this.lazyLoad(model);
       this.culling.measure(avatar);
       this.culling.thinOut(avatar, this.culling.cull(avatar, true));
     }
@@ -513,7 +514,7 @@ export class EntityView {
     this.lazyModels.add(model);
     void this.ctx.models.ensureCharacter(model).then((loaded) => {
       if (!loaded) setTimeout(() => this.lazyModels.delete(model), FORGET_FAILURE_MS);
-      else if (!this.ctx.disposed) this.monsterViews.remake(model);
+      else if (!this.ctx.disposed) for (const views of [this.monsterViews, this.npcViews]) views.remake(model);
     });
   }
 

@@ -65,6 +65,7 @@ export class MonsterViews {
         this.ctx.monsters.set(id, entry);
       }
       entry.state = state;
+      if (!entry.avatar.hasModel && entry.model !== "crystal") this.ctx.lazyLoad(entry.model);
       this.name(entry);
       entry.buf.push(now, state.x, state.z, state.facing);
     });
@@ -167,7 +168,6 @@ export class MonsterViews {
     avatar.place(x, z, facing);
 
     const stone = look.model === "crystal";
-    if (!stone && !avatar.hasModel) this.ctx.lazyLoad(look.model);
     if (kind === "boss") {
       if (!state.dead) emitSpot("bossSpawn", id, state, this.arrived && !this.bosses.has(id));
       this.bosses.add(id);

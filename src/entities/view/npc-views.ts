@@ -89,13 +89,23 @@ export class NpcViews {
     }
     if (!rigged) this.rings.setGroundShade(avatar, avatar.height * GROUND_SHADE_SCALE.person);
     avatar.place(x, z, facing);
-    npcs.set(id, { id, avatar });
+    npcs.set(id, { id, avatar, model, placeAnew: () => this.addNpc(x, z, facing, options) });
 
     if (rigged && avatar.rig) {
       const { scaling } = avatar.rig;
       const phase = (1.7 * x + 0.9 * z) % 6.28;
       this.npcLife.set(id, { id, home: facing, rig: { scaling, base: scaling.clone() }, phase });
     } else this.npcLife.delete(id);
+  }
+
+  /** A model has come late. */
+  remake(model: string): void {
+    for (const npc of [...this.ctx.npcs.list]) {
+      if (npc.model !== model || npc.avatar.hasModel) continue;
+      const marker = this.npcMarker(npc.id);
+      npc.placeAnew();
+      this.setNpcMarker(npc.id, marker);
+    }
   }
 
   /** @frame They breathe, and turn to whoever comes near. */

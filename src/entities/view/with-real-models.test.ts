@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
+import "#testing/models-from-disk"; // before whatever loads models
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
-import { beforeAll, beforeEach, expect, test } from "vitest";
+import { beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { ModelCache } from "#entities/models/model-cache";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { MonsterState, PlayerState } from "#shared/protocol/room-state";
 import { openTestRoom, type TestRoom } from "#testing/test-room";
@@ -9,7 +11,12 @@ import { setGroundHeightSource } from "#world/ground/ground-height";
 const item = (model: string, slot: string) => ({ name: model, model, slot });
 const MAP = {
   items: { dagger: item("dagger_l1", "weapon"), cloak: item("cloak_l20", "armor") },
-  monsters: { wolf: { name: "Kurt", level: 1, kind: "normal", model: "wolf", hitRadius: 1 } },
+  monsters: {
+    wolf: { name: "Kurt", level: 1, kind: "normal", model: "wolf", hitRadius: 1 },
+    bandit: { name: "Haydut", level: 1, kind: "normal", model: "forest_bandit", hitRadius: 1 },
+    stone: { name: "Taş", level: 1, kind: "stone", model: "stone_ova", hitRadius: 1 },
+  },
+  teleporter: { x: 0, z: 0 },
   classes: {},
   rules: {},
 } as unknown as MapInfo;
@@ -63,6 +70,29 @@ test("whoever had no body at first gets one, with what he holds, as soon as his 
   expect(meshes.filter(({ skeleton }) => skeleton)).not.toHaveLength(0);
   expect(meshes.filter(({ name }) => name.includes("knife"))).toHaveLength(2);
   expect(meshes.filter(({ name }) => name.startsWith("standIn"))).toHaveLength(0);
+});
+
+test("monsters, stones and townsfolk get what could not be loaded once the line is back", async () => {
+  const wait = globalThis.setTimeout;
+  const soon = (act: () => void, ms = 0) => wait(act, ms > 1000 ? 10 : ms);
+  const clock = vi.spyOn(globalThis, "setTimeout").mockImplementation(soon as typeof setTimeout);
+  const loads = (["ensureCharacter", "loadRune", "loadGear"] as const).map((load) =>
+    vi.spyOn(ModelCache.prototype, load).mockResolvedValue(false as never),
+  );
+  const { view, monsters, pass, scene } = await openTestRoom(MAP, []);
+  const monster = (type: string) => ({ type, x: 0, z: 0, facing: 0, hp: 5, maxHp: 5, dead: false }) as MonsterState;
+  monsters.set("bandit", monster("bandit"));
+  monsters.set("stone", monster("stone"));
+  view.addNpc(2, 2, 0, { model: "npcSmith" });
+  view.setNpcMarker("npc", "ready");
+  const standIns = () => scene.meshes.filter(({ name }) => /^(standIn|crystal)/.test(name)).length;
+  await pass(1);
+  expect(standIns()).toBe(6);
+  for (const load of loads) load.mockRestore();
+  while (standIns() > 0) await pass(0.1);
+  while (!scene.transformNodes.some(({ name }) => name.startsWith("gear_"))) await pass(0.1);
+  expect(view.npcMarker("npc")).toBe("ready");
+  clock.mockRestore();
 });
 
 test("the fallen lie along the slope", async () => {
