@@ -109,8 +109,11 @@ test.each([
   expect(clips.actionMs(now)).toBeCloseTo(ms);
 });
 
-test("a looping emote lasts until somebody moves", () => {
+test("a looping emote lasts until somebody moves, also in new clothes", () => {
   expect(clips.emote(["Emote_Dance", "Cheer"], true, now)).toBe("Cheer");
+  pass(3000, "idle");
+  body = buildBody(PLAYER_CLIPS);
+  clips.setModel(body);
   pass(3000, "idle");
   expect(playing()).toEqual(["Cheer"]);
   pass(50, "move");

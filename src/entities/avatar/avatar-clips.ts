@@ -90,7 +90,7 @@ export class AvatarClips {
     this.gaits = undefined;
     const sameAction = action && model.anims.get(action.clip.name);
     if (sameAction) {
-      sameAction.play(false, action.speed, false);
+      sameAction.play(action.until === Number.POSITIVE_INFINITY, action.speed, false);
       this.action = { ...action, clip: sameAction };
       this.state = null;
     } else {
