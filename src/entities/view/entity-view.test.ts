@@ -262,4 +262,8 @@ test("aims at monsters, in the arena also at players, and at the enemy in a war"
   view.setWarEnemy("Kurt");
   expect(targets(false)).toEqual([3, 1, 2]);
   expect(view.isWarEnemy("foe")).toBe(true);
+  players.set("late foe", player({ guild: "Kurt" }));
+  pass(100);
+  view.setDuelOpponent(null);
+  expect(document.querySelectorAll(".duel")).toHaveLength(2);
 });

@@ -71,6 +71,7 @@ export class PlayerViews {
       if (!entry) {
         entry = { id, avatar: this.create(state, id), state, buf: new SnapshotBuffer() };
         this.ctx.players.set(id, entry);
+        this.parts.marks.markNew(entry);
       }
       entry.state = state;
       entry.buf.push(now, state.x, state.z, state.facing);
@@ -118,7 +119,6 @@ export class PlayerViews {
     avatar.bodyLook = { body: models.hasCharacter(body) ? body : "", tint: null }; // a stand-in changes once it can
     this.parts.groundRings.setGroundShade(avatar, PLAYER_HEIGHT * GROUND_SHADE_SCALE.person);
     avatar.place(x, z, facing);
-    this.parts.marks.markNew(id, avatar);
     return avatar;
   }
 

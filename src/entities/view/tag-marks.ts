@@ -1,8 +1,7 @@
 /** Colours the names of party members, of the opponent in a duel and of the guild at war. */
 
-import type { Avatar } from "#entities/avatar/avatar";
 import type { EntityId } from "#shared/protocol/words";
-import type { EntityContext } from "./entity-context";
+import type { EntityContext, PlayerEntry } from "./entity-context";
 
 export class TagMarks {
   partyIds: ReadonlySet<EntityId> = new Set();
@@ -12,9 +11,9 @@ export class TagMarks {
   constructor(private readonly ctx: EntityContext) {}
 
   /** A player has come into view. */
-  markNew(id: EntityId, avatar: Avatar): void {
-    avatar.tag.mark("party", this.partyIds.has(id));
-    avatar.tag.mark("duel", id === this.duelId);
+  markNew(player: PlayerEntry): void {
+    player.avatar.tag.mark("party", this.partyIds.has(player.id));
+    this.markFoe(player);
   }
 
   setParty(ids: ReadonlySet<EntityId>): void {
@@ -22,21 +21,22 @@ export class TagMarks {
     for (const { id, avatar } of this.ctx.players.values()) avatar.tag.mark("party", ids.has(id));
   }
 
-  /** War enemies lose their mark until the next `setWarEnemy`. */
   setDuelOpponent(id: EntityId | null): void {
     this.duelId = id;
-    for (const entry of this.ctx.players.values()) entry.avatar.tag.mark("duel", entry.id === id);
+    for (const player of this.ctx.players.values()) this.markFoe(player);
   }
 
   /** Null or "" when no war runs. */
   setWarEnemy(guild: string | null): void {
     this.warEnemy = guild || null;
-    for (const { id, avatar } of this.ctx.players.values()) {
-      avatar.tag.mark("duel", id === this.duelId || (id !== this.ctx.selfId && this.isWarEnemy(id)));
-    }
+    for (const player of this.ctx.players.values()) this.markFoe(player);
   }
 
   isWarEnemy(id: EntityId): boolean {
     return this.warEnemy !== null && this.ctx.players.get(id)?.state.guild === this.warEnemy;
+  }
+
+  private markFoe({ id, avatar }: PlayerEntry): void {
+    avatar.tag.mark("duel", id === this.duelId || (id !== this.ctx.selfId && this.isWarEnemy(id)));
   }
 }
