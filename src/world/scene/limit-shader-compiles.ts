@@ -38,9 +38,16 @@ export function compileAside(engine: Engine): void {
   if (caps.parallelShaderCompile || !("fenceSync" in gl)) return;
   caps.parallelShaderCompile = { COMPLETION_STATUS_KHR: 0 };
   const begun = new WeakSet<object>();
+  const deleted = new WeakSet<object>();
   /** Behind all of them: whoever asks for the first waits for those after it, too. */
   let fence: WebGLSync | null = null;
+  const deletePipeline = engine._deletePipelineContext.bind(engine);
+  engine._deletePipelineContext = (shader) => {
+    deleted.add(shader);
+    deletePipeline(shader);
+  };
   engine._isRenderingStateCompiled = (shader) => {
+    if (deleted.has(shader)) return false; // the engine asks once more
     const pipeline = shader as WebGLPipelineContext;
     if (!pipeline.vertexShader) return true; // asked before
     if (!begun.has(shader)) {
