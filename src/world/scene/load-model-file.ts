@@ -16,8 +16,11 @@ export async function loadModelFile(path: string, scene: Scene): Promise<AssetCo
   const engine = scene.getEngine();
   const isPrepared = path.endsWith(".glb") && engine._features.forceBitmapOverHTMLImageElement;
   const file = isPrepared ? await fileTask("model", assetUrl(path), { largest: largestTexture(engine) }) : null;
+  const text = path.endsWith(".gltf") ? await fileTask("bytes", assetUrl(path)) : null;
   try {
-    return scene.isDisposed ? null : await (file ? readModel(path, file, scene) : LoadAssetContainerAsync(path, scene));
+    if (scene.isDisposed) return null;
+    if (file) return await readModel(path, file, scene);
+    return await (text ? readText(path, text, scene) : LoadAssetContainerAsync(path, scene));
   } catch (error) {
     if (scene.isDisposed) return null;
     throw error;
@@ -35,9 +38,23 @@ function readModel(path: string, { bytes, pictures }: ModelFile, scene: Scene): 
   return LoadAssetContainerAsync(new Uint8Array(bytes), scene, {
     pluginExtension: ".glb",
     name: path,
-    rootUrl: path.slice(0, path.lastIndexOf("/") + 1),
+    rootUrl: folderOf(path),
     pluginOptions: { gltf: { onParsed: ({ json }) => givePictures(json as Contents, pictures) } },
   });
+}
+
+/** Its vertices and pictures lie in files beside it. */
+function readText(path: string, bytes: ArrayBuffer, scene: Scene): Promise<AssetContainer> {
+  const text = new TextDecoder().decode(bytes);
+  return LoadAssetContainerAsync(`data:${text}`, scene, {
+    pluginExtension: ".gltf",
+    name: path,
+    rootUrl: folderOf(path),
+  });
+}
+
+function folderOf(path: string): string {
+  return path.slice(0, path.lastIndexOf("/") + 1);
 }
 
 interface Contents {
