@@ -54,6 +54,7 @@ export function* settleLand(land: Omit<Land, keyof Settlers>): Steps<Settlers> {
   const rocks = theme.rocks.flatMap((key) => [...(props?.get(key)?.models ?? []), key]);
   const veins = new OreVeins(scene, models, rocks);
   if (isOpen(map)) veins.prepare();
+  models.keepProps(rocks);
   yield;
   entities.update(performance.now(), 0, camera.camera, null);
   entities.poseBodies();

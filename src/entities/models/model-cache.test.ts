@@ -171,6 +171,16 @@ test("a prop stands on the ground, turned and scaled", async () => {
   expect(models.propBounds("tent")).toEqual({ halfX: 1, halfZ: 0.5, height: 2 });
 });
 
+test("once the land is built, only what may still be asked for stays, and all that stands", async () => {
+  for (const key of ["tent", "barrel"]) at(`/assets/torvex-medieval/${key}.gltf`)({});
+  await models.loadAll([], ["tent", "barrel"], () => {});
+  const [mesh] = models.prop("tent", 0, 0, 2)!.getChildMeshes(false);
+  models.keepProps(["barrel"]);
+  expect(models.prop("tent", 0, 0, 2)).toBeNull();
+  expect(models.prop("barrel", 0, 0, 2)).not.toBeNull();
+  expect(mesh!.getTotalVertices()).toBe(24);
+});
+
 test("a rune stone shows its parts by distance, in the order of their names", async () => {
   at("/assets/vip-runestones/fire_2.glb")({ meshes: ["b", "a", "c"] });
   expect(await models.loadRune("fire", 2)).toBe(true);

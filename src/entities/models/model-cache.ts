@@ -244,6 +244,15 @@ export class ModelCache implements ModelSource {
     return { halfX: (max.x - min.x) / 2 / height, halfZ: (max.z - min.z) / 2 / height, height };
   }
 
+  /** The land is built: from now on nobody asks for others. Their materials and textures live on in what was built of them. */
+  keepProps(keys: readonly string[]): void {
+    for (const [key, model] of this.props) {
+      if (keys.includes(key)) continue;
+      this.props.delete(key);
+      for (const mesh of model.meshes) mesh.dispose();
+    }
+  }
+
   private async loadCharacter(key: string): Promise<boolean> {
     const path = modelPath(key, this.lowDetail);
     if (!path) return false;
