@@ -134,14 +134,16 @@ function loadImage(url: string): Promise<HTMLImageElement> {
 
 function paintSky(scene: Scene, image: HTMLImageElement, paint: SkyPaint): Texture {
   const { naturalWidth: width, naturalHeight: height } = image;
-  const texture = new DynamicTexture("skyTex", { width, height }, scene, false); // never drawn smaller than it is
+  const shown = Math.ceil(SKY_HORIZON * height) + 1; // the last row goes on below the horizon
+  const texture = new DynamicTexture("skyTex", { width, height: shown }, scene, false); // never drawn smaller than it is
+  texture.vScale = height / shown;
   texture.wrapU = texture.wrapV = Texture.CLAMP_ADDRESSMODE;
   const context = texture.getContext() as CanvasRenderingContext2D;
   if (paint.turn === null) context.drawImage(image, 0, 0);
   else drawTurnedSky(context, image, paint.turn);
 
   context.fillStyle = canvasColor(paint.sky, paint.tint);
-  context.fillRect(0, 0, width, height);
+  context.fillRect(0, 0, width, shown);
   const [top, horizon] = [paint.hazeStart * height, SKY_HORIZON * height];
   const haze = context.createLinearGradient(0, top, 0, horizon);
   haze.addColorStop(0, canvasColor(paint.fog, 0));
@@ -150,7 +152,7 @@ function paintSky(scene: Scene, image: HTMLImageElement, paint: SkyPaint): Textu
   context.fillStyle = haze;
   context.fillRect(0, top, width, horizon - top);
   context.fillStyle = canvasColor(paint.fog, 1);
-  context.fillRect(0, horizon, width, height - horizon);
+  context.fillRect(0, horizon, width, shown - horizon);
   texture.update(false);
   context.canvas.width = 0; // the GPU has it
   return texture;

@@ -11,6 +11,7 @@ import { Color3 } from "@babylonjs/core/Maths/math.color";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { VertexData } from "@babylonjs/core/Meshes/mesh.vertexData";
 import type { Scene } from "@babylonjs/core/scene";
+import { deviceBudget } from "#platform/settings/device-profile";
 import type { Collider } from "#shared/collision/collider-grid";
 import { groundDistance } from "#shared/ground-distance";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
@@ -110,7 +111,8 @@ class GroundCover implements GroundCoverHandle {
     this.rects = packCoverAtlas(set.sprites, ATLAS_SIZE);
     this.sways = wind && pbr && set.pieces.some((piece) => piece.sway);
     this.material = this.buildMaterial();
-    void coverTexture(scene, set.sprites, this.rects, atlas).then((texture) => this.takeAtlas(texture));
+    const pixels = Math.min(atlas, deviceBudget().largestTexture);
+    void coverTexture(scene, set.sprites, this.rects, pixels).then((texture) => this.takeAtlas(texture));
     this.step = scene.onBeforeRenderObservable.add(() => this.frame(performance.now()));
   }
 
