@@ -33,7 +33,6 @@ beforeAll(async () => {
   page = hero.page;
   await page.evaluate(hurry);
   character = hero.player().character;
-  hero.player().protected = true;
   game.server.world.part(Guilds).found("Sağlamlar", character.id);
   friend = await enter(game.server, "Bekleyen");
   const other = game.server.world.playerNamed(friend.name)!;

@@ -67,7 +67,7 @@ test("a tab that sleeps for ten minutes stands still, and wakes where the charac
   await until(() => !isStanding());
   await page.evaluate(fallAsleep);
   await until(isStanding);
-  state.x += 12;
+  Object.assign(state, { x: 0, z: -60 }); // nothing stands in the way there
   for (let blow = 0; blow < 300; blow++) hero.player().send("heal", { targetId: hero.player().id, amount: 5 });
   await page.evaluate(passTime, 600_000);
   await page.evaluate(wakeUp);

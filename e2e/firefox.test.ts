@@ -53,7 +53,7 @@ test("whoever signs in stands in the world", async () => {
   await page.type("[name=password]", "uzun-sifre");
   await click("#btn-login");
   await click(".char-play");
-  await page.waitForSelector(".skillbar");
+  await page.waitForSelector(".hud:not([hidden]) .skillbar");
   (player().client.ref as EventEmitter).on("message", (data: Buffer) => {
     if (data[0] === 13) asked.push(data.toString("utf8", 2, 2 + (data[1]! & 31)));
   });
@@ -173,7 +173,7 @@ test("a gate leads to the next land", async () => {
   });
   await page.keyboard.press("KeyE");
   await until(() => server.world.playerNamed(NAME)?.room.map.id === "vadi");
-  await page.waitForSelector(".skillbar");
+  await page.waitForSelector(".hud:not([hidden]) .skillbar");
 });
 
 test("when its room has closed, the keys lead back", async () => {
@@ -183,5 +183,5 @@ test("when its room has closed, the keys lead back", async () => {
   await page.keyboard.press("Tab");
   await page.keyboard.press("Enter");
   await until(() => ![undefined, room].includes(server.world.playerNamed(NAME)?.room));
-  await page.waitForSelector(".skillbar");
+  await page.waitForSelector(".hud:not([hidden]) .skillbar");
 });

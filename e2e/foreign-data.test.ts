@@ -29,7 +29,6 @@ let sent = 0;
 beforeAll(async () => {
   hero = await enterWorld(game, "Eksikli");
   const player = hero.player();
-  player.protected = true;
   say = player.send.bind(player);
   player.send = () => {}; // else a view of its own could take the place of the test's
   hero.page.on("pageerror", (error) => failures.push(error.message));

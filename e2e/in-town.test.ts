@@ -15,7 +15,6 @@ beforeAll(async () => {
       putIntoBag(character, newItem("u_iron", 20));
     },
   });
-  hero.player().protected = true;
 });
 
 test("a quest is taken, followed by its tracker, and paid for once", async () => {

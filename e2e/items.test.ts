@@ -24,7 +24,6 @@ beforeAll(async () => {
   });
   page = hero.page;
   character = hero.player().character;
-  hero.player().protected = true;
   await page.keyboard.press("KeyI");
 });
 

@@ -1,5 +1,6 @@
 /** Whose keys are they? The game's, whatever lies open, and whatever comes up in the middle of a fight. */
 import type { EventEmitter } from "node:events";
+import type { Locator } from "playwright-core";
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { dropItem } from "../dev/server/simulation/loot";
 import { newItem, putIntoBag } from "../dev/server/store/bag";
@@ -24,7 +25,6 @@ beforeAll(async () => {
   });
   const { client } = hero.player();
   (client.ref as EventEmitter).on("message", (data: Buffer) => asked.push(messageType(data)));
-  hero.player().protected = true;
 });
 beforeEach(() => {
   asked = [];
@@ -59,6 +59,12 @@ async function fight(hasTarget: boolean): Promise<void> {
   await page.keyboard.type("sa");
   await page.keyboard.press("Enter");
   await until(() => asked.includes("chat"));
+}
+
+/** On a busy machine the fight leads so far away that the talk has ended by itself. */
+async function endTalk(window: Locator): Promise<void> {
+  if (await window.isVisible()) await hero.page.keyboard.press("Escape");
+  await window.waitFor({ state: "hidden" });
 }
 
 function standBeforeWolf(): void {
@@ -129,7 +135,7 @@ test("the teleporter sends nobody away who strikes beside it", async () => {
   await fight(false);
   expect(unmeant()).toEqual([]);
   expect(hero.player().room).toBe(room);
-  await hero.page.keyboard.press("Escape");
+  await endTalk(hero.page.locator(".teleport"));
 });
 
 test("what was written in keeps no key once its window has closed", async () => {
@@ -145,8 +151,7 @@ test("what was written in keeps no key once its window has closed", async () => 
   await fight(false);
   expect(await page.locator(".mk-text").inputValue()).toBe("kılıç");
   expect(await page.locator(".mk-category").inputValue()).toBe("");
-  await page.keyboard.press("Escape");
-  await page.locator(".market").waitFor({ state: "hidden" });
+  await endTalk(page.locator(".market"));
 });
 
 test("a question that comes in the middle of a fight is answered only when it is meant", async () => {

@@ -18,7 +18,6 @@ beforeAll(async () => {
     },
   });
   friend = await enterWorld(game, "Yoldaş");
-  hero.player().protected = friend.player().protected = true;
 });
 
 function put({ player }: Visitor, x: number, z: number): void {
@@ -28,7 +27,11 @@ function put({ player }: Visitor, x: number, z: number): void {
 test("the page is left alone while nothing happens", async () => {
   const writtenInEachFrame = await hero.page.evaluate(async () => {
     const FRAMES = 20;
+    const FRAME_MS = 50;
     const counts = new Map<string, number>();
+    // However slow its frames are: else what is written once a second would be written in each.
+    const clocks = [performance, Date].map((clock) => ({ clock, now: clock.now, time: clock.now() }));
+    for (const each of clocks) each.clock.now = () => each.time;
     const watcher = new MutationObserver((changes) => {
       const written = changes.map(
         ({ target, attributeName }) => `${attributeName} of ${(target as Element).className}`,
@@ -36,8 +39,12 @@ test("the page is left alone while nothing happens", async () => {
       for (const name of new Set(written)) counts.set(name, (counts.get(name) ?? 0) + 1);
     });
     watcher.observe(document, { subtree: true, childList: true, attributes: true, characterData: true });
-    for (let frame = 0; frame < FRAMES; frame++) await new Promise(requestAnimationFrame);
+    for (let frame = 0; frame < FRAMES; frame++) {
+      for (const each of clocks) each.time += FRAME_MS;
+      await new Promise(requestAnimationFrame);
+    }
     watcher.disconnect();
+    for (const { clock, now } of clocks) clock.now = now;
     return [...counts].filter(([, count]) => count > FRAMES / 2).map(([name]) => name);
   });
   expect(writtenInEachFrame).toEqual([]);
@@ -46,13 +53,18 @@ test("the page is left alone while nothing happens", async () => {
 test("a new part of the display has the browser style hardly anything else", async () => {
   const events = await trace(await game.browser.newBrowserCDPSession(), "devtools.timeline", () =>
     hero.page.evaluate(() => {
+      void document.body.offsetWidth; // what has changed before is none of it
+      console.timeStamp("start");
       const part = document.createElement("i");
       document.querySelector(".hud")!.append(part);
       void part.offsetWidth;
+      console.timeStamp("end");
       part.remove();
     }),
   );
-  const styled = events.flatMap(({ args }) => args.elementCount ?? []);
+  const [start, end] = events.filter(({ name }) => name === "TimeStamp");
+  const meanwhile = events.filter(({ pid, ts }) => pid === start!.pid && ts > start!.ts && ts < end!.ts);
+  const styled = meanwhile.flatMap(({ args }) => args.elementCount ?? []);
   expect(Math.max(...styled)).toBeLessThan(100);
 });
 
@@ -185,13 +197,18 @@ test("a gate leads to the next land, where a dungeon waits, and back out of it",
   await arrive(hero, "vadi");
 });
 
-/** Runs in the page. A name that has changed is painted in the next frame, and can be read until its end. */
-async function namesAreSeen(): Promise<boolean> {
+/** Runs in the page. What was drawn can be read until the browser shows it, so right after the order for it. */
+function namesAreSeen(): Promise<boolean> {
   const gl = document.querySelector<HTMLCanvasElement>(".label-picture")!.getContext("webgl2")!;
-  document.querySelector(".nametag.self")!.classList.toggle("changed");
-  await new Promise(requestAnimationFrame);
-  const { drawingBufferWidth: width, drawingBufferHeight: height } = gl;
-  const pixels = new Uint8Array(width * height * 4);
-  gl.readPixels(0, 0, width, height, gl.RGBA, gl.UNSIGNED_BYTE, pixels);
-  return pixels.some((part) => part > 0);
+  document.querySelector(".nametag.self")!.classList.toggle("changed"); // then they are drawn anew
+  return new Promise((seen) => {
+    gl.drawArrays = (...order) => {
+      Reflect.deleteProperty(gl, "drawArrays");
+      gl.drawArrays(...order);
+      const { drawingBufferWidth: width, drawingBufferHeight: height } = gl;
+      const pixels = new Uint8Array(width * height * 4);
+      gl.readPixels(0, 0, width, height, gl.RGBA, gl.UNSIGNED_BYTE, pixels);
+      seen(pixels.some((part) => part > 0));
+    };
+  });
 }

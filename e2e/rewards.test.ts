@@ -8,7 +8,6 @@ const game = playGame();
 let hero: Visitor;
 beforeAll(async () => {
   hero = await enterWorld(game, "Sabahçı");
-  hero.player().protected = true;
 });
 
 test("today's box can be opened once", async () => {

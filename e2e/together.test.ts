@@ -16,7 +16,6 @@ beforeAll(async () => {
       character.gold = 5_000;
     },
   });
-  hero.player().protected = true;
   friend = await enter(game.server, "Bora", "mage");
   const other = game.server.world.playerNamed("Bora")!;
   Object.assign(other.state, { x: hero.player().state.x + 2, z: hero.player().state.z });

@@ -17,7 +17,6 @@ beforeAll(async () => {
       putIntoBag(character, newItem("bear_claw", 20));
     },
   });
-  hero.player().protected = true;
 });
 
 const owned = (itemId: string): number =>

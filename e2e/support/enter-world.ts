@@ -40,25 +40,37 @@ export async function enterWorld(game: Game, name: string, visit: Visit = {}): P
     await page.addInitScript(signIn, token);
     if (visit.refuse) await page.addInitScript(visit.refuse);
   });
-  await inWorld(page);
-  return { page, player: () => world.playerNamed(name)! };
+  const visitor = { page, player: () => world.playerNamed(name)! };
+  await inWorld(visitor);
+  return visitor;
 }
 
 async function newAccount({ server }: Game, name: string): Promise<Account> {
   return server.world.accounts.add(name, `${name}@example.org`, await hashPassword("long enough"));
 }
 
-async function inWorld(page: Page): Promise<void> {
-  await page.waitForSelector(".skillbar", { state: "attached" });
+async function inWorld({ page, player }: Visitor): Promise<void> {
+  await page.waitForFunction(hasArrived);
+  player().protected = true; // a busy machine leaves it standing among monsters for long
+}
+
+/**
+ * Runs in the page: true when the display is shown, for then keys are heard, and only once, for the page that is left
+ * behind looks alike.
+ */
+function hasArrived(): boolean {
+  const display = document.querySelector<HTMLElement>(".hud:not([hidden], [data-known])");
+  if (display) display.dataset.known = "";
+  return display !== null;
 }
 
 /** Waits for the end of a journey, which loads the page anew. */
-export async function arrive({ page, player }: Visitor, mapId: string, channel?: number): Promise<void> {
+export async function arrive(visitor: Visitor, mapId: string, channel?: number): Promise<void> {
   await until(() => {
-    const room = (player() as Player | undefined)?.room;
+    const room = (visitor.player() as Player | undefined)?.room;
     return room?.map.id === mapId && (channel === undefined || room.channel === channel);
   });
-  await inWorld(page);
+  await inWorld(visitor);
 }
 
 /** Stands beside somebody and talks until the window opens: the page does not know the new place at once. */

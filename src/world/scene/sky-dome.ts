@@ -80,10 +80,9 @@ export function buildSkyDome(
   material.opacityFresnel = false;
   mesh.material = material;
 
-  let disposed = false;
   loadImage(paint.url)
     .then((image) => {
-      if (disposed) return;
+      if (mesh.isDisposed()) return; // maybe with all of its land
       material.diffuseTexture = paintSky(scene, image, paint);
       mesh.setEnabled(true);
     })
@@ -96,7 +95,6 @@ export function buildSkyDome(
   return {
     dome: { mesh },
     dispose: () => {
-      disposed = true;
       scene.onBeforeRenderObservable.remove(follow);
       node.dispose(false, true);
     },
