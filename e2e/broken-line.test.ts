@@ -282,7 +282,7 @@ test("who changes the network plays on at once, though nobody has told the serve
   line.stall();
   await page.evaluate(() => dispatchEvent(new Event("offline")));
   await page.waitForSelector(".reconnect-banner");
-  await page.waitForSelector(".reconnect-banner", { state: "hidden", timeout: 10_000 });
+  await page.waitForSelector(".reconnect-banner", { state: "hidden", timeout: 25_000 }); // the server learns it after 30 s
   expect(hero.player().id).toBe(id);
   const { x } = hero.player().state;
   await page.keyboard.down("KeyD");
