@@ -10,6 +10,7 @@ import { layoutPaddock } from "#shared/layout/paddock";
 import { rectCentre } from "#shared/layout/zones";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { DropState, MonsterState, PlayerState } from "#shared/protocol/room-state";
+import { finish } from "#shared/steps";
 import { monsterEntry, playerEntry } from "./room-entries";
 
 export interface Inhabitants {
@@ -36,7 +37,7 @@ export function inhabit(
   const state = { players, monsters, drops: new Map<string, DropState>() };
   const town = map.zones.find(({ kind }) => kind === "town");
   if (map.stable && !map.dungeon) {
-    buildPaddock(scene, view.stable, layoutPaddock(map.stable, town && rectCentre(town)), shadows, pbr);
+    finish(buildPaddock(scene, view.stable, layoutPaddock(map.stable, town && rectCentre(town)), shadows, pbr));
   }
   let now = 1000;
 

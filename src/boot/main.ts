@@ -8,7 +8,9 @@ import { IN_NATIVE_SHELL } from "#platform/native-bridge";
 import { installAudioUnlock } from "#platform/page/audio-unlock";
 import { mendCssZoom } from "#platform/page/css-zoom";
 import { installErrorHooks, pageFacts } from "#platform/page/error-reports";
+import { openGraphics } from "#platform/page/open-graphics";
 import { gameCanvas, uiRoot } from "#platform/page/page";
+import { yieldToBrowser } from "#platform/page/yield-to-browser";
 import { lastMapStore, sessionTokenStore } from "#platform/server/session-stores";
 import { deviceProfile } from "#platform/settings/device-profile";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
@@ -35,8 +37,11 @@ installAudioUnlock(unlockTitleMusic);
 /** Where newcomers will probably begin; without such a map nothing is prepared. */
 const FIRST_MAP = "ova";
 
-/** Comes while the player signs in. */
-const loadEntrance = () => import("./world-entrance");
+/** Comes while the player signs in. The engine for itself: to begin, all the scripts at once take the page too long. */
+const loadEntrance = () => {
+  import("#world/scene/engine").catch(() => {}); // told with the rest
+  return import("./world-entrance");
+};
 
 start().catch(failWorldInit);
 
@@ -56,7 +61,10 @@ async function start(): Promise<void> {
 
 async function preloadWorld(): Promise<void> {
   try {
-    const { prepareMap } = await loadEntrance();
+    const entrance = loadEntrance();
+    openGraphics(gameCanvas, deviceProfile()); // while the scripts come
+    const { prepareMap } = await entrance;
+    await yieldToBrowser(); // they take their time to begin
     if (!sessionTokenStore.get()) prepareMap(lastMapStore.get() ?? FIRST_MAP, false);
   } catch {
     // told when the world is entered and it fails again

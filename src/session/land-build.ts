@@ -21,6 +21,7 @@ import { dungeonDoorBox, dungeonLayout } from "#shared/layout/dungeon-layout";
 import type { MapLayout } from "#shared/layout/map-layout";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { BootStage } from "#shared/protocol/http";
+import type { Steps } from "#shared/steps";
 import { buildDungeonScene, type DungeonHandle } from "#world/dungeon/dungeon-scene";
 import { groundHeight, setGroundHeightSource, terrainGrid } from "#world/ground/ground-height";
 import type { LandShape } from "#world/ground/land-shape";
@@ -182,7 +183,7 @@ export class LandBuild {
     const dungeon = map.dungeon ? buildDungeonScene(map, models, scene, engine, settings, textures) : null;
     const handle = dungeon ?? (await buildWorldScene(map, shape, models, scene, engine, settings, pace));
     freeCpuGeometry(scene);
-    const view = buildView(scene, map, ground.layout, settings, textures);
+    const view = await pace.run(buildView(scene, map, ground.layout, settings, textures));
     const land = { engine, scene, settings, map, models, ...ground, textures, handle, dungeon, ...view };
     return { ...land, ...(await pace.run(settleLand(land))) };
   }
@@ -252,13 +253,13 @@ function dungeonAsLand(): LandShape {
   return { layout, heights: null, ground: { base: new Map(), layers: new Map() }, grass: [] };
 }
 
-function buildView(
+function* buildView(
   scene: Scene,
   map: MapInfo,
   layout: MapLayout,
   settings: SettingsStore,
   textures: ParticleTextures,
-): Pick<Land, "camera" | "ambient" | "fires" | "post"> {
+): Steps<Pick<Land, "camera" | "ambient" | "fires" | "post">> {
   const biome = map.theme.props;
   const { quality, shake } = settings.state;
   const { materials } = graphicsPreset(quality).world;
@@ -267,11 +268,14 @@ function buildView(
     hasTerrain: () => terrainGrid() !== null,
   });
   camera.shake.setEnabled(shake);
+  yield;
   const indoors = biome === "ates" ? "ashEmbers" : "motes";
   const ambient = new AmbientParticles(scene, textures, map.dungeon ? indoors : themeOf(biome).ambient, quality);
+  yield;
   const posts = materials === "pbr" ? gatePostFireSpots(layout.gatePosts, GATEPOST_SIZE.apex) : [];
   const spots = [...campfireSpots(layout.props), ...posts];
   const fires = new CampfireEffects(scene, textures, spots, quality, materials === "pbr" ? PBR_MULTIPLIERS.fire : 1);
+  yield;
   const look = themeVariant(biome, materials === "legacy");
   const post = new PostProcessing(scene, camera.camera, look, quality, materials);
   return { camera, ambient, fires, post };

@@ -35,6 +35,9 @@ export function* settleLand(land: Omit<Land, keyof Settlers>): Steps<Settlers> {
   for (const { x, z, facing, options } of npcPosts(map)) {
     entities.addNpc(x, z, facing, options);
     yield;
+    entities.update(performance.now(), 0, camera.camera, null);
+    entities.poseBodies(); // each in its turn: the first pose of a body takes longest
+    yield;
   }
   const theme = themeForBiome(map.theme.props);
   const town = map.zones.find(({ kind }) => kind === "town") ?? null;
@@ -42,7 +45,7 @@ export function* settleLand(land: Omit<Land, keyof Settlers>): Steps<Settlers> {
   if (map.stable && !map.dungeon) {
     const place = layoutPaddock(map.stable, town ? rectCentre(town) : undefined);
     const { materials } = graphicsPreset(settings.state.quality).world;
-    paddock = buildPaddock(scene, entities.stable, place, handle.shadows, materials === "pbr");
+    paddock = yield* buildPaddock(scene, entities.stable, place, handle.shadows, materials === "pbr");
   }
   yield;
   if (isOpen(map) && layout.guards.length > 0) {
@@ -55,9 +58,6 @@ export function* settleLand(land: Omit<Land, keyof Settlers>): Steps<Settlers> {
   const veins = new OreVeins(scene, models, rocks);
   if (isOpen(map)) veins.prepare();
   models.keepProps(rocks);
-  yield;
-  entities.update(performance.now(), 0, camera.camera, null);
-  entities.poseBodies();
   return { labels, entities, paddock, veins };
 }
 

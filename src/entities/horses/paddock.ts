@@ -6,6 +6,7 @@ import type { CharacterInstance } from "#entities/models/model-cache";
 import type { EffectQuality } from "#platform/settings/settings-store";
 import { HORSE_COATS } from "#shared/character/mounts";
 import type { Paddock } from "#shared/layout/paddock";
+import type { Steps } from "#shared/steps";
 import type { RoadSegment } from "#shared/terrain/town-roads";
 import { groundHeight } from "#world/ground/ground-height";
 import type { KitPose } from "#world/props/kits/kit-pose";
@@ -35,16 +36,20 @@ export function paddockTextures(low: boolean): string[] {
   return ["black", "white"].map((coat) => coatTexturePath(coatLook(coat), low));
 }
 
-export function buildPaddock(
+export function* buildPaddock(
   scene: Scene,
   stable: HorseStable,
   paddock: Paddock,
   shadows: ShadowGenerator,
   pbr: boolean,
-): PaddockHandle {
+): Steps<PaddockHandle> {
   const kit = new MeshKit(Number.POSITIVE_INFINITY); // small enough for one piece of each material
-  for (const fence of paddock.fences) buildFence(kit, fence);
+  for (const fence of paddock.fences) {
+    buildFence(kit, fence);
+    yield;
+  }
   buildShelter(kit, paddock);
+  yield;
   buildFeed(kit, paddock);
   for (const mesh of kit.build(scene, pbr, pbr).meshes) {
     mesh.isPickable = false;
@@ -53,7 +58,7 @@ export function buildPaddock(
     shadows.addShadowCaster(mesh, false);
   }
 
-  const horses = placeHorses(stable, paddock);
+  const horses = yield* placeHorses(stable, paddock);
   let casts = false;
   return {
     setQuality(quality) {
@@ -67,11 +72,13 @@ export function buildPaddock(
   };
 }
 
-function placeHorses(stable: HorseStable, { horses }: Paddock): CharacterInstance[] {
+function* placeHorses(stable: HorseStable, { horses }: Paddock): Steps<CharacterInstance[]> {
   const placed: CharacterInstance[] = [];
   for (const { x, z, yaw, coat, pose } of horses) {
+    yield;
     const horse = stable.make(HORSE_COATS[coat]!, 0.94 + 0.04 * placed.length);
     if (!horse) break;
+    yield;
     horse.root.position.set(x, groundHeight(x, z), z);
     horse.root.rotation.set(groundPitch(x, z, yaw, HORSE_REACH), yaw, 0);
     if (pose === "graze") playHorseClip(horse, ["Idle2", "Idle"], 1, GRAZE_FRAME);

@@ -2,6 +2,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { Steps } from "#shared/steps";
 import { Abandoned, Pace } from "./pace";
+import { yieldToBrowser } from "./yield-to-browser";
 
 let clock = 0;
 /** Each step takes 3 ms. */
@@ -21,12 +22,15 @@ beforeEach(() => {
 /** The longest time in which the page could not answer. */
 async function longestBlock(pace: Pace): Promise<number> {
   let [longest, answeredAt] = [0, clock];
-  const answers = setInterval(() => {
+  let isBuilt = false;
+  const answer = (): void => {
     longest = Math.max(longest, clock - answeredAt);
     answeredAt = clock;
-  });
+    if (!isBuilt) void yieldToBrowser().then(answer);
+  };
+  answer();
   expect(await pace.run(work(200))).toBe("built");
-  clearInterval(answers);
+  isBuilt = true;
   return longest;
 }
 
@@ -42,7 +46,7 @@ test("whoever types meanwhile is answered at once, and only a loading screen wai
 test("an abandoned build does not take another step", async () => {
   const pace = new Pace();
   const end = pace.run(work(200));
-  await new Promise((later) => setTimeout(later, 1));
+  await yieldToBrowser();
   pace.abandon();
   const abandonedAt = clock;
   await expect(end).rejects.toThrow(Abandoned);

@@ -10,14 +10,21 @@ export function startWorker(start: () => Worker): Worker | null {
   }
 }
 
-/** What a worker of its own has to say to one message; null where the page has to find it out itself. */
-export async function askWorker<Answer>(start: () => Worker, question: unknown): Promise<Answer | null> {
+/**
+ * What a worker of its own has to say to one message; null where the page has to find it out itself. `given`: goes over to
+ * the worker, since a copy of pictures would take long.
+ */
+export async function askWorker<Answer>(
+  start: () => Worker,
+  question: unknown,
+  given: Transferable[] = [],
+): Promise<Answer | null> {
   const worker = startWorker(start);
   if (!worker) return null;
   const answer = new Promise<Answer | null>((resolve) => {
     worker.onmessage = ({ data }: MessageEvent<Answer>) => resolve(data);
     worker.onerror = () => resolve(null);
-    worker.postMessage(question);
+    worker.postMessage(question, given);
   });
   return answer.finally(() => worker.terminate());
 }

@@ -89,6 +89,7 @@ class GroundBuilder {
       () => this.surface("plaza", town, { color: [176, 164, 140], grain: 34, seed: 3 }, paved),
       0,
     );
+    yield;
     this.layer(
       "groundArena",
       LAYER_ORDER.arena,

@@ -31,7 +31,7 @@ const GLINTS = [
 
 interface VeinRecord {
   place: WorldObject;
-  /** Built in the first frame. */
+  /** Built in one of the first frames. */
   rock: TransformNode | null;
   glints: TransformNode | null;
   sparks: TransformNode[];
@@ -102,9 +102,14 @@ export class OreVeins {
   /** Every frame. */
   frame(now: number): void {
     const pulse = 1 + 0.18 * Math.sin(now / 420);
+    let hasBuilt = false;
     for (let i = 0; i < this.veins.length; i++) {
       const vein = this.veins[i]!;
-      if (!vein.rock || !vein.glints) this.build(vein);
+      if (!vein.rock || !vein.glints) {
+        if (hasBuilt) return; // one a frame
+        hasBuilt = true;
+        this.build(vein);
+      }
       const glints = vein.glints!;
       const ready = this.isReady(vein, now);
       if (glints.isEnabled(false) !== ready) glints.setEnabled(ready);

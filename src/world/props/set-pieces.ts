@@ -16,6 +16,7 @@ import { bossRingPoints } from "#shared/layout/boss-ring";
 import type { GatePost } from "#shared/layout/map-layout";
 import { rectCentre } from "#shared/layout/zones";
 import type { MapZone } from "#shared/protocol/catalogue/map-info";
+import type { Steps } from "#shared/steps";
 import { terrainHeight } from "#world/ground/ground-height";
 import { glowTorus, plainMaterial, worldMaterial } from "#world/materials/world-materials";
 import { BlockMesher } from "#world/objects/arena-mesh";
@@ -26,13 +27,14 @@ import type { WorldBuild } from "#world/scene/world-build";
 import { mergeMeshes } from "./merge-meshes";
 
 /** On the arena's floor. */
-export function buildArenaRing({ scene, pbr, building }: WorldBuild, arena: MapZone): void {
+export function* buildArenaRing({ scene, pbr, building }: WorldBuild, arena: MapZone): Steps<void> {
   const { x, z } = rectCentre(arena);
   const side = Math.min(Math.abs(arena.x2 - arena.x1), Math.abs(arena.z2 - arena.z1));
   const top = ARENA_PLATFORM.height;
   if (building) {
     const radius = side * 0.275;
     building.ring("stone", { x, z, yaw: 0 }, radius - 0.32, radius + 0.32, top, 0.04, 56);
+    yield;
     glowTorus(scene, x, top + 0.045, z, radius, [0.55, 0.16, 0.06], "arenaGlow");
     return;
   }
@@ -44,7 +46,7 @@ export function buildArenaRing({ scene, pbr, building }: WorldBuild, arena: MapZ
 }
 
 /** Eight black stones with glowing tips around a seal. */
-export function buildBossPlace(build: WorldBuild, boss: MapZone): void {
+export function* buildBossPlace(build: WorldBuild, boss: MapZone): Steps<void> {
   const { scene, pbr } = build;
   const obsidian = worldMaterial(scene, pbr, "obsidian", [0.16, 0.13, 0.2], { spec: 0.3 });
   const glow = worldMaterial(scene, pbr, "bossGlow", [0.6, 0.2, 0.9], { emissive: [0.55, 0.15, 0.85] });
@@ -59,8 +61,11 @@ export function buildBossPlace(build: WorldBuild, boss: MapZone): void {
     obelisks.push(obelisk);
     tips.push(tip);
   }
+  yield;
   finishMerged(build, "obelisk", obelisks, obsidian, "caster");
+  yield;
   finishMerged(build, "obeliskTip", tips, glow, "backdrop");
+  yield;
   const { x, z } = rectCentre(boss);
   createBossSeal(scene, x, z, pbr ? 1.15 : 1).freezeWorldMatrix();
   const light = new PointLight("bossLight", new Vector3(x, 6 + terrainHeight(x, z), z), scene);

@@ -4,16 +4,18 @@ import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { CreateBox } from "@babylonjs/core/Meshes/Builders/boxBuilder";
 import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { TownWall } from "#shared/layout/map-layout";
+import type { Steps } from "#shared/steps";
 import type { WorldBuild } from "#world/scene/world-build";
 import { mergeMeshes } from "./merge-meshes";
 
 const TOWN_WALL_HEIGHT = 3;
 const WALL_MODEL = "hl/WallMid";
 
-export function buildTownWalls(build: WorldBuild, walls: readonly TownWall[], stone: Material): void {
+export function* buildTownWalls(build: WorldBuild, walls: readonly TownWall[], stone: Material): Steps<void> {
   const boxes: Mesh[] = [];
   const bounds = build.building ? null : build.models.propBounds(WALL_MODEL);
   for (const wall of walls) {
+    yield;
     const { ax, az, bx, bz, thickness } = wall;
     const length = Math.hypot(bx - ax, bz - az);
     if (build.building) build.building.wall(ax, az, bx, bz, TOWN_WALL_HEIGHT, thickness);

@@ -1,6 +1,7 @@
 import { Engine } from "@babylonjs/core/Engines/engine";
 import { Effect } from "@babylonjs/core/Materials/effect";
 import { Scene } from "@babylonjs/core/scene";
+import { GRAPHICS, openGraphics } from "#platform/page/open-graphics";
 import type { RenderProfile } from "#platform/settings/device-profile";
 import "./engine-features";
 import { compileAside, limitShaderCompiles } from "./limit-shader-compiles";
@@ -12,16 +13,9 @@ import { decodeTexturesAsync } from "./texture-decoding";
 /** The engine also follows the size of the window. */
 export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile): { engine: Engine; scene: Scene } {
   const { textureCap, maxPixelRatio } = profile;
-  // Now: a canvas that has graphics waits for them whenever it changes its size.
-  const ratio = Math.min(maxPixelRatio ?? Number.POSITIVE_INFINITY, devicePixelRatio);
-  canvas.width = canvas.clientWidth * ratio;
-  canvas.height = canvas.clientHeight * ratio;
-  const engine = new Engine(
-    canvas,
-    true,
-    { stencil: true, preserveDrawingBuffer: false, ...(maxPixelRatio !== null && { limitDeviceRatio: maxPixelRatio }) },
-    true,
-  );
+  openGraphics(canvas, profile);
+  const limits = maxPixelRatio === null ? {} : { limitDeviceRatio: maxPixelRatio };
+  const engine = new Engine(canvas, GRAPHICS.antialias, { ...GRAPHICS, ...limits }, true);
   engine.doNotHandleContextLost = true; // the page reloads then: no texture has to stay in memory for it
   Effect.AutomaticallyClearCodeCache = true; // nor the source of shaders, 100 to 300 kB each
   if (textureCap !== null) {

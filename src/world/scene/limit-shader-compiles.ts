@@ -3,26 +3,15 @@ import { _finalizePipelineContext } from "@babylonjs/core/Engines/thinEngine.fun
 import type { WebGLPipelineContext } from "@babylonjs/core/Engines/WebGL/webGLPipelineContext";
 import { yieldToBrowser } from "#platform/page/yield-to-browser";
 
-/** Ms of the page's time. One shader at a time would take far longer in all: the browser draws the page at every yield. */
-const BATCH_MS = 8;
-
-/** Prepares the shaders that a frame needs in batches, and yields between them: all at once would block the page. */
+/** Prepares each shader that a frame needs in a task of its own: all at once would block the page. */
 export function limitShaderCompiles(engine: Engine): void {
-  let turn = Promise.resolve();
-  let startedAt = 0;
-  const takeTurn = async () => {
-    if (performance.now() - startedAt < BATCH_MS) return;
-    await yieldToBrowser();
-    startedAt = performance.now();
-  };
   const create = engine.createEffect.bind(engine);
   engine.createEffect = (name, options, ...rest) => {
     if (Array.isArray(options)) return create(name, options, ...rest);
     const prepare = options.extraInitializationsAsync;
     const extraInitializationsAsync = async () => {
-      turn = turn.then(takeTurn);
-      await turn;
       await prepare?.();
+      await yieldToBrowser();
     };
     return create(name, { ...options, extraInitializationsAsync }, ...rest);
   };

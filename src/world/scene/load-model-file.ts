@@ -1,12 +1,19 @@
 import "@babylonjs/loaders/glTF/2.0/glTFLoader";
 import "@babylonjs/loaders/glTF/2.0/Extensions/EXT_texture_webp";
 import "@babylonjs/loaders/glTF/2.0/Extensions/KHR_mesh_quantization";
+import type { AnimationGroup } from "@babylonjs/core/Animations/animationGroup";
 import type { AssetContainer } from "@babylonjs/core/assetContainer";
 import { LoadAssetContainerAsync } from "@babylonjs/core/Loading/sceneLoader";
 import type { Scene } from "@babylonjs/core/scene";
+import type { GLTFLoader } from "@babylonjs/loaders/glTF/2.0/glTFLoader";
+import type { IGLTFLoaderExtension } from "@babylonjs/loaders/glTF/2.0/glTFLoaderExtension";
+import { registerGLTFExtension } from "@babylonjs/loaders/glTF/2.0/glTFLoaderExtensionRegistry";
 import { assetUrl } from "#platform/asset-manifest";
 import { fileTask } from "#platform/files/file-thread";
+import { yieldToBrowser } from "#platform/page/yield-to-browser";
 import { largestTexture } from "./texture-decoding";
+
+const CLIP_BY_CLIP = "clip-by-clip";
 
 /**
  * Hands the engine a model with its pictures decoded. What can't be had this way it loads by itself, or fails.
@@ -28,6 +35,26 @@ export async function loadModelFile(path: string, scene: Scene): Promise<AssetCo
     for (const picture of file?.pictures ?? []) picture?.close(); // the GPU has it
   }
 }
+
+/** Reads each clip of a file in a task of its own: some have dozens. */
+class ClipByClip implements IGLTFLoaderExtension {
+  readonly name = CLIP_BY_CLIP;
+  readonly enabled = true;
+  private readonly begun = new WeakSet<object>();
+
+  constructor(private readonly loader: GLTFLoader) {}
+
+  loadAnimationAsync(...clip: Parameters<GLTFLoader["loadAnimationAsync"]>): Promise<AnimationGroup> | null {
+    const [, animation] = clip;
+    if (this.begun.has(animation)) return null; // now the loader itself
+    this.begun.add(animation);
+    return yieldToBrowser().then(() => this.loader.loadAnimationAsync(...clip));
+  }
+
+  dispose(): void {}
+}
+
+registerGLTFExtension(CLIP_BY_CLIP, false, (loader) => new ClipByClip(loader));
 
 interface ModelFile {
   bytes: ArrayBuffer;
@@ -58,11 +85,15 @@ function folderOf(path: string): string {
 }
 
 interface Contents {
-  images?: { _data?: Promise<unknown> }[];
+  images?: object[];
 }
 
+/** One by one: the GPU takes each at once, however long that takes. */
 function givePictures({ images }: Contents, pictures: readonly (ImageBitmap | null)[]): void {
   images?.forEach((image, index) => {
-    if (pictures[index]) image._data = Promise.resolve(pictures[index]);
+    const picture = pictures[index];
+    if (!picture) return;
+    let given: Promise<ImageBitmap> | undefined;
+    Object.defineProperty(image, "_data", { get: () => (given ??= yieldToBrowser().then(() => picture)) });
   });
 }

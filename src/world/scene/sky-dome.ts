@@ -12,6 +12,7 @@ import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
 import { assetUrl } from "#platform/asset-manifest";
+import { fileTask } from "#platform/files/file-thread";
 import type { MapTheme } from "#shared/protocol/catalogue/map-info";
 import { desaturate, parseHexColor, type Rgb } from "./rgb";
 
@@ -82,9 +83,12 @@ export function buildSkyDome(
 
   loadImage(paint.url)
     .then((image) => {
-      if (mesh.isDisposed()) return; // maybe with all of its land
-      material.diffuseTexture = paintSky(scene, image, paint);
-      mesh.setEnabled(true);
+      // The dome may be gone, maybe with all of its land.
+      if (!mesh.isDisposed()) {
+        material.diffuseTexture = paintSky(scene, image, paint);
+        mesh.setEnabled(true);
+      }
+      image.close();
     })
     .catch((error: unknown) => warnSkyOnce(paint.url, error));
 
@@ -121,17 +125,14 @@ function plainPaint({ skyImage, sky, fog }: MapTheme, mute: number): SkyPaint | 
   };
 }
 
-function loadImage(url: string): Promise<HTMLImageElement> {
-  return new Promise((resolve, reject) => {
-    const image = new Image();
-    image.onload = () => resolve(image);
-    image.onerror = () => reject(new Error("image"));
-    image.src = assetUrl(url);
-  });
+async function loadImage(url: string): Promise<ImageBitmap> {
+  const image = await fileTask("picture", assetUrl(url), { largest: Number.POSITIVE_INFINITY });
+  if (!image) throw new Error("image");
+  return image;
 }
 
-function paintSky(scene: Scene, image: HTMLImageElement, paint: SkyPaint): Texture {
-  const { naturalWidth: width, naturalHeight: height } = image;
+function paintSky(scene: Scene, image: ImageBitmap, paint: SkyPaint): Texture {
+  const { width, height } = image;
   const shown = Math.ceil(SKY_HORIZON * height) + 1; // the last row goes on below the horizon
   const texture = new DynamicTexture("skyTex", { width, height: shown }, scene, false); // never drawn smaller than it is
   texture.vScale = height / shown;
@@ -157,8 +158,8 @@ function paintSky(scene: Scene, image: HTMLImageElement, paint: SkyPaint): Textu
 }
 
 /** The upper half, row by row; what lies near the horizon is squeezed towards it. */
-function drawTurnedSky(context: CanvasRenderingContext2D, image: HTMLImageElement, turn: number): void {
-  const { naturalWidth: width, naturalHeight: height } = image;
+function drawTurnedSky(context: CanvasRenderingContext2D, image: ImageBitmap, turn: number): void {
+  const { width, height } = image;
   const canvas = document.createElement("canvas");
   canvas.width = width;
   canvas.height = height;

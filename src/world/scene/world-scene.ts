@@ -85,6 +85,7 @@ function* worldSteps(
   const wild = !map.dungeon && !map.arena;
 
   buildAir(scene, map, look, pbr);
+  yield;
   if (environment) buildSkyLight(scene, look);
   const sun = buildSun(scene, look, graphicsPreset(quality).world);
 
@@ -138,11 +139,11 @@ function* furnish(build: WorldBuild, layout: MapLayout): Steps<boolean> {
     stone.diffuseColor.scaleInPlace(sunlitLevel(scene, true));
   }
   const boss = map.zones.find(({ kind }) => kind === "boss");
-  buildTownWalls(build, layout.walls, stone);
+  yield* buildTownWalls(build, layout.walls, stone);
   yield;
-  if (arena) buildArenaRing(build, arena);
+  if (arena) yield* buildArenaRing(build, arena);
   yield;
-  if (boss) buildBossPlace(build, boss);
+  if (boss) yield* buildBossPlace(build, boss);
   yield;
   yield* placeProps(build, layout.props);
   buildTeleporter(build);

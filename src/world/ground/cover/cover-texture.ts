@@ -16,9 +16,7 @@ export async function coverTexture(
   rects: ReadonlyMap<string, AtlasRect>,
   size: number,
 ): Promise<Texture | null> {
-  const order = { sprites, rects, size, images: await loadImages(sprites) };
-  const bytes = scene.isDisposed ? null : await paint(order);
-  for (const image of order.images.values()) image?.close();
+  const bytes = await paint(scene, { sprites, rects, size });
   if (!bytes || scene.isDisposed) return null;
   const texture = RawTexture.CreateRGBATexture(bytes, size, size, scene, true, false, Texture.TRILINEAR_SAMPLINGMODE);
   texture.name = "groundCoverAtlas";
@@ -28,10 +26,16 @@ export async function coverTexture(
   return texture;
 }
 
-async function paint(order: AtlasOrder): Promise<Uint8Array<ArrayBuffer> | null> {
+async function paint(scene: Scene, order: Omit<AtlasOrder, "images">): Promise<Uint8Array<ArrayBuffer> | null> {
+  const images = await loadImages(order.sprites);
+  if (scene.isDisposed) return null;
+  const given = [...images.values()].filter((image) => image !== null);
   const start = () => new Worker(new URL("./cover-worker.ts", import.meta.url), { type: "module" });
-  const painted = typeof OffscreenCanvas === "function" ? await askWorker<Uint8Array<ArrayBuffer>>(start, order) : null;
-  return painted ?? new Pace().run(paintAtlas(order));
+  const canAsk = typeof OffscreenCanvas === "function";
+  const painted = canAsk ? await askWorker<Uint8Array<ArrayBuffer>>(start, { ...order, images }, given) : null;
+  if (painted || scene.isDisposed) return painted;
+  const isTaken = given.some(({ width }) => width === 0); // by a worker that failed
+  return new Pace().run(paintAtlas({ ...order, images: isTaken ? await loadImages(order.sprites) : images }));
 }
 
 /** Null for one that fails: the painters know how to do without. */
