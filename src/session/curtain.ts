@@ -17,11 +17,15 @@ export function liftCurtain(curtain: Element, scene: Scene, afterFirstFrame: (()
   curtain.classList.add("curtain");
   let firstFrameAt: number | null = null;
   let isClosed = true;
+  let shown = 0;
   const watch = scene.onAfterRenderObservable.add(() => {
     const now = performance.now();
     firstFrameAt ??= now;
     const waited = now - firstFrameAt;
-    if (waited < LONGEST_MS && !scene.getEngine().areAllEffectsReady()) return;
+    const { length } = scene.getActiveMeshes();
+    const isGrowing = length > shown; // the first frames draw more and more
+    shown = length;
+    if (waited < LONGEST_MS && (isGrowing || !scene.getEngine().areAllEffectsReady())) return;
     if (waited < LONGEST_IN_VIEW_MS && !isPictureWhole(scene)) return;
     scene.onAfterRenderObservable.remove(watch);
     isClosed = false;

@@ -9,6 +9,7 @@ import type { EntityView } from "#entities/view/entity-view";
 import { dropFetched } from "#platform/files/file-thread";
 import { Pace } from "#platform/page/pace";
 import { uiRoot } from "#platform/page/page";
+import { yieldToBrowser } from "#platform/page/yield-to-browser";
 import { type WorldRoom, worldPresence } from "#platform/server/room-link";
 import { lastMapStore, unansweredStore } from "#platform/server/session-stores";
 import type { Steps } from "#shared/steps";
@@ -99,7 +100,9 @@ export async function enterWorld(
   bindSounds(session, world, parts);
   parts.applyTouchMode();
   parts.hud.root.hidden = false;
+  await yieldToBrowser();
   if (session.self) showSelf(parts, session.self);
+  await yieldToBrowser();
   session.messages.open();
   for (const sentence of unansweredStore.take()) parts.ui.tell(sentence);
   installDownloads?.({
@@ -108,6 +111,7 @@ export async function enterWorld(
     openOptions: () => parts.options.open(),
     toast: (text) => parts.hud.toast(text, "safe", DOWNLOAD_TOAST_MS),
   }).catch((error) => console.warn("oyun dosyaları:", error));
+  await yieldToBrowser();
   session.afterFirstFrame.push(dropFetched);
   session.afterFirstFrame.push(() => setTimeout(() => parts.ui.inventory.prepareCharacter(), QUIET_AFTER_MS));
   startFrames(Object.assign(session, { world, parts }), isHidden);
@@ -125,7 +129,7 @@ function* buildParts(session: WorldSession, world: LoadedWorld): Steps<WorldPart
   yield;
   const effects = { ...maps, ...buildEffects(session, world, views) };
   yield;
-  showEverybody(session, views.entities);
+  yield* showEverybody(session, views.entities);
   yield;
   unblockMaterials(world.scene);
   yield;
@@ -157,8 +161,10 @@ function* buildParts(session: WorldSession, world: LoadedWorld): Steps<WorldPart
 }
 
 /** All who hear of them are there by now. */
-function showEverybody(session: WorldSession, entities: EntityView): void {
+function* showEverybody(session: WorldSession, entities: EntityView): Steps<void> {
   const { room } = session;
+  yield* entities.arrive(room.state, performance.now());
+  yield;
   entities.sync(room.state, performance.now());
   const clock = new PatchClock();
   room.onStateChange((state) => {

@@ -13,7 +13,7 @@ import { WebglAtlas } from "./webgl-atlas";
 /** Pixels of the page around a label: its shadows. */
 const RIM = 14;
 /** In one frame; the others keep their old image until it is their turn. */
-const MOST_PAINTED = 8;
+const MOST_PAINTED = 4;
 /** Classes of the elements around the labels that change how they look. */
 const CHOICES = [".touch-ui", ".hide-names"];
 

@@ -38,8 +38,10 @@ function measure(clip: Clip, root: TransformNode): number {
   const feet = root
     .getChildTransformNodes(false, (node) => FEET.test(node.name))
     .map((node) => ({ chain: chainTo(node, root), heights: [] as number[], ways: [] as number[] }));
+  const legs = new Set(feet.flatMap(({ chain }) => chain));
   // Written into, never replaced: whoever bends the skin keeps hold of them.
-  const bones = clip.tracks.map(({ node, animation }) => {
+  const tracks = clip.tracks.filter(({ node }) => legs.has(node));
+  const bones = tracks.map(({ node, animation }) => {
     const part = (node as unknown as Record<string, NodePart>)[animation.targetProperty]!;
     return { part, animation, before: part.clone() };
   });

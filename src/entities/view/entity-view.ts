@@ -34,6 +34,7 @@ import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { CastMessage, DamageMessage, MountMessage } from "#shared/protocol/combat-messages";
 import type { DropState, MonsterState, PlayerState, RoomState, StateMap } from "#shared/protocol/room-state";
 import type { ClassId, EntityId, Point } from "#shared/protocol/words";
+import type { Steps } from "#shared/steps";
 import type { DeathEffects } from "#world/particles/death-effects";
 import type { StoneMists } from "#world/particles/stone-mists";
 import { ChestShake } from "./chest-shake";
@@ -203,6 +204,17 @@ export class EntityView {
 
   setHorseShadows(on: boolean): void {
     this.mounts.setHorseShadows(on);
+  }
+
+  /** Makes the bodies of a room that one enters, in steps: together they take long. Only `sync` shows them as they are. */
+  *arrive({ players, monsters }: RoomState, now: number): Steps<void> {
+    const bodies: (() => unknown)[] = [];
+    players.forEach((state, id) => void bodies.push(() => this.playerViews.meet(state, id, now)));
+    monsters.forEach((state, id) => void bodies.push(() => this.monsterViews.meet(state, id, now)));
+    for (const make of bodies) {
+      yield;
+      make();
+    }
   }
 
   /** Once all listeners of `lootDrop` and `bossSpawn` exist, then at every change of the room. */

@@ -55,22 +55,28 @@ export class MonsterViews {
 
   sync(monsters: StateMap<MonsterState>, now: number): void {
     monsters.forEach((state, id) => {
-      let entry = this.ctx.monsters.get(id);
-      if (entry && entry.type !== state.type) {
-        this.remove(entry); // another one under its id, or the room has only now said what it is
-        entry = undefined;
-      }
-      if (!entry) {
-        entry = this.create(state, id, now);
-        this.ctx.monsters.set(id, entry);
-      }
-      entry.state = state;
-      if (!entry.avatar.hasModel && entry.model !== "crystal") this.ctx.lazyLoad(entry.model);
-      this.name(entry);
+      const entry = this.meet(state, id, now);
       entry.buf.push(now, state.x, state.z, state.facing);
     });
     for (const entry of this.ctx.monsters.values()) if (!monsters.has(entry.id)) this.remove(entry);
     this.arrived = true;
+  }
+
+  /** Gets a body with the first call. */
+  meet(state: MonsterState, id: EntityId, now: number): MonsterEntry {
+    let entry = this.ctx.monsters.get(id);
+    if (entry && entry.type !== state.type) {
+      this.remove(entry); // another one under its id, or the room has only now said what it is
+      entry = undefined;
+    }
+    if (!entry) {
+      entry = this.create(state, id, now);
+      this.ctx.monsters.set(id, entry);
+    }
+    entry.state = state;
+    if (!entry.avatar.hasModel && entry.model !== "crystal") this.ctx.lazyLoad(entry.model);
+    this.name(entry);
+    return entry;
   }
 
   /** A model has come: those that waited for it are made anew at the next `sync`. */

@@ -63,20 +63,26 @@ export class PlayerViews {
 
   sync(players: StateMap<PlayerState>, now: number): void {
     players.forEach((state, id) => {
-      let entry = this.ctx.players.get(id);
-      if (entry && entry.avatar.attackKind !== classOf(state.cls)) {
-        this.remove(id, entry.avatar, now); // the room has only now said what he is
-        entry = undefined;
-      }
-      if (!entry) {
-        entry = { id, avatar: this.create(state, id), state, buf: new SnapshotBuffer() };
-        this.ctx.players.set(id, entry);
-        this.parts.marks.markNew(entry);
-      }
-      entry.state = state;
+      const entry = this.meet(state, id, now);
       entry.buf.push(now, state.x, state.z, state.facing);
     });
     for (const { id, avatar } of this.ctx.players.values()) if (!players.has(id)) this.remove(id, avatar, now);
+  }
+
+  /** Gets a body with the first call. */
+  meet(state: PlayerState, id: EntityId, now: number): PlayerEntry {
+    let entry = this.ctx.players.get(id);
+    if (entry && entry.avatar.attackKind !== classOf(state.cls)) {
+      this.remove(id, entry.avatar, now); // the room has only now said what he is
+      entry = undefined;
+    }
+    if (!entry) {
+      entry = { id, avatar: this.create(state, id), state, buf: new SnapshotBuffer() };
+      this.ctx.players.set(id, entry);
+      this.parts.marks.markNew(entry);
+    }
+    entry.state = state;
+    return entry;
   }
 
   /** @frame `petStep`: seconds, also when the page has slept. */

@@ -170,10 +170,12 @@ export class FxBackend implements FxStage {
     };
   }
 
+  /** The engine's own `clone` copies every field, for hundreds of them. */
   private clone(template: Mesh, name: string, parent: TransformNode | null): Mesh {
-    const quad = template.clone(name, parent);
+    const quad = new Mesh(name, this.scene, parent);
+    template.geometry!.applyToMesh(quad);
+    quad.isPickable = false;
     quad.alwaysSelectAsActiveMesh = true;
-    quad.setEnabled(true);
     return quad;
   }
 

@@ -16,6 +16,9 @@ const MARGIN = { metres: 0.5, turn: 0.02 };
 /** A turn moves the corners of the view more than its middle. */
 const LARGEST_TURN = 0.7 * MARGIN.turn;
 
+/** A mesh takes far longer when it is first drawn. The first frames, which nobody sees, draw only so many more each. */
+const MORE_EACH_FRAME = 100;
+
 interface Seen {
   mesh: AbstractMesh;
   /** At its level of detail. */
@@ -39,6 +42,7 @@ export class StillView {
   private readonly normals = this.planes.map(() => new Vector3());
   private readonly seen: Seen[] = [];
   private count = 0;
+  private most = 0;
 
   constructor(private readonly scene: Scene) {}
 
@@ -97,7 +101,9 @@ export class StillView {
     const { scene, seen } = this;
     const renderId = scene.getRenderId();
     const evaluation = scene as unknown as Evaluation;
-    for (let i = 0; i < seen.length; i++) {
+    this.most += MORE_EACH_FRAME;
+    const count = Math.min(seen.length, this.most);
+    for (let i = 0; i < count; i++) {
       const { mesh, drawn } = seen[i]!;
       if (mesh.isAnInstance) (mesh as unknown as Instance)._currentLOD = drawn; // shadows want another one
       mesh._preActivate();
