@@ -5,7 +5,6 @@
 
 import { giveKeysToGame, keepKeysInGame } from "#control/input/key-focus";
 import { PatchClock } from "#entities/motion/patch-clock";
-import type { EntityView } from "#entities/view/entity-view";
 import { dropFetched } from "#platform/files/file-thread";
 import { Pace } from "#platform/page/pace";
 import { uiRoot } from "#platform/page/page";
@@ -112,6 +111,10 @@ export async function enterWorld(
     toast: (text) => parts.hud.toast(text, "safe", DOWNLOAD_TOAST_MS),
   }).catch((error) => console.warn("oyun dosyaları:", error));
   await yieldToBrowser();
+  unblockMaterials(world.scene);
+  await yieldToBrowser();
+  askFrozenAnew(world.scene);
+  await yieldToBrowser();
   session.afterFirstFrame.push(dropFetched);
   session.afterFirstFrame.push(() => setTimeout(() => parts.ui.inventory.prepareCharacter(), QUIET_AFTER_MS));
   startFrames(Object.assign(session, { world, parts }), isHidden);
@@ -129,11 +132,7 @@ function* buildParts(session: WorldSession, world: LoadedWorld): Steps<WorldPart
   yield;
   const effects = { ...maps, ...buildEffects(session, world, views) };
   yield;
-  yield* showEverybody(session, views.entities);
-  yield;
-  unblockMaterials(world.scene);
-  yield;
-  askFrozenAnew(world.scene);
+  yield* showEverybody(session, world);
   yield;
   const shown = { ...effects, ...buildCharacter(session, world, views) };
   routeFightTexts(session, shown);
@@ -161,7 +160,7 @@ function* buildParts(session: WorldSession, world: LoadedWorld): Steps<WorldPart
 }
 
 /** All who hear of them are there by now. */
-function* showEverybody(session: WorldSession, entities: EntityView): Steps<void> {
+function* showEverybody(session: WorldSession, { entities, camera }: LoadedWorld): Steps<void> {
   const { room } = session;
   yield* entities.arrive(room.state, performance.now());
   yield;
@@ -171,6 +170,13 @@ function* showEverybody(session: WorldSession, entities: EntityView): Steps<void
     session.heardAt = performance.now();
     entities.sync(state, clock.date(session.heardAt));
   });
+  // Their first poses, for the first frame has enough to do.
+  const me = session.me();
+  if (me) camera.follow(me.x, me.z, 0, true);
+  yield;
+  entities.update(performance.now(), 0, camera.camera, null);
+  yield;
+  entities.poseBodies();
 }
 
 /** Null when the session ends before the last step. */

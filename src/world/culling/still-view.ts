@@ -17,7 +17,7 @@ const MARGIN = { metres: 0.5, turn: 0.02 };
 const LARGEST_TURN = 0.7 * MARGIN.turn;
 
 /** A mesh takes far longer when it is first drawn. The first frames, which nobody sees, draw only so many more each. */
-const MORE_EACH_FRAME = 100;
+const MORE_EACH_FRAME = 40;
 
 interface Seen {
   mesh: AbstractMesh;
