@@ -13,6 +13,7 @@ import { type WorldRoom, worldPresence } from "#platform/server/room-link";
 import { lastMapStore, unansweredStore } from "#platform/server/session-stores";
 import type { Steps } from "#shared/steps";
 import { askFrozenAnew, unblockMaterials } from "#world/materials/frozen-materials";
+import { compileShaders } from "#world/scene/precompile-shaders";
 import { liftCurtain } from "./curtain";
 import { startFrames } from "./frame-loop";
 import { wireInput } from "./input/input-wiring";
@@ -114,7 +115,7 @@ export async function enterWorld(
   unblockMaterials(world.scene);
   await yieldToBrowser();
   askFrozenAnew(world.scene);
-  await yieldToBrowser();
+  await pace.run(compileShaders(world.scene));
   session.afterFirstFrame.push(dropFetched);
   session.afterFirstFrame.push(() => setTimeout(() => parts.ui.inventory.prepareCharacter(), QUIET_AFTER_MS));
   startFrames(Object.assign(session, { world, parts }), isHidden);
@@ -160,7 +161,7 @@ function* buildParts(session: WorldSession, world: LoadedWorld): Steps<WorldPart
 }
 
 /** All who hear of them are there by now. */
-function* showEverybody(session: WorldSession, { entities, camera }: LoadedWorld): Steps<void> {
+function* showEverybody(session: WorldSession, { entities, camera, scene }: LoadedWorld): Steps<void> {
   const { room } = session;
   yield* entities.arrive(room.state, performance.now());
   yield;
@@ -177,6 +178,8 @@ function* showEverybody(session: WorldSession, { entities, camera }: LoadedWorld
   entities.update(performance.now(), 0, camera.camera, null);
   yield;
   entities.poseBodies();
+  yield;
+  scene.getActiveMeshCandidates(); // puts all in their places
 }
 
 /** Null when the session ends before the last step. */

@@ -16,8 +16,8 @@ const MARGIN = { metres: 0.5, turn: 0.02 };
 /** A turn moves the corners of the view more than its middle. */
 const LARGEST_TURN = 0.7 * MARGIN.turn;
 
-/** A mesh takes far longer when it is first drawn. The first frames, which nobody sees, draw only so many more each. */
-const MORE_EACH_FRAME = 40;
+/** Meshes in the first frame, and each of the next, which nobody sees, draws twice as many: the first time takes long. */
+const FIRST_MESHES = 10;
 
 interface Seen {
   mesh: AbstractMesh;
@@ -42,7 +42,7 @@ export class StillView {
   private readonly normals = this.planes.map(() => new Vector3());
   private readonly seen: Seen[] = [];
   private count = 0;
-  private most = 0;
+  private most = FIRST_MESHES / 2;
 
   constructor(private readonly scene: Scene) {}
 
@@ -101,7 +101,7 @@ export class StillView {
     const { scene, seen } = this;
     const renderId = scene.getRenderId();
     const evaluation = scene as unknown as Evaluation;
-    this.most += MORE_EACH_FRAME;
+    this.most *= 2;
     const count = Math.min(seen.length, this.most);
     for (let i = 0; i < count; i++) {
       const { mesh, drawn } = seen[i]!;
