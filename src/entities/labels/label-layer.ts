@@ -12,8 +12,8 @@ import { WebglAtlas } from "./webgl-atlas";
 
 /** Pixels of the page around a label: its shadows. */
 const RIM = 14;
-/** In one frame; the others keep their old image until it is their turn. */
-const MOST_PAINTED = 4;
+/** Ms in one frame after which the others keep their old image until it is their turn. */
+const PAINTS_FOR_MS = 5;
 /** Classes of the elements around the labels that change how they look. */
 const CHOICES = [".touch-ui", ".hide-names"];
 
@@ -40,7 +40,8 @@ export class LabelLayer {
   private readonly shown: Label[] = [];
   private count = 0;
   private changed = false;
-  private painted = 0;
+  /** Page ms; 0 as long as none was painted in this frame. */
+  private paintsUntil = 0;
   private look = 0;
   private scale = 0;
   private isFitted = false;
@@ -73,7 +74,7 @@ export class LabelLayer {
   /** @frame */
   begin(): void {
     this.count = 0;
-    this.painted = 0;
+    this.paintsUntil = 0;
     if (!this.isFitted || this.scale !== devicePixelRatio) this.fit();
     let choices = 0;
     for (let i = 0; i < CHOICES.length; i++) if (this.host.closest(CHOICES[i]!)) choices |= 1 << i;
@@ -84,7 +85,7 @@ export class LabelLayer {
   /** @frame The middle of its lower edge, in pixels of the page. */
   place(element: HTMLElement, pageX: number, pageY: number): void {
     const label = this.labels.get(element) ?? this.add(element);
-    if (label.look !== this.look && this.painted < MOST_PAINTED) this.paint(element, label);
+    if (label.look !== this.look && this.hasTime()) this.paint(element, label);
     const x = Math.round(pageX * this.scale);
     const y = Math.round(pageY * this.scale);
     if (this.shown[this.count] !== label || label.x !== x || label.y !== y) {
@@ -132,6 +133,13 @@ export class LabelLayer {
     brush.remove();
     // A browser has few of these, and would take the world's away when they run out.
     canvas.getContext("webgl2")?.getExtension("WEBGL_lose_context")?.loseContext();
+  }
+
+  /** @frame At least for one. */
+  private hasTime(): boolean {
+    const now = performance.now();
+    if (this.paintsUntil === 0) this.paintsUntil = now + PAINTS_FOR_MS;
+    return now < this.paintsUntil;
   }
 
   private add(element: HTMLElement): Label {
@@ -183,7 +191,6 @@ export class LabelLayer {
     const { brush, atlas, scale } = this;
     label.look = this.look;
     if (!brush || !atlas) return;
-    this.painted++;
     this.changed = true;
     const { left, top, width, height } = element.getBoundingClientRect();
     label.width = Math.round(width * scale);

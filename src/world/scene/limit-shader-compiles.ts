@@ -1,7 +1,11 @@
 import type { Engine } from "@babylonjs/core/Engines/engine";
 import { _finalizePipelineContext } from "@babylonjs/core/Engines/thinEngine.functions";
 import type { WebGLPipelineContext } from "@babylonjs/core/Engines/WebGL/webGLPipelineContext";
+import type { Effect } from "@babylonjs/core/Materials/effect";
 import { yieldToBrowser } from "#platform/page/yield-to-browser";
+
+/** Ms in which the engine may take over shaders that the browser has compiled. */
+const TAKEN_OVER_MS = 8;
 
 /** Prepares each shader that a frame needs in a task of its own: all at once would block the page. */
 export function limitShaderCompiles(engine: Engine): void {
@@ -14,6 +18,12 @@ export function limitShaderCompiles(engine: Engine): void {
       await yieldToBrowser();
     };
     return create(name, { ...options, extraInitializationsAsync }, ...rest);
+  };
+  engine.areAllEffectsReady = () => {
+    const { _compiledEffects: shaders } = engine as unknown as { _compiledEffects: Record<string, Effect> };
+    const until = performance.now() + TAKEN_OVER_MS;
+    for (const key in shaders) if (!shaders[key]!.isReady() || performance.now() > until) return false;
+    return true;
   };
 }
 
