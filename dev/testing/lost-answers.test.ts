@@ -275,3 +275,12 @@ test("who is sent to another map while the world is built reads its name", async
   }, 60_000);
   expect(overlay).toContain(mapOf("col").name);
 });
+
+test("who is thrown out in the moment of entering does not wait for the world for ever", async () => {
+  const { character, token } = await newcomer(server, "Deniz");
+  const page = await import("#platform/page/error-reports");
+  const throwOut = () => server.world.playerNamed(character.name)!.kick("Karakterin başka bir yerden oyuna girdi");
+  Object.defineProperty(page.pageFacts, "bootStage", { set: (stage) => stage === "grafik" && throwOut() });
+  await expect(playWholeClient(line.url, token)).rejects.toThrow("Sent away");
+  expect(document.body.textContent).toContain("Yeniden bağlan");
+});

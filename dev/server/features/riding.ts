@@ -38,7 +38,6 @@ on("mount", nothing, (player) => {
     if (calls.get(player) !== call) return;
     calls.delete(player);
     state.mounted = true;
-    player.attackHeld = false;
     player.changed();
     room.tell("mount", { playerId, kind: "on" });
   });

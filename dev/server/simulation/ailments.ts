@@ -41,6 +41,5 @@ export function stun(target: Player, ms: number): void {
   if (until <= target.effects.stunnedUntil) return;
   target.effects.stunnedUntil = until;
   target.state.stunned = true;
-  target.attackHeld = false;
   target.room.tell("stun", { playerId: target.id, ms });
 }

@@ -8,7 +8,7 @@ import type { GameServer } from "../start-server";
 import { newItem } from "../store/bag";
 import { Parties } from "../store/parties";
 import { enter, pass, startTestServer, type TestPlayer, until } from "../test-player";
-import { afflict } from "./ailments";
+import { afflict, stun } from "./ailments";
 import { strike } from "./damage";
 import { raiseLevel } from "./experience";
 import { distance } from "./geometry";
@@ -325,6 +325,27 @@ test("the horse comes to the whistle, carries faster, and cannot come while one 
   expect((await player.next("result")).ok).toBe(false);
   player.send("mount", {});
   await until(() => !player.me.mounted);
+  await player.room.leave();
+});
+
+test("whoever holds the attack strikes on after a stun, and in the saddle", async () => {
+  const player = await enter(server, "Yilmaz");
+  const own = hero(player);
+  Object.assign(own.state, CLEARING);
+  own.protected = true;
+  own.character.mount.owned = true;
+  const golem = summon(own, "ice_golem");
+  const blows = () => player.heard.damage?.filter(({ targetId }) => targetId === golem.id).length ?? 0;
+  player.send("attack", { held: true });
+  for (const interrupt of [() => stun(own, 500), () => player.send("mount", {})]) {
+    await until(() => blows() > 0);
+    interrupt();
+    await pass(3_000);
+    const before = blows();
+    await until(() => blows() > before);
+  }
+  expect(player.me.mounted).toBe(true);
+  own.room.removeMonster(golem);
   await player.room.leave();
 });
 

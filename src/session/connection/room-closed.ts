@@ -7,6 +7,8 @@ import type { OtherTabs } from "./other-tabs";
 /** The room client has given up coming back. */
 const RECONNECT_FAILED_CODE = 4003;
 
+export const CLOSED = { title: "Bağlantı koptu", text: "Sunucuyla bağlantı kesildi. Sunucu kapanmış olabilir." };
+
 export interface ConnectedSession extends LeavingSession {
   readonly connection: ConnectionWatch;
   readonly otherTabs: OtherTabs;
@@ -26,7 +28,7 @@ export async function onRoomClosed(session: ConnectedSession, code: number): Pro
     }
     if (await session.connection.giveUp()) return;
   }
-  showDisconnect(session, "Bağlantı koptu", "Sunucuyla bağlantı kesildi. Sunucu kapanmış olabilir.");
+  showDisconnect(session, CLOSED.title, CLOSED.text);
 }
 
 /** A forgotten tab stays away: the player may be on another device by now. */
