@@ -15,10 +15,10 @@ function overlap(a: AtlasSlot, b: AtlasSlot): boolean {
   return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
 }
 
-test("names that come, grow and go never lie on one another", () => {
+test("names that come, grow and go never lie on one another, and always find room on a phone", () => {
   const atlas = WebglAtlas.on(canvas(800, 600))!;
-  const slots: (AtlasSlot | null)[] = Array.from({ length: 60 }, () => null);
-  for (let step = 0; step < 1500; step++) {
+  const slots: (AtlasSlot | null)[] = Array.from({ length: 40 }, () => null);
+  for (let step = 0; step < 3000; step++) {
     const at = (step * 7) % slots.length;
     const old = slots[at]!;
     if (old && step % 5 === 0) {
@@ -26,14 +26,14 @@ test("names that come, grow and go never lie on one another", () => {
       slots[at] = null;
       continue;
     }
-    const [width, height] = [40 + ((step * 37) % 400), 30 + ((step * 13) % 90)];
+    const [width, height] = [200 + ((step * 37) % 500), 130 + ((step * 13) % 130)];
     const slot = atlas.put(canvas(width, height), old);
     expect(slot?.width).toBeGreaterThanOrEqual(width);
     expect(slot?.height).toBeGreaterThanOrEqual(height);
     slots[at] = slot;
   }
   const there = slots.filter((slot) => slot !== null);
-  expect(there.length).toBeGreaterThan(30);
+  expect(there.length).toBeGreaterThan(20);
   expect(there.some((a, i) => there.slice(i + 1).some((b) => overlap(a, b)))).toBe(false);
   expect(Math.max(...there.map(({ y, height }) => y + height))).toBeLessThanOrEqual(LARGEST);
 });

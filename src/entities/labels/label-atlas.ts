@@ -14,17 +14,17 @@ export interface AtlasSlot {
   height: number;
 }
 
-/** Slots of one height side by side. */
+/** A row of slots that are up to as high as it. */
 interface Shelf {
   y: number;
   height: number;
-  end: number;
+  /** Where nothing lies, from left to right. */
+  gaps: { x: number; width: number }[];
 }
 
 export abstract class LabelAtlas {
   protected height = 0;
   private readonly shelves: Shelf[] = [];
-  private readonly left = new Map<number, AtlasSlot[]>();
 
   /** @frame */
   abstract begin(): void;
@@ -47,34 +47,43 @@ export abstract class LabelAtlas {
     return slot;
   }
 
-  free(slot: AtlasSlot): void {
-    const key = slotKey(slot.width, slot.height);
-    const others = this.left.get(key);
-    if (others) others.push(slot);
-    else this.left.set(key, [slot]);
+  free({ x, y, width }: AtlasSlot): void {
+    const { gaps } = this.shelves.find((shelf) => shelf.y === y)!;
+    gaps.push({ x, width });
+    gaps.sort((a, b) => a.x - b.x);
+    for (let i = gaps.length - 1; i > 0; i--) {
+      const [before, gap] = [gaps[i - 1]!, gaps[i]!];
+      if (before.x + before.width < gap.x) continue;
+      before.width += gap.width;
+      gaps.splice(i, 1);
+    }
   }
 
   private find(width: number, height: number): AtlasSlot | null {
-    const free = this.left.get(slotKey(width, height))?.pop();
-    if (free) return free;
-    let shelf = this.shelves.find((one) => one.height === height && one.end + width <= ATLAS_WIDTH);
-    if (!shelf) {
-      const last = this.shelves.at(-1);
-      const y = last ? last.y + last.height : 0;
-      while (y + height > this.height) {
-        const more = this.height * 2 || FIRST_HEIGHT;
-        if (!this.grow(more)) return null;
-        this.height = more;
-      }
-      shelf = { y, height, end: 0 };
-      this.shelves.push(shelf);
+    let shelf: Shelf | null = null;
+    for (const one of this.shelves) {
+      if (one.height < height || !one.gaps.some((gap) => gap.width >= width)) continue;
+      if (!shelf || one.height < shelf.height) shelf = one;
     }
-    const slot = { x: shelf.end, y: shelf.y, width, height };
-    shelf.end += width;
+    shelf ??= this.addShelf(height);
+    const gap = shelf?.gaps.find((one) => one.width >= width);
+    if (!shelf || !gap) return null;
+    const slot = { x: gap.x, y: shelf.y, width, height };
+    gap.x += width;
+    gap.width -= width;
     return slot;
   }
-}
 
-function slotKey(width: number, height: number): number {
-  return width * 8192 + height;
+  private addShelf(height: number): Shelf | null {
+    const last = this.shelves.at(-1);
+    const y = last ? last.y + last.height : 0;
+    while (y + height > this.height) {
+      const more = this.height * 2 || FIRST_HEIGHT;
+      if (!this.grow(more)) return null;
+      this.height = more;
+    }
+    const shelf = { y, height, gaps: [{ x: 0, width: ATLAS_WIDTH }] };
+    this.shelves.push(shelf);
+    return shelf;
+  }
 }

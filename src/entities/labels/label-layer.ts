@@ -202,5 +202,19 @@ export class LabelLayer {
     brush.setTransform(scale, 0, 0, scale, rim - left * scale, rim - top * scale);
     paintLabel(brush, element, () => this.renew(element));
     label.slot = atlas.put(brush.canvas, label.slot);
+    if (label.slot) return;
+    this.makeRoom();
+    label.slot = atlas.put(brush.canvas, null);
+  }
+
+  /** Whoever is out of sight is painted again when he comes back. */
+  private makeRoom(): void {
+    for (const element of this.host.children) {
+      const label = this.labels.get(element);
+      if (!label?.slot || this.shown.includes(label)) continue;
+      this.atlas?.free(label.slot);
+      label.slot = null;
+      label.look = -1;
+    }
   }
 }
