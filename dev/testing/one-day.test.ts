@@ -81,6 +81,18 @@ test("a spell hits whom was chosen, not the nearest, and the own wounds are seen
   expect(seen(".frame .hp .text").textContent).toMatch(/^3\d \//);
 });
 
+test("whoever holds the attack fights on when the automatic hunt ends", async () => {
+  const { autoHunt } = session.parts;
+  window.dispatchEvent(new KeyboardEvent("keydown", { code: "Space" }));
+  for (const on of [true, false]) {
+    pressKey("KeyH");
+    await until(() => autoHunt.on === on);
+  }
+  await until(() => hero.attackHeld);
+  window.dispatchEvent(new KeyboardEvent("keyup", { code: "Space" }));
+  await until(() => !hero.attackHeld);
+});
+
 test("steps are heard of who walks, and each place has its music", async () => {
   const { sound, music } = session.world;
   const play = vi.spyOn(sound, "play");

@@ -31,7 +31,10 @@ export function buildAutoHunt(
       const was = autoHunt.on;
       autoHunt.onView(view);
       if (!was && view.on) movement.cancelAutopilot();
-      if (was && !view.on) moves.reset();
+      if (was && !view.on) {
+        moves.reset(); // the server has let go of whatever was held meanwhile
+        combat.syncAttack(performance.now(), true);
+      }
       if (!view.potion) return;
       ui.potionCooldowns.start(potionCooldownKey(view.potion), performance.now(), map.rules.potionCooldownMs);
       skillBar.flashQuick(view.potion);
