@@ -57,7 +57,8 @@ export function* settleLand(land: Omit<Land, keyof Settlers>): Steps<Settlers> {
   const rocks = theme.rocks.flatMap((key) => [...(props?.get(key)?.models ?? []), key]);
   const veins = new OreVeins(scene, models, rocks);
   if (isOpen(map)) veins.prepare();
-  models.keepProps(rocks);
+  yield;
+  yield* models.keepProps(rocks);
   return { labels, entities, paddock, veins };
 }
 

@@ -4,11 +4,14 @@ import { AssetContainer } from "@babylonjs/core/assetContainer";
 import { Bone } from "@babylonjs/core/Bones/bone";
 import { Skeleton } from "@babylonjs/core/Bones/skeleton";
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
+import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
+import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import { Matrix, Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { CreateBox } from "@babylonjs/core/Meshes/Builders/boxBuilder";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import { Scene } from "@babylonjs/core/scene";
 import { beforeEach, expect, test, vi } from "vitest";
+import { finish } from "#shared/steps";
 import { ModelCache } from "./model-cache";
 
 const files = new Map<string, () => AssetContainer>();
@@ -173,12 +176,18 @@ test("a prop stands on the ground, turned and scaled", async () => {
 
 test("once the land is built, only what may still be asked for stays, and all that stands", async () => {
   for (const key of ["tent", "barrel"]) at(`/assets/torvex-medieval/${key}.gltf`)({});
+  const textures = ["color", "gloss"].map((name) => Object.assign(new Texture(null, scene), { name }));
+  const makeTent = files.get("/assets/torvex-medieval/tent.gltf")!;
+  files.set("/assets/torvex-medieval/tent.gltf", () => Object.assign(makeTent(), { textures }));
   await models.loadAll([], ["tent", "barrel"], () => {});
   const [mesh] = models.prop("tent", 0, 0, 2)!.getChildMeshes(false);
-  models.keepProps(["barrel"]);
+  mesh!.material = Object.assign(new StandardMaterial("canvas", scene), { diffuseTexture: textures[0] });
+
+  finish(models.keepProps(["barrel"]));
   expect(models.prop("tent", 0, 0, 2)).toBeNull();
   expect(models.prop("barrel", 0, 0, 2)).not.toBeNull();
   expect(mesh!.getTotalVertices()).toBe(24);
+  expect(scene.textures.map(({ name }) => name)).toEqual(["color"]);
 });
 
 test("a rune stone shows its parts by distance, in the order of their names", async () => {

@@ -13,6 +13,7 @@ import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
 import { fitHands, hasHandsToFit } from "#entities/gear/finger-curl";
+import type { Steps } from "#shared/steps";
 import { attachRimLight } from "#world/materials/attach-plugins";
 import type { ModelSource } from "#world/props/model-source";
 import { freeVertices } from "#world/scene/free-cpu-geometry";
@@ -244,12 +245,19 @@ export class ModelCache implements ModelSource {
     return { halfX: (max.x - min.x) / 2 / height, halfZ: (max.z - min.z) / 2 / height, height };
   }
 
-  /** The land is built: from now on nobody asks for others. Their materials and textures live on in what was built of them. */
-  keepProps(keys: readonly string[]): void {
+  /**
+   * The land is built: from now on nobody asks for others. Of their textures stay those that something shows: on low
+   * quality none that tells of gloss and bumps.
+   */
+  *keepProps(keys: readonly string[]): Steps<void> {
+    const materials = new Set(this.scene.meshes.map(({ material }) => material));
+    const shown = new Set([...materials].flatMap((material) => material?.getActiveTextures() ?? []));
     for (const [key, model] of this.props) {
       if (keys.includes(key)) continue;
       this.props.delete(key);
       for (const mesh of model.meshes) mesh.dispose();
+      for (const texture of [...model.textures]) if (!shown.has(texture)) texture.dispose();
+      yield;
     }
   }
 
