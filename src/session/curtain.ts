@@ -11,6 +11,8 @@ const LONGEST_MS = 2500;
 /** Nor for sky and ground, which browsers that have never seen the game prepare for long. */
 const LONGEST_IN_VIEW_MS = 8000;
 const FADE_MS = 250;
+/** Such as the plants that grow in each frame. */
+const FEW_MESHES = 8;
 
 /** `afterFirstFrame` begins when it is gone. Returns whether it still hides everything. */
 export function liftCurtain(curtain: Element, scene: Scene, afterFirstFrame: (() => void)[]): () => boolean {
@@ -23,7 +25,7 @@ export function liftCurtain(curtain: Element, scene: Scene, afterFirstFrame: (()
     firstFrameAt ??= now;
     const waited = now - firstFrameAt;
     const { length } = scene.getActiveMeshes();
-    const isGrowing = length > shown; // the first frames draw more and more
+    const isGrowing = length > shown + FEW_MESHES; // the first frames draw more and more
     shown = length;
     if (waited < LONGEST_MS && (isGrowing || !scene.getEngine().areAllEffectsReady())) return;
     if (waited < LONGEST_IN_VIEW_MS && !isPictureWhole(scene)) return;

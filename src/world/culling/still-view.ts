@@ -17,7 +17,7 @@ const MARGIN = { metres: 0.5, turn: 0.02 };
 const LARGEST_TURN = 0.7 * MARGIN.turn;
 
 /** Meshes in the first frame, and each of the next, which nobody sees, draws twice as many: the first time takes long. */
-const FIRST_MESHES = 10;
+const FIRST_MESHES = 20;
 
 interface Seen {
   mesh: AbstractMesh;
