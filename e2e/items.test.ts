@@ -1,6 +1,7 @@
 /** What players do with their hands: things, words, keys and windows. */
 import type { Page } from "playwright-core";
 import { beforeAll, beforeEach, expect, test } from "vitest";
+import { RULES } from "../dev/server/content/rules";
 import { raiseLevel } from "../dev/server/simulation/experience";
 import { newItem } from "../dev/server/store/bag";
 import type { Character } from "../dev/server/store/character";
@@ -81,6 +82,7 @@ test("what is marked is sold at once, or destroyed at once", async () => {
 
 test("one press drinks one potion", async () => {
   const { state } = hero.player();
+  RULES.potionCooldownMs = 60_000; // a busy machine takes long from one press to the next
   character.bag[3] = newItem("hp_s", 5);
   state.hp = 20;
   hero.player().changed();

@@ -1,16 +1,26 @@
 /** From the first look at the page into the world, and back in when the password is forgotten. */
 import type { Page } from "playwright-core";
-import { describe, expect, test, vi } from "vitest";
+import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { mapOf } from "../dev/server/content/maps/maps";
 import { hashPassword } from "../dev/server/store/passwords";
 import { drawNothing, drawSeldom, until } from "./support/enter-world";
-import { playGame } from "./support/game";
+import { playGame, type Size } from "./support/game";
 
 const game = playGame();
 
+/** Behind the forms a land is being built. Nobody looks at it here, and it ends with the test. */
+async function open(size: Size, prepare?: (page: Page) => Promise<void>): Promise<Page> {
+  const page = await game.open(size, "?q=low", async (page) => {
+    for (const script of [drawNothing, drawSeldom]) await page.context().addInitScript(script);
+    await prepare?.(page);
+  });
+  onTestFinished(() => page.context().close());
+  return page;
+}
+
 test("a newcomer registers, makes a mage and is remembered on this device", async () => {
   const { world } = game.server;
-  const page = await game.open("laptop", "?q=low");
+  const page = await open("laptop");
   await page.fill("[name=username]", "ayla_1");
   await page.fill("[name=password]", "uzun-sifre");
   await page.fill("[name=email]", "ayla@example.org");
@@ -26,14 +36,14 @@ test("a newcomer registers, makes a mage and is remembered on this device", asyn
   // A new tab: nothing but the device remembers her.
   const tab = await page.context().newPage();
   await page.close();
-  await tab.goto(game.server.url);
+  await tab.goto(`${game.server.url}/?q=low`);
   await tab.click(".char-row[data-name=Ayla] .char-play");
   await until(() => ![undefined, player].includes(world.playerNamed("Ayla")));
 });
 
 test("a lost first script is asked for by the player, a lost first style sheet by the page", async () => {
   const losses = { js: 1, css: 2 };
-  const page = await game.open("laptop", "?q=low", async (page) => {
+  const page = await open("laptop", async (page) => {
     await page.route(/client\/index-/, (route) => {
       const kind = route.request().url().endsWith("css") ? "css" : "js";
       return losses[kind]-- > 0 ? route.abort() : route.continue();
@@ -49,7 +59,7 @@ test("a forgotten password is replaced through the e-mailed link", async () => {
   const { world, url } = game.server;
   const sent = vi.spyOn(world.outbox, "send").mockResolvedValue();
   world.accounts.add("unutkan", "unutkan@example.org", await hashPassword("eski-sifre"));
-  const page = await game.open("phone");
+  const page = await open("phone");
   await page.click("#btn-forgot");
   await page.fill("[name=forgot]", "unutkan@example.org");
   await page.click("#btn-forgot-send");
@@ -57,7 +67,7 @@ test("a forgotten password is replaced through the e-mailed link", async () => {
   const link = sent.mock.calls[0]?.[2].match(/\/\?sifre=\S+/)?.[0];
   expect(link).toBeTruthy();
 
-  await page.goto(url + link);
+  await page.goto(`${url}${link}&q=low`);
   await page.fill("[name=newpass]", "yeni-sifre");
   await page.fill("[name=newpass2]", "yeni-sifre");
   await page.click("#btn-reset");
@@ -76,10 +86,7 @@ describe("who chooses a character while its land is being built", () => {
     characters.create(account, `${username} evde`, "warrior", "");
     const away = characters.create(account, `${username} uzakta`, "mage", "");
     away.place = { ...away.place, mapId: "col", ...mapOf("col").start };
-    const page = await game.open("small", "?q=low", async (page) => {
-      await page.addInitScript(drawNothing);
-      await page.addInitScript(drawSeldom);
-    });
+    const page = await open("small");
     const failures: string[] = [];
     page.on("pageerror", ({ message }) => failures.push(message));
     page.on("console", (told) => {
