@@ -11,7 +11,7 @@ let shell: FakeShell;
 /** Whether the game may start. */
 let started: boolean;
 
-const eventually = (check: () => void) => vi.waitFor(check, { timeout: 4000 });
+const eventually = (check: () => void) => vi.waitFor(check);
 
 // The first import is the slow one; the tests measure their own time.
 beforeAll(() => import("#boot/shell/app-boot"));

@@ -40,7 +40,7 @@ function enterGame(): DownloadController {
   });
 }
 const ended = (controller: DownloadController, phase: string) =>
-  vi.waitFor(() => expect(controller.state().phase).toBe(phase), { timeout: 5000 });
+  vi.waitFor(() => expect(controller.state().phase).toBe(phase));
 
 test("every file comes once, music last, and the next build fetches only what changed", async () => {
   const controller = enterGame();

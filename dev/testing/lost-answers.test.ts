@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 /** The line hangs or breaks while the player asks for something: nothing happens twice, or to something else. */
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import type { RunningSession } from "#session/session-state";
 import type { ItemInstance } from "#shared/protocol/items";
 import { mapOf } from "../server/content/maps/maps";
@@ -265,9 +265,9 @@ test("a player who has to enter anew hears of it there", async () => {
 
 test("who is sent to another map while the world is built reads its name", async () => {
   const { character, token } = await newcomer(server, "Cemre");
-  const page = await import("#platform/page/error-reports");
+  const { lastMapStore } = await import("#platform/server/session-stores");
   const travel = () => server.world.playerNamed(character.name)!.travel({ mapId: "col", channel: 1, x: 0, z: 0 });
-  Object.defineProperty(page.pageFacts, "bootStage", { set: (stage) => stage === "oyun" && travel() });
+  vi.spyOn(lastMapStore, "set").mockImplementationOnce(travel); // the room has told who is there, and no window is built yet
   await expect(playWholeClient(line.url, token)).rejects.toThrow("Sent away");
   const overlay = await until(() => {
     const { textContent } = document.body;

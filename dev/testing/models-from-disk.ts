@@ -8,8 +8,9 @@ vi.mock("@babylonjs/core/Loading/sceneLoader", async (original) => {
   const real = await original<typeof import("@babylonjs/core/Loading/sceneLoader")>();
   return {
     ...real,
-    LoadAssetContainerAsync(address: string, scene: Scene) {
-      const { pathname } = new URL(address, "http://localhost");
+    /** `name`: where it lies, when its text is handed over. */
+    LoadAssetContainerAsync(address: string, scene: Scene, { name = address } = {}) {
+      const { pathname } = new URL(name, "http://localhost");
       return real.LoadAssetContainerAsync(modelFile(`assets${pathname}`), scene, {
         pluginExtension: extname(pathname),
       });
