@@ -7,6 +7,7 @@ import { WebglAtlas } from "./webgl-atlas";
 vi.mock("./label-painter", () => ({ paintLabel() {} }));
 
 test("whoever comes into sight has a name, however many others still have theirs", () => {
+  vi.spyOn(performance, "now").mockReturnValue(0); // painting a name takes no time, else some wait for the next frame
   const drawImage = vi.fn();
   const canvas = { width: 0, height: 0 };
   const pen: object = new Proxy({ drawImage, canvas }, { get: (own, name) => Reflect.get(own, name) ?? (() => pen) });

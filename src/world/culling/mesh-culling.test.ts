@@ -67,6 +67,7 @@ test("the camera misses nothing of the wood, however it walks and turns, and get
     () => camera.maxZ,
     (mesh) => mesh.name.startsWith("real"),
   );
+  for (let frame = 0; frame < 8; frame++) look(views[0]!); // the curtain hides the first ones, which draw only a part
   const chosen = views.map(look);
   const missing = everything.map((names, i) => names.filter((name) => !chosen[i]!.includes(name)));
   expect(missing.flat()).toEqual([]);
