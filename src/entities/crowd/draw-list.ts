@@ -7,9 +7,9 @@ import type { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { SubMesh } from "@babylonjs/core/Meshes/subMesh";
 import type { Scene } from "@babylonjs/core/scene";
-import { bindAgain } from "#world/materials/bind-again";
 import type { InstancedMeshes } from "./instanced-mesh";
 import { drawVertices } from "./shape-pass";
+import { bindTextures } from "./texture-binding";
 
 export class DrawList extends Mesh {
   /** By shader and material. They stand in the middle of the map themselves, and their materials are frozen. */
@@ -62,9 +62,7 @@ export class DrawList extends Mesh {
     const { _drawWrapper: wrapper, effect } = part;
     if (!effect || effect !== scene._cachedEffect) return false;
     if (!wrapper._wasPreviouslyReady || wrapper._forceRebindOnNextCall) return false;
-    const material = mesh.material as PBRMaterial;
-    if (!material._uniformBuffer.isSync) return false; // not all of its own are there yet
-    bindAgain(material, part, effect);
+    if (!bindTextures(mesh.material as PBRMaterial, effect)) return false;
     const { _beforeRenderingMeshStage: before, _afterRenderingMeshStage: after } = scene;
     const batch = mesh._getInstancesRenderList(part._id);
     for (let i = 0; i < before.length; i++) before[i]!.action(mesh, part, batch, effect);

@@ -1,4 +1,3 @@
-import { Buffer } from "@babylonjs/core/Buffers/buffer";
 import { FreeCamera } from "@babylonjs/core/Cameras/freeCamera";
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { DirectionalLight } from "@babylonjs/core/Lights/directionalLight";
@@ -15,7 +14,6 @@ import "#world/scene/engine-features";
 
 const engine = new NullEngine();
 afterEach(() => {
-  vi.restoreAllMocks();
   for (const scene of [...engine.scenes]) scene.dispose();
 });
 
@@ -75,33 +73,6 @@ test("the camera misses nothing of the wood, however it walks and turns, and get
   const { still, candidates, all } = culling.info();
   expect(still).toBeGreaterThan(500);
   expect(candidates).toBeLessThan(all / 2);
-});
-
-test("the graphics card knows where the trees in view stand, and hears of it only when others come", async () => {
-  vi.spyOn(engine, "getCaps").mockReturnValue({ ...engine.getCaps(), instancedArrays: true });
-  const { scene, camera } = wood();
-  const source = scene.getMeshByName("source") as Mesh;
-  source.material = new StandardMaterial("bark", scene);
-  installMeshCulling(
-    scene,
-    () => camera.maxZ,
-    () => true,
-  );
-  let known: readonly number[] = [];
-  const sent = vi.spyOn(Buffer.prototype, "updateDirectly").mockImplementation((places, _, count = 0) => {
-    known = [...(places as Float32Array).subarray(0, count * 16)];
-  });
-  await scene.whenReadyAsync();
-  const random = mulberry32(5);
-  for (let i = 0; i < 120; i++) {
-    if (i % 3 === 0) camera.rotation.y += random() * 0.3;
-    sent.mockClear();
-    scene.render();
-    if (i < 10) continue; // the engine makes a larger buffer until all fit in
-    if (i % 3 === 2) expect(sent).not.toHaveBeenCalled();
-    const seen = drawn(scene, camera).map((name) => Math.fround(scene.getMeshByName(name)!.position.x));
-    expect(known.filter((_, number) => number % 16 === 12)).toEqual(expect.arrayContaining(seen));
-  }
 });
 
 test("trees that are removed are gone at once, and new ones are there", async () => {

@@ -6,10 +6,7 @@ import type { Camera } from "@babylonjs/core/Cameras/camera";
 import { Plane } from "@babylonjs/core/Maths/math.plane";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
-import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Scene } from "@babylonjs/core/scene";
-import { sendOnChange } from "./instance-places";
-import { drawInBrief } from "./still-draws";
 
 /**
  * What belongs to the view for the way until the next choice: `metres` around it, and its sides are opened by `turn`, a
@@ -85,8 +82,6 @@ export class StillView {
     if (!mesh.isVisible || !mesh.isEnabled() || !mesh.isInFrustum(this.planes)) return;
     const drawn = mesh.getLOD(camera);
     if (!drawn) return;
-    drawInBrief(drawn as Mesh);
-    if (mesh.isAnInstance) sendOnChange(drawn as Mesh);
     const { seen } = this;
     const next = seen[this.count];
     if (next) {
