@@ -15,7 +15,7 @@ export interface MonsterHome extends Point {
 
 /** On the rim: quests lead players to the middle, where nothing may wait for them. */
 export function placeAround({ x, z, radius }: MonsterHome, angle: number): Point {
-  const far = (0.8 + Math.random() * 0.2) * radius;
+  const far = (0.9 + Math.random() * 0.1) * radius;
   return { x: x + Math.cos(angle) * far, z: z + Math.sin(angle) * far };
 }
 
