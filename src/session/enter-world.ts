@@ -103,6 +103,7 @@ export async function enterWorld(
   await yieldToBrowser();
   if (session.self) showSelf(parts, session.self);
   await yieldToBrowser();
+  if (session.ended) return; // what was not answered is told in the next page
   session.messages.open();
   for (const sentence of unansweredStore.take()) parts.ui.tell(sentence);
   installDownloads?.({

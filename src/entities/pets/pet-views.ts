@@ -23,7 +23,6 @@ interface PetView {
   height: number;
   /** Null until its model is there. */
   body: CharacterInstance | null;
-  asked: boolean;
   clip: string;
   /** Seconds until it looks around or stops to. */
   idleSwap: number;
@@ -72,8 +71,8 @@ export class PetViews {
     if (!pet) {
       pet = this.create(species, def, makePetFollow(owner, distance));
       this.pets.set(playerId, pet);
+      void this.load(playerId, pet, def);
     }
-    if (!pet.asked) void this.load(playerId, pet, def);
     const text = name.trim() || def.name;
     if (pet.labelText !== text) {
       pet.labelText = text;
@@ -129,7 +128,6 @@ export class PetViews {
       follow,
       height,
       body: null,
-      asked: false,
       clip: "",
       idleSwap: 3,
       casts: false,
@@ -138,16 +136,13 @@ export class PetViews {
     };
   }
 
+  /** Tries again until it has its model or is gone. */
   private async load(playerId: EntityId, pet: PetView, def: PetSpecies): Promise<void> {
-    pet.asked = true;
-    const key = `pet_${def.model ?? pet.species}`;
-    if (!(await this.models.ensureCharacter(key))) {
-      setTimeout(() => {
-        pet.asked = false;
-      }, FORGET_FAILURE_MS);
-      return;
-    }
     if (this.pets.get(playerId) !== pet) return;
+    const key = `pet_${def.model ?? pet.species}`;
+    const loaded = await this.models.ensureCharacter(key);
+    if (!loaded) setTimeout(() => void this.load(playerId, pet, def), FORGET_FAILURE_MS);
+    if (!loaded || this.pets.get(playerId) !== pet) return;
     pet.body = this.models.character(key, pet.height);
     for (const mesh of pet.body?.meshes ?? []) {
       mesh.alwaysSelectAsActiveMesh = true;

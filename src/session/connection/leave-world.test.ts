@@ -161,14 +161,14 @@ test.each([
   { code: 4100, shows: "", ended: false },
 ])("close code $code shows '$shows'", async ({ code, shows, ended }) => {
   uiRoot.replaceChildren();
-  await onRoomClosed({ ...session, connection: watchOf(false), otherTabs: new OtherTabs() }, code);
+  await onRoomClosed({ ...session, connection: watchOf(false), otherTabs: new OtherTabs(), parts: {} }, code);
   expect(uiRoot.textContent).toContain(shows);
   expect(uiRoot.childElementCount > 0).toBe(ended);
 });
 
 test("a tab that was away for too long comes back when the player looks at it, unless another one plays", async () => {
   const watch = watchOf(true);
-  const forgotten = { ...session, connection: watch, otherTabs: new OtherTabs() };
+  const forgotten = { ...session, connection: watch, otherTabs: new OtherTabs(), parts: {} };
   const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(true);
   const look = () => {
     hidden.mockReturnValue(false);

@@ -7,11 +7,11 @@ import type { OtherTabs } from "./other-tabs";
 /** The room client has given up coming back. */
 const RECONNECT_FAILED_CODE = 4003;
 
-export const CLOSED = { title: "Bağlantı koptu", text: "Sunucuyla bağlantı kesildi. Sunucu kapanmış olabilir." };
-
 export interface ConnectedSession extends LeavingSession {
   readonly connection: ConnectionWatch;
   readonly otherTabs: OtherTabs;
+  /** Null while the world is built. */
+  readonly parts: object | null;
 }
 
 export async function onRoomClosed(session: ConnectedSession, code: number): Promise<void> {
@@ -19,7 +19,9 @@ export async function onRoomClosed(session: ConnectedSession, code: number): Pro
     changeMap(session);
     return;
   }
-  if (!isUnexpectedClose(code) || session.ended) return;
+  // Whoever is thrown out in the moment of the join is not told why, and the world would never be ready.
+  const isTold = !isUnexpectedClose(code) && session.parts !== null;
+  if (isTold || session.ended) return;
   if (code === RECONNECT_FAILED_CODE) {
     await untilVisible();
     if (session.otherTabs.havePlayer) {
@@ -28,7 +30,7 @@ export async function onRoomClosed(session: ConnectedSession, code: number): Pro
     }
     if (await session.connection.giveUp()) return;
   }
-  showDisconnect(session, CLOSED.title, CLOSED.text);
+  showDisconnect(session, "Bağlantı koptu", "Sunucuyla bağlantı kesildi. Sunucu kapanmış olabilir.");
 }
 
 /** A forgotten tab stays away: the player may be on another device by now. */

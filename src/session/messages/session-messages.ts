@@ -1,9 +1,8 @@
 /** What concerns the session itself: its end, the own character, the party's size. */
 import { unansweredStore } from "#platform/server/session-stores";
 import { changeMap, showDisconnect } from "#session/connection/leave-world";
-import { CLOSED, onRoomClosed } from "#session/connection/room-closed";
+import { onRoomClosed } from "#session/connection/room-closed";
 import type { WorldSession } from "#session/session-state";
-import { NORMAL_CLOSE_CODE } from "#shared/protocol/connection";
 import { askForOpenWindows } from "#ui/frame/game-window";
 import { onResult } from "./result-routing";
 import { onSelf } from "./self-routing";
@@ -39,8 +38,6 @@ export function registerSessionMessages(session: WorldSession): void {
   room.onLeave((code) => {
     if (!session.ended) unansweredStore.set(pending.unanswered());
     void onRoomClosed(session, code);
-    // Whoever is thrown out in the moment of the join is not told why, and the world would never be ready.
-    if (code === NORMAL_CLOSE_CODE && !session.parts) showDisconnect(session, CLOSED.title, CLOSED.text);
   });
 
   room.onDrop(() => pending.hold());
