@@ -1,6 +1,6 @@
 /**
- * The way into the world on a student's phone: what travels, what the player waits for, how long the page stands still
- * and how much memory it takes.
+ * The way into the world on a student's phone and on a desk: what travels, what the player waits for, how long the page
+ * stands still and how much memory it takes.
  */
 
 import { renameSync } from "node:fs";
@@ -11,7 +11,7 @@ import type { Quality } from "#shared/protocol/words";
 import type { GameServer } from "../../dev/server/start-server";
 import { hashPassword } from "../../dev/server/store/passwords";
 import { drawNothing } from "../support/enter-world";
-import { SIZES } from "../support/game";
+import { SIZES, type Size } from "../support/game";
 import { ranIn, trace, watchBlocks } from "./blocks";
 import { ClientSources } from "./client-sources";
 import { countGraphics } from "./graphics-memory";
@@ -35,6 +35,13 @@ const EXPLAINED = 8;
 const SETTLED_MS = 15_000;
 const LISTENED_MS = 10_000;
 
+/** `slowdown`: how many times slower than this machine. */
+const DEVICES: { on: string; size: Size; quality: Quality; slowdown: number }[] = [
+  { on: "low", size: "phone", quality: "low", slowdown: 1 },
+  { on: "low, 4 times slower", size: "phone", quality: "low", slowdown: 4 },
+  { on: "high", size: "desk", quality: "high", slowdown: 1 },
+];
+
 const KINDS: Record<string, RegExp> = {
   script: /\.js$/,
   models: /\.glb$/,
@@ -54,12 +61,12 @@ export async function benchStart(playground: Playground): Promise<Figures[]> {
   renameSync(players, client);
   const rows: Figures[] = [];
   const { url, line } = await SlowLine.open(server.url, SLOW_LINE);
-  for (const slowdown of [1, 4]) {
-    const context = await newPhone(playground);
+  for (const { on, size, quality, slowdown } of DEVICES) {
+    const context = await newDevice(playground, size);
     for (const time of ["first", "second"])
       rows.push({
-        "": `${time} visit, slow line${slowdown > 1 ? `, ${slowdown} times slower` : ""}`,
-        ...(await visit(context, url, line, slowdown)),
+        "": `${time} visit, slow line, ${on}`,
+        ...(await visit(context, `${url}/?q=${quality}`, line, slowdown)),
       });
     await context.close();
   }
@@ -75,15 +82,14 @@ async function addPlayer({ world }: GameServer): Promise<void> {
   world.characters.create(account, "Gezgin", "warrior", "");
 }
 
-async function newPhone({ browser }: Pick<Playground, "browser">): Promise<BrowserContext> {
-  const context = await browser.newContext({ ...SIZES.phone, locale: "tr-TR" });
+async function newDevice({ browser }: Playground, size: Size): Promise<BrowserContext> {
+  const context = await browser.newContext({ ...SIZES[size], locale: "tr-TR" });
   context.setDefaultTimeout(PATIENCE_MS);
   await context.addInitScript(drawNothing);
   await context.addInitScript(clearNothing);
   return context;
 }
 
-/** `slowdown`: how many times slower than this machine the device is. */
 async function visit(context: BrowserContext, url: string, { answers }: SlowLine, slowdown: number): Promise<Figures> {
   const page = await context.newPage();
   const devtools = await context.newCDPSession(page);
@@ -146,7 +152,7 @@ function isWorldSeen(): boolean {
 
 /** At this machine's speed. */
 async function standstills(playground: Playground): Promise<Figures[]> {
-  const context = await newPhone(playground);
+  const context = await newDevice(playground, "phone");
   const page = await context.newPage();
   const figures = [
     await standstill(playground, page, "main thread from the opened page to the choice", async () => {

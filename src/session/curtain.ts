@@ -2,7 +2,6 @@
  * The loading screen stays in front of the first frames: while shaders still compile, half of the world is
  * missing in them.
  */
-import { InstancedMesh } from "@babylonjs/core/Meshes/instancedMesh";
 import type { Scene } from "@babylonjs/core/scene";
 import { reportOnce } from "#platform/page/error-reports";
 
@@ -43,9 +42,9 @@ export function liftCurtain(curtain: Element, scene: Scene, afterFirstFrame: (()
 function isPictureWhole(scene: Scene): boolean {
   const { data, length } = scene.getActiveMeshes();
   for (let i = 0; i < length; i++) {
-    const mesh = data[i]!;
-    if (mesh.getTotalVertices() === 0) continue; // as the crowd, which shows only figures whose shaders are there
-    const parts = mesh instanceof InstancedMesh ? mesh.sourceMesh.subMeshes : mesh.subMeshes;
+    const drawn = data[i]!.getLOD(scene.activeCamera!); // far models are drawn as coarser ones or not at all
+    if (!drawn || drawn.getTotalVertices() === 0) continue; // the crowd shows only figures whose shaders are there
+    const parts = drawn.subMeshes;
     for (let k = 0; k < parts.length; k++) if (!parts[k]!.effect?.isReady()) return false;
   }
   return true;
