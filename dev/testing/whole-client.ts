@@ -67,6 +67,14 @@ function createScene(engine: Engine): Scene {
   return scene;
 }
 
+/** A page hears nothing more on a socket that it has closed. */
+class BrowserSocket extends WebSocket {
+  override close(code?: number, reason?: string): void {
+    this.onmessage = null;
+    super.close(code, reason);
+  }
+}
+
 export interface WholeClient {
   session: RunningSession;
   /** The page wants to load anew: call `playWholeClient` again. */
@@ -91,7 +99,7 @@ export async function playWholeClient(url: string, token: string): Promise<Whole
   const pen: object = new Proxy({}, { get: () => () => pen, set: () => true });
   vi.spyOn(HTMLCanvasElement.prototype, "getContext").mockReturnValue(pen as never);
   Object.assign(globalThis, {
-    WebSocket,
+    WebSocket: BrowserSocket,
     requestAnimationFrame: (draw: FrameRequestCallback) => setTimeout(() => draw(performance.now()), FRAME_MS),
   });
   page.wantsReload = false;

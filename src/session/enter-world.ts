@@ -169,8 +169,7 @@ function* showEverybody(session: WorldSession, { entities, camera, scene }: Load
   entities.sync(room.state, performance.now());
   const clock = new PatchClock();
   room.onStateChange((state) => {
-    session.heardAt = performance.now();
-    entities.sync(state, clock.date(session.heardAt));
+    entities.sync(state, clock.date(performance.now()));
   });
   // Their first poses, for the first frame has enough to do.
   const me = session.me();

@@ -10,9 +10,11 @@ const SPEED = 6;
 const FRAME_MS = 1000 / 60;
 const LAG_MS = 60;
 
-function enter(way: { x: number; z: number }) {
+/** `ping`: what happens when the server is asked whether it still speaks. */
+function enter(way: { x: number; z: number }, ping = () => {}) {
   const grid = new ColliderGrid([], 1000);
   const me = { x: 0, z: 0, facing: 0, dead: false, stunned: false } as PlayerState;
+  const connection = { isDown: false, heardAt: 0, ping };
   const session = {
     world: {
       map: { zones: [], monsters: {} },
@@ -23,23 +25,22 @@ function enter(way: { x: number; z: number }) {
     },
     parts: { movement: { direction: () => way, send() {} }, autoHunt: { on: false }, entities: {} },
     room: { state: { monsters: new Map() } },
-    connection: { isDown: false },
+    connection,
     self: { stats: { moveSpeed: SPEED } },
     position: { x: 0, z: 0 },
-    heardAt: 0,
   } as unknown as RunningSession;
-  return { me, session, move: ownCharacter(session) };
+  return { me, session, connection, move: ownCharacter(session) };
 }
 
 /** Walks east for eight seconds; news of the same walk on the server come late, and none while the line stalls. */
 function walk(stall: { from: number; to: number }) {
-  const { me, session, move } = enter({ x: 1, z: 0 });
+  const { me, session, connection, move } = enter({ x: 1, z: 0 });
   let longest = 0;
   let back = 0;
   for (let now = FRAME_MS; now < 8000; now += FRAME_MS) {
     if (now < stall.from || now > stall.to) {
       me.x = (SPEED * Math.max(0, now - LAG_MS)) / 1000;
-      session.heardAt = now;
+      connection.heardAt = now;
     }
     const before = session.position!.x;
     move(me, now, FRAME_MS / 1000);
@@ -65,9 +66,30 @@ test("on a dead line the character stops after a few seconds, and is where the s
 });
 
 test("who stands where nothing moves ends up at the server's place, though no more news come", () => {
-  const { me, session, move } = enter({ x: 0, z: 0 });
+  const { me, session, connection, move } = enter({ x: 0, z: 0 });
   session.position!.x = 0.4;
-  session.heardAt = 1;
+  connection.heardAt = 1;
   for (let now = 500; now < 2000; now += FRAME_MS) move(me, now, FRAME_MS / 1000);
   expect(session.position!.x).toBeCloseTo(0, 2);
+});
+
+test("who walks against something that only the server knows is not left beside himself", () => {
+  const way = { x: 1, z: 0 };
+  let askedAt = Number.POSITIVE_INFINITY;
+  let now = 500;
+  const { me, session, connection, move } = enter(way, () => {
+    askedAt = Math.min(askedAt, now);
+  });
+  let farthest = 0;
+  for (; now < 6000; now += FRAME_MS) {
+    if (now >= askedAt + LAG_MS) {
+      connection.heardAt = now; // nothing moves, so the room tells nothing by itself
+      askedAt = Number.POSITIVE_INFINITY;
+    }
+    if (now > 4000) way.x = 0;
+    move(me, now, FRAME_MS / 1000);
+    farthest = Math.max(farthest, session.position!.x);
+  }
+  expect(farthest).toBeLessThan(1.5 * SPEED);
+  expect(session.position!.x).toBeCloseTo(0, 1);
 });

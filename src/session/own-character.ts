@@ -22,8 +22,8 @@ const FOLLOW_SPEED = 14;
 /** Metres a second that count as walking then. */
 const WALKING_SPEED = 0.4;
 /**
- * Ms. While anybody moves, news come twenty times a second. When the line stalls, the last ones only tell where the
- * character was.
+ * Ms. While anybody moves, news come twenty times a second. Without them either nothing moves or the line stalls, and
+ * the last ones only tell where the character was: the server is asked which it is.
  */
 const FRESH_NEWS_MS = 400;
 /** Seconds of walking without any news: the line is dead, and each further step would be taken back. */
@@ -42,6 +42,7 @@ export function ownCharacter(
   const { map, grid, moves, obstacles } = session.world;
   const { movement, autoHunt, entities } = session.parts;
   const { monsters } = session.room.state;
+  const { connection } = session;
   const isStone = (type: string) => map.monsters[type]?.kind === "stone";
   const place: SelfPlace = { position: { x: 0, z: 0 }, path: new WalkedPath(), grid };
   const pace = new WalkingPace();
@@ -63,13 +64,14 @@ export function ownCharacter(
     const direction = movement.direction(now);
     const isWalking = direction.x !== 0 || direction.z !== 0;
     const dt = Math.min(isWalking && step.moving ? LONGEST_STEP.walking : LONGEST_STEP.other, passed);
-    const hasNews = now - session.heardAt <= FRESH_NEWS_MS;
+    const hasNews = now - connection.heardAt <= FRESH_NEWS_MS;
     if (hasNews) blindWalk = 0;
     if (isWalking) walkedAt = now;
-    // Where nothing moves there is no news either: the last ones hold if they came after the last step.
-    const isSettled = !isWalking && session.heardAt > walkedAt + place.path.newsAge * 1000;
+    // The last news hold as long as they came after the last step.
+    const isSettled = !isWalking && connection.heardAt > walkedAt + place.path.newsAge * 1000;
+    if (!hasNews && !isSettled) connection.ping();
     // Without the server nobody gets anywhere: running on would end in a jump back.
-    const isHeld = me.dead || session.connection.isDown || blindWalk > LONGEST_BLIND_WALK;
+    const isHeld = me.dead || connection.isDown || blindWalk > LONGEST_BLIND_WALK;
     const speed = isHeld ? 0 : (session.self?.stats.moveSpeed ?? 0);
     const hunts = autoHunt.on && !isWalking;
     const isLed = stunned || hunts;

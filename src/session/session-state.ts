@@ -48,8 +48,6 @@ export interface WorldSession extends ConnectedSession {
   lastDead: boolean;
   lastStunned: boolean;
   zone: ZoneKind | null;
-  /** When the room's state last changed, page clock. */
-  heardAt: number;
 
   // Others.
   /** 0 without a party. */
@@ -104,14 +102,15 @@ const REPEATED: ReadonlySet<string> = new Set(["move", "attack", "seasonView", "
 
 export function createSession({ room, mapId, token, teleported, channel }: Arrival): WorldSession {
   const sessionSend: Send = (type, payload) => {
-    if (session.ended || (session.connection.isDown && REPEATED.has(type))) return;
+    if (session.ended || (connection.isDown && REPEATED.has(type))) return;
     sendToRoom(room, type, payload);
   };
   const inbox = new Inbox(room);
+  const connection = watchConnection(room);
   const line = {
     send: sessionSend,
-    ping: (answered: () => void) => room.ping(answered),
-    isOpen: () => room.connection.isOpen,
+    ping: (answered: () => void) => connection.ping(answered),
+    isOpen: () => !connection.isDown && room.connection.isOpen,
   };
   const pending = new PendingRequests(line, (sentence) => session.parts?.ui.tell(sentence));
   const session: WorldSession = {
@@ -139,7 +138,6 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     lastDead: false,
     lastStunned: false,
     zone: null,
-    heardAt: 0,
 
     partySize: 0,
     partyLeader: "",
@@ -159,7 +157,7 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     bossCasts: new BossCastTracker(),
     pending,
     vitals: new SelfVitalsFreeze(),
-    connection: watchConnection(room),
+    connection,
     otherTabs: new OtherTabs(),
     payloads: {
       levelUp: { level: 0 },

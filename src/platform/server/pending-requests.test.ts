@@ -36,7 +36,6 @@ function pass(ms: number): void {
 }
 function breakLine(): void {
   isOpen = false;
-  pending.hold();
 }
 function mendLine(): void {
   isOpen = true;
@@ -167,9 +166,8 @@ test("without a new view the next answer of the server decides", () => {
 });
 
 test("what is asked during the break goes out once, when the line is back; a potion does not", () => {
-  isOpen = false; // nobody has noticed yet
-  for (const uid of bag) store(uid);
   breakLine();
+  for (const uid of bag) store(uid);
   ask("shopBuy", { itemId: "hp_s", qty: 1 });
   pass(20_000);
   expect(ask("shopBuy", { itemId: "hp_s", qty: 1 })).toBe(false);

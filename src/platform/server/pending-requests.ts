@@ -40,9 +40,9 @@ interface Asked {
 
 export interface ServerLine {
   send: Send;
-  /** The server answers it after all that was sent before. */
+  /** The server answers it after all that was sent before; not when the line breaks meanwhile. */
   ping(answered: () => void): void;
-  /** False also in the moment before the break is noticed. */
+  /** What is asked on a closed line goes out when it is back. False also in the moment before the break is noticed. */
   isOpen(): boolean;
 }
 
@@ -55,7 +55,6 @@ export class PendingRequests {
   private requests: Asked[] = [];
   private readonly listeners: (() => void)[] = [];
   private readonly lossListeners: ((type: keyof ClientMessages) => void)[] = [];
-  private isDown = false;
   private pingAt = 0;
 
   constructor(
@@ -79,7 +78,7 @@ export class PendingRequests {
       rule.next === "one"
         ? other.rule.next === "one" && other.word === word
         : rule.next === "same" && other.type === type && other.about === about;
-    if (this.requests.some(isSame) || (rule.next === "now" && !this.isReady)) return false;
+    if (this.requests.some(isSame) || (rule.next === "now" && !this.line.isOpen())) return false;
     this.requests.push({ type, word, rule, about, items, ask, state: "waits", payload, sentAt: now });
     this.goOn(now);
     if (rule.next === "one") this.changed();
@@ -106,16 +105,9 @@ export class PendingRequests {
    * still arrives. An answer is lost only when the server has answered something later.
    */
   expire(now: number): void {
-    if (!this.isReady || now < this.pingAt || !this.isAnyDue(now)) return;
+    if (!this.line.isOpen() || now < this.pingAt || !this.isAnyDue(now)) return;
     this.pingAt = now + PING_EVERY_MS;
-    this.line.ping(() => {
-      if (!this.isDown) this.giveUp((request) => isDue(request, now));
-    });
-  }
-
-  /** The line is down: what is asked from now on goes out when it is back. */
-  hold(): void {
-    this.isDown = true;
+    this.line.ping(() => this.giveUp((request) => isDue(request, now)));
   }
 
   /** The line is back. Until a view shows what came of the requests that were out, nobody shall do them again. */
@@ -124,7 +116,6 @@ export class PendingRequests {
       if (request.state === "out") request.state = "cut";
       request.sentAt = now;
     }
-    this.isDown = false;
     this.goOn(now);
   }
 
@@ -148,16 +139,12 @@ export class PendingRequests {
     return sentences(this.requests);
   }
 
-  private get isReady(): boolean {
-    return !this.isDown && this.line.isOpen();
-  }
-
   /**
    * Sends what can go now. Who names a thing waits while others that came before may move it: the server is told the
    * place, and would take whatever lies there by then.
    */
   private goOn(now = performance.now()): void {
-    if (!this.isReady) return;
+    if (!this.line.isOpen()) return;
     for (const request of this.requests) {
       if (request.state !== "waits" || this.mustWait(request)) continue;
       const { type, ask } = request;

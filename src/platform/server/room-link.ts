@@ -19,7 +19,7 @@ export interface WorldRoom {
   readonly state: RoomState;
   /** `retryCount`: 0 when a drop is reported, then 1, 2, ... */
   readonly reconnection: { readonly retryCount: number };
-  readonly connection: { readonly isOpen: boolean };
+  readonly connection: { readonly isOpen: boolean; readonly transport: object; close(code: number): void };
   send<T extends keyof ClientMessages>(type: T, payload: ClientMessages[T]): void;
   onMessage<T extends keyof ServerMessages>(type: T, handler: (payload: ServerMessages[T]) => void): unknown;
   onStateChange(handler: (state: RoomState) => void): unknown;
@@ -28,7 +28,7 @@ export interface WorldRoom {
   onDrop(handler: () => void): unknown;
   onReconnect(handler: () => void): unknown;
   leave(consented?: boolean): Promise<unknown>;
-  /** Does nothing while the connection is down. */
+  /** Does nothing while the connection is down, and remembers only the last who asks: use the session's connection. */
   ping(answer: (ms: number) => void): void;
 }
 

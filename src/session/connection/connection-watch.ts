@@ -1,6 +1,10 @@
 /**
- * Tells the player while the room client tries to come back, and looks for the server again when that
- * has failed: a server that was only restarted takes everybody back with a reload.
+ * The one place that knows whether the line to the server lives. A socket cannot tell: in a lift or a tunnel it stays
+ * open for minutes while nothing arrives. Silence alone proves nothing either, since where nothing moves there is
+ * nothing to say; so the server is asked, and a line on which even that stays unanswered is given up.
+ *
+ * Tells the player while the room client tries to come back, and looks for the server again when that has failed: a
+ * server that was only restarted takes everybody back with a reload.
  */
 import { appendEl } from "#platform/page/elements";
 import type { WorldRoom } from "#platform/server/room-link";
@@ -16,9 +20,24 @@ const TEXT_EVERY_MS = 500;
 const ATTEMPTS = 3;
 const ATTEMPT_GAP_MS = 2000;
 
+const LISTEN_EVERY_MS = 1000;
+/**
+ * Looks at a line on which nothing was heard. They are counted, not the time: a page that slept or was busy has not
+ * listened, and what arrived meanwhile is still to be read.
+ */
+const MOST_SILENT_LOOKS = 4;
+/** With this code the room client opens a new line at once; the browser would first wait for the old one's goodbye. */
+const MAY_TRY_RECONNECT = 4010;
+
+type Answered = (ms: number) => void;
+
 export interface ConnectionWatch {
   /** Lost, and the room client tries to come back. */
   readonly isDown: boolean;
+  /** When the room's state was last known to be the newest: it has changed, or there was nothing new. Page clock. */
+  readonly heardAt: number;
+  /** The server answers after all that was sent before; a line that breaks never does. */
+  ping(answered?: Answered): void;
   /** After close code 4003; true when the page is being reloaded. */
   giveUp(): Promise<boolean>;
 }
@@ -30,6 +49,43 @@ export function watchConnection(room: WorldRoom): ConnectionWatch {
   banner.hidden = true;
   let timer: ReturnType<typeof setInterval> | undefined;
   let isDown = false;
+  let heardAt = 0;
+  let silentLooks = 0;
+  /** Those who wait for the ping that is out, and for the next one: the room client remembers only one. */
+  let asking: Answered[] | null = null;
+  let nextAsking: Answered[] = [];
+
+  const hear = () => {
+    heardAt = performance.now();
+    silentLooks = 0;
+  };
+  const ask = () => {
+    const answered = nextAsking;
+    asking = answered;
+    nextAsking = [];
+    room.ping((ms) => {
+      if (asking !== answered) return;
+      asking = null;
+      hear();
+      for (const hearAnswer of answered) hearAnswer(ms);
+      if (nextAsking.length > 0) ask();
+    });
+  };
+  const forgetPings = () => {
+    asking = null;
+    nextAsking = [];
+    silentLooks = 0;
+  };
+  const listen = () => {
+    // Between two attempts there is nothing to hear.
+    if (!room.connection.isOpen && !isOpening(room)) return;
+    silentLooks++;
+    // Each attempt may take longer than the one before: some lines are only slow.
+    const most = isDown ? MOST_SILENT_LOOKS + room.reconnection.retryCount : MOST_SILENT_LOOKS;
+    if (silentLooks > most) room.connection.close(MAY_TRY_RECONNECT);
+    else if (!isDown && !asking && silentLooks > 1) ask();
+  };
+  const listening = setInterval(listen, LISTEN_EVERY_MS);
 
   const showAttempt = () => {
     const { retryCount } = room.reconnection;
@@ -41,17 +97,23 @@ export function watchConnection(room: WorldRoom): ConnectionWatch {
     banner.hidden = true;
   };
 
+  room.onStateChange(hear);
   room.onDrop(() => {
     isDown = true;
+    forgetPings();
     showAttempt();
     banner.hidden = false;
     timer ??= setInterval(showAttempt, TEXT_EVERY_MS);
   });
   room.onReconnect(() => {
     isDown = false;
+    forgetPings();
     hide();
   });
-  room.onLeave(hide);
+  room.onLeave(() => {
+    clearInterval(listening);
+    hide();
+  });
   addEventListener("pagehide", () => {
     room.leave(true).catch(() => {});
   });
@@ -59,6 +121,14 @@ export function watchConnection(room: WorldRoom): ConnectionWatch {
   return {
     get isDown() {
       return isDown;
+    },
+    get heardAt() {
+      return heardAt;
+    },
+    ping(answered) {
+      if (isDown) return;
+      if (answered) nextAsking.push(answered);
+      if (!asking) ask();
     },
     async giveUp() {
       banner.hidden = false;
@@ -76,4 +146,9 @@ export function watchConnection(room: WorldRoom): ConnectionWatch {
       return false;
     },
   };
+}
+
+function isOpening({ connection }: WorldRoom): boolean {
+  const { ws } = connection.transport as { ws?: WebSocket };
+  return ws?.readyState === WebSocket.CONNECTING;
 }

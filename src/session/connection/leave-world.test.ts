@@ -129,6 +129,8 @@ test("the banner counts the attempts, and the server is looked for three times",
   const watch = watchConnection({
     ...session.room,
     reconnection,
+    connection: { isOpen: false, transport: {} },
+    onStateChange: on("state"),
     onDrop: on("drop"),
     onReconnect: on("reconnect"),
     onLeave: on("leave"),
@@ -194,4 +196,4 @@ test("a tab that was away for too long comes back when the player looks at it, u
   expect(uiRoot.textContent).toContain("başka bir sekmede");
 });
 
-const watchOf = (reloads: boolean) => ({ isDown: true, giveUp: vi.fn(async () => reloads) });
+const watchOf = (reloads: boolean) => ({ isDown: true, heardAt: 0, ping() {}, giveUp: vi.fn(async () => reloads) });

@@ -40,7 +40,6 @@ export function registerSessionMessages(session: WorldSession): void {
     void onRoomClosed(session, code);
   });
 
-  room.onDrop(() => pending.hold());
   room.onReconnect(() => {
     const now = performance.now();
     pending.resume(now);

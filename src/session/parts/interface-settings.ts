@@ -22,13 +22,9 @@ export function followInterfaceSettings(session: WorldSession, world: LoadedWorl
 
   const askPing = () => {
     if (session.ended) return;
-    try {
-      session.room.ping((ms) => {
-        ping = ms;
-      });
-    } catch {
-      ping = null;
-    }
+    session.connection.ping((ms) => {
+      ping = ms;
+    });
   };
 
   const apply = (state: Readonly<SettingsState>) => {

@@ -506,7 +506,6 @@ test("a limit for automatic potions that a break has lost is sent again", () => 
   open();
   const { sent, deps, ui } = bench;
   ui.quickRequests.sendAutoPotion({ hpPct: 40, mpPct: 0 });
-  deps.pending.hold();
   deps.pending.resume(performance.now());
   deps.pending.onView();
   expect(sent.slice(1)).toEqual([sent[0]]);
