@@ -1,4 +1,4 @@
-/** For tests: all that is imported by it reads models from the folder `assets/`, since no page can ask a server for them. */
+/** For tests: all that is imported by it reads models from the folder of the asset files, since no page can ask a server for them. */
 import { readFileSync } from "node:fs";
 import { dirname, extname, join } from "node:path";
 import type { Scene } from "@babylonjs/core/scene";
@@ -11,7 +11,7 @@ vi.mock("@babylonjs/core/Loading/sceneLoader", async (original) => {
     /** `name`: where it lies, when its text is handed over. */
     LoadAssetContainerAsync(address: string, scene: Scene, { name = address } = {}) {
       const { pathname } = new URL(name, "http://localhost");
-      return real.LoadAssetContainerAsync(modelFile(`assets${pathname}`), scene, {
+      return real.LoadAssetContainerAsync(modelFile(`${process.env.ASSETS_DIR ?? "assets"}${pathname}`), scene, {
         pluginExtension: extname(pathname),
       });
     },

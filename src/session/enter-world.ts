@@ -16,6 +16,7 @@ import { askFrozenAnew, unblockMaterials } from "#world/materials/frozen-materia
 import { compileShaders } from "#world/scene/precompile-shaders";
 import { liftCurtain } from "./curtain";
 import { startFrames } from "./frame-loop";
+import { runPart } from "./frame-parts";
 import { wireInput } from "./input/input-wiring";
 import { type LoadedWorld, loadWorld } from "./load-map";
 import { registerBossMessages } from "./messages/boss-messages";
@@ -175,9 +176,9 @@ function* showEverybody(session: WorldSession, { entities, camera, scene }: Load
   const me = session.me();
   if (me) camera.follow(me.x, me.z, 0, true);
   yield;
-  entities.update(performance.now(), 0, camera.camera, null);
+  runPart("entities", (now, dt) => entities.update(now, dt, camera.camera, null), performance.now(), 0);
   yield;
-  entities.poseBodies();
+  runPart("bodies", entities.poseBodies, 0, 0);
   yield;
   scene.getActiveMeshCandidates(); // puts all in their places
 }

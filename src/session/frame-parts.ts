@@ -1,7 +1,8 @@
 import { reportOnce } from "#platform/page/error-reports";
 
 /** `now` and `dt` as `startFrames` counts them. */
-export type FrameParts = Readonly<Record<string, (now: number, dt: number) => void>>;
+type FramePart = (now: number, dt: number) => void;
+export type FrameParts = Readonly<Record<string, FramePart>>;
 
 /** Ms after which a frame that nobody sees goes on in the next one: the first makes much that later ones only use. */
 const LONGEST_MS = 30;
@@ -17,12 +18,17 @@ export function inTurn(parts: FrameParts, isHidden = () => false): (now: number,
   return (now, dt) => {
     const pausesAt = isHidden() ? performance.now() + LONGEST_MS : Number.POSITIVE_INFINITY;
     do {
-      try {
-        runs[next]!(now, dt);
-      } catch (failure) {
-        reportOnce(`frame: ${names[next]}`, failure);
-      }
+      runPart(names[next]!, runs[next]!, now, dt);
       next = (next + 1) % runs.length;
     } while (next > 0 && performance.now() < pausesAt);
   };
+}
+
+/** @frame What fails in it is told, and all else goes on. */
+export function runPart(name: string, run: FramePart, now: number, dt: number): void {
+  try {
+    run(now, dt);
+  } catch (failure) {
+    reportOnce(`frame: ${name}`, failure);
+  }
 }

@@ -11,6 +11,7 @@ import { OreVeins } from "#world/objects/ore-veins";
 import { TownGuards } from "#world/objects/town-guards";
 import { realPropSet } from "#world/props/prop-sets";
 import { graphicsPreset } from "#world/scene/graphics-presets";
+import { runPart } from "./frame-parts";
 import type { Land } from "./land-build";
 import { npcPosts } from "./parts/place-npcs";
 
@@ -32,11 +33,14 @@ export function* settleLand(land: Omit<Land, keyof Settlers>): Steps<Settlers> {
   const entities = new EntityView(scene, models, handle.shadows, map, labels);
   scene.onDisposeObservable.addOnce(() => entities.dispose());
   yield;
+  const showTownsfolk = (now: number) => {
+    entities.update(now, 0, camera.camera, null);
+    entities.poseBodies();
+  };
   for (const { x, z, facing, options } of npcPosts(map)) {
     entities.addNpc(x, z, facing, options);
     yield;
-    entities.update(performance.now(), 0, camera.camera, null);
-    entities.poseBodies(); // each in its turn: the first pose of a body takes longest
+    runPart("townsfolk", showTownsfolk, performance.now(), 0); // each in its turn: the first pose of a body takes longest
     yield;
   }
   const theme = themeForBiome(map.theme.props);

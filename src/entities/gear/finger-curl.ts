@@ -27,17 +27,20 @@ export function fitHands(body: string, root: TransformNode, meshes: readonly Abs
     const entry = handOffset(body, hand);
     return entry ? [{ hand, entry }] : [];
   });
+  const fitted: AbstractMesh[] = [];
   for (const mesh of meshes) {
     const geometry = mesh instanceof Mesh ? mesh.geometry : null;
     if (entries.length === 0 || !geometry || !mesh.skeleton || bent.has(geometry)) continue;
     bent.add(geometry);
     const positions = new Float32Array(mesh.getVerticesData(VertexBuffer.PositionKind)!);
-    const normals = new Float32Array(mesh.getVerticesData(VertexBuffer.NormalKind)!);
+    const known = mesh.getVerticesData(VertexBuffer.NormalKind);
+    const normals = known && new Float32Array(known);
     for (const { hand, entry } of entries) bendHand(mesh, root, hand, entry, positions, normals);
     geometry.setVerticesData(VertexBuffer.PositionKind, positions, false);
-    geometry.setVerticesData(VertexBuffer.NormalKind, normals, false);
-    freeVertices(mesh);
+    if (normals) geometry.setVerticesData(VertexBuffer.NormalKind, normals, false);
+    fitted.push(mesh);
   }
+  fitted.forEach(freeVertices); // only now: parts of a body may share their vertices
 }
 
 /**

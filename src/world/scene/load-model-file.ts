@@ -1,9 +1,12 @@
 import "@babylonjs/loaders/glTF/2.0/glTFLoader";
 import "@babylonjs/loaders/glTF/2.0/Extensions/EXT_texture_webp";
 import "@babylonjs/loaders/glTF/2.0/Extensions/KHR_mesh_quantization";
+import "@babylonjs/loaders/glTF/2.0/Extensions/KHR_texture_transform";
 import type { AnimationGroup } from "@babylonjs/core/Animations/animationGroup";
 import type { AssetContainer } from "@babylonjs/core/assetContainer";
 import { LoadAssetContainerAsync } from "@babylonjs/core/Loading/sceneLoader";
+import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
+import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Scene } from "@babylonjs/core/scene";
 import type { GLTFLoader } from "@babylonjs/loaders/glTF/2.0/glTFLoader";
 import type { IGLTFLoaderExtension } from "@babylonjs/loaders/glTF/2.0/glTFLoaderExtension";
@@ -26,14 +29,23 @@ export async function loadModelFile(path: string, scene: Scene): Promise<AssetCo
   const text = path.endsWith(".gltf") ? await fileTask("bytes", assetUrl(path)) : null;
   try {
     if (scene.isDisposed) return null;
-    if (file) return await readModel(path, file, scene);
-    return await (text ? readText(path, text, scene) : LoadAssetContainerAsync(path, scene));
+    const given = file ? readModel(path, file, scene) : text && readText(path, text, scene);
+    const model = await (given ?? LoadAssetContainerAsync(path, scene));
+    model.meshes.forEach(giveIndices);
+    return model;
   } catch (error) {
     if (scene.isDisposed) return null;
     throw error;
   } finally {
     for (const picture of file?.pictures ?? []) picture?.close(); // the GPU has it
   }
+}
+
+/** Files may leave out which corners make a triangle. Whoever merges, shares or repeats a mesh needs the list. */
+function giveIndices(mesh: AbstractMesh): void {
+  if (!(mesh instanceof Mesh) || !mesh.isUnIndexed || mesh.getTotalVertices() === 0) return;
+  mesh.isUnIndexed = false;
+  mesh.setIndices(Uint32Array.from({ length: mesh.getTotalVertices() }, (_, corner) => corner));
 }
 
 /** Reads each clip of a file in a task of its own: some have dozens. */

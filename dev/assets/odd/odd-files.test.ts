@@ -1,0 +1,127 @@
+import "#testing/models-from-disk"; // before whatever loads models
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { VertexBuffer } from "@babylonjs/core/Buffers/buffer";
+import { GetFloatData } from "@babylonjs/core/Buffers/bufferUtils";
+import type { DataBuffer } from "@babylonjs/core/Buffers/dataBuffer";
+import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
+import type { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
+import { Matrix, Vector3 } from "@babylonjs/core/Maths/math.vector";
+import type { Mesh } from "@babylonjs/core/Meshes/mesh";
+import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
+import { Scene } from "@babylonjs/core/scene";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { ModelCache } from "#entities/models/model-cache";
+import { MODEL_FILES } from "#entities/models/model-catalogue";
+import { makeOddFiles } from "./odd-files";
+
+const folder = mkdtempSync(join(tmpdir(), "odd-"));
+beforeAll(() => makeOddFiles("assets", folder));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+/** What the GPU has: models keep no copy. */
+const onGpu = new WeakMap<DataBuffer, Float32Array>();
+const { createVertexBuffer } = NullEngine.prototype;
+vi.spyOn(NullEngine.prototype, "createVertexBuffer").mockImplementation(function (this: NullEngine, data) {
+  const buffer = createVertexBuffer.call(this, data);
+  onGpu.set(buffer, (data as Float32Array).slice());
+  return buffer;
+});
+
+function numbersOf(buffer: VertexBuffer, count: number): ArrayLike<number> {
+  const { type, byteOffset, byteStride, normalized } = buffer;
+  return GetFloatData(
+    onGpu.get(buffer.getBuffer()!)!,
+    buffer.getSize(),
+    type,
+    byteOffset,
+    byteStride,
+    normalized,
+    count,
+  );
+}
+
+class Box {
+  readonly low = [9e9, 9e9, 9e9];
+  readonly high = [-9e9, -9e9, -9e9];
+  add(...point: number[]): void {
+    point.forEach((value, k) => {
+      this.low[k] = Math.min(this.low[k]!, value);
+      this.high[k] = Math.max(this.high[k]!, value);
+    });
+  }
+}
+
+/** Where its corners stand and where they lie on its picture, as the shaders work it out. */
+function drawn(root: TransformNode): { triangles: number; places: number[]; picture: number[] } {
+  const places = new Box();
+  const picture = new Box();
+  let triangles = 0;
+  for (const mesh of root.getChildMeshes<Mesh>(false)) {
+    const count = mesh.getTotalVertices();
+    if (count === 0) continue;
+    triangles += mesh.getTotalIndices() / 3;
+    const read = (kind: string) => numbersOf(mesh.getVertexBuffer(kind)!, count);
+    for (const kind of mesh.getVerticesDataKinds())
+      expect(Array.from(read(kind)).every(Number.isFinite), `${mesh.name}: ${kind}`).toBe(true);
+    const world = mesh.computeWorldMatrix(true);
+    mesh.skeleton?.prepare(true);
+    const bones = mesh.skeleton?.getTransformMatrices(mesh);
+    const [at, uv] = [read("position"), read("uv")];
+    const [carriers, shares] = bones ? [read("matricesIndices"), read("matricesWeights")] : [[], []];
+    const turn = (mesh.material as PBRMaterial).albedoTexture?.getTextureMatrix() ?? Matrix.Identity();
+    for (let v = 0; v < count; v++) {
+      const point = new Vector3(at[v * 3], at[v * 3 + 1], at[v * 3 + 2]);
+      const moved = bones ? Vector3.Zero() : point;
+      for (let k = 4 * v; bones && k < 4 * v + 4; k++) {
+        const bone = Matrix.FromArray(bones, 16 * carriers[k]!);
+        moved.addInPlace(Vector3.TransformCoordinates(point, bone).scaleInPlace(shares[k]!));
+      }
+      places.add(...Vector3.TransformCoordinates(moved, world).asArray());
+      picture.add(
+        ...Vector3.TransformCoordinates(new Vector3(uv[v * 2], uv[v * 2 + 1], 1), turn)
+          .asArray()
+          .slice(0, 2),
+      );
+    }
+  }
+  return {
+    triangles,
+    places: [...places.low, ...places.high],
+    picture: [...picture.low, ...picture.high].filter((v) => Math.abs(v) < 9e8),
+  };
+}
+
+async function look(assets: string, key: string): Promise<ReturnType<typeof drawn>> {
+  vi.stubEnv("ASSETS_DIR", assets);
+  const models = new ModelCache(new Scene(new NullEngine()));
+  if (MODEL_FILES.has(key)) {
+    await models.ensureCharacter(key);
+    return drawn(models.character(key, 2)!.root);
+  }
+  if (key.startsWith("ph/")) {
+    await models.loadAll([], [key], () => {});
+    return drawn(models.prop(key, 0, 0, 2)!);
+  }
+  await models.loadGear(key);
+  return drawn(models.instantiateGear(key)!);
+}
+
+test.each([
+  ["without indices", ["cHound", "ph/tree_oak", "lp-weapon-pack/sword_1.glb"]],
+  ["without normals", ["mwLvl1", "ph/crate_a"]],
+  ["with parts that share their vertices", ["maLvl1"]],
+  ["with a place in a larger picture", ["mgLvl1", "ph/tree_fir_a"]],
+  ["in centimetres", ["mxGoblin", "cSnake", "ph/barrel"]],
+  ["with two skins", ["mwLvl10", "npcMerchant"]],
+  ["with files beside it", ["torvex-adventurers-extra/weapons/shield_round.gltf"]],
+])("a model %s looks like any other", async (_, keys) => {
+  for (const key of keys) {
+    const [plain, odd] = [await look("assets", key), await look(folder, key)];
+    expect(odd.triangles, key).toBe(plain.triangles);
+    for (const corners of ["places", "picture"] as const)
+      for (const [k, value] of plain[corners].entries())
+        expect(odd[corners][k], `${key}: ${corners}`).toBeCloseTo(value, 2);
+  }
+});

@@ -1,0 +1,75 @@
+/** A folder of asset files as they could come from elsewhere: the project's own, some of them written in other ways. */
+
+import { cpSync, existsSync, rmSync, truncateSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { NodeIO } from "@gltf-transform/core";
+import {
+  EXTMeshoptCompression,
+  EXTTextureWebP,
+  KHRMeshQuantization,
+  KHRTextureTransform,
+} from "@gltf-transform/extensions";
+import { MeshoptEncoder } from "meshoptimizer";
+import {
+  compressed,
+  type Form,
+  inCentimetres,
+  withoutIndices,
+  withoutNormals,
+  withPlacedTextures,
+  withSharedVertices,
+  withTwoSkins,
+} from "./odd-forms";
+
+/** Below `assets/`; they look as before. Those that have a coarse version change it as well. */
+export const ODD_MODELS: Readonly<Record<string, Form>> = {
+  "creatures/hound.glb": withoutIndices,
+  "polyhaven/tree_oak.glb": withoutIndices,
+  "lp-weapon-pack/sword_1.glb": withoutIndices,
+  "meshy-warrior/warrior_lvl1.glb": withoutNormals,
+  "polyhaven/crate_a.glb": withoutNormals,
+  "meshy-assassin/assassin_lvl1.glb": withSharedVertices,
+  "meshy-mage/mage_lvl1.glb": withPlacedTextures,
+  "polyhaven/tree_fir_a.glb": withPlacedTextures,
+  "mixamo-monsters/goblin.glb": inCentimetres,
+  "creatures/snake.glb": inCentimetres,
+  "polyhaven/barrel.glb": inCentimetres,
+  "meshy-npc/npc_merchant.glb": withTwoSkins,
+  "meshy-warrior/warrior_lvl10a.glb": withTwoSkins,
+  "torvex-adventurers-extra/weapons/shield_round.gltf": () => {}, // with its files beside it
+  "torvex-halloween-bits/lantern_standing.gltf": () => {},
+};
+
+const LOST = ["assets/polyhaven/bucket_low.glb", "assets/polyhaven/bucket.glb", "sfx/zevra-fx/coins_1.ogg"];
+const COMPRESSED = ["assets/creatures/spider.glb", "assets/creatures/spider_low.glb"];
+const CUT_OFF = ["assets/polyhaven/table.glb", "assets/polyhaven/table_low.glb"];
+/** Of some pictures a repository keeps only where they lie. */
+const POINTERS = ["assets/polyhaven-ground/leafy_grass_NormalGL.jpg", "icons/armor_l1.webp"];
+const POINTER =
+  "version https://git-lfs.github.com/spec/v1\noid sha256:4665a5ea423c2713d436b5ee50593a9640e0018c1550b5a0\n";
+
+/** What can't be shown, whatever the game does. */
+export const FAULTY = [...LOST, ...COMPRESSED, ...CUT_OFF, ...POINTERS];
+
+export async function makeOddFiles(from: string, to: string): Promise<void> {
+  cpSync(from, to, { recursive: true });
+  await MeshoptEncoder.ready;
+  const io = new NodeIO()
+    .registerExtensions([EXTTextureWebP, KHRMeshQuantization, KHRTextureTransform, EXTMeshoptCompression])
+    .registerDependencies({ "meshopt.encoder": MeshoptEncoder });
+  const rewrite = async (path: string, form: Form) => {
+    const model = await io.read(join(from, path));
+    await form(model);
+    await io.write(join(to, path), model);
+  };
+  for (const [name, form] of Object.entries(ODD_MODELS)) {
+    const path = `assets/${name}`;
+    await rewrite(path, form);
+    const coarse = path.replace(".glb", "_low.glb");
+    if (coarse !== path && existsSync(join(from, coarse))) await rewrite(coarse, form);
+  }
+  for (const path of COMPRESSED) await rewrite(path, compressed);
+  for (const path of LOST) rmSync(join(to, path));
+  for (const path of CUT_OFF) truncateSync(join(to, path), 3000);
+  for (const path of POINTERS) writeFileSync(join(to, path), POINTER);
+}

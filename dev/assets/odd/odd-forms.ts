@@ -1,0 +1,109 @@
+/** Ways in which models from other hands are written: each looks as before, and each is allowed. */
+
+import type { Accessor, Document, Primitive, vec3 } from "@gltf-transform/core";
+import { EXTMeshoptCompression, KHRTextureTransform } from "@gltf-transform/extensions";
+import { dequantize, unweld } from "@gltf-transform/functions";
+import { MeshoptEncoder } from "meshoptimizer";
+
+export type Form = (model: Document) => unknown;
+
+/** Half of the picture's sides, away from its corner. */
+const PLACED = { scale: 0.5, offset: 0.25 };
+const CENTIMETRES = 100;
+
+/** Every three vertices are a triangle. */
+export const withoutIndices: Form = (model) => model.transform(unweld());
+
+export const withoutNormals: Form = (model) => {
+  for (const part of partsOf(model)) part.setAttribute("NORMAL", null);
+};
+
+/** Two materials, whose triangles lie in the same list of vertices. */
+export const withSharedVertices: Form = (model) => {
+  for (const mesh of model.getRoot().listMeshes())
+    for (const part of mesh.listPrimitives()) mesh.addPrimitive(splitOff(model, part));
+};
+
+/** As if it shared its picture with others. */
+export const withPlacedTextures: Form = async (model) => {
+  await model.transform(dequantize({ pattern: /^TEXCOORD/ }));
+  const { scale, offset } = PLACED;
+  const placing = model.createExtension(KHRTextureTransform).setRequired(true);
+  const place = placing.createTransform().setScale([scale, scale]).setOffset([offset, offset]);
+  for (const material of model.getRoot().listMaterials()) {
+    const uses = [
+      material.getBaseColorTextureInfo(),
+      material.getNormalTextureInfo(),
+      material.getMetallicRoughnessTextureInfo(),
+      material.getOcclusionTextureInfo(),
+      material.getEmissiveTextureInfo(),
+    ];
+    for (const use of uses) use?.setExtension("KHR_texture_transform", place);
+  }
+  for (const places of new Set(partsOf(model).map((part) => part.getAttribute("TEXCOORD_0")!)))
+    change(places, (at) => (at - offset) / scale);
+};
+
+/** Below a node that makes it small again. */
+export const inCentimetres: Form = async (model) => {
+  await model.transform(dequantize());
+  const root = model.getRoot();
+  const [scene] = root.listScenes();
+  const nodes = root.listNodes();
+  const small = model.createNode("metres").setScale([1 / CENTIMETRES, 1 / CENTIMETRES, 1 / CENTIMETRES]);
+  for (const child of scene!.listChildren()) small.addChild(child);
+  scene!.addChild(small);
+  for (const node of nodes) node.setTranslation(node.getTranslation().map((way) => way * CENTIMETRES) as vec3);
+  for (const points of new Set(partsOf(model).map((part) => part.getAttribute("POSITION")!)))
+    change(points, (way) => way * CENTIMETRES);
+  for (const binds of new Set(root.listSkins().map((skin) => skin.getInverseBindMatrices()!)))
+    change(binds, (cell, k) => (k % 16 >= 12 && k % 16 < 15 ? cell * CENTIMETRES : cell));
+  const moves = root
+    .listAnimations()
+    .flatMap((clip) => clip.listChannels())
+    .filter((channel) => channel.getTargetPath() === "translation");
+  for (const ways of new Set(moves.map((move) => move.getSampler()!.getOutput()!)))
+    change(ways, (step) => step * CENTIMETRES);
+};
+
+/** Half of the body hangs on bones of its own list. */
+export const withTwoSkins: Form = (model) => {
+  for (const node of model.getRoot().listNodes()) {
+    const skin = node.getSkin();
+    const [part] = node.getMesh()?.listPrimitives() ?? [];
+    if (!skin || !part) continue;
+    const half = model.createMesh(`${node.getName()}_half`).addPrimitive(splitOff(model, part));
+    const other = model.createNode(`${node.getName()}_other`).setMesh(half).setSkin(skin.clone());
+    node.getParentNode()?.addChild(other);
+    if (!node.getParentNode()) model.getRoot().listScenes()[0]!.addChild(other);
+  }
+};
+
+/** Smaller, but no browser reads it without a program for that. */
+export const compressed: Form = async (model) => {
+  await MeshoptEncoder.ready;
+  model.createExtension(EXTMeshoptCompression).setRequired(true);
+};
+
+function change(list: Accessor, to: (value: number, index: number) => number): void {
+  list.setArray(Float32Array.from(list.getArray() as ArrayLike<number>, to));
+}
+
+function partsOf(model: Document): Primitive[] {
+  return model
+    .getRoot()
+    .listMeshes()
+    .flatMap((mesh) => mesh.listPrimitives());
+}
+
+/** The second half of its triangles, in another material. */
+function splitOff(model: Document, part: Primitive): Primitive {
+  const corners = part.getIndices()!;
+  const all = corners.getArray()!;
+  const middle = 3 * Math.floor(all.length / 6);
+  const list = (from: number, to: number) =>
+    model.createAccessor().setType("SCALAR").setArray(all.slice(from, to)).setBuffer(corners.getBuffer());
+  const other = part.clone().setIndices(list(middle, all.length));
+  part.setIndices(list(0, middle));
+  return other.setMaterial(part.getMaterial()?.clone() ?? null);
+}
