@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { mapInfo } from "../content/map-info";
 import { happened } from "../room/events";
 import { Monster } from "../simulation/monster";
 import type { GameServer } from "../start-server";
@@ -53,5 +54,12 @@ test("the first story is played from hand to hand, and pays once", async () => {
   expect((await player.ask("mount", {})).ok).toBe(false);
   await player.ask("questTurnIn", { chain: "suvari" });
   expect(player.last("self")!.mount?.owned).toBe(true);
+
+  character.level = 12;
+  character.quests.sonbahar_ana = { step: 2, active: true, count: 0 };
+  putIntoBag(character, newItem("lost_letter", 6)); // nobody could sell or destroy the last one
+  await player.change(() => own.travel({ mapId: "sonbahar", channel: 1, ...mapInfo("sonbahar").questNpc! }));
+  expect((await player.ask("questTurnIn", { chain: "sonbahar_ana" })).ok).toBe(true);
+  expect(character.bag.some((item) => item?.itemId === "lost_letter")).toBe(false);
   await player.room.leave();
 });

@@ -1,8 +1,10 @@
+import { countItem } from "#shared/items/bag";
 import type { QuestDef, QuestNpcRole, QuestStep } from "#shared/protocol/catalogue/quests";
 import type { Point } from "#shared/protocol/words";
 import { effectiveQuestProgress, questGiverNpc, questStatus, questTargetNpc } from "#shared/quests/quests";
 import { id, record } from "../checks";
 import { xpToNext } from "../content/classes";
+import { ITEMS } from "../content/items/catalogue";
 import { QUESTS } from "../content/quests";
 import { done, refused } from "../room/answers";
 import { happened, when } from "../room/events";
@@ -35,7 +37,7 @@ on("questTurnIn", chain, (player, { chain: wanted }) => {
   const { status, step } = questStatus(quest, viewOf(character));
   if (status !== "ready" || !step) return refused("Bu görev henüz tamam değil");
   if (!isWith(player, quest, questTargetNpc(step))) return refused("Görevi teslim edeceğin kişinin yanına git");
-  const taken = step.objective === "collect" ? [{ itemId: step.target, qty: step.count }] : [];
+  const taken = step.objective === "collect" ? [{ itemId: step.target, qty: takenBy(step, character) }] : [];
   const given = step.rewardItem && step.rewardQty ? [newItem(step.rewardItem, step.rewardQty)] : [];
   if (!exchange(character, taken, given)) return refused("Çantanda ödüle yer yok");
   const isLast = step.step === quest.steps.length;
@@ -79,6 +81,11 @@ function reward(player: Player, step: QuestStep): void {
   character.gold += rewardGold - costGold;
   if (rewardUnlock === "mount") character.mount.owned = true;
   grantXp(player, rewardXp + Math.round((xpToNext(character.level) * rewardXpPct) / 100));
+}
+
+/** What only the quest needs goes whole: nobody could sell or destroy the rest. */
+function takenBy({ target, count }: QuestStep, { bag }: Character): number {
+  return ITEMS[target]?.price === 0 ? countItem(bag, target) : count;
 }
 
 const PLACES: Record<QuestNpcRole, (info: Player["room"]["info"]) => Point | undefined> = {

@@ -13,6 +13,7 @@ import { DropEntry } from "../room/room-schema";
 import type { WorldRoom } from "../room/world-room";
 import { newItem } from "../store/bag";
 import { vipOf } from "../store/vip";
+import { companionsOf } from "./companions";
 import { distance } from "./geometry";
 import { eventFactor } from "./happy-hours";
 import type { Monster } from "./monster";
@@ -50,8 +51,12 @@ export function dropLoot(room: WorldRoom, monster: Monster, earners: readonly Pl
 
   if (!isBoss)
     for (const itemId of def.drops ?? [])
-      if (isWanted(itemId, owner) && Math.random() * 100 < chance(itemId) * luck)
-        dropItem(room, near, found(itemId, def.level, def.dropRarity?.[itemId]), owner);
+      for (const finder of findersOf(itemId, owner)) {
+        if (Math.random() * 100 >= chance(itemId) * luck) continue;
+        const item = found(itemId, def.level, def.dropRarity?.[itemId]);
+        if (finder === owner) dropItem(room, near, item, owner);
+        else layAtFeet(room, item, finder, FIND);
+      }
   const rare = mapInfo(room.map.id).rareDrops;
   const rareIds = isBoss ? rare?.boss : state.elite ? rare?.elite : undefined;
   for (const itemId of rareIds ?? [])
@@ -62,7 +67,7 @@ export function dropLoot(room: WorldRoom, monster: Monster, earners: readonly Pl
     dropGold(room, near, Math.max(1, amount), owner);
   }
   const chest = isBoss && !room.map.arena && !room.map.dungeon && def.drops?.[0]; // the others pay by themselves
-  if (chest) for (const earner of earners) layChest(room, newItem(chest), earner);
+  if (chest) for (const earner of earners) layAtFeet(room, newItem(chest), earner, CHEST);
 }
 
 export function dropItem(room: WorldRoom, near: Point, item: ItemInstance, owner: Player): Drop {
@@ -75,8 +80,8 @@ export function dropGold(room: WorldRoom, near: Point, gold: number, owner: Play
   return lay(room, entry, null, FIND.liesMs);
 }
 
-/** At its owner's feet and away from what others get: players reach for whatever lies nearest. */
-function layChest(room: WorldRoom, chest: ItemInstance, owner: Player): void {
+/** Away from what others get: players reach for whatever lies nearest. */
+function layAtFeet(room: WorldRoom, item: ItemInstance, owner: Player, times: typeof FIND): void {
   const others = [...room.drops.values()].filter(({ state }) => state.ownerId !== owner.id);
   const isApart = (spot: Point) => others.every(({ state }) => distance(state, spot) >= BETWEEN_OWNERS);
   let spot: Point = owner.state;
@@ -84,7 +89,7 @@ function layChest(room: WorldRoom, chest: ItemInstance, owner: Player): void {
     const far = 1 + turn / 8;
     spot = room.freePlace({ x: owner.state.x + Math.cos(turn) * far, z: owner.state.z + Math.sin(turn) * far });
   }
-  layItem(room, spot, chest, owner, CHEST);
+  layItem(room, spot, item, owner, times);
 }
 
 /** Better pieces come with enchantments. */
@@ -148,9 +153,16 @@ function lay(room: WorldRoom, state: Drop["state"], item: ItemInstance | null, l
   return drop;
 }
 
-/** What has no price serves a quest or a research, and drops while one of them asks for it. */
+/**
+ * Whoever did most, and each in the party whose quest or research asks for it: help must not keep anybody from going
+ * on. What has no price serves nothing else.
+ */
+function findersOf(itemId: string, owner: Player): Set<Player> {
+  const seekers = companionsOf(owner).filter((player) => isWanted(itemId, player));
+  return new Set(ITEMS[itemId]?.price === 0 ? seekers : [owner, ...seekers]);
+}
+
 function isWanted(itemId: string, { character }: Player): boolean {
-  if (ITEMS[itemId]?.price !== 0) return true;
   const { research, quests, bag } = character;
   if (research.active && nextResearchEntry(RESEARCH, research)?.itemId === itemId) return true;
   return QUESTS.some(({ id, steps }) => {

@@ -283,6 +283,28 @@ test("after a party's boss everybody's own chest is the nearest, and outlasts th
   for (const player of party) await player.room.leave();
 });
 
+test("whoever brings a stronger friend still finds what a quest asks for", async () => {
+  const [strong, weak] = await Promise.all([enter(server, "Guclu"), enter(server, "Zayif")]);
+  const own = hero(strong);
+  const letters = () => [...own.room.drops.values()].filter(({ state }) => state.itemId === "lost_letter");
+  const defeat = () => {
+    const bandit = summon(own, "forest_bandit");
+    bandit.wounds.set(hero(weak), 1);
+    bandit.wounds.set(own, 2);
+    slay(own, bandit);
+  };
+  for (const player of [strong, weak]) Object.assign(hero(player).state, CLEARING);
+  hero(weak).character.quests.sonbahar_ana = { step: 2, active: true, count: 0 };
+  vi.spyOn(Math, "random").mockReturnValue(0);
+  defeat();
+  expect(letters()).toEqual([]);
+  server.world.part(Parties).add(own.character.id, hero(weak).character.id);
+  defeat();
+  expect(letters().map(({ state }) => state.ownerId)).toEqual([hero(weak).id]);
+  vi.restoreAllMocks();
+  for (const player of [strong, weak]) await player.room.leave();
+});
+
 test("players hurt each other in the arena only; the fallen one rises in town", async () => {
   const [attacker, victim] = await Promise.all([enter(server, "Savas", "assassin"), enter(server, "Kurban", "mage")]);
   const own = hero(attacker);
