@@ -85,6 +85,13 @@ const CASES: Case[] = [
     becomes: ({ equipped, bag }) => expect([equipped.weapon!.plus, bag[3]!.qty]).toEqual([8, 9]),
   },
   {
+    rule: "a blessing stays where nothing can fail",
+    at: "npc",
+    given: weaponIs(0),
+    ask: ["upgrade", { ...weapon, blessing: true, protection: false }],
+    becomes: ({ equipped, bag }) => expect([equipped.weapon!.plus, bag[3]!.qty]).toEqual([1, 10]),
+  },
+  {
     rule: "a failure from +7 on costs a level",
     at: "npc",
     given: weaponIs(7),
@@ -324,4 +331,15 @@ test("recipes are made in the field one by one, until the player walks", async (
   expect(await answer).toMatchObject({ ok: true, success: true });
   expect(character.bag.slice(0, 2).map((item) => item!.qty)).toEqual([6, 1]);
   player.send("move", { dx: 0, dz: 0, facing: 0 });
+});
+
+test("a called pet counts in the numbers that the player reads, as in every fight", async () => {
+  const { character } = own;
+  character.pets.list = [{ uid: "p1", species: "tilki", name: "Tilki", level: 30, xp: 0, gear: {}, bound: false }];
+  const alone = own.stats;
+  await player.ask("petSummon", { uid: "p1" });
+  const { stats } = player.last("self")!;
+  expect(stats.maxHp).toBeGreaterThan(alone.maxHp);
+  expect(stats.attack).toBeGreaterThan(alone.attack);
+  expect(Math.round(stats.maxHp)).toBe(own.state.maxHp);
 });

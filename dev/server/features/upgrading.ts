@@ -40,7 +40,7 @@ on(
     const isMitik = rareTierOf(def) === "mitik";
     if (isMitik && !request.mitikConfirm) return refused("Mistik eşya yok olabilir; önce onaylamalısın");
     // What would not help is not spent.
-    const blessed = request.blessing && !isMitik;
+    const blessed = request.blessing && !isMitik && step.chance < 100;
     const isProtected = request.protection && item.plus >= RULES.downgradeFrom;
     const materials = [{ itemId: step.materialItem, qty: step.materialQty }];
     if (blessed) materials.push({ itemId: "blessing", qty: 1 });

@@ -33,6 +33,7 @@ export class Player {
   readonly state = new PlayerEntry();
   readonly effects: Effects;
   readonly radius = 0.4;
+  /** With the pet's share. */
   stats!: DerivedStats;
   petPower: PetPower | null = null;
 
@@ -137,9 +138,16 @@ export class Player {
   /** Computes the character anew. */
   refresh(): void {
     const { character, state } = this;
-    this.stats = statsOf(character, this.effects.sum());
-    this.petPower = petPowerOf(character, this.stats);
-    state.maxHp = Math.round(this.stats.maxHp + (this.petPower?.maxHp ?? 0));
+    const own = statsOf(character, this.effects.sum());
+    this.petPower = petPowerOf(character, own);
+    const { attack = 0, maxHp = 0, critChance = 0 } = this.petPower ?? {};
+    this.stats = {
+      ...own,
+      attack: own.attack + attack,
+      maxHp: own.maxHp + maxHp,
+      critChance: own.critChance + critChance,
+    };
+    state.maxHp = Math.round(this.stats.maxHp);
     state.maxMp = Math.round(this.stats.maxMp);
     state.hp = Math.min(state.hp, state.maxHp);
     state.mp = Math.min(state.mp, state.maxMp);

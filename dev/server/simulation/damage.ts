@@ -26,11 +26,11 @@ const spread = (): number => 0.9 + Math.random() * 0.2;
 
 /** What a player's hit would do: `multiplier` is the skill's, 1 for a basic attack. */
 export function playerBlow(player: Player, target: Fighter, multiplier = 1, skillId?: string): Blow {
-  const { stats, petPower } = player;
+  const { stats } = player;
   const bonus = (id: string): number => (stats.bonus[id] ?? 0) / 100;
-  const crit = roll(stats.critChance + (petPower?.critChance ?? 0));
+  const crit = roll(stats.critChance);
   const pierce = roll(stats.pierceChance);
-  let amount = (stats.attack + (petPower?.attack ?? 0)) * multiplier * spread() * (1 + bonus("avg_damage") / 2);
+  let amount = stats.attack * multiplier * spread() * (1 + bonus("avg_damage") / 2);
   if (crit) amount *= POWER_DATA.critMultiplier + (stats.critDamagePct ?? 0) / 100;
   if (skillId) amount *= 1 + bonus("aoe_damage") / 2;
 
