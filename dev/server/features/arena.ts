@@ -7,6 +7,7 @@ import { refused } from "../room/answers";
 import { when } from "../room/events";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
+import { whenChanged } from "../room/when-changed";
 import type { WorldRoom } from "../room/world-room";
 import { ARENA_PLANS, type ArenaPlan, arenaEvent, FAREWELL_MS } from "../simulation/arena-schedule";
 import { grantXp } from "../simulation/experience";
@@ -55,18 +56,15 @@ on("arenaEnter", record({ kind: id }), (player, { kind }) => {
   return undefined;
 });
 
-const schedule = (now: number) => ({ now, events: ARENA_PLANS.map((plan) => arenaEvent(plan, now)) });
-let toldPhases = "";
+when("joined", showEvents);
+whenChanged((_, now) => ARENA_PLANS.map((plan) => arenaEvent(plan, now).phase).join(), showEvents);
 
-when("joined", (player) => player.send("arenaEvents", schedule(Date.now())));
+function showEvents(player: Player): void {
+  const now = Date.now();
+  player.send("arenaEvents", { now, events: ARENA_PLANS.map((plan) => arenaEvent(plan, now)) });
+}
 
 when("second", (room, now) => {
-  const news = schedule(now);
-  const phases = news.events.map(({ phase }) => phase).join();
-  if (phases !== toldPhases) {
-    toldPhases = phases;
-    for (const player of room.world.online.values()) player.send("arenaEvents", news);
-  }
   if (room.map.id === ARENA) runArena(room, now);
 });
 

@@ -6,10 +6,11 @@ import { refused } from "../room/answers";
 import { when } from "../room/events";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
+import { whenChanged } from "../room/when-changed";
 import { Hunter } from "../simulation/hunter";
 import type { Character } from "../store/character";
 import { HUNTING_HOURS, HuntingDays } from "../store/hunting-days";
-import { nextMidnight } from "../store/turkish-days";
+import { dayOf, nextMidnight } from "../store/turkish-days";
 import { vipOf } from "../store/vip";
 
 const RADII = [15, 25, 40];
@@ -67,6 +68,10 @@ on("autoHuntStop", nothing, (player) => stop(player, "Oto Av kapatıldı."));
 
 when("joined", (player) => tell(player));
 when("returned", (player) => tell(player));
+whenChanged(
+  ({ world, character }, now) => `${dayOf(now)} ${world.part(HuntingDays).budgetMs(character.account)}`,
+  (player) => tell(player),
+);
 when("moved", (player) => stop(player, "Hareket ettin, Oto Av durdu."));
 when("attacked", (player) => stop(player, "Kendin saldırdın, Oto Av durdu."));
 when("died", (player) => stop(player, "Öldün, Oto Av durdu."));

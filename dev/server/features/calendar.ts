@@ -7,6 +7,7 @@ import { done, refused } from "../room/answers";
 import { when } from "../room/events";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
+import { whenChanged } from "../room/when-changed";
 import { newItem } from "../store/bag";
 import { dayOf, nextMidnight } from "../store/turkish-days";
 import { vipOf } from "../store/vip";
@@ -31,9 +32,7 @@ class Calendars {
   }
 }
 
-on("calendarView", nothing, (player) => {
-  player.send("calendar", viewOf(player));
-});
+on("calendarView", nothing, show);
 
 on("calendarClaim", nothing, (player) => {
   const { character, world } = player;
@@ -44,7 +43,7 @@ on("calendarClaim", nothing, (player) => {
   page.lastDay = today;
   const rewards = [
     ...CALENDAR_BOXES[page.position]!,
-    ...(STREAK_REWARDS.find(({ day }) => day === page.streak)?.rewards ?? []),
+    ...(streakRewards(page.streak - 1).find(({ day }) => day === page.streak)?.rewards ?? []),
     ...(vipOf(character.account).active ? VIP_EXTRA : []),
   ];
   page.position = (page.position + 1) % CALENDAR_BOXES.length;
@@ -58,22 +57,35 @@ on("calendarClaim", nothing, (player) => {
   return done({ message: `Bugünün kutusu: ${rewards.map(named).join(", ")}${isMailed ? " (posta kutunda)" : ""}` });
 });
 
-when("joined", (player) => player.send("calendar", viewOf(player)));
+when("joined", show);
+whenChanged(({ character }, now) => `${dayOf(now)} ${vipOf(character.account, now).active}`, show);
+
+function show(player: Player): void {
+  player.send("calendar", viewOf(player));
+}
 
 function named({ itemId, qty, premium }: CalendarReward): string {
   return itemId ? `${qty} × ${ITEMS[itemId]?.name}` : `${premium} Ejder Parası`;
+}
+
+/** They begin anew after the last one: who never misses a day must not end up with less. */
+function streakRewards(streak: number): typeof STREAK_REWARDS {
+  const length = STREAK_REWARDS.at(-1)!.day;
+  const past = Math.floor(streak / length) * length;
+  return STREAK_REWARDS.map(({ day, rewards }) => ({ day: past + day, rewards }));
 }
 
 /** A missed day ends the streak; the boxes go on where they were. */
 function viewOf({ world, character }: Player) {
   const now = Date.now();
   const today = dayOf(now);
-  const { position, streak, lastDay } = world.part(Calendars).of(character.id);
+  const { position, streak: latest, lastDay } = world.part(Calendars).of(character.id);
+  const streak = lastDay >= today - 1 ? latest : 0;
   return {
     position,
     claimedToday: lastDay === today,
-    streak: lastDay >= today - 1 ? streak : 0,
-    streakRewards: STREAK_REWARDS,
+    streak,
+    streakRewards: streakRewards(streak),
     boxes: CALENDAR_BOXES,
     nextDayMs: nextMidnight(now) - now,
     vip: vipOf(character.account).active,

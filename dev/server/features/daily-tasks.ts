@@ -6,6 +6,7 @@ import { DAILY_TASKS, type DailyTaskDef, WEEKLY_TASK } from "../content/daily-ta
 import { when } from "../room/events";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
+import { whenChanged } from "../room/when-changed";
 import { grantXp } from "../simulation/experience";
 import { exchange, newItem } from "../store/bag";
 import { TaskLog } from "../store/task-log";
@@ -35,9 +36,12 @@ class Diaries {
   }
 }
 
-on("dailyView", nothing, (player) => {
+on("dailyView", nothing, show);
+whenChanged((_, now) => dayOf(now), show);
+
+function show(player: Player): void {
   player.send("daily", viewOf(player));
-});
+}
 
 on("dailyClaim", record({ index: whole(0, TASKS_A_DAY) }), (player, { index }) => {
   const now = Date.now();
@@ -63,7 +67,7 @@ when("did", (player, deed) => {
   for (const { text, period } of diaryOf(player, now).log.count(tasksOf(now), deed, now)) {
     const kind = period === "weekly" ? "Haftalık" : "Günlük";
     player.send("progressNotice", { text: `${kind} görev bitti (${text}). Ödülün Bekçi'de.` });
-    player.send("daily", viewOf(player));
+    show(player);
   }
 });
 

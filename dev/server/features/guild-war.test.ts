@@ -28,6 +28,7 @@ test("two guilds bet, meet on their own battlefield, and the better one takes th
   expect((await blue.ask("guildWarRespond", { fromGuildId: reds!.id, accept: true })).ok).toBe(true);
   expect((await blue.ask("guildWarRespond", { fromGuildId: reds!.id, accept: true })).ok).toBe(false);
   expect([reds!.gold, blues!.gold]).toEqual([600, 100]);
+  expect((await red.ask("guildLeave", {})).ok).toBe(false); // the wager would return to nobody
 
   for (const player of [red, blue])
     expect((await player.change(() => player.send("guildWarJoin", {}))).mapId).toBe("savas");

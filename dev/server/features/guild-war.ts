@@ -6,6 +6,7 @@ import { done, refused } from "../room/answers";
 import { when } from "../room/events";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
+import { whenChanged } from "../room/when-changed";
 import { allowFight, isInArena } from "../simulation/foes";
 import { type Declaration, GuildWars, WAR_MINUTES, type War, type Warrior } from "../store/guild-wars";
 import { type Guild, Guilds, note } from "../store/guilds";
@@ -113,6 +114,9 @@ when("joined", (player) => {
   protect(player);
   report(war, player.room);
 });
+
+/** The guild has rested and may fight again. */
+whenChanged(({ world, character }, now) => (world.part(Guilds).of(character.id)?.restsUntil ?? 0) > now, show);
 
 allowFight((a, b) => {
   const war = warOf(a);

@@ -12,7 +12,9 @@ import { command } from "../room/chat-commands";
 import { when } from "../room/events";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
+import { whenChanged } from "../room/when-changed";
 import { exchange } from "../store/bag";
+import { GuildWars } from "../store/guild-wars";
 import { GUILD_LEVELS, type Guild, Guilds, guildLevel, guildXpBonus, type Member, note } from "../store/guilds";
 import { dayOf } from "../store/turkish-days";
 import type { World } from "../store/world";
@@ -136,6 +138,8 @@ on("guildLeave", nothing, (player) => {
   const { guild, me } = own;
   if (guild.members.size > 1 && me.rank === "leader") return refused("Önce liderliği bir üyeye devret");
   if (guild.members.size === 1) {
+    const war = world.part(GuildWars).of(guild);
+    if (war && war.phase !== "ended") return refused("Savaş bitmeden lonca dağıtılamaz");
     if (guild.bank.length > 0) return refused("Önce kasadaki eşyaları al");
     character.gold += guild.gold;
     guild.gold = 0;
@@ -213,6 +217,12 @@ when("joined", (player) => {
   if (guild) showAll(world, guild);
   else show(player);
 });
+/** Midnight, another guild's gains, the end of an invitation or of the wait for a new guild. */
+whenChanged(({ world, character }, now) => {
+  const guilds = world.part(Guilds);
+  const isFree = (guilds.freeAt.get(character.id) ?? 0) <= now;
+  return [dayOf(now), rankOf(world, character.id), guilds.invitesOf(character.id).length, isFree].join();
+}, show);
 when("left", ({ world, character }) => {
   const guild = world.part(Guilds).of(character.id);
   if (guild) showAll(world, guild);
@@ -313,6 +323,13 @@ function leftToday({ rank, taken }: Member): { gold: number; items: number } | n
   return { gold: Math.max(0, DAILY.gold - taken.gold), items: Math.max(0, DAILY.items - taken.items) };
 }
 
+/** Among all guilds; 0 without one. */
+function rankOf(world: World, character: CharId): number {
+  const guilds = world.part(Guilds);
+  const guild = guilds.of(character);
+  return guild ? guilds.ranking().indexOf(guild) + 1 : 0;
+}
+
 function memberCap(guild: Guild): number {
   return 15 + 3 * guildLevel(guild);
 }
@@ -330,8 +347,8 @@ function show(player: Player): void {
   const { world, character, state } = player;
   const guilds = world.part(Guilds);
   const own = ownOf(player);
-  const ranking = own ? guilds.ranking().indexOf(own.guild) + 1 : 0;
-  const badge = ranking >= 1 && ranking <= MEDALS ? ranking : 0;
+  const ranking = rankOf(world, character.id);
+  const badge = ranking <= MEDALS ? ranking : 0;
   state.guild = own?.guild.name ?? "";
   state.guildBadge = badge;
   player.send("guild", {

@@ -9,8 +9,8 @@ import { on } from "../room/messages";
 import type { Player } from "../room/player";
 import { exchange, newItem } from "../store/bag";
 import { INBOX_MAX, KEPT_DAYS, type Letter, type Mail, Mails } from "../store/mails";
-import { Market } from "../store/market";
 import type { World } from "../store/world";
+import { leaveInBox } from "./market";
 
 const FAR = "Bunun için bir Posta Kutusuna git (her şehirde Pazarcının yanında).";
 const GONE = "Bu posta artık yok";
@@ -150,13 +150,15 @@ let nextCheckAt = 0;
 when("second", ({ world }, now) => {
   if (now < nextCheckAt) return;
   nextCheckAt = now + CHECK_EVERY_MS;
-  for (const { owner, mail } of world.part(Mails).takeExpired(now)) {
+  const mails = world.part(Mails);
+  for (const { owner, mail } of mails.takeExpired(now)) {
+    world.online.get(owner)?.send("mailNotice", { unread: mails.unread(owner) });
     if (mail.gold === 0 && mail.items.length === 0) continue;
     if (mail.kind === "player" && giveBack(world, owner, mail)) continue;
-    const market = world.part(Market);
     const caption = `Süresi dolan posta: ${mail.subject}`;
-    for (const item of mail.items) market.putIntoBox(owner, { text: caption, item, gold: 0 });
-    if (mail.gold > 0) market.putIntoBox(owner, { text: caption, gold: mail.gold });
+    const entries = mail.items.map((item) => ({ text: caption, item, gold: 0 }));
+    const gold = mail.gold > 0 ? [{ text: caption, gold: mail.gold }] : [];
+    leaveInBox(world, owner, [...entries, ...gold], `${caption}. İçindekiler Pazar Kutunda bekliyor`);
   }
 });
 

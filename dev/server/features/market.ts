@@ -1,7 +1,13 @@
 import { ITEM_CATEGORIES, isValidPrice, listingFee, MARKET_SORTS, saleProceeds } from "#shared/economy/market-rules";
 import { itemActionRefusal } from "#shared/items/item-state";
 import { goldAmountText } from "#shared/number-texts";
-import type { MarketCategory, MarketMine, MarketQuery, MarketSort } from "#shared/protocol/economy/market";
+import type {
+  MarketBoxEntry,
+  MarketCategory,
+  MarketMine,
+  MarketQuery,
+  MarketSort,
+} from "#shared/protocol/economy/market";
 import type { ItemDef, ItemInstance } from "#shared/protocol/items";
 import type { CharId } from "#shared/protocol/words";
 import { id, nothing, number, oneOf, optional, record, text, whole } from "../checks";
@@ -13,6 +19,7 @@ import { on } from "../room/messages";
 import type { Player } from "../room/player";
 import { exchange } from "../store/bag";
 import { Market, type Offer } from "../store/market";
+import type { Session } from "../store/sessions";
 import type { World } from "../store/world";
 
 const { feePercent, taxPercent, maxListings, maxPrice } = RULES.market;
@@ -79,10 +86,10 @@ on("marketBuy", record({ id: number }), (player, request) => {
   character.gold -= price;
   market.offers.delete(offer.id);
   const gold = saleProceeds(price, taxPercent);
-  tellSeller(
+  leaveInBox(
     world,
-    offer,
-    { text: `Satıldı: ${nameOf(item)}`, gold },
+    sellerId,
+    [{ text: `Satıldı: ${nameOf(item)}`, gold }],
     `${nameOf(item)} satıldı: ${goldAmountText(gold)}`,
   );
   player.show("marketMine", mine(world, character.id));
@@ -131,26 +138,34 @@ when("second", ({ world }, now) => {
   for (const offer of offers.values()) {
     if (offer.endsAt > now) continue;
     offers.delete(offer.id);
-    const { item } = offer;
-    tellSeller(
-      world,
-      offer,
-      { text: "Satılmayan ilan", item, gold: 0 },
-      `${nameOf(item)} satılmadı, Pazar Kutunda bekliyor`,
-    );
+    const { item, sellerId } = offer;
+    const entry = { text: "Satılmayan ilan", item, gold: 0 };
+    leaveInBox(world, sellerId, [entry], `${nameOf(item)} satılmadı, Pazar Kutunda bekliyor`);
   }
 });
 
-function tellSeller(
+/** Who is there hears of it at once, all others at their next sign-in. */
+export function leaveInBox(
   world: World,
-  { sellerId }: Offer,
-  entry: { text: string; item?: ItemInstance; gold: number },
+  owner: CharId,
+  entries: readonly Omit<MarketBoxEntry, "id">[],
   news: string,
 ): void {
   const market = world.part(Market);
-  market.putIntoBox(sellerId, entry);
-  world.online.get(sellerId)?.send("marketEvent", { text: news, box: market.boxOf(sellerId).length });
+  for (const entry of entries) market.putIntoBox(owner, entry);
+  world.online.get(owner)?.send("marketEvent", { text: news, box: market.boxOf(owner).length });
 }
+
+/** A change of map is no sign-in. */
+const greeted = new WeakSet<Session>();
+
+when("joined", (player) => {
+  const { world, character, session } = player;
+  const box = world.part(Market).boxOf(character.id).length;
+  if (box === 0 || greeted.has(session)) return;
+  greeted.add(session);
+  player.send("marketEvent", { text: `Pazar Kutunda ${box} şey bekliyor`, box });
+});
 
 function isHere(player: Player): boolean {
   return player.isNear(player.room.info.market);

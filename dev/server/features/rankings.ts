@@ -13,7 +13,7 @@ import { Residents } from "../store/residents";
 import type { World } from "../store/world";
 import { inspected } from "./inspecting";
 
-const COUNT_EVERY_MS = 60_000;
+const COUNT_EVERY_MS = 600_000;
 const SHOWN = 50;
 const MEDALS = 3;
 

@@ -10,6 +10,7 @@ import { done, refused } from "../room/answers";
 import { when } from "../room/events";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
+import { whenChanged } from "../room/when-changed";
 import { exchange, newItem } from "../store/bag";
 import { TaskLog } from "../store/task-log";
 import { nextMidnight, nextMonday } from "../store/turkish-days";
@@ -40,9 +41,7 @@ class Seasons {
 
 const PLAY = { id: "play", period: "daily" } as const;
 
-on("seasonView", nothing, (player) => {
-  player.send("season", viewOf(player));
-});
+on("seasonView", nothing, show);
 
 on("seasonClaim", record({ level: whole(1, SEASON_LEVELS), track: oneOf("free", "premium") }), (player, request) => {
   const { level, track } = request;
@@ -64,7 +63,15 @@ on("seasonClaimAll", nothing, (player) => {
   return done({ message: `${taken.length} ödül alındı${rest}` });
 });
 
-when("joined", (player) => player.send("season", viewOf(player)));
+when("joined", show);
+whenChanged((_, now) => {
+  const { number, phase } = seasonAt(now);
+  return `${number} ${phase}`;
+}, show);
+
+function show(player: Player): void {
+  player.send("season", viewOf(player));
+}
 
 when("did", (player, deed) => {
   const now = Date.now();
@@ -80,7 +87,7 @@ when("did", (player, deed) => {
     journey.points += xp;
     player.send("progressNotice", { text: `Sezon görevi tamam: ${name} (+${xp} puan)` });
   }
-  if (levelOf(journey) > before) player.send("season", viewOf(player));
+  if (levelOf(journey) > before) show(player);
 });
 
 /** False when it is open already, or the season is over. */
