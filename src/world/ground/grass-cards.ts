@@ -20,17 +20,14 @@ import { GRASS_FADE } from "#world/materials/material-state";
 import { GrassFadePlugin } from "#world/materials/plugins/grass-fade-plugin";
 import { cameraTarget } from "#world/scene/camera-target";
 import { mapRgb, type Rgb } from "#world/scene/rgb";
-import { CARD_LEAN } from "./cover/cover-pieces";
 import { GRASS_CARDS, GRASS_CELL, type GrassCell, townCentre } from "./grass-places";
 import { lowestTerrainHeight } from "./ground-height";
-import { grassShade } from "./land-shade";
 
 const SWITCH_EVERY_MS = 250;
 const GRASS_CARD_TINT = {
   pbr: [3, 3.05, 2.9],
   legacy: [0.95, 1.02, 0.86],
-  legacyLevel: 1.8,
-  tintedLevel: 1.45,
+  legacyLevel: 1.45,
 } as const;
 const GRASS_CARD_BASE_SHADE = 0.85;
 interface Cell extends GrassCell {
@@ -56,9 +53,8 @@ export function* buildThemeGrass(
     hasTexture = false;
     for (const { mesh } of cells) mesh?.dispose();
   });
-  const shade = (x: number, z: number): Rgb => grassShade(map.theme.props, x, z, pbr ? "pbr" : "legacy");
   const grow = (cell: Cell): void => {
-    if (hasTexture) cell.mesh = buildCell(scene, cell, material, shade);
+    if (hasTexture) cell.mesh = buildCell(scene, cell, material);
   };
   // Where most players arrive it grows already, and all else finds its material there.
   const range = radius + 0.72 * GRASS_CELL;
@@ -73,12 +69,7 @@ export function* buildThemeGrass(
   followCamera(scene, cells, range, grow);
 }
 
-function buildCell(
-  scene: Scene,
-  { name, tufts }: Cell,
-  material: Material,
-  shade: (x: number, z: number) => Rgb,
-): Mesh {
+function buildCell(scene: Scene, { name, tufts }: Cell, material: Material): Mesh {
   const mesh = new Mesh(name, scene);
   grassCardGeometry().applyToMesh(mesh);
   mesh.material = material;
@@ -86,7 +77,6 @@ function buildCell(
   mesh.isPickable = false;
   mesh.receiveShadows = true;
   const matrices = new Float32Array(tufts.length * 4);
-  const colors = new Float32Array(tufts.length).fill(1);
   for (let i = 0; i < tufts.length; i += 4) {
     const [x, z, height, yaw] = [tufts[i]!, tufts[i + 1]!, tufts[i + 2]!, tufts[i + 3]!];
     const place = new Vector3(x, lowestTerrainHeight(x, z, 0.3 * height, 0.03), z);
@@ -94,10 +84,8 @@ function buildCell(
       matrices,
       i * 4,
     );
-    colors.set(shade(x, z), i);
   }
   mesh.thinInstanceSetBuffer("matrix", matrices, 16, true);
-  mesh.thinInstanceSetBuffer("color", colors, 4, true);
   mesh.thinInstanceRefreshBoundingInfo();
   mesh.freezeWorldMatrix();
   return mesh;
@@ -111,7 +99,7 @@ function grassCardGeometry(): VertexData {
   const colors: number[] = [];
   const indices: number[] = [];
   for (let k = 0; k < 3; k++) {
-    const angle = (k / 3) * 2 * Math.PI + 0.3; // each leans over to another side
+    const angle = (k / 3) * Math.PI + 0.3;
     const [u, v] = [0.5 * (k % 2), 0.5 * Math.floor(k / 2)];
     for (const [side, up] of [
       [-1, 0],
@@ -119,12 +107,7 @@ function grassCardGeometry(): VertexData {
       [1, 1],
       [-1, 1],
     ] as const) {
-      const lean = up * CARD_LEAN;
-      positions.push(
-        Math.cos(angle) * side - Math.sin(angle) * lean,
-        up,
-        Math.sin(angle) * side + Math.cos(angle) * lean,
-      );
+      positions.push(Math.cos(angle) * side, up, Math.sin(angle) * side);
       normals.push(0, 1, 0);
       uvs.push(side < 0 ? u + 0.001 : u + 0.499, 1 - (up ? v + 0.001 : v + 0.499));
       colors.push(...(up ? [1, 1, 1, 0.55] : [GRASS_CARD_BASE_SHADE, GRASS_CARD_BASE_SHADE, GRASS_CARD_BASE_SHADE, 1]));
@@ -176,7 +159,7 @@ function standardGrass(scene: Scene, texture: Texture, tint: Rgb): StandardMater
   const plain = tint.every((part) => part === 1);
   // a colour above 1 would be cut off: the texture takes the brightness instead
   const scale = plain ? 1 : 0.7 / Math.max(...color);
-  texture.level = (plain ? GRASS_CARD_TINT.legacyLevel : GRASS_CARD_TINT.tintedLevel) / scale;
+  texture.level = GRASS_CARD_TINT.legacyLevel / scale;
   material.diffuseTexture = texture;
   material.useAlphaFromDiffuseTexture = true;
   material.diffuseColor = new Color3(...color).scale(scale);

@@ -1,8 +1,5 @@
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
-import { HemisphericLight } from "@babylonjs/core/Lights/hemisphericLight";
 import type { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
-import type { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
-import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { Scene } from "@babylonjs/core/scene";
 import { afterEach, expect, test } from "vitest";
 import { havenLayer } from "#world/materials/texture-sets";
@@ -69,17 +66,4 @@ test("normal maps come and go with the quality, also while one is still loading"
   await settled();
   expect(material.bumpTexture?.level).toBe(0.6);
   expect(material.bumpTexture?.anisotropicFilteringLevel).toBe(8);
-});
-
-test("on low quality a bright sky leaves room for the light of fires, and the ground is no darker for it", async () => {
-  failing("nothing");
-  const scene = new Scene(engine);
-  const sky = new HemisphericLight("sky", Vector3.Up(), scene);
-  sky.intensity = 2;
-  const snow = { ...grass, layer: havenLayer("snow_02", 4) };
-  const material = new GroundMaterials(scene, "low").layerMaterial(snow) as StandardMaterial;
-  await settled();
-  const light = material.diffuseColor.r * sky.intensity; // the engine cuts it off at 1
-  expect(light).toBeLessThan(0.7);
-  expect(light * material.diffuseTexture!.level).toBeGreaterThan(1);
 });

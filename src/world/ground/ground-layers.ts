@@ -10,9 +10,8 @@ import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { Scene } from "@babylonjs/core/scene";
 import type { Quality } from "#shared/protocol/words";
 import { attachCloudShade } from "#world/materials/attach-plugins";
-import { HotSpotsPlugin } from "#world/materials/plugins/hot-spots-plugin";
+import { LavaPlugin } from "#world/materials/plugins/lava-plugin";
 import { type GroundLayer, layerFolder, standardTexture } from "#world/materials/texture-sets";
-import { sunlitLevel } from "#world/materials/world-materials";
 import { graphicsPreset } from "#world/scene/graphics-presets";
 import { PBR_MULTIPLIERS } from "#world/scene/map-themes";
 import { edgeFadeTexture, glossTexture, macroTexture, noiseTexture, type PaintedGround } from "./ground-textures";
@@ -32,14 +31,6 @@ type LayerMaterial = PBRMaterial | StandardMaterial;
 /** Smoother layers get a roughness that changes from place to place. */
 const GLOSS_BELOW = 0.8;
 const GROUND_NORMAL_LEVEL = 0.6;
-/** Share of the usual reflections: with all of them far slopes shine white against the light. */
-const SHEEN = 0.3;
-/**
- * Standard materials cut off all light above 1 before they look at the photo: snow lost its blue and fires lit nothing.
- * So they take this share of the light, and the photo makes up for it.
- */
-const LEGACY_LIGHT = 0.5;
-const LEGACY_PHOTO_LEVEL = PBR_MULTIPLIERS.albedo ** (1 / 2.2) / LEGACY_LIGHT;
 const PBR_GLOW_COLOR = new Color3(2.6, 1.1, 0.5);
 
 let warned = false;
@@ -56,8 +47,6 @@ export class GroundMaterials {
   constructor(
     private readonly scene: Scene,
     quality: Quality,
-    /** Its light and shade lie over all layers. */
-    private readonly land = "",
   ) {
     const { materials, anisotropy } = graphicsPreset(quality).world;
     this.pbr = materials === "pbr";
@@ -109,7 +98,7 @@ export class GroundMaterials {
     } else paint();
 
     const tile = layer?.tile ?? 5;
-    material.lightmapTexture = this.shared(`variation${tile}`, () => macroTexture(this.scene, tile, this.land));
+    material.lightmapTexture = this.shared(`variation${tile}`, () => macroTexture(this.scene, tile));
     material.useLightmapAsShadowmap = true;
     material.metallic = 0;
     material.roughness = roughness;
@@ -121,7 +110,6 @@ export class GroundMaterials {
       material.useRoughnessFromMetallicTextureAlpha = false;
       material.useMetallnessFromMetallicTextureBlue = true;
     }
-    material.metallicF0Factor = material.specularIntensity = SHEEN;
     // else reflections draw the rims that have just been faded out
     material.useRadianceOverAlpha = material.useSpecularOverAlpha = !fades;
     attachCloudShade(material);
@@ -136,25 +124,22 @@ export class GroundMaterials {
       material.diffuseTexture = this.paintedTexture(painted);
     };
     if (layer) {
-      material.diffuseColor = new Color3(...layer.tint)
-        .toGammaSpace()
-        .scale(LEGACY_LIGHT * sunlitLevel(this.scene, false));
+      material.diffuseColor = new Color3(...layer.tint);
       void this.groundTexture(standardTexture(layerFolder(layer) + layer.color)).then((photo) => {
-        if (!photo) return paint();
-        photo.level = LEGACY_PHOTO_LEVEL;
-        material.diffuseTexture = photo;
+        if (photo) material.diffuseTexture = photo;
+        else paint();
       });
       this.addGlow(material, layer);
     } else paint();
     const tile = layer?.tile ?? 5;
-    material.ambientTexture = this.shared(`variation${tile}`, () => macroTexture(this.scene, tile, this.land));
+    material.ambientTexture = this.shared(`variation${tile}`, () => macroTexture(this.scene, tile));
     return material;
   }
 
   /** The colour comes with the texture: alone it would make all of the ground glow. */
   private addGlow(material: LayerMaterial, layer: GroundLayer): void {
     if (!layer.emission) return;
-    new HotSpotsPlugin(material);
+    if (material instanceof StandardMaterial) new LavaPlugin(material);
     void this.groundTexture(layerFolder(layer) + layer.emission).then((photo) => {
       if (!photo) return;
       material.emissiveTexture = photo;

@@ -5,7 +5,6 @@ import { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import type { Scene } from "@babylonjs/core/scene";
 import { smoothstep } from "#shared/random/noise";
 import { mulberry32 } from "#shared/random/rng";
-import { landShadePixels, SHADE_PERIOD, SHADE_SIZE } from "./land-shade";
 import { noiseField } from "./value-noise";
 
 /** Colour 0 to 255. */
@@ -18,8 +17,11 @@ export interface PaintedGround {
 }
 
 const PAINT_SIZE = 256;
+/** Pixels a side of what lies over all layers. */
+const OVERLAY_SIZE = 128;
 const LATTICES = [4, 8, 16];
-const VARIATION_LEVEL = 1.12;
+/** `period` in metres. */
+const GROUND_VARIATION = { period: 46, low: 0.74, high: 1, level: 1.12 };
 const GROUND_GLOSS = { period: 17, low: 0.7, high: 1.3 };
 
 export function noiseTexture(scene: Scene, { name, color, grain, seed }: PaintedGround): Texture {
@@ -82,17 +84,38 @@ export function edgeFadeTexture(scene: Scene): Texture {
   return texture;
 }
 
-/** The broad light and shade of a land, for a layer that repeats every `tile` metres. */
-export function macroTexture(scene: Scene, tile: number, land: string): Texture {
-  const texture = mapTexture(scene, `groundMacro${tile}`, landShadePixels(land), tile / SHADE_PERIOD);
-  texture.level = VARIATION_LEVEL;
+let variation: Uint8Array | null = null;
+
+/** Broad light and shade, for a layer that repeats every `tile` metres: hides its repeats. */
+export function macroTexture(scene: Scene, tile: number): Texture {
+  const { period, level } = GROUND_VARIATION;
+  variation ??= variationPixels();
+  const texture = mapTexture(scene, `groundMacro${tile}`, variation, tile / period);
+  texture.level = level;
   return texture;
+}
+
+function variationPixels(): Uint8Array {
+  const { low, high } = GROUND_VARIATION;
+  const levels = noiseField(OVERLAY_SIZE, 7, LATTICES);
+  const hues = noiseField(OVERLAY_SIZE, 11, LATTICES);
+  const pixels = new Uint8Array(levels.length * 4);
+  levels.forEach((value, i) => {
+    const level = low + (high - low) * value;
+    const warmth = (hues[i]! - 0.5) * 0.08;
+    const parts = [level * (1 + warmth), level, level * (1 - warmth), 1];
+    pixels.set(
+      parts.map((part) => 255 * Math.min(1, part)),
+      i * 4,
+    );
+  });
+  return pixels;
 }
 
 /** Roughness in green as half its factor, so that a factor above 1 fits; no metal in blue. */
 export function glossTexture(scene: Scene, tile: number): Texture {
-  const bytes = new Uint8Array(SHADE_SIZE * SHADE_SIZE * 4);
-  glossValues(SHADE_SIZE, 23).forEach((factor, i) => {
+  const bytes = new Uint8Array(OVERLAY_SIZE * OVERLAY_SIZE * 4);
+  glossValues(OVERLAY_SIZE, 23).forEach((factor, i) => {
     bytes.set([255, Math.round(Math.min(1, factor / 2) * 255), 0, 255], i * 4);
   });
   const texture = mapTexture(scene, `groundGloss${tile}`, bytes, tile / GROUND_GLOSS.period);
@@ -108,7 +131,7 @@ function glossValues(size: number, seed: number): Float32Array {
 
 function mapTexture(scene: Scene, name: string, bytes: Uint8Array, scale: number): Texture {
   const mode = Texture.TRILINEAR_SAMPLINGMODE;
-  const texture = RawTexture.CreateRGBATexture(bytes, SHADE_SIZE, SHADE_SIZE, scene, true, false, mode);
+  const texture = RawTexture.CreateRGBATexture(bytes, OVERLAY_SIZE, OVERLAY_SIZE, scene, true, false, mode);
   texture.name = name;
   texture.wrapU = texture.wrapV = Texture.WRAP_ADDRESSMODE;
   texture.uScale = texture.vScale = scale;

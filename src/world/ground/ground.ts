@@ -48,7 +48,7 @@ class GroundBuilder {
     private readonly quality: Quality,
     private readonly shapes: GroundShapes,
   ) {
-    this.materials = new GroundMaterials(scene, quality, map.theme.props);
+    this.materials = new GroundMaterials(scene, quality);
     this.groundColor = mapRgb(parseHexColor(map.theme.ground), (part) => Math.round(part * 255));
   }
 

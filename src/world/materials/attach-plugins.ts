@@ -10,7 +10,6 @@ import { CloudShadePlugin } from "./plugins/cloud-shade-plugin";
 import { GiveWayPlugin } from "./plugins/give-way-plugin";
 import { RimPlugin } from "./plugins/rim-plugin";
 import { SightPlugin } from "./plugins/sight-plugin";
-import { SkyShadePlugin } from "./plugins/sky-shade-plugin";
 import { SnowPlugin } from "./plugins/snow-plugin";
 import { WIND_REACH, WindPlugin } from "./plugins/wind-plugin";
 
@@ -34,14 +33,8 @@ function attacher(failure: string, Plugin: new (material: Material) => object): 
 /** While `RIM_LIGHT.on`, for every material of a character. */
 export const attachRimLight = attacher("Kenar ışığı eklenemedi:", RimPlugin);
 export const attachWind = attacher("Rüzgâr eklenemedi:", WindPlugin);
-const attachClouds = attacher("Bulut gölgesi eklenemedi:", CloudShadePlugin);
-const attachSkyShade = attacher("Gök gölgesi eklenemedi:", SkyShadePlugin);
-
-/** For the ground and what grows on it: shade of clouds, and a deeper one under whatever stands in the sun. */
-export function attachCloudShade(material: Material): void {
-  attachClouds(material);
-  attachSkyShade(material);
-}
+/** For the ground and what grows on it. */
+export const attachCloudShade = attacher("Bulut gölgesi eklenemedi:", CloudShadePlugin);
 
 /** Alpha of a vertex colour: the foot of a plant stands still, its top sways. Wants `hasVertexAlpha` of the mesh off. */
 export function swayWeight(heightAboveBase: number, propHeight: number): number {

@@ -21,7 +21,7 @@ export interface FadeState extends Point {
 }
 
 export const GRASS_FADE: FadeState = { x: 0, z: 0, start: 30, end: 46 };
-export const COVER_FADE: FadeState = { x: 0, z: 0, start: 24, end: 40 };
+export const COVER_FADE: FadeState = { x: 0, z: 0, start: 26, end: 40 };
 
 /**
  * The way `from` the camera `to` the player: `depth` metres long. `pixel` is the part of the screen's height that one

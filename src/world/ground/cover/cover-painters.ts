@@ -9,11 +9,6 @@ export type Images = ReadonlyMap<string, ImageBitmap | null>;
 /** Two rows and columns of tufts: the same atlas as the grass. */
 export const GRASS_CARD_ATLAS = "/assets/polyhaven/grass_cards.webp";
 
-/** The atlas is painted dark for the grass, which is drawn twice as bright as the cover. */
-const ATLAS_LIFT = 2;
-/** Pebbles are tinted far up: at their full light they would shine out of dark ground. */
-const PHOTO_LEVEL = 0.78;
-
 type PaintOf<K extends SpritePaint["kind"]> = Extract<SpritePaint, { kind: K }>;
 
 type Painter<K extends SpritePaint["kind"]> = (
@@ -84,7 +79,7 @@ function paintPhoto(canvas: Canvas, { url, tint }: PaintOf<"photo">, random: Rng
     }
   }
   canvas.globalCompositeOperation = "multiply";
-  canvas.fillStyle = css(scaled(tint, 255 * PHOTO_LEVEL));
+  canvas.fillStyle = css(scaled(tint, 255));
   canvas.fillRect(0, 0, width, height);
   canvas.globalCompositeOperation = "source-over";
 }
@@ -101,15 +96,6 @@ function paintClump(canvas: Canvas, paint: PaintOf<"clump">, random: Rng, images
     const [r, g, b, alpha] = paint.wash;
     canvas.globalCompositeOperation = "source-atop";
     canvas.fillStyle = css([r, g, b], alpha);
-    canvas.fillRect(0, 0, width, height);
-    canvas.globalCompositeOperation = "source-over";
-  }
-  if (paint.foot) {
-    const settled = canvas.createLinearGradient(0, 0.5 * height, 0, 0.95 * height);
-    settled.addColorStop(0, css(paint.foot, 0));
-    settled.addColorStop(1, css(paint.foot));
-    canvas.globalCompositeOperation = "source-atop";
-    canvas.fillStyle = settled;
     canvas.fillRect(0, 0, width, height);
     canvas.globalCompositeOperation = "source-over";
   }
@@ -134,9 +120,8 @@ function paintBlades(canvas: Canvas, random: Rng): void {
 /** Multiplies only what is painted: a plain multiplication would fill the gaps, too. */
 function tintPainted(canvas: Canvas, tint: Rgb): void {
   const { width, height } = canvas.canvas;
-  const factors = tint.map((part) => (Math.min(1, part) * ATLAS_LIFT) ** (1 / 2.2)); // of light, not of numbers
   const pixels = canvas.getImageData(0, 0, width, height);
-  for (let i = 0; i < pixels.data.length; i++) if (i % 4 < 3) pixels.data[i]! *= factors[i % 4]!;
+  for (let i = 0; i < pixels.data.length; i++) if (i % 4 < 3) pixels.data[i]! *= Math.min(1, tint[i % 4]!);
   canvas.putImageData(pixels, 0, 0);
 }
 

@@ -160,9 +160,6 @@ function shard(variant: number): PieceTemplate {
   return template;
 }
 
-/** Metres that the top of a card leans over: crossed cards that stand upright are a thin X to a camera from above. */
-export const CARD_LEAN = 0.4;
-
 /** Two crossed cards, 1 m high and `aspect` metres wide. */
 export function tuftTemplate(aspect: number, sways: boolean): PieceTemplate {
   const template = emptyTemplate();
@@ -176,16 +173,7 @@ export function tuftTemplate(aspect: number, sways: boolean): PieceTemplate {
       [-1, 1],
     ] as const) {
       const [u, v] = [side < 0 ? 0.002 : 0.998, y ? 0.002 : 0.998];
-      const lean = (y * CARD_LEAN * 2) / aspect;
-      push(
-        template,
-        [side * x - z * lean, y, side * z + x * lean],
-        [0, 1, 0],
-        u,
-        v,
-        y ? 1 : 0.82,
-        y && sways ? 0.55 : 1,
-      );
+      push(template, [side * x, y, side * z], [0, 1, 0], u, v, y ? 1 : 0.82, y && sways ? 0.55 : 1);
     }
     template.indices.push(first, first + 1, first + 2, first, first + 2, first + 3);
   }

@@ -15,8 +15,6 @@ export type SpritePaint =
       cell: 0 | 1 | 2 | 3;
       tint: Rgb;
       wash?: Wash;
-      /** Of the snow in which it stands. */
-      foot?: Paint;
       flowers?: { colors: readonly Paint[]; count: number; size: number; heart?: Paint };
     }
   | { kind: "leaves"; colors: readonly Paint[]; count: number; size?: number }
@@ -338,8 +336,8 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
     sprites: [
       photoSprite("stone", `${HAVEN_GROUND_FOLDER}gray_rocks_Color.jpg`, [0.9, 0.92, 0.96]),
       photoSprite("ice", `${SURFACE_FOLDER}snow_02_Color.jpg`, [0.7, 0.86, 1]),
-      clumpSprite("frost", { cell: 0, tint: [0.9, 0.9, 0.8], wash: [222, 232, 242, 0.72], foot: [198, 204, 212] }),
-      clumpSprite("frostB", { cell: 3, tint: [0.9, 0.85, 0.7], wash: [200, 206, 204, 0.55], foot: [198, 204, 212] }),
+      clumpSprite("frost", { cell: 0, tint: [0.9, 0.9, 0.8], wash: [222, 232, 242, 0.72] }),
+      clumpSprite("frostB", { cell: 3, tint: [0.9, 0.85, 0.7], wash: [200, 206, 204, 0.55] }),
       paintSprite("drift", {
         kind: "patch",
         colors: [
