@@ -30,8 +30,6 @@ export async function loadModels(
   const biome = map.theme.props;
   const look = themeOf(biome);
   const preset = graphicsPreset(quality).world;
-  // standard materials take colours as they are: converted from sRGB, textures would come out dark and gaudy
-  if (preset.materials === "legacy") scene.getEngine().getCaps().supportSRGBBuffers = false;
   const models = new ModelCache(scene);
   models.gearEnvironment = { texture: createGearEnvironment(scene), intensity: gearEnvironmentIntensity(look) };
   const { color, strength } = look.rim;

@@ -1,4 +1,6 @@
 /** Surfaces of everything that is built from simple solids: tents, graves, ice, lava, the halls of dungeons. */
+import { DirectionalLight } from "@babylonjs/core/Lights/directionalLight";
+import { HemisphericLight } from "@babylonjs/core/Lights/hemisphericLight";
 import { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
@@ -8,7 +10,6 @@ import { mapRgb, type Rgb } from "#world/scene/rgb";
 import { surfaceTexture } from "./surface-texture";
 import { AMBIENT_GROUND_FOLDER, SURFACE_FOLDER, standardTexture } from "./texture-sets";
 import { setSurfaceMaps } from "./town-materials";
-import { SHADE_FILL, sunlitLevel } from "./world-materials";
 
 interface KitSurface {
   /** File name without its kind; a plain colour when absent. */
@@ -23,8 +24,6 @@ interface KitSurface {
   emissiveMap?: boolean;
   alpha?: number;
   roughness?: number;
-  /** Share of the lamps' own reflections; 1 when absent. */
-  glints?: number;
   metallic?: number;
   twoSided?: boolean;
 }
@@ -47,7 +46,7 @@ export const KIT_MATERIALS = {
   snow: { texture: "snow_02", tile: 3, tint: uniformTint(1.05) },
   charred: { texture: "medieval_wood", tile: 2, tint: [0.22, 0.2, 0.19] },
   basalt: { texture: "dark_rock", tile: 2.5, tint: uniformTint(1.1) },
-  ember: { tile: 1, tint: [0.25, 0.06, 0.02], emissive: [0.9, 0.2, 0.03], roughness: 0.9 },
+  ember: { tile: 1, tint: [0.25, 0.06, 0.02], emissive: [1.4, 0.42, 0.1], roughness: 0.9 },
   ice: { tile: 1, tint: [0.55, 0.75, 0.95], emissive: [0.08, 0.2, 0.32], alpha: 0.62, roughness: 0.08 },
   iceCore: { tile: 1, tint: [0.7, 0.88, 1], emissive: [0.3, 0.65, 1], alpha: 0.85, roughness: 0.1 },
   rune: { tile: 1, tint: [0.3, 0.15, 0.5], emissive: [0.9, 0.35, 1.6], roughness: 0.4 },
@@ -63,7 +62,6 @@ export const KIT_MATERIALS = {
     tint: [0.9, 0.98, 1.08],
     colorOnly: true,
     roughness: 0.26,
-    glints: 0.1,
   },
   lairRock: { texture: "dark_rock_02", tile: 3, tint: [1.05, 0.92, 0.86] },
   lairFloor: { texture: "dark_rock", tile: 3, tint: [0.78, 0.68, 0.64] },
@@ -112,7 +110,6 @@ function physicalMaterial(scene: Scene, name: string, surface: KitSurface, norma
   material.albedoColor = new Color3(...surface.tint);
   material.metallic = surface.metallic ?? 0;
   material.roughness = surface.roughness ?? 0.6;
-  material.specularIntensity = surface.glints ?? 1;
   if (surface.texture && surface.colorOnly) {
     material.albedoTexture = surfaceTexture(scene, textureFile(surface, "Color"), "color", () => {
       material.albedoTexture = null;
@@ -128,12 +125,20 @@ function physicalMaterial(scene: Scene, name: string, surface: KitSurface, norma
   return material;
 }
 
+/** Ambient level of what has a texture. */
+const TEXTURE_FILL = 1.25;
+
 function standardMaterial(scene: Scene, name: string, surface: KitSurface): StandardMaterial {
   const material = new StandardMaterial(name, scene);
-  const color = new Color3(...surface.tint).toGammaSpace();
-  material.diffuseColor = color.scale(sunlitLevel(scene, true));
+  const [r, g, b] = mapRgb(surface.tint, (part) => Math.min(1.6, Math.sqrt(part) * 1.15));
+  material.diffuseColor = new Color3(r, g, b);
   material.specularColor = new Color3(0.04, 0.04, 0.04);
-  material.ambientColor = color.scale(SHADE_FILL);
+  if (surface.texture && r === g && g === b) {
+    material.ambientColor = new Color3(TEXTURE_FILL, TEXTURE_FILL, TEXTURE_FILL);
+  } else if (surface.texture) {
+    material.ambientColor = material.diffuseColor.scale(TEXTURE_FILL);
+    material.diffuseColor.scaleInPlace(sunlitLevel(scene));
+  } else material.ambientColor = material.diffuseColor.scale(1.1);
   if (surface.texture) {
     material.diffuseTexture = surfaceTexture(scene, standardTexture(textureFile(surface, "Color")), "color", () => {
       material.diffuseTexture = null;
@@ -150,6 +155,16 @@ function standardMaterial(scene: Scene, name: string, surface: KitSurface): Stan
     material.specularPower = 48;
   }
   return material;
+}
+
+/** Level at which dyed cloth in the sun keeps its colour: the engine cuts off light above 1, and red would turn beige. */
+function sunlitLevel({ lights, ambientColor }: Scene): number {
+  let light = 0;
+  for (const lamp of lights) {
+    if (lamp instanceof HemisphericLight) light += lamp.intensity * lamp.diffuse.toLuminance();
+    else if (lamp instanceof DirectionalLight) light -= lamp.direction.y * lamp.intensity * lamp.diffuse.toLuminance();
+  }
+  return (1 - TEXTURE_FILL * ambientColor.r) / Math.max(1, light);
 }
 
 function textureFile(surface: KitSurface, kind: "Color" | "Emission"): string {

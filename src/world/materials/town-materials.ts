@@ -5,7 +5,6 @@ import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import type { Scene } from "@babylonjs/core/scene";
 import { surfaceTexture } from "./surface-texture";
 import { SURFACE_FOLDER, standardTexture } from "./texture-sets";
-import { SHADE_FILL, sunlitLevel } from "./world-materials";
 
 /** `tile`: metres a repeat; `lift`: brightness; `env`: share of the sky's light. */
 export const TOWN_SURFACES = {
@@ -25,13 +24,13 @@ export function townMaterial(scene: Scene, key: TownMaterial, pbr: boolean, norm
   const file = SURFACE_FOLDER + texture;
   if (!pbr) {
     const material = new StandardMaterial(`real_${key}`, scene);
-    const level = Math.sqrt(lift) * sunlitLevel(scene, true);
+    const level = Math.sqrt(lift);
     material.diffuseTexture = surfaceTexture(scene, standardTexture(`${file}_Color.jpg`), "color", () => {
       material.diffuseTexture = null;
     });
     material.diffuseColor.set(level, level, level);
     material.specularColor.set(0.04, 0.04, 0.04);
-    material.ambientColor.set(SHADE_FILL, SHADE_FILL, SHADE_FILL);
+    material.ambientColor.set(1, 1, 1);
     return material;
   }
   const material = new PBRMaterial(`real_${key}`, scene);

@@ -1,6 +1,4 @@
 /** Plain colours of the scene, and what physically based materials become on low quality. */
-import { DirectionalLight } from "@babylonjs/core/Lights/directionalLight";
-import { HemisphericLight } from "@babylonjs/core/Lights/hemisphericLight";
 import { Material } from "@babylonjs/core/Materials/material";
 import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
@@ -69,28 +67,16 @@ export function glowTorus(
   ring.material = material;
 }
 
-/** Ambient level of standard materials: without the sky's light, walls turned away from the sun would be nearly black. */
-export const SHADE_FILL = 1.4;
-
 /**
- * Level of a standard material at which what lies flat in the sun keeps its own colour. Sun and sky add up to nearly 2,
- * and the engine cuts off light above 1: full colours would turn white, also by night. `filled`: it is also lit by
- * `SHADE_FILL`.
+ * Levels of albedo textures, and of the ambient light on them. The GPU decodes these textures from sRGB, which standard
+ * materials show as they come: darker than they were painted.
  */
-export function sunlitLevel({ lights, ambientColor }: Scene, filled: boolean): number {
-  let light = 0;
-  for (const lamp of lights) {
-    if (lamp instanceof HemisphericLight) light += lamp.intensity * lamp.diffuse.toLuminance();
-    else if (lamp instanceof DirectionalLight) light -= lamp.direction.y * lamp.intensity * lamp.diffuse.toLuminance();
-  }
-  return (filled ? 1 - SHADE_FILL * ambientColor.r : 1) / Math.max(1, light);
-}
-
-/** Painted darker for the sky's light, which low quality does not have: factors on their textures. */
-const LEGACY_LIFT = [
-  { name: /^leafcards_/, lift: 1.15 },
-  { name: /^deadbark_.*charred/, lift: 1.3 },
-] as const;
+const LEGACY_COPY = { level: 1.7, fill: 1.4 };
+const LEGACY_COPIES: readonly { name: RegExp; level: number; fill: number; tint?: Rgb; glow: Rgb }[] = [
+  { name: /^leafcards_/, level: 2.8, fill: 1.9, tint: [1, 1.04, 0.94], glow: [0.06, 0.08, 0.03] },
+  { name: /^deadbark_.*grey/, level: 2.9, fill: 2.2, glow: [0.05, 0.05, 0.055] },
+  { name: /^deadbark_.*charred/, level: 2.4, fill: 1.9, glow: [0.03, 0.022, 0.018] },
+];
 
 const legacyCopies = new WeakMap<PBRMaterial, StandardMaterial>();
 
@@ -98,16 +84,18 @@ const legacyCopies = new WeakMap<PBRMaterial, StandardMaterial>();
 export function legacyMaterialFrom(scene: Scene, source: PBRMaterial): StandardMaterial {
   const known = legacyCopies.get(source);
   if (known && !known.isFrozen) return known;
+  const look = LEGACY_COPIES.find(({ name }) => name.test(source.name));
+  const { level, fill } = look ?? LEGACY_COPY;
   const copy = new StandardMaterial(`${source.name}_legacy`, scene);
-  const level = sunlitLevel(scene, true);
-  copy.diffuseColor = new Color3(level, level, level);
+  copy.diffuseColor = new Color3(...(look?.tint ?? [1, 1, 1]));
   copy.specularColor = new Color3(0.03, 0.03, 0.03);
-  copy.ambientColor = new Color3(SHADE_FILL, SHADE_FILL, SHADE_FILL);
+  copy.ambientColor = copy.diffuseColor.scale(fill);
+  if (look) copy.emissiveColor = new Color3(...look.glow);
   copy.backFaceCulling = source.backFaceCulling;
   copy.sideOrientation = source.sideOrientation;
   const texture = source.albedoTexture;
   if (texture) {
-    texture.level = LEGACY_LIFT.find(({ name }) => name.test(source.name))?.lift ?? 1;
+    texture.level = level;
     copy.diffuseTexture = texture;
     if (source.transparencyMode === Material.MATERIAL_ALPHATEST || source.needAlphaTesting()) {
       texture.hasAlpha = true;
@@ -116,7 +104,7 @@ export function legacyMaterialFrom(scene: Scene, source: PBRMaterial): StandardM
       copy.transparencyMode = Material.MATERIAL_ALPHATEST;
     }
   } else {
-    copy.diffuseColor = source.albedoColor.toGammaSpace().scale(level);
+    copy.diffuseColor = source.albedoColor.toGammaSpace();
   }
   legacyCopies.set(source, copy);
   return copy;

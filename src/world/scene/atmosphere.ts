@@ -7,7 +7,7 @@ import { Scene } from "@babylonjs/core/scene";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import { mixFogInGammaSpace } from "#world/materials/gamma-fog";
 import { CLOUD_SHADE, WIND } from "#world/materials/material-state";
-import { buildEnvironmentCube, environmentGroundColor, skyHue } from "./environment-light";
+import { buildEnvironmentCube, environmentGroundColor } from "./environment-light";
 import { PBR_MULTIPLIERS, type ThemeLook } from "./map-themes";
 import { skyTurn } from "./sun-frame";
 
@@ -28,10 +28,7 @@ export function buildAir(scene: Scene, map: MapInfo, look: ThemeLook, pbr: boole
   const fill = new HemisphericLight("hemi", new Vector3(0.2, 1, 0.1), scene);
   fill.intensity = hemi.intensity * (pbr ? PBR_MULTIPLIERS.hemi : 1);
   fill.groundColor = new Color3(...hemi.ground);
-  if (!pbr) {
-    fill.diffuse = skyHue(look.env); // physically based materials get it from the sky's own light
-    mixFogInGammaSpace();
-  }
+  if (!pbr) mixFogInGammaSpace();
 
   CLOUD_SHADE.strength = clouds;
   CLOUD_SHADE.on = pbr && clouds > 0 && !map.dungeon && !map.arena;

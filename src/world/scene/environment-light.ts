@@ -29,12 +29,6 @@ function skyGradientColor(sky: Omit<SkyGradient, "intensity">, elevation: number
   return gradientColor(sky, elevation, 0.8, 0.25);
 }
 
-/** Hue that the sky lends to what standard materials show; as bright as white. */
-export function skyHue(sky: SkyGradient): Color3 {
-  const light = new Color3(...skyGradientColor(sky, 0.5)).toGammaSpace();
-  return Color3.Lerp(Color3.White(), light.scale(1 / light.toLuminance()), 0.5);
-}
-
 function gradientColor(
   { zenith, horizon, ground }: Omit<SkyGradient, "intensity">,
   elevation: number,
@@ -68,14 +62,11 @@ function gearEnvironmentColor(elevation: number): Rgb {
   return gradientColor(GEAR_ENV_COLORS, elevation, 0.9, 0.3);
 }
 
-/** Reflections for weapons and armour, the same in every land; the light around them is that of the land, if it has one. */
+/** Reflections for weapons and armour, the same in every land. They shed no light of their own. */
 export function createGearEnvironment(scene: Scene): BaseTexture {
   const cube = gradientCube(scene, "gearEnv", GEAR_ENV_SIZE, gearEnvironmentColor);
-  const own = skyGradientHarmonics(gearEnvironmentColor);
-  Object.defineProperty(cube, "sphericalPolynomial", {
-    get: () => scene.environmentTexture?.sphericalPolynomial ?? own,
-  });
-  cube.clone = () => cube; // clones of a material would each bring one of their own, without this light
+  cube.sphericalPolynomial = new SphericalPolynomial();
+  cube.clone = () => cube; // clones of a material would each bring one of their own, and work out its light
   return cube;
 }
 

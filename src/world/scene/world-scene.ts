@@ -2,6 +2,7 @@
 import type { Engine } from "@babylonjs/core/Engines/engine";
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
+import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { Scene } from "@babylonjs/core/scene";
 import { Pace } from "#platform/page/pace";
 import { coarsePointer } from "#platform/settings/device-profile";
@@ -18,7 +19,7 @@ import { buildGround } from "#world/ground/ground";
 import { buildGroundWear } from "#world/ground/ground-wear";
 import type { LandShape } from "#world/ground/land-shape";
 import { keepSightClear } from "#world/materials/attach-plugins";
-import { SHADE_FILL, sunlitLevel, worldMaterial } from "#world/materials/world-materials";
+import { worldMaterial } from "#world/materials/world-materials";
 import type { ModelSource } from "#world/props/model-source";
 import { mergeProps } from "#world/props/prop-merge";
 import {
@@ -134,10 +135,7 @@ function* worldSteps(
 function* furnish(build: WorldBuild, layout: MapLayout): Steps<boolean> {
   const { scene, map, pbr, arena } = build;
   const stone = worldMaterial(scene, pbr, "stone", [0.62, 0.6, 0.56]);
-  if (stone instanceof StandardMaterial) {
-    stone.ambientColor = stone.diffuseColor.scale(SHADE_FILL);
-    stone.diffuseColor.scaleInPlace(sunlitLevel(scene, true));
-  }
+  if (stone instanceof StandardMaterial) stone.ambientColor = Color3.White();
   const boss = map.zones.find(({ kind }) => kind === "boss");
   yield* buildTownWalls(build, layout.walls, stone);
   yield;
