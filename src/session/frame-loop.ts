@@ -2,9 +2,10 @@
 
 import type { Project } from "#control/camera/screen-point";
 import type { SelfPose } from "#entities/view/entity-entry";
-import { inTurn } from "./frame-parts";
+import { type FrameParts, inTurn } from "./frame-parts";
 import { shake } from "./messages/fight-messages";
 import { ownCharacter } from "./own-character";
+import type { WorldParts } from "./parts/world-parts";
 import { placeSounds } from "./place-sounds";
 import type { RunningSession } from "./session-state";
 import { worldHints } from "./world-hints";
@@ -15,6 +16,13 @@ const LONGEST_STEP = 0.1;
 const LONGEST_PAUSE_MS = 1000;
 /** Metres at which the fall of a boss shakes the ground. */
 const BOSS_FALL_RANGE = 50;
+
+/** Who has a `frame` of its own: forgotten below, it does not compile. */
+type InEachFrame = {
+  [Part in keyof WorldParts as WorldParts[Part] extends { frame(now: number): void } ? Part : never]: (
+    now: number,
+  ) => void;
+};
 
 /** `isHidden`: nobody sees the frames yet. */
 export function startFrames(session: RunningSession, isHidden: () => boolean): void {
@@ -119,7 +127,7 @@ export function startFrames(session: RunningSession, isHidden: () => boolean): v
       numbers: (now) => numbers.update(now, project),
       fps: (now) => parts.fps.frame(now),
       diagnostics: (now) => parts.diagnostics.frame(now),
-    },
+    } satisfies FrameParts & InEachFrame,
     isHidden,
   );
 

@@ -54,8 +54,6 @@ export interface WorldSession extends ConnectedSession {
   partySize: number;
   /** Name, "" without one. */
   partyLeader: string;
-  /** Mates on this map and channel. */
-  partyIds: ReadonlySet<EntityId>;
   farPlayers: readonly FarPlayer[];
 
   // What the parts get as options.
@@ -141,7 +139,6 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
 
     partySize: 0,
     partyLeader: "",
-    partyIds: new Set(),
     farPlayers: [],
 
     afterFirstFrame: [],

@@ -344,6 +344,11 @@ export class EntityView {
     return this.picking.aimTargets(inArena);
   }
 
+  /** Mates on this map and channel. */
+  get partyIds(): ReadonlySet<EntityId> {
+    return this.marks.partyIds;
+  }
+
   setParty(ids: ReadonlySet<EntityId>): void {
     this.marks.setParty(ids);
   }

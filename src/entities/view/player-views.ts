@@ -79,7 +79,7 @@ export class PlayerViews {
     if (!entry) {
       entry = { id, avatar: this.create(state, id), state, buf: new SnapshotBuffer() };
       this.ctx.players.set(id, entry);
-      this.parts.marks.markNew(entry);
+      this.parts.marks.mark(entry);
     }
     entry.state = state;
     return entry;

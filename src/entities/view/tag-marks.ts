@@ -10,33 +10,33 @@ export class TagMarks {
 
   constructor(private readonly ctx: EntityContext) {}
 
-  /** A player has come into view. */
-  markNew(player: PlayerEntry): void {
-    player.avatar.tag.mark("party", this.partyIds.has(player.id));
-    this.markFoe(player);
+  /** Also whoever comes into view. */
+  mark({ id, avatar }: PlayerEntry): void {
+    avatar.tag.mark("party", this.partyIds.has(id));
+    avatar.tag.mark("duel", id === this.duelId || (id !== this.ctx.selfId && this.isWarEnemy(id)));
   }
 
   setParty(ids: ReadonlySet<EntityId>): void {
     this.partyIds = ids;
-    for (const { id, avatar } of this.ctx.players.values()) avatar.tag.mark("party", ids.has(id));
+    this.markAll();
   }
 
   setDuelOpponent(id: EntityId | null): void {
     this.duelId = id;
-    for (const player of this.ctx.players.values()) this.markFoe(player);
+    this.markAll();
   }
 
   /** Null or "" when no war runs. */
   setWarEnemy(guild: string | null): void {
     this.warEnemy = guild || null;
-    for (const player of this.ctx.players.values()) this.markFoe(player);
+    this.markAll();
   }
 
   isWarEnemy(id: EntityId): boolean {
     return this.warEnemy !== null && this.ctx.players.get(id)?.state.guild === this.warEnemy;
   }
 
-  private markFoe({ id, avatar }: PlayerEntry): void {
-    avatar.tag.mark("duel", id === this.duelId || (id !== this.ctx.selfId && this.isWarEnemy(id)));
+  private markAll(): void {
+    for (const player of this.ctx.players.values()) this.mark(player);
   }
 }

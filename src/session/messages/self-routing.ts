@@ -8,6 +8,16 @@ import type { SelfView } from "#shared/protocol/self-view";
 import { newLevelTitle } from "#shared/social/level-titles";
 import { mountLockReason } from "#windows/mount/coat-choices";
 
+type Viewer = { [Part in keyof WorldParts]: WorldParts[Part] extends { setSelf(view: SelfView): void } ? Part : never };
+/** They get every view, also while a result is held back; a forgotten one does not compile. The mail hears by itself. */
+const AT_ONCE: Record<Exclude<Viewer[keyof Viewer], "hud" | "character" | "mail">, true> = {
+  ui: true,
+  wheel: true,
+  guild: true,
+  calendar: true,
+  season: true,
+};
+
 export function onSelf(session: WorldSession, view: SelfView): void {
   const before = session.self;
   session.self = view;
@@ -30,15 +40,10 @@ export function showSelf(parts: WorldParts, view: SelfView): void {
   showAtOnce(parts, view);
 }
 
-/** To those who get every view, also while a result is held back. */
-function showAtOnce({ combat, ui, wheel, guild, calendar, season, buttons }: WorldParts, view: SelfView): void {
-  combat.skillBar.setSelf(view);
-  ui.setSelf(view);
-  wheel.setSelf(view);
-  guild.setSelf(view);
-  calendar.setSelf(view);
-  season.setSelf(view);
-  buttons.setLocked("mount", mountLockReason(view.mount));
+function showAtOnce(parts: WorldParts, view: SelfView): void {
+  parts.combat.skillBar.setSelf(view);
+  for (const part of Object.keys(AT_ONCE) as (keyof typeof AT_ONCE)[]) parts[part].setSelf(view);
+  parts.buttons.setLocked("mount", mountLockReason(view.mount));
 }
 
 function tellProgress(session: WorldSession, parts: WorldParts, before: SelfView, view: SelfView): void {

@@ -42,7 +42,7 @@ export function buildMaps(
     questMarker: () => entities.npcMarker("quest"),
     stableMarker: () => entities.npcMarker("stable"),
     questGoals: () => session.parts?.questGoals() ?? [],
-    party: () => session.partyIds,
+    party: () => entities.partyIds,
     far: () => session.farPlayers,
     guild: () => session.me()?.guild ?? "",
     duelRing: () => session.parts?.duelRing.info ?? null,

@@ -79,10 +79,7 @@ export function buildSocial(session: WorldSession, { map, scene, sound }: Loaded
     mapId: session.channelKey,
     buffName: (id) => buffNames.get(id) ?? id,
     selfName: () => session.self?.name ?? "",
-    onPartyMembers(ids) {
-      session.partyIds = ids;
-      entities.setParty(ids);
-    },
+    onPartyMembers: (ids) => entities.setParty(ids),
   });
   session.messages.route({
     social: (view) => social.onView(view),
