@@ -11,6 +11,7 @@ import { Friendships } from "../server/store/friendships";
 import { Guilds } from "../server/store/guilds";
 import { startTestServer } from "../server/test-player";
 import { BadLine } from "./bad-line";
+import { isSeen } from "./page-hands";
 import { pass, until } from "./virtual-time";
 import { newcomer, playWholeClient } from "./whole-client";
 
@@ -212,6 +213,17 @@ test("a potion can be drunk as soon as the line is back", async () => {
   player.state.hp = 1;
   session.parts.ui.useQuick("hp");
   await until(() => potions() === 8, 500);
+});
+
+test("a window that waits for what got lost is filled when the line is back", async () => {
+  line.delay.down = 300;
+  session.parts.guild.rankings.toggle();
+  await pass(200);
+  line.cut();
+  line.delay.down = 0;
+  line.mend();
+  await until(() => isSeen(".rk-name"), 10_000);
+  session.parts.guild.rankings.close();
 });
 
 test("all that is put into the depot during a break gets there, and the open window shows it", async () => {

@@ -7,6 +7,8 @@ import { ClientErrors } from "../server/http/client-errors";
 import type { Player } from "../server/room/player";
 import { Monster } from "../server/simulation/monster";
 import type { GameServer } from "../server/start-server";
+import { newItem } from "../server/store/bag";
+import { Market } from "../server/store/market";
 import { startTestServer, TestPlayer } from "../server/test-player";
 import { BadLine } from "./bad-line";
 import { fill, isSeen, press, pressKey, seen } from "./page-hands";
@@ -76,6 +78,8 @@ test("a spell hits whom was chosen, not the nearest, and the own wounds are seen
   await until(() => near!.hp + chosen!.hp < near!.maxHp + chosen!.maxHp);
   expect([near!.hp === near!.maxHp, chosen!.hp < chosen!.maxHp]).toEqual([true, true]);
 
+  await until(() => isSeen(".dmg"));
+
   state.hp = 30;
   await pass(100);
   expect(seen(".frame .hp .text").textContent).toMatch(/^3\d \//);
@@ -117,6 +121,24 @@ test("what the merchant sells lies in the bag", async () => {
   pressKey("Escape");
 });
 
+test("what was bought in the market is offered no more", async () => {
+  const { id } = server.world.characters.byName(FRIEND)!;
+  server.world.part(Market).add(id, FRIEND, newItem("sword_l1"), 77);
+  await goTo(hero.room.info.market!);
+  pressKey("KeyE");
+  await until(() => isSeen(".market .mk-row", "77 altın"));
+  press(".market .mk-act");
+  press(".dialog-yes");
+  await until(() => !isSeen(".market .mk-row", "77 altın"));
+  pressKey("Escape");
+});
+
+test("who wants to see less far sees less far at once", () => {
+  const { settings, camera } = session.world;
+  settings.set({ viewDistance: "near" });
+  expect(camera.camera.maxZ).toBe(100);
+});
+
 test("a party hears its own words", async () => {
   friend.send("partyInvite", { name: HERO });
   await until(() => isSeen(".party-invite"));
@@ -124,6 +146,7 @@ test("a party hears its own words", async () => {
   await until(() => isSeen(`.pt-frame[data-name="${FRIEND}"]`));
   friend.send("chat", { text: "/g Sana da" });
   await until(() => isSeen(".chat-line.party", "Sana da"));
+  expect(isSeen(".nametag.party", FRIEND)).toBe(true);
 });
 
 test("gold changes hands when both agree", async () => {

@@ -4,14 +4,15 @@ import { afterEach, expect, test, vi } from "vitest";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { PlayerState } from "#shared/protocol/room-state";
 import { ParticleTextures } from "#world/particles/particle-textures";
+import { CueQueue } from "./cue-queue";
 import { FightEffects } from "./fight-effects";
 
 afterEach(() => vi.unstubAllGlobals());
 
-test("of a night of fights in a hidden tab nothing is left to be shown", () => {
+function fightOf(me: Partial<PlayerState>): FightEffects {
   const scene = new Scene(new NullEngine());
-  const players = new Map([["me", { cls: "warrior", cosFx: "" } as PlayerState]]);
-  const effects = new FightEffects({
+  const players = new Map([["me", me as PlayerState]]);
+  return new FightEffects({
     scene,
     textures: new ParticleTextures(scene),
     quality: "high",
@@ -22,6 +23,24 @@ test("of a night of fights in a hidden tab nothing is left to be shown", () => {
     focus: { x: 0, z: 0 },
     hearingDistance: () => 0,
   });
+}
+
+test("whoever bought colours for the skills sees them in all that a skill does", () => {
+  const play = vi.spyOn(CueQueue.prototype, "play").mockReturnValue();
+  vi.stubGlobal("document", { hidden: false });
+  const effects = fightOf({ cls: "mage", cosFx: "|||m_mavi|" });
+  const mine = { sourceId: "me", targetId: "wolf", skillId: "mage_fire" };
+  effects.onCast({ ...mine, castMs: 500 }, 0);
+  effects.onSpell({ ...mine, x: 0, z: 0, targets: ["wolf"] }, 0);
+  effects.onStatus({ ...mine, kind: "burn", ms: 4000 }, 0);
+  effects.onDamage({ ...mine, amount: 5, crit: false }, 0);
+  expect(play.mock.calls.length).toBeGreaterThan(3);
+  expect(play.mock.calls.filter(([, , skin]) => !skin)).toEqual([]);
+  play.mockRestore();
+});
+
+test("of a night of fights in a hidden tab nothing is left to be shown", () => {
+  const effects = fightOf({ cls: "warrior", cosFx: "" });
   const strike = () => effects.onDamage({ sourceId: "me", targetId: "wolf", amount: 5, crit: false }, 0);
   const { accents } = effects.events;
   vi.stubGlobal("document", { hidden: true });

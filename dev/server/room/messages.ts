@@ -30,7 +30,8 @@ interface Handler {
   handle(player: Player, payload: unknown): ReturnType<typeof refused> | undefined;
 }
 
-const handlers = new Map<string, Handler>();
+/** By the message that they answer. */
+export const handlers = new Map<string, Handler>();
 
 // biome-ignore lint/suspicious/noConfusingVoidType: a handler without an answer has no return at all
 type Handled<T extends Type> = AnswerTo<T> | void;

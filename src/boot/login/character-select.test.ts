@@ -7,12 +7,14 @@ test("after the first choice nothing else can be pressed, and it is the one that
   const about = { cls: "mage", level: 1, mapId: "ova", mapName: "Ova", channel: 1 };
   const characters = [
     { ...about, id: 1, name: "Ada" },
-    { ...about, id: 2, name: "Can" },
+    { ...about, id: 2, name: "Can", channel: 2 },
   ];
-  const choice = showCharacterSelect(document.body, { characters, max: 4, channels: {} } as unknown as CharacterList);
+  const channels = { ova: [1, 2].map((channel) => ({ channel, status: "normal" })) };
+  const choice = showCharacterSelect(document.body, { characters, max: 4, channels } as unknown as CharacterList);
   const buttons = [...document.querySelectorAll("button")];
   expect(buttons.some(({ disabled }) => disabled)).toBe(false);
+  expect([...document.querySelectorAll("select")].map(({ value }) => value)).toEqual(["1", "2"]);
   for (const button of buttons) button.click();
   expect(buttons.every(({ disabled }) => disabled)).toBe(true);
-  expect(await choice).toEqual({ kind: "play", id: 1 });
+  expect(await choice).toEqual({ kind: "play", id: 1, channel: 1 });
 });

@@ -72,10 +72,13 @@ async function logIn(): Promise<void> {
 test("a remembered device leads to the characters, and past a full channel into the world", async () => {
   localStorage.setItem("mmo_device", DEVICE);
   await openPage();
+  const { TrackFader } = await import("#audio/track-fader");
+  const endMusic = vi.spyOn(TrackFader.prototype, "end");
   await find(".char-play");
   expect(prepareMap).toHaveBeenCalledWith("ova", false); // while the player still looks at the list
   await press(".char-play");
   await vi.waitFor(() => expect(enterWorld).toHaveBeenCalledWith(room, "ova", "t1", false, 1), WAIT);
+  expect(endMusic).toHaveBeenCalledOnce();
   expect(bodyOf("/api/select")).toEqual({ token: "t1", characterId: 7, channel: 1 });
   expect(localStorage.getItem("mmo_device")).toBe("e".repeat(64));
 });

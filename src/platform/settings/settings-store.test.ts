@@ -84,6 +84,17 @@ test("the view distance follows the quality until the player picks one", () => {
   expect(storage.getItem("mmo.gfx.view")).toBe("mid");
 });
 
+test("each switch is there again on the next visit, and moves no other", () => {
+  const open = (storage: Storage) => new SettingsStore("GPU", "", storage, false, false);
+  const { state } = open(memoryStorage());
+  for (const [name, value] of Object.entries(state)) {
+    if (typeof value !== "boolean") continue;
+    const storage = memoryStorage();
+    open(storage).set({ [name]: !value });
+    expect(open(storage).state).toEqual({ ...state, [name]: !value });
+  }
+});
+
 test("listeners hear only of real changes, and one that fails stops nobody", () => {
   const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
   const settings = new SettingsStore("GPU", "?q=high", memoryStorage(), false, false);

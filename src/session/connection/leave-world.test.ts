@@ -104,7 +104,9 @@ test("logging out ends the newest session, not the one from the start", async ()
   const logout = vi.spyOn(ServerApi, "logout").mockRejectedValue(new Error("offline"));
   sessionTokenStore.set("after the new password");
   await leaveWorld(session, "login", { confirm: sure, refuse });
-  expect(logout).toHaveBeenCalledWith("after the new password");
+  for (const farewell of [session.stopInput, leaveRoom]) expect(farewell).toHaveBeenCalledOnce();
+  expect(uiRoot.textContent).toContain("kaydediliyor");
+  expect(logout).toHaveBeenCalledExactlyOnceWith("after the new password");
   expect(sessionTokenStore.get()).toBeNull();
 });
 

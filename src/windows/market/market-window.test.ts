@@ -106,6 +106,7 @@ test("a picked item turns to the sale, and is offered as long as it lies in the 
   expect([market.tab, get(".mk-pick-name").textContent, get(".mk-list").disabled]).toEqual(["sell", "Kılıç +3", true]);
   expect(get(".mk-block").textContent).toBe("Bir fiyat yaz");
   type(".mk-price", "1.000");
+  expect(get(".mk-gain").textContent).toContain("950 altın");
   get(".mk-list").click();
   expect(handlers.list).toHaveBeenCalledExactlyOnceWith(SWORD, expect.objectContaining({ price: 1_000, fee: 10 }));
   market.setView({ ...VIEW, inventory: [null] });

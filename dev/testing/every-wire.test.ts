@@ -1,0 +1,150 @@
+// @vitest-environment happy-dom
+/**
+ * What holds for everything that a player can be told, press or change: nothing of it ends nowhere. The rules name no
+ * part of the client, so what comes later is held to them as well.
+ */
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import type { RunningSession } from "#session/session-state";
+import type { UiContext } from "#session/ui-controller/ui-context";
+import { actionOf } from "#shared/protocol/action-of";
+import type { ServerMessages } from "#shared/protocol/messages";
+import { handlers } from "../server/room/messages";
+import type { Player } from "../server/room/player";
+import { grantXp } from "../server/simulation/experience";
+import type { GameServer } from "../server/start-server";
+import { newItem } from "../server/store/bag";
+import { startTestServer } from "../server/test-player";
+import { isSeen, pressKey } from "./page-hands";
+import { pass, until } from "./virtual-time";
+import { newcomer, playWholeClient } from "./whole-client";
+
+let server: GameServer;
+let session: RunningSession;
+let hero: Player;
+beforeAll(async () => {
+  server = await startTestServer();
+  const { character, token } = await newcomer(server, "Ayla", "mage");
+  Object.assign(character, { level: 12, gold: 5_000 });
+  ({ session } = await playWholeClient(server.url, token));
+  hero = server.world.playerNamed("Ayla")!;
+  hero.protected = true;
+  await pass(1_000);
+});
+afterAll(() => server.stop());
+
+test("why something is refused can always be read", async () => {
+  const silent: string[] = [];
+  for (const action of new Set([...handlers.keys()].map(actionOf))) {
+    hero.send("result", { action, ok: false, message: `Olmaz ${action}.` });
+    await pass(50);
+    if (!isSeen("#ui", `Olmaz ${action}.`)) silent.push(action);
+  }
+  expect(silent).toEqual([]);
+});
+
+const notice = (text: string) => ({ kind: "notice", text }) as const;
+const NEWS: { [Type in keyof ServerMessages]?: (text: string) => ServerMessages[Type] } = {
+  ...{ socialEvent: notice, partyEvent: notice, guildEvent: notice, guildWarEvent: notice },
+  ...{ tradeEvent: notice, duelEvent: notice },
+  announce: (text) => ({ text, kind: "quest", tier: "big" }),
+  playerAnnounce: (text) => ({ text, name: "Can", vip: 0, seconds: 5 }),
+  whisper: (text) => ({ text, dir: "in", name: "Can" }),
+  partyChat: (text) => ({ text, from: "Can" }),
+  guildChat: (text) => ({ text, from: "Can", flag: "" }),
+  marketEvent: (text) => ({ text, box: 0 }),
+  mailNotice: (text) => ({ text, unread: 1 }),
+  progressNotice: (text) => ({ text }),
+  travelCast: (reason) => ({ reason, kind: "cancel" }),
+  channelCast: (reason) => ({ reason, kind: "end" }),
+};
+test("what the server says in words can be read", async () => {
+  const silent: string[] = [];
+  for (const [type, say] of Object.entries(NEWS)) {
+    hero.send(type as "progressNotice", say(`Haber ${type}.`) as { text: string });
+    await pass(50);
+    if (!isSeen("#ui", `Haber ${type}.`)) silent.push(type);
+  }
+  expect(silent).toEqual([]);
+});
+
+/** Without any time between, so that nothing else can have changed the page. */
+function doesSomething(act: () => void): boolean {
+  const send = vi.spyOn(session.room, "send").mockClear();
+  const before = document.body.innerHTML;
+  act();
+  return document.body.innerHTML !== before || send.mock.calls.length > 0;
+}
+const closeAll = () => {
+  while (session.parts.ui.escape());
+};
+
+test("each key does something", async () => {
+  const { DEFAULT_KEY_BINDINGS } = await import("#control/input/key-bindings");
+  const idle: string[] = [];
+  for (const { id, held, defaults } of DEFAULT_KEY_BINDINGS) {
+    if (held || /^(quick|skill[234])/.test(id)) continue; // nothing lies there yet
+    if (!doesSomething(() => pressKey(defaults[0]!))) idle.push(id);
+    closeAll();
+    await pass(50);
+  }
+  expect(idle).toEqual([]);
+});
+
+test("whatever an item's menu offers happens", async () => {
+  const { itemActions } = (session.parts.ui as unknown as { ui: UiContext }).ui;
+  const tried = new Set<string>();
+  const idle: string[] = [];
+  for (const itemId of ["hp_s", "sword_l1", "xp_scroll"]) {
+    for (;;) {
+      hero.character.bag.fill(null);
+      hero.character.bag[0] = newItem(itemId, itemId === "sword_l1" ? 1 : 3);
+      hero.refresh();
+      await pass(1_000);
+      const entry = itemActions.touchMenu({ invIndex: 0 })?.find(({ label }) => !tried.has(label));
+      if (!entry) break;
+      tried.add(entry.label);
+      if (!doesSomething(entry.run)) idle.push(entry.label);
+      closeAll();
+      document.querySelector<HTMLElement>(".dialog-no")?.click();
+    }
+  }
+  expect([tried.size > 3, idle]).toEqual([true, []]);
+});
+
+test("a new level is read and heard, and what cripples is seen", async () => {
+  const play = vi.spyOn(session.world.sound, "play");
+  grantXp(hero, 500_000);
+  await until(() => isSeen("#ui", "Seviye atladın") && isSeen("#ui", "Yeni unvan"));
+  expect(play.mock.calls.map(([key]) => key)).toContain("levelUp");
+  hero.send("stun", { playerId: hero.id, ms: 2_000 });
+  hero.send("status", { sourceId: hero.id, targetId: hero.id, kind: "slow", ms: 2_000 });
+  await until(() => isSeen("#ui", "Sersemledin") && isSeen(".buff-bar > *"));
+});
+
+test("who calls a horse hears it come, and rides", async () => {
+  hero.character.mount.owned = true;
+  hero.changed();
+  await until(() => isSeen("#ui", "Yeni binek"));
+  await pass(3_000);
+  const play = vi.spyOn(session.world.sound, "play").mockClear();
+  pressKey("KeyZ");
+  await until(() => isSeen(".hud-btn[data-btn=mount].active"));
+  window.dispatchEvent(new KeyboardEvent("keydown", { code: "KeyW" }));
+  await pass(1_500);
+  window.dispatchEvent(new KeyboardEvent("keyup", { code: "KeyW" }));
+  const heard = play.mock.calls.map(([key]) => key);
+  expect(heard).toContain("horse.whistle");
+  expect(new Set(heard.map((key) => key.split(".")[0]))).toEqual(new Set(["horse", "mount", "hoof"]));
+});
+
+// The last one: it changes the picture.
+test("whoever can draw simpler hears of the option at once", () => {
+  const { world, parts } = session;
+  const told = Object.entries({ ...world, ...parts }).flatMap(([name, part]) =>
+    part && typeof part === "object" && "setQuality" in part
+      ? { name, calls: vi.spyOn(part as { setQuality(): void }, "setQuality").mock.calls }
+      : [],
+  );
+  world.settings.set({ quality: "high" });
+  expect([told.length > 3, told.filter(({ calls }) => calls.length === 0)]).toEqual([true, []]);
+});
