@@ -31,7 +31,7 @@ interface Fight {
   endsAt: number;
   boss: Monster;
   /** By character: a lost connection costs nobody the damage done. */
-  damage: Map<CharId, { name: string; vip: number; amount: number }>;
+  damage: Map<CharId, { name: string; vip: number; amount: number; counted: number }>;
   /** Set at the end. */
   closesAt?: number;
   results: Map<CharId, ArenaResult>;
@@ -111,17 +111,13 @@ function prepare(room: WorldRoom, now: number): Fight | null {
   return fight;
 }
 
-const counted = new WeakMap<Player, number>();
-
 /** The monster forgets its wounds when it calms down; the ranking does not. */
 function countDamage({ boss, damage }: Fight): void {
   for (const [player, total] of boss.wounds) {
-    const fresh = total - (counted.get(player) ?? 0);
-    counted.set(player, total);
-    if (fresh === 0) continue;
     const { id: charId, name, account } = player.character;
-    const row = damage.get(charId) ?? { name, vip: vipOf(account).level, amount: 0 };
-    row.amount += Math.max(0, fresh);
+    const row = damage.get(charId) ?? { name, vip: vipOf(account).level, amount: 0, counted: 0 };
+    row.amount += Math.max(0, total - row.counted);
+    row.counted = total;
     damage.set(charId, row);
   }
 }
@@ -168,7 +164,7 @@ function finish(room: WorldRoom, fight: Fight, outcome: ArenaResult["outcome"]):
   const pct = (damage: number): number => (totalDamage > 0 ? (damage / totalDamage) * 100 : 0);
   const top = rows.slice(0, SHOWN_RANKS).map(({ charId: _, ...row }) => ({ ...row, pct: pct(row.damage) }));
   for (const { charId, damage } of rows) room.world.part(BossRecords).note(charId, damage);
-  for (const player of room.players.values()) {
+  for (const player of room.earners) {
     const { id: charId } = player.character;
     const { rank, damage } = rows.find((row) => row.charId === charId) ?? { rank: 0, damage: 0 };
     const earned = outcome === "won" && damage >= leastDamage(fight) && !claimed.has(claimKey(fight, charId));

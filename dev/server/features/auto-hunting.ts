@@ -26,8 +26,8 @@ interface Run {
   toldAt: number;
 }
 const runs = new WeakMap<Player, Run>();
-/** What the last run of each player has earned. */
-const lastHunters = new WeakMap<Player, Hunter>();
+/** What the last run of each character has earned. */
+const lastHunters = new WeakMap<Character, Hunter>();
 
 const percent = whole(0, 90);
 const request = record({
@@ -59,7 +59,7 @@ on("autoHuntStart", request, (player, { settings }) => {
   const now = Date.now();
   const hunter = new Hunter(player, now);
   runs.set(player, { hunter, countedAt: now, toldAt: now });
-  lastHunters.set(player, hunter);
+  lastHunters.set(player.character, hunter);
   tell(player);
   return undefined;
 });
@@ -119,7 +119,7 @@ function tell(player: Player, news: Partial<AutoHuntView> = {}): void {
   const days = player.world.part(HuntingDays);
   const run = runs.get(player);
   if (run) run.toldAt = now;
-  const { startedAt = 0, kills = 0, items = 0, gold = 0 } = lastHunters.get(player) ?? {};
+  const { startedAt = 0, kills = 0, items = 0, gold = 0 } = lastHunters.get(player.character) ?? {};
   const exhausted = days.isUsedUp(account, now);
   player.send("autoHunt", {
     on: run !== undefined,

@@ -7,6 +7,7 @@ import { type Answer, refused } from "../room/answers";
 import { command, findCommand } from "../room/chat-commands";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
+import type { Character } from "../store/character";
 import { wornItems } from "../store/character-stats";
 
 const LONGEST_LINE = 200;
@@ -24,7 +25,7 @@ export function hearOnlyWhen(filter: Filter): void {
 export const hears: Filter = (listener, speaker) => filters.every((filter) => filter(listener, speaker));
 
 /** Who whispered last, for the quick answer. */
-const lastWhisperer = new WeakMap<Player, string>();
+const lastWhisperer = new WeakMap<Character, string>();
 
 on(
   "chat",
@@ -47,7 +48,7 @@ command(["f"], (player, words) => {
   const [name = "", ...rest] = words.split(" ");
   return whisper(player, name, rest.join(" "));
 });
-command(["r"], (player, words) => whisper(player, lastWhisperer.get(player) ?? "", words));
+command(["r"], (player, words) => whisper(player, lastWhisperer.get(player.character) ?? "", words));
 
 const emoteId: Check<EmoteId> = (value) => {
   const emote = emoteById(value);
@@ -86,7 +87,7 @@ function whisper(player: Player, name: string, words: string): Answer | undefine
   if (!other || other === player) return refused("Bu isimde çevrimiçi bir oyuncu yok");
   if (!words) return refused("Ne söyleyeceğini de yaz: /f Ad mesaj");
   if (!hears(other, player)) return refused("Bu oyuncuya fısıldayamazsın");
-  lastWhisperer.set(other, player.character.name);
+  lastWhisperer.set(other.character, player.character.name);
   other.send("whisper", { dir: "in", name: player.character.name, text: words });
   player.send("whisper", { dir: "out", name: other.character.name, text: words });
   return undefined;

@@ -80,12 +80,17 @@ when("left", (player) => {
 when("fell", (room, { def }) => {
   const chest = room.map.dungeon && def.kind === "boss" ? def.drops?.[0] : undefined;
   if (!chest) return;
-  for (const player of room.players.values()) {
+  for (const player of room.earners) {
     if (!room.givesRewards(player)) continue;
     const isMailed = deliver(player, [newItem(chest)], room.map.name);
     const where = isMailed ? "postanda" : "envanterinde";
     player.answer("dungeonReward", done({ message: `${def.name} düştü: sandığın ${where}` }));
   }
+});
+
+when("arrived", (player) => {
+  if (player.world.part(DungeonRuns).over.delete(player.character))
+    player.answer("dungeon", refused("Zindan koşun sen yokken sona erdi"));
 });
 
 function close(invitation: Invitation): void {

@@ -100,7 +100,8 @@ test("what was used goes on working on the next map, under the name that its ico
   await player.room.leave();
   await player.join();
   player.send("hintsView", {});
-  await until(() => player.heard.buff?.length === 2);
-  expect(player.heard.buff!.map(({ skillId }) => skillId)).toEqual(["xp_scroll", "item:tonic_wolf"]);
+  const own = () => player.heard.buff?.filter(({ playerId }) => playerId === player.room.sessionId) ?? [];
+  await until(() => own().length === 2);
+  expect(own().map(({ skillId }) => skillId)).toEqual(["xp_scroll", "item:tonic_wolf"]);
   await player.room.leave();
 });

@@ -18,12 +18,11 @@ const WAVE_SIZE = 6;
 const LIVES = 3;
 const EXIT_MS = 60_000;
 const OUT_MS = 10_000;
-/** A page takes a while to load before its player joins. */
+/** A page takes a while to load before its player joins, and the room waits empty for so long. */
 const SEAT_SECONDS = 120;
 
 /** One group's run: clear a room, and the door to the next opens. */
 export class DungeonRoom extends WorldRoom {
-  /** From the start: it also says how long an empty room waits. */
   override seatReservationTimeout = SEAT_SECONDS;
   private plan!: DungeonRunPlan;
   private readonly doors: BoxCollider[] = [0, 1, 2].map(dungeonDoorBox);
@@ -52,6 +51,20 @@ export class DungeonRoom extends WorldRoom {
 
   protected override arrive(character: Character): void {
     if (character.dungeon?.roomId !== this.roomId) throw new ServerError(409, "Bu zindan koşusu senin değil.");
+  }
+
+  protected override isPlaceOf({ dungeon }: Character): boolean {
+    return dungeon?.roomId === this.roomId;
+  }
+
+  /** Whoever is still away comes back into the world. */
+  override onDispose(): void {
+    const { over } = this.world.part(DungeonRuns);
+    for (const { character } of this.earners) {
+      if (!this.isPlaceOf(character)) continue;
+      character.dungeon = null;
+      if (this.exitAt === 0) over.add(character);
+    }
   }
 
   override entrance(): Point {
@@ -97,7 +110,8 @@ export class DungeonRoom extends WorldRoom {
     if (lost >= LIVES) {
       this.outAt.set(character, Date.now() + OUT_MS);
       this.after(OUT_MS, () => {
-        if (!player.leaving) player.travel(character.place);
+        const there = this.world.online.get(character.id); // by a new page perhaps
+        if (there?.room === this) there.travel(character.place);
       });
     }
     this.showRun(player);
@@ -136,8 +150,7 @@ export class DungeonRoom extends WorldRoom {
   private finish(): void {
     this.exitAt = Date.now() + EXIT_MS;
     const runs = this.world.part(DungeonRuns);
-    for (const { character } of this.players.values())
-      runs.rest(character, this.plan.dungeonId, this.plan.cooldownMinutes);
+    for (const { character } of this.earners) runs.rest(character, this.plan.dungeonId, this.plan.cooldownMinutes);
     this.after(EXIT_MS, () => this.sendAllHome());
   }
 

@@ -23,6 +23,21 @@ const AFTER_STATE: ReadonlySet<keyof ServerMessages> = new Set(["buff", "status"
 const MOUNTED_SPEED = 1.65;
 const SLOWED_SPEED = 0.6;
 
+/** Said to somebody whose line was lost. */
+type Missed = {
+  [T in keyof ServerMessages]: { type: T; payload: ServerMessages[T]; at: number };
+}[keyof ServerMessages];
+
+/** What is told only once; a new page gets everything else anew. */
+const TOLD_ONCE: ReadonlySet<keyof ServerMessages> = new Set([
+  "whisper",
+  "partyChat",
+  "guildChat",
+  "tradeEvent",
+  "marketEvent",
+  "progressNotice",
+]);
+
 /**
  * A character in a room, with everything a feature needs: the stored `character`, the `state` that all see, the `room`
  * with its map, and the `world` beyond. After a change of the character call `changed()`, or `refresh()` when it
@@ -60,7 +75,7 @@ export class Player {
   /** The connection is lost, and the client may come back. */
   isLost = false;
   /** What was said meanwhile, in its order. */
-  private readonly missed: (() => void)[] = [];
+  private missed: Missed[] = [];
 
   private viewDue = false;
   /** Other views that changed along with the own one. */
@@ -96,7 +111,7 @@ export class Player {
   /** Sends a message, after the own view if that is due. A lost client hears it when it is back. */
   send<T extends keyof ServerMessages>(type: T, payload: ServerMessages[T]): void {
     if (this.isLost) {
-      this.missed.push(() => this.send(type, "now" in payload ? { ...payload, now: Date.now() } : payload));
+      this.missed.push({ type, payload, at: Date.now() } as Missed);
       return;
     }
     this.showChanges();
@@ -132,7 +147,16 @@ export class Player {
     this.client = client;
     this.isLost = false;
     this.changed();
-    for (const say of this.missed.splice(0)) say();
+    this.hearMissed();
+  }
+
+  /** The same character on a new page: what was only told to the old one is still news. */
+  takeOver(old: Player): void {
+    this.missed = old.missed.filter(({ type }) => TOLD_ONCE.has(type));
+  }
+
+  hearMissed(): void {
+    for (const { type, payload, at } of this.missed.splice(0)) this.send(type, aged(payload, Date.now() - at) as never);
   }
 
   /** Computes the character anew. */
@@ -209,4 +233,10 @@ export class Player {
       client.leave(code);
     });
   }
+}
+
+/** A message that has waited: its times count from now. */
+function aged(payload: object, waited: number): object {
+  if ("now" in payload) return { ...payload, now: Date.now() };
+  return "ms" in payload ? { ...payload, ms: Math.max(1, Number(payload.ms) - waited) } : payload;
 }

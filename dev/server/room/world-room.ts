@@ -7,7 +7,7 @@ import { syncStoneObstacles } from "#shared/collision/stone-obstacles";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import { NORMAL_CLOSE_CODE, SESSION_EXPIRED_TEXT, TELEPORT_CLOSE_CODE } from "#shared/protocol/connection";
 import type { ServerMessages } from "#shared/protocol/messages";
-import type { EntityId, Point } from "#shared/protocol/words";
+import type { CharId, EntityId, Point } from "#shared/protocol/words";
 import { number, optional, record, text } from "../checks";
 import { mapInfo } from "../content/map-info";
 import type { GameMap } from "../content/maps/game-map";
@@ -35,6 +35,8 @@ const MOST_MESSAGES_A_SECOND = 150;
 const RECONNECTION_SECONDS = 30;
 /** A slow device that prepares the map takes its seat late. */
 const SEAT_SECONDS = 60;
+/** An empty room waits for those whose pages load anew: what they have done there would be lost with it. */
+const EMPTY_MS = 120_000;
 /** Nobody returns after a closed page, a player's leave, a flood of messages, or a goodbye that was heard. */
 const FINAL_CODES: ReadonlySet<number | undefined> = new Set([
   1001,
@@ -63,6 +65,8 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
   readonly players = new Map<EntityId, Player>();
   readonly monsters = new Map<EntityId, Monster>();
   readonly drops = new Map<EntityId, Drop>();
+  /** Whose pages are gone: they may be loading anew, and what these players have earned is still theirs. */
+  private readonly away = new Map<CharId, Player>();
   readonly mind = new MonsterMind(this);
   map!: GameMap;
   info!: MapInfo;
@@ -72,6 +76,7 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
   /** To those who have left the room, but whose client may not know it yet. */
   private readonly goodbyes = new Map<EntityId, { player: Player; say(client: Client): void }>();
   private nextSecondAt = 0;
+  private leftAt = 0;
 
   get world(): World {
     return WorldRoom.world;
@@ -105,6 +110,7 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     this.arrive(character);
     this.world.online.get(character.id)?.kick("Karakterin başka bir yerden oyuna girdi");
     const player = new Player(client.sessionId, client, session, character, this);
+    this.takeOver(player);
     this.players.set(player.id, player);
     this.state.players.set(player.id, player.state);
     this.world.online.set(character.id, player);
@@ -160,6 +166,11 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     if (session) session.isLost = !FINAL_CODES.has(code);
     this.goodbyes.delete(sessionId);
     if (player) this.remove(player);
+    this.leftAt = Date.now();
+    this.autoDispose = false;
+    this.after(EMPTY_MS, () => {
+      this.autoDispose = Date.now() - this.leftAt >= EMPTY_MS;
+    });
   }
 
   /** Ends somebody's stay. A client whose line is dead hears the goodbye when it comes back. */
@@ -172,10 +183,32 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
   private remove(player: Player): void {
     if (!player.leaving) player.save();
     player.leaving = true;
+    player.isLost = true;
+    if (this.isPlaceOf(player.character)) this.away.set(player.character.id, player);
     this.players.delete(player.id);
     this.state.players.delete(player.id);
     if (this.world.online.get(player.character.id) === player) this.world.online.delete(player.character.id);
     happened("left", player);
+  }
+
+  /** A character that is back by a new page is the same one. */
+  private takeOver(player: Player): void {
+    const old = this.away.get(player.character.id);
+    if (!old) return;
+    this.away.delete(player.character.id);
+    player.takeOver(old);
+    for (const { wounds } of this.monsters.values()) {
+      const damage = wounds.get(old);
+      if (damage === undefined) continue;
+      wounds.delete(old);
+      wounds.set(player, damage);
+    }
+    for (const { state } of this.drops.values()) if (state.ownerId === old.id) state.ownerId = player.id;
+  }
+
+  /** Those who get what is earned here, also while their pages load anew. */
+  get earners(): Player[] {
+    return [...this.players.values(), ...this.away.values()];
   }
 
   /** To everybody in the room. */
@@ -245,6 +278,11 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     const { mapId, channel } = character.place;
     if (mapId !== this.map.id || channel !== this.channel) throw new ServerError(409, ELSEWHERE_TEXT);
     character.dungeon = null;
+  }
+
+  /** Where the character will enter the world again. */
+  protected isPlaceOf({ place, dungeon }: Character): boolean {
+    return !dungeon && place.mapId === this.map.id && place.channel === this.channel;
   }
 
   /** Where a character enters. */

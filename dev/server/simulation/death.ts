@@ -29,7 +29,7 @@ export function killMonster(room: WorldRoom, monster: Monster): void {
 
   const all = [...wounds.values()].reduce((sum, amount) => sum + amount, 0);
   const earners = [...wounds]
-    .filter(([player, amount]) => amount >= all * LEAST_SHARE && player.room === room && !player.leaving)
+    .filter(([player, amount]) => amount >= all * LEAST_SHARE && room.earners.includes(player))
     .sort(([, a], [, b]) => b - a)
     .map(([player]) => player);
   dropLoot(room, monster, earners);

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 import { dungeonLayout } from "#shared/layout/dungeon-layout";
 import type { ClassId } from "#shared/protocol/words";
 import { ITEMS } from "../content/items/catalogue";
@@ -21,14 +21,23 @@ beforeAll(async () => {
   server = await startTestServer();
 });
 afterAll(() => server.stop());
+/** The map waits a while for whoever has left it: nothing in the clearing shall meet the next test. */
+afterEach(() => {
+  for (const room of rooms)
+    for (const monster of room.monsters.values())
+      if (distance(monster.state, CLEARING) < 30) room.removeMonster(monster);
+});
 
 const hero = ({ name }: TestPlayer): Player => server.world.playerNamed(name)!;
 
 /** Out of town, away from all camps. */
 const CLEARING = { x: 36, z: 24 };
 
+const rooms = new Set<Player["room"]>();
+
 function summon(player: Player, type: string, gap = 1.5): Monster {
   const { room, state } = player;
+  rooms.add(room);
   const place = room.freePlace({ x: state.x + gap, z: state.z });
   const monster = new Monster(type, { ...place, radius: 1 }, place);
   room.addMonster(monster);

@@ -10,6 +10,8 @@ export interface DungeonRunPlan {
 
 export class DungeonRuns {
   private readonly plans = new Map<string, DungeonRunPlan>();
+  /** Whose run has ended while they were away: they are told on return. */
+  readonly over = new WeakSet<Character>();
   private readonly restUntil = new WeakMap<Character, Map<string, number>>();
 
   plan(run: DungeonRunPlan): string {

@@ -1,0 +1,87 @@
+/** A page that loads anew: its player is gone for some seconds, and comes back by another connection. */
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { QUESTS } from "./content/quests";
+import type { Player } from "./room/player";
+import { strike } from "./simulation/damage";
+import { raiseLevel } from "./simulation/experience";
+import { Monster } from "./simulation/monster";
+import type { GameServer } from "./start-server";
+import { enter, pass, startTestServer, type TestPlayer, until } from "./test-player";
+
+let server: GameServer;
+beforeAll(async () => {
+  server = await startTestServer();
+});
+afterAll(() => server.stop());
+
+const hero = ({ name }: TestPlayer): Player => server.world.playerNamed(name)!;
+const CLEARING = { x: 36, z: 24 };
+
+async function reload(player: TestPlayer, meanwhile = () => {}): Promise<void> {
+  await player.room.leave();
+  await until(() => !hero(player));
+  meanwhile();
+  await pass(5_000);
+  await player.join();
+}
+
+test.each([
+  { when: "before it falls", name: "Erkenci", falls: "after" },
+  { when: "while it falls", name: "Talihsiz", falls: "meanwhile" },
+  { when: "after it has fallen", name: "Aceleci", falls: "before" },
+])("whose page loads anew $when has the own chest of a boss", async ({ name, falls }) => {
+  const player = await enter(server, name);
+  const friend = await enter(server, `${name}Dost`);
+  const quest = QUESTS.find(({ steps }) => steps.some(({ target }) => target === "old_claw"))!;
+  const { step } = quest.steps.find(({ target }) => target === "old_claw")!;
+  server.world.change(name, (character) => {
+    character.quests[quest.id] = { step, active: true, count: 0 };
+  });
+  const { room, character } = hero(player);
+  for (const one of [player, friend]) Object.assign(hero(one).state, CLEARING);
+  const boss = new Monster("old_claw", { ...CLEARING, radius: 1 }, CLEARING);
+  boss.frozenUntil = Number.POSITIVE_INFINITY;
+  room.addMonster(boss);
+  strike(room, hero(player), boss, { amount: boss.state.maxHp * 0.6 });
+  const slay = () => strike(room, hero(friend), boss, { amount: boss.state.maxHp });
+
+  if (falls === "before") slay();
+  await reload(player, falls === "meanwhile" ? slay : undefined);
+  if (falls === "after") slay();
+  expect(hero(player).room).toBe(room);
+  const chest = [...room.drops.values()].find(({ state }) => state.isChest && state.ownerId === hero(player).id)!;
+  Object.assign(hero(player).state, { x: chest.state.x, z: chest.state.z });
+  expect(await player.ask("pickup", { dropId: chest.id })).toMatchObject({ ok: true });
+  expect(character.quests[quest.id]!.count).toBe(1);
+  for (const one of [player, friend]) await one.room.leave();
+});
+
+test("whoever plays a dungeon alone is back in it, and has the chest of a boss that fell meanwhile", async () => {
+  const player = await enter(server, "Yalniz");
+  server.world.change(player.name, (character) => {
+    raiseLevel(character, 25);
+    character.gold = 10_000;
+    character.place = { mapId: "vadi", channel: 1, x: 3, z: 10 };
+  });
+  hero(player).leaving = true; // the place above holds
+  await player.room.leave();
+  await player.join();
+  await player.change(() => player.send("dungeonEnter", { dungeonId: "mahzen" }));
+  const { room, character } = hero(player);
+  const fell = () => {
+    for (const monster of [...room.monsters.values()])
+      if (!monster.state.dead) strike(room, monster, monster, { amount: 1e9 });
+  };
+  await reload(player, () => {
+    for (let fights = 0; fights < 30; fights++) fell();
+  });
+  expect(hero(player).room).toBe(room);
+  expect(player.last("dungeon")).toMatchObject({ stage: 4, cleared: true });
+  expect(character.bag.filter((item) => item?.itemId.startsWith("chest"))).toHaveLength(2);
+
+  await player.room.leave();
+  await pass(180_000, 1_000);
+  await player.join();
+  expect(hero(player).room.map.id).toBe("vadi");
+  await player.room.leave();
+});
