@@ -13,6 +13,7 @@ import {
   rarityColor,
 } from "#shared/items/item-colors";
 import { GIFT_TAG_TEXT, isBound, isLocked } from "#shared/items/item-state";
+import { shareText } from "#shared/number-endings";
 import { formatDecimal } from "#shared/number-texts";
 import { ownEntry } from "#shared/own-entry";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
@@ -207,7 +208,7 @@ function potionStats(def: ItemDef | undefined, map: MapInfo): ItemStat[] {
   if (potionCooldownMs > 0) stats.push({ label: "Bekleme", value: secondsText(potionCooldownMs), detail: "" });
   if (!potionRules || healHp <= 0) return stats;
   if (potionRules.maxHealPercent < 100) {
-    stats.push({ label: "En çok", value: `canının %${potionRules.maxHealPercent}'ı`, detail: "" });
+    stats.push({ label: "En çok", value: `canının ${shareText(potionRules.maxHealPercent)}`, detail: "" });
   }
   stats.push({
     label: "PvP'de",

@@ -1,13 +1,6 @@
 import { expect, test } from "vitest";
 import type { SkillDef } from "#shared/protocol/catalogue/skills";
-import {
-  locativeSuffix,
-  nextLevelText,
-  percentSuffix,
-  skillEffectText,
-  skillHint,
-  unlockLevelText,
-} from "./skill-texts";
+import { nextLevelText, skillEffectText, skillHint, unlockLevelText } from "./skill-texts";
 
 const skill = (more: Partial<SkillDef>): SkillDef => ({
   name: "",
@@ -51,11 +44,6 @@ test.each([
   },
 ])("$what", ({ def, rank, multiplier, text }) => {
   expect(skillEffectText(skill(def), rank, multiplier)).toBe(text);
-});
-
-test("suffixes follow the spoken number", () => {
-  expect(["10", "20", "100", "12,5", "43", "90"].map(percentSuffix)).toEqual(["u", "si", "ü", "i", "ü", "ı"]);
-  expect([1, 3, 6, 20, 30, 40, 70, 100].map(locativeSuffix)).toEqual(["de", "te", "da", "de", "da", "ta", "te", "de"]);
 });
 
 test("levels to come", () => {

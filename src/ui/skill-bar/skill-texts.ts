@@ -1,4 +1,5 @@
 /** What a skill does, in one line. */
+import { locativeSuffix, shareText } from "#shared/number-endings";
 import { formatDecimal } from "#shared/number-texts";
 import { ownEntry } from "#shared/own-entry";
 import type { BuffStat, SkillDef, SkillSpell } from "#shared/protocol/catalogue/skills";
@@ -13,43 +14,8 @@ const SKILL_EFFECT_TEXTS: Readonly<Record<BuffStat, (value: string) => string>> 
   attack_speed: (value) => `Saldırı hızı +%${value}`,
   move_speed_pct: (value) => `Hareket hızı +%${value}`,
   pierce_chance: (value) => `Delici vuruş şansı +%${value}`,
-  mana_shield_pct: (value) => `Alınan hasarın %${percentOf(value)} manadan`,
+  mana_shield_pct: (value) => `Alınan hasarın ${shareText(value)} manadan`,
 };
-
-/** Suffixes by the digit that is spoken last; tens when a number ends in 0, then hundreds. */
-interface Suffixes {
-  ones: readonly string[];
-  tens: readonly string[];
-  hundred: string;
-}
-
-const POSSESSIVE: Suffixes = {
-  ones: ["", "i", "si", "ü", "ü", "i", "sı", "si", "i", "u"],
-  tens: ["", "u", "si", "u", "ı", "si", "ı", "i", "i", "ı"],
-  hundred: "ü",
-};
-const LOCATIVE: Suffixes = {
-  ones: ["", "de", "de", "te", "te", "te", "da", "de", "de", "da"],
-  tens: ["", "da", "de", "da", "ta", "de", "ta", "te", "de", "da"],
-  hundred: "de",
-};
-
-function suffixOf({ ones, tens, hundred }: Suffixes, number: number): string {
-  if (number % 10 !== 0) return ones[number % 10]!;
-  return number % 100 === 0 ? hundred : tens[(number / 10) % 10]!;
-}
-
-/** "20" becomes "20'si": a part of it. */
-export function percentSuffix(text: string): string {
-  return suffixOf(POSSESSIVE, Number(text.replace(/\D/g, "").slice(-3)));
-}
-
-/** "30" becomes "30'da": at that level. */
-export function locativeSuffix(number: number): string {
-  return suffixOf(LOCATIVE, Math.abs(Math.trunc(number)));
-}
-
-const percentOf = (value: string): string => `${value}'${percentSuffix(value)}`;
 
 function skillSecondsText(ms: number): string {
   return `${formatDecimal(ms / 1000)} sn`;
@@ -86,11 +52,11 @@ function spellEffectLines(spell: SkillSpell): string[] {
   if (chainCount) {
     lines.push(`Zincir: ${chainCount} hedefe daha, her sıçrama −%${formatDecimal(chainFalloffPct)}`);
   }
-  if (dotPct && dotMs) lines.push(`Yanma: vuruşun %${percentOf(formatDecimal(dotPct))}, ${skillSecondsText(dotMs)}`);
+  if (dotPct && dotMs) lines.push(`Yanma: vuruşun ${shareText(formatDecimal(dotPct))}, ${skillSecondsText(dotMs)}`);
   if (slowPct && slowMs) lines.push(`Yavaşlatma %${formatDecimal(slowPct)}, ${skillSecondsText(slowMs)}`);
   if (freezeMs) lines.push(`En yakını ${skillSecondsText(freezeMs)} dondurur`);
-  if (hpCostPct) lines.push(`Bedel: canın %${percentOf(formatDecimal(hpCostPct))}`);
-  if (lifestealPct) lines.push(`Verdiği hasarın %${percentOf(formatDecimal(lifestealPct))} can olarak döner`);
+  if (hpCostPct) lines.push(`Bedel: canın ${shareText(formatDecimal(hpCostPct))}`);
+  if (lifestealPct) lines.push(`Verdiği hasarın ${shareText(formatDecimal(lifestealPct))} can olarak döner`);
   return lines;
 }
 

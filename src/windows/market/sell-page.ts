@@ -1,4 +1,5 @@
 import { appendEl } from "#platform/page/elements";
+import { shareText } from "#shared/number-endings";
 import { formatCount, goldAmountText } from "#shared/number-texts";
 import type { MarketMine } from "#shared/protocol/economy/market";
 import type { BagSlot, ItemInstance, ItemRef } from "#shared/protocol/items";
@@ -64,7 +65,7 @@ export class SellPage {
     appendEl("div", "shop-gold", form);
     const { feePercent, taxPercent, hours } = marketRulesOf(desk.map);
     const note =
-      `İlan ücreti fiyatın %${feePercent}'i (en az 1 altın), şimdi ödenir ve iade edilmez. ` +
+      `İlan ücreti fiyatın ${shareText(feePercent)} (en az 1 altın), şimdi ödenir ve iade edilmez. ` +
       `Satışta %${taxPercent} vergi kesilir. İlan ${hours} saat kalır.`;
     appendEl("div", "mk-note", form, note);
     this.listings = appendEl("div", "mk-mine", parent);
@@ -132,11 +133,11 @@ export class SellPage {
     this.fee.textContent =
       price > 0
         ? `İlan ücreti (%${feePercent}): ${goldAmountText(fee)} (iade edilmez)`
-        : `İlan ücreti: fiyatın %${feePercent}'i`;
+        : `İlan ücreti: fiyatın ${shareText(feePercent)}`;
     this.gain.textContent =
       price > 0
         ? `Satılırsa eline geçecek: ${goldAmountText(proceeds)} (%${taxPercent} vergi: ${formatCount(tax)})`
-        : `Satış vergisi: fiyatın %${taxPercent}'i`;
+        : `Satış vergisi: fiyatın ${shareText(taxPercent)}`;
     const block = item ? (this.price.value.trim() === "" ? "Bir fiyat yaz" : (blocker ?? "")) : "";
     this.block.textContent = block;
     this.block.hidden = block === "";

@@ -82,7 +82,7 @@ test.each([
     stage: "too early for the stable",
     quest: chain("q", { npc: "stable" }, step({ minLevel: 20 })),
     self: self(),
-    lines: ["Daha çok gençsin, at seni taşımaz. Sv. 20'te gel."],
+    lines: ["Daha çok gençsin, at seni taşımaz. Sv. 20'de gel."],
   },
   {
     stage: "resting",

@@ -1,4 +1,6 @@
 /** What a quest giver says: the dialog of a chain, the list of his chains, and the marks over the heads. */
+
+import { locativeSuffix } from "#shared/number-endings";
 import { ownEntry } from "#shared/own-entry";
 import type { QuestDef, QuestNpcRole, QuestStep } from "#shared/protocol/catalogue/quests";
 import type { SelfView } from "#shared/protocol/self-view";
@@ -32,7 +34,7 @@ export type QuestMark = "locked" | "available" | "ready";
 
 /** The stable keeper's refusal. */
 function tooYoungText(level: number): string {
-  return `Daha çok gençsin, at seni taşımaz. Sv. ${level}'te gel.`;
+  return `Daha çok gençsin, at seni taşımaz. Sv. ${level}'${locativeSuffix(level)} gel.`;
 }
 
 function questRewardTexts(step: QuestStep): string[] {

@@ -1,6 +1,7 @@
 /** The scholar's chain in his own words. */
 import { countItem } from "#shared/items/bag";
 import { bonusValueText } from "#shared/items/bonus-text";
+import { locativeSuffix } from "#shared/number-endings";
 import { formatCount, formatDecimal, goldAmountText } from "#shared/number-texts";
 import type { ResearchEntry, ResearchState } from "#shared/protocol/catalogue/research";
 import type { SelfView } from "#shared/protocol/self-view";
@@ -50,7 +51,7 @@ export function researchRows(entries: readonly ResearchEntry[], view: SelfView, 
       return { ...row, state: "later", lines: [`Sv. ${minLevel} · önceki araştırmalar bitince açılır.`] };
     }
     if (view.level < minLevel) {
-      return { ...row, state: "locked", lines: [`Bu araştırma Sv. ${minLevel}'te açılır.`] };
+      return { ...row, state: "locked", lines: [`Bu araştırma Sv. ${minLevel}'${locativeSuffix(minLevel)} açılır.`] };
     }
     return { ...row, state: "open", ...openEntry(entries, entry, state, view, now) };
   });

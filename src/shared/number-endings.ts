@@ -1,0 +1,39 @@
+/** Endings after numbers follow the word that is spoken last. */
+
+/** By that word: tens when a number ends in 0, then hundreds. */
+interface Suffixes {
+  ones: readonly string[];
+  tens: readonly string[];
+  hundred: string;
+}
+
+const POSSESSIVE: Suffixes = {
+  ones: ["", "i", "si", "ü", "ü", "i", "sı", "si", "i", "u"],
+  tens: ["", "u", "si", "u", "ı", "si", "ı", "i", "i", "ı"],
+  hundred: "ü",
+};
+const LOCATIVE: Suffixes = {
+  ones: ["", "de", "de", "te", "te", "te", "da", "de", "de", "da"],
+  tens: ["", "da", "de", "da", "ta", "de", "ta", "te", "de", "da"],
+  hundred: "de",
+};
+
+function suffixOf({ ones, tens, hundred }: Suffixes, number: number): string {
+  if (number % 10 !== 0) return ones[number % 10]!;
+  return number % 100 === 0 ? hundred : tens[(number / 10) % 10]!;
+}
+
+/** "20" becomes "20'si". */
+export function percentSuffix(text: string): string {
+  return suffixOf(POSSESSIVE, Number(text.replace(/\D/g, "").slice(-3)));
+}
+
+/** A part of something: "%20'si". */
+export function shareText(percent: number | string): string {
+  return `%${percent}'${percentSuffix(String(percent))}`;
+}
+
+/** "30" becomes "30'da": at that level. */
+export function locativeSuffix(number: number): string {
+  return suffixOf(LOCATIVE, Math.abs(Math.trunc(number)));
+}
