@@ -4,13 +4,14 @@ import { MODEL_FILES } from "#entities/models/model-catalogue";
 import { monsterLook } from "#entities/monsters/monster-looks";
 import { findPath } from "#shared/collision/find-path";
 import { isCircleBlocked, PLAYER_RADIUS } from "#shared/collision/movement";
+import { hintOf } from "#windows/onboarding/hint-texts";
 import { groundOf } from "../room/ground";
 import { ACHIEVEMENTS } from "./achievements";
 import { CALENDAR_BOXES, STREAK_REWARDS } from "./calendar";
 import { DAILY_TASKS, WEEKLY_TASK } from "./daily-tasks";
 import { ITEMS } from "./items/catalogue";
 import { mapInfo } from "./map-info";
-import { MAPS } from "./maps/maps";
+import { MAPS, mapOf } from "./maps/maps";
 import { MONSTERS } from "./monsters";
 import { QUESTS } from "./quests";
 import { RECIPES } from "./recipes";
@@ -81,6 +82,14 @@ test("every monster has a body, and a weapon if it carries one", () => {
     expect(model === "crystal" || MODEL_FILES.has(model), id).toBe(true);
     expect(!weapon || WEAPON_LOOKS.has(weapon), id).toBe(true);
   }
+});
+
+test("the hints name the lands of the first horse and the first dungeon", () => {
+  const horse = QUESTS.find(({ steps }) => steps.some(({ rewardUnlock }) => rewardUnlock === "mount"))!;
+  expect(hintOf("horse").text).toContain(`${mapOf(horse.map).name}'ndaki Seyis'in “${horse.name}”`);
+  const gated = [...MAPS.values()].filter(({ dungeonGate }) => dungeonGate);
+  const first = gated.sort((a, b) => a.dungeonGate!.minLevel - b.dungeonGate!.minLevel)[0]!;
+  expect(hintOf("dungeon_level").text).toContain(first.name);
 });
 
 test("what the scholar asks for drops for nobody else", () => {

@@ -51,7 +51,7 @@ const CHAINS: Chain[] = [
       {
         title: "Kışlık post",
         text: "Bu kış sert geçecek. Dört post getir, karşılığını alırsın.",
-        label: "Kurt Postu",
+        label: "Yaban Postu",
         objective: "collect",
         target: "wolf_pelt",
         count: 4,
@@ -85,7 +85,7 @@ const CHAINS: Chain[] = [
       },
       {
         title: "Minik'in merhemi",
-        text: "Ayı pençesi değdi mi yara kolay kapanmaz. Çakalların yuvasından altı demet Lokman Otu topla, Minik'e götür; merhemsiz ayıya gidilmez.",
+        text: "Ayı pençesi değdi mi yara kolay kapanmaz. Çakallar Lokman Otunu yuvalarına taşıyor: onları avla, altı demet al, Minik'e götür; merhemsiz ayıya gidilmez.",
         label: "Lokman Otu",
         objective: "collect",
         target: "healing_herb",
@@ -191,7 +191,7 @@ const CHAINS: Chain[] = [
     steps: [
       {
         title: "Kazan kaynıyor",
-        text: "Minik'in şifa kazanı boş kalmasın! Çakalların yuvasında Lokman Otu biter; ona beş demet götür.",
+        text: "Minik'in şifa kazanı boş kalmasın! Çakalları avla, üstlerinden çıkan Lokman Otundan beş demet götür.",
         label: "Lokman Otu",
         objective: "collect",
         target: "healing_herb",
@@ -238,7 +238,7 @@ const CHAINS: Chain[] = [
       },
       {
         title: "Yolun açık olsun",
-        text: "Artık ovaya sığmıyorsun. Onuncu seviyeye gel, sana kuzeyin kapısını anlatayım.",
+        text: "Artık ovaya sığmıyorsun. Onuncu seviyeye gel; kuzeyin kapısı sana açılsın.",
         label: "10. seviyeye ulaş",
         objective: "level",
         target: "10",
@@ -288,8 +288,9 @@ function whereabouts(
   const directions = near.map(({ x, z }) => DIRECTIONS[(Math.round(Math.atan2(z, x) / (Math.PI / 4)) + 8) % 8]!);
   if (directions.length === 0) return {};
   const list = (texts: Iterable<string>) => new Intl.ListFormat("tr").format([...new Set(texts)].slice(0, 3));
-  const places = `${list(directions)} bulunur`;
-  const owners = list(near.map(({ monsterId }) => MONSTERS[monsterId]!.name));
-  const hintAll = `${name}: ${isPrey ? places : `${owners} bırakır, ${places}`}.`;
+  const places = list(directions);
+  const owners = [...new Set(near.map(({ monsterId }) => MONSTERS[monsterId]!.name))];
+  const roam = owners.length > 1 ? "dolaşırlar" : "dolaşır";
+  const hintAll = `${name}: ${isPrey ? `${places} bulunur` : `${list(owners)} bırakır; ${places} ${roam}`}.`;
   return { hint: `${name}, ${directions[0]}`, hintAll };
 }

@@ -2,7 +2,6 @@ import type { ResearchEntry } from "#shared/protocol/catalogue/research";
 import { ITEMS } from "./items/catalogue";
 import { droppedBy, MONSTERS } from "./monsters";
 
-/** The client says "Sv. 25'te": the last word of each level has to take that ending. */
 const QUESTIONS: Omit<ResearchEntry, "itemName" | "monsters">[] = [
   {
     id: "diller",
@@ -15,7 +14,7 @@ const QUESTIONS: Omit<ResearchEntry, "itemName" | "monsters">[] = [
     cooldownHours: 0.05,
     skipGold: 200,
     gold: 500,
-    bonus: { id: "max_hp", value: 80, name: "Azami can" },
+    bonus: { id: "max_hp", value: 80, name: "Maksimum can" },
   },
   {
     id: "kandiller",

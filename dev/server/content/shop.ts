@@ -49,7 +49,7 @@ const OFFERS: Offer[] = [
   ["look_hilal", "diger", 1_500, "Silahın hilal gibi parlar."],
   ["mount_kor", "diger", 2_500, "Yelesi kor, nalı kıvılcım."],
   ["egg_ejder", "diger", 1_800, "Yumurtadan çıkınca ilk seni görecek."],
-  ["s_wheel_ticket", "diger", 90, "Çarkıfeleği bir kez döndürür."],
+  ["s_wheel_ticket", "diger", 90, "Kader Çarkı'nı bir kez çevirir."],
 ];
 
 export const PREMIUM_SHOP: PremiumProduct[] = [

@@ -92,7 +92,7 @@ export const SKILLS: Record<string, SkillDef> = {
 
   assassin_stab: {
     ...ACTIVE,
-    name: "Can Evi",
+    name: "Canevi",
     cls: "assassin",
     kind: "damage",
     keySlot: 1,

@@ -35,7 +35,7 @@ export const BONUSES: EnchantRange[] = [
   { id: "dex", name: "Çeviklik", range: [2, 12] },
   { id: "vit", name: "Dayanıklılık", range: [2, 12] },
   { id: "int", name: "Zeka", range: [2, 12] },
-  { id: "max_hp", name: "Azami can", range: [50, 600] },
+  { id: "max_hp", name: "Maksimum can", range: [50, 600] },
   { id: "hp_regen", name: "Can yenileme", range: [1, 15] },
   { id: "mp_regen", name: "Mana yenileme", range: [1, 8] },
   { id: "attack_speed", name: "Saldırı hızı", range: [2, 10] },

@@ -150,7 +150,7 @@ const STORIES: Record<string, Story> = {
         8,
         32,
         "Panzehir",
-        "Zehrin ilacı yine zehirdir. Sekiz akrep zehri getir, hekimim kaynatsın.",
+        "Zehrin ilacı yine zehirdir. Sekiz şişe çöl zehri getir, hekimim kaynatsın.",
       ],
       [
         "kill",
@@ -160,7 +160,7 @@ const STORIES: Record<string, Story> = {
         "Yanlış ipek",
         "Ben ömrümce ipek taşıdım, ama böylesini değil. Yola ağ geren örümceklerden on ikisini temizle.",
       ],
-      ["stone", "stone_col", 2, 36, "Kum taşı", "Bu taşlar düşeli kuyularımızın suyu acı. İkisini kır."],
+      ["stone", "stone_col", 2, 36, "Kum metin taşı", "Bu taşlar düşeli kuyularımızın suyu acı. İkisini kır."],
       [
         "kill",
         "sand_bandit",
@@ -196,7 +196,7 @@ const STORIES: Record<string, Story> = {
         8,
         48,
         "Kışlık",
-        "Bu soğukta yün yetmez. Sekiz yeti kürkü getir, obanın çocukları üşümesin.",
+        "Bu soğukta yün yetmez. Sekiz kar kürkü getir, obanın çocukları üşümesin.",
       ],
       [
         "kill",
@@ -257,7 +257,14 @@ const STORIES: Record<string, Story> = {
         "Gökten inen dert",
         "İfritler örsün sesine geliyor. Ben çekici bırakmam; sen on ikisini düşür.",
       ],
-      ["stone", "stone_ates", 2, 67, "Kor taşı", "İçlerinde hâlâ yıldız yanıyor. İkisini kır, ben uzaktan bakarım."],
+      [
+        "stone",
+        "stone_ates",
+        2,
+        67,
+        "Kor metin taşı",
+        "İçlerinde hâlâ yıldız yanıyor. İkisini kır, ben uzaktan bakarım.",
+      ],
       [
         "kill",
         "magma_brute",
@@ -308,14 +315,21 @@ const STORIES: Record<string, Story> = {
         "Yeminini unutanlar",
         "Bir zamanlar bu kapının şövalyeleriydiler. On ikisini yemininden azat et.",
       ],
-      ["stone", "stone_tapinak", 2, 81, "Gölge taşı", "Işık bu taşların yanından geçmez, içine düşer. İkisini kır."],
+      [
+        "stone",
+        "stone_tapinak",
+        2,
+        81,
+        "Gölge metin taşı",
+        "Işık bu taşların yanından geçmez, içine düşer. İkisini kır.",
+      ],
       [
         "kill",
         "shadow_executioner",
         12,
         86,
         "Cellatlar",
-        "Onlar için hepimizin hükmü verilmiş. On ikisine de kendi hükümlerini bildir.",
+        "Onlara kalsa hepimizin hükmü çoktan verilmiş. On ikisine de kendi hükümlerini bildir.",
       ],
       [
         "boss",

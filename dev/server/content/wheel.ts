@@ -41,7 +41,7 @@ export const WHEEL: WheelDef = {
     },
     {
       id: "kutu",
-      name: "Mühürlü Taş Kutusu",
+      name: "2 Mühürlü Taş Kutusu",
       tier: "nadir",
       kind: "item",
       itemId: "stone_box",

@@ -104,7 +104,7 @@ function byKind(a: ItemInstance, b: ItemInstance): number {
 on("invRowBuy", nothing, ({ character }) => {
   const price = BAG_ROW_PRICES[character.goldRows];
   if (price === undefined) return refused("Bütün satırlar açık");
-  if (character.gold < price) return refused("Altının yetmiyor");
+  if (character.gold < price) return refused("Yeterli altının yok");
   character.gold -= price;
   character.goldRows += 1;
   return done({ message: `3. sayfanın ${character.goldRows}. satırı açıldı` });

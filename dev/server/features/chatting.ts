@@ -97,7 +97,7 @@ function whisper(player: Player, name: string, words: string): Answer | undefine
 function show(player: Player, chosen: EmoteId): Answer | undefined {
   const { state, character, room, readyAt } = player;
   const now = Date.now();
-  if (state.dead || state.mounted) return refused("Şimdi olmaz");
+  if (state.dead || state.mounted) return refused("Ölüyken ve at üstünde hareket yapamazsın");
   if (now < (readyAt.get("emote") ?? 0)) return undefined;
   readyAt.set("emote", now + BETWEEN_EMOTES_MS);
   room.tell("emote", { playerId: player.id, id: chosen, name: character.name });

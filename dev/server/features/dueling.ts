@@ -57,7 +57,7 @@ on("duelRespond", record({ id: number, accept: flag }), (player, { id, accept })
 command(["teslim"], (player) => {
   const duel = duels.get(player);
   if (!duel) return refused("Düelloda değilsin");
-  finish(duel, opponentOf(duel, player), "teslim oldu");
+  finish(duel, opponentOf(duel, player), "teslim oldu", "Teslim oldun");
   return undefined;
 });
 
@@ -70,7 +70,7 @@ rescueWhen((player) => {
   const duel = duels.get(player);
   if (!duel) return false;
   player.state.hp = 1;
-  finish(duel, opponentOf(duel, player), "yenildi");
+  finish(duel, opponentOf(duel, player), "yenildi", "Canın tükendi");
   return true;
 });
 
@@ -83,7 +83,7 @@ when("returned", (player) => {
 
 when("left", (player) => {
   const duel = duels.get(player);
-  if (duel) finish(duel, opponentOf(duel, player), "düelloyu bıraktı");
+  if (duel) finish(duel, opponentOf(duel, player), "düelloyu bıraktı", "Düelloyu bıraktın");
 });
 
 when("tick", ({ players }, now) => {
@@ -138,7 +138,7 @@ function viewFor(player: Player, duel: Duel): DuelView {
 /** Whoever stays outside the ring too long loses; nobody wins when time runs out. */
 function watch(duel: Duel, player: Player, now: number): void {
   if (now >= duel.endsAt) {
-    finish(duel, null, "");
+    finish(duel, null);
     return;
   }
   const { out } = duel;
@@ -148,10 +148,11 @@ function watch(duel: Duel, player: Player, now: number): void {
   } else if (until === undefined) {
     out.set(player, now + RETURN_MS);
     tell(player, { kind: "out", ms: RETURN_MS });
-  } else if (now >= until) finish(duel, opponentOf(duel, player), "halkadan çıktı");
+  } else if (now >= until) finish(duel, opponentOf(duel, player), "halkadan çıktı", "Halkadan çıktın");
 }
 
-function finish(duel: Duel, winner: Player | null, how: string): void {
+/** How it ended: as the winner and as the loser read it. */
+function finish(duel: Duel, winner: Player | null, how = "", ownEnd = ""): void {
   for (const player of duel.players) duels.delete(player);
   for (const player of duel.players) {
     const loser = winner && opponentOf(duel, winner);
@@ -163,7 +164,8 @@ function finish(duel: Duel, winner: Player | null, how: string): void {
     if (player === winner) happened("did", player, "duel");
     const verdict = winner === null ? "draw" : player === winner ? "win" : "lose";
     const banner = { win: "Zafer!", lose: "Yenildin!", draw: "Berabere!" }[verdict];
-    const words = loser ? `${loser.character.name} ${how}.` : "Süre doldu, kazanan yok.";
+    let words = "Süre doldu, kazanan yok.";
+    if (loser) words = player === loser ? `${ownEnd}.` : `${loser.character.name} ${how}.`;
     tell(player, { kind: "end", verdict, banner, text: words });
     player.send("duel", { view: null });
   }

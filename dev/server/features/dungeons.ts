@@ -84,7 +84,7 @@ when("fell", (room, { def }) => {
     if (!room.givesRewards(player)) continue;
     const isMailed = deliver(player, [newItem(chest)], room.map.name);
     const where = isMailed ? "postanda" : "envanterinde";
-    player.answer("dungeonReward", done({ message: `${def.name} düştü: sandığın ${where}` }));
+    player.answer("dungeonReward", done({ message: `${def.name} devrildi: sandığın ${where}` }));
   }
 });
 

@@ -57,7 +57,7 @@ test("a market sale moves item and gold once, less fee and tax", async () => {
   expect([sold.bag[0], sold.gold]).toEqual([null, 9_980]);
 
   const found = buyer.next("market");
-  buyer.send("marketSearch", { ...EVERYTHING, text: "KURT POSTU" });
+  buyer.send("marketSearch", { ...EVERYTHING, text: "YABAN POSTU" });
   const offer = (await found).rows.find((row) => row.seller === "Satan")!;
   expect((await seller.ask("marketBuy", { id: offer.id })).ok).toBe(false);
   const news = seller.next("marketEvent");

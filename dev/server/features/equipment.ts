@@ -58,7 +58,7 @@ export function putOn(player: Player, index: number, target?: EquipSlot): Answer
 function whyNotWorn({ character }: Player, { slot, cls, levelReq }: ItemDef, target = slot): string | null {
   if (slot === "material") return "Bu kuşanılacak bir eşya değil";
   if (slot !== target) return "Bu eşya bu yuvaya takılamaz";
-  if (cls !== "any" && cls !== character.cls) return `Bunu yalnız ${CLASS_NAMES[cls]} kuşanır`;
+  if (cls !== "any" && cls !== character.cls) return `Bunu yalnız ${CLASS_NAMES[cls]} kuşanabilir`;
   return levelReq > character.level ? `Bunun için Sv. ${levelReq} olmalısın` : null;
 }
 

@@ -52,7 +52,7 @@ on("guildCreate", byName, (player, { name: typed }) => {
   const refusal = whyNotFree(world, character.id);
   if (refusal) return refused(refusal);
   if (name.length < 3 || name.length > 16 || !NAME.test(name))
-    return refused("Lonca adı 3 ile 16 harf arasında olmalı");
+    return refused("Lonca adı 3-16 karakter olmalı; yalnız harf, rakam ve boşluk kullan");
   if (guilds.byName(name)) return refused("Bu isimde bir lonca zaten var");
   if (character.level < CREATE_LEVEL) return refused(`Lonca kurmak için Sv. ${CREATE_LEVEL} olmalısın`);
   if (character.gold < CREATE_GOLD) return refused("Yeterli altının yok");

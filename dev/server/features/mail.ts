@@ -32,7 +32,7 @@ function sendMail(world: World, to: CharId, letter: Letter): void {
 /** Into the bag, or by mail when that is full. Answers whether it was mailed. */
 export function deliver({ world, character }: Player, items: ItemInstance[], subject: string): boolean {
   if (exchange(character, [], items)) return false;
-  const body = "Çantan dolu olduğu için ödülün postayla geldi.";
+  const body = "Çantan dolu olduğu için postayla geldi.";
   sendMail(world, character.id, { kind: "system", from: "Zevra", senderId: null, subject, body, gold: 0, items });
   return true;
 }

@@ -53,7 +53,7 @@ on("partyKick", record({ id: number }), (player, { id }) => {
   const { world, character } = player;
   const party = world.part(Parties).of(character.id);
   if (party?.leader !== character.id || id === character.id || !party.members.includes(id))
-    return refused("Bunu yalnız grubun lideri yapar");
+    return refused("Bunu yalnız grup lideri yapabilir");
   remove(world, id, "gruptan çıkarıldı");
   return done();
 });
@@ -61,7 +61,8 @@ on("partyKick", record({ id: number }), (player, { id }) => {
 on("partyLead", record({ id: number }), (player, { id }) => {
   const { world, character } = player;
   const party = world.part(Parties).of(character.id);
-  if (party?.leader !== character.id || !party.members.includes(id)) return refused("Bunu yalnız grubun lideri yapar");
+  if (party?.leader !== character.id || !party.members.includes(id))
+    return refused("Bunu yalnız grup lideri yapabilir");
   party.leader = id;
   showParty(player);
   return done();
@@ -98,7 +99,7 @@ function invite(player: Player, name: string): Answer {
   if (!hears(other, player)) return refused("Bu oyuncuyu davet edemezsin");
   const parties = world.part(Parties);
   const party = parties.of(character.id);
-  if (party && party.leader !== character.id) return refused("Gruba yalnız lider davet eder");
+  if (party && party.leader !== character.id) return refused("Gruba yalnız lider davet edebilir");
   if (party && party.members.length >= PARTY_SIZE) return refused("Grup dolu");
   if (parties.of(other.character.id)) return refused(`${other.character.name} zaten bir grupta`);
   const request = invitations.ask(player, other);

@@ -58,7 +58,7 @@ on("petEquip", record({ uid: id, invIndex: whole(0, BAG_SIZE - 1) }), (player, {
   const item = character.bag[invIndex];
   const kind = ownEntry(PETS.items, item?.itemId ?? "")?.kind;
   if (!pet) return refused(GONE);
-  if (!item || !kind || kind === "egg" || kind === "food") return refused("Bu pete takılmaz");
+  if (!item || !kind || kind === "egg" || kind === "food") return refused("Bu eşya pete takılmaz");
   character.bag[invIndex] = pet.gear[kind] ?? null;
   pet.gear[kind] = item;
   player.refresh();

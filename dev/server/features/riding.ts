@@ -23,7 +23,7 @@ on("mount", nothing, (player) => {
     return undefined;
   }
   if (!character.mount.owned) return refused(HORSE_LOCKED_TEXT);
-  if (state.dead || state.stunned) return refused("Şimdi ata binemezsin");
+  if (state.dead || state.stunned) return refused("Ölüyken ya da sersemlemişken ata binemezsin");
   if (isInArena(player)) return refused("Arenada ata binilmez");
   lastCall += 1;
   const call = lastCall;

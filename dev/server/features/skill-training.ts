@@ -45,7 +45,7 @@ on("skillTrain", record<{ skillId: string; boost?: true }>({ skillId: id, boost:
   if (success) character.ranks[skillId] = rank + 1;
   player.refresh();
   const message = success
-    ? `${skill.name}: ${rankName(SYSTEMS.ranks, rank + 1)} oldu!`
+    ? `${skill.name} artık ${rankName(SYSTEMS.ranks, rank + 1)}!`
     : "Çalışma sonuç vermedi, malzeme harcandı";
   return done({ success, message });
 });

@@ -13,8 +13,8 @@ const LENIENCY = 1.5;
 on("mapGate", record({ gateId: id }), (player, { gateId }) => {
   const { room, character, state } = player;
   const gate = room.map.gates.find((known) => known.id === gateId);
-  if (!gate || state.dead) return refused("Bu kapıdan geçemezsin");
-  if (distance(gate, state) > (room.info.gateRange ?? 4.5) + LENIENCY) return refused("Kapıya yaklaş");
+  if (!gate || state.dead) return refused("Şu an bu geçitten geçemezsin");
+  if (distance(gate, state) > (room.info.gateRange ?? 4.5) + LENIENCY) return refused("Geçide yaklaş");
   const { minLevel, name } = mapOf(gate.target);
   if (character.level < minLevel) return refused(`${name} için en az Sv. ${minLevel} olmalısın`);
   enterMap(player, gate.target);
@@ -27,7 +27,7 @@ on("teleport", record({ mapId: id }), (player, { mapId }) => {
   if (!target || mapId === room.map.id || player.isAway) return refused("Oraya ışınlanılmaz");
   if (state.dead || !player.isNear(room.info.teleporter)) return refused("Işınlayıcı'nın yanına git");
   if (character.level < target.minLevel) return refused(`${target.name} için en az Sv. ${target.minLevel} olmalısın`);
-  if (character.gold < target.cost) return refused("Altının yetmiyor");
+  if (character.gold < target.cost) return refused("Yeterli altının yok");
   character.gold -= target.cost;
   enterMap(player, mapId, mapOf(mapId).start);
   return undefined;

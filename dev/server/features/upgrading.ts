@@ -69,7 +69,7 @@ function raise(player: Player, item: ItemInstance, { targetLevel }: UpgradeStep,
   item.plus = targetLevel;
   happened("did", player, "upgrade");
   if (targetLevel >= NEWS_FROM) {
-    const text = `${character.name} +${targetLevel} bir ${name} yaptı!`;
+    const text = `${character.name} +${targetLevel} ${name} bastı!`;
     announce(world, { text, kind: "upgrade", tier: targetLevel === UPGRADE.length ? "big" : "medium" });
   }
   return `${name} artık +${targetLevel}`;

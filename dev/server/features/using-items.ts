@@ -10,6 +10,7 @@ import { ITEMS } from "../content/items/catalogue";
 import { PETS } from "../content/items/pet-items";
 import { SOUL_STONES } from "../content/items/soul-stones";
 import { mapOf } from "../content/maps/maps";
+import { RECIPES } from "../content/recipes";
 import { SYSTEMS } from "../content/systems";
 import { announceFind } from "../room/announcing";
 import { type Answer, done, refused } from "../room/answers";
@@ -53,7 +54,7 @@ on(
     const work = (usable && ownEntry(SYSTEM_USES, usable.use)) ?? null;
     if (usable && work) return work(use, usable);
     const kind = ownEntry(KIND_USES, ITEMS[item.itemId]?.materialKind ?? "none");
-    return kind ? kind(use) : refused("Bu eşya böyle kullanılmaz");
+    return kind ? kind(use) : refused("Bu eşya çantadan kullanılmaz; ne işe yaradığı açıklamasında yazar");
   },
 );
 
@@ -101,7 +102,7 @@ const KIND_USES: Record<string, (use: Use) => Answer> = {
     const pet = activePet(player.character);
     const kind = ownEntry(PETS.items, item.itemId)?.kind;
     if (!pet) return refused("Önce bir pet çağır");
-    if (!kind || kind === "egg" || kind === "food") return refused("Bu pete takılmaz");
+    if (!kind || kind === "egg" || kind === "food") return refused("Bu eşya pete takılmaz");
     player.character.bag[slot] = pet.gear[kind] ?? null;
     pet.gear[kind] = item;
     player.refresh();
@@ -111,8 +112,10 @@ const KIND_USES: Record<string, (use: Use) => Answer> = {
 
 const SYSTEM_USES: Partial<Record<UsableUse, (use: Use, usable: UsableDef) => Answer>> = {
   buff(use, { item, stat, value = 0, minutes = 0 }) {
+    const effect = `item:${item}`;
+    if (use.player.effects.leftMs(effect) > (minutes - 1) * MINUTE) return refused("Bunu daha yeni içtin");
     spend(use);
-    shine(use.player, `item:${item}`, minutes * MINUTE, stat ? { [stat]: value } : {});
+    shine(use.player, effect, minutes * MINUTE, stat ? { [stat]: value } : {});
     return done({ message: `${ITEMS[item]?.name} içildi` });
   },
   town_return(use) {
@@ -170,7 +173,7 @@ const SYSTEM_USES: Partial<Record<UsableUse, (use: Use, usable: UsableDef) => An
     if (recipes.includes(group)) return refused("Bu tarifi zaten biliyorsun");
     spend(use);
     recipes.push(group);
-    return done({ message: "Yeni bir tarif öğrendin" });
+    return done({ message: `Tarif öğrenildi: ${recipeName(group)}` });
   },
   apple_vip({ player, item }) {
     const { account, bag } = player.character;
@@ -196,8 +199,13 @@ function shine(player: Player, effect: string, ms: number, stats: Parameters<Pla
   player.room.tell("buff", { playerId: player.id, skillId: effect, ms, level: 1 });
 }
 
+function recipeName(id: string): string {
+  const recipe = RECIPES.find((known) => known.id === id);
+  return ITEMS[recipe?.resultItem ?? ""]?.name ?? id;
+}
+
 function whyNoJourney(player: Player): string | null {
-  if (player.isAway || isInArena(player)) return "Buradan bu yolla çıkılmaz";
+  if (player.isAway || isInArena(player)) return "Bu parşömen zindanda, arenada ve lonca savaşında çalışmaz";
   return Date.now() - player.lastFightAt < FIGHT_MS ? "Savaştayken kullanılmaz" : null;
 }
 

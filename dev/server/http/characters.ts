@@ -45,7 +45,7 @@ export const CHARACTERS: Operations<"/api/characters" | "/api/character" | "/api
       if (flag && !flagCell(flag)) throw new Refusal(400, "Bu bayrak listede yok.");
       if (account.characters.length >= CHARACTERS_PER_ACCOUNT)
         throw new Refusal(409, `En çok ${CHARACTERS_PER_ACCOUNT} karakterin olabilir.`);
-      if (world.characters.byName(name)) throw new Refusal(409, "Bu karakter adı alınmış.");
+      if (world.characters.byName(name)) throw new Refusal(409, "Bu ad alınmış, başka bir ad dene.");
       session.character = world.characters.create(account, name, cls, flag);
     },
   },

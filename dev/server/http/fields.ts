@@ -4,7 +4,10 @@ import { Refusal } from "./refusal";
 
 export function checkUsername(username: string): void {
   if (!/^[A-Za-z0-9_]{3,16}$/.test(username))
-    throw new Refusal(400, "Kullanıcı adı 3-16 karakter olmalı; yalnız harf, rakam ve _ kullan.");
+    throw new Refusal(
+      400,
+      "Kullanıcı adı 3-16 karakter olmalı; yalnız İngilizce harf (ç, ğ, ı, ö, ş, ü olmaz), rakam ve _ kullan.",
+    );
 }
 
 export function checkPassword(password: string): void {

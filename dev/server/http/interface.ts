@@ -72,9 +72,9 @@ const fail: ErrorRequestHandler = (error, _request, response, _next) => {
 function failure(error: unknown): { status: number; body: HttpFailure } {
   if (error instanceof Refusal) return { status: error.status, body: { message: error.message, ban: error.ban } };
   const unreadable = error instanceof BadPayload || (error instanceof Error && "status" in error);
-  if (unreadable) return { status: 400, body: { message: "İstek anlaşılamadı." } };
+  if (unreadable) return { status: 400, body: { message: "İstek anlaşılamadı. Sayfayı yenileyip yeniden dene." } };
   console.error(error);
-  return { status: 500, body: { message: "Sunucuda bir şeyler ters gitti." } };
+  return { status: 500, body: { message: "Sunucuda bir şeyler ters gitti. Biraz sonra yeniden dene." } };
 }
 
 /** What a player recognises the device by: "Chrome · Windows". */

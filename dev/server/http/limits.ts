@@ -1,3 +1,4 @@
+import { waitText } from "#shared/time-texts";
 import { Attempts } from "../store/attempts";
 import { Refusal } from "./refusal";
 
@@ -14,6 +15,5 @@ export class Limits {
 
 export function slowDown(attempts: Attempts, key: string): void {
   const waitMs = attempts.begin(key.toLowerCase());
-  if (waitMs > 0)
-    throw new Refusal(429, `Çok fazla deneme yapıldı. ${Math.ceil(waitMs / 1000)} saniye sonra yeniden dene.`);
+  if (waitMs > 0) throw new Refusal(429, `Çok fazla deneme yapıldı. ${waitText(waitMs)} sonra yeniden dene.`);
 }

@@ -28,7 +28,9 @@ export const RECOVERY: Operations<"/api/forgot" | "/api/reset"> = {
         // Not awaited: the answer must not tell by its time whether the account exists.
         world.outbox.send(account.email, "Zevra Online: şifreni yenile", body).catch(console.error);
       }
-      return { message: "Bu bilgiyle kayıtlı bir hesap varsa yenileme bağlantısı e-postasına gönderildi." };
+      return {
+        message: "Bu bilgiyle kayıtlı bir hesap varsa yenileme bağlantısı o hesabın e-posta adresine gönderildi.",
+      };
     },
   },
   "/api/reset": {

@@ -29,7 +29,7 @@ export const SIGNING_IN: Operations<
       slowDown(world.part(Limits).registrations, ip);
       const hash = await hashPassword(password);
       // Asked after the wait: two registrations may have come together.
-      if (world.accounts.byName(username)) throw new Refusal(409, "Bu kullanıcı adı alınmış.");
+      if (world.accounts.byName(username)) throw new Refusal(409, "Bu ad alınmış, başka bir ad dene.");
       if (world.accounts.byEmail(email)) throw new Refusal(409, "Bu e-posta adresiyle açılmış bir hesap var.");
       world.accounts.add(username, email, hash);
     },

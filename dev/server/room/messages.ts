@@ -59,6 +59,9 @@ export function dispatch(player: Player, type: string, payload: unknown): void {
       return;
     }
     console.error(error);
-    player.send("result", { action: actionOf(type), ...refused("Sunucuda bir şeyler ters gitti") });
+    player.send("result", {
+      action: actionOf(type),
+      ...refused("Sunucuda bir şeyler ters gitti. Biraz sonra yeniden dene."),
+    });
   }
 }

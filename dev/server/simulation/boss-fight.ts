@@ -35,9 +35,9 @@ const NAMES: Record<BossTheme, Partial<Record<BossAttackType, string>>> = {
   shadow: { slam: "Karanlık Çöküş", cone: "Gölge Çığlığı", line: "Boşluk Yarığı", meteor: "Ölü Yıldızlar" },
 };
 const COMMON_NAMES: Partial<Record<BossAttackType, string>> = {
-  summon: "Sürüyü Çağır",
+  summon: "Sürü Çağrısı",
   shield: "Kabuk",
-  heal: "Yarayı Kapat",
+  heal: "Yara Kapama",
 };
 
 const FIRST_PAUSE_MS = 3_000;

@@ -148,7 +148,7 @@ test("what the break cut off is told once, and can be asked again at once", () =
   pending.onView();
   expect(told).toEqual([
     "Son isteğinin cevabı gelmedi: depona ve çantana bak",
-    "Son isteğinin cevabı gelmedi: mektubun gitmiş olabilir, yeniden göndermeden önce altınına bak",
+    "Son isteğinin cevabı gelmedi: postan gitmiş olabilir, yeniden göndermeden önce altınına bak",
     "Son isteğinin cevabı gelmedi: iksirlerinin sayısına bak",
   ]);
   expect(pending.isPending("mail")).toBe(false);

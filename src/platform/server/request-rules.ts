@@ -29,7 +29,7 @@ const MONEY = "yeniden denemeden önce Ejder Parana ve çantana bak";
 const SMITH = "yeniden denemeden önce eşyana ve malzemelerine bak";
 const POINTS = "nitelik ve beceri puanlarına bak";
 const PETS = "petlerine bak";
-const QUESTS = "görev defterine bak";
+const QUESTS = "Görevler penceresine bak";
 const MARKET = "yeniden denemeden önce altınına ve pazardaki ilanlarına bak";
 const DEPOT = "depona ve çantana bak";
 const REWARDS = "ödül gelmiş olabilir, çantana bak";
@@ -160,7 +160,7 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   mailReturn: { next: "same", check: POST },
   mailSend: {
     next: "one",
-    check: "mektubun gitmiş olabilir, yeniden göndermeden önce altınına bak",
+    check: "postan gitmiş olabilir, yeniden göndermeden önce altınına bak",
     moves: true,
   },
 

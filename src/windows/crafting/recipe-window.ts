@@ -89,8 +89,8 @@ export class RecipeWindow extends GameWindow {
         this.redraw();
       };
     };
-    addStep("−", -1, "Bir eksik");
+    addStep("−", -1, "Bir azalt");
     appendEl("span", "recipe-num", box, String(count)).title = `En çok ${max}`;
-    addStep("+", 1, "Bir fazla");
+    addStep("+", 1, "Bir artır");
   }
 }

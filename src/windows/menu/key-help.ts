@@ -81,7 +81,7 @@ const KEY_HELP_ROWS: readonly HelpRow[] = [
   [keyOf("targetNext"), "Sonraki hedef (yakındaki canavarlar arasında)"],
   [keyOf("autoHunt"), "Oto Av aç / kapat"],
   ["Oyuncuya tıkla", "İncele, arkadaş ekle, gruba çağır, ticaret ya da düello iste"],
-  ["Grup çerçevesine tıkla", "Fısılda, kanalına geç; grup başıysan çıkar ya da başlığı devret"],
+  ["Grup çerçevesine tıkla", "Fısılda, kanalına geç; grup lideriysen oyuncuyu gruptan at ya da liderliği devret"],
   ["Sağ tık + sürükle", "Kamerayı çevir"],
   ["Fare tekerleği", "Yakınlaş / uzaklaş"],
   ["Esc", "Açık pencereyi kapat / oyun menüsü"],

@@ -37,7 +37,7 @@ Tuşları Ayarlar penceresinden değiştirebilirsin.
 | \`/l mesaj\` | Loncanla konuş; \`/lonca davet Ad\` loncaya çağırır |
 | \`/ticaret Ad\` | Ticaret iste |
 | \`/duello Ad\` | Düelloya çağır; \`/teslim\` pes eder |
-| \`/sikayet Ad neden\` | Bir oyuncuyu şikâyet et |`,
+| \`/sikayet Ad sebep\` | Bir oyuncuyu şikâyet et |`,
   },
   siniflar: {
     title: "Sınıflar",
@@ -46,27 +46,27 @@ Tuşları Ayarlar penceresinden değiştirebilirsin.
 
 **Suikastçı** en hızlı vuran ve en çok kritik yapan sınıftır, ama daha az dayanır. Çeviklik onun asıl niteliğidir.
 
-**Büyücü** uzaktan büyü atar. Zekâ hem büyüsünü hem manasını artırır; canavarları yanına yaklaştırmamalı.
+**Büyücü** uzaktan büyü atar. Zeka hem büyüsünü hem manasını artırır. Canavarları yanına yaklaştırma.
 
-Her sınıfın dört becerisi vardır; dördüncüsü 30. seviyede açılır. Seviye atladıkça kazandığın puanları {character} ve {skills} pencerelerinde dağıtırsın.`,
+Her sınıfın dört aktif, iki pasif becerisi vardır; dördüncü aktif beceri 30. seviyede açılır. Seviye atladıkça kazandığın puanları Karakter ({character}) ve Beceriler ({skills}) pencerelerinde dağıtırsın.`,
   },
   arti: {
     title: "Artı basma",
     text: `
 Kasabadaki **Demirci** silahını, zırhını ve takılarını +9'a kadar yükseltir. Her basamak eşyayı güçlendirir, altın ve yükseltme malzemesi ister.
 
-- Başarı ihtimali her basamakta azalır; pencerede basmadan önce görürsün.
+- Başarı şansı her basamakta azalır; pencerede basmadan önce görürsün.
 - Yüksek basamaklarda başarısızlık eşyanın artısını düşürebilir.
-- **Hızır Duası** ihtimali artırır, **Koruma Tılsımı** başarısızlıkta eşyayı korur.
+- **Hızır Duası** şansı artırır, **Koruma Tılsımı** başarısızlıkta eşyayı korur.
 
-Malzemeler canavarlardan ve metin taşlarından düşer.`,
+Malzemeyi Satıcı satar, Minik cevherden yapar; boss sandıklarından da çıkar.`,
   },
   efsun: {
     title: "Efsun",
     text: `
 Efsunlar eşyaya ek özellikler verir: güç, can, kritik şansı, canavarlara karşı güç ve daha fazlası. Bir eşyada en çok beş efsun olur.
 
-- **Efsun Mührü** yeni bir efsun ekler; eşyada ne kadar çok efsun varsa ihtimal o kadar azdır.
+- **Efsun Mührü** yeni bir efsun ekler; eşyada ne kadar çok efsun varsa şans o kadar azdır.
 - **Efsun Kâğıdı** var olan efsunları yeniden dağıtır.
 - **Aktarım Taşı** efsunları benzer bir eşyaya taşır.
 
@@ -82,19 +82,19 @@ Bir eşyanın rengi ne kadar değerli olduğunu gösterir:
 3. Destansı
 4. Efsanevi
 
-Boss'lardan ve seçkin canavarlardan kendi renkleriyle parlayan çok nadir eşyalar da düşebilir; en değerlileri **Mistik** olanlardır. Seçtiğin canavarın yanındaki “!” işareti, ondan düşebilecekleri gösterir.`,
+Boss'lardan ve “Güçlü” canavarlardan kendi renkleriyle parlayan çok nadir eşyalar da düşebilir; en değerlileri **Mistik** olanlardır. Seçtiğin canavarın yanındaki “!” işareti, ondan düşebilecekleri gösterir.`,
   },
   metin: {
     title: "Metin taşları",
     text: `
 Metin taşları haritalarda belirir ve haritada işaretlidir. Vurdukça çevresinde canavarlar uyanır; önce onları temizlemek çoğu zaman daha güvenlidir.
 
-Kırılan taştan ruh taşları, efsun malzemeleri ve donanım düşebilir. Ruh taşlarını **Demirci**'de silahının ve zırhının yuvalarına takarsın.`,
+Kırılan taştan ruh taşları, efsun malzemeleri ve ekipman düşebilir. Ruh taşlarını **Demirci**'de silahının ve zırhının yuvalarına takarsın.`,
   },
   zindan: {
     title: "Zindanlar",
     text: `
-İlk zindan 25. seviyede açılır. Girişi kasabadaki zindan kapısında durur; seviye aralığını, giriş ücretini ve kuralları orada görürsün.
+İlk zindan 25. seviyede açılır. Kapısı Fısıltı Vadisi'nin kasabasındadır; seviye aralığını, giriş ücretini ve kuralları orada görürsün.
 
 - Grup lideri girer, diğerlerine gelip gelmeyecekleri sorulur.
 - Zindan bölüm bölüm açılır; son bölümde boss bekler.
@@ -103,9 +103,9 @@ Kırılan taştan ruh taşları, efsun malzemeleri ve donanım düşebilir. Ruh 
   lonca: {
     title: "Lonca ve savaş",
     text: `
-Loncanı {guild} penceresinde kurar, bir loncaya oradan başvurursun. Üyelerin kestiği her canavar loncaya tecrübe kazandırır; lonca seviyesi üyelerin tecrübe bonusunu artırır.
+Loncanı Lonca penceresinde ({guild}) kurar, bir loncaya oradan başvurursun. Üyelerin kestiği her canavar loncaya tecrübe kazandırır; lonca seviyesi üyelerin tecrübe bonusunu artırır.
 
-- **Kasa**: altın ve eşyaları paylaşın. Hediye eşyalar konamaz.
+- **Kasa**: altın ve eşyaları üyelerle paylaşırsın. Hediye eşyalar konamaz.
 - **Görevler**: günlük ve haftalık görevleri bütün üyeler birlikte yapar.
 - **Savaş**: lider ve yardımcılar başka bir loncaya bahisli savaş ilan edebilir. Hedef sayıya önce ulaşan lonca kazanır.
 
@@ -127,7 +127,7 @@ Yanındaki bir oyuncuyla doğrudan takas için ona tıkla ve “Ticaret” de.`,
     text: `
 VIP süresini **Mağaza**'dan ({shop}) Ejder Parası ile alırsın. VIP seviyen adının yanında görünür.
 
-Bir arkadaşına da hediye edebilirsin: {friends} penceresinde adının yanındaki **👑 VIP** düğmesine bas. Süre onun, VIP puanı senin olur.`,
+Bir arkadaşına da hediye edebilirsin: Arkadaşlar penceresinde ({friends}) adının yanındaki **👑 VIP** düğmesine bas. Süre onun, VIP puanı senin olur.`,
   },
   otoav: {
     title: "Oto Av",
@@ -139,7 +139,7 @@ Her günün belli bir Oto Av süresi vardır. Kasabada çalışmaz; çantan dolu
   gizli: {
     title: "Gizli yerler",
     text: `
-Haritalarda hafifçe parıldayan yerler vardır. Yanına git, {interact} tuşuna bas ve arama bitene kadar kıpırdama: altın, malzeme ya da çok daha değerli bir şey bulabilirsin.
+Haritalarda hafifçe parıldayan yerler vardır. Birinin yanına git, {interact} tuşuna bas ve arama bitene kadar kıpırdama: şifalı ot ya da çok daha değerli bir şey bulabilirsin.
 
 Aranan yer bir süre dinlenir, sonra yeni bir yer parıldar.`,
   },

@@ -40,7 +40,7 @@ const HINT_TEXTS = {
   },
   attack: {
     title: "Yakında bir canavar var",
-    text: "{attack} ile vur, {skill1} {skill2} {skill3} {skill4} ile becerilerini kullan. Canavara çift tıklarsan yanına yürüyüp saldırırsın.",
+    text: "{attack} tuşuyla vur, {skill1} {skill2} {skill3} {skill4} tuşlarıyla becerilerini kullan. Canavara çift tıklarsan yanına yürüyüp saldırırsın.",
     touch:
       "Sağ alttaki büyük düğmeyle vur, çevresindekilerle becerilerini kullan. Canavara dokunursan yanına yürüyüp saldırırsın.",
     target: ".skillbar",
@@ -64,12 +64,12 @@ const HINT_TEXTS = {
   },
   bag_full: {
     title: "Çantan doldu",
-    text: "Gereksizleri Satıcı'ya sat, kalanları Depocu'ya bırak ya da Pazarcı'da ilana koy.",
+    text: "Gereksizleri Satıcı'ya sat, kalanları Depocu'ya bırak ya da Pazarcı'da pazara koy.",
     target: hudButton("inventory"),
   },
   upgrade_material: {
     title: "Yükseltme malzemesi buldun",
-    text: "Demirci'ye götür: eşyaların +9'a kadar güçlenir. Her basamakta başarısız olma ihtimali artar.",
+    text: "Demirci'ye götür: eşyaların +9'a kadar güçlenir. Her basamakta başarısız olma şansı artar.",
     target: hudButton("inventory"),
   },
   death: {
@@ -82,25 +82,26 @@ const HINT_TEXTS = {
   npc_merchant: npc("Satıcı", "İksir ve malzeme satar, istemediğin eşyaları alır."),
   npc_teleporter: npc("Işınlayıcı", "Seviyen yettikçe seni yeni haritalara götürür."),
   npc_crafter: npc("Minik", "Topladığın malzemelerden eşya üretir."),
-  npc_market: npc("Pazarcı", "Diğer oyuncuların sattıklarını al ya da kendi eşyanı ilana koy."),
+  npc_market: npc("Pazarcı", "Diğer oyuncuların sattıklarını al ya da kendi eşyanı pazara koy."),
   npc_storage: npc("Depocu", "Eşyalarını saklar; deposu hesabındaki bütün karakterlerin ortak deposudur."),
   npc_quest: {
     title: "Burada bir görev var",
-    text: "Başında sarı “!” olanlar görev verir. Aldığın görevleri {quests} ile günlükte görürsün.",
+    text: "Başında sarı “!” olanlar görev verir. Aldığın görevleri Görevler penceresinde ({quests}) görürsün.",
     touch: "Başında sarı “!” olanlar görev verir. Aldığın görevleri menüdeki “Görevler”de görürsün.",
     target: hudButton("quests"),
   },
-  npc_stable: npc("Seyis", "Binek görevini verir, atını boyar."),
+  npc_stable: npc("Seyis", "Atını boyar. İlk atını Başlangıç Ovası'ndaki Seyis verir."),
   npc_dungeon: npc("Zindan bekçisi", "Seni ve grubunu zindana götürür."),
   party: {
     title: "Birlikte daha güçlü",
-    text: "Bir oyuncuya tıkla ve “Gruba Davet Et” de. Grup, kazandığı tecrübeyi paylaşır.",
-    touch: "Bir oyuncuya dokun ve “Gruba Davet Et” de. Grup, kazandığı tecrübeyi paylaşır.",
+    text: "Bir oyuncuya tıkla ve “Gruba Davet Et” de. Yakınındaki grup arkadaşların da her canavardan tecrübe kazanır.",
+    touch:
+      "Bir oyuncuya dokun ve “Gruba Davet Et” de. Yakınındaki grup arkadaşların da her canavardan tecrübe kazanır.",
     target: hudButton("friends"),
   },
   guild: {
     title: "Bir loncan olsun",
-    text: "Artık bir loncaya başvurabilir ya da kendi loncanı kurabilirsin: {guild}.",
+    text: "Artık bir loncaya başvurabilir ya da kendi loncanı kurabilirsin: Lonca penceresini {guild} ile aç.",
     touch: "Artık bir loncaya başvurabilir ya da kendi loncanı kurabilirsin: menüde “Lonca”.",
     target: hudButton("guild"),
   },
@@ -111,12 +112,12 @@ const HINT_TEXTS = {
   },
   dungeon_level: {
     title: "İlk zindan açıldı",
-    text: "25. seviyedesin. Bir grup kur ve kasabadaki zindan kapısına git.",
+    text: "Bir grup kur; ilk zindanın kapısı Fısıltı Vadisi'nin kasabasında.",
   },
   horse: {
     title: "Bir at seni bekliyor",
-    text: "25. seviyedesin: Seyis'in binek görevini bitir, at senin olsun. Sonra {mount} ile binersin.",
-    touch: "25. seviyedesin: Seyis'in binek görevini bitir, at senin olsun. Sonra at düğmesiyle binersin.",
+    text: "Başlangıç Ovası'ndaki Seyis'in “Süvari Yolu” görevini bitir, at senin olsun. Sonra {mount} ile binersin.",
+    touch: "Başlangıç Ovası'ndaki Seyis'in “Süvari Yolu” görevini bitir, at senin olsun. Sonra at düğmesiyle binersin.",
     target: hudButton("mount"),
   },
 } satisfies Record<string, Omit<Hint, "id">>;

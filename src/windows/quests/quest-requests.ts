@@ -1,6 +1,7 @@
 /** Who gives quests and who takes them, and what the player does with them. */
 import { gameEvents } from "#control/game-events";
 import type { SentRequest } from "#platform/server/pending-requests";
+import { HORSE_LOCKED_TEXT } from "#shared/character/mounts";
 import type { QuestDef, QuestNpcRole } from "#shared/protocol/catalogue/quests";
 import type { ActionResult } from "#shared/protocol/results";
 import { questGiverNpc, questStatus, questTargetNpc } from "#shared/quests/quests";
@@ -90,6 +91,7 @@ export function questRequests(items: ItemContext, { windows, mark, isPending, co
       const chain = rows.length === 0 ? giverChain(giver) : chainOf(single?.chain);
       if (!chain && rows.length === 0) {
         if (giver === "quest") dailyQuestsHook.openDaily?.();
+        else notice(`Atın yok: ${HORSE_LOCKED_TEXT}`, "info");
         return;
       }
 

@@ -20,8 +20,8 @@ const HOMES: Record<string, string> = {
   dz_fire_warden: "Ejder İni",
   dz_fire_dragon: "Ejder İni",
   gold_dragon: "Ejder Arenası",
-  black_dragon: "Ejder Arenası",
-  void_dragon: "Ejder Arenası",
+  black_dragon: "Karanlık Arena",
+  void_dragon: "VIP Arenası",
 };
 
 /** What only one boss keeps. */

@@ -42,8 +42,8 @@ const LOOKS: Partial<Record<MaterialKind, Record<string, string>>> = {
     ring_void: "Boşluk Halkası",
     ring_holy: "Nur Halkası",
   },
-  weapon_glow: glows("wglow", "Silah Parıltısı"),
-  armor_glow: glows("aglow", "Zırh Parıltısı"),
+  weapon_glow: glows("wglow", "Silah Parlaması"),
+  armor_glow: glows("aglow", "Zırh Parlaması"),
   skill_fx: {
     sfx_w_alev: "Alev Hüneri",
     sfx_w_buz: "Buz Hüneri",

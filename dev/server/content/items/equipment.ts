@@ -36,7 +36,7 @@ const FAMILIES: Record<string, Family> = {
   dagger: { slot: "weapon", cls: "assassin", piece: "Hançeri", attack: [13, 2.8], price: 60, mythic: "Yelkesen" },
   staff: { slot: "weapon", cls: "mage", piece: "Asası", attack: [14, 3], price: 60, mythic: "Umay'ın Soluğu" },
   armor: { slot: "armor", cls: "warrior", piece: "Zırhı", defense: [11, 2.8], price: 50, mythic: "Güneş Zırhı" },
-  cloak: { slot: "armor", cls: "assassin", piece: "Yeleği", defense: [8, 2.2], price: 50, mythic: "Kan Ay Yeleği" },
+  cloak: { slot: "armor", cls: "assassin", piece: "Yeleği", defense: [8, 2.2], price: 50, mythic: "Kanlı Ay Yeleği" },
   robe: { slot: "armor", cls: "mage", piece: "Kaftanı", defense: [6, 1.4], price: 50, mythic: "Seher Kaftanı" },
   shield: { slot: "shield", cls: "warrior", piece: "Kalkanı", defense: [6, 1.6], price: 35 },
   bracer: { slot: "shield", cls: "any", piece: "Kolluğu", defense: [3, 0.8], price: 35 },

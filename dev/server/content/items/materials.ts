@@ -3,18 +3,18 @@ import type { ItemDef, MaterialKind } from "#shared/protocol/items";
 /** Name, kind, look and price of everything that is neither worn nor drunk. Sold as junk where the last word says so. */
 const ROWS: Record<string, [name: string, kind: MaterialKind, model: string, price: number, junk?: "junk"]> = {
   // What animals and monsters leave behind
-  wolf_pelt: ["Kurt Postu", "craft", "pelt", 8],
+  wolf_pelt: ["Yaban Postu", "craft", "pelt", 8],
   wolf_fang: ["Kurt Dişi", "craft", "fang", 6],
   bear_claw: ["Ayı Pençesi", "craft", "claw", 14],
   bandit_scarf: ["Haydut Kuşağı", "none", "hide", 12, "junk"],
   old_bone: ["Çürük Kemik", "none", "bone", 10, "junk"],
   cursed_bone: ["Lanetli Kemik", "craft", "bone", 24],
   ghost_essence: ["Hayalet Özü", "craft", "essence", 30],
-  scorpion_venom: ["Akrep Zehri", "craft", "venom", 36],
+  scorpion_venom: ["Çöl Zehri", "craft", "venom", 36],
   spider_silk: ["Kara Örümcek İpeği", "craft", "pelt", 34],
   desert_sand: ["Fısıldayan Kum", "none", "sand", 18, "junk"],
   frost_core: ["Ayaz Çekirdeği", "craft", "ice crystal", 60],
-  yeti_fur: ["Yeti Kürkü", "craft", "fur", 55],
+  yeti_fur: ["Kar Kürkü", "craft", "fur", 55],
   ember_core: ["Sönmeyen Kor", "craft", "ember", 80],
   lizard_scale: ["Kül Pulu", "none", "hide", 40, "junk"],
   shadow_dust: ["Gölge Tozu", "craft", "shadow", 110],
@@ -57,17 +57,17 @@ const ROWS: Record<string, [name: string, kind: MaterialKind, model: string, pri
   stone_box: ["Mühürlü Taş Kutusu", "none", "ruh essence", 900],
   golden_apple: ["Kadim Elma", "none", "jewel", 0],
   season_pass: ["Yol Fermanı", "none", "scroll", 0],
-  s_announce: ["Tellal Parşömeni", "none", "announce", 150],
+  s_announce: ["Duyuru Parşömeni", "none", "announce", 150],
   s_wheel_ticket: ["Çark Bileti", "none", "paper", 250],
-  recipe_dragon: ["Ejder Zırhı Tarifi", "none", "scroll", 3_000],
-  recipe_frost: ["Buz Asası Tarifi", "none", "scroll", 2_000],
+  recipe_dragon: ["Karanlık Ordu Yeleği Tarifi", "none", "scroll", 3_000],
+  recipe_frost: ["Korkaya Asası Tarifi", "none", "scroll", 2_000],
 
   // Asked for by quests and by the scholar
   lost_letter: ["Islak Mektup", "none", "paper", 0],
   healing_herb: ["Lokman Otu", "craft", "wheat", 4],
   scored_fang: ["Çizikli Diş", "none", "fang", 0],
   ancient_tablet: ["Kırık Yazıt", "none", "ore", 0],
-  ghost_lantern: ["Sönmüş Kandil", "none", "charm", 0],
+  ghost_lantern: ["Ölü Kandili", "none", "charm", 0],
   dragon_tear: ["Ejder Gözyaşı", "none", "gem", 0],
 };
 

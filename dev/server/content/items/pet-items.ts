@@ -26,11 +26,8 @@ function add(id: string, name: string, materialKind: MaterialKind, price: number
   uses[id] = use;
 }
 
-/** What a young animal comes in that is not hatched. */
-const NESTS: Record<string, string> = { tavsan: "Yuvası", tilki: "Sepeti", kedi: "Sepeti", kor_tilki: "Sepeti" };
-
 for (const [species, { name }] of Object.entries(SPECIES))
-  add(`egg_${species}`, `${name} ${NESTS[species] ?? "Yumurtası"}`, "pet_egg", 1_000, { kind: "egg", species });
+  add(`egg_${species}`, `${name} Yumurtası`, "pet_egg", 1_000, { kind: "egg", species });
 add("pet_food", "Pet Yemi", "pet_food", 60, { kind: "food", xp: 100 });
 add("pet_food_big", "Bal Katılmış Pet Yemi", "pet_food", 300, { kind: "food", xp: 600 });
 PET_ITEMS.pet_food!.stackable = true;

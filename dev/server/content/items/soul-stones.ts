@@ -44,7 +44,7 @@ const KINDS: Record<string, Kind> = {
     effectName: "Savunma",
     value: 4,
   },
-  rs_can: { family: "ruh", name: "Ruh Taşı", slot: "armor", bonus: "max_hp", effectName: "Can", value: 90 },
+  rs_can: { family: "ruh", name: "Can Taşı", slot: "armor", bonus: "max_hp", effectName: "Can", value: 90 },
   rs_blok: {
     family: "kum",
     name: "Kum Taşı",

@@ -4,7 +4,7 @@ import { type GameMap, THEMES } from "./game-map";
 export const BATTLEGROUNDS: GameMap[] = [
   {
     id: "arena",
-    name: "Ejder Meydanı",
+    name: "Arena Meydanı",
     size: 180,
     theme: { props: "tapinak", ...THEMES.tapinak },
     minLevel: 1,
@@ -28,8 +28,8 @@ export const BATTLEGROUNDS: GameMap[] = [
     arena: true,
     channels: 0,
     tips: [
-      "Ejderin işaretlediği yerden çekil; vuruşu kaçıran yaşar.",
-      "Ödül için en az bir kez iyi vurmuş olman gerekir.",
+      "Ejderin işaretlediği yerden çekil; vuruştan kaçan yaşar.",
+      "Ödül için belli bir hasara ulaşmalısın; sınır sıralamanın altında yazar.",
     ],
   },
   {
@@ -57,6 +57,6 @@ export const BATTLEGROUNDS: GameMap[] = [
     names: {},
     guildWar: true,
     channels: 0,
-    tips: ["Doğduğun yerde kısa süre korunursun.", "Sancak tek başına taşınmaz: loncandan ayrılma."],
+    tips: ["Doğduğun yerde kısa süre korunursun.", "Tek başına dolaşma: lonca arkadaşlarının yanında kal."],
   },
 ];

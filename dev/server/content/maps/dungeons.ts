@@ -73,6 +73,6 @@ export const DUNGEON_MAPS: GameMap[] = Object.entries(DUNGEONS).map(([id, dungeo
   channels: 0,
   tips: [
     "Her ölüm bir hakkını alır; haklar bitince zindan senin için kapanır.",
-    "Kapı, odadaki son canavar düşünce açılır.",
+    "Kapı, odadaki son canavar ölünce açılır.",
   ],
 }));

@@ -345,7 +345,7 @@ const LANDS: Record<BiomeId, Land> = {
       dungeonId: "ejder",
       name: "Ejder İni",
       description:
-        "Kayanın kalbi atar. Azdaha uyanmadan girenlerin yarısı geri döner; uyandıktan sonra girenlerin hiçbiri.",
+        "Kayanın kalbi atar. Azdaha uyanmadan girenlerin yarısı geri döner; uyandıktan sonra girenlerin hiçbiri dönmez.",
       minLevel: 70,
       maxLevel: 88,
       overLevel: 98,
@@ -398,16 +398,16 @@ const LANDS: Record<BiomeId, Land> = {
       [100, 70],
       [-106, 22],
     ],
-    tips: ["Boşluk yaratıkları ışığı sevmez, ama senin kılıcından daha çok korkar."],
+    tips: ["Boşluk yaratıkları ışığı sevmez, ama senin silahından daha çok korkar."],
   },
 };
 
 /** Told everywhere. */
 const TIPS = [
-  "Demirci +7'den sonra başarısız olursa eşya bir seviye düşer; Koruma Tılsımı bunu önler.",
+  "+7 ve üstünde yükseltme başarısız olursa eşya bir seviye düşer; Koruma Tılsımı bunu önler.",
   "Grupla avlanınca altın paylaşılır, tecrübe herkese yazılır.",
   "Toprakta parlayan bir yer görürsen ara: Kadim Elma orada saklıdır.",
-  "Atla giderken beceri kullanılmaz; inmek için aynı tuşa yeniden bas.",
+  "At üstünde beceri kullanılmaz; inmek için binek tuşuna yeniden bas.",
 ];
 
 export const OPEN_MAPS: GameMap[] = (Object.entries(LANDS) as [BiomeId, Land][]).map(([id, land]) => ({
