@@ -46,11 +46,7 @@ const PLATFORM: SoundPlatform = {
     }
   },
   now: () => performance.now(),
-  async loadBytes(path) {
-    const bytes = await fileTask("bytes", assetUrl(path));
-    if (!bytes) throw new Error("not loaded");
-    return bytes;
-  },
+  loadBytes: (path) => fileTask("bytes", assetUrl(path)),
 };
 
 export class SoundPlayer {

@@ -1,7 +1,8 @@
 /** What can be done with files away from the page's own thread. */
 
+import { fetchFile } from "./fetch-file";
 import { glbPictures } from "./glb-pictures";
-import { decodePicture, type PictureOptions } from "./picture-decoding";
+import { decodePicture, type PictureOptions, plainPicture } from "./picture-decoding";
 
 /** Leaves room on the line for the requests of the sign-in. */
 const AHEAD_AT_ONCE = 4;
@@ -34,7 +35,7 @@ export const fileTasks = {
   /** `pictures`: in the order of its images; null for one that lies in a file of its own. */
   async model(url: string, options: PictureOptions) {
     const bytes = await take(url);
-    const decode = (picture: Blob | null) => picture && decodePicture(picture, options);
+    const decode = (picture: Blob | null) => picture && decodePicture(picture, options).catch(plainPicture);
     return { bytes, pictures: await Promise.all(glbPictures(bytes).map(decode)) };
   },
 };
@@ -47,13 +48,8 @@ export interface Order {
   args: unknown[];
 }
 
-/** Null when it fails. */
-export async function runOrder({ task, args }: Order): Promise<unknown> {
-  try {
-    return await (fileTasks[task] as (...args: unknown[]) => Promise<unknown>)(...args);
-  } catch {
-    return null;
-  }
+export function runOrder({ task, args }: Order): Promise<unknown> {
+  return (fileTasks[task] as (...args: unknown[]) => Promise<unknown>)(...args);
 }
 
 async function fetchNext(): Promise<void> {
@@ -61,7 +57,7 @@ async function fetchNext(): Promise<void> {
   for (let url = ahead.shift(); url; url = ahead.shift()) {
     if (known.has(url)) continue;
     known.add(url);
-    const file = load(url, "low").catch(() => null);
+    const file = fetchFile(url, "low").catch(() => null);
     fetched.set(url, file);
     await file;
   }
@@ -73,11 +69,5 @@ async function take(url: string): Promise<ArrayBuffer> {
   known.add(url);
   const file = fetched.get(url);
   fetched.delete(url);
-  return (await file) ?? load(url);
-}
-
-async function load(url: string, priority: RequestPriority = "auto"): Promise<ArrayBuffer> {
-  const response = await fetch(url, { priority });
-  if (!response.ok) throw new Error(`HTTP ${response.status}`);
-  return response.arrayBuffer();
+  return (await file) ?? fetchFile(url, "auto");
 }

@@ -14,17 +14,48 @@ test("a file crosses the line once, for whoever comes first", async () => {
   const asked = vi.fn(async (url: string) => new Response(url, { status: url === "/gone" ? 404 : 200 }));
   vi.stubGlobal("fetch", asked);
   const fileTask = await openPage();
-  const text = async (url: string) => {
-    const bytes = await fileTask("bytes", url);
-    return bytes && new TextDecoder().decode(bytes);
-  };
+  const text = async (url: string) => new TextDecoder().decode(await fileTask("bytes", url));
 
   void fileTask("fetchAhead", ["/tree", "/gone"]);
   expect(await text("/tree"), "still on its way").toBe("/tree");
   expect(await text("/stone")).toBe("/stone");
   void fileTask("fetchAhead", ["/stone", "/tree"]);
   expect(asked.mock.calls.map(([url]) => url)).toEqual(["/tree", "/gone", "/stone"]);
-  expect(await text("/gone")).toBeNull();
+  await expect(text("/gone")).rejects.toThrow("HTTP 404");
+});
+
+test("a file that never begins to answer, or stops in the middle, is asked for once more, then given up", async () => {
+  vi.useFakeTimers();
+  const times = new Map<string, number>();
+  vi.stubGlobal("fetch", (url: string, { signal }: RequestInit) => {
+    times.set(url, (times.get(url) ?? 0) + 1);
+    return new Promise((answer, fail) => {
+      signal!.addEventListener("abort", () => fail(signal!.reason));
+      const begin = (controller: ReadableStreamDefaultController) => {
+        signal!.addEventListener("abort", () => controller.error(signal!.reason));
+        for (let part = 0; part < 4; part++)
+          setTimeout(
+            () => (part === 3 && url === "/slow" ? controller.close() : controller.enqueue(new Uint8Array(10))),
+            part * 15_000,
+          );
+      };
+      if (url !== "/dead") answer(new Response(new ReadableStream({ start: begin })));
+    });
+  });
+  const fileTask = await openPage();
+  const slow = fileTask("bytes", "/slow");
+  const lost = ["/dead", "/half"].map((url) =>
+    fileTask("bytes", url).then(
+      () => "came",
+      () => "lost",
+    ),
+  );
+  await vi.advanceTimersByTimeAsync(45_000);
+  expect((await slow).byteLength).toBe(30);
+  expect([...times.values()]).toEqual([1, 1, 1]);
+  await vi.advanceTimersByTimeAsync(100_000);
+  expect(await Promise.all(lost)).toEqual(["lost", "lost"]);
+  expect([...times.values()]).toEqual([1, 2, 2]);
 });
 
 test("where the worker's script doesn't come, the page does what it was asked for", async () => {
@@ -41,8 +72,8 @@ test("where the worker's script doesn't come, the page does what it was asked fo
   const fileTask = await openPage();
   const early = fileTask("bytes", "/early");
   workers[0]?.onerror?.();
-  expect((await early)?.byteLength).toBe(6);
-  expect((await fileTask("bytes", "/late"))?.byteLength).toBe(5);
+  expect((await early).byteLength).toBe(6);
+  expect((await fileTask("bytes", "/late")).byteLength).toBe(5);
   expect(workers.length).toBe(1);
 });
 
@@ -85,5 +116,5 @@ test("the pictures inside a model are decoded with it", async () => {
   }));
   const fileTask = await openPage();
   const model = await fileTask("model", "/assets/polyhaven/bucket_low.glb", { largest: 512 });
-  expect(model?.pictures).toMatchObject([{ start: "RIFF" }, { start: "RIFF" }]);
+  expect(model.pictures).toMatchObject([{ start: "RIFF" }, { start: "RIFF" }]);
 });

@@ -5,19 +5,25 @@
 import { startWorker } from "#platform/page/start-worker";
 import { type FileTasks, type Order, runOrder } from "./file-tasks";
 
-type Result<Task extends keyof FileTasks> = Awaited<ReturnType<FileTasks[Task]>> | null;
+type Result<Task extends keyof FileTasks> = Awaited<ReturnType<FileTasks[Task]>>;
 
 /** Ms without anything to do, after which the worker ends: it takes 9 MB. */
 const IDLE_MS = 5000;
 
-const waiting = new Map<number, { order: Order; resolve: (result: never) => void }>();
+interface Waiting {
+  order: Order;
+  resolve(result: unknown): void;
+  reject(failure: unknown): void;
+}
+
+const waiting = new Map<number, Waiting>();
 let lastId = 0;
 let worker: Worker | null | undefined;
 /** Nothing lies in the worker that somebody may still want. */
 let mayEnd = false;
 let idle: ReturnType<typeof setTimeout> | undefined;
 
-/** Null when it fails. */
+/** Fails with "HTTP 404" or whatever else went wrong. */
 export function fileTask<Task extends keyof FileTasks>(
   task: Task,
   ...args: Parameters<FileTasks[Task]>
@@ -26,7 +32,9 @@ export function fileTask<Task extends keyof FileTasks>(
   if (worker === undefined) worker = startThread();
   if (!worker) return runOrder(order) as Promise<Result<Task>>;
   worker.postMessage(order);
-  return new Promise((resolve) => void waiting.set(order.id, { order, resolve }));
+  return new Promise<unknown>((resolve, reject) => {
+    waiting.set(order.id, { order, resolve, reject });
+  }) as Promise<Result<Task>>;
 }
 
 /** Nobody wants the rest of what was fetched ahead. */
@@ -38,15 +46,16 @@ export function dropFetched(): void {
 function startThread(): Worker | null {
   const started = startWorker(() => new Worker(new URL("./file-worker.ts", import.meta.url), { type: "module" }));
   if (!started) return null;
-  started.onmessage = ({ data: { id, result } }) => {
-    waiting.get(id)?.resolve(result as never);
+  started.onmessage = ({ data: { id, result, failure } }) => {
+    if (failure === undefined) waiting.get(id)?.resolve(result);
+    else waiting.get(id)?.reject(new Error(failure));
     waiting.delete(id);
     clearTimeout(idle);
     if (mayEnd) idle = setTimeout(endThread, IDLE_MS);
   };
   started.onerror = () => {
     worker = null;
-    for (const { order, resolve } of waiting.values()) void runOrder(order).then(resolve as never);
+    for (const { order, resolve, reject } of waiting.values()) runOrder(order).then(resolve, reject);
     waiting.clear();
   };
   return started;

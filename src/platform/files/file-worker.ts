@@ -1,8 +1,12 @@
 import { type Order, runOrder } from "./file-tasks";
 
 addEventListener("message", async ({ data: order }: MessageEvent<Order>) => {
-  const result = await runOrder(order);
-  postMessage({ id: order.id, result }, { transfer: handedOver(result) });
+  try {
+    const result = await runOrder(order);
+    postMessage({ id: order.id, result }, { transfer: handedOver(result) });
+  } catch (failure) {
+    postMessage({ id: order.id, failure: failure instanceof Error ? failure.message : String(failure) });
+  }
 });
 
 /** Nothing is copied. */

@@ -21,3 +21,8 @@ export async function decodePicture(source: Blob, { largest, imageOrientation }:
   picture.close();
   return smaller;
 }
+
+/** In the place of one that can't be read: a plain model is better than none. */
+export function plainPicture(): Promise<ImageBitmap> {
+  return createImageBitmap(new ImageData(new Uint8ClampedArray([255, 255, 255, 255]), 1));
+}

@@ -10,34 +10,32 @@ import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Scene } from "@babylonjs/core/scene";
 import type { GLTFLoader } from "@babylonjs/loaders/glTF/2.0/glTFLoader";
 import type { IGLTFLoaderExtension } from "@babylonjs/loaders/glTF/2.0/glTFLoaderExtension";
-import { registerGLTFExtension } from "@babylonjs/loaders/glTF/2.0/glTFLoaderExtensionRegistry";
+import {
+  registeredGLTFExtensions,
+  registerGLTFExtension,
+} from "@babylonjs/loaders/glTF/2.0/glTFLoaderExtensionRegistry";
 import { assetUrl } from "#platform/asset-manifest";
 import { fileTask } from "#platform/files/file-thread";
+import { plainPicture } from "#platform/files/picture-decoding";
 import { yieldToBrowser } from "#platform/page/yield-to-browser";
 import { largestTexture } from "./texture-decoding";
 
 const CLIP_BY_CLIP = "clip-by-clip";
 
 /**
- * Hands the engine a model with its pictures decoded. What can't be had this way it loads by itself, or fails.
- * Null when the scene has gone meanwhile: another land is wanted by now.
+ * Hands the engine a model with its pictures decoded; where it can't use them, it loads by itself. Null when the scene has
+ * gone meanwhile: another land is wanted by now.
  */
 export async function loadModelFile(path: string, scene: Scene): Promise<AssetContainer | null> {
   const engine = scene.getEngine();
-  const isPrepared = path.endsWith(".glb") && engine._features.forceBitmapOverHTMLImageElement;
-  const file = isPrepared ? await fileTask("model", assetUrl(path), { largest: largestTexture(engine) }) : null;
-  const text = path.endsWith(".gltf") ? await fileTask("bytes", assetUrl(path)) : null;
   try {
-    if (scene.isDisposed) return null;
-    const given = file ? readModel(path, file, scene) : text && readText(path, text, scene);
-    const model = await (given ?? LoadAssetContainerAsync(path, scene));
-    model.meshes.forEach(giveIndices);
+    const load = engine._features.forceBitmapOverHTMLImageElement ? loadPrepared : LoadAssetContainerAsync;
+    const model = await load(path, scene);
+    model?.meshes.forEach(giveIndices);
     return model;
   } catch (error) {
     if (scene.isDisposed) return null;
     throw error;
-  } finally {
-    for (const picture of file?.pictures ?? []) picture?.close(); // the GPU has it
   }
 }
 
@@ -68,44 +66,62 @@ class ClipByClip implements IGLTFLoaderExtension {
 
 registerGLTFExtension(CLIP_BY_CLIP, false, (loader) => new ClipByClip(loader));
 
-interface ModelFile {
-  bytes: ArrayBuffer;
-  pictures: readonly (ImageBitmap | null)[];
-}
-
-function readModel(path: string, { bytes, pictures }: ModelFile, scene: Scene): Promise<AssetContainer> {
-  return LoadAssetContainerAsync(new Uint8Array(bytes), scene, {
-    pluginExtension: ".glb",
-    name: path,
-    rootUrl: folderOf(path),
-    pluginOptions: { gltf: { onParsed: ({ json }) => givePictures(json as Contents, pictures) } },
-  });
-}
-
-/** Its vertices and pictures lie in files beside it. */
-function readText(path: string, bytes: ArrayBuffer, scene: Scene): Promise<AssetContainer> {
-  const text = new TextDecoder().decode(bytes);
-  return LoadAssetContainerAsync(`data:${text}`, scene, {
-    pluginExtension: ".gltf",
-    name: path,
-    rootUrl: folderOf(path),
-  });
-}
-
-function folderOf(path: string): string {
-  return path.slice(0, path.lastIndexOf("/") + 1);
+async function loadPrepared(path: string, scene: Scene): Promise<AssetContainer | null> {
+  const isText = path.endsWith(".gltf");
+  const options = { largest: largestTexture(scene.getEngine()) };
+  const { bytes, pictures } = isText
+    ? { bytes: await fileTask("bytes", assetUrl(path)), pictures: [] }
+    : await fileTask("model", assetUrl(path), options);
+  const given = pictures.map((picture) => picture && Promise.resolve(picture));
+  const prepare = (model: Contents) => {
+    refuseUnknown(model);
+    for (const buffer of model.buffers ?? []) {
+      const url = besideModel(path, buffer.uri);
+      if (url) give(buffer, () => fileTask("bytes", url).then((data) => new Uint8Array(data)));
+    }
+    for (const [index, image] of (model.images ?? []).entries()) {
+      const url = besideModel(path, image.uri);
+      if (url) given[index] = fileTask("picture", url, options).catch(plainPicture);
+      const picture = given[index];
+      // One by one: the GPU takes each at once, however long that takes.
+      if (picture) give(image, () => yieldToBrowser().then(() => picture));
+    }
+  };
+  try {
+    if (scene.isDisposed) return null;
+    return await LoadAssetContainerAsync(
+      isText ? `data:${new TextDecoder().decode(bytes)}` : new Uint8Array(bytes),
+      scene,
+      {
+        pluginExtension: isText ? ".gltf" : ".glb",
+        name: path,
+        rootUrl: path.slice(0, path.lastIndexOf("/") + 1),
+        pluginOptions: { gltf: { onParsed: ({ json }) => prepare(json as Contents) } },
+      },
+    );
+  } finally {
+    for (const picture of given) picture?.then((bitmap) => bitmap.close()); // the GPU has it
+  }
 }
 
 interface Contents {
-  images?: object[];
+  extensionsRequired?: string[];
+  buffers?: { uri?: string }[];
+  images?: { uri?: string }[];
 }
 
-/** One by one: the GPU takes each at once, however long that takes. */
-function givePictures({ images }: Contents, pictures: readonly (ImageBitmap | null)[]): void {
-  images?.forEach((image, index) => {
-    const picture = pictures[index];
-    if (!picture) return;
-    let given: Promise<ImageBitmap> | undefined;
-    Object.defineProperty(image, "_data", { get: () => (given ??= yieldToBrowser().then(() => picture)) });
-  });
+function refuseUnknown({ extensionsRequired = [] }: Contents): void {
+  const unknown = extensionsRequired.filter((name) => !registeredGLTFExtensions.has(name));
+  if (unknown.length > 0) throw new Error(`${unknown.join(", ")} okunamıyor: modeli bu uzantı olmadan kaydet`);
+}
+
+/** Address of a part that has a file of its own. */
+function besideModel(path: string, uri = "data:"): string | null {
+  return uri.startsWith("data:") ? null : assetUrl(new URL(uri, `file://${path}`).pathname);
+}
+
+/** The loader looks there before it loads by itself. */
+function give(part: object, load: () => Promise<unknown>): void {
+  let data: Promise<unknown> | undefined;
+  Object.defineProperty(part, "_data", { get: () => (data ??= load()) });
 }

@@ -81,7 +81,7 @@ export function buildSkyDome(
   material.opacityFresnel = false;
   mesh.material = material;
 
-  loadImage(paint.url)
+  fileTask("picture", assetUrl(paint.url), { largest: Number.POSITIVE_INFINITY })
     .then((image) => {
       // The dome may be gone, maybe with all of its land.
       if (!mesh.isDisposed()) {
@@ -123,12 +123,6 @@ function plainPaint({ skyImage, sky, fog }: MapTheme, mute: number): SkyPaint | 
     hazeStart: SKY_HAZE_START,
     turn: null,
   };
-}
-
-async function loadImage(url: string): Promise<ImageBitmap> {
-  const image = await fileTask("picture", assetUrl(url), { largest: Number.POSITIVE_INFINITY });
-  if (!image) throw new Error("image");
-  return image;
 }
 
 function paintSky(scene: Scene, image: ImageBitmap, paint: SkyPaint): Texture {

@@ -17,11 +17,13 @@ export function loadTexturesAside(): void {
       return load(input, onLoad, ...rest);
     }
     const { imageOrientation } = options ?? {};
-    fileTask("picture", assetUrl(input), { largest: largestTexture(engine), imageOrientation }).then((picture) => {
-      if (!picture) return load(input, onLoad, ...rest);
-      onLoad(picture);
-      picture.close();
-    });
+    fileTask("picture", assetUrl(input), { largest: largestTexture(engine), imageOrientation }).then(
+      (picture) => {
+        onLoad(picture);
+        picture.close();
+      },
+      () => load(input, onLoad, ...rest),
+    );
     return null as unknown as HTMLImageElement; // as always with bitmaps
   };
 }

@@ -40,6 +40,7 @@ async function paint(scene: Scene, order: Omit<AtlasOrder, "images">): Promise<U
 
 /** Null for one that fails: the painters know how to do without. */
 async function loadImages(sprites: readonly CoverSprite[]): Promise<Images> {
-  const load = (url: string) => fileTask("picture", assetUrl(url), { largest: Number.POSITIVE_INFINITY });
+  const load = (url: string) =>
+    fileTask("picture", assetUrl(url), { largest: Number.POSITIVE_INFINITY }).catch(() => null);
   return new Map(await Promise.all(coverTextures(sprites).map(async (url) => [url, await load(url)] as const)));
 }
