@@ -17,7 +17,3 @@ test("lists every file under its address, with a hash of its content", async () 
     /^\/icons\nkılıç\.webp sword\nzar\.webp\t[\w-]{8}\n\/icons\/small\ncopy\.webp sword$/,
   );
 });
-
-test("without asset files there is an empty list", async () => {
-  expect(manifestOf(await filesBelow(join(tmpdir(), "no-such-folder")))).toBe("");
-});

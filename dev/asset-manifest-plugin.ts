@@ -5,21 +5,23 @@
 import { createHash } from "node:crypto";
 import { readdir, readFile } from "node:fs/promises";
 import { basename, dirname, join, relative, sep } from "node:path";
-import { fileURLToPath } from "node:url";
 import type { Plugin } from "vite";
+import { filledAssetFolder } from "./asset-folder.ts";
 import { type DeployedFile, writeDeployManifest } from "./shell/deploy-manifest.ts";
 
-const ASSETS = process.env.ASSETS_DIR ?? fileURLToPath(new URL("../assets", import.meta.url));
-
 export function assetManifest(): Plugin {
+  let folder = "";
   let assets: DeployedFile[] = [];
   return {
     name: "asset-manifest",
     enforce: "pre",
     apply: "build",
+    buildStart() {
+      folder = filledAssetFolder();
+    },
     async load(id) {
       if (!id.endsWith("/asset-manifest.txt?raw")) return null;
-      assets = await filesBelow(ASSETS);
+      assets = await filesBelow(folder);
       return `export default ${JSON.stringify(manifestOf(assets))}`;
     },
     async writeBundle({ dir }) {
@@ -40,9 +42,9 @@ export function manifestOf(files: readonly DeployedFile[]): string {
   return lines.join("\n");
 }
 
-/** With all sub-folders; nothing without the folder. */
+/** With all sub-folders. */
 export async function filesBelow(root: string): Promise<DeployedFile[]> {
-  const found = await readdir(root, { recursive: true, withFileTypes: true }).catch(() => []);
+  const found = await readdir(root, { recursive: true, withFileTypes: true });
   const files = found.filter((entry) => entry.isFile()).map((entry) => join(entry.parentPath, entry.name));
   const described: DeployedFile[] = [];
   for (const file of files.sort()) {

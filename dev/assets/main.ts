@@ -3,13 +3,21 @@
  * these words in its name, changed or not. `ASSET_PROCESSES` limits how many processes work at it.
  */
 
+import { existsSync } from "node:fs";
+import { join } from "node:path";
+import { assetFolder, hasFiles } from "../asset-folder";
 import { ALL_JOBS } from "./workshop/all-jobs";
 import { Fingerprints } from "./workshop/fingerprint";
 import { Progress } from "./workshop/progress";
-import { Stamps } from "./workshop/stamps";
+import { STAMPS, Stamps } from "./workshop/stamps";
 import { runJobs } from "./workshop/worker-pool";
 
-const FOLDER = process.env.ASSET_FOLDER ?? "assets";
+const FOLDER = assetFolder();
+
+if (hasFiles(FOLDER) && !existsSync(join(FOLDER, STAMPS))) {
+  console.error(`The files in ${FOLDER} come from elsewhere, and would be lost. Let ASSETS_DIR name an empty folder.`);
+  process.exit(1);
+}
 
 const words = process.argv.slice(3);
 const stamps = new Stamps(FOLDER);

@@ -5,7 +5,6 @@
 
 import { createServer, type Server as HttpServer, type RequestListener } from "node:http";
 import type { AddressInfo } from "node:net";
-import { resolve } from "node:path";
 import { Server } from "@colyseus/core";
 import { Encoder } from "@colyseus/schema";
 import { WebSocketTransport } from "@colyseus/ws-transport";
@@ -13,6 +12,7 @@ import compression from "compression";
 import express from "express";
 import { WebSocket } from "ws";
 import { WORLD_ROOM } from "#shared/protocol/connection";
+import { filledAssetFolder } from "../asset-folder";
 import { assetFiles } from "./asset-files";
 import { httpInterface } from "./http/interface";
 import { PackedSocket } from "./packed-socket";
@@ -28,8 +28,6 @@ export interface ServerOptions {
   page: string;
   /** Address to listen on; this machine only when absent. */
   host?: string;
-  /** Folder of the asset files; `assets/` when absent. */
-  assets?: string;
   /** False sends everything as it is: packing takes a moment of real time. */
   pack?: boolean;
   /** Folder that e-mails are written to; one of its own, outside the project, when absent. */
@@ -78,7 +76,7 @@ export async function startServer(options: ServerOptions): Promise<GameServer> {
     filter: (request) => !String(request.headers["sec-websocket-protocol"]).startsWith("vite-"),
   });
   app.use("/api", httpInterface(world));
-  app.use(assetFiles(resolve(options.assets ?? process.env.ASSETS_DIR ?? "assets")));
+  app.use(assetFiles(filledAssetFolder()));
   const page = await servePage(app, http, options.page);
 
   const rooms = new Server({ transport, greet: false, gracefullyShutdown: false });

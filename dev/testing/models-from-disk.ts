@@ -3,15 +3,15 @@ import { readFileSync } from "node:fs";
 import { dirname, extname, join } from "node:path";
 import type { Scene } from "@babylonjs/core/scene";
 import { vi } from "vitest";
+import { assetFolder } from "../asset-folder";
 
 vi.mock("@babylonjs/core/Loading/sceneLoader", async (original) => {
   const real = await original<typeof import("@babylonjs/core/Loading/sceneLoader")>();
   return {
     ...real,
-    /** `name`: where it lies, when its text is handed over. */
-    LoadAssetContainerAsync(address: string, scene: Scene, { name = address } = {}) {
-      const { pathname } = new URL(name, "http://localhost");
-      return real.LoadAssetContainerAsync(modelFile(`${process.env.ASSETS_DIR ?? "assets"}${pathname}`), scene, {
+    LoadAssetContainerAsync(address: string, scene: Scene) {
+      const { pathname } = new URL(address, "http://localhost");
+      return real.LoadAssetContainerAsync(modelFile(join(assetFolder(), pathname)), scene, {
         pluginExtension: extname(pathname),
       });
     },

@@ -14,6 +14,7 @@ import type { Page } from "playwright-core";
 import sharp from "sharp";
 import { build } from "vite";
 import type { Point } from "#shared/protocol/words";
+import { filledAssetFolder } from "../../dev/asset-folder";
 import { assetFiles } from "../../dev/server/asset-files";
 import { mapInfo } from "../../dev/server/content/map-info";
 import { findChromium } from "../support/find-chromium";
@@ -69,7 +70,7 @@ await build({
   logLevel: "warn",
   build: { outDir, emptyOutDir: true, target: "esnext", minify: false, rollupOptions: { input: pages } },
 });
-const app = express().use(assetFiles(resolve("assets")), express.static(outDir));
+const app = express().use(assetFiles(filledAssetFolder()), express.static(outDir));
 const server = createServer(app).listen(0, "127.0.0.1");
 await new Promise((done) => server.once("listening", done));
 const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/e2e/scenes`;
