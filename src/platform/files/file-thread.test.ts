@@ -77,6 +77,22 @@ test("where the worker's script doesn't come, the page does what it was asked fo
   expect(workers.length).toBe(1);
 });
 
+test("where pictures of a worker make no textures, the page decodes them by itself", async () => {
+  class DecodingWorker {
+    onmessage?: (message: { data: unknown }) => void;
+    postMessage({ id }: { id: number }): void {
+      setTimeout(() => this.onmessage?.({ data: { id, result: { from: "worker" } } }));
+    }
+  }
+  vi.stubGlobal("Worker", DecodingWorker);
+  vi.stubGlobal("fetch", async (url: string) => new Response(url));
+  vi.stubGlobal("createImageBitmap", async () => ({ from: "page", width: 1, height: 1 }));
+  const { fileTask, tryPictures } = await import("./file-thread");
+  tryPictures((pixel) => !("from" in pixel));
+  expect(await fileTask("picture", "/early", { largest: 512 })).toMatchObject({ from: "page" });
+  expect(await fileTask("bytes", "/sound")).toMatchObject({ from: "worker" });
+});
+
 test("the worker ends when it has had nothing to do for a while, but not with files that were fetched ahead", async () => {
   vi.useFakeTimers();
   const workers: AnsweringWorker[] = [];

@@ -10,6 +10,9 @@ type Result<Task extends keyof FileTasks> = Awaited<ReturnType<FileTasks[Task]>>
 /** Ms without anything to do, after which the worker ends: it takes 9 MB. */
 const IDLE_MS = 5000;
 
+/** The smallest picture. */
+const PIXEL = "data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7";
+
 interface Waiting {
   order: Order;
   resolve(result: unknown): void;
@@ -22,19 +25,31 @@ let worker: Worker | null | undefined;
 /** Nothing lies in the worker that somebody may still want. */
 let mayEnd = false;
 let idle: ReturnType<typeof setTimeout> | undefined;
+let decodesHere: Promise<boolean> | undefined;
 
 /** Fails with "HTTP 404" or whatever else went wrong. */
-export function fileTask<Task extends keyof FileTasks>(
+export async function fileTask<Task extends keyof FileTasks>(
   task: Task,
   ...args: Parameters<FileTasks[Task]>
 ): Promise<Result<Task>> {
   const order: Order = { id: ++lastId, task, args };
+  const isPicture = task === "picture" || task === "model";
+  if (isPicture && (await decodesHere)) return (await runOrder(order)) as Result<Task>;
   if (worker === undefined) worker = startThread();
-  if (!worker) return runOrder(order) as Promise<Result<Task>>;
+  if (!worker) return (await runOrder(order)) as Result<Task>;
   worker.postMessage(order);
   return new Promise<unknown>((resolve, reject) => {
     waiting.set(order.id, { order, resolve, reject });
   }) as Promise<Result<Task>>;
+}
+
+/**
+ * Safari's engine makes no texture of a picture that comes from a worker, and a copy of one may show another picture. So
+ * one pixel is tried first; where it is refused, the page decodes by itself.
+ */
+export function tryPictures(isAccepted: (pixel: ImageBitmap) => boolean): void {
+  const refused = fileTask("picture", PIXEL, { largest: 1 }).then((pixel) => !isAccepted(pixel));
+  decodesHere = refused.catch(() => false);
 }
 
 /** Nobody wants the rest of what was fetched ahead. */

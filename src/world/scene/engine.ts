@@ -1,6 +1,7 @@
 import { Engine } from "@babylonjs/core/Engines/engine";
 import { Effect } from "@babylonjs/core/Materials/effect";
 import { Scene } from "@babylonjs/core/scene";
+import { tryPictures } from "#platform/files/file-thread";
 import { GRAPHICS, openGraphics } from "#platform/page/open-graphics";
 import type { RenderProfile } from "#platform/settings/device-profile";
 import "./engine-features";
@@ -8,7 +9,7 @@ import { compileAside, limitShaderCompiles } from "./limit-shader-compiles";
 import { useParticleGroup } from "./particle-group";
 import { precompileShaders } from "./precompile-shaders";
 import { releaseDisposedMeshes, releaseDisposedRenderers } from "./release-disposed-meshes";
-import { decodeTexturesAsync } from "./texture-decoding";
+import { canBeTexture, decodeTexturesAsync } from "./texture-decoding";
 
 /** The engine also follows the size of the window. */
 export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile): { engine: Engine; scene: Scene } {
@@ -24,6 +25,7 @@ export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile):
     caps.maxCubemapTextureSize = Math.min(caps.maxCubemapTextureSize, textureCap);
   }
   decodeTexturesAsync(engine);
+  tryPictures((pixel) => canBeTexture(engine._gl, pixel));
   compileAside(engine);
   limitShaderCompiles(engine);
   releaseDisposedRenderers(engine);

@@ -38,6 +38,19 @@ export function decodeTexturesAsync(engine: AbstractEngine, largest = largestTex
   };
 }
 
+/** Asks the graphics, which takes a moment. */
+export function canBeTexture(graphics: WebGL2RenderingContext, picture: ImageBitmap): boolean {
+  const { TEXTURE_2D, RGBA, UNSIGNED_BYTE } = graphics;
+  const bound = graphics.getParameter(graphics.TEXTURE_BINDING_2D) as WebGLTexture | null;
+  const texture = graphics.createTexture();
+  graphics.bindTexture(TEXTURE_2D, texture);
+  graphics.texImage2D(TEXTURE_2D, 0, RGBA, RGBA, UNSIGNED_BYTE, picture);
+  const error = graphics.getError();
+  graphics.bindTexture(TEXTURE_2D, bound); // as the engine believes it to be
+  graphics.deleteTexture(texture);
+  return error === graphics.NO_ERROR;
+}
+
 /** Pixels of the longer edge. */
 export function largestTexture(engine: AbstractEngine): number {
   return Math.min(deviceBudget().largestTexture, engine.getCaps().maxTextureSize);
