@@ -47,6 +47,7 @@ export function buildDisplay(stage: Stage): Display {
   const chat = new ChatPanel(hud.root, (text, links) => {
     log("say", text, links);
     chat.addPlayer(self.name, text, "tr", 0, "");
+    return true;
   });
   chat.linkRenderer = makeChatLinkRenderer(map, tooltip, () => self);
   chat.onName = (name, kind) => log("name", name, kind);

@@ -11,10 +11,11 @@ import { newcomer, playWholeClient, type WholeClient } from "./whole-client";
 let server: GameServer;
 let line: BadLine;
 let client: WholeClient;
+let token: string;
 beforeAll(async () => {
   server = await startTestServer();
   line = BadLine.to(server);
-  const { token } = await newcomer(server, "Ayla");
+  ({ token } = await newcomer(server, "Ayla"));
   client = await playWholeClient(line.url, token);
   server.world.playerNamed("Ayla")!.protected = true;
   await pass(3000);
@@ -45,4 +46,29 @@ test.each([
   line.mend();
   await until(() => client.wantsReload() || !client.session.connection.isDown, 5000);
   expect(client.wantsReload() ? "a new page" : await isAlive()).toBe(isKept || "a new page");
+});
+
+test("what is written while the line is dead is told, and what is written in the break stays in the input", async () => {
+  if (client.wantsReload()) client = await playWholeClient(line.url, token);
+  await pass(3000);
+  const { chat } = client.session.parts.ui;
+  const say = (text: string) => {
+    chat.input.value = text;
+    chat.input.dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", bubbles: true }));
+  };
+  say("hemen gider");
+  await until(() => isSeen(".chat-line", "hemen gider"));
+  line.stall("up", "down");
+  say("boşluğa");
+  await until(() => client.session.connection.isDown);
+  say("bekler");
+  expect(chat.input.value).toBe("bekler");
+  line.change();
+  line.mend();
+  await until(() => !client.session.connection.isDown);
+  await until(() => isSeen(".chat-line", "son yazdığın gitmemiş olabilir"));
+  expect(isSeen(".chat-line", "boşluğa")).toBe(false);
+  expect(isSeen(".chat-line", "sana yazılanlar eksik olabilir")).toBe(true);
+  say(chat.input.value);
+  await until(() => isSeen(".chat-line", "bekler"));
 });

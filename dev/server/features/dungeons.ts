@@ -54,6 +54,7 @@ on("dungeonEnter", record({ dungeonId: id }), (player, { dungeonId }) => {
     });
   player.room.after(ANSWER_MS, () => close(invitation));
   if (members.length === 0) close(invitation);
+  else tell(player, "Grubun cevabı bekleniyor");
   return undefined;
 });
 
@@ -62,6 +63,7 @@ on("dungeonAnswer", record({ accept: flag }), (player, { accept }) => {
     const { answers } = invitation;
     if (!answers.has(player) || answers.get(player) !== undefined) continue;
     answers.set(player, accept);
+    tell(invitation.leader, `${player.character.name} ${accept ? "geliyor" : "gelmiyor"}`);
     if ([...answers.values()].every((answer) => answer !== undefined)) close(invitation);
   }
 });
@@ -98,9 +100,15 @@ function close(invitation: Invitation): void {
   const { leader, gate, answers } = invitation;
   for (const [member, answer] of answers)
     if (answer === undefined && !member.leaving) member.send("dungeonPromptEnd", {});
-  if (leader.leaving) return;
   const coming = [...answers].filter(([, answer]) => answer === true).map(([member]) => member);
-  enter([leader, ...coming], gate);
+  if (leader.leaving) for (const member of coming) tell(member, `${leader.character.name} ayrıldı, zindana girilmedi`);
+  else if (answers.size > 0 && coming.length === 0)
+    leader.answer("dungeon", refused("Gruptan kimse gelmiyor. Zindana girilmedi, ücret alınmadı."));
+  else enter([leader, ...coming], gate);
+}
+
+function tell(player: Player, notice: string): void {
+  if (!player.leaving) player.send("partyEvent", { kind: "notice", text: notice });
 }
 
 function whyNot({ character, state, world }: Player, gate: DungeonGateInfo): string | null {

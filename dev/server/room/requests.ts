@@ -46,10 +46,16 @@ export class Requests {
     return request;
   }
 
-  /** Both wanted the same at once: with one question accepted, the other is answered, too. */
+  /**
+   * Both are taken now: the others who have asked them hear that, and can ask again later. Where both wanted the same at
+   * once, the other question is answered, too.
+   */
   settle({ from, to }: Asked): void {
-    for (const request of this.open.values())
-      if (request.from === to && request.to === from && this.open.delete(request.id)) this.close(request);
+    for (const request of this.open.values()) {
+      if (request.to !== from && request.to !== to) continue;
+      if (request.from !== to) this.withdraw(request);
+      else if (this.open.delete(request.id)) this.close(request);
+    }
   }
 
   private withdraw(request: Asked): void {

@@ -437,6 +437,28 @@ test("a party that is too large for a dungeon stays outside", async () => {
   expect((await leader.ask("dungeonEnter", { dungeonId: "mahzen" })).message).toContain("en çok 5");
 });
 
+test("a leader hears who comes along into a dungeon, and pays nothing when nobody does", async () => {
+  const [leader, friend] = [await enter(server, "Onder"), await enter(server, "Kararsiz")];
+  for (const player of [leader, friend]) {
+    server.world.change(player.name, (character) => {
+      raiseLevel(character, 25);
+      character.gold = 10_000;
+      character.place = { mapId: "vadi", channel: 1, x: 3, z: 10 };
+    });
+    hero(player).leaving = true; // the place above holds
+    await player.room.leave();
+    await player.join();
+  }
+  server.world.part(Parties).add(hero(leader).character.id, hero(friend).character.id);
+  leader.send("dungeonEnter", { dungeonId: "mahzen" });
+  await until(() => friend.last("dungeonPrompt"));
+  friend.send("dungeonAnswer", { accept: false });
+  expect(await leader.next("result")).toMatchObject({ action: "dungeon", ok: false });
+  expect(leader.heard.partyEvent).toContainEqual({ kind: "notice", text: "Kararsiz gelmiyor" });
+  expect(hero(leader).character).toMatchObject({ gold: 10_000, dungeon: null });
+  for (const player of [leader, friend]) await player.room.leave();
+});
+
 test("monsters leave a newcomer alone until the first step", async () => {
   const player = await enter(server, "Acemi");
   const own = hero(player);

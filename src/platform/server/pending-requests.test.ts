@@ -109,8 +109,7 @@ test("a view answers what it shows, and a result only refuses it", () => {
 
 test("what names a thing waits while others are moved, and finds it at its new place", () => {
   ask("bagSort", {});
-  expect(sell("pelt")).toBe(true);
-  expect(sell("herb")).toBe(false);
+  expect([sell("pelt"), sell("pelt")]).toEqual([true, false]);
   expect(sent).toEqual([["bagSort", {}]]);
   bag = ["herb", "sword", "pelt"];
   pending.resolve("bagSort");

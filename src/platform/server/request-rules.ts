@@ -48,6 +48,7 @@ type CostlyRules = {
 };
 
 export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]?: RequestRule } = {
+  chat: { next: "now", check: "son yazdığın gitmemiş olabilir" },
   skill: { next: "now", check: null },
   pickup: { next: "now", check: BAG },
   usePotion: { next: "now", check: "iksirlerinin sayısına bak" },
@@ -80,7 +81,7 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   stoneCombine: { next: "one", check: SMITH, moves: true },
 
   shopBuy: { next: "one", check: GOLD },
-  shopSell: { next: "one", check: GOLD },
+  shopSell: { next: "same", check: GOLD },
   sellJunk: { next: "one", check: GOLD, moves: true },
   craft: { next: "one", check: "yeniden denemeden önce malzemelerine bak", moves: true },
   fieldCraft: { next: "one", check: "üretim sürmüyorsa malzemelerine bak", late: true },

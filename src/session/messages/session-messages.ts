@@ -3,9 +3,13 @@ import { unansweredStore } from "#platform/server/session-stores";
 import { changeMap, showDisconnect } from "#session/connection/leave-world";
 import { onRoomClosed } from "#session/connection/room-closed";
 import type { WorldSession } from "#session/session-state";
+import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import { askForOpenWindows } from "#ui/frame/game-window";
+import { TRADE_ENDED_AWAY_TEXT } from "#windows/trade/trade-controller";
 import { onResult } from "./result-routing";
 import { onSelf } from "./self-routing";
+
+const MISSED_WORDS_TEXT = "Bağlantın kopmuştu: bu sırada sana yazılanlar eksik olabilir";
 
 export function registerSessionMessages(session: WorldSession): void {
   const { room, inbox, pending } = session;
@@ -22,6 +26,15 @@ export function registerSessionMessages(session: WorldSession): void {
   inbox.onMessage("autoPotion", ({ drank }) => {
     if (!drank) pending.resolveShown("autoPotion");
   });
+  // The own words come back from the server.
+  const hearWords = (from: string) => {
+    if (from === session.self?.name) pending.resolve("chat");
+  };
+  for (const type of ["chat", "partyChat", "guildChat"] as const) inbox.onMessage(type, ({ from }) => hearWords(from));
+  inbox.onMessage("emote", ({ name }) => hearWords(name));
+  inbox.onMessage("whisper", ({ dir }) => {
+    if (dir === "out") pending.resolve("chat");
+  });
   inbox.onMessage("party", ({ members, leaderId }) => {
     session.partySize = members.length;
     session.partyLeader = members.find(({ id }) => id === leaderId)?.name ?? "";
@@ -36,7 +49,8 @@ export function registerSessionMessages(session: WorldSession): void {
     changeMap(session);
   });
   room.onLeave((code) => {
-    if (!session.ended) unansweredStore.set(pending.unanswered());
+    const untold = session.parts?.trade.isOpen ? [TRADE_ENDED_AWAY_TEXT] : [];
+    unansweredStore.set([...unansweredStore.take(), ...pending.unanswered(), ...untold]);
     void onRoomClosed(session, code);
   });
 
@@ -46,5 +60,9 @@ export function registerSessionMessages(session: WorldSession): void {
     session.world?.moves.reset(); // of what was said meanwhile only the newest has arrived
     session.parts?.combat.syncAttack(now, true);
     askForOpenWindows();
+    // What others did meanwhile was told to the old line, and the server cannot know that nobody has heard it.
+    session.send("social", EMPTY_PAYLOAD);
+    session.send("mailOpen", EMPTY_PAYLOAD);
+    session.parts?.ui.chat.addSystem(MISSED_WORDS_TEXT);
   });
 }

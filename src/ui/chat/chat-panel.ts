@@ -52,12 +52,14 @@ export class ChatPanel {
   private tab: ChatTab = "all";
   private stick = true;
   private missed = 0;
+  /** Whom a quick answer goes to. */
+  private lastWhisperer = "";
   private held: { text: string; kind: AnnounceKind }[] | null = null;
 
-  /** The links are uids of own items, in the order of the text. */
+  /** The links are uids of own items, in the order of the text. False when nothing can be said now. */
   constructor(
     host: HTMLElement,
-    private readonly send: (text: string, links: string[]) => void,
+    private readonly send: (text: string, links: string[]) => boolean,
   ) {
     this.root = appendEl("div", "chat", host);
     const tabs = appendEl("div", "chat-tabs", this.root);
@@ -82,6 +84,7 @@ export class ChatPanel {
     this.input.autocomplete = "off";
     this.input.spellcheck = false;
     this.input.onkeydown = (event) => this.onKey(event);
+    this.input.oninput = () => this.nameReceiver();
     this.input.onfocus = () => this.root.classList.add("typing");
     this.input.onblur = () => this.root.classList.remove("typing");
 
@@ -126,7 +129,9 @@ export class ChatPanel {
     const line = this.addNamed("whisper", name, text, isOut ? "[Fısıltı → " : "[Fısıltı] ", isOut ? "]: " : ": ");
     if (!line) return;
     line.dataset.dir = dir;
-    if (!isOut) this.onWhisperIn?.();
+    if (isOut) return;
+    this.lastWhisperer = cleanName(name);
+    this.onWhisperIn?.();
   }
 
   addParty(name: string, text: string): void {
@@ -282,9 +287,16 @@ export class ChatPanel {
     }
     if (event.key !== "Enter" || event.isComposing) return;
     const text = this.input.value.trim();
+    if (text && !this.send(text, this.pendingLinks.uidsIn(text))) return; // it stays until the line is back
     this.input.value = "";
-    if (text) this.send(text, this.pendingLinks.take(text));
+    this.pendingLinks.clear();
     this.blur();
+  }
+
+  /** Another one may whisper before the answer is written: the player sees who will read it. */
+  private nameReceiver(): void {
+    const { value } = this.input;
+    if (this.lastWhisperer && /^\/r\s/i.test(value)) this.prefill(`/f ${this.lastWhisperer} ${value.slice(3)}`);
   }
 }
 

@@ -8,7 +8,7 @@ import { parseItemLink } from "./link-elements";
 import { partyMemberActions } from "./party-menu";
 
 let chat: ChatPanel;
-const send = vi.fn();
+const send = vi.fn(() => true);
 const lines = () => [...document.querySelectorAll<HTMLElement>(".chat-line")];
 const words = (line: HTMLElement) => (line.textContent ?? "").replace(/^\d\d:\d\d /, "");
 const tab = (id: string) => document.querySelector<HTMLElement>(`.chat-tab[data-tab="${id}"]`)!;
@@ -133,4 +133,27 @@ test("one can follow a party member to another channel, not to another map", () 
   expect(ids({})).toEqual(["whisper", "channel", "leave"]);
   expect(ids({ mapId: "col" })).toEqual(["whisper", "leave"]);
   expect(ids({ online: false }, "Ayşe")).toEqual(["kick", "leave"]);
+});
+
+test("what cannot be said now stays in the input, with its links", () => {
+  chat.insertLink("[Kılıç]", "a", 2);
+  send.mockReturnValueOnce(false);
+  enter("bak: [Kılıç]");
+  expect(chat.input.value).toBe("bak: [Kılıç]");
+  enter(chat.input.value);
+  expect(send).toHaveBeenLastCalledWith("bak: [Kılıç]", ["a"]);
+  expect(chat.input.value).toBe("");
+});
+
+test("a quick answer names its receiver at once, whoever whispers next", () => {
+  const type = (text: string) => {
+    chat.input.value = text;
+    chat.input.dispatchEvent(new Event("input"));
+  };
+  type("/r ");
+  expect(chat.input.value).toBe("/r ");
+  chat.addWhisper("in", "Burak", "şifre ne?");
+  type("/r ");
+  chat.addWhisper("in", "Ceren", "selam");
+  expect(chat.input.value).toBe("/f Burak ");
 });

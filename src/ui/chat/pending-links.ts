@@ -13,17 +13,15 @@ export class PendingLinks {
     return true;
   }
 
-  /** Uids of those that still stand in the text, in order; then none are left. */
-  take(text: string): string[] {
+  /** Uids of those that still stand in the text, in order. */
+  uidsIn(text: string): string[] {
     let end = 0;
-    const uids = this.links.flatMap(({ label, uid }) => {
+    return this.links.flatMap(({ label, uid }) => {
       const start = text.indexOf(label, end);
       if (start < 0) return [];
       end = start + label.length;
       return [uid];
     });
-    this.clear();
-    return uids;
   }
 
   clear(): void {

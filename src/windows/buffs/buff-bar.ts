@@ -51,7 +51,7 @@ export class BuffBar {
   update(
     now: number,
     buffs: string,
-    { dead, stunned, status }: Readonly<{ dead: boolean; stunned: boolean; status: string }>,
+    { dead, stunned, status = "" }: Readonly<{ dead: boolean; stunned: boolean; status?: string }>,
   ): void {
     this.buffs.sync(buffs, now);
     if (dead) this.debuffs.clear();

@@ -223,3 +223,20 @@ test("another answer does not empty the form of a letter that is under way", asy
   answer(mail, true, "Posta gönderildi");
   expect(subject()).toBe("");
 });
+
+test("the next letter, begun before the answer is there, is not wiped", async () => {
+  const { attach, say, answer } = start();
+  const mail = attach();
+  say("self", bagOf());
+  mail.toggle("send");
+  say("mail", inbox());
+  type("Alıcının adı", "Tuğrul");
+  type("Konu", "Selam");
+  press("Gönder");
+  press("Gönder");
+  await vi.advanceTimersByTimeAsync(0);
+  type("Konu", "Bir şey daha");
+  answer(mail, true);
+  answer(mail, true, "Posta gönderildi");
+  expect(document.querySelector<HTMLInputElement>('[placeholder="Konu"]')?.value).toBe("Bir şey daha");
+});

@@ -98,7 +98,7 @@ export class MailController {
   onResult({ ok, message }: ActionResult, request: SentRequest | null): void {
     if (message) this.options.notice(message, ok ? "ok" : "error");
     if (ok && message) this.options.chat(message);
-    if (ok && request?.type === "mailSend") this.window.sent();
+    if (ok && request?.type === "mailSend") this.window.sent(request.payload);
   }
 
   nearBox(): boolean {

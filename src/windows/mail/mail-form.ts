@@ -65,12 +65,14 @@ export class MailForm {
     redrawFor(this.parcel, () => this.fillParcel(state, bag));
   }
 
-  /** For the next letter; most go to the same friend. */
-  clear(): void {
+  /** For the next letter; most go to the same friend. False when that is being written already. */
+  clear({ subject, body }: MailDraft): boolean {
+    if (this.subject.value.trim() !== subject || this.text.value !== body) return false;
     this.subject.value = "";
     this.text.value = "";
     this.gold.value = "";
     this.attached = [];
+    return true;
   }
 
   attach(uid: string | undefined): void {

@@ -89,10 +89,9 @@ export class MailWindow extends GameWindow {
     return this.view?.mails.find((mail) => mail.id === id)?.items ?? [];
   }
 
-  /** The letter has gone. */
-  sent(): void {
-    this.form.clear();
-    this.tab = "inbox";
+  /** The letter has gone; the next one may be half written by now. */
+  sent(draft: MailDraft): void {
+    if (this.form.clear(draft)) this.tab = "inbox";
     this.draw();
   }
 
