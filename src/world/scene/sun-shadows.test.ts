@@ -1,13 +1,17 @@
 import { FreeCamera } from "@babylonjs/core/Cameras/freeCamera";
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { DirectionalLight } from "@babylonjs/core/Lights/directionalLight";
+import type { CascadedShadowGenerator } from "@babylonjs/core/Lights/Shadows/cascadedShadowGenerator";
 import { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
+import { RenderTargetTexture } from "@babylonjs/core/Materials/Textures/renderTargetTexture";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { CreateBox } from "@babylonjs/core/Meshes/Builders/boxBuilder";
 import { Scene } from "@babylonjs/core/scene";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import "./engine-features";
-import { castInFullDetail } from "./sun-shadows";
+import { graphicsPreset } from "./graphics-presets";
+import { themeOf } from "./map-themes";
+import { buildSun, castInFullDetail } from "./sun-shadows";
 
 test("a tree drawn at a coarse level of detail casts the shadow of the fine one", () => {
   const scene = new Scene(new NullEngine());
@@ -23,4 +27,20 @@ test("a tree drawn at a coarse level of detail casts the shadow of the fine one"
   expect(tree.getLOD(eye)).toBe(coarse);
   expect(tree.getLOD(shadows.getShadowMap()!.cameraForLOD!)).toBe(fine);
   expect(scene.cameras).toEqual([eye]);
+});
+
+test("the shadow nearest to the player reaches as far at every view distance", () => {
+  const engine = new NullEngine();
+  engine._features.supportCSM = true;
+  vi.spyOn(RenderTargetTexture.prototype, "createDepthStencilTexture").mockReturnValue();
+  const scene = new Scene(engine);
+  const eye = new FreeCamera("eye", Vector3.Zero(), scene);
+  const shadows = buildSun(scene, themeOf("ova"), graphicsPreset("ultra").world).shadows as CascadedShadowGenerator;
+  const widthAt = (far: number) => {
+    eye.maxZ = far;
+    scene.render();
+    return Math.abs(2 / shadows.getCascadeTransformMatrix(0)!.m[0]!);
+  };
+  const wide = widthAt(600);
+  for (const far of [160, 100, 600]) expect(widthAt(far) / wide).toBeGreaterThan(0.9);
 });

@@ -122,14 +122,16 @@ function buildCascades(
   }
 }
 
-/** The cascades share out what the camera sees: they need one. */
+/** The cascades share out what the camera sees: anew whenever it sees farther or less far. */
 function splitWithCamera(scene: Scene, shadows: CascadedShadowGenerator, range: number): void {
-  const split = (): void => {
-    shadows.shadowMaxZ = range;
+  let far = 0;
+  scene.onBeforeRenderObservable.add(() => {
+    const { maxZ } = scene.activeCamera!;
+    if (maxZ === far) return;
+    far = maxZ;
+    shadows.shadowMaxZ = Math.min(range, maxZ); // it takes nothing farther
     shadows.splitFrustum();
-  };
-  if (scene.activeCamera) split();
-  else scene.onActiveCameraChanged.addOnce(split);
+  });
 }
 
 function buildSingle(sun: DirectionalLight, { kind, mapSize, range }: WorldPreset["shadows"]): ShadowGenerator {
