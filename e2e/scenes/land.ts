@@ -87,7 +87,7 @@ const spots = [...campfireSpots(layout.props), ...(pbr ? gatePostFireSpots(layou
 const fires = new CampfireEffects(scene, textures, spots, quality, pbr ? PBR_MULTIPLIERS.fire : 1);
 const camp = themeForBiome(map.theme.props).town === "camp";
 const town = map.zones.find(({ kind }) => kind === "town") ?? null;
-if (!map.arena && !map.guildWar) new TownGuards(scene, models, layout.guards, camp ? town : null, 6, world.shadows);
+if (!map.arena && !map.guildWar) new TownGuards(scene, models, layout.guards, camp ? town : null, 6);
 const eye = (): Vector3 => camera.target;
 new MapGates({
   scene,
@@ -95,7 +95,6 @@ new MapGates({
   range: 4.5,
   labels: document.body,
   low: quality === "low",
-  cast: (mesh) => world.shadows.addShadowCaster(mesh, false),
   send: () => {},
   pos: eye,
   level: () => 1,
@@ -111,7 +110,7 @@ veins.set({ now: 0, list: places }, performance.now());
 const hidden = new HiddenSpot(scene);
 const mists = new StoneMists(scene, textures, quality === "low" ? "low" : "high");
 const deaths = new DeathEffects(scene, textures, false, quality === "low");
-const auras = new BuffAuras(scene, textures, "high", "player");
+const auras = new BuffAuras(scene, textures, "high");
 /** Everything that a server would send, around one place. */
 function show(px: number, pz: number): void {
   const now = performance.now();

@@ -54,7 +54,7 @@ export function* settleLand(land: Omit<Land, keyof Settlers>): Steps<Settlers> {
   yield;
   if (isOpen(map) && layout.guards.length > 0) {
     const camp = theme.town === "camp" ? town : null;
-    new TownGuards(scene, models, layout.guards, camp, TOWN_OPENING, handle.shadows);
+    new TownGuards(scene, models, layout.guards, camp, TOWN_OPENING);
   }
   yield;
   const props = realPropSet(map.theme.props);

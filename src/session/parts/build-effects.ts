@@ -32,7 +32,7 @@ export function buildEffects(session: WorldSession, world: LoadedWorld, views: V
   const { scene, textures, settings, map, camera } = world;
   const { entities, playNear, hearingDistance } = views;
   const quality = effectiveQuality(settings.state.quality);
-  const auras = new BuffAuras(scene, textures, quality, session.selfId);
+  const auras = new BuffAuras(scene, textures, quality);
   const bossFx = new BossFx(scene, textures, quality, (x, z) => playNear("boss.enrage", x, z));
   bossFx.bodyRadius = (type) => map.monsters[type]?.hitRadius ?? 1;
   const fightFx = new FightEffects({

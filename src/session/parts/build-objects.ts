@@ -44,7 +44,7 @@ export function* buildObjects(session: WorldSession, world: LoadedWorld, views: 
 
 function buildGates(
   session: WorldSession,
-  { scene, map, models, handle }: LoadedWorld,
+  { scene, map, models }: LoadedWorld,
   { hud, entities }: ViewParts,
 ): MapGates {
   return new MapGates({
@@ -53,7 +53,6 @@ function buildGates(
     range: map.gateRange ?? GATE_RANGE,
     labels: hud.labels,
     low: models.lowDetail,
-    cast: (mesh) => handle.shadows.addShadowCaster(mesh, false),
     send: session.send,
     pos: session.pos,
     level: () => session.self?.level ?? 1,

@@ -11,7 +11,7 @@ import type { Scene } from "@babylonjs/core/scene";
 import { dungeonLayout } from "#shared/layout/dungeon-layout";
 import type { Rect } from "#shared/protocol/words";
 import { mulberry32 } from "#shared/random/rng";
-import { groundWearGeometry } from "#world/ground/ground-wear";
+import { GROUND_WEAR_LIFT, groundWearGeometry } from "#world/ground/ground-wear";
 import { radialTexture } from "#world/materials/ground-glow";
 import { drawBossSeal } from "#world/objects/boss-seal";
 import type { Rgb } from "#world/scene/rgb";
@@ -76,7 +76,7 @@ function shadeFloor(scene: Scene, id: string, color: Rgb): void {
       blot(x, z, 0.8 + 3.4 * random() * random(), 0.14 + 0.2 * random());
     }
   }
-  const { positions, colors, indices } = groundWearGeometry(spots, color, () => SHADE_LIFT, 8);
+  const { positions, colors, indices } = groundWearGeometry(spots, color, () => SHADE_LIFT - GROUND_WEAR_LIFT, 8);
   const band = (rim: Rect, nx: number, nz: number, metres: number, alpha: number): void => {
     const first = positions.length / 3;
     for (const [x, z, into] of [

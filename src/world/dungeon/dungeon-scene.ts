@@ -17,7 +17,7 @@ import { DUNGEON_SIZE, dungeonLayout } from "#shared/layout/dungeon-layout";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { Point, Quality } from "#shared/protocol/words";
 import { finish } from "#shared/steps";
-import { keepSightClear, snowCoverMeshes } from "#world/materials/attach-plugins";
+import { snowCoverMeshes } from "#world/materials/attach-plugins";
 import { mixFogInGammaSpace } from "#world/materials/gamma-fog";
 import { surfaceTexture } from "#world/materials/surface-texture";
 import { legacyMaterialFrom } from "#world/materials/world-materials";
@@ -98,7 +98,6 @@ export function buildDungeonScene(
   });
   const decor = pbr ? new DungeonDecor(scene, id, theme, light.torch, dressing.glows) : null;
   const gates = new DungeonGates(scene, shadows, pbr);
-  keepSightClear(scene);
   scene.skipPointerMovePicking = true;
 
   let time = 0;

@@ -208,7 +208,7 @@ class GroundShaper {
       });
       if (this.zone("town")) {
         for (const { x, z, r, seed } of spawnClearings(this.map)) {
-          pieces.push(blobDecal(x, z, r, LAYER_LIFT.road - 0.003, tile, seed, 30));
+          pieces.push(blobDecal(x, z, r, LAYER_LIFT.road - 0.003, tile, seed));
         }
       }
     }

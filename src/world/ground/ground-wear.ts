@@ -31,7 +31,7 @@ const GROUND_WEAR_COLORS: ReadonlyMap<string, Rgb> = new Map([
   ["ates", [0.02, 0.012, 0.01]],
   ["tapinak", [0.03, 0.025, 0.055]],
 ]);
-const GROUND_WEAR_LIFT = 0.05;
+export const GROUND_WEAR_LIFT = 0.05;
 
 export function buildGroundWear(scene: Scene, map: MapInfo, layout: MapLayout): Mesh | null {
   const spots = groundWearSpots(map, layout);

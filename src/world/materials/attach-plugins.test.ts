@@ -6,7 +6,7 @@ import { CreateBox } from "@babylonjs/core/Meshes/Builders/boxBuilder";
 import { Scene } from "@babylonjs/core/scene";
 import { expect, test } from "vitest";
 import { setGroundHeightSource } from "#world/ground/ground-height";
-import { applySnowCover, attachWind, keepSightClear, swayWeight } from "./attach-plugins";
+import { applySnowCover, attachWind, swayWeight } from "./attach-plugins";
 import { attachTerrainDrape } from "./terrain-drape";
 
 const scene = new Scene(new NullEngine());
@@ -30,8 +30,8 @@ test.each([
   expect(swayWeight(height, prop)).toBeCloseTo(weight);
 });
 
-test("snow lies on built things and props, not on ice, rugs and people", () => {
-  const covered = ["real_oak", "kit_stone|0,0", "kit_ice|0,0", "kit_canvasRed|0,0", "player"].map((name) => {
+test("snow lies on built things and props, not on ice and people", () => {
+  const covered = ["real_oak", "kit_stone|0,0", "kit_ice|0,0", "player"].map((name) => {
     const mesh = CreateBox(name, {}, scene);
     mesh.material = new PBRMaterial(name, scene);
     return mesh.material;
@@ -46,7 +46,6 @@ test("snow lies on built things and props, not on ice, rugs and people", () => {
     false,
     false,
     false,
-    false,
   ]);
 });
 
@@ -56,14 +55,4 @@ test("marks lie on the terrain as soon as there is one", () => {
   setGroundHeightSource(() => 0, { x0: 0, z0: 0, step: 2, n: 1, h: new Float32Array(4) });
   expect(has(attachTerrainDrape(attachTerrainDrape(ring)), "TerrainDrape")).toBe(true);
   expect(has(ring.clone("copy"), "TerrainDrape")).toBe(true);
-});
-
-test("trees and walls let the player be seen; the ground, glass and people stay as they are", () => {
-  const [tree, ground, person] = ["real_tree", "ground", "player"].map((name) => {
-    const mesh = CreateBox(name, {}, scene);
-    mesh.material = new StandardMaterial(name, scene);
-    return mesh.material;
-  });
-  keepSightClear(scene);
-  expect([tree, ground, person].map((material) => has(material!, "Sight"))).toEqual([true, false, false]);
 });

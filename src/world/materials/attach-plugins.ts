@@ -1,15 +1,11 @@
 /** Puts the game's own effects on materials: each at most once, and a failure only costs the effect. */
-import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import type { Material } from "@babylonjs/core/Materials/material";
 import { MultiMaterial } from "@babylonjs/core/Materials/multiMaterial";
 import { PBRBaseMaterial } from "@babylonjs/core/Materials/PBR/pbrBaseMaterial";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import type { Scene } from "@babylonjs/core/scene";
-import { SIGHT } from "./material-state";
 import { CloudShadePlugin } from "./plugins/cloud-shade-plugin";
-import { GiveWayPlugin } from "./plugins/give-way-plugin";
 import { RimPlugin } from "./plugins/rim-plugin";
-import { SightPlugin } from "./plugins/sight-plugin";
 import { SnowPlugin } from "./plugins/snow-plugin";
 import { WIND_REACH, WindPlugin } from "./plugins/wind-plugin";
 
@@ -43,46 +39,13 @@ export function swayWeight(heightAboveBase: number, propHeight: number): number 
   return 1 - (rise * rise * Math.min(0.14, 0.02 + 0.02 * height)) / WIND_REACH;
 }
 
-/** Snow on props and on everything that is built, but not on ice. Cloth and straw are kept clear: rugs would vanish. */
+/** Snow on props and on everything that is built, but not on ice. */
 export function applySnowCover(scene: Scene): void {
-  snowCoverMeshes(scene, (name) => /^(real_|kit_(?!ice|canvas|thatch))/.test(name));
+  snowCoverMeshes(scene, (name) => /^(real_|kit_(?!ice))/.test(name));
 }
 
 export function snowCoverMeshes(scene: Scene, filter: (name: string) => boolean): void {
   for (const material of solidMaterials(scene, filter)) new SnowPlugin(material);
-}
-
-/** Lets the player be seen behind what wears the material. */
-export function attachSight(material: Material): void {
-  const { pluginManager } = material;
-  if (!pluginManager?.getPlugin("Sight") && !pluginManager?.getPlugin("GiveWay")) new SightPlugin(material);
-}
-
-/** The same for plants, which go as a whole. */
-export function attachGiveWay(material: Material): void {
-  if (!material.pluginManager?.getPlugin("GiveWay")) new GiveWayPlugin(material);
-}
-
-/** Whatever may hide somebody: no ground, no grass, no floor. */
-const UPRIGHT = /^(real_|town_|props$|gatepost|obelisk$|kit_(?!.*Floor|.*Border|lava|snow|ember))/;
-
-/** Lets the player be seen behind everything that has been put up so far. */
-export function keepSightClear(scene: Scene): void {
-  for (const material of solidMaterials(scene, (name) => UPRIGHT.test(name))) attachSight(material);
-  scene.onBeforeRenderObservable.add(() => {
-    const camera = scene.activeCamera;
-    if (!(camera instanceof ArcRotateCamera)) return;
-    const height = scene.getEngine().getRenderHeight();
-    SIGHT.pixel = 1 / height;
-    SIGHT.middle = scene.getEngine().getRenderWidth() / height / 2;
-    SIGHT.depth = camera.radius;
-    SIGHT.floor = camera.target.y - 0.6;
-    SIGHT.from.copyFrom(camera.globalPosition);
-    SIGHT.to.copyFrom(camera.target);
-    const x = Math.cos(camera.alpha);
-    const z = Math.sin(camera.alpha);
-    SIGHT.side.set(x, z, x * camera.target.x + z * camera.target.z);
-  });
 }
 
 /** Each once, of the meshes whose names pass. */

@@ -2,7 +2,6 @@
  * What the material plugins read while they draw. The scene sets these records when a map is built and moves them
  * every frame, so that all materials change together. The `on` flags count only until a material is first drawn.
  */
-import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { Point } from "#shared/protocol/words";
 
 /** Light on the edges of characters. */
@@ -22,18 +21,3 @@ export interface FadeState extends Point {
 
 export const GRASS_FADE: FadeState = { x: 0, z: 0, start: 30, end: 46 };
 export const COVER_FADE: FadeState = { x: 0, z: 0, start: 26, end: 40 };
-
-/**
- * The way `from` the camera `to` the player: `depth` metres long. `pixel` is the part of the screen's height that one
- * takes, `middle` half of its width in the same measure. What ends below the height `floor` hides nobody. `side`: the
- * camera's side of the player, as a direction over the ground and how far along it the player stands.
- */
-export const SIGHT = {
-  pixel: 0,
-  middle: 0,
-  depth: 0,
-  floor: 0,
-  from: new Vector3(),
-  to: new Vector3(),
-  side: new Vector3(),
-};

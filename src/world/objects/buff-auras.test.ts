@@ -4,9 +4,9 @@ import { expect, test } from "vitest";
 import { ParticleTextures } from "#world/particles/particle-textures";
 import { type AuraPlayer, BuffAuras } from "./buff-auras";
 
-test("the first buff with an aura shows, sixteen auras and the own one at most, and none under the dead or the hidden", () => {
+test("the first buff with an aura shows, sixteen auras at most, and none under the dead or the hidden", () => {
   const scene = new Scene(new NullEngine());
-  const auras = new BuffAuras(scene, new ParticleTextures(scene), "high", "me");
+  const auras = new BuffAuras(scene, new ParticleTextures(scene), "high");
   const player = (buffs: string, dead = false, shown = true): AuraPlayer => ({
     state: { dead, buffs },
     avatar: { x: 0, z: 0, root: { isEnabled: () => shown } },
@@ -25,9 +25,6 @@ test("the first buff with an aura shows, sixteen auras and the own one at most, 
   for (let k = 0; k < 20; k++) players.set(`b${k}`, player("warrior_warcry"));
   auras.update(0, players);
   expect(auras.info.count).toBe(16);
-  players.set("me", player("warrior_warcry"));
-  auras.update(0, players);
-  expect(auras.info.count).toBe(17);
   for (const id of players.keys()) players.set(id, player("warrior_warcry", true));
   auras.update(0, players);
   expect([scene.meshes, scene.particleSystems]).toEqual([[], []]);

@@ -65,7 +65,6 @@ const BUFF_AURA_STYLES: ReadonlyMap<string, AuraStyle> = new Map<string, AuraSty
 const SWIRL_HALF = 1.6;
 const GLOW_HALF = 2.2;
 const MOTE_RATE = { low: 8, high: 22 };
-/** The own one comes on top. */
 const MOST_AURAS = 16;
 /** Texts of buffs that are remembered. */
 const MEMORY = 200;
@@ -88,7 +87,6 @@ export class BuffAuras {
     private readonly scene: Scene,
     private readonly textures: ParticleTextures,
     private quality: EffectQuality,
-    private readonly selfId: EntityId,
   ) {}
 
   get info(): { count: number; buffs: string[] } {
@@ -116,7 +114,7 @@ export class BuffAuras {
       this.remove(id);
       aura = undefined;
     }
-    if (!buff || (!aura && id !== this.selfId && this.auras.size >= MOST_AURAS)) return;
+    if (!buff || (!aura && this.auras.size >= MOST_AURAS)) return;
     if (!aura) {
       aura = this.build(buff, BUFF_AURA_STYLES.get(buff)!);
       this.auras.set(id, aura);

@@ -28,7 +28,6 @@ async function gates(): Promise<MapGates> {
     range: 4.5,
     labels: document.body,
     low: false,
-    cast: () => {},
     send: (type, payload) => sent.push([type, payload]),
     pos: () => own,
     level: () => level,

@@ -17,7 +17,6 @@ import { gateLabel } from "#shared/layout/map-places";
 import type { MapGateInfo } from "#shared/protocol/catalogue/map-info";
 import type { Point } from "#shared/protocol/words";
 import { groundHeight } from "#world/ground/ground-height";
-import { attachSight } from "#world/materials/attach-plugins";
 import { legacyMaterialFrom } from "#world/materials/world-materials";
 import { loadModelFile } from "#world/scene/load-model-file";
 import { clickedMesh } from "./clicked-mesh";
@@ -31,8 +30,6 @@ export interface MapGatesOptions {
   labels: HTMLElement;
   /** Coarse models. */
   low: boolean;
-  /** Lets a part of a gate throw its shadow. */
-  cast(mesh: AbstractMesh): void;
   send: Send;
   pos(): Readonly<Point> | null;
   /** 1 while unknown. */
@@ -188,7 +185,7 @@ export class MapGates {
   }
 
   private buildGate(info: MapGateInfo, model: AssetContainer | null, surface: StandardMaterial): Gate {
-    const { scene, labels, low, cast } = this.options;
+    const { scene, labels, low } = this.options;
     const { id, x, z, yaw } = info;
     const root = new TransformNode(`gate_${id}`, scene);
     root.position.set(x, lowestGround(x, z), z);
@@ -222,9 +219,7 @@ export class MapGates {
       for (const mesh of turn.getChildMeshes(false)) {
         mesh.isPickable = true;
         mesh.receiveShadows = false;
-        cast(mesh);
         if (low && mesh.material instanceof PBRMaterial) mesh.material = legacyMaterialFrom(scene, mesh.material);
-        if (mesh.material) attachSight(mesh.material);
         this.owners.set(mesh, gate);
       }
     }
@@ -239,7 +234,6 @@ function buildSurface(scene: Scene): StandardMaterial {
   material.emissiveColor = new Color3(0.55, 0.85, 1.25);
   material.alpha = 0.92;
   material.backFaceCulling = false;
-  attachSight(material);
   return material;
 }
 

@@ -1,6 +1,5 @@
 /** Guards at the gates of a town, and around a camp a thin line of light where the town begins. */
 
-import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import { Quaternion } from "@babylonjs/core/Maths/math.vector";
@@ -21,8 +20,6 @@ import { cameraTarget } from "#world/scene/camera-target";
 /** Metres. */
 const GUARD_HEIGHT = 1.75;
 const GUARD_HIDE_RANGE = 90;
-/** Less than from the middle of a camp to its gates: there, eight more shadows would hardly be seen. */
-const GUARD_SHADOW_RANGE = 18;
 const TOWN_EDGE_WIDTH = 0.22;
 const TOWN_EDGE_LIFT = 0.05;
 /** Pieces are about so long, and sides no shorter than this. */
@@ -32,21 +29,13 @@ interface Guard {
   root: TransformNode;
   phase: number;
   baseScale: number;
-  casts: boolean;
 }
 
 export class TownGuards {
   private readonly guards: Guard[] = [];
 
   /** `town`: only for camps, else null. `opening`: metres in the middle of each side. */
-  constructor(
-    scene: Scene,
-    models: ModelSource,
-    posts: readonly GuardPost[],
-    town: Rect | null,
-    opening: number,
-    private readonly shadows: ShadowGenerator,
-  ) {
+  constructor(scene: Scene, models: ModelSource, posts: readonly GuardPost[], town: Rect | null, opening: number) {
     for (const post of posts) this.place(models, post);
     if (town) buildLine(scene, town, opening);
     this.frame(scene);
@@ -63,29 +52,18 @@ export class TownGuards {
     root.position.set(x, groundHeight(x, z), z);
     root.rotation.y = yaw;
     for (const mesh of root.getChildMeshes(false)) mesh.receiveShadows = false;
-    this.guards.push({ root, phase: (x * 1.3 + z * 0.7) % 6.28, baseScale: root.scaling.y, casts: false });
+    this.guards.push({ root, phase: (x * 1.3 + z * 0.7) % 6.28, baseScale: root.scaling.y });
   }
 
   private frame(scene: Scene): void {
     const eye = cameraTarget(scene);
     const seconds = performance.now() / 1000;
     for (let k = 0; k < this.guards.length; k++) {
-      const guard = this.guards[k]!;
-      const { root, phase, baseScale } = guard;
+      const { root, phase, baseScale } = this.guards[k]!;
       const distance = eye ? groundDistance(root.position.x - eye.x, root.position.z - eye.z) : 0;
       const near = distance <= GUARD_HIDE_RANGE;
-      if (guard.casts !== distance < GUARD_SHADOW_RANGE) this.throwShadow(guard);
       if (root.isEnabled(false) !== near) root.setEnabled(near);
       if (near) root.scaling.y = baseScale * (1 + 0.006 * Math.sin(seconds * 1.6 + phase));
-    }
-  }
-
-  /** Or no longer. */
-  private throwShadow(guard: Guard): void {
-    guard.casts = !guard.casts;
-    for (const mesh of guard.root.getChildMeshes(false)) {
-      if (guard.casts) this.shadows.addShadowCaster(mesh, false);
-      else this.shadows.removeShadowCaster(mesh, false);
     }
   }
 }

@@ -6,7 +6,6 @@ import { Color4 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
-import { clamp } from "#shared/clamp";
 import type { Point, Quality } from "#shared/protocol/words";
 import type { ParticleTextures } from "./particle-textures";
 
@@ -40,8 +39,6 @@ interface AmbientPreset {
 
 /** Metres round the camera target. */
 const AMBIENT_HALF_BOX = 18;
-/** Metres from the camera at which particles below a `size` shrink to nothing. */
-const LENS = { size: 1, gone: 0.8, whole: 3 };
 const AMBIENT_DEAD_COLOR = [0, 0, 0, 0];
 
 const AMBIENT_PRESETS: Readonly<Record<AmbientKey, readonly AmbientPreset[]>> = {
@@ -312,21 +309,5 @@ function buildSystem(
     system.addColorGradient(0.7, first, second);
     system.addColorGradient(1, ...clear);
   }
-  if (preset.size[1] < LENS.size) keepOffLens(system, scene);
   return system;
-}
-
-/** A snowflake right before the camera would fill the screen. */
-function keepOffLens(system: ParticleSystem, scene: Scene): void {
-  const move = system.updateFunction;
-  system.updateFunction = (particles) => {
-    move(particles);
-    const eye = scene.activeCamera?.globalPosition;
-    if (!eye) return;
-    for (let i = 0; i < particles.length; i++) {
-      const { position, scale } = particles[i]!;
-      const away = Vector3.Distance(position, eye);
-      scale.x = scale.y = clamp((away - LENS.gone) / (LENS.whole - LENS.gone), 0, 1);
-    }
-  };
 }

@@ -33,8 +33,8 @@ interface StoneMistTier {
 const LOW_TIER: StoneMistTier = { pool: { capacity: 9, rate: 1.8 }, wisps: null, range: 30 };
 const HIGH_TIER: StoneMistTier = { pool: { capacity: 20, rate: 3.6 }, wisps: { capacity: 12, rate: 3 }, range: 60 };
 
-/** Metres. The puffs are no larger and no lower than this, or the ground would cut them off in straight lines. */
-const POOL = { height: 0.95, young: [0.7, 1], old: [1.8, 2.6] } as const;
+/** Metres. */
+const POOL_HEIGHT = 0.55;
 const STONE_GLOW_HALF = 3;
 const STONE_GLOW_ALPHA = 0.65;
 const STONE_GLOW_FADE_MS = 2200;
@@ -174,7 +174,7 @@ export class StoneMists {
       z,
       color: [...color],
       glow,
-      pool: this.buildPool(id, new Vector3(x, ground + POOL.height, z), color),
+      pool: this.buildPool(id, new Vector3(x, ground + POOL_HEIGHT, z), color),
       wisps: this.buildWisps(id, new Vector3(x, ground + 0.45 * height, z), color, height),
       phase: (0.37 * x + 0.61 * z) % (2 * Math.PI),
       running: false,
@@ -190,8 +190,8 @@ export class StoneMists {
     system.createCylinderEmitter(1.1, 0.6, 0.3, 0.25);
     [system.minEmitPower, system.maxEmitPower] = MIST_POWER.still;
     [system.minLifeTime, system.maxLifeTime] = [4.5, 7];
-    system.addSizeGradient(0, ...POOL.young);
-    system.addSizeGradient(1, ...POOL.old);
+    system.addSizeGradient(0, 1, 1.5);
+    system.addSizeGradient(1, 2.8, 4.2);
     system.addColorGradient(0, paler(color, 0, 0));
     system.addColorGradient(0.25, paler(color, thick, 0));
     system.addColorGradient(0.7, paler(color, 0.6 * thick, 0.15));

@@ -10,7 +10,7 @@ import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Quality } from "#shared/protocol/words";
 import type { Steps } from "#shared/steps";
 import { lowestTerrainHeight, terrainHeight } from "#world/ground/ground-height";
-import { attachGiveWay, attachWind } from "#world/materials/attach-plugins";
+import { attachWind } from "#world/materials/attach-plugins";
 import { mergeMeshes, vertexLayout } from "./merge-meshes";
 import type { ModelSource } from "./model-source";
 import { PROP_LOD, propCastsShadow, propCategory, writeSwayWeights } from "./prop-detail";
@@ -207,13 +207,11 @@ export class PropPlacer {
     } else {
       mesh.material = this.options.material(material!, low);
     }
-    if (swayHeight !== undefined) {
+    if (swayHeight !== undefined && this.options.wind) {
       const positions = mesh.getVerticesData(VertexBuffer.PositionKind)!;
-      if (this.options.wind) writeSwayWeights(mesh, swayHeight, (vertex) => positions[vertex * 3 + 1]! * swayHeight);
-      for (const part of mesh.material instanceof MultiMaterial ? mesh.material.subMaterials : [mesh.material]) {
-        if (this.options.wind) attachWind(part);
-        attachGiveWay(part!);
-      }
+      writeSwayWeights(mesh, swayHeight, (vertex) => positions[vertex * 3 + 1]! * swayHeight);
+      for (const part of mesh.material instanceof MultiMaterial ? mesh.material.subMaterials : [mesh.material])
+        attachWind(part);
     }
     mesh.isPickable = false;
     mesh.receiveShadows = true;

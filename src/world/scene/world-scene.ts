@@ -18,7 +18,6 @@ import { buildThemeGrass } from "#world/ground/grass-cards";
 import { buildGround } from "#world/ground/ground";
 import { buildGroundWear } from "#world/ground/ground-wear";
 import type { LandShape } from "#world/ground/land-shape";
-import { keepSightClear } from "#world/materials/attach-plugins";
 import { worldMaterial } from "#world/materials/world-materials";
 import type { ModelSource } from "#world/props/model-source";
 import { mergeProps } from "#world/props/prop-merge";
@@ -116,7 +115,6 @@ function* worldSteps(
   scene.skipPointerMovePicking = true;
   if (wind && (sways || cover?.sways)) letWindBlow(scene);
   finishTheme(map.theme.props, { scene, pbr, quality, size: map.size });
-  keepSightClear(scene);
 
   return {
     shadows: sun.shadows,

@@ -15,8 +15,6 @@ type Pair = readonly [along: number, height: number];
 const EAVE_OVERHANG = 0.45;
 const ROOF_THICKNESS = 0.04;
 const STONE_FOOTING = 0.7;
-/** Metres above the foot of a wall where its texture has no bricks. */
-const CALM_COURSE = 1.3;
 const SIDES = [-1, 1] as const;
 
 export class BuildingKit {
@@ -48,26 +46,10 @@ export class BuildingKit {
   ): void {
     const buffer = this.buffer(material);
     const top = y0 + height;
-    const up: KitPoint = [0, 1, 0];
     eachSegment(segments, (from, to) => {
-      // the texture's courses run around, from the calm part of a wall
-      const rim: [turn: number, radius: number][] = [
-        [from, outer],
-        [to, outer],
-        ...(inner > 0.001
-          ? ([
-              [to, inner],
-              [from, inner],
-            ] as [number, number][])
-          : ([[(from + to) / 2, 0]] as [number, number][])),
-      ];
-      buffer.curvedFace(
-        pose,
-        rim.map(([turn, radius]) => around(turn, radius, top)),
-        rim.map(() => up),
-        up,
-        rim.map(([turn, radius]) => [turn * outer, radius - outer - CALM_COURSE]),
-      );
+      const inside: KitPoint[] = inner > 0.001 ? [around(to, inner, top), around(from, inner, top)] : [[0, top, 0]];
+      const corners = [around(from, outer, top), around(to, outer, top), ...inside];
+      buffer.face(pose, corners, [0, 1, 0], ([x, , z]) => [x, z]);
     });
     if (height <= 0.001) return;
     this.cylinder(material, pose, outer, y0, top, segments);

@@ -8,7 +8,6 @@ import {
   type CampPalette,
   emberBed,
   hayStack,
-  kilimPattern,
   sack,
   strawMat,
   weaponRack,
@@ -121,7 +120,6 @@ function buildCampDressing(context: PropMakeContext, town: Rect, palette: CampPa
     if (k % 2 === 0) strawMat(kit, seat, 1.25, 5 * k + 2);
     kit.box(k % 2 ? palette.banner : palette.canvas, seat, 0, 0, 1.25, 0.8, 0.028, 0.05);
     kit.box(k % 2 ? palette.canvas : palette.wood, seat, 0, 0, 0.95, 0.5, 0.05, 0.056);
-    kilimPattern(kit, seat, [0.95, 0.5], 0.056, palette.banner, k % 2 ? palette.wood : palette.canvas);
   }
 }
 
@@ -175,7 +173,6 @@ function layBeds({ kit }: PropMakeContext, { pose, halfDepth }: CampTent, i: num
   const plain = shade === "canvasShade" ? "canvasDark" : canvas;
   kit.box(i % 2 === 0 ? banner : plain, rug, 0, 0, 1.7, 1.15, 0.012, 0.04);
   kit.box(canvas, rug, 0, 0, 1.36, 0.8, 0.04, 0.047);
-  kilimPattern(kit, rug, [1.36, 0.8], 0.047, banner, wood);
 
   const roll: KitPose = { ...movedPose(pose, -0.55, halfDepth + 1.2, 0.3), y: 0.15, pitch: Math.PI / 2 };
   const blanket: Profile = [

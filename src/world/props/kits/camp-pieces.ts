@@ -52,8 +52,7 @@ export function hayStack(kit: MeshKit, pose: KitPose): void {
   kit.box("thatch", pose, 0.02, 0.05, 0.85, 0.6, 0.55, 1.1);
 }
 
-export function bannerPole(kit: MeshKit, pose: KitPose, height: number, palette: CampPalette): void {
-  const { wood, banner } = palette;
+export function bannerPole(kit: MeshKit, pose: KitPose, height: number, { wood, banner }: CampPalette): void {
   const top = height + 0.5;
   kit.box(wood, pose, 0, 0, 0.11, 0.11, 0, top);
   kit.lathe(
@@ -80,23 +79,6 @@ export function bannerPole(kit: MeshKit, pose: KitPose, height: number, palette:
     ],
     0.02,
   );
-  for (const side of [1, -1] as const) emblem(kit, movedPose(pose, 0, 0.1), (upper + lower) / 2 + 0.05, side, palette);
-}
-
-/** A star of eight points on one side of a banner, as on the tiles of the gates. */
-function emblem(kit: MeshKit, pose: KitPose, y: number, side: 1 | -1, { canvas, banner }: CampPalette): void {
-  const square = (material: KitMaterial, reach: number, turn: number, lift: number): void => {
-    const corner = (k: number): KitPoint => {
-      const angle = turn + (k * Math.PI) / 2;
-      return [side * Math.cos(angle) * reach, y + Math.sin(angle) * reach, side * lift];
-    };
-    kit.quad(material, pose, [corner(0), corner(1), corner(2), corner(3)], ([px, py]) => [px, -py]);
-  };
-  for (const turn of [0, Math.PI / 4]) {
-    square(canvas, 0.27, turn, 0.016);
-    square(banner, 0.17, turn, 0.022);
-  }
-  square(canvas, 0.08, 0, 0.028);
 }
 
 export function weaponRack(kit: MeshKit, pose: KitPose, { wood }: CampPalette): void {
@@ -115,47 +97,6 @@ export function strawMat(kit: MeshKit, pose: KitPose, radius: number, seed: numb
     return [Math.cos(angle) * out, 0.022, Math.sin(angle) * out * 0.8];
   };
   for (let k = 0; k < 9; k++) kit.tri("thatch", pose, [0, 0.026, 0], rim(k + 1), rim(k), ([x, , z]) => [x, z]);
-}
-
-/** What makes a plain rug a kilim: eyes against the evil look, and hooks between them. */
-export function kilimPattern(
-  kit: MeshKit,
-  pose: KitPose,
-  [width, depth]: readonly [number, number],
-  height: number,
-  eye: KitMaterial,
-  pupil: KitMaterial,
-): void {
-  const uv = ([x, , z]: KitPoint) => [x, z] as const;
-  const step = width / 3;
-  const diamond = (material: KitMaterial, x: number, half: number, lift: number): void => {
-    const y = height + lift;
-    const out = (half * depth) / step;
-    kit.quad(
-      material,
-      pose,
-      [
-        [x - half, y, 0],
-        [x, y, out],
-        [x + half, y, 0],
-        [x, y, -out],
-      ],
-      uv,
-    );
-  };
-  for (const place of [-1, 0, 1]) {
-    const half = step * (place === 0 ? 0.52 : 0.36);
-    diamond(eye, place * step, half, 0.004);
-    diamond(pupil, place * step, half * 0.66, 0.008);
-    diamond(eye, place * step, half * 0.34, 0.012);
-  }
-  for (const x of [-step / 2, step / 2]) {
-    for (const side of [-1, 1]) {
-      const [base, tip] = [(side * depth) / 2, side * depth * 0.2];
-      const y = height + 0.004;
-      kit.tri(pupil, pose, [x, y, tip], [x + (side * step) / 4, y, base], [x - (side * step) / 4, y, base], uv);
-    }
-  }
 }
 
 /** A rope of pennants that sags between two places of the world. */

@@ -3,7 +3,7 @@ import { layoutArenaPlatform } from "#shared/layout/arena-platform";
 import { BlockMesher } from "#world/objects/arena-mesh";
 import { buildGatePosts, POST_ATLAS } from "#world/objects/gate-posts";
 import { BuildingKit } from "./building-kit";
-import { bannerPole, kilimPattern } from "./camp-pieces";
+import { bannerPole } from "./camp-pieces";
 import type { GeometryBuffer } from "./geometry-buffer";
 import type { KitPoint } from "./kit-pose";
 import { MeshKit } from "./mesh-kit";
@@ -37,7 +37,6 @@ test.each<[string, Geometry[]]>([
   ["a well", buildings((kit) => [kit.well(POSE, 0.8), kit.stall(POSE, 2, 1.5), kit.banner(POSE, 3)])],
   ["walls and rings", buildings((kit) => [kit.wall(0, 0, 9, 4, 3, 0.9), kit.ring("stone", POSE, 1, 2, 0, 0.1)])],
   ["tents", solids((kit) => [tent(kit, POSE, 3.2, PALETTE), tent(kit, POSE, 3.6, PALETTE)])],
-  ["a kilim", solids((kit) => kilimPattern(kit, POSE, [1.4, 0.8], 0.05, "canvasRed", "wood"))],
   ["a banner", solids((kit) => bannerPole(kit, POSE, 3, PALETTE))],
   ["columns", solids((kit) => [stoneColumn(kit, POSE, 5, 0.5), stoneColumn(kit, POSE, 5, 0.5, "stone", 0.4)])],
   ["crystals", solids((kit) => iceCrystalCluster(kit, POSE, 3, 0.9))],
