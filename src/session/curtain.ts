@@ -4,6 +4,7 @@
  */
 import type { Scene } from "@babylonjs/core/scene";
 import { reportOnce } from "#platform/page/error-reports";
+import { isPictureWhole } from "#world/scene/whole-picture";
 
 /** Nobody waits longer for what is not in view yet. */
 const LONGEST_MS = 2500;
@@ -36,18 +37,6 @@ export function liftCurtain(curtain: Element, scene: Scene, afterFirstFrame: (()
     };
   });
   return () => isClosed;
-}
-
-/** Everything in view has its shader. */
-function isPictureWhole(scene: Scene): boolean {
-  const { data, length } = scene.getActiveMeshes();
-  for (let i = 0; i < length; i++) {
-    const drawn = data[i]!.getLOD(scene.activeCamera!); // far models are drawn as coarser ones or not at all
-    if (!drawn || drawn.getTotalVertices() === 0) continue; // the crowd shows only figures whose shaders are there
-    const parts = drawn.subMeshes;
-    for (let k = 0; k < parts.length; k++) if (!parts[k]!.effect?.isReady()) return false;
-  }
-  return true;
 }
 
 /** One piece a frame. */

@@ -122,7 +122,9 @@ export function startFrames(session: RunningSession, isHidden: () => boolean): v
       auras: (now) => parts.auras.update(now, entities.players),
       ambient: () => ambient.update(camera.camera.target),
       fires: (_, dt) => fires.update(dt),
-      picture: () => scene.render(),
+      picture(now) {
+        if (parts.pictureHold.isOver(now)) scene.render();
+      },
       labels: () => entities.placeLabels(),
       numbers: (now) => numbers.update(now, project),
       fps: (now) => parts.fps.frame(now),

@@ -16,11 +16,13 @@ import { freezeLand } from "#world/materials/frozen-materials";
 import { HiddenSpot } from "#world/objects/hidden-spot";
 import { MapGates } from "#world/objects/map-gates";
 import type { ViewParts } from "./build-views";
+import { PictureHold } from "./picture-hold";
 
 export interface ObjectParts {
   hiddenSpot: HiddenSpot;
   /** Null where no way leads to another map. */
   gates: MapGates | null;
+  pictureHold: PictureHold;
 }
 
 /** Metres. */
@@ -30,7 +32,8 @@ const SHADOW_ALLOWANCE = 15;
 
 export function* buildObjects(session: WorldSession, world: LoadedWorld, views: ViewParts): Steps<ObjectParts> {
   const { map, scene, veins } = world;
-  followQuality(world);
+  const pictureHold = new PictureHold(scene);
+  followQuality(world, pictureHold);
   followViewDistance(session, world, views);
   yield;
 
@@ -39,7 +42,8 @@ export function* buildObjects(session: WorldSession, world: LoadedWorld, views: 
     veins: (message, arrivedAt) => veins.set(message, arrivedAt),
     hiddenSpot: (message, arrivedAt) => hiddenSpot.set(message, arrivedAt),
   });
-  return { hiddenSpot, gates: isOpen(map) && map.gates.length > 0 ? buildGates(session, world, views) : null };
+  const gates = isOpen(map) && map.gates.length > 0 ? buildGates(session, world, views) : null;
+  return { hiddenSpot, gates, pictureHold };
 }
 
 function buildGates(
@@ -62,7 +66,8 @@ function buildGates(
   });
 }
 
-function followQuality({ settings, post, handle, scene, entities, paddock }: LoadedWorld): void {
+function followQuality(world: LoadedWorld, pictureHold: PictureHold): void {
+  const { settings, post, handle, scene, entities, paddock } = world;
   const apply = () => {
     const { quality } = settings.state;
     post.setQuality(quality);
@@ -74,7 +79,9 @@ function followQuality({ settings, post, handle, scene, entities, paddock }: Loa
   };
   apply();
   settings.onChange((_state, changed) => {
-    if (changed.includes("quality")) apply();
+    if (!changed.includes("quality")) return;
+    apply();
+    pictureHold.begin();
   });
 }
 
