@@ -3,6 +3,7 @@ import { appendEl } from "#platform/page/elements";
 import { reportClientError } from "#platform/page/error-reports";
 import { uiRoot } from "#platform/page/page";
 import { showOverlay } from "#platform/page/screen";
+import { reloadPage } from "./connection/reload-page";
 
 const SLOW_MS = 120_000;
 const SLOW_TEXT = "Yükleme uzun sürüyor: bağlantın yavaş olabilir. Beklemeye devam et ya da sayfayı yenile.";
@@ -35,6 +36,7 @@ export class LoadingOverlay {
     this.slowTimer = setTimeout(() => {
       reportClientError("slow-load", new Error("Yükleme 2 dakikayı geçti"), this.percent.textContent ?? "");
       appendEl("div", "loading-tip", this.panel, SLOW_TEXT);
+      appendEl("button", "primary", this.panel, "Tekrar dene").onclick = reloadPage; // the app has no other
     }, SLOW_MS);
     if (tips.length === 0) return;
     const line = appendEl("div", "loading-tip", this.panel);

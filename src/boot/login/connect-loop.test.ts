@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import type { CharacterList } from "#shared/protocol/http";
 
 const DEVICE = "d".repeat(64);
@@ -18,7 +18,7 @@ const WAIT = { timeout: 4000 };
 
 /** Without a body it is no JSON. */
 type Answer = [status: number, body: object | undefined];
-let answers: Record<string, Answer>;
+let answers: Record<string, Answer | "silence">;
 let sent: { path: string; body: Record<string, unknown> }[];
 const client = { joinOrCreate: vi.fn(), joinById: vi.fn() };
 const enterWorld = vi.fn();
@@ -27,6 +27,7 @@ const room = { reconnection: {} };
 
 // The first import reads half the client; the tests measure their own time.
 beforeAll(() => import("./connect-loop"));
+afterEach(() => void vi.useRealTimers());
 beforeEach(() => {
   vi.resetModules(); // each test is a page of its own
   localStorage.clear();
@@ -40,10 +41,12 @@ beforeEach(() => {
     "/api/characters": [200, HERO],
     "/api/location": [200, { mapId: "ova", channel: 1 }],
   };
-  vi.stubGlobal("fetch", async (address: string, { body }: { body?: string } = {}) => {
+  vi.stubGlobal("fetch", async (address: string, { body, signal }: { body?: string; signal?: AbortSignal } = {}) => {
     const path = new URL(address).pathname;
     sent.push({ path, body: JSON.parse(body ?? "{}") });
-    const [status, answer] = answers[path] ?? [200, {}];
+    const given = answers[path] ?? [200, {}];
+    if (given === "silence") return new Promise((_, fail) => signal?.addEventListener("abort", fail));
+    const [status, answer] = given;
     return new Response(JSON.stringify(answer), { status });
   });
   enterWorld.mockReset().mockResolvedValue(undefined);
@@ -51,9 +54,9 @@ beforeEach(() => {
   client.joinById.mockReset().mockResolvedValue(room);
 });
 
-async function openPage(): Promise<void> {
+async function openPage(loadEntrance = async () => ({ client, enterWorld, prepareMap })): Promise<void> {
   const { connectLoop } = await import("./connect-loop");
-  connectLoop(async () => ({ client, enterWorld, prepareMap }));
+  connectLoop(loadEntrance);
 }
 const bodyOf = (path: string) => sent.findLast((request) => request.path === path)?.body;
 const find = <T extends HTMLElement>(selector: string) =>
@@ -117,13 +120,45 @@ test("a busy room is asked twice, then the player decides", async () => {
 test.each([
   { rule: "Safari finds no server", said: "Load failed", text: "Sunucuya ulaşılamadı. Sunucu açık mı?" },
   { rule: "the network answers with a page of its own", text: "Dünyaya bağlanılamadı" },
-])("players read Turkish where $rule", async ({ said, text }) => {
+  { rule: "the web server finds no game server", said: "Bad Gateway", code: 502, text: "Sunucu hatası (502)" },
+])("players read Turkish where $rule", async ({ said, code, text }) => {
   sessionStorage.setItem("mmo_token", "t0");
-  if (said) client.joinOrCreate.mockRejectedValue(new Error(said));
+  if (said) client.joinOrCreate.mockRejectedValue(Object.assign(new Error(said), { code }));
   else answers["/api/location"] = [200, undefined];
   await openPage();
   await find("button.primary");
   expect(document.querySelector(".subtitle")?.textContent).toBe(text);
+});
+
+test("nobody waits for ever for what never comes", async () => {
+  vi.useFakeTimers();
+  sessionStorage.setItem("mmo_token", "t0");
+  const silence = new Promise<never>(() => {});
+  const shown = () => [".subtitle", "button.primary"].map((part) => document.querySelector(part)?.textContent);
+  const unreachable = ["Sunucuya ulaşılamadı. Sunucu açık mı?", "Tekrar dene"];
+
+  answers["/api/location"] = "silence";
+  await openPage();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(shown()).toEqual(unreachable);
+  expect(sent.filter(({ path }) => path === "/api/location").length).toBe(2);
+
+  answers["/api/location"] = [200, { mapId: "ova" }];
+  let enterLate = (_: object) => {};
+  client.joinOrCreate.mockReturnValueOnce(new Promise((enter) => (enterLate = enter))).mockReturnValue(silence);
+  document.querySelector<HTMLElement>("button.primary")!.click();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(shown()).toEqual(unreachable);
+  expect(client.joinOrCreate).toHaveBeenCalledTimes(2);
+  const leave = vi.fn();
+  enterLate({ leave });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(leave, "a room that nobody would hear").toHaveBeenCalledOnce();
+
+  vi.resetModules();
+  await openPage(() => silence);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(shown()).toEqual([expect.stringContaining("Yükleme uzun sürüyor"), "Tekrar dene"]);
 });
 
 test("a device that the server forgot shows the login with the reason", async () => {

@@ -1,5 +1,6 @@
 /** From a loaded page to a joined world. Every way back leads to the right earlier step instead of ending. */
 
+import { reload } from "#boot/boot-error";
 import { startTitleMusic, stopTitleMusic } from "#boot/title-music";
 import { setBootStage } from "#platform/page/error-reports";
 import { uiRoot } from "#platform/page/page";
@@ -20,6 +21,7 @@ import { runLogin, showNewPassword } from "./login-screens";
 import { RESUME_UI, showNotice } from "./notices";
 import { takeResetToken } from "./url-params";
 
+const SCRIPTS_WITHIN_MS = 30_000;
 const ENDED_NOTICE = "Oturumun sona ermiş, tekrar giriş yap.";
 
 /**
@@ -94,9 +96,14 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
     }
 
     setBootStage("bağlantı");
-    if (teleportTarget) showOverlay(uiRoot, `Işınlanıyor: ${teleportTarget}`, "Yeni haritaya giriş yapılıyor");
-    else showOverlay(uiRoot, "Bağlanılıyor…", "Dünyaya giriş yapılıyor");
-    const entrance = await loadEntrance();
+    const showConnecting = () => {
+      if (teleportTarget) showOverlay(uiRoot, `Işınlanıyor: ${teleportTarget}`, "Yeni haritaya giriş yapılıyor");
+      else showOverlay(uiRoot, "Bağlanılıyor…", "Dünyaya giriş yapılıyor");
+    };
+    showConnecting();
+    const late = setTimeout(offerReload, SCRIPTS_WITHIN_MS);
+    const entrance = await loadEntrance().finally(() => clearTimeout(late));
+    showConnecting();
     let join: WorldJoin;
     try {
       join = await joinWorld(token, entrance.client, (mapId) => prepareMap(mapId, true));
@@ -114,6 +121,12 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
     await entrance.enterWorld(join.room, join.mapId, token, teleportTarget !== null, join.channel);
     return;
   }
+}
+
+/** Browsers wait for a script for ever, and ask for it again only in a new page. It may still come. */
+function offerReload(): void {
+  const text = "Yükleme uzun sürüyor: bağlantın yavaş olabilir. Beklemeye devam et ya da tekrar dene.";
+  showOverlay(uiRoot, "Bağlanılıyor…", text, { label: "Tekrar dene", onClick: reload });
 }
 
 /** False when the session is over. */

@@ -1,7 +1,8 @@
 /** Joins the room of the character's map, or of the dungeon it is in. */
 
+import { patience } from "#platform/server/patience";
 import type { WorldRoom } from "#platform/server/room-link";
-import { ServerApi } from "#platform/server/server-api";
+import { askTwice, NoAnswer, ServerApi } from "#platform/server/server-api";
 import { WORLD_ROOM } from "#shared/protocol/connection";
 import type { JoinOptions } from "#shared/protocol/joining";
 
@@ -23,6 +24,8 @@ export class WorldConnectError extends Error {
 }
 
 export const JOIN_FAILED_TEXT = "Dünyaya bağlanılamadı";
+
+const JOIN_WITHIN_S = 20;
 
 /** What the join needs of the room client. */
 export interface RoomClient {
@@ -61,15 +64,28 @@ async function joinOnce(token: string, client: RoomClient, onMap: (mapId: string
   const { mapId, channel = 0, dungeon } = await ServerApi.location(token);
   if (dungeon) {
     try {
-      const room = await client.joinById(dungeon.roomId, { token, mapId: dungeon.mapId });
+      const room = await answered(() => client.joinById(dungeon.roomId, { token, mapId: dungeon.mapId }));
       return { room, mapId: dungeon.mapId, channel: 0 };
-    } catch {
+    } catch (failure) {
+      if (failure instanceof NoAnswer) throw failure;
       // The dungeon is gone by now: back to the world.
     }
   }
   onMap(mapId);
-  const room = await client.joinOrCreate(WORLD_ROOM, { token, mapId, ...(channel && { channel }) });
+  const room = await answered(() => client.joinOrCreate(WORLD_ROOM, { token, mapId, ...(channel && { channel }) }));
   return { room, mapId, channel };
+}
+
+/** The room client would wait for ever. A room that opens later is left again: nobody would hear it. */
+function answered(join: () => Promise<WorldRoom>): Promise<WorldRoom> {
+  return askTwice(async () => {
+    const joining = join();
+    const signal = patience(JOIN_WITHIN_S);
+    const room = await Promise.race([joining, new Promise<null>((giveUp) => (signal.onabort = () => giveUp(null)))]);
+    if (room) return room;
+    joining.then((late) => late.leave()).catch(() => {});
+    throw new NoAnswer();
+  });
 }
 
 /** HTTP status, or the number with which the room refused. */
@@ -77,6 +93,9 @@ function statusOf(failure: unknown): number {
   const { status, code } = (failure ?? {}) as { status?: unknown; code?: unknown };
   return Number(status ?? code) || 0;
 }
+
+/** What web servers say by themselves while the game server starts anew. */
+const NO_WORDS = /^(Internal Server Error|Bad Gateway|Service (Temporarily )?Unavailable|Gateway Time-?out)$/i;
 
 /** How browsers say that no server answered; the last but one is Safari's. */
 const OFFLINE = /fetch|network|load failed|ECONNREFUSED/i;
@@ -86,6 +105,7 @@ export function connectError(failure: unknown): WorldConnectError {
   const status = statusOf(failure);
   if (status === 401) return new WorldConnectError(message, "auth");
   if (status === 403) return new WorldConnectError(message, "no_character");
+  if (NO_WORDS.test(message)) return new WorldConnectError(`Sunucu hatası (${status})`, "other");
   if (OFFLINE.test(message)) return new WorldConnectError("Sunucuya ulaşılamadı. Sunucu açık mı?", "other");
   // Something else has answered in the server's place, as the page of a hotel's network.
   if (failure instanceof TypeError) return new WorldConnectError(JOIN_FAILED_TEXT, "other");

@@ -18,10 +18,15 @@ import type {
 } from "#shared/protocol/http";
 import { makeMapWhole } from "#shared/protocol/whole-messages";
 import type { CharId, ClassId } from "#shared/protocol/words";
+import { patience } from "./patience";
 import { SERVER_BASE } from "./server-address";
 import { deviceSessionStore } from "./session-stores";
 
-const STATUS_WITHIN_MS = 4_000;
+/** Of the longest answer, the description of a map, on a slow line. */
+const ANSWER_WITHIN_S = 20;
+const STATUS_WITHIN_S = 4;
+
+const UNREACHABLE_TEXT = "Sunucuya ulaşılamadı. Sunucu açık mı?";
 
 export class ApiError extends Error {
   constructor(
@@ -35,17 +40,37 @@ export class ApiError extends Error {
   }
 }
 
-export async function requestJson(
+/** The server said nothing, or stopped in the middle of a word. */
+export class NoAnswer extends ApiError {
+  constructor() {
+    super(UNREACHABLE_TEXT, 0);
+  }
+}
+
+/** For what does no harm when it is done twice. */
+export async function askTwice<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+  try {
+    return await ask();
+  } catch (failure) {
+    if (failure instanceof NoAnswer) return ask();
+    throw failure;
+  }
+}
+
+async function requestJson(
   method: "GET" | "POST",
   path: string,
   body?: object,
-  signal?: AbortSignal,
+  withinS = ANSWER_WITHIN_S,
 ): Promise<unknown> {
   const sent = body && { headers: { "Content-Type": "application/json" }, body: JSON.stringify(body) };
+  const signal = patience(withinS);
   const response = await fetch(SERVER_BASE + path, { method, signal, ...sent }).catch(() => {
-    throw new ApiError("Sunucuya ulaşılamadı. Sunucu açık mı?", 0);
+    throw signal.aborted ? new NoAnswer() : new ApiError(UNREACHABLE_TEXT, 0);
   });
-  const answer: unknown = await response.json().catch(() => undefined);
+  const answer: unknown = await response.json().catch(() => {
+    if (signal.aborted) throw new NoAnswer();
+  });
   if (response.ok) return answer;
   const failure = (answer ?? {}) as HttpFailure;
   throw new ApiError(failure.message || `Sunucu hatası (${response.status})`, response.status, failure.ban);
@@ -71,7 +96,8 @@ export const ServerApi = {
     return post("/api/login", body);
   },
 
-  resume: (device: string): Promise<SessionAnswer> => post("/api/session/resume", { device, ...fromApp }),
+  resume: (device: string): Promise<SessionAnswer> =>
+    askTwice(() => post("/api/session/resume", { device, ...fromApp })),
 
   devices: (token: string) => post("/api/account/devices", { token }),
 
@@ -83,10 +109,10 @@ export const ServerApi = {
     await post("/api/character", { token, name, cls, ...(flag && { flag }) });
   },
 
-  characters: (token: string): Promise<CharacterList> => post("/api/characters", { token }),
+  characters: (token: string): Promise<CharacterList> => askTwice(() => post("/api/characters", { token })),
 
   async select(token: string, characterId: CharId, channel?: number): Promise<void> {
-    await post("/api/select", { token, characterId, ...(channel && { channel }) });
+    await askTwice(() => post("/api/select", { token, characterId, ...(channel && { channel }) }));
   },
 
   /** Forgets the remembered device, too, whether the server hears of it or not. */
@@ -97,9 +123,9 @@ export const ServerApi = {
   },
 
   map: async (id: string) =>
-    makeMapWhole((await requestJson("GET", `/api/map?id=${encodeURIComponent(id)}`)) as MapInfo),
+    makeMapWhole((await askTwice(() => requestJson("GET", `/api/map?id=${encodeURIComponent(id)}`))) as MapInfo),
 
-  location: (token: string): Promise<LocationInfo> => post("/api/location", { token }),
+  location: (token: string): Promise<LocationInfo> => askTwice(() => post("/api/location", { token })),
 
   account: (token: string): Promise<AccountInfo> => post("/api/account", { token }),
 
@@ -124,7 +150,8 @@ export const ServerApi = {
     await post("/api/reset", { token, password });
   },
 
-  deleteStatus: (token: string): Promise<DeletionStatus> => post("/api/account/delete/status", { token }),
+  deleteStatus: (token: string): Promise<DeletionStatus> =>
+    askTwice(() => post("/api/account/delete/status", { token })),
 
   deleteRequest: (token: string, password: string, confirm: string) =>
     post("/api/account/delete/request", { token, password, confirm }),
@@ -134,8 +161,7 @@ export const ServerApi = {
   },
 
   /** Browsers ask one after the other at one address: a question without an answer would keep back the next one. */
-  status: () =>
-    requestJson("GET", "/api/status", undefined, AbortSignal.timeout(STATUS_WITHIN_MS)) as Promise<ServerStatus>,
+  status: () => requestJson("GET", "/api/status", undefined, STATUS_WITHIN_S) as Promise<ServerStatus>,
 
   /** Success alone means administrator. */
   async adminMe(token: string): Promise<void> {
