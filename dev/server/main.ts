@@ -1,9 +1,10 @@
 import { build } from "vite";
 import { startServer } from "./start-server";
 
-const { HOST, PORT = "4000" } = process.env;
+const { HOST, PORT = "4000", PUBLIC_URL } = process.env;
 /** With the word `live` the page is built while it is edited. */
 const isLive = process.argv.includes("live");
 if (!isLive) await build({ logLevel: "error" });
-const { url } = await startServer({ port: Number(PORT), host: HOST, page: isLive ? "live" : "dist" });
+const page = isLive ? "live" : "dist";
+const { url } = await startServer({ port: Number(PORT), host: HOST, publicUrl: PUBLIC_URL, page });
 console.log(`Zevra Online: ${url}`);

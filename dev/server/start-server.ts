@@ -30,6 +30,8 @@ export interface ServerOptions {
   host?: string;
   /** False sends everything as it is: packing takes a moment of real time. */
   pack?: boolean;
+  /** What players open, for the links in e-mails; the server's own address when absent. */
+  publicUrl?: string;
   /** Folder that e-mails are written to; one of its own, outside the project, when absent. */
   mail?: string;
 }
@@ -62,6 +64,7 @@ export async function startServer(options: ServerOptions): Promise<GameServer> {
   WorldRoom.world = world;
 
   const app = express().disable("x-powered-by");
+  app.set("trust proxy", "loopback"); // a web server on this machine tells whom it speaks for
   if (options.pack !== false) app.use(compression()); // texts, scripts and models
   const http = createServer(app);
   http.keepAliveTimeout = 0; // after seconds of work, such as a new map, it would end lines with a request on them
@@ -85,10 +88,11 @@ export async function startServer(options: ServerOptions): Promise<GameServer> {
   await rooms.listen(options.port, host);
   refuseLongBodies(http);
   const { port } = http.address() as AddressInfo;
-  world.url = `http://${host === "0.0.0.0" ? "localhost" : host}:${port}`;
+  const url = `http://${host === "0.0.0.0" ? "localhost" : host}:${port}`;
+  world.url = options.publicUrl ? new URL(options.publicUrl).origin : url;
 
   return {
-    url: world.url,
+    url,
     http,
     world,
     async stop() {

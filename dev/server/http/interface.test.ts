@@ -4,6 +4,7 @@ import { join } from "node:path";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { TERMS_VERSION } from "#shared/protocol/connection";
 import type { GameServer } from "../start-server";
+import { hashPassword } from "../store/passwords";
 import { enter, post, signUp, startTestServer, TestPlayer, until } from "../test-player";
 
 const mail = mkdtempSync(join(tmpdir(), "mail-"));
@@ -42,6 +43,25 @@ test("whoever guesses passwords has to wait, even when all guesses come at once"
   await expect(right).rejects.toMatchObject({ status: 429 });
 });
 
+test("a whole school signs in from one address, but nobody tries one password on all accounts", async () => {
+  const { accounts } = server.world;
+  const hash = await hashPassword("dogruparola");
+  for (let n = 0; n < 65; n++) accounts.add(`ogrenci${n}`, `${n}@example.com`, hash);
+  /** As the web server passes them on. */
+  const signIn = async (address: string, username: string, password: string) => {
+    const headers = { "Content-Type": "application/json", "X-Forwarded-For": address };
+    const body = JSON.stringify({ username, password });
+    return (await fetch(`${server.url}/api/login`, { method: "POST", headers, body })).status;
+  };
+  for (let n = 0; n < 65; n++) expect(await signIn("192.0.2.1", `ogrenci${n}`, "dogruparola"), `pupil ${n}`).toBe(200);
+
+  const tries: number[] = [];
+  for (let n = 0; n < 65; n++) tries.push(await signIn("192.0.2.2", `ogrenci${n}`, "parola"));
+  expect(tries.filter((status) => status === 401).length).toBe(60);
+  expect(await signIn("192.0.2.2", "ogrenci1", "dogruparola")).toBe(429);
+  expect(await signIn("192.0.2.3", "ogrenci1", "dogruparola")).toBe(200);
+});
+
 test("a forgotten password is set anew by the e-mailed link, once, and ends all sessions", async () => {
   const token = await signUp(server, "unutkan");
   const unknown = await post(server, "/api/forgot", { login: "kimse" });
@@ -63,6 +83,9 @@ test("a remembered device resumes with a new token each time, until it is signed
   expect(first).toMatch(/^[0-9a-f]{64}$/);
   const { token, deviceToken } = await post(server, "/api/session/resume", { device: first });
   expect(deviceToken).not.toBe(first);
+  vi.useFakeTimers({ now: Date.now() + 3_600_000, toFake: ["Date"] }); // the answer got lost, and the player comes back later
+  await post(server, "/api/session/resume", { device: first });
+  vi.useRealTimers();
   const { devices } = await post(server, "/api/account/devices", { token });
   expect(devices).toMatchObject([{ current: true }]);
   await post(server, "/api/logout", { token, device: deviceToken });

@@ -50,6 +50,7 @@ export const SIGNING_IN: Operations<
       if (!(await passwordMatches(password, account?.password)) || !account)
         throw new Refusal(401, "Kullanıcı adı ya da şifre yanlış.");
       limits.passwords.forget(username.toLowerCase());
+      limits.passwordsFrom.takeBack(ip.toLowerCase()); // a whole school may have one address
       refuseBanned(account);
 
       const replaced = replaceDevice && world.sessions.deviceOf(replaceDevice);

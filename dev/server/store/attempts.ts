@@ -34,6 +34,14 @@ export class Attempts {
     this.tries.delete(key);
   }
 
+  /** One of the tries was right after all. What others have tried still counts. */
+  takeBack(key: string): void {
+    const tries = this.tries.get(key);
+    if (!tries) return;
+    tries.count -= 1;
+    if (tries.count < this.free) tries.blockedUntil = 0;
+  }
+
   private dropOld(now: number): void {
     for (const [key, { lastAt }] of this.tries) {
       if (now - lastAt <= FORGOTTEN_AFTER_MS) return;

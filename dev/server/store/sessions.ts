@@ -58,9 +58,9 @@ export class Sessions {
     return device && this.devices.has(device) ? device : undefined;
   }
 
-  /** A new token for the device; the old one ends soon. */
+  /** A new token for the device. The old one lives on for a day, in case the answer gets lost. */
   renew(device: Device, oldToken?: string): string {
-    if (oldToken) this.deviceTokens.retire(oldToken, 60_000);
+    if (oldToken) this.deviceTokens.retire(oldToken, DAY_MS);
     else this.deviceTokens.revokeWhere((known) => known === device);
     device.lastUsedAt = Date.now();
     return this.deviceTokens.issue(device);
