@@ -17,5 +17,6 @@ export default defineConfig({
     assetsDir: "client", // `/assets/` holds the game's models and pictures
     target: "es2022",
     chunkSizeWarningLimit: 1500,
+    license: { fileName: "licenses.txt" },
   },
 });

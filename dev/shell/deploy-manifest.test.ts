@@ -20,6 +20,9 @@ test("a build has the same name until one of its files changes", async () => {
   const { code, files } = JSON.parse(await readFile(join(page, "app-manifest.json"), "utf8"));
   expect(code).toEqual(["index.html"]);
   expect(files[tree.path]).toEqual([4, "abababababababab"]);
+  const versions = await readFile(join(page, "asset-versions.json"));
+  expect(JSON.parse(versions.toString())).toEqual({ [tree.path]: "abababababababab" });
+  expect(files["asset-versions.json"]).toEqual([versions.length, expect.stringMatching(/^[0-9a-f]{16}$/)]);
 
   tree.digest = Buffer.alloc(32);
   expect((await deploy()).buildId).not.toBe(first.buildId);
