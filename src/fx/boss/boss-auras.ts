@@ -12,7 +12,7 @@ import { asEffect, type BossMaterials, type BossPaint, ON_GROUND } from "./boss-
 import { StateMarks } from "./state-marks";
 import { flatSquare } from "./telegraph-shapes";
 
-const BUBBLE: BossPaint = { color: [0.45, 0.75, 1], alpha: 0.34, blend: "add", layer: 6, hollow: true };
+const BUBBLE: BossPaint = { color: [0.45, 0.75, 1], alpha: 0.34, blend: "add", layer: 6 };
 
 /** `bodyRadius`: metres, by monster type. */
 export function immuneBubbles(

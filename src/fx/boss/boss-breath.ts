@@ -19,8 +19,6 @@ const BREATH_BUDGETS = { high: { capacity: 420, rate: 260 }, low: { capacity: 16
 const FLIGHT = 0.55;
 /** Metres: it aims a little above the arena's floor. */
 const AIM_HEIGHT = 0.15;
-/** Hundreds of flames lie over each other: together, not each by itself, they are as bright as fire. */
-const GLARE = 0.05;
 const SIZE = [0.6, 1.6] as const;
 
 export class BossBreath {
@@ -83,9 +81,9 @@ export class BossBreath {
     [system.minAngularSpeed, system.maxAngularSpeed] = [-2, 2];
     system.addSizeGradient(0, 0.8 * SIZE[0], 0.8 * SIZE[1]);
     system.addSizeGradient(1, 3.2 * SIZE[0], 3.2 * SIZE[1]);
-    system.addColorGradient(0, new Color4(1, 0.9, 0.5, GLARE));
-    system.addColorGradient(0.3, new Color4(1, 0.55, 0.15, GLARE));
-    system.addColorGradient(0.75, new Color4(0.85, 0.22, 0.05, 0.8 * GLARE));
+    system.addColorGradient(0, new Color4(1, 0.9, 0.5, 1));
+    system.addColorGradient(0.3, new Color4(1, 0.55, 0.15, 1));
+    system.addColorGradient(0.75, new Color4(0.85, 0.22, 0.05, 0.8));
     system.addColorGradient(1, new Color4(0.25, 0.05, 0.02, 0));
     system.startPositionFunction = (_world, position) => void position.copyFrom(this.origin);
     system.startDirectionFunction = (_world, direction) => {

@@ -1,7 +1,5 @@
 /** The paints of boss fights: made once each, shared by every mark. */
-import { FresnelParameters } from "@babylonjs/core/Materials/fresnelParameters";
 import type { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
-import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { Scene } from "@babylonjs/core/scene";
 import { effectMaterial, type FxBlend } from "#fx/effect-material";
@@ -15,10 +13,6 @@ export interface BossPaint {
   /** A higher one lies over the lower ones on the same ground. */
   layer: number;
   texture?: string;
-  /** Bright at its edge and clear in the middle, so that whoever is inside can be seen. */
-  hollow?: boolean;
-  /** A closed body: its far side would shine through and wash the colour out. */
-  solid?: boolean;
 }
 
 /**
@@ -26,8 +20,6 @@ export interface BossPaint {
  * and the parts of a mark, which are all equally far away, in their order.
  */
 export const ON_GROUND = 20;
-/** Share of the light at the edge. */
-const HOLLOW_MIDDLE = 0.12;
 
 export class BossMaterials {
   private readonly materials = new Map<string, StandardMaterial>();
@@ -40,21 +32,13 @@ export class BossMaterials {
     private readonly textures: ParticleTextures,
   ) {}
 
-  get(name: string, { color, alpha, blend, layer, texture, hollow, solid = false }: BossPaint): StandardMaterial {
+  get(name: string, { color, alpha, blend, layer, texture }: BossPaint): StandardMaterial {
     let material = this.materials.get(name);
     if (!material) {
       const loaded = texture ? this.textures.get(texture) : null;
       material = effectMaterial(this.scene, `bossFx_${name}`, color, blend, loaded);
       material.alpha = alpha;
       material.zOffset = -2 * layer;
-      material.backFaceCulling = solid;
-      if (hollow) {
-        const fresnel = new FresnelParameters();
-        fresnel.leftColor = Color3.White();
-        fresnel.rightColor = new Color3(HOLLOW_MIDDLE, HOLLOW_MIDDLE, HOLLOW_MIDDLE);
-        fresnel.power = 1.5;
-        material.emissiveFresnelParameters = fresnel;
-      }
       if (blend === "mix") {
         this.laidOver.push({ material, alpha });
         material.alpha = this.linearAlpha(alpha);

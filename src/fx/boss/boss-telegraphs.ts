@@ -171,7 +171,7 @@ export class BossTelegraphs {
   private buildShield(bossId: EntityId, shape: CastShape | undefined, now: number, ms: number): void {
     this.removeShield(bossId);
     const { x = 0, z = 0, radius = 3.5 } = shape ?? {};
-    const paint = { color: HEAL_SHIELD_COLOR, alpha: 0.32, blend: "add", layer: 6, hollow: true } as const;
+    const paint = { color: HEAL_SHIELD_COLOR, alpha: 0.32, blend: "add", layer: 6 } as const;
     const sphere = CreateSphere("bossHealShield", { diameter: 2 * radius, segments: 20 }, this.materials.scene);
     asEffect(sphere, this.materials.get("heal_shield", paint)).scaling.y = 0.85;
     const shield = { sphere, start: now, ms };

@@ -1,11 +1,10 @@
 /** What a player suffers from, shown on the body: bubbles of poison, flames, drops, a ring that slows, a seal, stars. */
-import { VertexBuffer } from "@babylonjs/core/Buffers/buffer";
 import { CreateBox } from "@babylonjs/core/Meshes/Builders/boxBuilder";
 import { CreateCylinder } from "@babylonjs/core/Meshes/Builders/cylinderBuilder";
 import { CreatePolyhedron } from "@babylonjs/core/Meshes/Builders/polyhedronBuilder";
 import { CreateSphere } from "@babylonjs/core/Meshes/Builders/sphereBuilder";
 import { CreateTorus } from "@babylonjs/core/Meshes/Builders/torusBuilder";
-import { Mesh } from "@babylonjs/core/Meshes/mesh";
+import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
 import { parseStatuses } from "#shared/character/statuses";
@@ -27,8 +26,6 @@ const STATUS_MARK_PARTS: Readonly<Record<StatusKind, number>> = { poison: 6, bur
 
 interface StatusLook {
   alpha: number;
-  /** Like a soap bubble. */
-  hollow?: boolean;
   build(part: number, scene: Scene): Mesh;
   /** `a`: the part's share of a full turn, radians. `now`: page ms. */
   move(part: Mesh, index: number, a: number, now: number): void;
@@ -44,7 +41,6 @@ const pointed = (diameterBottom: number, height: number, tessellation: number) =
 const STATUS_LOOKS: Readonly<Record<StatusKind, StatusLook>> = {
   poison: {
     alpha: 0.95,
-    hollow: true,
     build: (_part, scene) => CreateSphere("poisonBubble", { diameter: 0.16, segments: 6 }, scene),
     move(part, index, a, now) {
       const rise = (now / 1400 + index / 6) % 1;
@@ -57,7 +53,7 @@ const STATUS_LOOKS: Readonly<Record<StatusKind, StatusLook>> = {
   },
   burn: {
     alpha: 0.95,
-    build: (_part, scene) => buildFlame(scene),
+    build: (_part, scene) => CreateCylinder("burnFlame", pointed(0.22, 0.5, 5), scene),
     move(part, index, a, now) {
       const rise = (now / 650 + index / 6) % 1;
       const width = 1 - 0.5 * rise;
@@ -112,26 +108,6 @@ const STATUS_LOOKS: Readonly<Record<StatusKind, StatusLook>> = {
   },
 };
 
-/** A cone that swells above its foot and fades towards its tip. */
-function buildFlame(scene: Scene): Mesh {
-  const height = 0.5;
-  const shape = { ...pointed(0.22, height, 5), subdivisions: 4, cap: Mesh.NO_CAP, updatable: true };
-  const flame = CreateCylinder("burnFlame", shape, scene);
-  const positions = flame.getVerticesData(VertexBuffer.PositionKind)!;
-  const colors: number[] = [];
-  for (let i = 0; i < positions.length; i += 3) {
-    const up = positions[i + 1]! / height + 0.5;
-    const width = 0.6 + 1.6 * up;
-    positions[i]! *= width;
-    positions[i + 2]! *= width;
-    colors.push(1, 1 - 0.45 * up, 1 - up, 1 - 0.6 * up * up);
-  }
-  flame.setVerticesData(VertexBuffer.PositionKind, positions);
-  flame.setVerticesData(VertexBuffer.ColorKind, colors);
-  flame.hasVertexAlpha = true;
-  return flame;
-}
-
 interface StatusMark {
   kind: StatusKind;
   root: TransformNode;
@@ -176,9 +152,9 @@ function follow(suffering: Suffering, status: string, materials: BossMaterials):
 }
 
 function buildMark(kind: StatusKind, materials: BossMaterials): StatusMark {
-  const { alpha, hollow, build } = STATUS_LOOKS[kind];
+  const { alpha, build } = STATUS_LOOKS[kind];
   const color = STATUS_MARK_COLORS[kind];
-  const material = materials.get(`status_${kind}`, { color, alpha, hollow, blend: "add", layer: 7, solid: true });
+  const material = materials.get(`status_${kind}`, { color, alpha, blend: "add", layer: 7 });
   const root = new TransformNode(`status_${kind}`, materials.scene);
   return {
     kind,
@@ -192,7 +168,7 @@ function buildMark(kind: StatusKind, materials: BossMaterials): StatusMark {
 }
 
 const STARS = 4;
-const STAR: BossPaint = { color: [1, 0.86, 0.2], alpha: 1, blend: "add", layer: 7, solid: true };
+const STAR: BossPaint = { color: [1, 0.86, 0.2], alpha: 1, blend: "add", layer: 7 };
 
 /** Circle over the head of who is stunned. */
 export function stunStars(materials: BossMaterials): StateMarks<PlayerState, TransformNode> {
@@ -205,7 +181,6 @@ export function stunStars(materials: BossMaterials): StateMarks<PlayerState, Tra
         asEffect(star, materials.get("stun_star", STAR)).parent = ring;
         const turn = (2 * Math.PI * n) / STARS;
         star.position.set(0.42 * Math.cos(turn), 0, 0.42 * Math.sin(turn));
-        star.scaling.set(0.7, 1.5, 0.7); // as wide as high it looks like a box from afar
       }
       return ring;
     },
