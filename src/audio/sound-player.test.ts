@@ -145,10 +145,10 @@ test("volume and mute act at once, the interface has a volume of its own", async
 
 test.each([
   { what: "at once", late: 200, at: 0 },
-  { what: "too late for a blow", late: 300, at: null },
+  { what: "too late", late: 2100, at: null },
   { what: "before its moment", delay: 0.5, late: 200, at: 10.3 },
   { what: "after its moment", delay: 0.5, late: 700, at: 0 },
-  { what: "long after its moment", delay: 0.5, late: 800, at: null },
+  { what: "long after its moment", delay: 0.5, late: 2600, at: null },
   { what: "while the output sleeps", late: 10, state: "suspended", at: null },
 ])("a sound whose file is there $what", async ({ late, delay = 0, state = "running", at }) => {
   const player = makePlayer();
@@ -157,6 +157,13 @@ test.each([
   context.state = state;
   await settle();
   expect(started).toMatchObject(at === null ? [] : [{ rate: 1, at: expect.closeTo(at) }]);
+});
+
+test("of blows that wait for the same file only the last is heard late", async () => {
+  const player = makePlayer();
+  for (let blow = 0; blow < 3; blow++, now += 400) player.play("crit");
+  await settle();
+  expect(started.length).toBe(1);
 });
 
 test("a missing file keeps silent, until it is tried again some seconds later", async () => {

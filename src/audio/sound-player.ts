@@ -12,7 +12,7 @@ const MAX_VOICES = 12;
 const VOICE_GROUP_LIMITS: Readonly<Record<SoundGroup, number>> = { sfx: MAX_VOICES, monster: 3, other: 3 };
 const REPEAT_GUARD_MS = 60;
 /** Nobody would know any more what a sound belongs to that begins so long after its moment. */
-const LATEST_MS = 250;
+const LATEST_MS = 2000;
 /** Until a file that could not be loaded is tried again. */
 const RETRY_MS = 10_000;
 const GAIN_JITTER = 0.1;
@@ -121,6 +121,7 @@ export class SoundPlayer {
       const left = moment - this.platform.now();
       // An output that sleeps would keep the sound, and play it on waking together with all others.
       if (!buffer || context.state !== "running" || left < -LATEST_MS) return;
+      if (left < 0 && this.lastPlayed.get(key) !== now) return; // late ones would all begin together
       if (this.isFull(group)) return; // others have begun meanwhile
       const loudness = key.startsWith("ui.") ? this.settings.state.uiVolume : 1;
       if (loudness <= 0) return;

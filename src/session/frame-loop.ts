@@ -1,7 +1,9 @@
 /** What happens in every frame, in this order: the own character, everybody else, then rendering. */
 
 import type { Project } from "#control/camera/screen-point";
+import { gameEvents } from "#control/game-events";
 import type { SelfPose } from "#entities/view/entity-entry";
+import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import { type FrameParts, inTurn } from "./frame-parts";
 import { shake } from "./messages/fight-messages";
 import { ownCharacter } from "./own-character";
@@ -56,6 +58,11 @@ export function startFrames(session: RunningSession, isHidden: () => boolean): v
       pose.z = session.position!.z;
       pose.facing = session.facing;
       pose.moving = step.moving;
+    },
+    arrival() {
+      if (!session.teleported || isHidden()) return;
+      session.teleported = false;
+      gameEvents.emit("teleportIn", EMPTY_PAYLOAD);
     },
     steps(now) {
       const canWalk = !me!.dead && (session.self?.stats.moveSpeed ?? 0) > 0;

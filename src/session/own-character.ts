@@ -1,13 +1,11 @@
 /** Moves the own character by one frame: where the keys say, or after the server when it has the reins. */
 
-import { gameEvents } from "#control/game-events";
 import { predictSelfMove, type SelfPlace, SNAP_DISTANCE } from "#control/movement/self-movement";
 import { WalkedPath } from "#control/movement/walked-path";
 import { WalkingPace } from "#control/movement/walking-pace";
 import { syncStoneObstacles } from "#shared/collision/stone-obstacles";
 import { groundDistance } from "#shared/ground-distance";
 import { zoneAt } from "#shared/layout/zones";
-import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { PlayerState } from "#shared/protocol/room-state";
 import type { Point } from "#shared/protocol/words";
 import type { RunningSession } from "./session-state";
@@ -97,8 +95,6 @@ export function ownCharacter(
 }
 
 function appear(session: RunningSession, me: PlayerState): Point {
-  if (session.teleported) gameEvents.emit("teleportIn", EMPTY_PAYLOAD);
-  session.teleported = false;
   session.facing = me.facing;
   session.world.camera.follow(me.x, me.z, 0, true);
   return { x: me.x, z: me.z };
