@@ -5,7 +5,6 @@
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Avatar } from "#entities/avatar/avatar";
-import { FORGET_FAILURE_MS } from "#entities/models/model-cache";
 import type { EntityContext } from "#entities/view/entity-context";
 import { ownEntry } from "#shared/own-entry";
 import type { ClassId } from "#shared/protocol/words";
@@ -38,12 +37,12 @@ export class GearLooks {
   // its own: their closures would cost memory in every frame.
 
   syncWeapon(avatar: Avatar, itemId: string, cls: ClassId): void {
-    if (avatar.weaponKey !== itemId) this.changeWeapon(avatar, itemId, cls);
+    if (avatar.weaponKey !== itemId) void this.changeWeapon(avatar, itemId, cls);
   }
 
   syncShield(avatar: Avatar, itemId: string, cls: ClassId): void {
     const key = cls === "warrior" ? itemId : "";
-    if (avatar.shieldKey !== key) this.changeShield(avatar, key);
+    if (avatar.shieldKey !== key) void this.changeShield(avatar, key);
   }
 
   syncArmor(avatar: Avatar, itemId: string, cls: ClassId): void {
@@ -61,7 +60,7 @@ export class GearLooks {
     if (holds && look?.tint) this.tint(avatar.weapons, look.tint, look.glow ?? null);
   }
 
-  private changeWeapon(avatar: Avatar, itemId: string, cls: ClassId): void {
+  private async changeWeapon(avatar: Avatar, itemId: string, cls: ClassId): Promise<void> {
     avatar.weaponKey = itemId;
     const slots = this.slotsOf(avatar);
     const token = ++slots.weaponToken;
@@ -70,18 +69,16 @@ export class GearLooks {
       this.swapHeld(avatar, null, null, "");
       return;
     }
-    void this.ctx.models.loadGear(look.file).then(() => {
-      if (avatar.disposed || slots.weaponToken !== token) return;
-      const weapon = this.ctx.models.instantiateGear(look.file);
-      this.swapHeld(avatar, weapon, look, itemId);
-      if (weapon) return;
-      setTimeout(() => {
-        if (slots.weaponToken === token) avatar.weaponKey = null; // asks again in the next frame
-      }, FORGET_FAILURE_MS);
-    });
+    const { models } = this.ctx;
+    const hasCome = await models.untilLoaded(
+      () => models.loadGear(look.file),
+      () => !avatar.disposed && slots.weaponToken === token,
+      () => this.swapHeld(avatar, null, null, ""),
+    );
+    if (hasCome) this.swapHeld(avatar, models.instantiateGear(look.file), look, itemId);
   }
 
-  private changeShield(avatar: Avatar, itemId: string): void {
+  private async changeShield(avatar: Avatar, itemId: string): Promise<void> {
     avatar.shieldKey = itemId;
     const slots = this.slotsOf(avatar);
     const token = ++slots.shieldToken;
@@ -90,18 +87,16 @@ export class GearLooks {
       avatar.setShield(null, null);
       return;
     }
-    void this.ctx.models.loadGear(look.file).then(() => {
-      if (avatar.disposed || slots.shieldToken !== token) return;
-      const shield = this.ctx.models.instantiateGear(look.file);
-      if (shield && (look.tint || look.glow)) {
-        this.tint(shield.getChildMeshes(false), look.tint ?? WHITE, look.glow ?? null);
-      }
-      avatar.setShield(shield, look);
-      if (shield) return;
-      setTimeout(() => {
-        if (slots.shieldToken === token) avatar.shieldKey = null;
-      }, FORGET_FAILURE_MS);
-    });
+    const { models } = this.ctx;
+    const hasCome = await models.untilLoaded(
+      () => models.loadGear(look.file),
+      () => !avatar.disposed && slots.shieldToken === token,
+      () => avatar.setShield(null, null),
+    );
+    const shield = hasCome ? models.instantiateGear(look.file) : null;
+    if (!shield) return;
+    if (look.tint || look.glow) this.tint(shield.getChildMeshes(false), look.tint ?? WHITE, look.glow ?? null);
+    avatar.setShield(shield, look);
   }
 
   private changeArmor(avatar: Avatar, slots: Slots, itemId: string, cls: ClassId): void {
@@ -112,7 +107,7 @@ export class GearLooks {
     if (change === "swap") {
       if (!this.ctx.models.hasCharacter(look.body)) {
         slots.armorKey = null; // asks again in the next frame
-        this.loadBody(look.body);
+        void this.loadBody(look.body);
         return;
       }
       this.swapBody(avatar, look);
@@ -129,13 +124,15 @@ export class GearLooks {
     avatar.swapBody(look.body);
   }
 
-  private loadBody(body: string): void {
+  private async loadBody(body: string): Promise<void> {
     if (this.bodyLoads.has(body)) return;
     this.bodyLoads.add(body);
-    void this.ctx.models.ensureCharacter(body).then((loaded) => {
-      if (loaded) this.bodyLoads.delete(body);
-      else setTimeout(() => this.bodyLoads.delete(body), FORGET_FAILURE_MS);
-    });
+    const { ctx } = this;
+    await ctx.models.untilLoaded(
+      () => ctx.models.ensureCharacter(body),
+      () => !ctx.disposed,
+      () => console.warn(`body model "${body}" unavailable; keeping the current look`),
+    );
   }
 
   private tint(meshes: readonly AbstractMesh[], tint: Rgb, glow: Rgb | null): void {

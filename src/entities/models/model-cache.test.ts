@@ -87,16 +87,30 @@ test("loading goes on to its end when every file is missing, and asks for none t
   expect(models.character("horse", 2)).toBeNull();
 });
 
-test("a file that could not be loaded is there once the line is back", async () => {
+test("a file that does not come is asked for again, each time later, and warned of once", async () => {
   vi.useFakeTimers();
-  expect(await models.ensureCharacter("horse")).toBe(false);
-  expect(await models.loadGear("items/shield.glb")).toBeNull();
-  at(asked[0]!)({});
-  at(asked[1]!)({});
-  expect(await models.ensureCharacter("horse")).toBe(false);
-  vi.advanceTimersByTime(10_000);
-  expect(await models.ensureCharacter("horse")).toBe(true);
-  expect(await models.loadGear("items/shield.glb")).not.toBeNull();
+  const warn = vi.spyOn(console, "warn").mockClear();
+  const missing = vi.fn();
+  const shield = models.untilLoaded(
+    () => models.loadGear("items/shield.glb"),
+    () => true,
+    missing,
+  );
+  let isWanted = true;
+  const horse = models.untilLoaded(
+    () => models.ensureCharacter("horse"),
+    () => isWanted,
+  );
+  await vi.advanceTimersByTimeAsync(75_000);
+  const times = () => asked.filter((path) => path.endsWith("shield.glb")).length;
+  expect(times()).toBe(4); // after 0, 10, 30 and 70 s
+  expect(missing).toHaveBeenCalledOnce();
+  expect(warn).toHaveBeenCalledTimes(2);
+  isWanted = false;
+  at("/assets/items/shield.glb")({});
+  await vi.advanceTimersByTimeAsync(80_000);
+  expect([await shield, await horse]).toEqual([true, false]);
+  expect(times()).toBe(5);
   vi.useRealTimers();
 });
 

@@ -1,6 +1,7 @@
 /**
  * Loads every model file at most once and makes copies of it: with their own skeleton and clips, but with shared
- * geometry and materials. A file that fails is missing for some seconds: then whoever asks next tries again.
+ * geometry and materials. A file that does not come counts as missing for a while, each time longer, then whoever wants
+ * it asks again.
  */
 import type { AnimationGroup } from "@babylonjs/core/Animations/animationGroup";
 import type { AssetContainer } from "@babylonjs/core/assetContainer";
@@ -59,8 +60,8 @@ export interface RuneStone {
 /** Size of the hand slots in the world, against the body's. */
 const HAND_SLOT_SCALE = 0.5;
 
-/** A line that was gone may be back by then. */
-export const FORGET_FAILURE_MS = 10_000;
+/** Until a file that did not come is asked for again: a line that was gone may be back by then. */
+const PAUSE_MS = { first: 10_000, longest: 300_000 };
 
 const RUNE_LOD_METRES = { near: 22, far: 55 };
 
@@ -71,6 +72,12 @@ export class ModelCache implements ModelSource {
   bodyLook = { receiveShadows: false, rim: false };
 
   private readonly files = new Map<string, Promise<AssetContainer | null>>();
+  /** How often each file did not come. */
+  private readonly failures = new Map<string, number>();
+  /** How many may be asked for again. */
+  private forgotten = 0;
+  /** Whoever wants one of them. */
+  private waiting: (() => void)[] = [];
   private readonly chars = new Map<string, AssetContainer>();
   private readonly charLoads = new Map<string, Promise<boolean>>();
   private readonly gear = new Map<string, AssetContainer>();
@@ -112,9 +119,24 @@ export class ModelCache implements ModelSource {
     let load = this.charLoads.get(key);
     if (!load) {
       load = this.loadCharacter(key);
-      remember(this.charLoads, key, load);
+      this.charLoads.set(key, load);
+      void load.then((loaded) => loaded || this.charLoads.delete(key)); // its files know when to ask again
     }
     return load;
+  }
+
+  /**
+   * Loads until it is there. False when nobody wants it any more. `missing`: runs once if it does not come at first.
+   */
+  async untilLoaded(load: () => Promise<unknown>, isWanted: () => boolean, missing?: () => void): Promise<boolean> {
+    for (let isFirst = true; isWanted(); isFirst = false) {
+      const { forgotten } = this;
+      if (await load()) return isWanted();
+      if (isFirst && isWanted()) missing?.();
+      // One of its files may be due again by now, while it waited for another.
+      if (forgotten === this.forgotten) await new Promise<void>((ask) => this.waiting.push(ask));
+    }
+    return false;
   }
 
   hasCharacter(key: string): boolean {
@@ -270,12 +292,7 @@ export class ModelCache implements ModelSource {
       clipFile ? this.file(`/assets/${clipFile}`) : null,
     ]);
     if (clipFile && clips) this.clips.addFile(clipFile, clips);
-    if (!model) return false;
-    if (clipFile && !clips) {
-      model.dispose(); // without its clips it would stand there with its arms spread
-      this.files.delete(`/assets/${path}`);
-      return false;
-    }
+    if (!model || (clipFile && !clips)) return false; // without its clips it would stand there with its arms spread
     this.chars.set(key, model);
     // The files call them opaque, which would keep ghosts and fading horses from being seen through.
     for (const material of model.materials) {
@@ -296,9 +313,23 @@ export class ModelCache implements ModelSource {
     let file = this.files.get(path);
     if (!file) {
       file = this.load(path);
-      remember(this.files, path, file);
+      this.files.set(path, file);
+      void file.then((model) => model || this.forgetLater(path));
     }
     return file;
+  }
+
+  private forgetLater(path: string): void {
+    const failures = this.failures.get(path) ?? 0;
+    this.failures.set(path, failures + 1);
+    const forget = () => {
+      this.files.delete(path);
+      this.forgotten++;
+      const { waiting } = this;
+      this.waiting = [];
+      for (const ask of waiting) ask();
+    };
+    setTimeout(forget, Math.min(PAUSE_MS.first * 2 ** failures, PAUSE_MS.longest));
   }
 
   private async load(path: string): Promise<AssetContainer | null> {
@@ -309,7 +340,7 @@ export class ModelCache implements ModelSource {
       packClips(model);
       return model;
     } catch (error) {
-      console.warn("Model yüklenemedi:", path, error);
+      if (!this.failures.has(path)) console.warn("Model yüklenemedi:", path, error);
       return null;
     }
   }
@@ -329,13 +360,6 @@ export class ModelCache implements ModelSource {
     }
     return size;
   }
-}
-
-function remember<T>(loads: Map<string, Promise<T>>, key: string, load: Promise<T>): void {
-  loads.set(key, load);
-  void load.then((loaded) => {
-    if (!loaded) setTimeout(() => loads.delete(key), FORGET_FAILURE_MS);
-  });
 }
 
 function clipOf({ name, from, to, targetedAnimations }: AnimationGroup): ClipData {

@@ -4,7 +4,6 @@ import type { Avatar } from "#entities/avatar/avatar";
 import type { GearLooks } from "#entities/gear/gear-looks";
 import { weaponLook } from "#entities/gear/looks/weapon-looks";
 import { forgetPlain, rememberPlain, type TintedMaterials } from "#entities/gear/tinted-materials";
-import { FORGET_FAILURE_MS } from "#entities/models/model-cache";
 import { type RuneKind, runeStonePlacement } from "#entities/models/rune-stones";
 import type { EntityContext } from "#entities/view/entity-context";
 import { keepShaderInDepthPass } from "#world/materials/frozen-materials";
@@ -36,25 +35,20 @@ export class MonsterDress {
       if (tint) avatar.tintBody(tint, (material, color) => this.ghostly(material, color));
       avatar.setGhost(ghost);
     }
-    this.arm(avatar, look);
+    void this.arm(avatar, look);
   }
 
-  /** Tries again until it has its stone or is gone. */
-  dressStone(avatar: Avatar, rune: RuneKind, x: number, z: number): void {
-    if (avatar.disposed) return;
+  async dressStone(avatar: Avatar, rune: RuneKind, x: number, z: number): Promise<void> {
     const { map, models } = this.ctx;
     const face = map.dungeon ? { x, z: z - 10 } : map.teleporter;
     const { variant, yaw } = runeStonePlacement(x, z, face);
-    void models.loadRune(rune, variant).then(() => {
-      if (avatar.disposed) return;
-      const stone = models.instantiateRune(rune, variant);
-      if (stone) {
-        avatar.setRuneStone(stone, yaw, (0.37 * x + 0.61 * z) % (2 * Math.PI));
-        return;
-      }
-      avatar.showStandIn();
-      setTimeout(() => this.dressStone(avatar, rune, x, z), FORGET_FAILURE_MS);
-    });
+    const hasCome = await models.untilLoaded(
+      () => models.loadRune(rune, variant),
+      () => !avatar.disposed,
+      () => avatar.showStandIn(),
+    );
+    const stone = hasCome ? models.instantiateRune(rune, variant) : null;
+    if (stone) avatar.setRuneStone(stone, yaw, (0.37 * x + 0.61 * z) % (2 * Math.PI));
   }
 
   /** @frame `stoneMistColor`, remembered by type. */
@@ -78,15 +72,16 @@ export class MonsterDress {
     return copy;
   }
 
-  private arm(avatar: Avatar, monster: MonsterLook): void {
+  private async arm(avatar: Avatar, monster: MonsterLook): Promise<void> {
     const { weapon = "", weaponTint, weaponScale = 1 } = monster;
     const plain = weaponLook(weapon);
     if (!plain || !avatar.hand) return;
     const look = { ...plain, tint: weaponTint ?? plain.tint, scale: plain.scale * weaponScale };
-    void this.ctx.models.loadGear(look.file).then((loaded) => {
-      if (avatar.disposed) return;
-      if (loaded) this.gear.swapHeld(avatar, this.ctx.models.instantiateGear(look.file), look, weapon);
-      else setTimeout(() => avatar.disposed || this.arm(avatar, monster), FORGET_FAILURE_MS);
-    });
+    const { models } = this.ctx;
+    const hasCome = await models.untilLoaded(
+      () => models.loadGear(look.file),
+      () => !avatar.disposed,
+    );
+    if (hasCome) this.gear.swapHeld(avatar, models.instantiateGear(look.file), look, weapon);
   }
 }

@@ -5,7 +5,7 @@ import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import type { ScreenPoint } from "#control/camera/screen-point";
 import { facingToYaw } from "#control/movement/angles";
 import type { LabelLayer } from "#entities/labels/label-layer";
-import { type CharacterInstance, FORGET_FAILURE_MS, type ModelCache } from "#entities/models/model-cache";
+import type { CharacterInstance, ModelCache } from "#entities/models/model-cache";
 import type { Pose } from "#fx/locate";
 import { clamp } from "#shared/clamp";
 import { hexToRgb } from "#shared/items/item-colors";
@@ -136,13 +136,10 @@ export class PetViews {
     };
   }
 
-  /** Tries again until it has its model or is gone. */
   private async load(playerId: EntityId, pet: PetView, def: PetSpecies): Promise<void> {
-    if (this.pets.get(playerId) !== pet) return;
     const key = `pet_${def.model ?? pet.species}`;
-    const loaded = await this.models.ensureCharacter(key);
-    if (!loaded) setTimeout(() => void this.load(playerId, pet, def), FORGET_FAILURE_MS);
-    if (!loaded || this.pets.get(playerId) !== pet) return;
+    const isThere = () => this.pets.get(playerId) === pet;
+    if (!(await this.models.untilLoaded(() => this.models.ensureCharacter(key), isThere))) return;
     pet.body = this.models.character(key, pet.height);
     for (const mesh of pet.body?.meshes ?? []) {
       mesh.alwaysSelectAsActiveMesh = true;

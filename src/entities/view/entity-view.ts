@@ -18,7 +18,7 @@ import { TintedMaterials } from "#entities/gear/tinted-materials";
 import { HorseCalls } from "#entities/horses/horse-calls";
 import { HorseStable } from "#entities/horses/horse-stable";
 import { LootView } from "#entities/loot/loot-view";
-import { FORGET_FAILURE_MS, type ModelCache } from "#entities/models/model-cache";
+import type { ModelCache } from "#entities/models/model-cache";
 import { GroundRings } from "#entities/monsters/ground-rings";
 import { MonsterDeaths } from "#entities/monsters/monster-deaths";
 import { MonsterDress } from "#entities/monsters/monster-dress";
@@ -527,12 +527,17 @@ export class EntityView {
   }
 
   private lazyLoad(model: string): void {
-    if (this.lazyModels.has(model)) return;
+    if (!this.lazyModels.has(model)) void this.loadLate(model);
+  }
+
+  private async loadLate(model: string): Promise<void> {
+    const { ctx } = this;
     this.lazyModels.add(model);
-    void this.ctx.models.ensureCharacter(model).then((loaded) => {
-      if (!loaded) setTimeout(() => this.lazyModels.delete(model), FORGET_FAILURE_MS);
-      else if (!this.ctx.disposed) for (const views of [this.monsterViews, this.npcViews]) views.remake(model);
-    });
+    const hasCome = await ctx.models.untilLoaded(
+      () => ctx.models.ensureCharacter(model),
+      () => !ctx.disposed,
+    );
+    if (hasCome) for (const views of [this.monsterViews, this.npcViews]) views.remake(model);
   }
 
   private syncDrops(drops: StateMap<DropState>): void {

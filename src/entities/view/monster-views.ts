@@ -169,7 +169,7 @@ export class MonsterViews {
     const kind = def?.kind === "boss" || def?.kind === "stone" ? def.kind : "monster";
     const avatar = new Avatar(scene, models, shadows, labels, look, kind, "monster", CLIP_FALLBACKS.move);
     dress.dressMonster(avatar, look);
-    if (look.rune) dress.dressStone(avatar, look.rune, x, z);
+    if (look.rune) void dress.dressStone(avatar, look.rune, x, z);
     rings.setGroundShade(avatar, Math.min(7, look.height * GROUND_SHADE_SCALE[kind === "stone" ? "stone" : "beast"]));
     avatar.place(x, z, facing);
 

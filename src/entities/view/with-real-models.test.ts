@@ -2,7 +2,6 @@
 import "#testing/models-from-disk"; // before whatever loads models
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
-import { ModelCache } from "#entities/models/model-cache";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { MonsterState, PlayerState } from "#shared/protocol/room-state";
 import { openTestRoom, type TestRoom } from "#testing/test-room";
@@ -18,6 +17,7 @@ const MAP = {
   },
   teleporter: { x: 0, z: 0 },
   classes: {},
+  pets: { species: { kedi: { name: "Kedi" } } },
   rules: {},
 } as unknown as MapInfo;
 
@@ -76,23 +76,27 @@ test("monsters, stones and townsfolk get what could not be loaded once the line 
   const wait = globalThis.setTimeout;
   const soon = (act: () => void, ms = 0) => wait(act, ms > 1000 ? 10 : ms);
   const clock = vi.spyOn(globalThis, "setTimeout").mockImplementation(soon as typeof setTimeout);
-  const loads = (["ensureCharacter", "loadRune", "loadGear"] as const).map((load) =>
-    vi.spyOn(ModelCache.prototype, load).mockResolvedValue(false as never),
-  );
-  const { view, monsters, pass, scene } = await openTestRoom(MAP, []);
+  const warn = vi.spyOn(console, "warn").mockReturnValue();
+  vi.stubEnv("ASSETS_DIR", "gone");
+  const { view, players, monsters, pass, scene } = await openTestRoom(MAP, []);
   const monster = (type: string) => ({ type, x: 0, z: 0, facing: 0, hp: 5, maxHp: 5, dead: false }) as MonsterState;
   monsters.set("bandit", monster("bandit"));
   monsters.set("stone", monster("stone"));
+  players.set("friend", player({ petSpecies: "kedi", armorId: "cloak" }));
   view.addNpc(2, 2, 0, { model: "npcSmith" });
   view.setNpcMarker("npc", "ready");
   const standIns = () => scene.meshes.filter(({ name }) => /^(standIn|crystal)/.test(name)).length;
-  await pass(1);
-  expect(standIns()).toBe(6);
-  for (const load of loads) load.mockRestore();
+  await pass(10);
+  expect(standIns()).toBe(8);
+  const told = warn.mock.calls.map((words) => words.slice(0, 2).join(" "));
+  expect(new Set(told).size, "one warning a file").toBe(told.length);
+  vi.unstubAllEnvs();
   while (standIns() > 0) await pass(0.1);
-  while (!scene.transformNodes.some(({ name }) => name.startsWith("gear_"))) await pass(0.1);
+  for (const kind of ["gear_", "char_pet_"])
+    while (!scene.transformNodes.some(({ name }) => name.startsWith(kind))) await pass(0.1);
   expect(view.npcMarker("npc")).toBe("ready");
   clock.mockRestore();
+  warn.mockRestore();
 });
 
 test("the fallen lie along the slope", async () => {
