@@ -8,7 +8,6 @@ import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Crowd } from "#entities/crowd/crowd";
 import type { Clip } from "./clip";
 import { chainMatrix, chainTo } from "./local-matrix";
-import { NodePlace } from "./node-place";
 import { MATRIX_SIZE, PosedSkeleton } from "./posed-skeleton";
 
 /** Moves with the body, or with one of its bones. */
@@ -30,7 +29,8 @@ export class BodySkin {
   private readonly base = new Matrix();
   private readonly baseWorld = new Matrix();
   private following = false;
-  private readonly place: NodePlace;
+  /** Mark of the root's matrix at which its meshes were placed. */
+  private placed = -1;
   /** Rows of the skeletons in the crowd's table. */
   private readonly rows: number[] = [];
 
@@ -40,7 +40,6 @@ export class BodySkin {
     private readonly meshes: readonly AbstractMesh[],
     clips: Iterable<Clip>,
   ) {
-    this.place = new NodePlace(root);
     const skinned = new Map(meshes.map((mesh) => [mesh.skeleton, mesh]));
     skinned.delete(null);
     const sliding = new Set<string>();
@@ -64,16 +63,18 @@ export class BodySkin {
    * what it can of it; null when nobody sees the body.
    */
   update(bent: boolean, rigid: boolean, inView: boolean, crowd: Crowd | null = null): void {
-    const { skeletons, followers } = this;
+    const { skeletons, followers, root } = this;
     if (bent) for (let i = 0; i < skeletons.length; i++) skeletons[i]!.update();
     if (!rigid) {
       this.letGo();
       this.show(crowd);
       return;
     }
-    const { world } = this.place;
-    const walked = this.place.update() || !this.following;
+    // Forced, else the engine would take the place of the last frame if somebody had asked for it then.
+    const world = root.computeWorldMatrix(!root.isSynchronized());
+    const walked = !this.following || world.updateFlag !== this.placed;
     this.following = true;
+    this.placed = world.updateFlag;
     if (walked) this.base.multiplyToRef(world, this.baseWorld);
     for (let i = 0; i < followers.length; i++) {
       const follower = followers[i]!;
