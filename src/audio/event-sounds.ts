@@ -46,7 +46,7 @@ const EVENT_KEYS: { [K in keyof GameEvents]?: (payload: GameEvents[K], context: 
   pickup: ({ gold }) => [gold ? "pickup.gold" : "pickup.item"],
   upgrade: ({ ok }) => (ok ? ["upgrade.ok", "upgrade.ok.anvil"] : ["upgrade.fail", "upgrade.fail.glass"]),
   enchant: ({ ok }) => [ok ? "enchant.ok" : "enchant.fail"],
-  bossSpawn: ({ fresh }) => (fresh ? ["bossSpawn", "bossSpawn.2"] : []),
+  bossSpawn: () => ["bossSpawn", "bossSpawn.2"],
   stoneBreak: () => ["stoneBreak", "stoneBreak.2"],
   lootDrop({ fresh, rarity, tier }) {
     if (!fresh) return [];

@@ -45,8 +45,7 @@ export interface GameEvents {
   upgrade: { ok: boolean; plus: number };
   /** `full`: five enchantments. */
   enchant: { ok: boolean; full: boolean };
-  /** `fresh`: neither there before the player came nor only dressed anew. */
-  bossSpawn: WorldSpotEvent & { fresh: boolean };
+  bossSpawn: WorldSpotEvent;
   stoneBreak: WorldSpotEvent;
   lootDrop: LootDropEvent;
   lootGone: LootGoneEvent;

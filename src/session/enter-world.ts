@@ -118,7 +118,7 @@ export async function enterWorld(
   await yieldToBrowser();
   askFrozenAnew(world.scene);
   await pace.run(compileShaders(world.scene));
-  session.afterFirstFrame.push(dropFetched);
+  session.afterFirstFrame.push(() => world.entities.announceBosses(), dropFetched);
   session.afterFirstFrame.push(() => setTimeout(() => parts.ui.inventory.prepareCharacter(), QUIET_AFTER_MS));
   startFrames(Object.assign(session, { world, parts }), isHidden);
 }

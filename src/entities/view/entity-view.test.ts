@@ -127,7 +127,7 @@ beforeEach(() => {
   now = 1000;
   events.length = 0;
   off = [
-    gameEvents.on("bossSpawn", ({ id, fresh }) => events.push(`boss ${id} ${fresh}`)),
+    gameEvents.on("bossSpawn", ({ id }) => events.push(`boss ${id}`)),
     gameEvents.on("stoneBreak", ({ id }) => events.push(`break ${id}`)),
     gameEvents.on("lootDrop", ({ id, fresh, tier }) => events.push(`drop ${id} ${fresh} ${tier}`)),
     gameEvents.on("lootGone", ({ id }) => events.push(`gone ${id}`)),
@@ -171,20 +171,14 @@ test("tells of bosses that stand up, of stones that break and of what falls", ()
   monsters.set("s", monster("stone"));
   drops.set("old", lies);
   pass(200);
+  view.announceBosses();
   monsters.get("b")!.dead = monsters.get("s")!.dead = true;
   drops.set("gold", { ...lies, gold: 20 });
   pass(200);
   monsters.get("b")!.dead = false;
   drops.delete("old");
   pass(200);
-  expect(events).toEqual([
-    "boss b false",
-    "drop old false nadir",
-    "drop gold true null",
-    "break s",
-    "gone old",
-    "boss b true",
-  ]);
+  expect(events).toEqual(["drop old false nadir", "boss b", "drop gold true null", "break s", "gone old", "boss b"]);
 });
 
 test("an opened chest shines until it has burst, though the room has lost it", () => {

@@ -217,7 +217,7 @@ export class EntityView {
     }
   }
 
-  /** Once all listeners of `lootDrop` and `bossSpawn` exist, then at every change of the room. */
+  /** Once all listeners of `lootDrop` exist, then at every change of the room. */
   sync(state: RoomState, now: number): void {
     this.playerViews.sync(state.players, now);
     this.monsterViews.sync(state.monsters, now);
@@ -383,6 +383,11 @@ export class EntityView {
   }
 
   // Monsters.
+
+  /** Once the player sees the world: `bossSpawn` for those that are there, and from now on for each one that comes. */
+  announceBosses(): void {
+    this.monsterViews.announceBosses();
+  }
 
   /** Metres; 0 for an unknown type. */
   bodyRadius(monster: MonsterState): number {

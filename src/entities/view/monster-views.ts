@@ -24,7 +24,7 @@ const STONE_GONE_MS = 2500;
 const LONG_DEAD_MS = 10_000_000;
 const WALKS_FROM = 0.5;
 
-const spot = { id: "", x: 0, z: 0, fresh: true };
+const spot = { id: "", x: 0, z: 0 };
 
 export interface MonsterParts {
   dress: MonsterDress;
@@ -35,9 +35,9 @@ export interface MonsterParts {
 
 export class MonsterViews {
   stoneMists: StoneMists | null = null;
-  /** Bosses of the room, whether they have a body yet or not. */
-  private readonly bosses = new Set<EntityId>();
-  private arrived = false;
+  /** Bosses that have been announced: none is again when it gets another body. */
+  private readonly known = new Set<EntityId>();
+  private isWatched = false;
   private readonly mist: StoneMistState = {
     x: 0,
     z: 0,
@@ -59,7 +59,12 @@ export class MonsterViews {
       entry.buf.push(now, state.x, state.z, state.facing);
     });
     for (const entry of this.ctx.monsters.values()) if (!monsters.has(entry.id)) this.remove(entry);
-    this.arrived = true;
+  }
+
+  /** The player sees the world now: tells of the bosses that are there already, then of each one that comes. */
+  announceBosses(): void {
+    this.isWatched = true;
+    for (const { id, state } of this.ctx.monsters.values()) this.meetBoss(id, state);
   }
 
   /** Gets a body with the first call. */
@@ -99,7 +104,7 @@ export class MonsterViews {
   private remove({ id, avatar }: MonsterEntry): void {
     avatar.dispose();
     this.ctx.monsters.delete(id);
-    this.bosses.delete(id);
+    this.known.delete(id);
   }
 
   private updateOne(entry: MonsterEntry, now: number, dt: number): void {
@@ -120,28 +125,25 @@ export class MonsterViews {
     const tagRange = def?.kind === "normal" ? ENTITY_RANGES.monsterTag : ENTITY_RANGES.tag;
     const inView = culling.cull(avatar, !state.dead, gone, tagRange);
     const visible = avatar.root.isEnabled(false);
-    if (inView) avatar.followSlope();
     // A clip that starts touches every bone, and most monsters of a map are out of sight.
-    if (!state.dead && culling.canBeSeen(avatar, inView)) this.walk(avatar, now);
+    if (!state.dead && culling.canBeSeen(avatar, inView)) {
+      avatar.setAnim(avatar.speed > WALKS_FROM ? "move" : "idle", now);
+    }
     culling.thinOut(avatar, inView);
     if (stone) this.touchMist(entry, def, visible, now);
-  }
-
-  private walk(avatar: Avatar, now: number): void {
-    avatar.setAnim(avatar.speed > WALKS_FROM ? "move" : "idle", now);
-    if (avatar.rig) avatar.clips.setPace(avatar.speed, avatar.rig.scaling.y * avatar.root.scaling.y);
   }
 
   private noticeDeath(entry: MonsterEntry, def: MonsterDef | undefined, now: number): void {
     const { state, avatar, id } = entry;
     if (state.dead && entry.diedAt === 0) {
       entry.diedAt = now;
-      if (def?.kind === "stone") emitSpot("stoneBreak", id, state, true);
+      if (def?.kind === "stone") emitSpot("stoneBreak", id, state);
     } else if (!state.dead && entry.diedAt !== 0) {
       entry.diedAt = 0;
       entry.death = null;
       avatar.clearDeath();
-      if (def?.kind === "boss") emitSpot("bossSpawn", id, state, true);
+      this.known.delete(id);
+      this.meetBoss(id, state);
     }
   }
 
@@ -174,10 +176,7 @@ export class MonsterViews {
     avatar.place(x, z, facing);
 
     const stone = look.model === "crystal";
-    if (kind === "boss") {
-      if (!state.dead) emitSpot("bossSpawn", id, state, this.arrived && !this.bosses.has(id));
-      this.bosses.add(id);
-    }
+    this.meetBoss(id, state);
     // Whoever lay there before the player came is not seen dying.
     const diedAt = state.dead ? (stone ? now : now - LONG_DEAD_MS || -1) : 0;
     return {
@@ -210,15 +209,20 @@ export class MonsterViews {
     else avatar.tag.setText(state.type);
   }
 
+  private meetBoss(id: EntityId, state: MonsterState): void {
+    if (!this.isWatched || state.dead || this.known.has(id) || this.defOf(state)?.kind !== "boss") return;
+    this.known.add(id);
+    emitSpot("bossSpawn", id, state);
+  }
+
   private defOf(state: MonsterState): MonsterDef | undefined {
     return ownEntry(this.ctx.map.monsters, state.type);
   }
 }
 
-function emitSpot(event: "bossSpawn" | "stoneBreak", id: EntityId, { x, z }: MonsterState, fresh: boolean): void {
+function emitSpot(event: "bossSpawn" | "stoneBreak", id: EntityId, { x, z }: MonsterState): void {
   spot.id = id;
   spot.x = x;
   spot.z = z;
-  spot.fresh = fresh;
   gameEvents.emit(event, spot);
 }

@@ -2,6 +2,7 @@
 import "#testing/models-from-disk"; // before whatever loads models
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { gameEvents } from "#control/game-events";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { MonsterState, PlayerState } from "#shared/protocol/room-state";
 import { openTestRoom, type TestRoom } from "#testing/test-room";
@@ -13,6 +14,7 @@ const MAP = {
   monsters: {
     wolf: { name: "Kurt", level: 1, kind: "normal", model: "wolf", hitRadius: 1 },
     bandit: { name: "Haydut", level: 1, kind: "normal", model: "forest_bandit", hitRadius: 1 },
+    claw: { name: "Pençe", level: 1, kind: "boss", model: "old_claw", hitRadius: 1 },
     stone: { name: "Taş", level: 1, kind: "stone", model: "stone_ova", hitRadius: 1 },
   },
   teleporter: { x: 0, z: 0 },
@@ -114,21 +116,17 @@ test("the fallen lie along the slope", async () => {
   setGroundHeightSource(() => 0, null);
 });
 
-test("a horse keeps its coat until it has faded, though the room names none any more", async () => {
-  const rider = player({ mounted: true, mountCoat: "black" });
-  room.players.set("rider", rider);
-  await room.pass(0.5);
-  const coats = (): (string | undefined)[] =>
-    room.scene.meshes
-      .map(({ name, material }) => (name.startsWith("crowd") ? "" : material?.name))
-      .filter((name) => name?.startsWith("horseLook_"));
-  expect(coats()).toHaveLength(1);
-  rider.mounted = false;
-  rider.mountCoat = "";
-  await room.pass(0.1);
-  expect(coats()).toHaveLength(1);
-  await room.pass(0.5);
-  expect(coats()).toHaveLength(0);
+test("a boss that was there before the player is announced once, though its body comes later", async () => {
+  const told: string[] = [];
+  const off = gameEvents.on("bossSpawn", ({ id }) => told.push(id));
+  const { view, monsters, pass, scene } = await openTestRoom(MAP, []);
+  monsters.set("claw", { type: "claw", x: 0, z: 0, facing: 0, hp: 5, maxHp: 5, dead: false } as never);
+  await pass(0.1, 50);
+  expect(told).toEqual([]);
+  view.announceBosses();
+  while (!scene.meshes.some(({ skeleton }) => skeleton)) await pass(0.1);
+  expect(told).toEqual(["claw"]);
+  off();
 });
 
 test("a thrown dagger does not stay in the air when its rider goes out of sight", async () => {

@@ -97,8 +97,7 @@ function celebrate(session: WorldSession, { map }: LoadedWorld, { scheduler, eve
     if (ok) events.upgradeOk(at, great);
     else events.upgradeFail(at);
   });
-  on("bossSpawn", ({ x, z, fresh }) => {
-    if (!fresh) return;
+  on("bossSpawn", ({ x, z }) => {
     scheduler.playAt("bossSpawn", x, z);
     events.bossSpawn(placeOnGround({ x, y: 0, z }, x, z));
   });
