@@ -61,9 +61,6 @@ test("rides as high as the horse and stands on the ground again", () => {
   expect([x, y, z].map((value) => Number(value.toFixed(2)))).toEqual([0, 1.07, 0.27]);
   rider.setMount(null, undefined, 1100);
   expect(rider.height).toBe(1.7);
-  rider.tick(1101);
-  expect(rider.rig!.position.y).toBeGreaterThan(1);
-  rider.tick(1500);
   expect(rider.rig!.position.asArray()).toEqual([0, 0, 0]);
   expect(scene.getNodeByName("horse")).toBeNull();
 });
@@ -77,7 +74,7 @@ test("legs that no clip writes anew are bent once, not in every frame", () => {
   expect(Quaternion.Dot(first, bone("thigh_l"))).toBeGreaterThan(0.999);
 });
 
-test("slides under the rider from where it stood", () => {
+test("a called horse slides into place with its rider, who sits on it from the first frame", () => {
   rider.place(5, 5, 0);
   const called = horse();
   rider.setMount(called, "horse", 1000);
@@ -85,6 +82,8 @@ test("slides under the rider from where it stood", () => {
   rider.applyRide(1001);
   called.root.computeWorldMatrix(true);
   expect(called.root.getAbsolutePosition().z).toBeCloseTo(7, 1);
+  rider.rig!.computeWorldMatrix(true);
+  expect(rider.rig!.getAbsolutePosition().z).toBeCloseTo(7, 1);
   rider.applyRide(1320);
   expect(called.root.position.length()).toBe(0);
 });

@@ -1,5 +1,5 @@
 /**
- * A body in the saddle: it follows the horse's back, moves with the gait, leans into turns and strikes to both sides.
+ * A body in the saddle: it follows the horse's back, moves with the gait and leans into turns.
  * The clips write the bones first, `apply` then bends what they wrote; a bone that no clip has written since keeps its
  * bend and is not bent twice.
  */
@@ -11,34 +11,16 @@ import type { Crowd } from "#entities/crowd/crowd";
 import { HorseGait } from "#entities/horses/horse-gait";
 import { BodySkin } from "#entities/models/body-skin";
 import { CLIP_FALLBACKS } from "#entities/models/clip-names";
-import { groundPitch, HORSE_REACH } from "#entities/models/ground-pitch";
 import { chainMatrix, chainTo } from "#entities/models/local-matrix";
 import type { CharacterInstance } from "#entities/models/model-cache";
-import {
-  ANIM_SPEED,
-  ATTACK_CLIP_MS,
-  ATTACK_HIT_FRACTION,
-  PLAYER_ATTACK_ANIM_SPEED,
-} from "#shared/character/cast-timing";
 import { clamp } from "#shared/clamp";
 import { smoothstep } from "#shared/random/noise";
 import type { AvatarClips } from "./avatar-clips";
 import type { AvatarKind } from "./avatar-options";
-import { DaggerFlights, type DaggerTarget } from "./dagger-flights";
 import type { HeldItems } from "./held-items";
-import { RideClips, type UpperClip } from "./ride-clips";
-import {
-  type Gait,
-  proceduralSwingPose,
-  type RiderPose,
-  restingPose,
-  riderMotion,
-  type Side,
-  stillRider,
-  throwPose,
-  torsoFollowPose,
-  turnLean,
-} from "./rider-motion";
+import { MountedAttack } from "./mounted-attack";
+import { RideClips } from "./ride-clips";
+import { type Gait, riderMotion, stillRider, turnLean } from "./rider-motion";
 import { RiderRig } from "./rider-rig";
 
 interface Seat {
@@ -75,27 +57,14 @@ const FULL_SIZE_LEGS = [
 const SMALL_LEGS = [{ bone: "upperleg.", left: "l", right: "r", turn: [0, 0, -0.85] }] as const;
 
 const MOUNT_SLIDE_MS = 320;
-/** The rider leaps this much higher than the saddle, metres. */
-const LEAP = 0.35;
-const LANDING_MS = 260;
 /** Share of the horse's back pitch that the hips follow. */
 const BACK_FOLLOW = 0.6;
-const MAGE_RIDE_POSE_SCALE = 0.55;
-const ASSASSIN_RIDE_SWING_MS = 1400;
 const GAITS: readonly Gait[] = ["Idle", "Idle2", "Run", "Gallop"];
 
 interface Leg {
   node: TransformNode;
   turn: Quaternion;
   last: Quaternion;
-}
-
-interface MountedAttack {
-  start: number;
-  ms: number;
-  side: Side;
-  aim: number | null;
-  clip: UpperClip | null;
 }
 
 export interface RiderBody {
@@ -105,14 +74,12 @@ export interface RiderBody {
   readonly held: HeldItems;
 }
 
-const UNTURNED = Quaternion.Identity();
-const spread = new Quaternion();
 const seatMatrix = new Matrix();
 const seat = new Vector3();
 const behind = new Vector3();
 
 export class AvatarRiding {
-  readonly flights = new DaggerFlights();
+  readonly attack: MountedAttack;
   private horse: CharacterInstance | null = null;
   private skin: BodySkin | null = null;
   private model: CharacterInstance | null = null;
@@ -136,17 +103,10 @@ export class AvatarRiding {
   private yaw = 0;
   private roll = 0;
   private slide: { x: number; z: number; from: number } | null = null;
-  /** Since when he gets onto a horse that he called; others he simply sits on. */
-  private leapsAt = Number.NEGATIVE_INFINITY;
-  /** He has got off and is on his way down. */
-  private landing: { body: TransformNode; from: Vector3; at: number } | null = null;
-
-  private attack: MountedAttack | null = null;
-  private side: Side = -1;
-  private readonly pose = restingPose();
 
   constructor(private readonly body: RiderBody) {
     this.upper = new RideClips(body.attackKind, (candidates) => body.clips.find(candidates));
+    this.attack = new MountedAttack(body.attackKind, body.held, this.upper);
   }
 
   get mounted(): boolean {
@@ -165,9 +125,7 @@ export class AvatarRiding {
 
   /** Takes the horse over. */
   mount(horse: CharacterInstance, horseModel: string, rider: CharacterInstance, now: number): void {
-    this.dismount(now);
-    this.landing = null;
-    this.leapsAt = Number.NEGATIVE_INFINITY;
+    this.dismount();
     const { root } = this.body;
     this.horse = horse;
     const meshes = horse.meshes.filter((mesh) => mesh.getTotalVertices() > 0);
@@ -188,18 +146,8 @@ export class AvatarRiding {
     this.gait.update(0, now);
   }
 
-  /** The horse, for whoever places it now; `dismount` alone would take it away. */
-  leaveHorse(): CharacterInstance | null {
-    const { horse } = this;
-    this.skin?.giveBack();
-    this.horse = this.skin = null;
-    if (horse) horse.root.parent = null;
-    return horse;
-  }
-
-  dismount(now: number): void {
-    this.flights.endFlights();
-    this.attack = null;
+  dismount(): void {
+    this.attack.end();
     this.horse?.dispose();
     this.horse = this.skin = this.gait = this.slide = null;
     this.shadowed = false;
@@ -207,17 +155,8 @@ export class AvatarRiding {
     this.legs = [];
     this.rig.clear();
     this.upper.clear();
-    if (this.model) this.landing = { body: this.model.root, from: this.model.root.position.clone(), at: now };
+    this.model?.root.position.setAll(0);
     this.model = null;
-  }
-
-  /** @frame Also on foot: brings him down from the saddle. */
-  land(now: number): void {
-    if (!this.landing) return;
-    const { body, from, at } = this.landing;
-    const share = clamp((now - at) / LANDING_MS, 0, 1);
-    from.scaleToRef(1 - share * share, body.position);
-    if (share === 1) this.landing = null;
   }
 
   /** To the rider's body, and anew to each one that follows it. */
@@ -265,7 +204,7 @@ export class AvatarRiding {
     this.skin?.update(crowd !== null, true, inView, crowd);
   }
 
-  /** Where a called horse stood when the rider took it: it slides under him while he leaps into the saddle. */
+  /** A called horse stood there when the rider took it: both slide into place. */
   slideFrom(x: number, z: number, now: number): void {
     const { root } = this.body;
     const dx = x - root.position.x;
@@ -274,34 +213,6 @@ export class AvatarRiding {
     const cos = Math.cos(root.rotation.y);
     const local = { x: dx * cos - dz * sin, z: dx * sin + dz * cos, from: now };
     this.slide = Math.hypot(dx, dz) > 0.05 ? local : null;
-    this.leapsAt = now;
-  }
-
-  // Attacks.
-
-  /** `aim`: angle to the target, right is positive. */
-  mountedAttack(now: number, intervalMs: number, aim: number | null): void {
-    const { held } = this.body;
-    const throws = this.body.attackKind === "assassin";
-    const isOut = (side: Side): boolean => this.flights.isOut(side > 0 ? held.right : held.left);
-    this.side = throws ? nextThrowHand(this.side, isOut) : swingSide(aim, this.side);
-    const clip = this.body.attackKind === "assassin" ? null : this.upper.upperClip(this.side);
-    this.attack = { start: now, ms: rideSwingMs(intervalMs), side: this.side, aim, clip };
-  }
-
-  /** Right after a strike. */
-  throwDagger(target: DaggerTarget, now: number, hitDelayMs: number, flyMs: number): void {
-    const item = this.side > 0 ? this.body.held.right : this.body.held.left;
-    if (!this.ridesToFight || !item) return;
-    const { attack } = this;
-    const releaseAt = attack ? Math.max(now, attack.start + attack.ms * ATTACK_HIT_FRACTION) : now + hitDelayMs;
-    this.flights.throw(item, target, releaseAt, now + hitDelayMs + flyMs, flyMs);
-  }
-
-  /** How long the strike still lasts for the weapon's trail; null without one. */
-  swingMs(now: number): number | null {
-    if (!this.attack || !this.ridesToFight) return null;
-    return this.body.attackKind === "assassin" ? ASSASSIN_RIDE_SWING_MS : this.attack.start + this.attack.ms - now;
   }
 
   // The pose.
@@ -317,26 +228,20 @@ export class AvatarRiding {
     const step = clamp(dt, 0, 0.1);
     this.followGait(gait, horse, step);
     this.leanIntoTurn(speed, step);
-    const astride = clamp((now - this.leapsAt) / MOUNT_SLIDE_MS, 0, 1);
-    const backPitch = this.sit(horse, model, now, astride);
+    const backPitch = this.sit(horse, model, now);
 
-    const pose = this.attackPose(now);
-    const { attack } = this;
-    if (this.body.attackKind !== "assassin" && this.rig.bound) {
-      this.upper.apply(attack?.clip ?? null, attack ? (now - attack.start) / attack.ms : 0, this.side, astride);
-    }
+    const pose = this.attack.apply(now);
     for (const { node, turn, last } of this.legs) {
       const rotation = node.rotationQuaternion!;
       if (rotation.equalsWithEpsilon(last, 1e-6)) continue;
-      Quaternion.SlerpToRef(UNTURNED, turn, astride, spread);
-      last.copyFrom(rotation.multiplyInPlace(spread));
+      last.copyFrom(rotation.multiplyInPlace(turn));
     }
     if (this.rig.bound) {
       this.rig.apply(this.motion, backPitch * BACK_FOLLOW, this.roll, pose);
       for (const { node, last } of this.legs) last.copyFrom(node.rotationQuaternion!);
       this.upper.remember();
     }
-    this.flights.tickFlights(now);
+    this.attack.flights.tickFlights(now);
   }
 
   private measureSpeed(now: number, dt: number): void {
@@ -377,7 +282,7 @@ export class AvatarRiding {
   }
 
   /** Puts the rider onto the horse's back, as it is in this frame, and answers its pitch. */
-  private sit(horse: CharacterInstance, model: CharacterInstance, now: number, astride: number): number {
+  private sit(horse: CharacterInstance, model: CharacterInstance, now: number): number {
     let slideX = 0;
     let slideZ = 0;
     if (this.slide) {
@@ -387,8 +292,6 @@ export class AvatarRiding {
       if (left === 0) this.slide = null;
     }
     horse.root.position.set(slideX, 0, slideZ);
-    const { position, rotation } = this.body.root;
-    horse.root.rotation.x = groundPitch(position.x, position.z, rotation.y, HORSE_REACH);
 
     const rider = (this.fullSize && RIDE_SEAT.adult.get(this.seatKey)) || RIDE_SEAT.small;
     if (this.seatChain.length === 0) {
@@ -404,54 +307,6 @@ export class AvatarRiding {
       seat.y + rider.up + this.motion.bob,
       seat.z - RIDE_SEAT.seatRest.z * size + rider.fwd,
     );
-    if (astride < 1) {
-      model.root.position.scaleInPlace(smoothstep(0, 1, astride));
-      model.root.position.y += LEAP * Math.sin(Math.PI * astride);
-    }
     return Math.atan2(behind.y - seat.y, Math.hypot(behind.x - seat.x, behind.z - seat.z));
   }
-
-  private attackPose(now: number): RiderPose | null {
-    if (!this.attack) return null;
-    const { start, ms, side, aim, clip } = this.attack;
-    const u = (now - start) / ms;
-    if (u >= 1) {
-      this.attack = null;
-      return null;
-    }
-    return this.body.attackKind === "assassin" ? throwPose(u, side, this.pose) : this.swingPose(u, side, aim, clip);
-  }
-
-  private swingPose(u: number, side: Side, aim: number | null, clip: UpperClip | null): RiderPose {
-    if (!clip) return proceduralSwingPose(u, side, this.pose);
-    const pose = torsoFollowPose(u, side, aim, this.pose);
-    if (this.body.attackKind === "mage") {
-      pose.lean *= MAGE_RIDE_POSE_SCALE;
-      pose.twist *= MAGE_RIDE_POSE_SCALE;
-      pose.bow *= MAGE_RIDE_POSE_SCALE;
-    }
-    return pose;
-  }
-}
-
-function opposite(side: Side): Side {
-  return side > 0 ? -1 : 1;
-}
-
-/** Toward the target, else to both sides in turn. */
-function swingSide(aim: number | null, current: Side): Side {
-  if (aim === null || Math.abs(Math.sin(aim)) <= 0.2) return opposite(current);
-  return aim > 0 ? 1 : -1;
-}
-
-/** The hands take turns, unless the other one's dagger is still out. */
-function nextThrowHand(current: Side, isOut: (side: Side) => boolean): Side {
-  const other = opposite(current);
-  return isOut(other) && !isOut(current) ? current : other;
-}
-
-/** A strike lasts as long as its clip, or as the interval when that is shorter. */
-function rideSwingMs(intervalMs: number): number {
-  const clip = ATTACK_CLIP_MS / (ANIM_SPEED * PLAYER_ATTACK_ANIM_SPEED);
-  return intervalMs > 0 && intervalMs < clip ? intervalMs : clip;
 }

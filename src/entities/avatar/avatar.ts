@@ -66,7 +66,6 @@ export class Avatar implements ShownAvatar {
   aim = Number.NaN;
   disposed = false;
   private ground = Number.NaN;
-  private slopeKnown = false;
   /** Without horse and elite size. */
   readonly baseHeight: number;
   /** Of NPCs that are drawn stretched. */
@@ -184,7 +183,7 @@ export class Avatar implements ShownAvatar {
       this.shieldKey = null;
     }
     this.withoutMarks(() => {
-      this.riding.flights.endFlights();
+      this.riding.attack.flights.endFlights();
       this.skin?.letGo();
       this.held.release();
       this.model?.dispose();
@@ -248,7 +247,7 @@ export class Avatar implements ShownAvatar {
   /** Takes the item over; it goes when there is no hand for it. */
   setHeld(item: TransformNode | null, look: WeaponLook | null): void {
     this.withoutMarks(() => {
-      this.riding.flights.endFlights();
+      this.riding.attack.flights.endFlights();
       this.held.setWeapon(item, look, this.hands);
       this.showWeapons();
     });
@@ -273,22 +272,13 @@ export class Avatar implements ShownAvatar {
   private moveRoot(): void {
     const { root, x, z } = this;
     this.ground = groundHeight(x, z);
-    this.slopeKnown = false;
     root.position.set(x, this.ground, z);
     root.rotation.y = facingToYaw(this.facing);
   }
 
-  /** Beasts lie along a slope. */
-  followSlope(): void {
-    if (this.slopeKnown || !this.model || !this.isBeast) return;
-    this.slopeKnown = true;
-    const reach = 0.6 * Math.max(1, this.baseHeight);
-    this.model.root.rotation.x = groundPitch(this.x, this.z, this.root.rotation.y, reach);
-  }
-
-  /** People stand upright on a slope, but lie along it. */
+  /** Whoever stands on a slope stands upright, but the fallen lie along it. */
   private layFallen({ root: { rotation } }: CharacterInstance): void {
-    if ((!this.broken && rotation.x === 0) || this.isBeast) return;
+    if (!this.broken && rotation.x === 0) return;
     const pitch = this.broken ? groundPitch(this.x, this.z, this.root.rotation.y, this.baseHeight / 2) : 0;
     const left = pitch - rotation.x;
     rotation.x = Math.abs(left) < 0.002 ? pitch : rotation.x + left * FALLING_SHARE;
@@ -301,7 +291,6 @@ export class Avatar implements ShownAvatar {
 
   tick(now: number): void {
     this.flash.fade(now);
-    this.riding.land(now);
     if (this.model) {
       this.layFallen(this.model);
       return;
@@ -321,7 +310,7 @@ export class Avatar implements ShownAvatar {
   setVisible(on: boolean): void {
     if (this.root.isEnabled(false) === on) return;
     this.root.setEnabled(on);
-    if (!on) this.riding.flights.endFlights(); // a dagger in the air would stay there
+    if (!on) this.riding.attack.flights.endFlights(); // a dagger in the air would stay there
   }
 
   get casts(): boolean {
@@ -368,7 +357,7 @@ export class Avatar implements ShownAvatar {
   attack(now: number, intervalMs = 0, aim: number | null = null): boolean {
     if (!this.riding.ridesToFight) return this.clips.attack(now, intervalMs);
     if (this.clips.blocksAttack(now)) return false;
-    this.riding.mountedAttack(now, intervalMs, aim);
+    this.riding.attack.start(now, intervalMs, aim);
     return true;
   }
 
@@ -400,7 +389,7 @@ export class Avatar implements ShownAvatar {
   }
 
   swingMs(now: number): number {
-    return this.riding.swingMs(now) ?? this.clips.actionMs(now);
+    return (this.riding.ridesToFight && this.riding.attack.swingMs(now)) || this.clips.actionMs(now);
   }
 
   // The horse.
@@ -414,7 +403,7 @@ export class Avatar implements ShownAvatar {
     if (horse && this.model) this.riding.mount(horse, modelKey, this.model, now);
     else {
       horse?.dispose();
-      this.riding.dismount(now);
+      this.riding.dismount();
     }
     this.clips.ride(this.riding.mounted, now);
   }
@@ -470,7 +459,7 @@ export class Avatar implements ShownAvatar {
   dispose(): void {
     this.disposed = true;
     this.setShadow(false);
-    this.riding.dismount(0);
+    this.riding.dismount();
     this.model?.dispose();
     if (this.rune) disposeRune(this.rune.stone);
     this.dropStandIn();

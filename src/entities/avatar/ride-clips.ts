@@ -43,7 +43,6 @@ interface LayerBone {
 }
 
 const frameRotation = new Quaternion();
-const sourceRotation = new Quaternion();
 
 export class RideClips {
   private bones: LayerBone[] = [];
@@ -90,16 +89,15 @@ export class RideClips {
     return clip;
   }
 
-  /** @frame `u`: progress of the attack; `carried`: how far the arm is in its place, 0 to 1. */
-  apply(clip: UpperClip | null, u: number, side: Side, carried: number): void {
+  /** @frame `u`: progress of the attack. */
+  apply(clip: UpperClip | null, u: number, side: Side): void {
     const weight = clip ? rideBlend(u) : 0;
     const frame = clip ? clip.from + (clip.to - clip.from) * rideClipTime(u, side, this.kind) : 0;
     for (let i = 0; i < this.bones.length; i++) {
       const bone = this.bones[i]!;
       const rotation = bone.node.rotationQuaternion!;
       if (!rotation.equalsWithEpsilon(bone.last, 1e-7)) bone.base.copyFrom(rotation);
-      let source = bone.base;
-      if (bone.carry) source = Quaternion.SlerpToRef(bone.base, bone.carry, carried, sourceRotation);
+      const source = bone.carry ?? bone.base;
       const track = weight > 0 ? clip?.tracks[i] : null;
       if (track) {
         frameRotation.copyFrom(track.evaluate(frame) as Quaternion);

@@ -1,9 +1,7 @@
 /** Horses on their way to a rider who whistled. */
 
 import { facingToYaw, lerpAngle } from "#control/movement/angles";
-import { groundPitch, HORSE_REACH } from "#entities/models/ground-pitch";
 import type { CharacterInstance } from "#entities/models/model-cache";
-import type { Pose } from "#fx/locate";
 import { clamp01 } from "#shared/clamp";
 import type { EntityId, Point } from "#shared/protocol/words";
 import { groundHeight } from "#world/ground/ground-height";
@@ -100,16 +98,6 @@ export class HorseCalls {
     if (call) call.cancelledAt ??= now;
   }
 
-  /** A rider has got off: his horse fades where it stands. */
-  dismiss(id: EntityId, horse: CharacterInstance, { x, z, facing }: Readonly<Pose>, now: number): void {
-    this.drop(id);
-    const at = { x, z };
-    const plan = { from: at, to: at, fade: true };
-    const gone = { start: now - CALL_FADE_IN_MS, runMs: 0, arrived: true, cancelledAt: now, hoofbeats: 0 };
-    const still = { at: { x, z }, sampledAt: now, speed: 0 };
-    this.calls.set(id, { horse, gait: new HorseGait(horse), plan, facing, ...gone, ...still });
-  }
-
   /** Hands the horse over and writes where it stood. */
   take(id: EntityId, out: Point): CharacterInstance | null {
     const call = this.calls.get(id);
@@ -151,8 +139,7 @@ export class HorseCalls {
       at.z = z;
     }
     horse.root.position.set(x, groundHeight(x, z), z);
-    const yaw = facingToYaw(this.heading(call, share));
-    horse.root.rotation.set(groundPitch(x, z, yaw, HORSE_REACH), yaw, 0);
+    horse.root.rotation.y = facingToYaw(this.heading(call, share));
 
     let visibility = plan.fade ? clamp01(elapsed / CALL_FADE_IN_MS) : 1;
     if (call.cancelledAt !== null) {

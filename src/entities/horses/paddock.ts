@@ -1,7 +1,6 @@
 /** Beside the stable keeper: a fence, a shelter with trough and hay, and three horses. */
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import type { Scene } from "@babylonjs/core/scene";
-import { groundPitch, HORSE_REACH } from "#entities/models/ground-pitch";
 import type { CharacterInstance } from "#entities/models/model-cache";
 import type { EffectQuality } from "#platform/settings/settings-store";
 import { HORSE_COATS } from "#shared/character/mounts";
@@ -80,7 +79,7 @@ function* placeHorses(stable: HorseStable, { horses }: Paddock): Steps<Character
     if (!horse) break;
     yield;
     horse.root.position.set(x, groundHeight(x, z), z);
-    horse.root.rotation.set(groundPitch(x, z, yaw, HORSE_REACH), yaw, 0);
+    horse.root.rotation.y = yaw;
     if (pose === "graze") playHorseClip(horse, ["Idle2", "Idle"], 1, GRAZE_FRAME);
     else playHorseClip(horse, ["Idle"], 1, 0.2 + 0.3 * placed.length);
     for (const mesh of horse.meshes) mesh.receiveShadows = true;

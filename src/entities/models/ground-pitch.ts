@@ -1,8 +1,6 @@
-/** How long bodies lie on a slope. People stand upright on it. */
+/** How a fallen body lies on a slope. */
 import { groundHeight } from "#world/ground/ground-height";
 
-/** Of horses, metres. */
-export const HORSE_REACH = 0.7;
 /** Of ledges and walls, which nobody lies on. */
 const STEEPEST = 0.45;
 

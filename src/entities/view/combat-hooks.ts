@@ -36,7 +36,7 @@ export class CombatHooks {
     if (target && this.alive(targetId)) target.avatar.hit(now);
     const player = this.ctx.players.get(sourceId);
     if (player) {
-      if (target && !skillId) player.avatar.riding.flights.daggerLanded(target.avatar, now);
+      if (target && !skillId) player.avatar.riding.attack.flights.daggerLanded(target.avatar, now);
       return;
     }
     // Monsters send no casts: their blows are seen by the damage they do.
@@ -67,9 +67,9 @@ export class CombatHooks {
       }
       emitCast(sourceId, skillId ?? null, castMs, self);
     }
-    if (ride && ride.flyMs > 0 && avatar.attackKind !== "mage" && rideTarget) {
+    if (ride && ride.flyMs > 0 && avatar.attackKind !== "mage" && rideTarget && avatar.riding.ridesToFight) {
       const interval = self ? this.selfInterval : swingMs || Number.POSITIVE_INFINITY;
-      avatar.riding.throwDagger(rideTarget, now, attackHitDelayMs(interval), ride.flyMs);
+      avatar.riding.attack.throwDagger(rideTarget, now, attackHitDelayMs(interval), ride.flyMs);
     }
   }
 

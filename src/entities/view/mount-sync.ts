@@ -46,10 +46,10 @@ export class MountSync {
     const worn = this.coats.get(avatar);
     if (wanted && avatar.mounted && worn !== undefined && worn !== coat) {
       if (this.stable.modelOf(worn) === this.stable.modelOf(coat)) this.recoat(avatar, coat);
-      else this.dismount(avatar, id, now);
+      else this.dismount(avatar, now);
     }
     if (wanted && !avatar.mounted && avatar.hasModel) this.mount(avatar, coat, id, now);
-    else if (!wanted && avatar.mounted) this.dismount(avatar, id, now);
+    else if (!wanted && avatar.mounted) this.dismount(avatar, now);
     avatar.setMountShadow(this.horseShadows && avatar.casts);
   }
 
@@ -115,9 +115,7 @@ export class MountSync {
     stretchShade(avatar, GROUND_SHADE_SCALE.person * 1.1, GROUND_SHADE_SCALE.horse);
   }
 
-  private dismount(avatar: Avatar, id: EntityId, now: number): void {
-    const horse = avatar.riding.leaveHorse();
-    if (horse) this.calls.dismiss(id, horse, avatar, now);
+  private dismount(avatar: Avatar, now: number): void {
     avatar.setMount(null, undefined, now);
     stretchShade(avatar, GROUND_SHADE_SCALE.person, GROUND_SHADE_SCALE.person);
   }

@@ -1,0 +1,138 @@
+/** Strikes from the saddle, to both sides; assassins throw their daggers. */
+import {
+  ANIM_SPEED,
+  ATTACK_CLIP_MS,
+  ATTACK_HIT_FRACTION,
+  PLAYER_ATTACK_ANIM_SPEED,
+} from "#shared/character/cast-timing";
+import type { AvatarKind } from "./avatar-options";
+import { DaggerFlights, type DaggerTarget } from "./dagger-flights";
+import type { HeldItem, HeldItems } from "./held-items";
+import type { RideClips, UpperClip } from "./ride-clips";
+import {
+  proceduralSwingPose,
+  type RiderPose,
+  restingPose,
+  type Side,
+  throwPose,
+  torsoFollowPose,
+} from "./rider-motion";
+
+const MAGE_RIDE_POSE_SCALE = 0.55;
+const ASSASSIN_RIDE_SWING_MS = 1400;
+
+interface Strike {
+  start: number;
+  ms: number;
+  side: Side;
+  aim: number | null;
+  clip: UpperClip | null;
+}
+
+/** A moment of a strike; `u` is the share of it that has passed. */
+export type StrikeMoment = Pick<Strike, "side" | "aim"> & { u: number };
+
+export class MountedAttack {
+  readonly flights = new DaggerFlights();
+  /** Shows this moment until it is null again: for whoever looks at poses. */
+  held: StrikeMoment | null = null;
+  private strike: Strike | null = null;
+  private side: Side = -1;
+  private readonly pose = restingPose();
+
+  constructor(
+    private readonly kind: AvatarKind,
+    private readonly items: HeldItems,
+    private readonly clips: RideClips,
+  ) {}
+
+  /** `aim`: angle to the target, right is positive. */
+  start(now: number, intervalMs: number, aim: number | null): void {
+    this.side =
+      this.kind === "assassin"
+        ? nextThrowHand(this.side, (side) => this.flights.isOut(this.itemOf(side)))
+        : swingSide(aim, this.side);
+    this.strike = { start: now, ms: rideSwingMs(intervalMs), side: this.side, aim, clip: this.clipOf(this.side) };
+  }
+
+  /** Right after a strike has started. */
+  throwDagger(target: DaggerTarget, now: number, hitDelayMs: number, flyMs: number): void {
+    const item = this.itemOf(this.side);
+    if (!item) return;
+    const { strike } = this;
+    const releaseAt = strike ? Math.max(now, strike.start + strike.ms * ATTACK_HIT_FRACTION) : now + hitDelayMs;
+    this.flights.throw(item, target, releaseAt, now + hitDelayMs + flyMs, flyMs);
+  }
+
+  /** How long the strike still lasts for the weapon's trail; null without one. */
+  swingMs(now: number): number | null {
+    if (!this.strike) return null;
+    return this.kind === "assassin" ? ASSASSIN_RIDE_SWING_MS : this.strike.start + this.strike.ms - now;
+  }
+
+  end(): void {
+    this.flights.endFlights();
+    this.strike = null;
+  }
+
+  /** @frame Moves the arms, and answers how the body goes along; null between strikes. */
+  apply(now: number): RiderPose | null {
+    if (this.strike && now >= this.strike.start + this.strike.ms) this.strike = null;
+    const { strike, held } = this;
+    const side = held?.side ?? this.side;
+    const u = held?.u ?? (strike ? (now - strike.start) / strike.ms : 0);
+    const clip = held ? this.clipOf(side) : (strike?.clip ?? null);
+    this.clips.apply(clip, u, side);
+    if (!held && !strike) return null;
+    if (this.kind === "assassin") return throwPose(u, side, this.pose);
+    return this.swingPose(u, side, (held ?? strike)!.aim, clip);
+  }
+
+  /** What it shows now; null between strikes. */
+  info(now: number): StrikeMoment | null {
+    const { strike } = this;
+    if (this.held || !strike) return this.held;
+    return { side: strike.side, aim: strike.aim, u: (now - strike.start) / strike.ms };
+  }
+
+  private itemOf(side: Side): HeldItem | null {
+    return side > 0 ? this.items.right : this.items.left;
+  }
+
+  private clipOf(side: Side): UpperClip | null {
+    return this.kind === "assassin" ? null : this.clips.upperClip(side);
+  }
+
+  private swingPose(u: number, side: Side, aim: number | null, clip: UpperClip | null): RiderPose {
+    if (!clip) return proceduralSwingPose(u, side, this.pose);
+    const pose = torsoFollowPose(u, side, aim, this.pose);
+    if (this.kind === "mage") {
+      pose.lean *= MAGE_RIDE_POSE_SCALE;
+      pose.twist *= MAGE_RIDE_POSE_SCALE;
+      pose.bow *= MAGE_RIDE_POSE_SCALE;
+    }
+    return pose;
+  }
+}
+
+function opposite(side: Side): Side {
+  return side > 0 ? -1 : 1;
+}
+
+/** Toward the target, else to both sides in turn. */
+function swingSide(aim: number | null, current: Side): Side {
+  if (aim === null || Math.abs(Math.sin(aim)) <= 0.2) return opposite(current);
+  return aim > 0 ? 1 : -1;
+}
+
+/** The hands take turns, unless the other one's dagger is still out. */
+function nextThrowHand(current: Side, isOut: (side: Side) => boolean): Side {
+  const other = opposite(current);
+  return isOut(other) && !isOut(current) ? current : other;
+}
+
+/** A strike lasts as long as its clip, or as the interval when that is shorter. */
+function rideSwingMs(intervalMs: number): number {
+  const clip = ATTACK_CLIP_MS / (ANIM_SPEED * PLAYER_ATTACK_ANIM_SPEED);
+  return intervalMs > 0 && intervalMs < clip ? intervalMs : clip;
+}
