@@ -1,6 +1,6 @@
 /** Townsfolk and monsters by the client's model keys: their files, and the clips that they bring along. */
 
-import { SERVANT_CLIPS } from "../clips/monsters";
+import { giantSteps, SERVANT_CLIPS } from "../clips/monsters";
 import { type OwnClips, recorded } from "../clips/recorded";
 import { waiting } from "../clips/townsfolk";
 import type { Figure } from "../kit/file/figure";
@@ -35,6 +35,8 @@ export interface Inhabitant {
   /** Size of the hands against a person's: what they hold lies in the palm. */
   hand: number;
   clips?: OwnClips;
+  /** Beside the clips that it shares with others. */
+  steps?: OwnClips;
   /** The client never asks for a second, lighter file. */
   single?: boolean;
 }
@@ -44,6 +46,10 @@ const monster = (module: string, name: string, make: () => Figure, hand: number)
   path: `mixamo-monsters/${name}.glb`,
   make,
   hand,
+});
+const giant = (manner: "sword" | "brute", ...rest: Parameters<typeof monster>): Inhabitant => ({
+  ...monster(...rest),
+  steps: recorded(giantSteps(manner)),
 });
 
 export const POPULATION: Readonly<Record<string, Inhabitant>> = {
@@ -91,13 +97,13 @@ export const POPULATION: Readonly<Record<string, Inhabitant>> = {
   mxDemon: monster("spirits/horned-div", "demon", hornedDiv, 1.22),
   mxGoblin: monster("outlaws/steppe-bandit", "goblin", steppeBandit, 1.14),
   mxHeraklios: monster("outlaws/iron-rider", "heraklios", ironRider, 1.24),
-  mxMaw: monster("giants/mountain-maw", "maw", mountainMaw, 1.75),
+  mxMaw: giant("brute", "giants/mountain-maw", "maw", mountainMaw, 1.75),
   mxMutant: monster("giants/winter-ogre", "mutant", winterOgre, 1.5),
   mxNightshade: monster("spirits/veiled-bride", "nightshade", veiledBride, 1.02),
   mxPumpkinhulk: monster("giants/stone-man", "pumpkinhulk", stoneMan, 1.62),
   mxSkeletonzombie: monster("undead/bone-soldier", "skeletonzombie", boneSoldier, 1.02),
-  mxVampire: monster("undead/buried-khan", "vampire", buriedKhan, 1.12),
-  mxWarrok: monster("giants/one-eye", "warrok", oneEye, 1.66),
+  mxVampire: giant("sword", "undead/buried-khan", "vampire", buriedKhan, 1.12),
+  mxWarrok: giant("sword", "giants/one-eye", "warrok", oneEye, 1.66),
 
   minion: {
     source: "folk/undead/bone-servant.ts",

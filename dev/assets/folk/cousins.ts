@@ -67,7 +67,12 @@ export async function cousinFile({ of, dye }: Cousin, body: Uint8Array): Promise
   const model = await openModel(body);
   for (const material of model.getRoot().listMaterials()) material.setBaseColorFactor([...dye, 1]);
   const [kind, key = ""] = of.split(" ");
-  if (kind !== "beast" && !model.getRoot().listAnimations().length) {
+  if (kind !== "beast") {
+    for (const clip of model.getRoot().listAnimations()) {
+      for (const track of clip.listSamplers())
+        for (const part of [track.getInput(), track.getOutput()]) part?.dispose();
+      clip.dispose();
+    }
     const { skeleton } = (BODIES[key] ?? POPULATION[key])!.make();
     const size = nodesByName(model).get("pelvis")!.getTranslation()[1] / skeleton.offset("pelvis")[1];
     addClips(model, recorded(SERVANT_CLIPS)(skeleton), size);

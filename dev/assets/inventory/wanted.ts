@@ -68,9 +68,9 @@ const CLASS_CLIPS: Readonly<Record<string, readonly string[]>> = {
   mage: words(`Staff_Basic_Cast_A Staff_Basic_Cast_B Staff_Cast_Forward Staff_Cast_Slam Staff_Cast_Up Staff_Ride_Cast`),
 };
 const MONSTER_CLIPS = words("zombie caster sword brute").flatMap((style) =>
-  words(`Idle Walking_A Death_A 1H_Melee_Attack_Chop 1H_Melee_Attack_Slice_Diagonal Hit_A Hit_B Spellcast_Shoot`).map(
-    (clip) => `${style}|${clip}`,
-  ),
+  words(
+    `Idle ${style === "caster" ? "Walking_A" : "Running_A"} Death_A 1H_Melee_Attack_Chop 1H_Melee_Attack_Slice_Diagonal Hit_A Hit_B Spellcast_Shoot`,
+  ).map((clip) => `${style}|${clip}`),
 );
 const SERVANT_CLIPS = words("Idle Walking_A Death_A 1H_Melee_Attack_Chop 1H_Melee_Attack_Slice_Diagonal Hit_A Hit_B");
 

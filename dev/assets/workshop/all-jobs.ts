@@ -53,7 +53,7 @@ const FIGURES: readonly Job[] = [
     sources: [
       inhabitant.source,
       "folk/inhabitant-files.ts",
-      ...(inhabitant.clips ? ["clips/recorded.ts", "clips/townsfolk.ts", "clips/monsters.ts"] : []),
+      ...(inhabitant.clips || inhabitant.steps ? ["clips/recorded.ts", "clips/townsfolk.ts", "clips/monsters.ts"] : []),
     ],
     recipe: inhabitant,
     make: () => inhabitantFiles(inhabitant),

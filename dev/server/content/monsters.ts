@@ -1,3 +1,5 @@
+import { monsterLook } from "#entities/monsters/monster-looks";
+import { clamp } from "#shared/clamp";
 import type { MonsterDef } from "#shared/protocol/catalogue/monsters";
 import type { StoneFamily } from "#shared/protocol/catalogue/systems";
 import type { BossTheme } from "#shared/protocol/combat-messages";
@@ -5,7 +7,7 @@ import type { Rarity, StatusKind } from "#shared/protocol/words";
 
 /** How a monster fights: known to the server only. */
 export interface MonsterTraits {
-  /** Metres a second when it chases. */
+  /** Metres a second. */
   speed: number;
   /** Metres beyond its own body. */
   reach: number;
@@ -19,44 +21,72 @@ export interface MonsterTraits {
 
 type Row = [name: string, level: number, hitRadius: number, own: string[], traits?: Partial<MonsterTraits>];
 
-const SWIFT = { speed: 5.2 };
 const CASTER = { speed: 3.6, reach: 9 };
+
+/**
+ * Metres a second for each metre of height, by model: all share a few running clips, and a step grows with the legs. At
+ * this speed no foot slides. Whoever floats or creeps is free in its speed.
+ */
+const PACES = new Map([
+  ["cHound", 4],
+  ["cBeast", 1.63],
+  ["cScorpion", 2.8],
+  ["cSpider", 4.2],
+  ["cLizard", 4.85],
+  ["cDragon", 0.71],
+  ["mxCh05", 1.34],
+  ["mxCh30", 1.8],
+  ["mxCh40", 1.9],
+  ["mxCh50", 1.74],
+  ["mxDemon", 1.87],
+  ["mxGoblin", 1.93],
+  ["mxHeraklios", 1.78],
+  ["mxMaw", 1.14],
+  ["mxMutant", 1.62],
+  ["mxPumpkinhulk", 1.78],
+  ["mxSkeletonzombie", 1.28],
+  ["mxVampire", 0.88],
+  ["mxWarrok", 1.01],
+]);
+/** Every player gets away from the fastest, and has to mind the slowest. */
+export const SLOWEST = 2.4;
+export const FASTEST = 5.2;
 
 /** The id is the key of the look, too. The last list holds what only this monster drops. */
 const BEASTS: Record<string, Row> = {
   // Başlangıç Ovası
-  wolf: ["Bozkır Kurdu", 1, 0.6, ["wolf_pelt", "wolf_fang", "scored_fang"], SWIFT],
-  jackal: ["Sarı Çakal", 3, 0.5, ["wolf_fang", "healing_herb", "scored_fang"], SWIFT],
+  wolf: ["Bozkır Kurdu", 1, 0.6, ["wolf_pelt", "wolf_fang", "scored_fang"]],
+  jackal: ["Sarı Çakal", 3, 0.5, ["wolf_fang", "healing_herb", "scored_fang"]],
   bear: ["Boz Ayı", 7, 1.1, ["bear_claw", "wolf_pelt", "pet_food"]],
   // Kızılyaprak
-  red_hound: ["Kızıl Tazı", 10, 0.6, ["wolf_pelt", "wolf_fang", "pet_food", "scored_fang"], SWIFT],
+  red_hound: ["Kızıl Tazı", 10, 0.6, ["wolf_pelt", "wolf_fang", "pet_food", "scored_fang"]],
   forest_bandit: ["Orman Haydudu", 13, 0.5, ["bandit_scarf", "lost_letter"], { inflicts: "bleed" }],
   shade: ["Yaprak Gölgesi", 16, 0.6, ["bandit_scarf"]],
   red_brute: ["Kızıl Azman", 19, 0.8, ["bear_claw", "silver_ore"], { inflicts: "stun" }],
   // Fısıltı Vadisi
-  zombie: ["Vadi Hortlağı", 20, 0.5, ["old_bone", "ghost_lantern"], { speed: 2.8, inflicts: "poison" }],
+  zombie: ["Vadi Hortlağı", 20, 0.5, ["old_bone", "ghost_lantern"], { inflicts: "poison" }],
   skel_er: ["Kemik Er", 23, 0.5, ["old_bone", "cursed_bone"]],
   bone_guard: ["Kemik Muhafız", 27, 0.6, ["cursed_bone", "ghost_lantern"], { inflicts: "slow" }],
   valley_ghost: ["Vadi Hayaleti", 30, 0.5, ["ghost_essence"], { ...CASTER, inflicts: "silence" }],
   // Altınkum
   desert_snake: ["Çöl Engereği", 30, 0.6, ["scorpion_venom", "desert_sand"], { inflicts: "poison" }],
   sand_crab: ["Kum Akrebi", 33, 0.9, ["scorpion_venom"], { inflicts: "poison" }],
-  black_spider: ["Kara Örümcek", 36, 0.8, ["spider_silk"], { ...SWIFT, inflicts: "slow" }],
+  black_spider: ["Kara Örümcek", 36, 0.8, ["spider_silk"], { inflicts: "slow" }],
   sand_bandit: ["Kervan Soyguncusu", 40, 0.5, ["desert_sand", "ancient_tablet"], { inflicts: "bleed" }],
   // Ayazdağ
-  ice_wolf: ["Ayaz Kurdu", 45, 0.7, ["frost_core", "yeti_fur"], SWIFT],
-  frost_hound: ["Buz Tazısı", 47, 0.7, ["frost_core"], { ...SWIFT, inflicts: "slow" }],
+  ice_wolf: ["Ayaz Kurdu", 45, 0.7, ["frost_core", "yeti_fur"]],
+  frost_hound: ["Buz Tazısı", 47, 0.7, ["frost_core"], { inflicts: "slow" }],
   snow_beast: ["Kar Canavarı", 49, 0.8, ["yeti_fur"]],
-  frozen_dead: ["Donmuş Yolcu", 51, 0.5, ["cursed_bone", "frost_core"], { speed: 2.8 }],
+  frozen_dead: ["Donmuş Yolcu", 51, 0.5, ["cursed_bone", "frost_core"]],
   white_yeti: ["Ak Yeti", 54, 1, ["yeti_fur"], { inflicts: "stun" }],
   snow_wraith: ["Tipi Ruhu", 56, 0.5, ["ghost_essence", "frost_core"], { ...CASTER, inflicts: "silence" }],
-  ice_golem: ["Buz Azmanı", 58, 1, ["frost_core"], { speed: 3 }],
+  ice_golem: ["Buz Azmanı", 58, 1, ["frost_core"]],
   // Korkaya
-  ember_hound: ["Kor Tazısı", 60, 0.7, ["ember_core"], { ...SWIFT, inflicts: "burn" }],
+  ember_hound: ["Kor Tazısı", 60, 0.7, ["ember_core"], { inflicts: "burn" }],
   fire_imp: ["Ateş Cini", 62, 0.5, ["ember_core"], { inflicts: "burn" }],
   ash_lizard: ["Kül Kertenkelesi", 64, 0.8, ["lizard_scale"]],
   winged_demon: ["Kanatlı İfrit", 66, 0.7, ["ember_core"]],
-  lava_golem: ["Lav Azmanı", 68, 1, ["ember_core", "gold_ore"], { speed: 3, inflicts: "burn" }],
+  lava_golem: ["Lav Azmanı", 68, 1, ["ember_core", "gold_ore"], { inflicts: "burn" }],
   magma_brute: ["Magma Devi", 71, 1, ["ember_core", "gold_ore"], { inflicts: "stun" }],
   dark_demon: ["Kara İfrit", 74, 0.7, ["shadow_dust", "ember_core"]],
   // Unutulmuş Tapınak
@@ -66,14 +96,14 @@ const BEASTS: Record<string, Row> = {
   void_beast: ["Boşluk Canavarı", 82, 0.7, ["void_shard"]],
   void_watcher: ["Boşluk Gözcüsü", 85, 0.6, ["void_shard"], CASTER],
   shadow_executioner: ["Gölge Celladı", 88, 0.7, ["shadow_dust", "void_shard"], { inflicts: "bleed" }],
-  shadow_stalker: ["Gölge Takipçisi", 91, 0.6, ["shadow_dust", "void_shard"], SWIFT],
+  shadow_stalker: ["Gölge Takipçisi", 91, 0.6, ["shadow_dust", "void_shard"]],
   void_priest: ["Boşluk Rahibi", 93, 0.6, ["void_shard"], { ...CASTER, inflicts: "silence" }],
   ancient_shade: ["Kadim Gölge", 95, 0.7, ["void_shard", "dragon_tear"]],
   void_walker: ["Boşluk Gezgini", 98, 0.8, ["void_shard", "dragon_tear"], { inflicts: "stun" }],
   // Dungeons
-  dz_crypt_zombie: ["Mahzen Hortlağı", 25, 0.5, ["old_bone"], { speed: 3.2, inflicts: "poison" }],
+  dz_crypt_zombie: ["Mahzen Hortlağı", 25, 0.5, ["old_bone"], { inflicts: "poison" }],
   dz_crypt_skel: ["Mahzen Eri", 27, 0.5, ["cursed_bone"]],
-  dz_ice_wolf: ["Buzul Kurdu", 50, 0.7, ["frost_core"], SWIFT],
+  dz_ice_wolf: ["Buzul Kurdu", 50, 0.7, ["frost_core"]],
   dz_ice_djinn: ["Buz Cini", 53, 0.6, ["ghost_essence"], { ...CASTER, inflicts: "slow" }],
   dz_fire_lizard: ["İn Kertenkelesi", 72, 0.8, ["lizard_scale"], { inflicts: "burn" }],
   dz_fire_whelp: ["Yavru Ejder", 75, 0.9, ["dragon_scale"], { inflicts: "burn" }],
@@ -142,7 +172,7 @@ for (const [id, [name, level, hitRadius, own, traits]] of Object.entries(BEASTS)
     drops: [...own, `hp_${potionSize(level)}`, `mp_${potionSize(level)}`, ...pieces, jewel],
     dropRarity: rarities([...pieces, jewel], "rare"),
   };
-  MONSTER_TRAITS[id] = { speed: 4.2, reach: 1.4, ...traits };
+  MONSTER_TRAITS[id] = { speed: paceOf(id) ?? 4.2, reach: 1.4, ...traits };
 }
 
 for (const [id, [name, level, wave, mistColor, deathFx]] of Object.entries(STONES)) {
@@ -165,7 +195,13 @@ for (const [id, [name, level, wave, mistColor, deathFx]] of Object.entries(STONE
 
 for (const [id, [name, level, hitRadius, theme, wave, crowdHealth]] of Object.entries(BOSSES)) {
   MONSTERS[id] = { name, level, kind: "boss", model: id, hitRadius, wave, drops: [`chest_${id}`] };
-  MONSTER_TRAITS[id] = { speed: 4.4, reach: 2, theme, crowdHealth };
+  MONSTER_TRAITS[id] = { speed: paceOf(id) ?? 4.4, reach: 2, theme, crowdHealth };
+}
+
+function paceOf(id: string): number | null {
+  const { model, style, height } = monsterLook(id);
+  const pace = style === "caster" ? undefined : PACES.get(model);
+  return pace === undefined ? null : clamp(pace * height, SLOWEST, FASTEST);
 }
 
 /** Ids of the monsters. */

@@ -22,7 +22,6 @@ const MOST_HELPERS = 2;
 const LEVELS_PER_HELPER = 10;
 /** Metres from home at which a chase ends. */
 const LEASH = 34;
-const STROLL_SPEED = 0.3;
 const PERSONAL_SPACE = 1.1;
 const AILMENT_PERCENT = 12;
 
@@ -101,11 +100,11 @@ export class MonsterMind {
 
   /** Nothing on the way stops or hurts it: else it would stand at the end of its chase for ever. */
   private goHome(monster: Monster, dt: number, now: number): void {
-    const { state, home, traits } = monster;
+    const { state, home } = monster;
     monster.calmDown();
     state.facing = Math.atan2(home.z - state.z, home.x - state.x);
     const before = { x: state.x, z: state.z };
-    this.walk(monster, state.facing, traits.speed, dt, now);
+    this.walk(monster, state.facing, dt, now);
     monster.goesHome = distance(state, home) > home.radius && distance(before, state) > 0.01;
   }
 
@@ -120,7 +119,7 @@ export class MonsterMind {
     const reach = monster.radius + target.radius + traits.reach;
     const gap = distance(state, target.state);
     const facing = Math.atan2(target.state.z - state.z, target.state.x - state.x);
-    if (gap > reach) this.walk(monster, facing, traits.speed, Math.min(dt, (gap - reach * 0.8) / traits.speed), now);
+    if (gap > reach) this.walk(monster, facing, Math.min(dt, (gap - reach * 0.8) / monster.speed), now);
     state.facing = facing;
     if (gap > reach * 1.15 || monster.nextAttackAt > now) return;
     monster.nextAttackAt = now + ATTACK_MS;
@@ -132,7 +131,7 @@ export class MonsterMind {
   }
 
   private idle(monster: Monster, dt: number, now: number): void {
-    const { state, home, def, traits } = monster;
+    const { state, home, def } = monster;
     if (def.kind === "boss" || def.level >= FIRST_HOSTILE_LEVEL) {
       monster.target = this.intruder(monster, now);
       if (monster.target) return;
@@ -142,7 +141,7 @@ export class MonsterMind {
       const left = distance(state, stroll);
       state.facing = Math.atan2(stroll.z - state.z, stroll.x - state.x);
       const before = { x: state.x, z: state.z };
-      this.walk(monster, state.facing, traits.speed * STROLL_SPEED, dt, now);
+      this.walk(monster, state.facing, dt, now);
       if (left < 0.5 || distance(before, state) < 0.01) {
         monster.stroll = null;
         monster.restUntil = now + 2_000 + Math.random() * 6_000;
@@ -177,7 +176,7 @@ export class MonsterMind {
   }
 
   /** Along the obstacles, and not into its companions. */
-  private walk({ state, slowedUntil, id }: Monster, facing: number, speed: number, dt: number, now: number): void {
+  private walk({ state, slowedUntil, id, speed }: Monster, facing: number, dt: number, now: number): void {
     const length = speed * Math.max(0, dt) * (slowedUntil > now ? 0.6 : 1);
     let dx = Math.cos(facing) * length;
     let dz = Math.sin(facing) * length;

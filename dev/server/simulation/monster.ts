@@ -1,7 +1,7 @@
-import { monsterHitRadius } from "#shared/character/cast-timing";
+import { ELITE_SCALE, monsterHitRadius } from "#shared/character/cast-timing";
 import type { MonsterDef } from "#shared/protocol/catalogue/monsters";
 import type { EntityId, Point } from "#shared/protocol/words";
-import { MONSTER_TRAITS, MONSTERS, type MonsterTraits } from "../content/monsters";
+import { FASTEST, MONSTER_TRAITS, MONSTERS, type MonsterTraits } from "../content/monsters";
 import type { Player } from "../room/player";
 import { MonsterEntry } from "../room/room-schema";
 import { monsterStrength, type Strength } from "./monster-strength";
@@ -28,6 +28,8 @@ export class Monster {
   readonly traits: MonsterTraits;
   readonly strength: Strength;
   readonly radius: number;
+  /** Metres a second: an elite's steps are as much longer as its legs. */
+  readonly speed: number;
 
   target: Player | null = null;
   /** A chase is over. */
@@ -60,6 +62,7 @@ export class Monster {
     this.traits = traits;
     this.strength = monsterStrength(def, elite);
     this.radius = monsterHitRadius(def, elite);
+    this.speed = Math.min(FASTEST, traits.speed * (elite ? ELITE_SCALE : 1));
     const { state } = this;
     state.type = type;
     state.x = place.x;

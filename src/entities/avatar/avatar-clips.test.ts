@@ -172,34 +172,3 @@ test("far monsters stand in their pose at once, then move in steps and keep thei
   clips.setAnimLod(1);
   expect(playing()).toEqual(["Idle"]);
 });
-
-test("a monster walks, runs when it hurries, and its feet keep up with the ground", () => {
-  const root = new TransformNode("char", scene);
-  const foot = new TransformNode("foot_l", scene);
-  foot.parent = root;
-  const gait = (name: string, speed: number): [string, Clip] => {
-    const animation = new Animation(name, "position", 60, Animation.ANIMATIONTYPE_VECTOR3);
-    animation.setKeys([
-      { frame: 0, value: new Vector3(0, 0, speed / 4) },
-      { frame: 30, value: new Vector3(0, 0, -speed / 4) },
-      { frame: 45, value: new Vector3(0, 0.3, 0) },
-      { frame: 60, value: new Vector3(0, 0, speed / 4) },
-    ]);
-    const data = { name, from: 0, to: 60, tracks: [{ bone: "foot_l", animation }] };
-    return [name, new Clip(data, new Map([["foot_l", foot]]), scene)];
-  };
-  const anims = new Map([gait("Idle", 0), gait("Walk", 1), gait("Run", 4)]);
-  body = { root, anims, pose: { changes: 0 }, meshes: [], dispose: () => root.dispose() };
-  clips = new AvatarClips("monster", ["Walk", "Run"]);
-  clips.setModel(body);
-  clips.request("move", now);
-  const at = (speed: number): [string[], number] => {
-    clips.setPace(speed, 1);
-    return [playing(), anims.get(playing()[0]!)!.pace];
-  };
-  expect(at(1.2)).toEqual([["Walk"], expect.closeTo(1.2)]);
-  expect(at(2.1)).toEqual([["Walk"], expect.closeTo(1.8)]); // not yet
-  expect(at(5)).toEqual([["Run"], expect.closeTo(1.25)]);
-  expect(at(1.9)).toEqual([["Run"], expect.closeTo(0.475)]); // still
-  expect(at(1)).toEqual([["Walk"], expect.closeTo(1)]);
-});

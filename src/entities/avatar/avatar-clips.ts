@@ -5,10 +5,8 @@
 
 import type { Clip } from "#entities/models/clip";
 import { CLIP_FALLBACKS, findClip } from "#entities/models/clip-names";
-import { groundSpeed } from "#entities/models/ground-speed";
 import type { CharacterInstance } from "#entities/models/model-cache";
 import { ANIM_SPEED, clipSpeed, PLAYER_ATTACK_ANIM_SPEED, RUN_ANIM_RATE } from "#shared/character/cast-timing";
-import { clamp } from "#shared/clamp";
 import { ATTACK_CLIPS, HIT_CLIPS, skillClips } from "./action-clips";
 import type { AvatarKind } from "./avatar-options";
 import { type BodyMasks, splitBodyMasks } from "./body-masks";
@@ -19,22 +17,17 @@ const EMOTE = 0;
 const HIT = 1;
 const ATTACK = 2;
 const SKILL = 3;
+/** Of a pose that somebody looks at. */
+const HELD = 99;
 
 const MONSTER_ATTACK_ANIM_SPEED = 1.5;
 const HIT_SPEED = 1.4;
-
-/** Of a walking clip. */
-const SLOWEST_PACE = 0.25;
-const FASTEST_PACE = 1.8;
-/** Beyond the middle between walk and run: keeps a monster from changing to and fro. */
-const GAIT_MARGIN = 1.1;
 
 const BASE_CLIPS: Readonly<Record<BaseState, readonly string[]>> = {
   idle: CLIP_FALLBACKS.idle,
   move: ["Running_A", "Walking_A"],
   dead: CLIP_FALLBACKS.dead,
 };
-const MONSTER_RUN_CLIPS = ["Running_A", "Run", "Gallop"];
 const RIDER_IDLE_CLIPS = ["Sit_Chair_Idle", "Sit_Chair_Pose", "Idle"];
 
 interface Action {
@@ -42,14 +35,6 @@ interface Action {
   speed: number;
   until: number;
   priority: number;
-}
-
-/** With the speeds that fit them, metres a second for a body of size 1. */
-interface Gaits {
-  walk: Clip;
-  run: Clip;
-  walking: number;
-  running: number;
 }
 
 export class AvatarClips {
@@ -63,8 +48,6 @@ export class AvatarClips {
   private state: BaseState | null = null;
   private asked: BaseState = "idle";
   private base: Clip | null = null;
-  /** Of monsters, once they move; null for those without. */
-  private gaits: Gaits | null | undefined;
   private action: Action | null = null;
   /** The run that goes on below an action. */
   private legs: Clip | null = null;
@@ -87,7 +70,6 @@ export class AvatarClips {
     this.model = model;
     this.bodyMasks = this.kind === "monster" ? null : splitBodyMasks(model.root);
     this.legs = this.base = this.action = null;
-    this.gaits = undefined;
     const sameAction = action && model.anims.get(action.clip.name);
     if (sameAction) {
       sameAction.play(action.until === Number.POSITIVE_INFINITY, action.speed, false);
@@ -192,33 +174,6 @@ export class AvatarClips {
     if (this.dead) this.base?.poseAt(share);
   }
 
-  /** @frame Lets a monster walk or run as its real speed asks, metres a second, without sliding. `size`: of its body. */
-  setPace(speed: number, size: number): void {
-    if (this.state !== "move" || !this.base) return;
-    if (this.gaits === undefined) this.gaits = this.findGaits();
-    if (!this.gaits) return;
-    const { walk, run } = this.gaits;
-    const walking = this.gaits.walking * size;
-    const running = this.gaits.running * size;
-    const runs = speed > Math.sqrt(walking * running) * (this.base === run ? 1 / GAIT_MARGIN : GAIT_MARGIN);
-    const gait = runs ? run : walk;
-    if (this.base !== gait) {
-      this.base.stop();
-      this.base = gait;
-      gait.play(true);
-    }
-    gait.pace = clamp(speed / (runs ? running : walking), SLOWEST_PACE, FASTEST_PACE);
-  }
-
-  private findGaits(): Gaits | null {
-    const walk = this.find(this.moveClips);
-    const run = this.find(MONSTER_RUN_CLIPS) ?? walk;
-    if (!walk || !run || !this.model) return null;
-    const walking = groundSpeed(walk, this.model.root);
-    const running = groundSpeed(run, this.model.root);
-    return walking > 0 && running > 0 ? { walk, run, walking, running } : null;
-  }
-
   /** @frame Every how many frames the base moves the body, -1 for none. */
   setAnimLod(step: number): void {
     if (this.base && !this.action && !this.dead) this.base.step = step;
@@ -231,7 +186,7 @@ export class AvatarClips {
     if (!clip) return false;
     const speed = this.actionSpeed(clip.ms, priority, fitMs, castMs);
 
-    const legs = priority >= HIT && this.legsMove && this.bodyMasks ? this.find(this.moveClips) : null;
+    const legs = priority >= ATTACK && this.legsMove && this.bodyMasks ? this.find(this.moveClips) : null;
     if (this.legs && this.legs !== legs) this.legs.stop();
     this.legs = null;
     this.stopAllBut(clip, legs);
@@ -281,7 +236,8 @@ export class AvatarClips {
   private splitLegs(): void {
     const { action } = this;
     if (!action) return;
-    const wanted = this.legsMove && this.bodyMasks !== null && action.priority >= HIT;
+    const { priority } = action;
+    const wanted = this.legsMove && this.bodyMasks !== null && priority >= ATTACK && priority < HELD;
     if (wanted === (this.legs !== null)) return;
     if (!wanted) {
       this.legs?.stop();

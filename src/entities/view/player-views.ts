@@ -33,9 +33,6 @@ import { titleStyle } from "./title-style";
 const WALKS_FROM = 0.8;
 /** Whoever jumps across the map does not run there on the spot for long. */
 const FASTEST = 30;
-/** Share of a turn in a second; bodies that are taller than this, in metres, take longer. */
-const TURN_RATE = 12;
-const QUICK_UP_TO = 2.4;
 const PET_OWNER_SPEED = { onFoot: 6.5, mounted: 10 };
 
 export interface PlayerParts {
@@ -215,13 +212,7 @@ export function followBuffer(avatar: Avatar, buf: SnapshotBuffer, now: number, d
 
 function walkTo(avatar: Avatar, sample: Readonly<Snapshot>, dt: number): void {
   const { x, z, aim } = avatar;
-  // The room turns bodies at once.
-  const wanted = Number.isNaN(aim) ? sample.facing : aim;
-  const isThere = Math.abs(wanted - avatar.facing) < 0.002;
-  if (isThere && sample.x === x && sample.z === z && avatar.speed < 0.001) return; // stands as before
-  const rate = TURN_RATE * Math.min(1, QUICK_UP_TO / avatar.baseHeight);
-  const facing = isThere ? wanted : lerpAngle(avatar.facing, wanted, Math.min(1, rate * dt));
-  avatar.place(sample.x, sample.z, facing);
+  avatar.place(sample.x, sample.z, Number.isNaN(aim) ? sample.facing : aim);
   const moved = groundDistance(avatar.x - x, avatar.z - z);
   avatar.speed = 0.8 * avatar.speed + 0.2 * Math.min(FASTEST, moved / Math.max(dt, 0.001));
 }

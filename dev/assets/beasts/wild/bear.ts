@@ -9,7 +9,7 @@ import { ball, egg, limb, rope, type Shape } from "../../kit/sculpt/shapes";
 import { smoothstep, type Vec3 } from "../../kit/vector";
 import { Clay, claws, type Girth, testBend } from "../build";
 import { flesh, ramp } from "../flesh";
-import { BOUND_FALLS, prowl, WALK_FALLS } from "../prowl";
+import { BOUND_FALLS, prowl } from "../prowl";
 import { type BodyPlan, LEGS, quadrupedSkeleton } from "../quadruped";
 
 export const BEAR_PLAN: BodyPlan = {
@@ -53,8 +53,8 @@ const GIRTH: Girth = {
 
 export const BEAR_CLIPS = prowl({
   leg: 0.8,
-  walk: { speed: 1.5, seconds: 1.1, ground: 0.62, falls: WALK_FALLS, lift: 0.13, fold: 38 },
-  run: { speed: 3.2, seconds: 0.66, ground: 0.34, falls: BOUND_FALLS, lift: 0.17, fold: 46 },
+  pace: { speed: 2.3, seconds: 0.76, ground: 0.38, falls: BOUND_FALLS, lift: 0.16, fold: 44 },
+  bounds: true,
   tail: [0, 6],
   tailBones: 1,
   neck: 10,

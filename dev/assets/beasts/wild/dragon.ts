@@ -34,7 +34,7 @@ import {
 import { Clay, claws, type Girth, testBend } from "../build";
 import type { BeastClip } from "../film";
 import { flesh, ramp } from "../flesh";
-import { BOUND_FALLS, prowl, WALK_FALLS } from "../prowl";
+import { prowl, WALK_FALLS } from "../prowl";
 import { type BeastStance, type BodyPlan, LEGS, type LegId, quadrupedSkeleton } from "../quadruped";
 import { scaleRelief } from "./lizard";
 
@@ -477,8 +477,8 @@ function hideOfScales(): Paint {
 
 const bases = prowl({
   leg: 0.72,
-  walk: { speed: 1.4, seconds: 1.15, ground: 0.62, falls: WALK_FALLS, lift: 0.14, fold: 34 },
-  run: { speed: 3.8, seconds: 0.6, ground: 0.32, falls: BOUND_FALLS, lift: 0.18, fold: 44 },
+  pace: { speed: 1.4, seconds: 1.15, ground: 0.62, falls: WALK_FALLS, lift: 0.14, fold: 34 },
+  bounds: false,
   tail: [0, 9],
   tailBones: 4,
   neck: 2,
@@ -541,7 +541,6 @@ function anglesOf(turn: Quat): Vec3 {
 const WINGS: Readonly<Record<string, (t: number) => readonly [raised: number, folded: number]>> = {
   Idle: (t) => [2 * Math.sin(t * 2 * Math.PI), 0.96 + 0.04 * Math.sin(t * 2 * Math.PI - 0.8)],
   Walk: (t) => [2 * Math.sin(t * 4 * Math.PI), 0.94 + 0.05 * Math.sin(t * 4 * Math.PI - 0.9)],
-  Run: (t) => [6 * Math.sin(t * 2 * Math.PI), 0.8 + 0.1 * Math.sin(t * 2 * Math.PI - 0.9)],
   Attack: (t) => [0, 1 - 0.35 * Math.sin(Math.PI * smoothstep(0.2, 0.8, t))],
   HitReact: (t) => [10 * Math.sin(Math.PI * t ** 0.6), 1 - 0.25 * Math.sin(Math.PI * t ** 0.6)],
   Death: (t) => [0, 1 - 0.6 * Math.sin(Math.PI * smoothstep(0, 0.9, t))],

@@ -9,7 +9,7 @@ import { ball, cut, egg, limb, rope, type Shape } from "../../kit/sculpt/shapes"
 import { smoothstep, type Vec3 } from "../../kit/vector";
 import { Clay, claws, type Girth, testBend } from "../build";
 import { flesh, ramp } from "../flesh";
-import { BOUND_FALLS, prowl, TROT_FALLS } from "../prowl";
+import { BOUND_FALLS, prowl } from "../prowl";
 import { type BodyPlan, LEGS, quadrupedSkeleton } from "../quadruped";
 
 export const HOUND_PLAN: BodyPlan = {
@@ -58,8 +58,8 @@ const GIRTH: Girth = {
 
 export const HOUND_CLIPS = prowl({
   leg: 0.62,
-  walk: { speed: 2.6, seconds: 0.62, ground: 0.44, falls: TROT_FALLS, lift: 0.1, fold: 48 },
-  run: { speed: 5.6, seconds: 0.46, ground: 0.25, falls: BOUND_FALLS, lift: 0.15, fold: 62 },
+  pace: { speed: 4.8, seconds: 0.48, ground: 0.27, falls: BOUND_FALLS, lift: 0.15, fold: 62 },
+  bounds: true,
   tail: [6, 8],
   tailBones: 3,
   neck: 7,

@@ -58,8 +58,8 @@ const GIRTH: Girth = {
 
 export const LIZARD_CLIPS = prowl({
   leg: 0.32,
-  walk: { speed: 1.1, seconds: 0.7, ground: 0.52, falls: TROT_FALLS, lift: 0.09, fold: 30 },
-  run: { speed: 2.7, seconds: 0.4, ground: 0.4, falls: TROT_FALLS, lift: 0.1, fold: 34 },
+  pace: { speed: 2.7, seconds: 0.4, ground: 0.4, falls: TROT_FALLS, lift: 0.1, fold: 34 },
+  bounds: true,
   tail: [0, 13],
   tailBones: 4,
   neck: 3,

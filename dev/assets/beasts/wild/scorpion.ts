@@ -178,8 +178,7 @@ const beat = (t: number, from: number, top: number, to: number): number =>
 
 export const SCORPION_CLIPS = crawl({
   size: 0.55,
-  walk: { stride: 0.32, seconds: 0.48 },
-  run: { stride: 0.5, seconds: 0.27 },
+  pace: { stride: 0.42, seconds: 0.32 },
   more: (clip, t) => {
     const turn = Math.PI * 2 * t;
     const draw = clip === "Attack" ? beat(t, 0.05, 0.36, 0.5) : 0;

@@ -139,8 +139,7 @@ const beat = (t: number, from: number, top: number, to: number): number =>
 
 export const SPIDER_CLIPS = crawl({
   size: 0.7,
-  walk: { stride: 0.4, seconds: 0.5 },
-  run: { stride: 0.66, seconds: 0.27 },
+  pace: { stride: 0.5, seconds: 0.37 },
   more: (clip, t) => {
     const breath = Math.sin(t * Math.PI * 2);
     const open =
