@@ -18,6 +18,7 @@ import { Guilds } from "../../server/store/guilds";
 import { Market } from "../../server/store/market";
 import { startTestServer, TestPlayer } from "../../server/test-player";
 import { BadLine } from "../bad-line";
+import { isSeen } from "../page-hands";
 import { pass, until } from "../virtual-time";
 import { newcomer, playWholeClient, type WholeClient } from "../whole-client";
 import { RandomPlayer } from "./random-player";
@@ -40,12 +41,21 @@ const BAG = {
 const STEPS_IN_A_PLACE = 10;
 /** Within this time the last answer has come, or never will. */
 const QUIET_WITHIN_MS = 30_000;
+/** So long a player waits for the world to move before it has to be said why it does not. */
+const PATIENCE_MS = 8_000;
+/** And so long after the line is back. */
+const BACK_WITHIN_MS = 15_000;
 /** The smith keeps the player in suspense, and the bag as it was. */
 const REVEAL_MS = 10_000;
 
 export class RandomLives {
   private client!: WholeClient;
   private readonly asked = new Set<PendingKey>();
+  /** When the page last heard anything, and since when the line is good. */
+  private heardAt = 0;
+  private mendedAt = 0;
+  /** Lines of the chat that the server has refused. */
+  private refusedLines = 0;
 
   private constructor(
     private readonly server: GameServer,
@@ -106,15 +116,23 @@ export class RandomLives {
       if (rng() < 0.3) done.push(this.companion(player, rng));
       life.steps.push(done.join("; "));
       await pass(player.pick([50, 50, 100, 200]));
-      life.faults.push(...this.faults());
-      if (this.client.session.ended || this.client.wantsReload()) await this.enter();
+      life.faults.push(...this.faults(), ...this.standstill());
+      const isReloaded = rng() < 0.004;
+      if (isReloaded) {
+        life.steps.push("loads the page anew");
+        window.dispatchEvent(new Event("pagehide"));
+      }
+      if (isReloaded || this.client.session.ended || this.client.wantsReload()) {
+        player.said.length = 0;
+        await this.enter();
+      }
     }
-    if (life.faults.length === 0) life.faults.push(...(await this.faultsWhenQuiet()));
+    if (life.faults.length === 0) life.faults.push(...(await this.faultsWhenQuiet(player)));
     return life;
   }
 
   private async enter(): Promise<void> {
-    this.line.mend();
+    this.mend();
     if (this.client) this.client.session.ended = true;
     this.client = await playWholeClient(this.line.url, this.token);
     const { room, session } = { room: this.client.session.room, session: this.client.session };
@@ -123,7 +141,22 @@ export class RandomLives {
       this.asked.add(actionOf(type));
       send(type, { ...payload, knew: (session.self as { handled?: number } | null)?.handled });
     };
+    const { events } = room.connection as unknown as { events: { onmessage(event: unknown): void } };
+    const { onmessage } = events;
+    events.onmessage = (event) => {
+      this.heardAt = performance.now();
+      onmessage(event);
+    };
+    this.heardAt = performance.now();
+    session.inbox.onMessage("result", ({ action, ok }) => {
+      if (action === "chat" && !ok) this.refusedLines += 1;
+    });
     this.player!.protected = true;
+  }
+
+  private mend(): void {
+    this.line.mend();
+    this.mendedAt = performance.now();
   }
 
   /** None while the line is broken for long. */
@@ -135,6 +168,8 @@ export class RandomLives {
     ledger.faults.length = 0;
     ledger.payments.length = 0;
     this.asked.clear();
+    this.refusedLines = 0;
+    document.querySelector(".chat-log")!.replaceChildren();
     this.server.world.part(ClientErrors).reports.length = 0;
     for (const mate of this.mates) mate.heard = {};
     for (const name of [HERO, ...MATES]) this.server.world.change(name, stock);
@@ -162,7 +197,7 @@ export class RandomLives {
   }
 
   private trouble(player: RandomPlayer, rng: Rng): string {
-    const ms = rng() < 0.7 ? 300 + rng() * 3_000 : 3_000 + rng() * 12_000;
+    const ms = rng() < 0.7 ? 300 + rng() * 3_000 : 3_000 + rng() * 37_000;
     const kinds = {
       cut: () => this.line.cut(),
       "cut behind the requests": () => this.line.cut(true),
@@ -173,7 +208,8 @@ export class RandomLives {
     };
     const kind = player.pick(Object.keys(kinds) as (keyof typeof kinds)[]);
     kinds[kind]();
-    setTimeout(() => this.line.mend(), ms);
+    this.mendedAt = Number.POSITIVE_INFINITY;
+    setTimeout(() => this.mend(), ms);
     return `${kind} for ${Math.round(ms)} ms`;
   }
 
@@ -207,9 +243,19 @@ export class RandomLives {
     return [...ledger.faults, ...this.server.world.part(ClientErrors).reports];
   }
 
+  /** The world does not move on the page, and the player is not told why, or waits for too long. */
+  private standstill(): string[] {
+    const now = performance.now();
+    const silence = Math.round(now - this.heardAt);
+    const isTold = this.client.session.ended || isSeen(".reconnect-banner");
+    if (silence > PATIENCE_MS && !isTold) return [`stands still for ${silence} ms without a word`];
+    const isLate = silence > PATIENCE_MS && now - this.mendedAt > BACK_WITHIN_MS;
+    return isLate ? [`stands still for ${silence} ms, though the line is back`] : [];
+  }
+
   /** Once the line is good and everything has arrived. */
-  private async faultsWhenQuiet(): Promise<string[]> {
-    this.line.mend();
+  private async faultsWhenQuiet(player: RandomPlayer): Promise<string[]> {
+    this.mend();
     Object.assign(this.line.delay, { up: 0, down: 0 });
     const isBusy = () => this.client.session.connection.isDown || this.waiting().length > 0;
     for (let waited = 0; waited < QUIET_WITHIN_MS && isBusy(); waited += 1_000) await pass(1_000);
@@ -219,7 +265,20 @@ export class RandomLives {
       await this.enter();
       await pass(500);
     }
-    return [...this.faults(), ...this.waiting().map((word) => `waits for ever: ${word}`), ...this.wronglyShown()];
+    return [
+      ...this.faults(),
+      ...this.waiting().map((word) => `waits for ever: ${word}`),
+      ...this.wronglyShown(),
+      ...this.lostLines(player),
+    ];
+  }
+
+  /** What was said stands in the chat, or the player has read why not. */
+  private lostLines({ said }: RandomPlayer): string[] {
+    const log = document.querySelector(".chat-log")!.textContent;
+    const lost = said.filter((line) => !log.includes(line));
+    const isTold = lost.length <= this.refusedLines || log.includes("gitmemiş olabilir");
+    return isTold ? [] : [`said to nobody: ${lost.join(" ")}`];
   }
 
   private waiting(): PendingKey[] {

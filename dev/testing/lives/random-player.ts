@@ -4,7 +4,8 @@ import { uiRoot } from "#platform/page/page";
 import type { Rng } from "#shared/random/rng";
 
 /** What leads out of the place, or changes only the picture: it ends a life instead of filling it. */
-const LEFT_ALONE = /game-menu|channel-|options-window|account-window|bigmap|teleport|pp-close|hud-gear|chat-log/;
+const LEFT_ALONE =
+  /game-menu|channel-|options-window|account-window|bigmap|teleport|pp-close|hud-gear|chat-log|mk-text|mk-lv/;
 const WINDOW = /game-window|points-panel|-request|-invite|dialog/;
 const KEYS = DEFAULT_KEY_BINDINGS.filter(({ id }) => id !== "diagnostics");
 
@@ -19,7 +20,12 @@ interface Offer {
   things: HTMLElement[];
 }
 
+let lastLine = 0;
+
 export class RandomPlayer {
+  /** What left the chat's input in this life. */
+  readonly said: string[] = [];
+
   constructor(
     private readonly rng: Rng,
     /** Whom letters and the like go to. */
@@ -35,6 +41,7 @@ export class RandomPlayer {
     const { answers, buttons, tabs, others, fields, things } = offerOf(uiRoot);
     if (answers.length > 0 && this.rng() < 0.7) return fire(this.pick(answers), "click");
     const kind = this.rng();
+    if (kind < 0.04) return this.say();
     if (kind < 0.1) return this.key(this.pick(KEYS).defaults[0]!);
     if (kind < 0.25 && things.length > 0) return fire(this.pick(things), "contextmenu");
     if (kind < 0.35 && things.length > 0) return doubleClick(this.pick(things));
@@ -49,6 +56,19 @@ export class RandomPlayer {
   key(code: string): string {
     for (const type of ["keydown", "keyup"]) window.dispatchEvent(new KeyboardEvent(type, { code, bubbles: true }));
     return code;
+  }
+
+  /** Each line is another one, so that it can be found again. */
+  private say(): string {
+    const input = uiRoot.querySelector<HTMLInputElement>(".chat-input")!;
+    lastLine += 1;
+    const line = `Satır ${lastLine}.`;
+    input.value = `${this.pick(["", "", `/f ${this.pick(this.friends)} `, "/r ", "/g ", "/l "])}${line}`;
+    input.dispatchEvent(new Event("input", { bubbles: true }));
+    const typed = input.value;
+    input.dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", bubbles: true }));
+    if (!input.value) this.said.push(line);
+    return `says "${typed}"`;
   }
 
   private fill(field: HTMLInputElement): string {
