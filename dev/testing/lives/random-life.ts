@@ -51,7 +51,7 @@ const REVEAL_MS = 10_000;
 export class RandomLives {
   private client!: WholeClient;
   private readonly asked = new Set<PendingKey>();
-  /** When the page last heard anything, and since when the line is good. */
+  /** When the page last heard anything, and since or from when the line is good. */
   private heardAt = 0;
   private mendedAt = 0;
   /** Lines of the chat that the server has refused. */
@@ -116,7 +116,8 @@ export class RandomLives {
       if (rng() < 0.3) done.push(this.companion(player, rng));
       life.steps.push(done.join("; "));
       await pass(player.pick([50, 50, 100, 200]));
-      life.faults.push(...this.faults(), ...this.standstill());
+      if (this.mendedAt - performance.now() > PATIENCE_MS && rng() < 0.5) life.faults.push(...(await this.sitOut()));
+      life.faults.push(...this.faults());
       const isReloaded = rng() < 0.004;
       if (isReloaded) {
         life.steps.push("loads the page anew");
@@ -208,7 +209,7 @@ export class RandomLives {
     };
     const kind = player.pick(Object.keys(kinds) as (keyof typeof kinds)[]);
     kinds[kind]();
-    this.mendedAt = Number.POSITIVE_INFINITY;
+    this.mendedAt = performance.now() + ms;
     setTimeout(() => this.mend(), ms);
     return `${kind} for ${Math.round(ms)} ms`;
   }
@@ -241,6 +242,21 @@ export class RandomLives {
 
   private faults(): string[] {
     return [...ledger.faults, ...this.server.world.part(ClientErrors).reports];
+  }
+
+  /** Waits in a lift until the game goes on. */
+  private async sitOut(): Promise<string[]> {
+    const isOver = () => this.client.wantsReload() || (performance.now() > this.mendedAt && !this.standsStill);
+    while (!isOver()) {
+      await pass(1_000);
+      const faults = this.standstill();
+      if (faults.length > 0) return faults;
+    }
+    return [];
+  }
+
+  private get standsStill(): boolean {
+    return performance.now() - this.heardAt > 1_500;
   }
 
   /** The world does not move on the page, and the player is not told why, or waits for too long. */
