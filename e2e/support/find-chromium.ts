@@ -1,33 +1,15 @@
-/**
- * The browser that plays the game. Looked for in the setting CHROMIUM, then on PATH; a machine without one gets it
- * installed, so that the test command works on a fresh machine.
- */
-
 import { join } from "node:path";
-import { chosenProgram, installPackages, programOnPath, runInstaller } from "./programs";
+import { findProgram, installPrograms, neededProgram, runInstaller } from "./programs";
 
-const NAMES = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable", "chrome"];
-
+/** Empty for the one that is downloaded where there is no other way to get it. */
 export function findChromium(): string {
-  return chosenProgram("CHROMIUM") ?? programOnPath(NAMES) ?? installed();
-}
-
-function installed(): string {
-  const failures: unknown[] = [];
-  try {
-    const file = installPackages("chromium", "fonts-noto-color-emoji") && programOnPath(NAMES);
-    if (file) return file;
-  } catch (error) {
-    failures.push(error);
-  }
+  if (!findProgram("chromium")) installPrograms(["chromium"]);
+  const file = findProgram("chromium");
+  if (file) return file;
   try {
     runInstaller(process.execPath, join("node_modules", "playwright-core", "cli.js"), "install", "chromium");
     return "";
-  } catch (error) {
-    failures.push(error);
+  } catch {
+    return neededProgram("chromium"); // says how to install it
   }
-  throw new Error(
-    "The browser tests need Chromium. Install it (Debian: apt-get install chromium) or set CHROMIUM to its path.",
-    { cause: failures },
-  );
 }

@@ -1,38 +1,65 @@
-/** Browsers that the tests need: looked for on PATH, and installed on a machine that lacks them. */
+/**
+ * Programs that the tests need. Each is named by a setting (CHROMIUM, NGINX ...) or found on PATH; root on Debian gets
+ * those that are missing.
+ */
 
 import { execFileSync } from "node:child_process";
 import { accessSync, constants, existsSync } from "node:fs";
 import { delimiter, join } from "node:path";
 
-/** The first of these programs that is there. */
-export function programOnPath(names: readonly string[]): string | null {
-  for (const folder of (process.env.PATH ?? "").split(delimiter))
+const PROGRAMS = {
+  chromium: {
+    names: ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable", "chrome"],
+    packages: ["chromium", "fonts-noto-color-emoji"],
+  },
+  firefox: { names: ["firefox", "firefox-esr"], packages: ["firefox-esr"] },
+  xvfb: { names: ["Xvfb"], packages: ["xvfb", "libgl1-mesa-dri", "libegl-mesa0"] },
+  webkit: { names: ["WebKitWebDriver"], packages: ["webkit2gtk-driver"] },
+  nginx: { names: ["nginx"], packages: ["nginx-light"] },
+};
+export type ProgramName = keyof typeof PROGRAMS;
+
+/** Where servers lie, which not everybody has on PATH. */
+const SERVERS = "/usr/sbin";
+
+export function findProgram(name: ProgramName): string | null {
+  const setting = name.toUpperCase();
+  const chosen = process.env[setting];
+  if (chosen && !existsSync(chosen)) throw new Error(`${setting} names a file that does not exist: ${chosen}`);
+  return chosen || onPath(PROGRAMS[name].names);
+}
+
+export function neededProgram(name: ProgramName): string {
+  const file = findProgram(name);
+  if (file) return file;
+  const { names, packages } = PROGRAMS[name];
+  throw new Error(`The browser tests need ${names[0]}. Install it (Debian: apt-get install ${packages.join(" ")}).`);
+}
+
+/** All at once, and before anything else: two installations at a time refuse each other. */
+export function installPrograms(names = Object.keys(PROGRAMS) as ProgramName[]): void {
+  const missing = names.filter((name) => !findProgram(name)).flatMap((name) => PROGRAMS[name].packages);
+  if (missing.length === 0 || process.getuid?.() !== 0 || !existsSync("/usr/bin/apt-get")) return;
+  try {
+    runInstaller("apt-get", "update", "-qq");
+    runInstaller("apt-get", "install", "-y", "-qq", ...missing);
+  } catch (error) {
+    console.error(error); // whoever needs one of them says so
+  }
+}
+
+export function runInstaller(program: string, ...words: string[]): void {
+  console.log(`Installing what the tests need: ${program} ${words.join(" ")}`);
+  execFileSync(program, words, { stdio: "inherit", env: { ...process.env, DEBIAN_FRONTEND: "noninteractive" } });
+}
+
+function onPath(names: readonly string[]): string | null {
+  for (const folder of [...(process.env.PATH ?? "").split(delimiter), SERVERS])
     for (const name of names) {
       const file = join(folder, name);
       if (isProgram(file)) return file;
     }
   return null;
-}
-
-/** The program that a setting names, if it does. */
-export function chosenProgram(setting: string): string | null {
-  const chosen = process.env[setting];
-  if (!chosen) return null;
-  if (existsSync(chosen)) return chosen;
-  throw new Error(`${setting} names a file that does not exist: ${chosen}`);
-}
-
-/** False where that is not the way to install something. */
-export function installPackages(...packages: string[]): boolean {
-  if (process.getuid?.() !== 0 || !existsSync("/usr/bin/apt-get")) return false;
-  runInstaller("apt-get", "update", "-qq");
-  runInstaller("apt-get", "install", "-y", "-qq", ...packages);
-  return true;
-}
-
-export function runInstaller(program: string, ...words: string[]): void {
-  console.log(`Installing a browser: ${program} ${words.join(" ")}`);
-  execFileSync(program, words, { stdio: "inherit", env: { ...process.env, DEBIAN_FRONTEND: "noninteractive" } });
 }
 
 function isProgram(file: string): boolean {

@@ -1,0 +1,70 @@
+/** The game as the README tells others to run it: its nginx lines and its command, with other folders and ports. */
+
+import { execFileSync, spawn } from "node:child_process";
+import { once } from "node:events";
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { createServer } from "node:net";
+import { join, resolve } from "node:path";
+import { neededProgram } from "./programs";
+
+const README = readFileSync("README.md", "utf8");
+const [SITE] = /^ {4}upstream zevra .*\n(?: {4}.*\n)+/m.exec(README)!;
+const [, PUT_IN_PLACE] = /^ {4}npm run build && (.*)$/m.exec(README)!;
+
+export interface WebServer {
+  url: string;
+  /** `page`: folder of a built page. */
+  putInPlace(page: string): void;
+  stop(): Promise<void>;
+}
+
+export async function startNginx(gameServer: string): Promise<WebServer> {
+  mkdirSync("out", { recursive: true });
+  const folder = mkdtempSync(resolve("out", "nginx-"));
+  const root = join(folder, "site");
+  const port = await freePort();
+  const site = replaceAll(SITE!, {
+    "127.0.0.1:4000": new URL(gameServer).host,
+    "listen 80": `listen ${port}`,
+    "/srv/zevra": root,
+    "/opt/zevra-online": process.cwd(),
+  });
+  const temporary = ["client_body", "proxy", "fastcgi", "uwsgi", "scgi"].map(
+    (kind) => `${kind}_temp_path ${folder}/${kind};`,
+  );
+  const settings = `
+    ${process.getuid?.() === 0 ? "user root;" : ""}
+    daemon off; pid ${folder}/pid; error_log stderr;
+    events {}
+    http { include /etc/nginx/mime.types; access_log off; ${temporary.join(" ")}
+    ${site} }`;
+  writeFileSync(join(folder, "nginx.conf"), settings);
+  const words = ["-e", "stderr", "-p", folder, "-c", join(folder, "nginx.conf")];
+  const nginx = spawn(neededProgram("nginx"), words, { stdio: ["ignore", "ignore", "inherit"] });
+  return {
+    url: `http://127.0.0.1:${port}`,
+    putInPlace(page) {
+      execFileSync("sh", ["-c", replaceAll(PUT_IN_PLACE!, { "dist/": `${page}/`, "/srv/zevra": root })]);
+    },
+    async stop() {
+      nginx.kill();
+      await once(nginx, "exit");
+      rmSync(folder, { recursive: true, force: true });
+    },
+  };
+}
+
+function replaceAll(text: string, others: Readonly<Record<string, string>>): string {
+  return Object.entries(others).reduce((changed, [known, other]) => {
+    if (!changed.includes(known)) throw new Error(`The README no longer has ${known}.`);
+    return changed.replaceAll(known, other);
+  }, text);
+}
+
+async function freePort(): Promise<number> {
+  const server = createServer();
+  await new Promise<void>((listening) => server.listen(0, "127.0.0.1", listening));
+  const { port } = server.address() as { port: number };
+  await new Promise((closed) => server.close(closed));
+  return port;
+}
