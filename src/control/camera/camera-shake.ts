@@ -19,7 +19,9 @@ const HERTZ = { x: 23, y: 29, z: 19 };
 const VERTICAL_SHARE = 0.6;
 
 export class CameraShake {
-  private on = true;
+  /** Shakes that have begun. */
+  count = 0;
+  enabled = true;
   private amp = 0;
   private startMs = 0;
   private durMs = 0;
@@ -28,14 +30,19 @@ export class CameraShake {
 
   constructor(private readonly random: () => number = Math.random) {}
 
+  get active(): boolean {
+    return this.amp > 0;
+  }
+
   setEnabled(on: boolean): void {
-    this.on = on;
+    this.enabled = on;
     if (!on) this.stop();
   }
 
   /** False when a stronger one runs. */
   start(preset: ShakePreset, now: number): boolean {
-    if (!this.on || preset.amp <= 0 || preset.ms <= 0 || this.strength(now) > preset.amp) return false;
+    if (!this.enabled || preset.amp <= 0 || preset.ms <= 0 || this.strength(now) > preset.amp) return false;
+    this.count++;
     this.amp = preset.amp;
     this.durMs = preset.ms;
     this.startMs = now;
@@ -64,7 +71,8 @@ export class CameraShake {
     return this.offset;
   }
 
-  private strength(now: number): number {
+  /** Metres. */
+  strength(now: number): number {
     const t = (now - this.startMs) / this.durMs;
     return this.amp > 0 && t >= 0 && t < 1 ? this.amp * (1 - t) ** 2 : 0;
   }

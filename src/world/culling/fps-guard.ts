@@ -46,7 +46,7 @@ export function lowerViewStep(step: ViewStep, places: number): ViewStep {
 }
 
 export class FpsGuard {
-  private state = START;
+  state: Readonly<FpsGuardState> = START;
   private timer: ReturnType<typeof setInterval> | null = null;
 
   constructor(
@@ -61,8 +61,7 @@ export class FpsGuard {
       this.timer = setInterval(() => this.tick(), 1000);
       return;
     }
-    clearInterval(this.timer!);
-    this.timer = null;
+    this.dispose();
     this.state = START;
     this.apply();
   }
@@ -71,6 +70,11 @@ export class FpsGuard {
   refresh(): void {
     this.state = { ...this.state, drop: Math.min(this.state.drop, this.maxDrop()) };
     this.apply();
+  }
+
+  dispose(): void {
+    clearInterval(this.timer!);
+    this.timer = null;
   }
 
   private tick(): void {

@@ -11,11 +11,18 @@ const PARTICLE_CULL_MARGIN = 15;
 /** Some systems place their particles themselves, wherever the emitter is. */
 type SelfPlacing = IParticleSystem & { startPositionFunction?: unknown };
 
-export function cullParticles(scene: Scene, far: () => number): void {
+export interface ParticleCulling {
+  /** Systems held back in the last frame. */
+  readonly culled: number;
+  dispose(): void;
+}
+
+export function cullParticles(scene: Scene, far: () => number): ParticleCulling {
+  let culled = 0;
   const held: IParticleSystem[] = [];
   const emitters: (AbstractMesh | Vector3)[] = [];
 
-  scene.onBeforeParticlesRenderingObservable.add(() => {
+  const before = scene.onBeforeParticlesRenderingObservable.add(() => {
     const camera = scene.activeCamera;
     const planes = scene.frustumPlanes;
     if (!camera || !planes) return;
@@ -35,11 +42,22 @@ export function cullParticles(scene: Scene, far: () => number): void {
       emitters.push(emitter);
       system.emitter = null;
     }
+    culled = held.length;
   });
 
-  scene.onAfterParticlesRenderingObservable.add(() => {
+  const after = scene.onAfterParticlesRenderingObservable.add(() => {
     for (let i = 0; i < held.length; i++) held[i]!.emitter = emitters[i]!;
     held.length = 0;
     emitters.length = 0;
   });
+
+  return {
+    get culled() {
+      return culled;
+    },
+    dispose() {
+      before.remove();
+      after.remove();
+    },
+  };
 }

@@ -13,6 +13,12 @@ import { KeptShadows } from "./kept-shadows";
 /** Metres. */
 const SHADOW_CULL = { margin: 8, moveM: 2, everyMs: 250 } as const;
 
+/** In the last frame: casters that were offered, and those that were drawn. */
+export interface CasterCounts {
+  listed: number;
+  drawn: number;
+}
+
 /** `reach` in metres; without a target every caster is drawn. */
 export function cullShadowCasters(
   shadows: ShadowGenerator,
@@ -20,17 +26,19 @@ export function cullShadowCasters(
   target: () => Point | null,
   reach: () => number,
   clock: () => number = () => performance.now(),
-): void {
+): Readonly<CasterCounts> {
   const map = shadows.getShadowMap();
-  if (!map) return;
+  if (!map) return { listed: 0, drawn: 0 };
   const kept = KeptShadows.of(shadows);
   const candidates = new Candidates();
   const drawn: AbstractMesh[] = [];
   const built = { offered: -1, reach: 0, at: 0, x: 0, z: 0 };
   let frame = -1;
+  let listed = 0;
 
   map.getCustomRenderList = (_layer, offered) => {
     const centre = target();
+    listed = offered?.length ?? 0;
     if (!centre || !offered) {
       built.offered = -1;
       frame = -1;
@@ -59,6 +67,14 @@ export function cullShadowCasters(
     if (!kept || kept.drawing) candidates.addStill(centre, radius, drawn);
     if (!kept?.drawing) candidates.addMoving(centre, radius, drawn);
     return drawn;
+  };
+  return {
+    get listed() {
+      return listed;
+    },
+    get drawn() {
+      return frame === -1 ? listed : drawn.length;
+    },
   };
 }
 

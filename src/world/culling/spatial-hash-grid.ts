@@ -33,6 +33,11 @@ export class SpatialHashGrid<T> {
     return true;
   }
 
+  /** Adds what stands in the cells within `r` metres of the point. */
+  query(x: number, z: number, r: number, out: T[]): void {
+    this.visit(x, z, r, (items) => out.push(...items));
+  }
+
   /** Every cell within `r` metres of the point, with its column and row. */
   visit(x: number, z: number, r: number, fn: (items: readonly T[], column: number, row: number) => void): void {
     const { cell } = this;

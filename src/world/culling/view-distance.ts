@@ -29,7 +29,9 @@ export interface ViewDistanceOptions {
 
 export class ViewDistanceController {
   private readonly baseScaling: number;
-  private scale = 1;
+  /** Null before the first `apply`. */
+  current: ViewStep | null = null;
+  resolutionScale = 1;
 
   constructor(private readonly options: ViewDistanceOptions) {
     this.baseScaling = options.engine.getHardwareScalingLevel();
@@ -42,6 +44,7 @@ export class ViewDistanceController {
   }
 
   apply(step: ViewStep): void {
+    this.current = step;
     const { scene, camera, baseFog, skyDome, setEntityRange, setLodScale } = this.options;
     const { far, entities, lod } = VIEW_DISTANCES[step];
     camera.maxZ = far;
@@ -53,8 +56,8 @@ export class ViewDistanceController {
 
   /** 2 draws half the pixels along each side. */
   setScale(factor: number): void {
-    if (factor === this.scale) return;
-    this.scale = factor;
+    if (factor === this.resolutionScale) return;
+    this.resolutionScale = factor;
     this.options.engine.setHardwareScalingLevel(this.baseScaling * factor);
   }
 }

@@ -28,7 +28,7 @@ import { type PlacedProps, PropPlacer } from "#world/props/prop-placer";
 import { graphicsPreset } from "#world/scene/graphics-presets";
 import { cacheReadiness } from "#world/scene/readiness-cache";
 import { castInFullDetail, lightFollower, shadowInfo, singleShadowMap } from "#world/scene/sun-shadows";
-import type { WorldHandle } from "#world/scene/world-scene";
+import { SMITH_HEIGHT, type WorldHandle } from "#world/scene/world-scene";
 import { DungeonDecor } from "./dungeon-decor";
 import { type DungeonDressing, layoutDungeon } from "./dungeon-dressing";
 import { DungeonGates } from "./dungeon-gates";
@@ -58,7 +58,7 @@ const MOST_LIGHTS = 8;
 /** Metres of the moon's shadows, and the depth in which they fall. */
 const MOON = { range: 50, near: 1, far: 120 };
 /** The smith stays in town. */
-const NOWHERE: Point = { x: 0, z: -10_000 };
+const NOWHERE = { x: 0, z: -10_000, height: SMITH_HEIGHT };
 /** Flat or glowing: their shadows would not show. */
 const SHADOWLESS = /^kit_(cryptFloor|cryptBorder|iceFloor|lairFloor|lava|snow|voidShade)\|/;
 const DOOR_FOLDER = "/assets/vip-door/";
@@ -68,18 +68,19 @@ export function buildDungeonScene(
   map: MapInfo,
   models: ModelSource,
   scene: Scene,
-  _engine: Engine,
+  engine: Engine,
   settings: SettingsStore,
   textures: ParticleTextures,
 ): DungeonHandle {
   const { quality } = settings.state;
-  const pbr = graphicsPreset(quality).world.materials === "pbr";
+  const tier = graphicsPreset(quality).world;
+  const pbr = tier.materials === "pbr";
   const theme = dungeonTheme(map.theme.props);
   const light = DUNGEON_LIGHTS[theme];
   const id = map.dungeon?.id ?? map.id;
 
   addFog(scene, light, pbr);
-  const { shadows, follow } = raiseMoon(scene, light, quality);
+  const { moon, shadows, follow } = raiseMoon(scene, light, quality);
   const dressing = layoutDungeon(id, theme);
   const solids = buildKit(scene, dressing, shadows, pbr, quality);
   if (dressing.greatDoor) hangGreatDoor(scene, dressing.greatDoor, pbr, quality);
@@ -102,6 +103,11 @@ export function buildDungeonScene(
 
   let time = 0;
   return {
+    engine,
+    scene,
+    settings,
+    tier,
+    sun: moon,
     shadows,
     shadowReach: MOON.range * Math.SQRT1_2,
     shadowInfo: () => shadowInfo(shadows),
@@ -158,7 +164,7 @@ function raiseMoon(
   scene: Scene,
   light: DungeonLight,
   quality: Quality,
-): { shadows: ShadowGenerator; follow(x: number, z: number): void } {
+): { moon: DirectionalLight; shadows: ShadowGenerator; follow(x: number, z: number): void } {
   const moon = new DirectionalLight("sun", new Vector3(-0.15, -1, 0.1).normalize(), scene);
   moon.intensity = light.moon;
   moon.diffuse = new Color3(...light.hemi);
@@ -178,7 +184,7 @@ function raiseMoon(
 
   const follow = lightFollower(moon, MOON.range / shadows.getShadowMap()!.getRenderWidth(), () => 0);
   follow(0, dungeonLayout().entrances[0]!.z);
-  return { shadows, follow };
+  return { moon, shadows, follow };
 }
 
 function buildKit(

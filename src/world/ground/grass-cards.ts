@@ -10,6 +10,7 @@ import { Color3 } from "@babylonjs/core/Maths/math.color";
 import { Matrix, Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { VertexData } from "@babylonjs/core/Meshes/mesh.vertexData";
+import type { Observer } from "@babylonjs/core/Misc/observable";
 import type { Scene } from "@babylonjs/core/scene";
 import { groundDistance } from "#shared/ground-distance";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
@@ -35,6 +36,14 @@ interface Cell extends GrassCell {
   mesh: Mesh | null;
 }
 
+export interface GrassCards {
+  /** Of the cells that the camera has come near. */
+  readonly meshes: Mesh[];
+  readonly count: number;
+  dispose(): void;
+}
+
+/** Null where none grows. */
 export function* buildThemeGrass(
   scene: Scene,
   map: MapInfo,
@@ -42,8 +51,8 @@ export function* buildThemeGrass(
   pbr: boolean,
   tint: Rgb,
   places: readonly GrassCell[],
-): Steps<void> {
-  if (places.length === 0) return;
+): Steps<GrassCards | null> {
+  if (places.length === 0) return null;
   const { radius } = GRASS_CARDS[quality];
   GRASS_FADE.end = radius;
   GRASS_FADE.start = 0.62 * radius;
@@ -66,7 +75,18 @@ export function* buildThemeGrass(
     yield;
     grow(cell);
   }
-  followCamera(scene, cells, range, grow);
+  const frames = followCamera(scene, cells, range, grow);
+  const meshes = () => cells.flatMap(({ mesh }) => mesh ?? []);
+  return {
+    get meshes() {
+      return meshes();
+    },
+    count: places.reduce((sum, { tufts }) => sum + tufts.length / 4, 0),
+    dispose() {
+      frames.remove();
+      for (const mesh of meshes()) mesh.dispose();
+    },
+  };
 }
 
 function buildCell(scene: Scene, { name, tufts }: Cell, material: Material): Mesh {
@@ -169,11 +189,16 @@ function standardGrass(scene: Scene, texture: Texture, tint: Rgb): StandardMater
 }
 
 /** One more cell a frame at most: at its far edge grass is still as low as the ground. */
-function followCamera(scene: Scene, cells: readonly Cell[], range: number, grow: (cell: Cell) => void): void {
+function followCamera(
+  scene: Scene,
+  cells: readonly Cell[],
+  range: number,
+  grow: (cell: Cell) => void,
+): Observer<Scene> {
   const bare: Cell[] = [];
   let switchedAt = Number.NEGATIVE_INFINITY;
   let hasMoved = true;
-  scene.onBeforeRenderObservable.add(() => {
+  return scene.onBeforeRenderObservable.add(() => {
     const target = cameraTarget(scene);
     if (!target) return;
     hasMoved ||= GRASS_FADE.x !== target.x || GRASS_FADE.z !== target.z;

@@ -66,6 +66,10 @@ export class PostProcessing {
     this.pipeline = this.buildPipeline(post, webgl2);
   }
 
+  get passes(): number {
+    return this.passNames.length;
+  }
+
   /** In the order in which they run. */
   get passNames(): string[] {
     return this.camera._postProcesses.flatMap((pass) => pass?.name ?? []);

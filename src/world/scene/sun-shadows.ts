@@ -27,6 +27,7 @@ const FILTERS = {
 };
 
 export interface SunShadows {
+  readonly sun: DirectionalLight;
   readonly shadows: ShadowGenerator;
   /** Metres around the player. */
   readonly reach: number;
@@ -61,7 +62,7 @@ export function buildSun(scene: Scene, { sun: look }: ThemeLook, tier: WorldPres
   const texel = cascaded ? 0 : sun.shadowFrustumSize / tier.shadows.mapSize;
   const reach = cascaded ? tier.shadows.range : sun.shadowFrustumSize * Math.SQRT1_2;
   const follow = lightFollower(sun, texel, terrainHeight);
-  return { shadows, reach, follow };
+  return { sun, shadows, reach, follow };
 }
 
 /**

@@ -1,5 +1,6 @@
 /** The open world of a map, built once when the player enters it. */
 import type { Engine } from "@babylonjs/core/Engines/engine";
+import type { DirectionalLight } from "@babylonjs/core/Lights/directionalLight";
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
@@ -32,20 +33,29 @@ import { finishTheme } from "#world/props/theme-finish";
 import { placeProps } from "#world/props/themed-props";
 import { buildTownWalls } from "#world/props/town-walls";
 import { buildAir, buildSkyLight, letWindBlow } from "./atmosphere";
-import { graphicsPreset } from "./graphics-presets";
+import { graphicsPreset, type WorldPreset } from "./graphics-presets";
 import { type ThemeLook, themeVariant } from "./map-themes";
 import { buildSkyDome, type SkyDome } from "./sky-dome";
 import { skyTurn } from "./sun-frame";
 import { buildSun, type ShadowInfo, shadowInfo } from "./sun-shadows";
 import { WorldBuild } from "./world-build";
 
+/** Metres. */
+export const SMITH_HEIGHT = 1.9;
+
 export interface WorldHandle {
+  readonly engine: Engine;
+  readonly scene: Scene;
+  readonly settings: SettingsStore;
+  /** What the quality of the first moment built. */
+  readonly tier: WorldPreset;
+  readonly sun: DirectionalLight;
   /** Takes the characters, too. */
   readonly shadows: ShadowGenerator;
   /** Keeps the shadows around the player; every frame. */
   follow(x: number, z: number): void;
   /** Where the smith stands. */
-  readonly npc: Point;
+  readonly npc: Point & { height: number };
   /** Null in dungeons. */
   readonly sky: SkyDome | null;
   applyQuality(quality: Quality): void;
@@ -64,11 +74,11 @@ export function buildWorldScene(
   shape: LandShape,
   models: ModelSource,
   scene: Scene,
-  _engine: Engine,
+  engine: Engine,
   settings: SettingsStore,
   pace = new Pace(),
 ): Promise<WorldHandle> {
-  return pace.run(worldSteps(map, shape, models, scene, settings));
+  return pace.run(worldSteps(map, shape, models, scene, engine, settings));
 }
 
 function* worldSteps(
@@ -76,10 +86,12 @@ function* worldSteps(
   { layout, ground: shapes, grass }: LandShape,
   models: ModelSource,
   scene: Scene,
+  engine: Engine,
   settings: SettingsStore,
 ): Steps<WorldHandle> {
   const { quality } = settings.state;
-  const { materials, environment, wind } = graphicsPreset(quality).world;
+  const tier = graphicsPreset(quality).world;
+  const { materials, environment, wind } = tier;
   const pbr = materials === "pbr";
   const look = themeVariant(map.theme.props, !pbr);
   const wild = !map.dungeon && !map.arena;
@@ -87,7 +99,7 @@ function* worldSteps(
   buildAir(scene, map, look, pbr);
   yield;
   if (environment) buildSkyLight(scene, look);
-  const sun = buildSun(scene, look, graphicsPreset(quality).world);
+  const sun = buildSun(scene, look, tier);
 
   FOOTPATH_MASK.on = pbr;
   yield;
@@ -117,11 +129,16 @@ function* worldSteps(
   finishTheme(map.theme.props, { scene, pbr, quality, size: map.size });
 
   return {
+    engine,
+    scene,
+    settings,
+    tier,
+    sun: sun.sun,
     shadows: sun.shadows,
     shadowReach: sun.reach,
     shadowInfo: () => shadowInfo(sun.shadows),
     follow: sun.follow,
-    npc: map.npc,
+    npc: { x: map.npc.x, z: map.npc.z, height: SMITH_HEIGHT },
     sky,
     cover,
     applyQuality: ground.applyQuality,

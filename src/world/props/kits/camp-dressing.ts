@@ -28,7 +28,7 @@ export function campEntries(palette: CampPalette): ReadonlyMap<string, PropEntry
       ({ kit, p, place }) => {
         place(FIRE_PIT, p.x, p.z, 0.3, 0, { fitR: 0.4 });
         place(LOG, p.x, p.z, 0.1, p.yaw);
-        if (lit) emberBed(kit, propPose(p), 0.24);
+        if (lit && palette.embers !== false) emberBed(kit, propPose(p), 0.24);
       },
       [FIRE_PIT, LOG],
     );
@@ -70,7 +70,7 @@ export function campEntries(palette: CampPalette): ReadonlyMap<string, PropEntry
           place(FIRE_PIT, p.x, p.z, 0.42, 0, { fitR: 0.86 });
           place(LOG, ...at(0.05, 0.1), 0.17, 0.4);
           place(LOG, ...at(-0.05, -0.08), 0.17, 2.1);
-          emberBed(kit, propPose(p), 0.5);
+          if (palette.embers !== false) emberBed(kit, propPose(p), 0.5);
           if (fine && town && p.kind === "fire") buildCampDressing(context, town, palette);
         },
         [FIRE_PIT, LOG, AXE, SHIELD],

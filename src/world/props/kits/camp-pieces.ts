@@ -12,6 +12,8 @@ export interface CampPalette {
   banner: KitMaterial;
   /** Caps on the tents. */
   snow?: boolean;
+  /** Unless false, they glow in the fire pits. */
+  embers?: boolean;
 }
 
 export function emberBed(kit: MeshKit, pose: KitPose, radius: number): void {
