@@ -12,13 +12,27 @@ export function iconUrl(itemId: string): string {
 /** Addresses for rewards that are no items. */
 export const SPECIAL_ICONS = { vip: iconUrl("_vip"), pass: iconUrl("_pass"), gold: iconUrl("_gold") };
 
-/** Turns into `itemGlyph` when there is no picture. */
+/** Ms until a picture that did not come is asked for again; each time twice as long. */
+const FIRST_PAUSE_MS = 10_000;
+
+/** Shows `itemGlyph` as long as there is no picture. */
 export function makeItemIcon(map: MapInfo, itemId: string): HTMLElement {
   const icon = appendEl("img", "slot-icon");
   icon.alt = "";
   icon.draggable = false;
   icon.loading = "lazy"; // most lie in windows that nobody has opened yet
-  icon.onerror = () => icon.replaceWith(appendEl("span", "slot-glyph", null, itemGlyph(map, itemId)));
+  const glyph = appendEl("span", "slot-glyph", null);
+  let pause = FIRST_PAUSE_MS;
+  icon.onerror = () => {
+    glyph.textContent = itemGlyph(map, itemId);
+    icon.replaceWith(glyph);
+    icon.loading = "eager"; // nobody sees it now
+    setTimeout(() => {
+      if (glyph.isConnected) icon.src = iconUrl(itemId);
+    }, pause);
+    pause *= 2;
+  };
+  icon.onload = () => glyph.replaceWith(icon);
   icon.src = iconUrl(itemId);
   return icon;
 }

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { appendEl } from "#platform/page/elements";
 import { someBonuses, TEST_MAP, testItem } from "#testing/test-items";
 import { makeItemIcon } from "./item-icon";
@@ -34,10 +34,23 @@ test.each([
   expect(slot.textContent).toBe(text);
 });
 
-test("a missing picture turns into a sign", () => {
+test("a missing picture turns into a sign until it comes", () => {
+  vi.useFakeTimers();
+  document.body.append(slot);
   const icon = slot.appendChild(makeItemIcon(TEST_MAP, "potion"));
-  icon.dispatchEvent(new Event("error"));
-  expect(slot.textContent).toBe("💧");
+  const asked = vi.spyOn(icon as HTMLImageElement, "src", "set");
+  for (const pause of [10_000, 20_000]) {
+    icon.dispatchEvent(new Event("error"));
+    expect(slot.textContent).toBe("💧");
+    vi.advanceTimersByTime(pause - 1);
+    expect(asked).not.toHaveBeenCalled();
+    vi.advanceTimersByTime(1);
+    expect(asked).toHaveBeenCalledOnce();
+    asked.mockClear();
+  }
+  icon.dispatchEvent(new Event("load"));
+  expect([...slot.children]).toEqual([icon]);
+  vi.useRealTimers();
 });
 
 test.each(["i:0", "i:41", "s:weapon"])("the place %s is read back", (text) => {

@@ -16,14 +16,6 @@ interface Part {
 
 const everyFrame = (): number => 1;
 
-/** The engine keeps this for its own kinds of particles. */
-interface ParticleWriter {
-  readonly _useInstancing: boolean;
-  readonly _vertexData: Float32Array;
-  readonly _vertexBufferSize: number;
-  _appendParticleVertices(index: number, particle: Particle): void;
-}
-
 export class ParticleBatch {
   private readonly parts: Part[] = [];
   private readonly all: ParticleSystem;
@@ -45,7 +37,6 @@ export class ParticleBatch {
     all.updateFunction = (particles) => this.gather(particles);
     all.start();
     this.all = all;
-    writePlainly(all as unknown as ParticleWriter);
   }
 
   /** `pace`: 1 to move in every frame, 3 in every third; 0 to rest unseen. */
@@ -82,23 +73,4 @@ export class ParticleBatch {
     }
     out.length = count;
   }
-}
-
-/** The engine would ask for each of a thousand particles whether it has a sheet of pictures, a direction or a ramp. */
-function writePlainly(writer: ParticleWriter): void {
-  if (!writer._useInstancing) return;
-  writer._appendParticleVertices = (index, { position, color, angle, scale, size }) => {
-    const { _vertexData: data } = writer;
-    const at = index * writer._vertexBufferSize;
-    data[at] = position.x;
-    data[at + 1] = position.y;
-    data[at + 2] = position.z;
-    data[at + 3] = color.r;
-    data[at + 4] = color.g;
-    data[at + 5] = color.b;
-    data[at + 6] = color.a;
-    data[at + 7] = angle;
-    data[at + 8] = scale.x * size;
-    data[at + 9] = scale.y * size;
-  };
 }
