@@ -9,13 +9,18 @@ import { soundFaults } from "./sound-faults";
 import { WANTED, type Wanted } from "./wanted";
 
 export async function* faultsIn(folder: string): AsyncGenerator<string> {
-  for (const wanted of WANTED) for (const fault of await faultsOf(folder, wanted)) yield `${wanted.path}: ${fault}`;
+  for (const wanted of WANTED) {
+    for (const fault of await faultsOf(folder, wanted).catch(unreadable)) yield `${wanted.path}: ${fault}`;
+  }
 }
 
 async function faultsOf(folder: string, { path, model, picture, sound }: Wanted): Promise<string[]> {
   const file = join(folder, path);
   if (!existsSync(file)) return ["is missing"];
-  if (model) return modelFaults(readFileSync(file), model);
+  if (model) {
+    const invalid = await validityFaults(file);
+    return invalid.length ? invalid : modelFaults(file, model);
+  }
   if (sound) return soundFaults(readFileSync(file), sound);
   if (path.endsWith(".hdr"))
     return readFileSync(file).subarray(0, 10).toString() === "#?RADIANCE" ? [] : ["is no sky light"];
@@ -24,9 +29,14 @@ async function faultsOf(folder: string, { path, model, picture, sound }: Wanted)
   return fits ? [] : [`is ${width} by ${height} instead of ${picture.width} by ${picture.height}`];
 }
 
-/** All models there are, wanted or not, must be valid files. */
+/** Models that nobody wants must be valid files as well. */
 export async function* invalidIn(folder: string): AsyncGenerator<string> {
+  const wanted = new Set(WANTED.map(({ path }) => path));
   const names = await readdir(folder, { recursive: true });
-  for (const name of names.filter((one) => /\.gl(b|tf)$/.test(one)))
-    for (const fault of await validityFaults(readFileSync(join(folder, name)))) yield `${name}: ${fault}`;
+  for (const name of names.filter((one) => /\.gl(b|tf)$/.test(one) && !wanted.has(one)))
+    for (const fault of await validityFaults(join(folder, name)).catch(unreadable)) yield `${name}: ${fault}`;
+}
+
+function unreadable(failure: Error): string[] {
+  return [`cannot be read: ${failure.message}`];
 }

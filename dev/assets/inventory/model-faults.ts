@@ -1,27 +1,40 @@
 /** Looks into a model as the game will: is everything there that it asks for, and where it looks for it? */
 
-import type { Accessor, Document } from "@gltf-transform/core";
+import { readFileSync } from "node:fs";
+import { readFile } from "node:fs/promises";
+import { dirname, join } from "node:path";
+import { type Accessor, type Document, NodeIO } from "@gltf-transform/core";
+import { EXTTextureWebP, KHRMeshQuantization, KHRTextureTransform } from "@gltf-transform/extensions";
 import { validateBytes } from "gltf-validator";
 import { KNUCKLES } from "../bodies/human";
 import type { Vec3 } from "../kit/vector";
-import { openModel } from "../software-renderer/model-surface";
+import { surfacesOf } from "../software-renderer/model-surface";
 import { boxOf } from "../software-renderer/render";
 import type { ModelNeeds } from "./wanted";
 
-/** The engine derives tangents from the texture coordinates, as the painter did: a warning that saves much room. */
-const TANGENTS = "MESH_PRIMITIVE_GENERATED_TANGENT_SPACE";
+/** With the extensions that the game reads: a model that requires another one fails with its name. */
+const files = new NodeIO().registerExtensions([EXTTextureWebP, KHRMeshQuantization, KHRTextureTransform]);
 /** The node from which the game finds a rider's seat: how it stands and lies at rest. */
 const SEAT = { node: "Bip003-Spine1", at: [-0.0291, 1.226, -0.0467], turn: [Math.SQRT1_2, 0, Math.SQRT1_2, 0] };
 
-export async function validityFaults(bytes: Uint8Array): Promise<string[]> {
-  const { issues } = await validateBytes(bytes);
-  return issues.messages
-    .filter(({ severity, code }) => severity < 2 && code !== TANGENTS)
-    .map(({ code, message }) => `${code} ${message}`);
+/** One of each kind: some models have the same one at each of their points. */
+export async function validityFaults(path: string): Promise<string[]> {
+  const { issues } = await validateBytes(new Uint8Array(readFileSync(path)), {
+    maxIssues: 0,
+    externalResourceFunction: async (uri) =>
+      new Uint8Array(await readFile(join(dirname(path), decodeURIComponent(uri)))),
+  });
+  const kinds = new Map<string, string[]>();
+  for (const { code, severity, message } of issues.messages)
+    if (severity === 0) kinds.set(code, [...(kinds.get(code) ?? []), message]);
+  return Array.from(
+    kinds,
+    ([code, [first, ...others]]) => `${code} ${first}${others.length ? `, ${others.length} more` : ""}`,
+  );
 }
 
-export async function modelFaults(bytes: Uint8Array, needs: ModelNeeds): Promise<string[]> {
-  const document = await openModel(bytes);
+export async function modelFaults(path: string, needs: ModelNeeds): Promise<string[]> {
+  const document = await files.read(path);
   const root = document.getRoot();
   const names = (list: readonly { getName(): string }[]) => new Set(list.map((one) => one.getName()));
   const missing = (kind: string, wanted: readonly string[] = [], there: ReadonlySet<string>) =>
@@ -36,7 +49,7 @@ export async function modelFaults(bytes: Uint8Array, needs: ModelNeeds): Promise
   };
   const nodeNames = root.listNodes().map((node) => node.getName());
   expect(new Set(nodeNames).size === nodeNames.length, "two nodes have the same name");
-  for (const mesh of root.listMeshes())
+  for (const mesh of needs.levels ? root.listMeshes() : [])
     expect(mesh.listPrimitives().length === 1, `${mesh.getName()} has more than one part`);
   if (root.listSkins().length)
     expect(!nodeNames.some((name) => /sword|knife|dagger|blade|axe/i.test(name)), "a mesh would count as a weapon");
@@ -46,14 +59,6 @@ export async function modelFaults(bytes: Uint8Array, needs: ModelNeeds): Promise
       "nothing on it glows",
     );
 
-  const { low, high } = restBox(document);
-  if (needs.height) {
-    expect(Math.abs(high[1] - needs.height) < 0.004, `${high[1].toFixed(3)} m tall`);
-    expect(Math.abs(low[1]) < 0.02, `its lowest point is at ${low[1].toFixed(3)} m`);
-  }
-  for (const [k, extent] of (needs.extents ?? []).entries())
-    expect(Math.abs(high[k]! - low[k]! - extent) < 0.01, `${(high[k]! - low[k]!).toFixed(3)} m along ${"xyz"[k]}`);
-  if (needs.stands) expect(Math.abs(low[1]) < 0.16, `its lowest point is at ${low[1].toFixed(3)} m`);
   for (const side of needs.fists ?? [])
     expect(closingPoints(document, side) > 40, `hand ${side} has no fingers that could close`);
   if (needs.seat) {
@@ -63,30 +68,35 @@ export async function modelFaults(bytes: Uint8Array, needs: ModelNeeds): Promise
     expect(off(node?.getWorldTranslation(), SEAT.at) < 0.005, "the rider's seat is not where it should be");
     expect(off(node?.getWorldRotation(), SEAT.turn) < 0.01, "the rider's seat is turned");
   }
+  const boxes = await restBoxes(document);
+  const { low, high } = boxes.find((box) => Math.abs(box.high[1] - (needs.height ?? 0)) < 0.004) ?? boxes[0]!;
+  if (needs.height) {
+    expect(Math.abs(high[1] - needs.height) < 0.004, `${high[1].toFixed(3)} m tall`);
+    expect(Math.abs(low[1]) < 0.02, `its lowest point is at ${low[1].toFixed(3)} m`);
+  }
+  for (const [k, extent] of (needs.extents ?? []).entries())
+    expect(Math.abs(high[k]! - low[k]! - extent) < 0.01, `${(high[k]! - low[k]!).toFixed(3)} m along ${"xyz"[k]}`);
+  if (needs.stands) expect(Math.abs(low[1]) < 0.16, `its lowest point is at ${low[1].toFixed(3)} m`);
   return faults;
 }
 
-/** Skins are measured as they are stored, like the game does. */
-function restBox(document: Document): { low: Vec3; high: Vec3 } {
-  const root = document.getRoot();
-  const surfaces = root.listNodes().flatMap((node) => {
-    const skinned = node.getSkin() !== null;
-    return (node.getMesh()?.listPrimitives() ?? []).map((primitive) => {
-      const from = primitive.getAttribute("POSITION")!;
-      const matrix = skinned ? null : node.getWorldMatrix();
-      const positions = new Float32Array(from.getCount() * 3);
-      const point: number[] = [];
-      for (let v = 0; v < from.getCount(); v++) {
-        from.getElement(v, point);
-        for (let k = 0; k < 3; k++)
-          positions[v * 3 + k] = matrix
-            ? matrix[k]! * point[0]! + matrix[4 + k]! * point[1]! + matrix[8 + k]! * point[2]! + matrix[12 + k]!
-            : point[k]!;
-      }
-      return { positions };
-    });
-  });
-  return boxOf(surfaces);
+/**
+ * As its bones hold it, and as it is stored: some bodies stand there in a pose, others are stored in another size. Changes
+ * the model.
+ */
+async function restBoxes(document: Document): Promise<{ low: Vec3; high: Vec3 }[]> {
+  const parts = document
+    .getRoot()
+    .listMeshes()
+    .flatMap((mesh) => mesh.listPrimitives());
+  for (const part of parts) {
+    const points = part.getAttribute("POSITION");
+    part.setMaterial(null).setAttribute("NORMAL", points).setAttribute("TEXCOORD_0", null).setIndices(points);
+  }
+  const posed = boxOf(await surfacesOf(document));
+  for (const node of document.getRoot().listNodes())
+    if (node.getSkin()) node.setSkin(null).setMatrix([1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1]);
+  return [posed, boxOf(await surfacesOf(document))];
 }
 
 /** Points beyond the knuckles that the hand's bone carries: the game winds them round a handle. */

@@ -1,7 +1,8 @@
-/** Files that no player's browser ever asks for: the Android app would download them all the same. */
+/** Files that no player's browser ever asks for: the Android app would download them all the same. Licences are texts. */
 
+import { readFileSync } from "node:fs";
 import { readdir } from "node:fs/promises";
-import { join } from "node:path";
+import { dirname, join, relative } from "node:path";
 import { resolvePropPath } from "#entities/models/prop-paths";
 import { type ModelSources, modelKeys } from "#session/load-models";
 import type { BiomeId } from "#shared/protocol/words";
@@ -20,8 +21,21 @@ export async function* surplusIn(folder: string): AsyncGenerator<string> {
       for (const key of modelKeys(map, quality).props) asked.add(`assets/${resolvePropPath(key, quality === "low")}`);
   const files = await readdir(folder, { recursive: true, withFileTypes: true });
   const names = files.filter((file) => file.isFile()).map(({ parentPath, name }) => join(parentPath, name));
+  for (const name of names.filter((one) => one.endsWith(".gltf")))
+    for (const part of besideModel(name)) asked.add(relative(folder, part));
   for (const name of names) {
     const path = name.slice(join(folder, "/").length);
-    if (!asked.has(path) && path !== STAMPS) yield `${path}: nothing asks for it`;
+    if (!asked.has(path) && path !== STAMPS && !path.endsWith(".txt")) yield `${path}: nothing asks for it`;
+  }
+}
+
+/** The files in which the text of a model keeps its points and pictures. */
+function besideModel(path: string): string[] {
+  try {
+    const { buffers = [], images = [] } = JSON.parse(readFileSync(path, "utf8")) as Record<string, { uri?: string }[]>;
+    const parts = [...buffers, ...images].flatMap(({ uri = "data:" }) => (uri.startsWith("data:") ? [] : [uri]));
+    return parts.map((part) => join(dirname(path), decodeURIComponent(part)));
+  } catch {
+    return []; // told as a fault of its own
   }
 }

@@ -20,6 +20,8 @@ export interface ModelNeeds {
   fists?: readonly ("r" | "l")[];
   /** The node below which a rider sits. */
   seat?: boolean;
+  /** Each mesh of it is the whole thing, for another distance. */
+  levels?: boolean;
   /** Something on it shines by itself. */
   glows?: boolean;
   /** Stands on the ground, at its own middle. */
@@ -178,7 +180,7 @@ const FOUND: readonly Wanted[] = [
     words("wisdom fire power nature").flatMap((rune) =>
       [1, 2, 3].flatMap((variant) => withLow(`vip-runestones/${rune}_${variant}.glb`)),
     ),
-    { glows: true }, // their feet reach into the ground: they stand on slopes
+    { glows: true, levels: true }, // their feet reach into the ground: they stand on slopes
   ),
 ];
 

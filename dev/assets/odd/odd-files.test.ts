@@ -14,7 +14,9 @@ import { Scene } from "@babylonjs/core/scene";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { ModelCache } from "#entities/models/model-cache";
 import { MODEL_FILES } from "#entities/models/model-catalogue";
-import { makeOddFiles } from "./odd-files";
+import { faultsIn, invalidIn } from "../inventory/faults";
+import { surplusIn } from "../inventory/surplus";
+import { FAULTY, makeOddFiles } from "./odd-files";
 
 const folder = mkdtempSync(join(tmpdir(), "odd-"));
 beforeAll(() => makeOddFiles("assets", folder));
@@ -124,4 +126,11 @@ test.each([
       for (const [k, value] of plain[corners].entries())
         expect(odd[corners][k], `${key}: ${corners}`).toBeCloseTo(value, 2);
   }
+});
+
+test("the check names every file that can't be shown, and no other", async () => {
+  const found: string[] = [];
+  for (const check of [faultsIn, invalidIn, surplusIn])
+    for await (const fault of check(folder)) found.push(fault.slice(0, fault.indexOf(": ")));
+  expect(found.sort()).toEqual([...FAULTY].sort());
 });

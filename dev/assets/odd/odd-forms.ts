@@ -2,7 +2,7 @@
 
 import type { Accessor, Document, Primitive, vec3 } from "@gltf-transform/core";
 import { EXTMeshoptCompression, KHRTextureTransform } from "@gltf-transform/extensions";
-import { dequantize, unweld } from "@gltf-transform/functions";
+import { unweld } from "@gltf-transform/functions";
 import { MeshoptEncoder } from "meshoptimizer";
 
 export type Form = (model: Document) => unknown;
@@ -25,8 +25,7 @@ export const withSharedVertices: Form = (model) => {
 };
 
 /** As if it shared its picture with others. */
-export const withPlacedTextures: Form = async (model) => {
-  await model.transform(dequantize({ pattern: /^TEXCOORD/ }));
+export const withPlacedTextures: Form = (model) => {
   const { scale, offset } = PLACED;
   const placing = model.createExtension(KHRTextureTransform).setRequired(true);
   const place = placing.createTransform().setScale([scale, scale]).setOffset([offset, offset]);
@@ -45,8 +44,7 @@ export const withPlacedTextures: Form = async (model) => {
 };
 
 /** Below a node that makes it small again. */
-export const inCentimetres: Form = async (model) => {
-  await model.transform(dequantize());
+export const inCentimetres: Form = (model) => {
   const root = model.getRoot();
   const [scene] = root.listScenes();
   const nodes = root.listNodes();
@@ -86,7 +84,8 @@ export const compressed: Form = async (model) => {
 };
 
 function change(list: Accessor, to: (value: number, index: number) => number): void {
-  list.setArray(Float32Array.from(list.getArray() as ArrayLike<number>, to));
+  const values = Array.from({ length: list.getCount() }, (_, index) => list.getElement(index, [])).flat();
+  list.setNormalized(false).setArray(Float32Array.from(values, to));
 }
 
 function partsOf(model: Document): Primitive[] {
