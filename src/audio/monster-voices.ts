@@ -94,7 +94,8 @@ export class MonsterVoices {
   private listenerZ = 0;
   private lastIdle = Number.NEGATIVE_INFINITY;
   private lastHurtAny = Number.NEGATIVE_INFINITY;
-  private bossNear = false;
+  /** A living one. */
+  bossNear = false;
   private fightUntil = 0;
   private pass = 0;
   private now = 0;

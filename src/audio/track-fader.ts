@@ -51,6 +51,12 @@ export class TrackFader {
     });
   }
 
+  get state(): { track: string | null; playing: boolean; volume: number } {
+    const player = this.players.get(this.wanted ?? "");
+    const volume = Math.round((player?.element.volume ?? 0) * 1000) / 1000;
+    return { track: this.wanted, playing: Boolean(player?.started && !player.element.paused), volume };
+  }
+
   /** On every pointer and key press: starts what the platform refused so far. */
   unlock(): void {
     if (this.timer === null) {

@@ -69,7 +69,7 @@ export abstract class CueQueue<C, L extends CueLibrary> {
   /** The skin is that of the player who cast. */
   play(cues: readonly FxCue<C>[], now = performance.now(), skin: SkillFxSkin | null = null): void {
     for (const { delayMs, call } of cues) {
-      if (delayMs > 0) this.pending.push({ at: now + delayMs, call, skin });
+      if (delayMs > 0) this.pending.push({ at: now + delayMs * this.slowdown(), call, skin });
       else this.runWith(skin, call);
     }
   }
@@ -86,6 +86,11 @@ export abstract class CueQueue<C, L extends CueLibrary> {
     this.scene.onBeforeRenderObservable.remove(this.frame);
     this.pending = [];
     this.fx.dispose();
+  }
+
+  /** By which factor the delays are longer. */
+  protected slowdown(): number {
+    return 1;
   }
 
   /** Does nothing when its target is gone. */

@@ -22,6 +22,9 @@ export interface EffectParticlesLook {
   gravity: number;
 }
 
+/** Seconds that pass for particles in a frame. */
+export const PARTICLE_STEP = 0.016;
+
 /** A system that stays and emits what `releaseParticles` asks for. */
 export function effectParticles(
   scene: Scene,
@@ -38,7 +41,7 @@ export function effectParticles(
   system.emitRate = 0;
   system.manualEmitCount = 0;
   system.disposeOnStop = false;
-  system.updateSpeed = 0.016;
+  system.updateSpeed = PARTICLE_STEP;
   [system.minSize, system.maxSize] = look.size;
   [system.minLifeTime, system.maxLifeTime] = look.life;
   [system.minEmitPower, system.maxEmitPower] = look.power;

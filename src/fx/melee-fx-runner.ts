@@ -24,6 +24,10 @@ export class MeleeFxRunner extends CueQueue<MeleeFxCall, MeleeFx> {
     super(scene, fx);
   }
 
+  protected override slowdown(): number {
+    return this.fx.slowMo;
+  }
+
   protected run(call: MeleeFxCall): void {
     const { fx } = this;
     switch (call.fx) {

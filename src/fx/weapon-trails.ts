@@ -54,6 +54,16 @@ const SPEED_RAMP = 3.8;
 /** A ribbon lasts a little over three frames, however slow they are. */
 const MIN_LIFE_FRAMES = 3.2;
 
+export interface TrailsInfo {
+  busy: number;
+  pooled: number;
+  /** Of a frame, smoothed. */
+  frameMs: number;
+  started: number;
+  /** Metres, and metres a second. */
+  trails: { samples: number; topSpeed: number; shown: boolean; length: number }[];
+}
+
 interface Sample {
   base: Vector3;
   tip: Vector3;
@@ -83,6 +93,9 @@ export class WeaponTrails {
   private readonly trails: WeaponTrail[] = [];
   private readonly materials = new Map<Rgb, StandardMaterial>();
   private readonly texture: Texture;
+  /** By which factor swings take longer. */
+  timeScale = 1;
+  private started = 0;
   private frameMs = 16;
   private lastUpdateAt = 0;
 
@@ -91,6 +104,22 @@ export class WeaponTrails {
     private quality: EffectQuality = "high",
   ) {
     this.texture = loadStrip(scene);
+  }
+
+  get info(): TrailsInfo {
+    const busy = this.trails.filter(({ blade }) => blade);
+    return {
+      busy: busy.length,
+      pooled: this.trails.length - busy.length,
+      frameMs: this.frameMs,
+      started: this.started,
+      trails: busy.map(({ samples, count, mesh }) => ({
+        samples: count,
+        topSpeed: Math.max(0, ...samples.slice(0, count).map(({ speed }) => speed)),
+        shown: mesh.isEnabled(false),
+        length: Vector3.Distance(samples[0]!.base, samples[0]!.tip),
+      })),
+    };
   }
 
   setQuality(quality: EffectQuality): void {
@@ -108,7 +137,7 @@ export class WeaponTrails {
   ): void {
     if (ms <= 0 || !trailWanted(this.quality, kind, own)) return;
     const style = TRAIL_STYLES[cls][kind];
-    const until = performance.now() + ms;
+    const until = performance.now() + ms * this.timeScale;
     for (const blade of blades) {
       let trail = this.trails.find((running) => running.blade === blade);
       if (trail) trail.until = Math.max(trail.until, until);
@@ -117,6 +146,7 @@ export class WeaponTrails {
         if (!trail) return;
         trail.until = until;
         trail.count = 0;
+        this.started++;
       }
       trail.blade = blade;
       trail.root = root;
@@ -132,14 +162,14 @@ export class WeaponTrails {
     for (const trail of this.trails) {
       const { blade, root } = trail;
       if (!blade || !root) continue;
-      const life = Math.max(trail.style.life, MIN_LIFE_FRAMES * this.frameMs);
+      const life = Math.max(trail.style.life, MIN_LIFE_FRAMES * this.frameMs) * this.timeScale;
       if (blade.isDisposed() || root.isDisposed() || now > trail.until + life) {
         trail.blade = trail.root = null;
         trail.mesh.setEnabled(false);
         continue;
       }
       if (now <= trail.until + this.frameMs && blade.isEnabled()) {
-        takeSample(trail, blade, root, now, TRAIL_SAMPLES[this.quality]);
+        takeSample(trail, blade, root, now, TRAIL_SAMPLES[this.quality], this.timeScale);
       }
       draw(trail, root, now, life);
     }
@@ -217,7 +247,14 @@ function buildTrail(scene: Scene, index: number): WeaponTrail {
   return { mesh, positions, colors, uvs, samples, count: 0, style, until: 0, blade: null, root: null };
 }
 
-function takeSample(trail: WeaponTrail, blade: TransformNode, root: TransformNode, now: number, limit: number): void {
+function takeSample(
+  trail: WeaponTrail,
+  blade: TransformNode,
+  root: TransformNode,
+  now: number,
+  limit: number,
+  timeScale: number,
+): void {
   // The arm has moved since the engine last looked at it.
   const bladeInWorld = blade.computeWorldMatrix(true);
   root.getWorldMatrix().invertToRef(toRoot);
@@ -231,7 +268,7 @@ function takeSample(trail: WeaponTrail, blade: TransformNode, root: TransformNod
   Vector3.TransformCoordinatesFromFloatsToRef(0, style.to, 0, toRoot, newest.tip);
   newest.at = now;
   newest.speed = previous
-    ? Vector3.Distance(newest.tip, previous.tip) / Math.max(0.004, (now - previous.at) / 1000)
+    ? (timeScale * Vector3.Distance(newest.tip, previous.tip)) / Math.max(0.004, (now - previous.at) / 1000)
     : 0;
   trail.count = Math.min(trail.count + 1, limit);
 }

@@ -85,6 +85,12 @@ function clods(): Paint {
   };
 }
 
+/** Bright only where it is hottest. Hundreds of them lie over each other in the breath of a dragon. */
+const wisp: Paint = (x, y) => {
+  const ink = blaze(7, 0.3)(x, y);
+  return typeof ink === "number" ? ink : [0.6 * ink[0] * ink[1] ** 6, ink[1]];
+};
+
 const SIGN: readonly Stroke[] = [
   { line: ring(0.92), width: 0.05 },
   { line: ring(0.82), width: 0.022 },
@@ -138,7 +144,7 @@ const PAINTS: Readonly<Record<string, readonly [size: 128 | 256, paint: Paint]>>
   dirt_02: [256, clods()],
   smoke_01: [128, puff(4, 7, 0.3)],
   smoke_04: [128, puff(15, 9, 0.55)],
-  fire_01: [128, blaze(7, 0.3)],
+  fire_01: [128, wisp],
   flame_04: [256, flame(0.48, 0.17)],
 };
 

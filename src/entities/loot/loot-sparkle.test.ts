@@ -13,13 +13,10 @@ test("the newest rare drops take turns", () => {
   for (let i = 0; i < 32; i++) points.add(`drop${i}`, i, 0, "rare");
   points.add("drop0", 5, 5, "rare");
   points.add("last", 7, 7, "epic");
-  expect(points.count).toBe(32);
-  expect(points.has("drop1")).toBe(false);
-  expect(points.has("drop0")).toBe(true);
-
-  const seen = Array.from({ length: 32 }, () => points.nextPoint()?.id);
-  expect(new Set(seen).size).toBe(32);
-  for (const id of seen) points.remove(id!);
+  const { ids } = points;
+  expect(ids).toEqual([...Array.from({ length: 30 }, (_, i) => `drop${i + 2}`), "drop0", "last"]);
+  expect(new Set(ids.map(() => points.nextPoint()?.id))).toEqual(new Set(ids));
+  for (const id of ids) points.remove(id);
   expect(points.nextPoint()).toBeNull();
 });
 

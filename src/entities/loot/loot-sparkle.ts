@@ -27,6 +27,10 @@ export class LootPoints {
     return this.points.length;
   }
 
+  get ids(): string[] {
+    return this.points.map(({ id }) => id);
+  }
+
   has(id: string): boolean {
     return this.points.some((point) => point.id === id);
   }

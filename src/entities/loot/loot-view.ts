@@ -104,6 +104,11 @@ export class LootView {
     this.bursts = new LootBursts(scene, this.materials.starTex);
   }
 
+  /** On the ground. */
+  get count(): number {
+    return this.lying.size;
+  }
+
   /** Size of the hands of a class, any when nobody of it is there; weapons on the ground follow it. */
   set handScale(of: (cls: ClassId) => number | null) {
     this.objects.handScale = of;

@@ -22,6 +22,8 @@ const AIM_HEIGHT = 0.15;
 const SIZE = [0.6, 1.6] as const;
 
 export class BossBreath {
+  /** Since the player came. */
+  count = 0;
   private system: ParticleSystem | null = null;
   private readonly origin = new Vector3();
   private readonly way = new Vector3();
@@ -39,6 +41,7 @@ export class BossBreath {
     this.last = null;
     for (const cast of casts) if (!this.last && breathes(cast, now)) this.aim(cast, monsters, low);
     if (!this.last && last && last.flashAt !== null && breathes(last, now)) this.aim(last, monsters, low);
+    if (this.last && !last) this.count++;
     const { system } = this;
     if (!system) return;
     system.emitRate = this.last ? BREATH_BUDGETS[low ? "low" : "high"].rate : 0;

@@ -130,14 +130,14 @@ test("rage and shields of monsters follow their state", () => {
 
 test("what a player suffers from shows on the body until it ends", () => {
   const { state } = players.get("hero")!;
-  const marks = () => ["poisonBubble", "slowShard", "silence", "stunStar"].map(count);
   const show = (change: Partial<PlayerState>) => {
     Object.assign(state, change);
     fx.updateStatuses(0, players);
     fx.updateStuns(0, players);
-    return marks();
+    return [...fx.info.statuses, ...fx.info.stunned];
   };
-  expect(show({ status: "poison:3,slow", stunned: true })).toEqual([6, 4, 0, 4]);
-  expect(show({ status: "poison:2,silence", stunned: false })).toEqual([6, 0, 2, 0]);
-  expect(show({ dead: true })).toEqual([0, 0, 0, 0]);
+  expect(show({ status: "poison:3,slow", stunned: true })).toEqual(["hero|poison", "hero|slow", "hero"]);
+  expect(["poisonBubble", "slowShard", "stunStar"].map(count)).toEqual([6, 4, 4]);
+  expect(show({ status: "poison:2,silence", stunned: false })).toEqual(["hero|poison", "hero|silence"]);
+  expect(show({ dead: true })).toEqual([]);
 });

@@ -1,8 +1,10 @@
 /** Everything that a boss fight draws on the ground and on the fighters. */
+import type { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
 import type { EffectQuality } from "#platform/settings/settings-store";
 import type { BossAttackType, BossCastEndMessage, BossCastMessage } from "#shared/protocol/combat-messages";
 import type { MonsterState, PlayerState } from "#shared/protocol/room-state";
+import type { EntityId } from "#shared/protocol/words";
 import type { ParticleTextures } from "#world/particles/particle-textures";
 import { AURA_EMBER_RATES, enrageAuras, immuneBubbles } from "./boss-auras";
 import { BossBreath } from "./boss-breath";
@@ -11,6 +13,26 @@ import type { BossFxEntries } from "./boss-fx-entry";
 import { BossMaterials } from "./boss-materials";
 import { BossTelegraphs } from "./boss-telegraphs";
 import { statusMarks, stunStars } from "./status-marks";
+
+export interface BossFxInfo {
+  /** Of each cast the kinds of its shapes. */
+  telegraphs: string[][];
+  flashes: number;
+  auras: number;
+  shields: number;
+  bubbles: number;
+  /** Player id, "|" and what he suffers from. */
+  statuses: string[];
+  stunned: EntityId[];
+  particles: number;
+  /** Since the player came. */
+  casts: number;
+  landings: number;
+  cancellations: number;
+  heals: number;
+  stuns: number;
+  breaths: number;
+}
 
 export class BossFx {
   /** Metres, by monster type. */
@@ -28,7 +50,7 @@ export class BossFx {
 
   /** `onEnrage`: once for each enrage, with the place of the monster. */
   constructor(
-    scene: Scene,
+    private readonly scene: Scene,
     textures: ParticleTextures,
     quality: EffectQuality,
     onEnrage: (x: number, z: number) => void,
@@ -43,6 +65,26 @@ export class BossFx {
     this.statuses = statusMarks(this.materials);
     this.stuns = stunStars(this.materials);
     this.setQuality(quality);
+  }
+
+  get info(): BossFxInfo {
+    const { telegraphs, auras, bubbles, statuses, stuns, breath, scene } = this;
+    const systems = scene.particleSystems.filter(({ name }) => name.startsWith("boss")) as ParticleSystem[];
+    return {
+      telegraphs: telegraphs.casts
+        .filter(({ flashAt }) => flashAt === null)
+        .map(({ shapes }) => shapes.map(({ kind }) => kind)),
+      flashes: telegraphs.casts.filter(({ flashAt }) => flashAt !== null).length,
+      auras: auras.marks.size,
+      shields: telegraphs.shieldCount,
+      bubbles: bubbles.marks.size,
+      statuses: [...statuses.marks].flatMap(([id, { marks }]) => marks.map(({ kind }) => `${id}|${kind}`)),
+      stunned: [...stuns.marks.keys()],
+      particles: systems.reduce((sum, system) => sum + system.getActiveCount(), 0),
+      ...telegraphs.counts,
+      stuns: stuns.built,
+      breaths: breath.count,
+    };
   }
 
   setQuality(quality: EffectQuality): void {

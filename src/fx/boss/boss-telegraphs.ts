@@ -68,11 +68,18 @@ interface HealShield {
 export class BossTelegraphs {
   /** In order of arrival. */
   readonly casts: TelegraphCast[] = [];
+  /** Since the player came. */
+  readonly counts = { casts: 0, landings: 0, cancellations: 0, heals: 0 };
   private readonly shields = new Map<EntityId, HealShield>();
 
   constructor(private readonly materials: BossMaterials) {}
 
+  get shieldCount(): number {
+    return this.shields.size;
+  }
+
   start({ bossId, type, theme, shapes, ms }: BossCastMessage, now: number): void {
+    this.counts.casts++;
     const replaced = this.running(bossId);
     if (replaced) this.remove(replaced);
     if (type === "heal") this.buildShield(bossId, shapes[0], now, ms);
@@ -86,9 +93,12 @@ export class BossTelegraphs {
     if (!cast) return null;
     if (cast.type === "heal") this.removeShield(bossId);
     if (!landed) {
+      this.counts.cancellations++;
       this.remove(cast);
       return null;
     }
+    if (cast.type === "heal") this.counts.heals++;
+    this.counts.landings++;
     cast.flashAt = now;
     const { flash } = themeColors(cast.theme);
     const paint = { color: flash, alpha: TELEGRAPH_ALPHAS.flash, blend: "mix", layer: 3 } as const;

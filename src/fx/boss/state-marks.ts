@@ -12,6 +12,8 @@ export interface StateMarkPlan<S, M> {
 /** Hangs a mark on everybody whose state asks for one, for exactly that long. */
 export class StateMarks<S, M> {
   readonly marks = new Map<EntityId, M>();
+  /** Marks since the player came. */
+  built = 0;
   private now = 0;
 
   constructor(private readonly plan: StateMarkPlan<S, M>) {}
@@ -37,6 +39,7 @@ export class StateMarks<S, M> {
     if (!mark) {
       mark = plan.build(state, avatar);
       marks.set(id, mark);
+      this.built++;
     }
     plan.place(mark, avatar, this.now, state);
   };

@@ -9,6 +9,7 @@ import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
 import { facingToYaw } from "#control/movement/angles";
 import { effectMaterial, type FxBlend } from "#fx/effect-material";
+import { PARTICLE_STEP } from "#fx/effect-particles";
 import type { EffectQuality } from "#platform/settings/settings-store";
 import type { EntityId } from "#shared/protocol/words";
 import { groundHeight } from "#world/ground/ground-height";
@@ -40,6 +41,7 @@ export class FxBackend implements FxStage {
   private readonly sparks: HitSparks;
   private readonly decals: GroundDecals;
   private share = 1;
+  private timeScale = 1;
 
   /** `flash`: that of the entity view. */
   constructor(
@@ -76,6 +78,7 @@ export class FxBackend implements FxStage {
     FX_VIEWS[kind].build(this.builder(view));
     const bursts = FX_BURSTS[kind] ?? [];
     view.bursts = bursts.map((spec, n) => new FxBurst(this.scene, this.textures, `${root.name}_burst${n}`, spec));
+    for (const { system } of view.bursts) system.updateSpeed = PARTICLE_STEP * this.timeScale;
     root.setEnabled(false);
     this.views[id] = view;
   }
@@ -103,6 +106,12 @@ export class FxBackend implements FxStage {
 
   tick(dt: number): void {
     this.decals.tick(dt);
+  }
+
+  setTimeScale(scale: number): void {
+    this.timeScale = scale;
+    const systems = this.views.flatMap(({ bursts }) => bursts.map(({ system }) => system));
+    for (const system of [this.sparks.system, ...systems]) system.updateSpeed = PARTICLE_STEP * scale;
   }
 
   /** Of several quads only one: the others belong to other variants. */

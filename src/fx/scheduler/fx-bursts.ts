@@ -334,7 +334,7 @@ export const FX_BURSTS: Partial<Record<FxKind, readonly FxBurstSpec[]>> = {
 const SPARE = 4;
 
 export class FxBurst {
-  private readonly system: ParticleSystem;
+  readonly system: ParticleSystem;
   private readonly emitter: Pick<SphereParticleEmitter, "radius">;
 
   constructor(

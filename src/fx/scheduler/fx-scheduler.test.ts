@@ -8,6 +8,7 @@ let running: Map<number, FxSlot>;
 let started: string[];
 let flashing: Set<string>;
 let fx: FxScheduler;
+let timeScale: number;
 
 beforeEach(() => {
   places = { hero: { x: 0, z: 0, facing: 1 }, wolf: { x: 0, z: 3, facing: 2 } };
@@ -28,6 +29,9 @@ beforeEach(() => {
       stop: (slot) => void expect(running.delete(slot.id)).toBe(true),
       flash: (id, on) => void (on ? flashing.add(id) : flashing.delete(id)),
       tick() {},
+      setTimeScale(scale) {
+        timeScale = scale;
+      },
     },
     {
       locate: (id, out) => Boolean(places[id] && Object.assign(out, places[id])),
@@ -125,4 +129,13 @@ test("the 33rd to flash at once puts out the one that would end first", () => {
     if (n === 0) fx.update(0.01);
   }
   expect([flashing.size, flashing.has("wolf0"), flashing.has("wolf32")]).toEqual([32, false, true]);
+});
+
+test("in slow motion an effect lasts longer, and its particles are told", () => {
+  fx.timeScale = 0.5;
+  fx.playAt("hit", 0, 0);
+  fx.update(0.5);
+  expect([fx.activeCount, timeScale]).toEqual([1, 0.5]);
+  fx.update(0.2);
+  expect(fx.activeCount).toBe(0);
 });

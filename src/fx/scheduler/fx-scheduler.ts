@@ -27,6 +27,7 @@ export interface FxStage {
   stop(slot: Readonly<FxSlot>): void;
   flash(id: EntityId, on: boolean): void;
   tick(dt: number): void;
+  setTimeScale?(scale: number): void;
 }
 
 export interface FxWorld {
@@ -52,10 +53,12 @@ export class FxScheduler {
   skipSkill: (skillId: string) => boolean = () => false;
 
   private readonly idle: Partial<Record<FxKind, FxSlot[]>> = {};
-  private nextId = 0;
+  /** That have been built so far, by their id. */
+  readonly allSlots: FxSlot[] = [];
   /** Oldest first. */
   private readonly live: FxSlot[] = [];
   private cap = MOST_LIVE;
+  private pace = 1;
   private clock = 0;
   private readonly flashes = Array.from({ length: REMEMBERED }, () => ({ id: "", left: 0 }));
   private readonly casts = Array.from({ length: REMEMBERED }, () => ({
@@ -79,7 +82,18 @@ export class FxScheduler {
   prepare(kind: FxKind): FxSlot[] {
     this.idle[kind] ??= Array.from({ length: FX_SLOTS[kind] }, () => {
       const duration = FX_DURATIONS[kind];
-      const slot: FxSlot = { id: this.nextId++, kind, t: 0, duration, x: 0, z: 0, facing: 0, size: 1, variant: 0 };
+      const slot: FxSlot = {
+        id: this.allSlots.length,
+        kind,
+        t: 0,
+        duration,
+        x: 0,
+        z: 0,
+        facing: 0,
+        size: 1,
+        variant: 0,
+      };
+      this.allSlots.push(slot);
       this.stage.create(slot);
       return slot;
     });
@@ -88,6 +102,20 @@ export class FxScheduler {
 
   get activeCount(): number {
     return this.live.length;
+  }
+
+  get limit(): number {
+    return this.cap;
+  }
+
+  /** How fast time passes for the effects. */
+  get timeScale(): number {
+    return this.pace;
+  }
+
+  set timeScale(scale: number) {
+    this.pace = Math.max(0.01, scale);
+    this.stage.setTimeScale?.(this.pace);
   }
 
   /** 12 on low quality, else 32. */
@@ -150,9 +178,10 @@ export class FxScheduler {
   }
 
   /** @frame Seconds; also while a map change fades out. */
-  update(dt: number): void {
+  update(seconds: number): void {
     const { live, stage, flashes } = this;
-    this.clock += dt;
+    const dt = seconds * this.pace;
+    this.clock += seconds;
     let kept = 0;
     for (const slot of live) {
       slot.t += dt;

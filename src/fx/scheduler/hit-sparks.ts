@@ -18,7 +18,7 @@ interface SparkRequest extends WorldPoint {
 }
 
 export class HitSparks {
-  private readonly system: ParticleSystem;
+  readonly system: ParticleSystem;
   private readonly queue = Array.from({ length: QUEUE }, (): SparkRequest => {
     return { x: 0, y: 0, z: 0, left: 0, color: WHITE, crit: false };
   });

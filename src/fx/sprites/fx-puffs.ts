@@ -8,7 +8,7 @@ import { Color4 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
-import { effectParticles, type Rgba, releaseParticles } from "#fx/effect-particles";
+import { effectParticles, PARTICLE_STEP, type Rgba, releaseParticles } from "#fx/effect-particles";
 import type { WorldPoint } from "#fx/locate";
 import type { PuffPreset } from "./puff-presets";
 import { type SkillFxSkin, tintBySkin } from "./skill-fx-skins";
@@ -95,7 +95,7 @@ export class FxPuffs {
   }
 
   /** @frame Lets go what was queued since the last frame. */
-  release(): void {
+  release(slowMo: number): void {
     const { queued, active, system } = this;
     if (queued.length === 0 && active.length === 0) return;
     active.length = 0;
@@ -103,6 +103,7 @@ export class FxPuffs {
     this.queued = active;
     this.total = 0;
     for (let i = 0; i < queued.length; i++) this.total += queued.bursts[i]!.count;
+    system.updateSpeed = PARTICLE_STEP / slowMo;
     if (this.total <= 0) return;
     system.manualEmitCount = 0; // what waits for the texture of the system is out of date
     releaseParticles(system, this.total);

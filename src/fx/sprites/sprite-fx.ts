@@ -68,6 +68,8 @@ const side = new Vector3();
 export class SpriteFx {
   /** While an effect is being started or moved: whose colours it takes. */
   skin: SkillFxSkin | null = null;
+  /** By which factor everything takes longer. */
+  slowMo = 1;
   protected low: boolean;
   private readonly textures = new Map<string, Texture>();
   private readonly pools = new Map<string, FxSprite[]>();
@@ -96,11 +98,11 @@ export class SpriteFx {
 
   /** @frame */
   update(now = performance.now()): void {
-    const dt = Math.min(LONGEST_STEP, Math.max(0, now - this.updatedAt) / 1000);
+    const dt = Math.min(LONGEST_STEP, Math.max(0, now - this.updatedAt) / 1000) / this.slowMo;
     this.updatedAt = now;
     for (this.turn = 0; this.turn < this.jobs.length; this.turn++) this.advance(this.jobs[this.turn]!, dt, now);
     this.skin = null;
-    for (const puffs of this.puffs) puffs.release();
+    for (const puffs of this.puffs) puffs.release(this.slowMo);
   }
 
   dispose(): void {
@@ -209,7 +211,7 @@ export class SpriteFx {
     this.skin = job.skin;
     try {
       // Started during this frame, it is a moment younger than the frame.
-      const p = Math.max(0, now - job.startedAt) / job.ms;
+      const p = Math.max(0, now - job.startedAt) / (job.ms * this.slowMo);
       if (p < 1 && (!job.follow || job.follow())) {
         job.step(p, dt, now);
         return;
