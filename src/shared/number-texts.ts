@@ -7,6 +7,11 @@ export function formatCount(value: number): string {
   return grouped.format(Math.floor(value));
 }
 
+/** Parts of one are kept. */
+export function formatNumber(value: number): string {
+  return grouped.format(value);
+}
+
 /** At most two decimals, no grouping: 1,5. */
 export function formatDecimal(value: number): string {
   return String(Math.round(value * 100) / 100).replace(".", ",");

@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { InputState } from "./input-state";
-import { KeyBindings } from "./key-bindings";
+import { addWindowKeys, KeyBindings } from "./key-bindings";
+
+addWindowKeys({ character: { name: "Karakter", key: "KeyC" } });
 
 let input: InputState;
 let canvas: HTMLCanvasElement;
@@ -117,16 +119,11 @@ test("no key stays down after the command key of a Mac, which hides their releas
 });
 
 test.each([
-  { rule: "Ctrl+H is the browser's, and starts no hunt", code: "KeyH", bound: false, actions: [] },
-  {
-    rule: "AltGr counts as Ctrl and Alt, but is no shortcut",
-    code: "KeyH",
-    altKey: true,
-    bound: false,
-    actions: ["autoHunt"],
-  },
-  { rule: "whoever plays with Ctrl can press more keys meanwhile", code: "KeyH", bound: true, actions: ["autoHunt"] },
-])("$rule", ({ code, bound, altKey, actions }) => {
+  { rule: "Ctrl+C copies from the chat, and opens no window", code: "KeyC", actions: [] },
+  { rule: "AltGr counts as Ctrl and Alt, but is no shortcut", code: "KeyC", altKey: true, actions: ["character"] },
+  { rule: "whoever plays with Ctrl can open windows meanwhile", code: "KeyC", bound: true, actions: ["character"] },
+  { rule: "whoever holds Ctrl goes on fighting", code: "KeyH", actions: ["autoHunt"] },
+])("$rule", ({ code, bound = false, altKey = false, actions }) => {
   const done: string[] = [];
   input.onAction = (action) => done.push(action);
   if (bound) keys.set("mount", 1, "ControlLeft");

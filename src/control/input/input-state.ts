@@ -3,7 +3,7 @@
  * was pressed. Nobody else needs to know where it came from.
  */
 import { isFinger } from "./finger";
-import { type ActionId, type KeyBindings, keyBindings } from "./key-bindings";
+import { type ActionId, isWindowAction, type KeyBindings, keyBindings } from "./key-bindings";
 import { holdsKeys } from "./key-focus";
 import { onLeftButton } from "./left-button";
 
@@ -115,8 +115,9 @@ export class InputState {
 
   private keyDown(event: KeyboardEvent): void {
     // Escape closes what the field stands in, unless the field had a use for it.
-    if (event.metaKey || this.isShortcut(event) || (event.code !== "Escape" && holdsKeys(event.target))) return;
+    if (event.metaKey || (event.code !== "Escape" && holdsKeys(event.target))) return;
     const action = this.keys.action(event.code);
+    if (this.isShortcut(event, action)) return;
     if (action === "attack" || PAGE_KEYS.has(event.code)) event.preventDefault();
     if (this.down.has(event.code)) return;
     this.down.add(event.code);
@@ -125,9 +126,9 @@ export class InputState {
     if (!this.tellHold(action) && !event.repeat) this.onAction?.(action);
   }
 
-  /** Ctrl with a letter is the browser's, as for copying from the chat, unless the player plays with that key. */
-  private isShortcut({ ctrlKey, altKey }: KeyboardEvent): boolean {
-    if (!ctrlKey || altKey) return false; // AltGr counts as both
+  /** Copying from the chat by Ctrl and C opens no window, unless the player plays with Ctrl. */
+  private isShortcut({ ctrlKey, altKey }: KeyboardEvent, action: ActionId | null): boolean {
+    if (!ctrlKey || altKey || !isWindowAction(action)) return false; // AltGr counts as both
     return this.keys.action("ControlLeft") === null && this.keys.action("ControlRight") === null;
   }
 

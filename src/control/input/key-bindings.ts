@@ -151,6 +151,11 @@ export function addWindowKeys(windows: Readonly<Record<string, { name: string; k
   actions.splice(place, 0, ...added);
 }
 
+/** Opens or closes a window. */
+export function isWindowAction(action: ActionId | null): boolean {
+  return actions.some(({ id, group }) => id === action && group === "Pencereler");
+}
+
 function isFixed(action: ActionId): boolean {
   return actions.some(({ id, fixed }) => fixed && id === action);
 }

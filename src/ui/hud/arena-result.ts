@@ -71,5 +71,5 @@ function rewardTexts({ gold, xp, vipPoints, title, titleHours }: ArenaResult): s
 }
 
 function percentText(percent: number): string {
-  return `%${percent.toFixed(1).replace(".", ",")}`;
+  return `%${percent.toFixed(1)}`;
 }

@@ -69,9 +69,7 @@ export class InventoryBag {
     recipes.onclick = () => handlers.recipes();
 
     this.grid = appendEl("div", "inv-grid", root);
-    const note = appendEl("div", "inv-note", root);
-    appendEl("div", "inv-hint", note, HINT);
-    this.rows = appendEl("div", "inv-rows", note);
+    this.rows = appendEl("div", "inv-rows", root);
     this.rowsText = appendEl("span", "inv-rows-text", this.rows);
     this.buyRow = appendEl("button", "inv-row-buy", this.rows);
     this.buyRow.onclick = () => {
@@ -88,6 +86,7 @@ export class InventoryBag {
       "Toplu Sat / Sil kutusu: eşyaları kutuya sürükle (ya da Ctrl+tık), sonra hepsini sat ya da sil";
     this.bulkButton.onclick = options.toggleBulk;
     this.setBulkCount(0);
+    appendEl("div", "inv-hint", root, HINT);
     acceptDrop(root, BULK_DRAG_TYPE, (uid) => {
       options.unmark(uid);
       return true;

@@ -64,7 +64,7 @@ export class MailWindow extends GameWindow {
   }
 
   override show(on: boolean, tab = this.tab): void {
-    this.tab = tab;
+    if (on) this.tab = tab;
     if (on && this.isOpen) {
       this.draw();
       this.ask();

@@ -80,19 +80,23 @@ export class MapTooltip {
     const player = this.content.far().find(([sessionId]) => sessionId === id);
     if (!player) return null;
     const [, name, , , level, flags] = player;
-    return { kind, name, level, extra: this.about(kind, level, (flags & FAR_FLAGS.dead) !== 0) };
+    const bond = kind === "guild" ? "Lonca" : bondText(kind);
+    return { kind, name, level, extra: this.about(level, bond, (flags & FAR_FLAGS.dead) !== 0) };
   }
 
   private nearPlayer(kind: "player" | "guild" | "party", id: string): MarkEntry | null {
     const state = this.content.players.get(id)?.state;
     return state
-      ? { kind, name: state.name, level: state.level, extra: this.about(kind, state.level, state.dead) }
+      ? { kind, name: state.name, level: state.level, extra: this.about(state.level, bondText(kind), state.dead) }
       : null;
   }
 
-  private about(kind: "player" | "guild" | "party", level: number, dead: boolean): string {
+  private about(level: number, bond: string, dead: boolean): string {
     const title = levelTitle(this.content.map.titles ?? [], level)?.title;
-    const bond = kind === "party" ? "Grup" : kind === "guild" ? "Lonca" : undefined;
-    return [title, bond, dead ? "Ölü" : undefined].filter(Boolean).join(" · ");
+    return [title, bond, dead ? "Ölü" : ""].filter(Boolean).join(" · ");
   }
+}
+
+function bondText(kind: "player" | "guild" | "party"): string {
+  return kind === "party" ? "Grup" : "";
 }

@@ -1,5 +1,5 @@
 import { appendEl } from "#platform/page/elements";
-import { formatCount } from "#shared/number-texts";
+import { formatNumber } from "#shared/number-texts";
 import type { AchievementEntry, AchievementsView } from "#shared/protocol/progress/achievements";
 import { GameWindow } from "#ui/frame/game-window";
 import { ACHIEVEMENTS } from "./achievements-entry";
@@ -68,7 +68,7 @@ export class AchievementsWindow extends GameWindow {
 
   private fill({ list, points, title }: AchievementsView): void {
     const isOpened = ({ unlockedAt }: AchievementEntry) => unlockedAt > 0;
-    this.points.textContent = `${formatCount(points)} puan · ${list.filter(isOpened).length}/${list.length} başarım`;
+    this.points.textContent = `${formatNumber(points)} puan · ${list.filter(isOpened).length}/${list.length} başarım`;
     const worn = list.find(({ id }) => id === title && title !== "");
     const name = appendEl("b", null, null, worn?.title || "seviye unvanı");
     if (worn) name.style.color = worn.titleColor;

@@ -1,7 +1,7 @@
 import { withKeyNames } from "#control/input/key-words";
 import { appendEl } from "#platform/page/elements";
 import { CLASS_NAMES } from "#shared/character/classes";
-import { formatCount } from "#shared/number-texts";
+import { formatNumber } from "#shared/number-texts";
 import type { BoardRow, Leaderboard, LeaderboardsMessage } from "#shared/protocol/progress/leaderboards";
 import type { CharId } from "#shared/protocol/words";
 import { redrawFor } from "#ui/frame/redraw";
@@ -19,7 +19,7 @@ interface BoardKind {
 const levelGuildValue = ({ level, guild, value }: BoardRow): [string, string, string] => [
   String(level ?? ""),
   guild || "—",
-  formatCount(value),
+  formatNumber(value),
 ];
 
 export const LEADERBOARDS: readonly BoardKind[] = [
@@ -27,8 +27,8 @@ export const LEADERBOARDS: readonly BoardKind[] = [
     id: "level",
     label: "Seviye",
     columns: ["Sv.", "Lonca", "Tecrübe"],
-    cells: ({ level, value, guild, sub = 0 }) => [String(level ?? value), guild || "—", formatCount(sub)],
-    mine: ({ rank, value, sub = 0 }) => `Sen: ${rank}. – Sv. ${value} (${formatCount(sub)} tecrübe)`,
+    cells: ({ level, value, guild, sub = 0 }) => [String(level ?? value), guild || "—", formatNumber(sub)],
+    mine: ({ rank, value, sub = 0 }) => `Sen: ${rank}. – Sv. ${value} (${formatNumber(sub)} tecrübe)`,
     empty: "Henüz kimse yok.",
   },
   {
@@ -36,7 +36,7 @@ export const LEADERBOARDS: readonly BoardKind[] = [
     label: "Başarım",
     columns: ["Sv.", "Lonca", "Puan"],
     cells: levelGuildValue,
-    mine: ({ rank, value }) => `Sen: ${rank}. – ${formatCount(value)} başarım puanı`,
+    mine: ({ rank, value }) => `Sen: ${rank}. – ${formatNumber(value)} başarım puanı`,
     empty: "Henüz başarım puanı olan yok. Başarımlar penceresine {achievements} ile bakabilirsin.",
   },
   {
@@ -44,7 +44,7 @@ export const LEADERBOARDS: readonly BoardKind[] = [
     label: "Dünya Boss'u",
     columns: ["Sv.", "Lonca", "En Yüksek Hasar"],
     cells: levelGuildValue,
-    mine: ({ rank, value }) => `Sen: ${rank}. – rekorun ${formatCount(value)} hasar`,
+    mine: ({ rank, value }) => `Sen: ${rank}. – rekorun ${formatNumber(value)} hasar`,
     empty: "Henüz Dünya Boss'una hasar veren yok.",
   },
   {
@@ -52,8 +52,8 @@ export const LEADERBOARDS: readonly BoardKind[] = [
     label: "Lonca Savaşı",
     ofGuilds: true,
     columns: ["Üye", "Yenilgi", "Galibiyet"],
-    cells: ({ members, losses, value }) => [String(members ?? ""), String(losses ?? 0), formatCount(value)],
-    mine: ({ rank, value }) => `Loncan: ${rank}. – ${formatCount(value)} galibiyet`,
+    cells: ({ members, losses, value }) => [String(members ?? ""), String(losses ?? 0), formatNumber(value)],
+    mine: ({ rank, value }) => `Loncan: ${rank}. – ${formatNumber(value)} galibiyet`,
     empty: "Henüz lonca savaşı kazanan yok.",
   },
 ];

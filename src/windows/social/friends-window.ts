@@ -146,6 +146,10 @@ export class FriendsWindow extends GameWindow {
       this.handlers.add(name);
     };
     field.onkeydown = (event) => {
+      if (event.key === "Escape") {
+        event.stopPropagation();
+        field.blur();
+      }
       if (event.key === "Enter" && !event.isComposing) add();
     };
     parent.append(field);

@@ -242,8 +242,8 @@ export class SocialController {
   private selectMember(member: PartyMember): void {
     const { mapId, hud } = this.options;
     const id = member.online && memberChannelKey(member) === mapId ? (member.sessionId ?? null) : null;
-    if (id !== null) this.frame.select(id);
-    if (id === null || this.frame.targetId !== id) hud.notice(`${member.name} görüş alanında değil`, "info");
+    if (id !== null && this.options.players.has(id)) this.frame.select(id);
+    else hud.notice(`${member.name} görüş alanında değil`, "info");
   }
 
   private memberAct(action: PartyMemberAction, member: PartyMember | null): void {

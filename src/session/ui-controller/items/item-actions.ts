@@ -129,8 +129,10 @@ export function createItemActions(ui: UiContext): ItemActions {
         smithWork.disarm();
         if (picked && item.uid !== armed.uid) void smithWork.useMaterial(armed.kind, picked);
       } else if (picked?.slot === "material") {
-        // Beside an open depot the click is the first half of the double click that puts the item in.
-        if (!windows.storage.isOpen) clickMaterial(ref, item, defOf(item)?.materialKind);
+        const kind = defOf(item)?.materialKind;
+        // Beside an open depot the click is the first half of the double click that puts the item in: nothing starts.
+        const isPutAway = windows.storage.isOpen && (kind === "chest" || kind === "transfer");
+        if (!isPutAway) clickMaterial(ref, item, kind);
       } else if (windows.smith.isOpen) smithWork.select(ref);
     },
     doubleClick(ref) {
@@ -139,7 +141,7 @@ export function createItemActions(ui: UiContext): ItemActions {
       const item = ui.itemAt(ref);
       if (!item) return;
       if (ui.windows.storage.isOpen && "invIndex" in ref) void ui.storage.put(ref.invIndex);
-      else if (defOf(item)?.slot === "material") useMaterialItem(ref, item);
+      else if (!defOf(item) || defOf(item)?.slot === "material") useMaterialItem(ref, item);
       else {
         ui.smithWork.disarm();
         if ("slot" in ref) ui.request("unequip", worn(item));
