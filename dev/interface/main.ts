@@ -9,11 +9,13 @@ import "#ui/hud/hud.css";
 import "#ui/hud/touch/touch.css";
 import "#control/input/touch-controls.css";
 import "#windows/window-list";
+import { mendBrowserTouches } from "#control/input/browser-touches";
 import { appendEl } from "#platform/page/elements";
 import { enableWindowDragging } from "#ui/frame/window-drag";
 import { installWindowFitting } from "#ui/frame/window-fit";
 import { ItemTooltip } from "#ui/items/item-tooltip";
 import { installTouchItems } from "#ui/items/touch/touch-items";
+import { trackViewportHeight } from "#windows/maps/viewport-height";
 import { mapInfo } from "../server/content/map-info";
 import { FIRST_MAP } from "../server/content/maps/maps";
 import { isWorld, paintWorld } from "./backdrop";
@@ -39,6 +41,8 @@ const stage: Stage = {
   tooltip: new ItemTooltip(hud, map),
   log: (...words) => console.info(...words),
 };
+mendBrowserTouches();
+trackViewportHeight();
 installWindowFitting(ui);
 installTouchItems(document, () => true);
 enableWindowDragging(hud);

@@ -4,6 +4,7 @@ import "#ui/theme.css";
 import "#ui/frame/frame.css";
 import "#platform/page/screens.css";
 import { gameEvents } from "#control/game-events";
+import { mendBrowserTouches } from "#control/input/browser-touches";
 import { IN_NATIVE_SHELL } from "#platform/native-bridge";
 import { installAudioUnlock } from "#platform/page/audio-unlock";
 import { mendCssZoom } from "#platform/page/css-zoom";
@@ -26,6 +27,7 @@ Object.assign(pageFacts, { mobile, safe });
 installErrorHooks();
 watchContextLoss(gameCanvas);
 mendCssZoom();
+mendBrowserTouches();
 installWindowFitting(uiRoot);
 installTouchItems(document, () => true);
 uiRoot.addEventListener("click", (event) => {

@@ -6,15 +6,19 @@ import {
   findGrip,
   findLists,
   findMissedButtons,
+  findMovedSlider,
   findPlaces,
+  findSliders,
   isTakenBack,
   scrollBack,
   skipRows,
   waitForMove,
 } from "./touchable";
 
-/** The browser knows no more at once. */
-const MOST_FINGERS = 16;
+/** The browser knows no more at once, and one of them rests. */
+const MOST_FINGERS = 15;
+/** As the thumb on the stick: browsers click for a finger only while it is alone. */
+const RESTING_FINGER = { x: 1, y: 1, id: 0 };
 const MOST_PULLS = 12;
 const LONGEST_PULL = 260;
 const REST_MS = 100;
@@ -23,7 +27,11 @@ const PATIENCE = 3;
 
 export async function tryByHand(page: Page, devtools: CDPSession, by: "finger" | "mouse"): Promise<string[]> {
   const pull = by === "finger" ? pullByFinger : turnWheel;
-  return [...(await findDeadButtons(page, by, devtools)), ...(await findStuckLists(page, pull, devtools))];
+  return [
+    ...(await findDeadButtons(page, by, devtools)),
+    ...(await findStuckLists(page, pull, devtools)),
+    ...(by === "finger" ? await findMovedSliders(page, devtools) : []),
+  ];
 }
 
 interface Place {
@@ -39,7 +47,7 @@ async function findDeadButtons(page: Page, by: "finger" | "mouse", devtools: CDP
 }
 
 function pressByFingers(devtools: CDPSession, places: Place[]): Promise<unknown> {
-  const touchPoints = places.map((place, id) => ({ ...place, id }));
+  const touchPoints = [RESTING_FINGER, ...places.map((place, index) => ({ ...place, id: index + 1 }))];
   return Promise.all([
     devtools.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints }),
     devtools.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] }),
@@ -79,6 +87,17 @@ async function findStuckLists(
       await page.evaluate(skipRows);
     }
     if (pulls > 0 && (await page.evaluate(isTakenBack))) faults.push(`${name} goes back to its first row by itself`);
+    await page.evaluate(scrollBack);
+  }
+  return faults;
+}
+
+/** Whoever scrolls past a slider does not mean it. */
+async function findMovedSliders(page: Page, devtools: CDPSession): Promise<string[]> {
+  const faults: string[] = [];
+  for (const [index, place] of (await page.evaluate(findSliders)).entries()) {
+    await pullByFinger(devtools, place);
+    faults.push(...(await page.evaluate(findMovedSlider, index)));
     await page.evaluate(scrollBack);
   }
   return faults;

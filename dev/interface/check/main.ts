@@ -20,6 +20,7 @@ import { assetFiles } from "../../server/asset-files";
 import { findFaintTexts } from "./contrast";
 import { findButtonsUnderWords, findCutParts, findOverlaps } from "./findings";
 import { tryByHand } from "./hand";
+import { findLostFields } from "./keyboard";
 import { findSmallPictures, rememberPaintedWords } from "./painted";
 import { rememberTouches } from "./touchable";
 
@@ -62,6 +63,8 @@ const SCREENS: Readonly<Record<"mouse" | "finger", Readonly<Record<string, Scree
 };
 /** A phone's letters are drawn with twice as many pixels. */
 const DENSITY = { mouse: 1, finger: 2 };
+/** What the keyboard on the screen leaves of the height. */
+const ABOVE_KEYBOARD = { upright: 0.55, flat: 0.46 };
 const AT_ONCE = availableParallelism();
 const PATIENCE_MS = 120_000;
 const SECOND_LOOK_MS = 1_000;
@@ -178,6 +181,7 @@ async function work(by: "mouse" | "finger"): Promise<void> {
           ...(await tab.evaluate(findSmallPictures)),
           ...(measuresLetters ? await findFaintTexts(tab, DENSITY[by]) : []),
           ...(await tryByHand(tab, devtools, by)),
+          ...(by === "finger" ? await tab.evaluate(findLostFields, ABOVE_KEYBOARD) : []),
         ]);
       let faults = await look();
       if (faults.size > 0 && ![...faults].some((fault) => fault.startsWith("error"))) {

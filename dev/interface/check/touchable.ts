@@ -10,11 +10,14 @@ interface Place {
   /** Unknown before the press. */
   hit?: Element | null;
   isMissed?: boolean;
+  /** By a finger while another one rests on the screen: no click has come yet. */
+  isUnheard?: boolean;
 }
 
 interface Memory {
   places: Place[];
   lists: HTMLElement[];
+  sliders: { slider: HTMLInputElement; value: string }[];
   /** A press is felt here and nowhere else. */
   isFeeling: boolean;
   /** Judged at once: a window may draw its rows anew at any time. */
@@ -51,6 +54,7 @@ export function rememberTouches(): void {
   window.touches = {
     places: [],
     lists: [],
+    sliders: [],
     isFeeling: false,
     press(place, hit) {
       const { button } = place;
@@ -89,17 +93,32 @@ export function rememberTouches(): void {
     },
   };
   const { touches } = window;
+  const press = ({ target, pointerType, isPrimary }: PointerEvent): void => {
+    const isFinger = pointerType === "touch";
+    if (isFinger && isPrimary) return; // it only rests
+    const place = touches.places.find(({ hit }) => hit === undefined);
+    if (!place) return;
+    touches.press(place, target as Element);
+    place.isUnheard = isFinger && place.button.contains(target as Element) && !place.button.matches("[type=range]");
+  };
+  const hear = ({ target, clientX, clientY }: MouseEvent): void => {
+    const place = touches.places.find(
+      ({ button, x, y, isUnheard }) =>
+        isUnheard && button.contains(target as Element) && Math.hypot(x - clientX, y - clientY) < 2,
+    );
+    if (place) place.isUnheard = false;
+  };
+  // Touches themselves pass: the page makes clicks of them, and no part of it listens to anything but those.
   for (const type of [
     ...["pointerdown", "pointermove", "pointerup", "pointercancel", "mousedown", "mousemove", "mouseup"],
-    ...["touchstart", "touchmove", "touchend", "touchcancel", "click", "dblclick", "contextmenu"],
+    ...["click", "dblclick", "contextmenu"],
   ]) {
     const feel = (event: Event): void => {
       if (!touches.isFeeling) return;
       event.stopImmediatePropagation();
       if (event.cancelable) event.preventDefault();
-      if (type !== "pointerdown") return;
-      const place = touches.places.find(({ hit }) => hit === undefined);
-      if (place) touches.press(place, event.target as Element);
+      if (type === "pointerdown") press(event as PointerEvent);
+      if (type === "click") hear(event as MouseEvent);
     };
     addEventListener(type, feel, { capture: true, passive: false });
   }
@@ -143,10 +162,17 @@ export function findPlaces(): { x: number; y: number }[] {
   return touches.places.flatMap(({ x, y, hit }) => (hit === undefined ? [{ x, y }] : []));
 }
 
-/** Buttons that were missed. What the player has opened later may lie on them, unless two windows get into each other. */
-export function findMissedButtons(): string[] {
+/**
+ * Buttons that were missed, or that heard nothing. What the player has opened later may lie on them, unless two windows
+ * get into each other.
+ */
+export async function findMissedButtons(): Promise<string[]> {
   const MOST = 5;
   const { touches } = window;
+  // The browser tells late of touches that can't scroll.
+  const isLate = (): boolean => touches.places.some(({ hit, isUnheard }) => hit === undefined || isUnheard);
+  const until = performance.now() + 1000;
+  while (isLate() && performance.now() < until) await new Promise(requestAnimationFrame);
   touches.isFeeling = false;
   const name = (element: Element | null): string => {
     if (!element) return "nothing";
@@ -157,9 +183,14 @@ export function findMissedButtons(): string[] {
   for (const { button, hit: by = null, isMissed = true } of touches.places) {
     if (isMissed) missed.set(button, { by, times: (missed.get(button)?.times ?? 0) + 1 });
   }
-  const faults = [...missed].map(
-    ([button, { by, times }]) => `a press on ${name(button)} hits ${name(by)} at ${times} of 5 places`,
-  );
+  const faults = [
+    ...[...missed].map(
+      ([button, { by, times }]) => `a press on ${name(button)} hits ${name(by)} at ${times} of 5 places`,
+    ),
+    ...touches.places
+      .filter(({ button, isUnheard }) => isUnheard && button.isConnected)
+      .map(({ button }) => `while one finger rests, another one presses ${name(button)} in vain`),
+  ];
   return faults.length > MOST ? [...faults.slice(0, MOST), `and ${faults.length - MOST} more`] : faults;
 }
 
@@ -203,6 +234,30 @@ export function findGrip(index: number): Grip {
     return hit && list.contains(hit) && !hit.closest("input, select, textarea, canvas, .sz-track");
   });
   return { at: at ?? null, scrolled, hidden: at ? hidden : 0 };
+}
+
+/** The left end of every slider that is seen, which lies beside its thumb as a rule. */
+export function findSliders(): { x: number; y: number }[] {
+  const { touches } = window;
+  const sliders = [...document.querySelectorAll<HTMLInputElement>("#ui [type=range]")];
+  const seen = sliders.flatMap((slider) => {
+    const { left, top, right, bottom } = touches.shownBox(slider);
+    const at = { x: left + 4, y: (top + bottom) / 2 };
+    const isSeen = slider.checkVisibility() && right > left && document.elementFromPoint(at.x, at.y) === slider;
+    return isSeen ? [{ slider, at, value: slider.value }] : [];
+  });
+  touches.sliders = seen;
+  return seen.map(({ at }) => at);
+}
+
+/** After a swipe that began there. A busy machine tells late that it was one. */
+export async function findMovedSlider(index: number): Promise<string[]> {
+  const { slider, value } = window.touches.sliders[index]!;
+  const until = performance.now() + 1500;
+  for (let frame = 0; frame < 2 || (slider.value !== value && performance.now() < until); frame++) {
+    await new Promise(requestAnimationFrame);
+  }
+  return slider.value === value ? [] : [`a swipe that begins on a slider sets it from ${value} to ${slider.value}`];
 }
 
 /** A busy machine scrolls late. */

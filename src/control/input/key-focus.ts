@@ -70,7 +70,7 @@ function isGame(target: EventTarget | null): boolean {
 }
 
 /** Firefox ends the pull of a slider that loses the focus. */
-function isSlider(target: EventTarget | null): boolean {
+export function isSlider(target: EventTarget | null): target is HTMLInputElement {
   return target instanceof HTMLInputElement && target.type === "range";
 }
 

@@ -4,6 +4,8 @@
  * style sheet or the player gave it.
  */
 
+import { isTextField } from "#control/input/key-focus";
+
 export interface Insets {
   top: number;
   right: number;
@@ -21,6 +23,8 @@ export interface Box {
 const FIT_SELECTOR = ".game-window, .points-panel, .dialog, .bigmap, .menu-box, .quest-dialog, .hud .panel";
 const MARGIN = 6;
 const REFIT_MS = 1000;
+/** Ornaments may stand out this far. */
+const ORNAMENT = 8;
 
 /** The shift that brings the box inside, and the space that there is. */
 export function fitToViewport(
@@ -60,7 +64,8 @@ function fitWindowToScreen(el: HTMLElement, insets: Insets, viewWidth: number, v
   const zoom = zoomOf(el);
   if (isTooTall) style.maxHeight = `${Math.floor(maxH / zoom)}px`;
   if (isTooWide) style.maxWidth = `${Math.floor(maxW / zoom)}px`;
-  el.classList.toggle("fit-scroll", isTooTall);
+  // Its style sheet may make it lower than what it holds, to make way for the keyboard on the screen.
+  el.classList.toggle("fit-scroll", isTooTall || el.scrollHeight > el.clientHeight + ORNAMENT);
 
   const shown = isTooTall || isTooWide ? el.getBoundingClientRect() : natural;
   const { dx, dy } = fitToViewport(shown, viewWidth, viewHeight, insets);
@@ -122,6 +127,15 @@ export function installWindowFitting(root: HTMLElement): () => void {
   for (const change of ["resize", "orientationchange"]) {
     addEventListener(change, schedule, { signal: stopping.signal });
   }
+  // The keyboard has come or gone.
+  window.visualViewport?.addEventListener(
+    "resize",
+    () => {
+      schedule();
+      requestAnimationFrame(showTypedField);
+    },
+    { signal: stopping.signal },
+  );
   // On its way in a window is smaller than it will be.
   root.addEventListener("animationend", schedule, { signal: stopping.signal });
   const timer = setInterval(schedule, REFIT_MS);
@@ -133,4 +147,12 @@ export function installWindowFitting(root: HTMLElement): () => void {
     clearInterval(timer);
     cancelAnimationFrame(frame);
   };
+}
+
+/** And the button that sends it, if there is room for both. */
+function showTypedField(): void {
+  const field = document.activeElement;
+  if (!isTextField(field)) return;
+  field.closest("form")?.querySelector("button")?.scrollIntoView({ block: "nearest" });
+  field.scrollIntoView({ block: "nearest" });
 }

@@ -95,7 +95,7 @@ class ItemGestures {
     if (!isMouse) this.lastTouch = performance.now();
     if (this.lifted?.menuContains(event.target)) return;
     this.letGo();
-    if (!event.isPrimary) return;
+    if (this.gesture && !event.isPrimary) return; // one item at a time, by whichever finger is free
     this.end(false);
     if (!this.enabled() || !(event.target instanceof Element)) return;
 
