@@ -142,7 +142,7 @@ test("whoever can draw simpler hears of the option at once", () => {
   const { world, parts } = session;
   const told = Object.entries({ ...world, ...parts }).flatMap(([name, part]) =>
     part && typeof part === "object" && "setQuality" in part
-      ? { name, calls: vi.spyOn(part as { setQuality(): void }, "setQuality").mock.calls }
+      ? { name, calls: vi.spyOn(part as unknown as { setQuality(): void }, "setQuality").mock.calls }
       : [],
   );
   world.settings.set({ quality: "high" });

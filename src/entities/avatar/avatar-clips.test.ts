@@ -172,3 +172,14 @@ test("far monsters stand in their pose at once, then move in steps and keep thei
   clips.setAnimLod(1);
   expect(playing()).toEqual(["Idle"]);
 });
+
+test("a held pose stays whatever is asked for, until it is let go", () => {
+  expect(clips.hold("Cheer", 0.5)).toBe(true);
+  const spine = body.root.getChildTransformNodes(false)[2]!;
+  pass(500, "move");
+  expect(clips.attack(now, 0)).toBe(false);
+  expect(spine.rotationQuaternion!.toEulerAngles().y).toBeCloseTo(0.5);
+  clips.hold(null);
+  pass(100, "move");
+  expect(clips.clipAt(now)).toBe("Running_A");
+});

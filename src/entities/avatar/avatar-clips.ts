@@ -64,6 +64,17 @@ export class AvatarClips {
     return this.state === "dead";
   }
 
+  get clipNames(): string[] {
+    return [...(this.model?.anims.keys() ?? [])];
+  }
+
+  /** What it shows, with the legs after "|" where they run on below an action; null without a model. */
+  clipAt(now: number): string | null {
+    const { action, legs, base } = this;
+    if (!action || now >= action.until) return base?.name ?? null;
+    return legs ? `${action.clip.name}|${legs.name}` : action.clip.name;
+  }
+
   /** Takes over a new body, which goes on with whatever the old one did. */
   setModel(model: CharacterInstance): void {
     const { action } = this;
@@ -72,7 +83,8 @@ export class AvatarClips {
     this.legs = this.base = this.action = null;
     const sameAction = action && model.anims.get(action.clip.name);
     if (sameAction) {
-      sameAction.play(action.until === Number.POSITIVE_INFINITY, action.speed, false);
+      if (action.priority === HELD) sameAction.hold(action.clip.progress);
+      else sameAction.play(action.until === Number.POSITIVE_INFINITY, action.speed, false);
       this.action = { ...action, clip: sameAction };
       this.state = null;
     } else {
@@ -157,6 +169,28 @@ export class AvatarClips {
     return clip.name;
   }
 
+  /** Stands still at a share of a clip until it is told null. False for a clip that it has not. */
+  hold(name: string | null, share = 0): boolean {
+    const clip = name === null ? null : this.model?.anims.get(name);
+    if (!this.model || clip === undefined) return false;
+    this.endAction(false);
+    this.state = null;
+    if (!clip) return true;
+    this.stopAllBut(clip, null);
+    clip.hold(share);
+    this.action = { clip, speed: 1, until: Number.POSITIVE_INFINITY, priority: HELD };
+    return true;
+  }
+
+  /** Plays one clip on and on for somebody whom nobody else moves; answers its name. */
+  loop(candidates: readonly string[], once = false): string | null {
+    const clip = this.find(candidates);
+    if (!clip) return null;
+    this.playAlone(clip, !once);
+    this.base = clip;
+    return clip.name;
+  }
+
   /** How long the action still lasts. */
   actionMs(now: number): number {
     return this.action ? this.action.until - now : 0;
@@ -177,6 +211,12 @@ export class AvatarClips {
   /** @frame Every how many frames the base moves the body, -1 for none. */
   setAnimLod(step: number): void {
     if (this.base && !this.action && !this.dead) this.base.step = step;
+  }
+
+  /** Of the base: how many frames apart its poses are, 0 for each frame, -1 for none. */
+  get animLod(): number {
+    const step = this.action || this.dead ? 1 : (this.base?.step ?? 1);
+    return step === 1 ? 0 : step;
   }
 
   private act(candidates: readonly string[], priority: number, now: number, fitMs = 0, castMs = 0): boolean {

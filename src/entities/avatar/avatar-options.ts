@@ -12,6 +12,10 @@ export interface AvatarOptions {
   height: number;
   /** Of the stand-in. */
   color: Rgb;
+  /** Turns the model against the way that the body looks, radians. */
+  yaw?: number;
+  /** Raises the model by a share of its height. */
+  lift?: number;
   /** Clip set of a humanoid monster. */
   style?: string;
   /** A stone of this kind will come: until then nothing stands there. */

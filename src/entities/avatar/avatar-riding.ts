@@ -20,7 +20,7 @@ import type { AvatarKind } from "./avatar-options";
 import type { HeldItems } from "./held-items";
 import { MountedAttack } from "./mounted-attack";
 import { RideClips } from "./ride-clips";
-import { type Gait, riderMotion, stillRider, turnLean } from "./rider-motion";
+import { type Gait, type RiderMotion, riderMotion, stillRider, turnLean } from "./rider-motion";
 import { RiderRig } from "./rider-rig";
 
 interface Seat {
@@ -69,9 +69,29 @@ interface Leg {
 
 export interface RiderBody {
   readonly root: TransformNode;
+  readonly lift: number;
   readonly attackKind: AvatarKind;
   readonly clips: AvatarClips;
   readonly held: HeldItems;
+}
+
+/** Places in the frame of the avatar. */
+export interface MountDiag {
+  model: string;
+  gait: string | null;
+  speed: number;
+  scale: number;
+  meshes: number;
+  bounds: { min: number[]; max: number[] };
+  horse: number[];
+  rider: number[];
+  seat: number[];
+  legs: number;
+  backPitch: number;
+  roll: number;
+  motion: RiderMotion;
+  /** Null for a small skeleton. */
+  rig: ReturnType<RiderRig["probe"]>;
 }
 
 const seatMatrix = new Matrix();
@@ -155,7 +175,7 @@ export class AvatarRiding {
     this.legs = [];
     this.rig.clear();
     this.upper.clear();
-    this.model?.root.position.setAll(0);
+    this.model?.root.position.set(0, this.body.lift, 0);
     this.model = null;
   }
 
@@ -213,6 +233,40 @@ export class AvatarRiding {
     const cos = Math.cos(root.rotation.y);
     const local = { x: dx * cos - dz * sin, z: dx * sin + dz * cos, from: now };
     this.slide = Math.hypot(dx, dz) > 0.05 ? local : null;
+  }
+
+  /** The horse's; null on foot. */
+  get mountClip(): string | null {
+    return this.gait?.current ?? null;
+  }
+
+  /** For whoever wonders why a rider sits as he does; null on foot. */
+  mountDiag(): MountDiag | null {
+    const { horse, model, seatKey, speed, roll, motion } = this;
+    if (!horse || !model) return null;
+    const { min, max } = horse.root.getHierarchyBoundingVectors();
+    const backPitch = this.findSeat();
+    return {
+      model: seatKey,
+      gait: this.mountClip,
+      speed,
+      scale: horse.root.scaling.y,
+      meshes: horse.meshes.length,
+      bounds: { min: min.asArray(), max: max.asArray() },
+      horse: horse.root.position.asArray(),
+      rider: model.root.position.asArray(),
+      seat: seat.asArray(),
+      legs: this.legs.length,
+      backPitch,
+      roll,
+      motion: { ...motion },
+      rig: this.rig.probe(this.body.root),
+    };
+  }
+
+  /** Takes the rider's bones up anew. */
+  rebindRide(): void {
+    if (this.model) this.bindRide(this.model);
   }
 
   // The pose.
@@ -295,18 +349,24 @@ export class AvatarRiding {
 
     const rider = (this.fullSize && RIDE_SEAT.adult.get(this.seatKey)) || RIDE_SEAT.small;
     if (this.seatChain.length === 0) {
-      model.root.position.set(slideX, RIDE_SEAT.seatY + this.motion.bob, slideZ + rider.fwd);
+      model.root.position.set(slideX, RIDE_SEAT.seatY + this.body.lift + this.motion.bob, slideZ + rider.fwd);
       return 0;
     }
-    chainMatrix(this.seatChain, seatMatrix);
-    Vector3.TransformCoordinatesToRef(RIDE_SEAT.seatPoint, seatMatrix, seat);
-    Vector3.TransformCoordinatesToRef(RIDE_SEAT.seatBehind, seatMatrix, behind);
+    const backPitch = this.findSeat();
     const size = horse.root.scaling.y;
     model.root.position.set(
       seat.x - RIDE_SEAT.seatRest.x * size,
-      seat.y + rider.up + this.motion.bob,
+      seat.y + rider.up + this.body.lift + this.motion.bob,
       seat.z - RIDE_SEAT.seatRest.z * size + rider.fwd,
     );
+    return backPitch;
+  }
+
+  /** Writes `seat`, and answers how steep the back is there. */
+  private findSeat(): number {
+    chainMatrix(this.seatChain, seatMatrix);
+    Vector3.TransformCoordinatesToRef(RIDE_SEAT.seatPoint, seatMatrix, seat);
+    Vector3.TransformCoordinatesToRef(RIDE_SEAT.seatBehind, seatMatrix, behind);
     return Math.atan2(behind.y - seat.y, Math.hypot(behind.x - seat.x, behind.z - seat.z));
   }
 }

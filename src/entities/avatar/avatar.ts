@@ -151,6 +151,11 @@ export class Avatar implements ShownAvatar {
     return this.model?.root ?? null;
   }
 
+  /** Model key of the body that it shows; "" for a stand-in. */
+  get bodyKey(): string {
+    return this.hands.body;
+  }
+
   /** The right one. */
   get hand(): TransformNode | null {
     return this.hands.right;
@@ -164,6 +169,19 @@ export class Avatar implements ShownAvatar {
   /** Of the held weapon, else those that are part of the body. */
   get weapons(): readonly AbstractMesh[] {
     return this.held.right ? this.held.meshes : this.builtinWeapons;
+  }
+
+  /** It wears a tint. */
+  get bodyTint(): boolean {
+    return this.bodies.some(({ material }) => material?.name.endsWith("_tint"));
+  }
+
+  /** The left hand, and whose child the second dagger is. */
+  get offHandInfo(): { left: string | null; leftScale: number; offParent: string | null } {
+    const { left } = this.hands;
+    left?.computeWorldMatrix(true);
+    const offParent = this.held.left?.node.parent?.name ?? null;
+    return { left: left?.name ?? null, leftScale: left?.absoluteScaling.y ?? 0, offParent };
   }
 
   mouthPoint(): Vector3 | null {
@@ -467,12 +485,19 @@ export class Avatar implements ShownAvatar {
     this.tag.dispose();
   }
 
+  /** Of the model above the ground, metres. */
+  get lift(): number {
+    return (this.options.lift ?? 0) * this.baseHeight;
+  }
+
   private setModel(key: string, model: CharacterInstance): void {
     this.model = model;
     this.isBeast = /^c[A-Z]/.test(key);
     this.mouth = undefined;
     this.untinted.clear();
     model.root.parent = this.root;
+    model.root.rotation.y += this.options.yaw ?? 0;
+    model.root.position.y = this.lift;
     this.hands = handsOf(model.root, key);
     const meshes = model.meshes.filter((mesh) => mesh.getTotalVertices() > 0);
     this.skin = new BodySkin(model.root, meshes, model.anims.values());

@@ -22,6 +22,14 @@ interface DaggerFlight {
   last: number;
 }
 
+/** The right hand is 1, the left -1. */
+export interface FlightInfo {
+  hand: 1 | -1;
+  phase: DaggerFlight["phase"];
+  parent: string | null;
+  at: number[];
+}
+
 const DAGGER_MIN_RETURN_MS = 120;
 /** The dagger is seen flying at least this long. */
 const MIN_FLIGHT_MS = 60;
@@ -52,6 +60,19 @@ export class DaggerFlights {
       turn: new Vector3(),
       last: releaseAt,
     });
+  }
+
+  /** Each dagger that is thrown; `right`: what the right hand holds. */
+  info(right: HeldItem | null): FlightInfo[] {
+    return this.flights.map(({ item, phase }) => ({
+      hand: item === right ? 1 : -1,
+      phase,
+      parent: item.node.parent?.name ?? null,
+      at: item.node
+        .getAbsolutePosition()
+        .asArray()
+        .map((value) => Math.round(value * 100) / 100),
+    }));
   }
 
   /** The hit came earlier than planned. */

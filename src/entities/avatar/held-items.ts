@@ -55,6 +55,11 @@ export class HeldItems {
     return this.shield ? [...this.meshes, ...withVertices(this.shield.node)] : this.meshes;
   }
 
+  /** One for each hand that holds something. */
+  get count(): number {
+    return [this.right, this.left, this.shield].filter(Boolean).length;
+  }
+
   /** Takes the item over; it goes when there is no hand for it. */
   setWeapon(node: TransformNode | null, look: WeaponLook | null, hands: Hands): void {
     this.dropWeapon();

@@ -6,7 +6,7 @@ import {
   PLAYER_ATTACK_ANIM_SPEED,
 } from "#shared/character/cast-timing";
 import type { AvatarKind } from "./avatar-options";
-import { DaggerFlights, type DaggerTarget } from "./dagger-flights";
+import { DaggerFlights, type DaggerTarget, type FlightInfo } from "./dagger-flights";
 import type { HeldItem, HeldItems } from "./held-items";
 import type { RideClips, UpperClip } from "./ride-clips";
 import {
@@ -32,10 +32,19 @@ interface Strike {
 /** A moment of a strike; `u` is the share of it that has passed. */
 export type StrikeMoment = Pick<Strike, "side" | "aim"> & { u: number };
 
+/** `parents`: of what the right and the left hand hold. */
+export interface RideAttackInfo {
+  side: Side;
+  u: number | null;
+  pose: RiderPose | null;
+  flights: FlightInfo[];
+  parents: (string | null)[];
+}
+
 export class MountedAttack {
   readonly flights = new DaggerFlights();
   /** Shows this moment until it is null again: for whoever looks at poses. */
-  held: StrikeMoment | null = null;
+  rideAtkHold: StrikeMoment | null = null;
   private strike: Strike | null = null;
   private side: Side = -1;
   private readonly pose = restingPose();
@@ -78,7 +87,7 @@ export class MountedAttack {
   /** @frame Moves the arms, and answers how the body goes along; null between strikes. */
   apply(now: number): RiderPose | null {
     if (this.strike && now >= this.strike.start + this.strike.ms) this.strike = null;
-    const { strike, held } = this;
+    const { strike, rideAtkHold: held } = this;
     const side = held?.side ?? this.side;
     const u = held?.u ?? (strike ? (now - strike.start) / strike.ms : 0);
     const clip = held ? this.clipOf(side) : (strike?.clip ?? null);
@@ -88,11 +97,17 @@ export class MountedAttack {
     return this.swingPose(u, side, (held ?? strike)!.aim, clip);
   }
 
-  /** What it shows now; null between strikes. */
-  info(now: number): StrikeMoment | null {
-    const { strike } = this;
-    if (this.held || !strike) return this.held;
-    return { side: strike.side, aim: strike.aim, u: (now - strike.start) / strike.ms };
+  /** What it shows now, and where both weapons are. */
+  rideAttackInfo(now: number): RideAttackInfo {
+    const { strike, rideAtkHold, items } = this;
+    const u = rideAtkHold?.u ?? (strike && (now - strike.start) / strike.ms);
+    return {
+      side: rideAtkHold?.side ?? this.side,
+      u,
+      pose: u === null ? null : structuredClone(this.pose),
+      flights: this.flights.info(items.right),
+      parents: [items.right, items.left].map((item) => item?.node.parent?.name ?? null),
+    };
   }
 
   private itemOf(side: Side): HeldItem | null {

@@ -2,7 +2,7 @@
 import { Axis } from "@babylonjs/core/Maths/math.axis";
 import { Matrix, Quaternion, Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
-import { localMatrix } from "#entities/models/local-matrix";
+import { chainMatrix, chainTo, localMatrix } from "#entities/models/local-matrix";
 import { COUNTER, HEAD_KEEP, type RiderMotion, type RiderPose } from "./rider-motion";
 
 interface Bone {
@@ -118,6 +118,19 @@ export class RiderRig {
       localMatrix(link.node, link.matrix);
       if (link.parent) link.matrix.multiplyToRef(link.parent.matrix, link.matrix);
     }
+  }
+
+  /** Places in the frame of the avatar's root, and how far each bone is bent forward; null while nothing is bound. */
+  probe(root: TransformNode): { head: number[] | null; pelvis: number[] | null; pitch: string } | null {
+    if (!this.bound) return null;
+    const placeOf = (bone: Bone | null): number[] | null => {
+      const link = this.links.find((one) => bone && one.bone === bone);
+      if (!link) return null;
+      const { m } = chainMatrix(chainTo(link.node, root), new Matrix());
+      return [m[12]!, m[13]!, m[14]!].map((value) => Math.round(value * 1000) / 1000);
+    };
+    const bent = this.links.flatMap(({ node, bone }) => (bone ? [`${node.name} ${bone.pitch.toFixed(3)}`] : []));
+    return { head: placeOf(this.head), pelvis: placeOf(this.pelvis), pitch: bent.join(", ") };
   }
 
   private addPose(pose: RiderPose, pelvis: Bone, spine1: Bone, spine2: Bone): void {

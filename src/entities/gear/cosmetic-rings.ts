@@ -84,6 +84,13 @@ export class CosmeticRings {
     this.limits = cosRingBudget(quality, this.mobile);
   }
 
+  /** `looks`: for which everything is there; `ids`: the players with their looks. */
+  info(): { rings: number; looks: string[]; ids: string[]; budget: CosRingBudget } {
+    const looks = [...this.sets.keys()];
+    const ids = [...this.rings].map(([id, { set }]) => `${id}:${looks.find((look) => this.sets.get(look) === set)}`);
+    return { rings: ids.length, looks, ids, budget: this.limits };
+  }
+
   /** @frame Then `want` for each player, then `end`. */
   begin(): void {
     this.wanted.length = 0;

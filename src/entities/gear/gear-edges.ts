@@ -51,6 +51,10 @@ export class GearEdges {
     private readonly crowd: Crowd,
   ) {}
 
+  get cosmeticCount(): number {
+    return this.list.filter(({ cosmetic }) => cosmetic).length;
+  }
+
   mark(meshes: readonly AbstractMesh[], change: Partial<EdgeMarks>): void {
     for (const mesh of meshes) {
       if (!(mesh instanceof Mesh)) continue;

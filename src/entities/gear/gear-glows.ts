@@ -60,6 +60,10 @@ export class GearGlows {
     });
   }
 
+  get cosEdgeCount(): number {
+    return this.edges.cosmeticCount;
+  }
+
   setEdgeScale(factor: number): void {
     this.edges.scale = factor;
   }

@@ -31,6 +31,11 @@ interface HorseCall {
   speed: number;
 }
 
+export interface CalledHorse extends Point {
+  arrived: boolean;
+  fade: boolean;
+}
+
 type HorseSound = (kind: "hoof" | "neigh", x: number, z: number) => void;
 
 /** Metres and radians. */
@@ -96,6 +101,15 @@ export class HorseCalls {
   cancel(id: EntityId, now: number): void {
     const call = this.calls.get(id);
     if (call) call.cancelledAt ??= now;
+  }
+
+  get count(): number {
+    return this.calls.size;
+  }
+
+  where(id: EntityId): CalledHorse | null {
+    const call = this.calls.get(id);
+    return call ? { ...call.at, arrived: call.arrived, fade: call.plan.fade } : null;
   }
 
   /** Hands the horse over and writes where it stood. */

@@ -20,6 +20,11 @@ export class HorseStable {
     private readonly lowDetail: () => boolean = () => false,
   ) {}
 
+  /** Coats that have been painted. */
+  get count(): number {
+    return this.coats.size;
+  }
+
   /** Model key of the coat. An unknown coat is a brown one, here and below. */
   modelOf(coat: string): string {
     return coatLook(coat).model;

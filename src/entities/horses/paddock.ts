@@ -1,5 +1,6 @@
 /** Beside the stable keeper: a fence, a shelter with trough and hay, and three horses. */
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
+import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
 import type { CharacterInstance } from "#entities/models/model-cache";
 import type { EffectQuality } from "#platform/settings/settings-store";
@@ -15,6 +16,10 @@ import { playHorseClip } from "./horse-gait";
 import type { HorseStable } from "./horse-stable";
 
 export interface PaddockHandle {
+  /** Of everything but the horses. */
+  readonly root: TransformNode;
+  /** How many stand there. */
+  readonly horses: number;
   setQuality(quality: EffectQuality): void;
 }
 
@@ -50,7 +55,9 @@ export function* buildPaddock(
   buildShelter(kit, paddock);
   yield;
   buildFeed(kit, paddock);
+  const root = new TransformNode("paddock", scene);
   for (const mesh of kit.build(scene, pbr, pbr).meshes) {
+    mesh.parent = root;
     mesh.isPickable = false;
     mesh.receiveShadows = true;
     mesh.freezeWorldMatrix();
@@ -60,6 +67,8 @@ export function* buildPaddock(
   const horses = yield* placeHorses(stable, paddock);
   let casts = false;
   return {
+    root,
+    horses: horses.length,
     setQuality(quality) {
       if (casts === (quality !== "low")) return;
       casts = !casts;

@@ -21,13 +21,15 @@ export function whistleWeight(
   return Math.min(smoothstep(0, RAISE_MS, elapsedMs), smoothstep(0, RAISE_MS, castMs - elapsedMs));
 }
 
-const WHISTLE_POSE = {
+export const WHISTLE_POSE = {
   /** Of the hand on small skeletons, in the frame of their big head. */
   wrist: new Vector3(0.05, 0.14, 0.5),
   /** Of the others, metres from the head. */
   wristAdult: { up: 0.06, forward: 0.16 },
   /** Where the elbow points. */
   pole: { out: 0.8, up: -1, forward: -0.15 },
+  /** Keeps every hand raised so far, for whoever looks at the pose; 0 lets them sink. */
+  hold: 0,
 };
 
 interface ArmBone {

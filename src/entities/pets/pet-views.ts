@@ -31,6 +31,9 @@ interface PetView {
   labelText: string;
 }
 
+export type PetPose = Pick<PetFollowState, "x" | "z" | "y" | "facing" | "mode"> &
+  Pick<PetView, "species" | "clip"> & { visible: boolean };
+
 const DEFAULT_HEIGHT = 0.35;
 const LABEL_GAP = 0.12;
 /** Pixels of the name for each metre of the pet. */
@@ -100,6 +103,26 @@ export class PetViews {
       const shown = pet.body?.root.isEnabled(false) && project(x, y + pet.height + LABEL_GAP, z, out);
       if (shown) labels.place(pet.label, out.x, out.y);
     }
+  }
+
+  get count(): number {
+    return this.pets.size;
+  }
+
+  pose(playerId: EntityId): PetPose | null {
+    const pet = this.pets.get(playerId);
+    if (!pet) return null;
+    const { x, z, y, facing, mode } = pet.follow;
+    return {
+      species: pet.species,
+      x,
+      z,
+      y,
+      facing,
+      mode,
+      clip: pet.clip,
+      visible: pet.body?.root.isEnabled() ?? false,
+    };
   }
 
   /** It brings gold from there. */

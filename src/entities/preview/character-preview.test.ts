@@ -36,11 +36,10 @@ test("what could not be loaded is put on when the same figure is shown again", a
   const items = { sword: { name: "Kılıç", model: "sword_l1" } as ItemDef };
   const preview = new CharacterPreview(document.createElement("canvas"), items);
   const look = { cls: "warrior", weaponId: "sword", weaponPlus: 0 } as CharacterLook;
-  const weapons = () => scene.transformNodes.filter(({ name }) => name.startsWith("gear_")).length;
   preview.show(look);
   await vi.waitFor(() => expect(gear).toHaveBeenCalledOnce());
   gear.mockRestore();
   preview.show(look);
-  await vi.waitFor(() => expect(weapons()).toBe(1));
+  await vi.waitFor(() => expect(preview.info().held).toBe(1));
   preview.stop();
 });

@@ -19,6 +19,31 @@ export interface CharacterPreviewOptions {
   spin?: number;
 }
 
+export interface PreviewInfo {
+  /** It has its canvas. */
+  engine: boolean;
+  /** It draws now. */
+  running: boolean;
+  /** No other one draws. */
+  free: boolean;
+  /** Between `show` and `stop`. */
+  shown: boolean;
+  /** So many have been drawn. */
+  frames: number;
+  /** A character stands there. */
+  model: boolean;
+  /** In so many hands it holds something. */
+  held: number;
+  /** How far the latest figure has come. */
+  stage: string;
+  /** Text of the look. */
+  key: string;
+  /** In the scene, and in the last frame. */
+  meshes: number;
+  active: number;
+  size: [width: number, height: number] | null;
+}
+
 const LIVE_FRAME = 1 / 30;
 const IDLE_FRAME = 1 / 10;
 /** Displays are not quite regular. */
@@ -47,6 +72,7 @@ export class CharacterPreview {
   private dresser: FigureDresser | null = null;
   private shownKey = "";
   private active = false;
+  private frames = 0;
   /** Page time until which every frame counts. */
   private liveUntil = 0;
   private lastFrame = 0;
@@ -97,9 +123,23 @@ export class CharacterPreview {
     this.halt();
   }
 
-  /** `shown`: between `show` and `stop`. `free`: no other one runs. */
-  info(): { shown: boolean; free: boolean } {
-    return { shown: this.active, free: running === null };
+  info(): PreviewInfo {
+    const { stage, dresser } = this;
+    const engine = stage?.engine;
+    return {
+      engine: stage !== null,
+      running: running === this,
+      free: running === null,
+      shown: this.active,
+      frames: this.frames,
+      model: dresser?.info.model ?? false,
+      held: dresser?.info.held ?? 0,
+      stage: dresser?.stage ?? "",
+      key: this.shownKey,
+      meshes: stage?.scene.meshes.length ?? 0,
+      active: stage?.scene.getActiveMeshes().length ?? 0,
+      size: engine ? [engine.getRenderWidth(), engine.getRenderHeight()] : null,
+    };
   }
 
   private async dress(look: CharacterLook | null): Promise<void> {
@@ -167,6 +207,7 @@ export class CharacterPreview {
     if (this.speed !== 0 && isLive) this.coast(seconds, now);
     const isReady = scene.isReady();
     scene.render();
+    this.frames++;
     this.isWhole = isReady;
   };
 

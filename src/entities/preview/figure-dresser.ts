@@ -30,6 +30,8 @@ interface Figure {
 export class FigureDresser {
   /** Nothing that it should wear has failed to load. */
   isComplete = true;
+  /** How far the latest order has come. */
+  stage = "";
   private readonly models: ModelCache;
   private readonly materials = new TintedMaterials();
   private figure: Figure | null = null;
@@ -56,8 +58,12 @@ export class FigureDresser {
     }
     const cls = classOf(look.cls);
     const bodyLook = armorLook(this.model(look.costumeId || look.armorId), cls);
+    this.stage = `load ${bodyLook.body}`;
     const body = (await this.comes(this.models.ensureCharacter(bodyLook.body))) ? bodyLook.body : defaultBody(cls);
-    if (!(await this.models.ensureCharacter(body)) || order !== this.order) return;
+    const isLoaded = await this.models.ensureCharacter(body);
+    const isLatest = order === this.order;
+    if (isLatest) this.stage = `loaded ${isLoaded}`;
+    if (!isLoaded || !isLatest) return;
     const character = this.models.character(body, HEIGHT);
     if (!character) return;
 
@@ -69,6 +75,11 @@ export class FigureDresser {
     this.figure = figure;
     this.onChange();
     await Promise.all([this.giveWeapon(figure, look), cls === "warrior" && this.giveShield(figure, look)]);
+  }
+
+  /** What stands there, and in how many hands it holds something. */
+  get info(): { model: boolean; held: number } {
+    return { model: this.figure !== null, held: this.figure?.held.count ?? 0 };
   }
 
   private async giveWeapon(figure: Figure, look: CharacterLook): Promise<void> {

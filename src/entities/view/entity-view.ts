@@ -10,12 +10,14 @@ import type { ScreenPoint } from "#control/camera/screen-point";
 import type { NearestBossInfo } from "#control/combat/combat-controller";
 import { gameEvents, type LootDropEvent } from "#control/game-events";
 import type { Avatar } from "#entities/avatar/avatar";
+import type { MountDiag } from "#entities/avatar/avatar-riding";
+import type { StrikeMoment } from "#entities/avatar/mounted-attack";
 import { Crowd } from "#entities/crowd/crowd";
 import { CosmeticRings } from "#entities/gear/cosmetic-rings";
 import { GearGlows } from "#entities/gear/gear-glows";
 import { GearLooks } from "#entities/gear/gear-looks";
 import { TintedMaterials } from "#entities/gear/tinted-materials";
-import { HorseCalls } from "#entities/horses/horse-calls";
+import { type CalledHorse, HorseCalls } from "#entities/horses/horse-calls";
 import { HorseStable } from "#entities/horses/horse-stable";
 import { LootView } from "#entities/loot/loot-view";
 import type { ModelCache } from "#entities/models/model-cache";
@@ -44,6 +46,7 @@ import { DropViews } from "./drop-views";
 import type { EntityContext } from "./entity-context";
 import type { EntityEntry, SelfPose } from "./entity-entry";
 import { EntityMap } from "./entity-map";
+import { LineUp } from "./line-up";
 import { MonsterViews } from "./monster-views";
 import { MountSync } from "./mount-sync";
 import { type NpcMarker, type NpcOptions, type NpcRole, NpcViews } from "./npc-views";
@@ -56,6 +59,29 @@ import { TargetRing } from "./target-ring";
 const CLIP_BLENDING = 0.12;
 const MAX_DEATH_STEP_MS = 1000;
 
+export interface BodyInfo {
+  /** Model key. */
+  body: string;
+  clips: string[];
+  height: number;
+  hand: string | null;
+  handScale: number;
+  left: string | null;
+  leftScale: number;
+  offParent: string | null;
+}
+
+/** `self`: of the own player. */
+export interface MountInfo {
+  diag: MountDiag | null;
+  riders: number;
+  coatMaterials: number;
+  selfMounted: boolean;
+  selfHorseClip: string | null;
+  selfHeight: number;
+  horseShadows: boolean;
+}
+
 const lootDrop: LootDropEvent = { id: "", x: 0, z: 0, rarity: "", fresh: false, tier: null };
 
 /** `now` is the page clock. What a query returns holds until its next call. */
@@ -67,7 +93,7 @@ export class EntityView {
   onHorseSound: (kind: "hoof" | "neigh", x: number, z: number) => void = () => {};
 
   private readonly ctx: EntityContext;
-  /** Players, monsters and NPCs. */
+  /** Players, monsters, NPCs and the line-up. */
   private readonly everybody: readonly (readonly { readonly avatar: Avatar }[])[];
   private readonly culling: Culling;
   private readonly weaponTrails: WeaponTrails;
@@ -87,6 +113,7 @@ export class EntityView {
   private readonly mounts: MountSync;
   private readonly playerViews: PlayerViews;
   private readonly monsterViews: MonsterViews;
+  private readonly lineUp: LineUp;
 
   private readonly lazyModels = new Set<string>();
   private lastUpdateAt = 0;
@@ -121,7 +148,6 @@ export class EntityView {
       lazyLoad: (model) => this.lazyLoad(model),
     };
     this.ctx = ctx;
-    this.everybody = [ctx.players.list, ctx.monsters.list, ctx.npcs.list];
     const tints = new TintedMaterials();
     this.culling = new Culling(ctx);
     this.stable = new HorseStable(models, scene, () => models.lowDetail);
@@ -136,6 +162,8 @@ export class EntityView {
     const gear = new GearLooks(ctx, tints, this.glows);
     this.groundRings = new GroundRings(scene);
     const dress = new MonsterDress(ctx, tints, gear);
+    this.lineUp = new LineUp(ctx, dress, tints);
+    this.everybody = [ctx.players.list, ctx.monsters.list, ctx.npcs.list, this.lineUp.list];
     this.monsterQueries = new MonsterQueries(ctx);
     const deaths = new MonsterDeaths(ctx, this.monsterQueries);
     this.marks = new TagMarks(ctx);
@@ -203,7 +231,7 @@ export class EntityView {
   }
 
   setHorseShadows(on: boolean): void {
-    this.mounts.setHorseShadows(on);
+    this.mounts.horseShadows = on;
   }
 
   /** Makes the bodies of a room that one enters, in steps: together they take long. Only `sync` shows them as they are. */
@@ -267,6 +295,7 @@ export class EntityView {
   dispose(): void {
     const { ctx } = this;
     ctx.disposed = true;
+    this.clearPreview();
     ctx.scene.onAfterAnimationsObservable.removeCallback(this.poseBodies);
     for (const { avatar } of ctx.players.values()) avatar.dispose();
     for (const { avatar } of ctx.monsters.values()) avatar.dispose();
@@ -399,6 +428,26 @@ export class EntityView {
     return this.monsterQueries.nearestBoss(x, z, range);
   }
 
+  /** Ms since it began to die; null for the living. */
+  deathAge(id: EntityId): number | null {
+    const death = this.ctx.monsters.get(id)?.death;
+    return death ? Math.round(this.ctx.deathClock - death.at) : null;
+  }
+
+  monsterView(id: EntityId): { loaded: boolean; clip: string | null } | null {
+    const avatar = this.ctx.monsters.get(id)?.avatar;
+    return avatar ? { loaded: avatar.hasModel, clip: avatar.clips.clipAt(performance.now()) } : null;
+  }
+
+  /** Monsters in rows at `from`, all looking towards `to`. */
+  preview(...order: Parameters<LineUp["preview"]>): ReturnType<LineUp["preview"]> {
+    return this.lineUp.preview(...order);
+  }
+
+  clearPreview(): void {
+    this.lineUp.clearPreview();
+  }
+
   // Drops.
 
   /** @frame */
@@ -473,6 +522,82 @@ export class EntityView {
   /** Shows the own weapon or armour at the old level until the smith's result is revealed; null lets go. */
   holdSelfPlus(kind: "weapon" | "armor", plus: number | null): void {
     this.glows.holdSelfPlus(kind, plus);
+  }
+
+  // What is shown, and poses that stand still, for tests and tools.
+
+  playerClip(id: EntityId): string | null {
+    return this.ctx.players.get(id)?.avatar.clips.clipAt(performance.now()) ?? null;
+  }
+
+  playerClips(): Record<EntityId, string | null> {
+    return Object.fromEntries([...this.ctx.players.keys()].map((id) => [id, this.playerClip(id)]));
+  }
+
+  /** Stands still at `ms` of a clip; null lets go. */
+  holdClip(id: EntityId, clip: string | null, ms = 0): boolean {
+    const clips = this.ctx.players.get(id)?.avatar.clips;
+    const length = (clip && clips?.find([clip])?.ms) || 1;
+    return clips?.hold(clip, Math.min(1, ms / length)) ?? false;
+  }
+
+  bodyInfo(id: EntityId): BodyInfo | null {
+    const avatar = this.ctx.players.get(id)?.avatar;
+    if (!avatar) return null;
+    const { bodyKey, clips, height, hand, offHandInfo } = avatar;
+    hand?.computeWorldMatrix(true);
+    const handScale = hand?.absoluteScaling.y ?? 0;
+    return { body: bodyKey, clips: clips.clipNames, height, hand: hand?.name ?? null, handScale, ...offHandInfo };
+  }
+
+  /** What is in both hands, with the materials that it wears now. */
+  weaponInfo(id: EntityId): { item: string; meshes: { name: string; material: string }[] } | null {
+    const avatar = this.ctx.players.get(id)?.avatar;
+    if (!avatar) return null;
+    const meshes = avatar.held.meshes.map(({ name, material }) => ({ name, material: material?.name ?? "" }));
+    return { item: avatar.heldId, meshes };
+  }
+
+  /** Of the player's whistle and the horse that comes; `calls`: of everybody. */
+  callInfo(id: EntityId): { posing: boolean; weight: number; horse: CalledHorse | null; calls: number } {
+    const weight = this.mounts.whistleWeight(id, performance.now());
+    return {
+      posing: weight !== null,
+      weight: weight ?? 0,
+      horse: this.horseCalls.where(id),
+      calls: this.horseCalls.count,
+    };
+  }
+
+  mountInfo(): MountInfo {
+    const self = this.ctx.players.get(this.ctx.selfId)?.avatar;
+    return {
+      diag: self?.riding.mountDiag() ?? null,
+      riders: this.ctx.players.list.filter(({ avatar }) => avatar.mounted).length,
+      coatMaterials: this.stable.count,
+      selfMounted: self?.mounted ?? false,
+      selfHorseClip: self?.riding.mountClip ?? null,
+      selfHeight: self?.height ?? 0,
+      horseShadows: this.mounts.horseShadows,
+    };
+  }
+
+  /** Freezes every rider at a moment of a strike; null lets go. */
+  rideAttackDebug(hold: StrikeMoment | null): void {
+    for (const { avatar } of this.ctx.players.list) avatar.riding.attack.rideAtkHold = hold;
+  }
+
+  rebindRides(): void {
+    for (const { avatar } of this.ctx.players.list) avatar.riding.rebindRide();
+  }
+
+  /** Meshes that a bought glow outlines. */
+  get cosEdgeCount(): number {
+    return this.glows.cosEdgeCount;
+  }
+
+  get targetRingShown(): boolean {
+    return this.targetRing.shown;
   }
 
   // Shaking a chest while it opens.

@@ -3,7 +3,7 @@
 import type { Avatar } from "#entities/avatar/avatar";
 import { callPath, type HorseCalls } from "#entities/horses/horse-calls";
 import type { HorseStable } from "#entities/horses/horse-stable";
-import { WhistlePose, whistleWeight } from "#entities/horses/whistle-pose";
+import { WHISTLE_POSE, WhistlePose, whistleWeight } from "#entities/horses/whistle-pose";
 import { GROUND_SHADE_SCALE } from "#entities/monsters/ground-shades";
 import type { MountMessage } from "#shared/protocol/combat-messages";
 import type { PlayerState } from "#shared/protocol/room-state";
@@ -26,17 +26,14 @@ export class MountSync {
   /** Coats of the horses that are ridden. */
   private readonly coats = new WeakMap<Avatar, string>();
   private readonly whistles = new Map<EntityId, WhistleRecord>();
-  private horseShadows = false;
+  /** Riders' horses throw some. */
+  horseShadows = false;
 
   constructor(
     private readonly ctx: EntityContext,
     private readonly stable: HorseStable,
     private readonly calls: HorseCalls,
   ) {}
-
-  setHorseShadows(on: boolean): void {
-    this.horseShadows = on;
-  }
 
   /** @frame For each player. */
   syncMount(avatar: Avatar, state: PlayerState, id: EntityId, now: number): void {
@@ -77,12 +74,18 @@ export class MountSync {
     }
   }
 
+  /** How far his hand is raised; null when he does not whistle. */
+  whistleWeight(id: EntityId, now: number): number | null {
+    const whistle = this.whistles.get(id);
+    return whistle ? weightAt(whistle, now) : null;
+  }
+
   /** @frame After the scene's animations and the riding poses. */
   applyWhistles(now: number): void {
     for (const [id, whistle] of this.whistles) {
       const avatar = this.ctx.players.get(id)?.avatar;
       const elapsed = now - whistle.start;
-      const weight = whistleWeight(elapsed, whistle.castMs, whistle.endedAt, whistle.weightAtEnd);
+      const weight = weightAt(whistle, now);
       const over = weight <= 0 && (elapsed > whistle.castMs || (whistle.endedAt !== null && elapsed > whistle.endedAt));
       if (!avatar?.rig || over) this.whistles.delete(id);
       else if (whistle.pose.apply(avatar.rig, weight)) avatar.bonesMoved();
@@ -119,6 +122,10 @@ export class MountSync {
     avatar.setMount(null, undefined, now);
     stretchShade(avatar, GROUND_SHADE_SCALE.person, GROUND_SHADE_SCALE.person);
   }
+}
+
+function weightAt({ start, castMs, endedAt, weightAtEnd }: WhistleRecord, now: number): number {
+  return WHISTLE_POSE.hold || whistleWeight(now - start, castMs, endedAt, weightAtEnd);
 }
 
 /** Long under a horse. */

@@ -27,6 +27,10 @@ export class TargetRing {
     this.targetId = id;
   }
 
+  get shown(): boolean {
+    return this.ring?.mesh.isEnabled(false) ?? false;
+  }
+
   /** @frame After the edges, before the avatars. */
   update(now: number): void {
     const id = this.targetId;

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import "#testing/models-from-disk"; // before whatever loads models
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
+import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { gameEvents } from "#control/game-events";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
@@ -119,14 +120,29 @@ test("the fallen lie along the slope", async () => {
 test("a boss that was there before the player is announced once, though its body comes later", async () => {
   const told: string[] = [];
   const off = gameEvents.on("bossSpawn", ({ id }) => told.push(id));
-  const { view, monsters, pass, scene } = await openTestRoom(MAP, []);
+  const { view, monsters, pass } = await openTestRoom(MAP, []);
   monsters.set("claw", { type: "claw", x: 0, z: 0, facing: 0, hp: 5, maxHp: 5, dead: false } as never);
   await pass(0.1, 50);
   expect(told).toEqual([]);
   view.announceBosses();
-  while (!scene.meshes.some(({ skeleton }) => skeleton)) await pass(0.1);
+  while (!view.monsterView("claw")?.loaded) await pass(0.1);
   expect(told).toEqual(["claw"]);
   off();
+});
+
+test("monsters line up in rows and show what they are told to", async () => {
+  const looks = Array.from({ length: 7 }, () => ({ look: "wolf" }));
+  const shown = await room.view.preview(looks, "dead", { x: 0, z: 0 }, { x: 9, z: 0 });
+  expect(shown).toHaveLength(7);
+  expect(shown[0]).toEqual({ model: "cHound", clip: "Death" });
+  const places = () =>
+    room.scene.rootNodes.filter(({ name }) => name === "avatar").map((node) => node as TransformNode);
+  expect(places().map(({ position }) => [position.x, position.z])).toEqual([
+    ...[-10, -6, -2, 2, 6, 10].map((z) => [expect.closeTo(0), expect.closeTo(z)]),
+    [expect.closeTo(-5), expect.closeTo(0)],
+  ]);
+  room.view.clearPreview();
+  expect(places()).toEqual([]);
 });
 
 test("a thrown dagger does not stay in the air when its rider goes out of sight", async () => {
@@ -148,10 +164,7 @@ test("both daggers of an assassin glow, in new clothes too, and neither does aft
   await room.pass(1);
   assassin.armorId = "cloak";
   await room.pass(1);
-  const blades = (): (string | undefined)[] =>
-    meshesOf("assassin")
-      .filter((mesh) => mesh.getTotalVertices() > 0 && !mesh.skeleton)
-      .map(({ material }) => material?.name);
+  const blades = () => room.view.weaponInfo("assassin")!.meshes.map(({ material }) => material);
   const [first, second] = blades();
   expect(first).toMatch(/_tint$/);
   expect(second).toBe(first);
