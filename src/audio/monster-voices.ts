@@ -106,7 +106,7 @@ export class MonsterVoices {
     this.random = deps.random ?? Math.random;
   }
 
-  /** Every frame while the own character is in the room; the listener is its predicted position. */
+  /** @frame While the own character is in the room; the listener is its predicted position. */
   update(now: number, listener: Point, monsters: VoicedMonsters): void {
     this.listenerX = listener.x;
     this.listenerZ = listener.z;

@@ -123,7 +123,7 @@ export const AMBIENCE_CONFIG: TrackConfig = {
   level: ({ muted, volume }) => (muted ? 0 : volume * AMBIENCE_LEVEL),
 };
 
-/** Every frame. The start-up screens play `title`. */
+/** @frame The start-up screens play `title`. */
 export function musicTrackFor(place: MusicPlace, bossFight: boolean): string {
   if (bossFight) return "boss_fight";
   if (place.guildWar) return "war";
@@ -134,7 +134,7 @@ export function musicTrackFor(place: MusicPlace, bossFight: boolean): string {
   return THEME_MUSIC.get(place.props) ?? "meadow";
 }
 
-/** Every frame. Null: fade the ambience out over `TRACK_FADE_MS`, once. */
+/** @frame Null: fade the ambience out over `TRACK_FADE_MS`, once. */
 export function ambienceTrackFor(place: MusicPlace): string | null {
   if (place.guildWar || place.bossArena) return null;
   if (place.dungeon) return DUNGEON_AMBIENCE.get(place.dungeon) ?? "crypt";

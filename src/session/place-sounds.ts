@@ -9,9 +9,9 @@ import type { EntityId } from "#shared/protocol/words";
 import type { RunningSession } from "./session-state";
 
 export interface PlaceSounds {
-  /** Every frame with the own player. */
+  /** @frame With the own player. */
   steps(now: number, walking: boolean, mounted: boolean): void;
-  /** Every frame. */
+  /** @frame */
   music(now: number): void;
 }
 

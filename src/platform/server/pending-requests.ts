@@ -101,7 +101,7 @@ export class PendingRequests {
   }
 
   /**
-   * Every frame. Time alone proves nothing: a line can be dead for minutes before anybody notices, and what was sent
+   * @frame Time alone proves nothing: a line can be dead for minutes before anybody notices, and what was sent
    * still arrives. An answer is lost only when the server has answered something later.
    */
   expire(now: number): void {

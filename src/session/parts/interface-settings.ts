@@ -10,7 +10,7 @@ const PING_EVERY_MS = 3000;
 const FPS_EVERY_MS = 500;
 
 export interface FpsMeter {
-  /** Every frame. */
+  /** @frame */
   frame(now: number): void;
 }
 

@@ -164,7 +164,7 @@ export interface UiResults {
   onChest: Answered;
   /** To everything else that was done with items. */
   onItem: Answered;
-  /** Every frame. */
+  /** @frame */
   frame(now: number): void;
   /** Right after the request was sent. */
   beginMoment(action: "upgrade" | "enchantAdd", item: ItemInstance, isBig: boolean): void;
@@ -245,6 +245,6 @@ export interface NpcInteract {
   refreshTeleport(): void;
   pickMap(mapId: string): void;
   setArenaEvents(events: readonly ArenaEvent[], offset: number): void;
-  /** Every frame: closes the windows of NPCs that are far away. */
+  /** @frame Closes the windows of NPCs that are far away. */
   frame(): void;
 }

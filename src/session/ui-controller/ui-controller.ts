@@ -181,7 +181,7 @@ export class UiController {
     this.ui.npcInteract.setArenaEvents(events, offset);
   }
 
-  /** Every frame. */
+  /** @frame */
   frame(now: number): void {
     const { deps, transfer, results, npcInteract } = this.ui;
     deps.pending.expire(now);

@@ -34,7 +34,7 @@ export class AnnounceStrip {
     this.el.classList.remove("show");
   }
 
-  /** Every frame; page clock. */
+  /** @frame Page clock. */
   update(now: number): void {
     if (now >= this.hideAt) this.clear();
   }

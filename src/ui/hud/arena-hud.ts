@@ -60,7 +60,7 @@ export class ArenaHud {
     this.tick(Date.now());
   }
 
-  /** Every frame; `Date.now()`. */
+  /** @frame `Date.now()`. */
   tick(now: number): void {
     const { view } = this;
     if (!view) return;

@@ -80,7 +80,7 @@ export class GameHud {
     this.frame.setSelf(view);
   }
 
-  /** Every frame. */
+  /** @frame */
   setVitals(hp: number, maxHp: number, mp: number, maxMp: number): void {
     this.frame.setVitals(hp, maxHp, mp, maxMp);
     const isLow = isLowHp(hp, maxHp, this.lowHpPercent);
@@ -89,7 +89,7 @@ export class GameHud {
     this.root.classList.toggle("low-hp", isLow);
   }
 
-  /** Every frame. Null between the zones and in dungeons. */
+  /** @frame Null between the zones and in dungeons. */
   setZone(kind: ZoneKind | null): void {
     if (kind === this.zone) return;
     this.zone = kind;
@@ -119,17 +119,17 @@ export class GameHud {
     this.notices.show(text, kind, ms);
   }
 
-  /** Every frame, by the combat controller. */
+  /** @frame By the combat controller. */
   setBoss(boss: Readonly<BossBarInfo> | null): void {
     this.bossBar.set(boss);
   }
 
-  /** Every frame, by the combat controller. Whole seconds to the respawn; null while alive. */
+  /** @frame By the combat controller. Whole seconds to the respawn; null while alive. */
   setDeath(seconds: number | null, now = performance.now()): void {
     this.death.set(seconds, now);
   }
 
-  /** Every frame, by the combat controller. */
+  /** @frame By the combat controller. */
   setPrompt(text: string | null, locked = false): void {
     if (this.prompt.hidden !== (text === null)) this.prompt.hidden = text === null;
     if (text === null) return;

@@ -79,7 +79,7 @@ export class TargetFrame {
     this.update();
   }
 
-  /** Every frame. */
+  /** @frame */
   update(): void {
     if (this.id === null) return;
     const { monsters, pos, cast } = this.options;

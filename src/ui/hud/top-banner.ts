@@ -35,7 +35,7 @@ export class TopBanner {
     this.queue.hold(on);
   }
 
-  /** Every frame; page clock. */
+  /** @frame Page clock. */
   update(now: number): void {
     const { el } = this;
     if (now >= this.hideAt) {

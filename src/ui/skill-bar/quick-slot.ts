@@ -87,7 +87,7 @@ export class QuickSlot {
     this.face.el.title = `${this.face.keyLabel}: ${this.title}`;
   }
 
-  /** Every frame. */
+  /** @frame */
   update(now: number, cooldowns: CooldownTracker): void {
     const { cooldown: key, face } = this;
     const fraction = key === null ? 0 : cooldowns.fraction(key, now);

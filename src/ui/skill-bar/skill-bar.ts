@@ -69,7 +69,7 @@ export class SkillBar {
     for (const slot of this.skills) slot.setSelf(view);
   }
 
-  /** Every frame. */
+  /** @frame */
   update(now: number, mana: number, dead: boolean): void {
     const { quickCooldowns } = this;
     if (quickCooldowns) {
@@ -80,7 +80,7 @@ export class SkillBar {
     for (const slot of this.skills) slot.update(now, mana, dead, this.cooldowns);
   }
 
-  /** Every frame. Null without a cast, -1 for a skill that has no slot; progress from 0 to 1. */
+  /** @frame Null without a cast, -1 for a skill that has no slot; progress from 0 to 1. */
   setCast(slot: number | null, progress: number): void {
     if (slot !== this.cast) {
       this.markCast(false);

@@ -52,7 +52,7 @@ export class SkillSlot {
     if (levelText.textContent !== rankText) levelText.textContent = rankText;
   }
 
-  /** Every frame. */
+  /** @frame */
   update(now: number, mana: number, dead: boolean, cooldowns: CooldownTracker): void {
     const { skill, face } = this;
     if (!skill) return;

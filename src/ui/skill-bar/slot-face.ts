@@ -40,7 +40,7 @@ export class SlotFace {
     this.key.textContent = this.keyLabel;
   }
 
-  /** Every frame; true while the percentage is above 0. `tenths`: also above the last second. */
+  /** @frame True while the percentage is above 0. `tenths`: also above the last second. */
   showCooldown(fraction: number, ms: number, tenths: boolean): boolean {
     const percent = cooldownPercent(fraction, deviceBudget().cooldownStep);
     if (percent !== this.sweepPercent) {

@@ -160,7 +160,7 @@ export class AutoHuntPanel {
     return this.window.close();
   }
 
-  /** Every frame. */
+  /** @frame */
   frame(now: number): void {
     if (now < this.nextLook) return;
     this.nextLook = now + LOOK_MS;

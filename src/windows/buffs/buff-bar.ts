@@ -47,7 +47,7 @@ export class BuffBar {
     this.debuffs.start(kind, ms, now, stacks);
   }
 
-  /** Every frame. `buffs` and `status` as in the player's state. */
+  /** @frame `buffs` and `status` as in the player's state. */
   update(
     now: number,
     buffs: string,

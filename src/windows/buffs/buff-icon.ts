@@ -50,7 +50,7 @@ export class BuffIcon {
     if (about.stacks > 1) appendEl("span", "buff-stacks", el, `×${about.stacks}`);
   }
 
-  /** Every frame. */
+  /** @frame */
   update(leftMs: number, fraction: number): void {
     const seconds = Math.ceil(leftMs / 1000);
     if (seconds !== this.shownSeconds) {

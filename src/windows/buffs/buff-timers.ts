@@ -27,7 +27,7 @@ export class BuffTimers {
     this.timers.push({ id, start: now, end: now + ms, seen: false, leftMs: ms, fraction: 1 });
   }
 
-  /** Every frame, with the ids that the server lists, parted by commas. */
+  /** @frame With the ids that the server lists, parted by commas. */
   sync(text: string, now: number): void {
     if (text !== this.text) {
       this.text = text;

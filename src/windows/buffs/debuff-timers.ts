@@ -32,7 +32,7 @@ export class DebuffTimers {
     if (ms > 0) this.timers.set(id, { id, start: now, end: now + ms, stacks, seen: false, leftMs: ms, fraction: 1 });
   }
 
-  /** Every frame, with the kinds that the server lists. */
+  /** @frame With the kinds that the server lists. */
   keep(listed: ReadonlySet<string>, now: number): void {
     for (const timer of this.timers.values()) {
       if (UNLISTED.has(timer.id)) continue;

@@ -46,7 +46,7 @@ export class LoginCalendarWindow extends GameWindow {
     this.draw();
   }
 
-  /** Every frame; the text changes once a minute. */
+  /** @frame The text changes once a minute. */
   frame(now: number): void {
     const { view } = this;
     if (!view || !this.isOpen) return;

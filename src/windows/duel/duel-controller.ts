@@ -105,7 +105,7 @@ export class DuelController {
     this.options.chat.addSystem(message, ok ? "system" : "error");
   }
 
-  /** Every frame. */
+  /** @frame */
   frame(now: number): void {
     this.overlay.frame(now);
     if (this.opponent !== null) this.options.ring.update(now);

@@ -75,7 +75,7 @@ export class DuelOverlay {
     this.resultUntil = now + DUEL_RESULT_MS;
   }
 
-  /** Every frame. */
+  /** @frame */
   frame(now: number): void {
     if (this.resultUntil > 0 && now >= this.resultUntil) {
       this.resultUntil = 0;

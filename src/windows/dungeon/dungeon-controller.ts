@@ -123,7 +123,7 @@ export class DungeonController {
     return this.window?.close() ?? false;
   }
 
-  /** Every frame; page ms. */
+  /** @frame Page ms. */
   frame(now: number): void {
     if (this.window?.isOpen && !this.nearGate()) this.window.close();
     if (!this.levelChecked) this.checkLevel();

@@ -59,7 +59,7 @@ export class ProgressStrip {
     this.lives.classList.toggle("dz-lives-low", run.livesLeft <= 1);
   }
 
-  /** Every frame, with the server's time. */
+  /** @frame With the server's time. */
   frame(run: DungeonRun, serverNow: number): void {
     const { cleared, endsAt, exitAt, outAt } = run;
     const left = (cleared ? exitAt : endsAt) - serverNow;

@@ -67,7 +67,7 @@ export class GuildWarHud {
     this.tick(Date.now());
   }
 
-  /** Every frame, with `Date.now()`. */
+  /** @frame With `Date.now()`. */
   tick(now: number): void {
     const { live } = this;
     if (!live) return;

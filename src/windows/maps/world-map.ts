@@ -46,7 +46,7 @@ export class WorldMap {
     trackViewportHeight();
   }
 
-  /** Every frame; it draws at most every 100 ms. */
+  /** @frame It draws at most every 100 ms. */
   update(now: number): void {
     if (now - this.drawnAt < REDRAW_MS && !this.big.dirty) return;
     this.drawnAt = now;

@@ -54,7 +54,7 @@ export class MountPanel {
     this.bar.set(null);
   }
 
-  /** Every frame. */
+  /** @frame */
   frame(now: number, riding: boolean): void {
     if (this.castMs > 0) {
       const progress = castProgress(now, this.castFrom, this.castMs);

@@ -41,7 +41,7 @@ export class TravelCastBar {
     return kind === "cancel" ? (reason ?? null) : null;
   }
 
-  /** Every frame. Full until the server says that it is over. */
+  /** @frame Full until the server says that it is over. */
   frame(now: number): void {
     if (!this.casting) return;
     this.state.progress = castProgress(now, this.from, this.ms) ?? 1;

@@ -128,7 +128,7 @@ export class PartyFrames {
     }
   }
 
-  /** Every frame. */
+  /** @frame */
   update(): void {
     if (this.root.hidden) return;
     for (const row of this.rows.values()) this.updateRow(row);

@@ -100,7 +100,7 @@ export class PlayerFrame {
     }
   }
 
-  /** Every frame. */
+  /** @frame */
   update(): void {
     if (this.id === null) return;
     const { players, pos, titles } = this.options;

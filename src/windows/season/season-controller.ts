@@ -71,7 +71,7 @@ export class SeasonController {
     return this.window.close();
   }
 
-  /** Every frame. */
+  /** @frame */
   frame(now: number): void {
     if (!this.window.isOpen) return;
     this.window.frame(now);

@@ -69,7 +69,7 @@ export class SeasonPassWindow extends GameWindow {
     this.draw();
   }
 
-  /** Every frame; the text changes once a minute. */
+  /** @frame The text changes once a minute. */
   frame(now: number): void {
     const { view } = this;
     if (!view || !this.isOpen) return;

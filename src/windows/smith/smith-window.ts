@@ -82,7 +82,7 @@ export class SmithWindow extends GameWindow {
     this.draw();
   }
 
-  /** Every frame while a result is awaited: 0 to 3. */
+  /** @frame While a result is awaited: 0 to 3. */
   setStage(stage: number): void {
     const text = String(stage);
     if (this.root.dataset.stage !== text) this.root.dataset.stage = text;

@@ -72,7 +72,7 @@ export function transferRequests(items: ItemContext, options: TransferOptions) {
       if (item && target.bonuses.length < FULL_BONUSES && item.bonuses.length >= FULL_BONUSES) options.filled(item);
     },
     undone: () => undoBar.hide(),
-    /** Every frame. */
+    /** @frame */
     frame: (now: number) => undoBar.frame(now),
   };
 }

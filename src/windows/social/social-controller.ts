@@ -203,7 +203,7 @@ export class SocialController {
     this.friends.draw();
   }
 
-  /** Every frame. */
+  /** @frame */
   frameUpdate(): void {
     this.frame.update();
     this.partyFrames.update();

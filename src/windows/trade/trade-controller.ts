@@ -179,7 +179,7 @@ export class TradeController {
     return this.isOpen;
   }
 
-  /** Every frame. */
+  /** @frame */
   frame(now: number): void {
     this.window.frame(now);
     if (this.closedAt === null || now - this.closedAt < END_TOLD_WITHIN_MS) return;

@@ -118,7 +118,7 @@ export class TradeWindow extends GameWindow {
     this.frame(now);
   }
 
-  /** Every frame; the texts change once a second. */
+  /** @frame The texts change once a second. */
   frame(now: number): void {
     const { view } = this;
     if (!view) return;

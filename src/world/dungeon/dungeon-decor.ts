@@ -40,7 +40,7 @@ export class DungeonDecor {
     this.pools = layPools(scene, torch, pool, glows);
   }
 
-  /** Every frame; flicker of the flames and seconds. */
+  /** @frame Flicker of the flames and seconds. */
   update(flicker: number, time: number): void {
     const level = 0.82 + 0.18 * flicker;
     this.pools.emissiveColor.set(level, level, level);

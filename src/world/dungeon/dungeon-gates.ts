@@ -31,7 +31,7 @@ export class DungeonGates {
     });
   }
 
-  /** Every frame; seconds. */
+  /** @frame Seconds. */
   update(dt: number): void {
     for (let k = 0; k < this.gates.length; k++) {
       const gate = this.gates[k]!;

@@ -38,7 +38,7 @@ import { DungeonTorches } from "./dungeon-torches";
 export interface DungeonHandle extends WorldHandle {
   /** `doorsOpen` of every `dungeon` message. */
   setDoors(open: number): void;
-  /** Every frame; seconds, and where the player is. */
+  /** @frame Seconds, and where the player is. */
   update(dt: number, position: Readonly<Point>): void;
   info(): DungeonInfo;
 }

@@ -82,7 +82,7 @@ export class DungeonTorches {
     this.untilPlan = 0;
   }
 
-  /** Every frame; seconds. */
+  /** @frame Seconds. */
   update(dt: number, position: Readonly<Point>): void {
     this.time += dt;
     this.untilPlan -= dt;

@@ -98,7 +98,7 @@ export class BuffAuras {
     for (const { motes } of this.auras.values()) motes.emitRate = MOTE_RATE[quality];
   }
 
-  /** Every frame, with all players in view. */
+  /** @frame With all players in view. */
   update(now: number, players: ReadonlyMap<EntityId, AuraPlayer>): void {
     this.now = now;
     players.forEach(this.updateOne);

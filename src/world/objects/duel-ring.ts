@@ -47,7 +47,7 @@ export class DuelRing {
     this.shown = null;
   }
 
-  /** Every frame. */
+  /** @frame */
   update(now: number): void {
     if (this.shown) this.shown.material.alpha = 0.72 + 0.2 * Math.sin(now / 420);
   }

@@ -66,7 +66,7 @@ export class HiddenSpot {
     return this.spot !== null && this.spot.readyAt + this.clockOffset <= now;
   }
 
-  /** Every frame. */
+  /** @frame */
   frame(now: number): void {
     if (!this.spot || !this.shimmer) return;
     const { halo, haloMaterial, pool, poolMaterial, stars } = this.shimmer;

@@ -99,7 +99,7 @@ export class OreVeins {
     return { total: this.veins.length, ready };
   }
 
-  /** Every frame. */
+  /** @frame */
   frame(now: number): void {
     const pulse = 1 + 0.18 * Math.sin(now / 420);
     let hasBuilt = false;

@@ -221,7 +221,7 @@ export class CampfireEffects {
     for (const hearth of this.hearths) hearth?.glow.setEnabled(fireGlowShown(quality));
   }
 
-  /** Every frame; seconds. */
+  /** @frame Seconds. */
   update(dt: number): void {
     this.time += dt;
     for (let i = 0; i < this.hearths.length; i++) {

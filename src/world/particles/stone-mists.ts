@@ -95,7 +95,7 @@ export class StoneMists {
     for (const mist of this.mists.values()) this.remove(mist);
   }
 
-  /** Every frame; then `touch` for every stone in view, then `end`. */
+  /** @frame Then `touch` for every stone in view, then `end`. */
   begin(): void {
     this.frame++;
   }

@@ -29,7 +29,7 @@ export class MomentOverlay {
     this.sub = resting("moment-sub", this.root);
   }
 
-  /** Every frame, with 0 to 1; answers the stage, 0 to 3. The place is asked for only when the stage changes. */
+  /** @frame With 0 to 1; answers the stage, 0 to 3. The place is asked for only when the stage changes. */
   setTension(tension: number, color: MomentColor = "gold", place?: () => ScreenPoint): number {
     const stage = stageOf(tension);
     if (stage === this.stage) return stage;
