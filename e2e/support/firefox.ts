@@ -1,4 +1,7 @@
-/** Firefox, driven by real mouse and keys. It draws WebGL in software, but only beside a display. */
+/**
+ * Firefox, driven by real mouse and keys. It draws WebGL in software, but only beside a display. Playwright drives only a
+ * Firefox of its own making, so this takes another driver.
+ */
 
 import puppeteer, { type Browser } from "puppeteer-core";
 import { openDisplay } from "./display";

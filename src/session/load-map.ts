@@ -117,8 +117,9 @@ function playerBodies({ players }: RoomState): { present: string[]; absent: stri
 function followSettings({ settings, camera, ambient, fires }: Land): void {
   settings.onChange((state, changed) => {
     if (changed.includes("shake")) camera.shake.setEnabled(state.shake);
-    if (!changed.includes("quality")) return;
-    ambient.setQuality(state.quality);
-    fires.setQuality(state.quality);
+  });
+  settings.onQuality((quality) => {
+    ambient.setQuality(quality);
+    fires.setQuality(quality);
   });
 }

@@ -1,5 +1,5 @@
 /** What the player sees while the map loads: a bar, a tip, and a word when it takes very long. */
-import { appendEl } from "#platform/page/elements";
+import { appendEl, setText } from "#platform/page/elements";
 import { reportClientError } from "#platform/page/error-reports";
 import { uiRoot } from "#platform/page/page";
 import { showOverlay } from "#platform/page/screen";
@@ -44,7 +44,7 @@ export class LoadingOverlay {
     const startedAt = performance.now();
     const show = () => {
       const text = `İpucu: ${tipAt(tips, first, performance.now() - startedAt)}`;
-      if (line.textContent !== text) line.textContent = text;
+      setText(line, text);
     };
     show();
     this.tipTimer = setInterval(show, TIP_CHECK_MS);

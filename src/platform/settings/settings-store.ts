@@ -189,6 +189,13 @@ export class SettingsStore {
     return () => this.listeners.delete(listener);
   }
 
+  /** Of the picture, and of the effects with it. */
+  onQuality(listener: (quality: Quality, effects: EffectQuality) => void): void {
+    this.onChange(({ quality }, changed) => {
+      if (changed.includes("quality")) listener(quality, effectiveQuality(quality));
+    });
+  }
+
   private save(names: readonly (keyof SettingsState)[]): void {
     try {
       for (const name of names) {

@@ -52,14 +52,12 @@ export function buildEffects(session: WorldSession, world: LoadedWorld, views: V
   gameEvents.on("lootDrop", ({ id, x, z, rarity }) => sparkle.add(id, x, z, rarity));
   gameEvents.on("lootGone", ({ id }) => sparkle.remove(id));
   celebrate(session, world, fightFx);
-  settings.onChange((state, changed) => {
-    if (!changed.includes("quality")) return;
-    const next = effectiveQuality(state.quality);
-    auras.setQuality(next);
-    bossFx.setQuality(next);
-    fightFx.setQuality(next);
-    sparkle.setQuality(next);
-    entities.setLootQuality(next);
+  settings.onQuality((_, effects) => {
+    auras.setQuality(effects);
+    bossFx.setQuality(effects);
+    fightFx.setQuality(effects);
+    sparkle.setQuality(effects);
+    entities.setLootQuality(effects);
   });
   return { auras, bossFx, fightFx };
 }

@@ -78,8 +78,7 @@ function followQuality(world: LoadedWorld, pictureHold: PictureHold): void {
     freezeLand(scene);
   };
   apply();
-  settings.onChange((_state, changed) => {
-    if (!changed.includes("quality")) return;
+  settings.onQuality(() => {
     apply();
     pictureHold.begin();
   });

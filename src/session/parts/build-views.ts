@@ -45,11 +45,9 @@ export function buildViews(session: WorldSession, world: LoadedWorld): ViewParts
   entities.setStoneMists(mists);
   const deaths = new DeathEffects(scene, textures, deviceBudget().fewerEffects, quality === "low");
   entities.setDeathFx(deaths);
-  settings.onChange((state, changed) => {
-    if (!changed.includes("quality")) return;
-    const next = effectiveQuality(state.quality);
-    mists.setQuality(next);
-    deaths.setLow(next === "low");
+  settings.onQuality((_, effects) => {
+    mists.setQuality(effects);
+    deaths.setLow(effects === "low");
   });
 
   const hearingDistance = (x: number, z: number) => {
