@@ -1,6 +1,6 @@
 /** "Dosyalar", a page of the options window. */
 
-import { appendEl, makeElement } from "#platform/page/elements";
+import { appendEl, makeElement, setText } from "#platform/page/elements";
 import type { DownloadHost } from "#session/enter-world";
 import { confirmDialog } from "#ui/frame/dialogs";
 import type { DownloadController, DownloadState } from "./download-controller";
@@ -104,10 +104,6 @@ export function buildFilesPage(controller: DownloadController, { win, host, toas
 function startLabel({ phase, stop }: DownloadState): string {
   if (phase === "paused") return "Devam et";
   return stop === "failed" ? "Tekrar dene" : "Tüm dosyaları şimdi indir (Wi-Fi önerilir)";
-}
-
-function setText(element: HTMLElement, text: string): void {
-  if (element.textContent !== text) element.textContent = text;
 }
 
 export function warn(error: unknown): void {

@@ -4,6 +4,7 @@ import type { CooldownTracker } from "#control/combat/cooldown-tracker";
 import { type SkillBlock, type SlotSkill, skillBlockReason } from "#control/combat/skill-slots";
 import type { ActionId } from "#control/input/key-bindings";
 import { assetUrl } from "#platform/asset-manifest";
+import { setText } from "#platform/page/elements";
 import type { SelfView } from "#shared/protocol/self-view";
 import { skillEffectText, skillHint, unlockLevelText } from "./skill-texts";
 import { SlotFace } from "./slot-face";
@@ -49,7 +50,7 @@ export class SkillSlot {
     const title = parts.filter(Boolean).join(" — ");
     if (this.face.el.title !== title) this.face.el.title = title;
     const rankText = this.rank > 0 ? `Sv.${this.rank}` : "";
-    if (levelText.textContent !== rankText) levelText.textContent = rankText;
+    setText(levelText, rankText);
   }
 
   /** @frame */

@@ -1,5 +1,5 @@
 /** Inside a dungeon: stage, lives and time left, and at the end the seconds until the way home. */
-import { appendEl } from "#platform/page/elements";
+import { appendEl, setText } from "#platform/page/elements";
 import type { DungeonRun } from "#shared/protocol/world/dungeon";
 import { deathCountdownText, dungeonCompleteText } from "#shared/quests/dungeon-texts";
 import { clockText } from "#shared/time-texts";
@@ -63,7 +63,7 @@ export class ProgressStrip {
   frame(run: DungeonRun, serverNow: number): void {
     const { cleared, endsAt, exitAt, outAt } = run;
     const left = (cleared ? exitAt : endsAt) - serverNow;
-    write(this.time, clockText(left));
+    setText(this.time, clockText(left));
     const hurry = !cleared && left < HURRY_BELOW;
     if (this.time.classList.contains("dz-hurry") !== hurry) this.time.classList.toggle("dz-hurry", hurry);
 
@@ -71,15 +71,11 @@ export class ProgressStrip {
     if (this.exit.hidden === leaving) this.exit.hidden = !leaving;
     if (!leaving) return;
     const out = outAt > 0;
-    write(
+    setText(
       this.countdown,
       out ? deathCountdownText((outAt - serverNow) / 1000) : dungeonCompleteText((exitAt - serverNow) / 1000),
     );
-    if (isTouchUi()) write(this.hint, out ? OUT_HINT_TOUCH : CLEARED_HINT_TOUCH);
-    else write(this.hint, out ? OUT_HINT : CLEARED_HINT);
+    if (isTouchUi()) setText(this.hint, out ? OUT_HINT_TOUCH : CLEARED_HINT_TOUCH);
+    else setText(this.hint, out ? OUT_HINT : CLEARED_HINT);
   }
-}
-
-function write(element: HTMLElement, text: string): void {
-  if (element.textContent !== text) element.textContent = text;
 }

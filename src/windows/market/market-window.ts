@@ -1,6 +1,6 @@
 import "#windows/merchant/merchant.css";
 import "./market.css";
-import { appendEl } from "#platform/page/elements";
+import { appendEl, setText } from "#platform/page/elements";
 import { formatCount } from "#shared/number-texts";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { MarketMine, MarketPage } from "#shared/protocol/economy/market";
@@ -139,7 +139,7 @@ export class MarketWindow extends GameWindow {
     if (!this.isOpen) return;
     const goldText = `Altının: ${formatCount(this.desk.view?.gold ?? 0)}`;
     for (const line of this.root.querySelectorAll(".shop-gold")) {
-      if (line.textContent !== goldText) line.textContent = goldText;
+      setText(line, goldText);
     }
     ({ buy: this.search, sell: this.sell, box: this.box })[this.shownTab].draw();
   }

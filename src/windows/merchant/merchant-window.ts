@@ -1,5 +1,5 @@
 import "./merchant.css";
-import { appendEl } from "#platform/page/elements";
+import { appendEl, setText } from "#platform/page/elements";
 import { formatCount, goldAmountText } from "#shared/number-texts";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { ItemInstance, ItemRef } from "#shared/protocol/items";
@@ -135,7 +135,7 @@ export class MerchantWindow extends GameWindow {
     if (!this.state || !this.isOpen) return;
     const { view, isPending, busy } = this.state;
     const goldText = `Altının: ${formatCount(view.gold)}`;
-    for (const line of this.gold) if (line.textContent !== goldText) line.textContent = goldText;
+    for (const line of this.gold) setText(line, goldText);
     const isBlocked = busy || isPending("shopBuy");
     for (const { el, def, price, qty, buy } of this.offers) {
       const isShown = def.slot === "material" || fitsMerchantLevel(def, view);

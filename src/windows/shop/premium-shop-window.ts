@@ -1,5 +1,5 @@
 import "./shop.css";
-import { appendEl, makeElement } from "#platform/page/elements";
+import { appendEl, makeElement, setText } from "#platform/page/elements";
 import { COSMETIC_SHOP_CATEGORY_LABELS } from "#shared/character/cosmetics";
 import { PREMIUM_PASS_ID } from "#shared/economy/season-pass";
 import { formatCount } from "#shared/number-texts";
@@ -122,8 +122,8 @@ export class PremiumShopWindow extends GameWindow {
   protected override draw(): void {
     if (!this.isOpen) return;
     const { shown, vip } = this;
-    write(this.balanceText, `Ejder Paran: ${formatCount(this.balance)}`);
-    write(this.vipBox, vipStatusText(vip, Date.now()));
+    setText(this.balanceText, `Ejder Paran: ${formatCount(this.balance)}`);
+    setText(this.vipBox, vipStatusText(vip, Date.now()));
     this.vipBox.classList.toggle("on", vip?.active === true);
     this.drawTabs();
     for (const panel of this.extras.values()) panel.el.hidden = panel !== shown;
@@ -213,8 +213,4 @@ function makeSpecialIcon(src: string, sign: string): HTMLElement {
   icon.onerror = () => icon.replaceWith(appendEl("span", "slot-glyph", null, sign));
   icon.src = src;
   return icon;
-}
-
-function write(el: HTMLElement, text: string): void {
-  if (el.textContent !== text) el.textContent = text;
 }
