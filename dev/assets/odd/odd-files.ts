@@ -22,7 +22,7 @@ import {
 } from "./odd-forms";
 
 /** Below `assets/`; they look as before. Those that have a coarse version change it as well. */
-export const ODD_MODELS: Readonly<Record<string, Form>> = {
+const ODD_MODELS: Readonly<Record<string, Form>> = {
   "creatures/hound.glb": withoutIndices,
   "polyhaven/tree_oak.glb": withoutIndices,
   "lp-weapon-pack/sword_1.glb": withoutIndices,

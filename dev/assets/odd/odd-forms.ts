@@ -3,7 +3,6 @@
 import type { Accessor, Document, Primitive, vec3 } from "@gltf-transform/core";
 import { EXTMeshoptCompression, KHRTextureTransform } from "@gltf-transform/extensions";
 import { unweld } from "@gltf-transform/functions";
-import { MeshoptEncoder } from "meshoptimizer";
 
 export type Form = (model: Document) => unknown;
 
@@ -78,10 +77,7 @@ export const withTwoSkins: Form = (model) => {
 };
 
 /** Smaller, but no browser reads it without a program for that. */
-export const compressed: Form = async (model) => {
-  await MeshoptEncoder.ready;
-  model.createExtension(EXTMeshoptCompression).setRequired(true);
-};
+export const compressed: Form = (model) => model.createExtension(EXTMeshoptCompression).setRequired(true);
 
 function change(list: Accessor, to: (value: number, index: number) => number): void {
   const values = Array.from({ length: list.getCount() }, (_, index) => list.getElement(index, [])).flat();
