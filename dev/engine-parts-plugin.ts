@@ -1,6 +1,7 @@
 /**
  * The engine fetches shaders and parts of its model loader when it first needs them, each after the last, while the player
  * waits for the first frame. The build makes them part of the script that asks for them.
+ * @engine The build stops and says what is missing when this no longer fits.
  */
 import type { Plugin } from "vite";
 

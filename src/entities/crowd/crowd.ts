@@ -1,6 +1,8 @@
 /**
  * Draws everybody who looks alike at once. Each body keeps its own meshes, which others ask where it is; they are
  * hidden while the crowd draws them, and come back where it cannot.
+ * @engine The folder reaches into how meshes, bones and shadows are drawn: figures or their shadows are missing when it
+ * no longer fits.
  */
 import { Skeleton } from "@babylonjs/core/Bones/skeleton";
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";

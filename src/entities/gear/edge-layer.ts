@@ -1,6 +1,7 @@
 /**
  * Draws what glows once more, and lights up its surroundings. What stands in front hides the outlines: the frame's own
  * depth tells where. Where that cannot be read, as in one that goes straight to the screen, all in view is drawn again.
+ * @engine Glowing outlines are missing or cover what stands in front when this no longer fits.
  */
 import { Constants } from "@babylonjs/core/Engines/constants";
 import type { RenderTargetWrapper } from "@babylonjs/core/Engines/renderTargetWrapper";

@@ -1,4 +1,7 @@
-/** Works out a skeleton whose bones follow nodes, as those of the model files do: numbers in rows, no objects. */
+/**
+ * Works out a skeleton whose bones follow nodes, as those of the model files do: numbers in rows, no objects.
+ * @engine Bodies no longer move when this no longer fits.
+ */
 import type { Bone } from "@babylonjs/core/Bones/bone";
 import type { Skeleton } from "@babylonjs/core/Bones/skeleton";
 import type { Quaternion } from "@babylonjs/core/Maths/math.vector";

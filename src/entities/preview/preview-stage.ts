@@ -1,4 +1,7 @@
-/** A small scene of its own for one figure. The world's engine and scene stay the ones that the library falls back to. */
+/**
+ * A small scene of its own for one figure. The world's engine and scene stay the ones that the library falls back to.
+ * @engine What is made without naming its scene lands in that of the bag when this no longer fits.
+ */
 import "#world/scene/engine-features";
 import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import { Engine } from "@babylonjs/core/Engines/engine";

@@ -1,6 +1,7 @@
 /**
  * Trees and houses stand still, and so do their shadows. The engine would draw them anew in every frame; here the depth
  * that they leave in the shadow map is kept, and a frame only adds those who move.
+ * @engine Shadows of trees and houses are wrong or missing when this no longer fits.
  */
 import type { Engine } from "@babylonjs/core/Engines/engine";
 import { CascadedShadowGenerator } from "@babylonjs/core/Lights/Shadows/cascadedShadowGenerator";

@@ -1,6 +1,7 @@
 /**
  * Most of what is in view never changes. The engine would ask each tree and each house in every frame where it stands, how
  * fine it has to be and whether the camera sees it. Here the answers hold until the camera has moved a little.
+ * @engine Land is missing at the rim of the picture when this no longer fits.
  */
 import type { Camera } from "@babylonjs/core/Cameras/camera";
 import { Plane } from "@babylonjs/core/Maths/math.plane";

@@ -2,6 +2,7 @@
  * Materials of what keeps its looks. The engine compares every other material with its shader in each frame. A frozen
  * one it asks only once, and leaves it as it was then: no later texture, light or quality would ever be seen on it.
  * Here all of them are asked anew when something has changed, so that nobody who changes them has to think of it.
+ * @engine Textures that come late never show, and a change of quality leaves ghosts, when this no longer fits.
  */
 import type { Material } from "@babylonjs/core/Materials/material";
 import type { MaterialDefines } from "@babylonjs/core/Materials/materialDefines";

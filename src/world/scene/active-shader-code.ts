@@ -2,6 +2,7 @@
  * The engine joins up to 300 kB of text for each shader, most of it for what a material doesn't use, and reads it all to
  * leave that out. Here the text is joined and read once for all shaders of a kind, and the engine gets only the part that
  * the defines of a shader ask for.
+ * @engine Its test fails when this no longer fits.
  */
 
 import type { _IProcessingOptions } from "@babylonjs/core/Engines/Processors/shaderProcessingOptions";

@@ -5,6 +5,7 @@ import { RenderTargetTexture } from "@babylonjs/core/Materials/Textures/renderTa
 /**
  * Shadows of a light whose rays are parallel, read by WebGL 2 from depth alone. The engine's own map has 32 bits of depth
  * and colours that nobody reads: 25 MB in place of 8 at 2048 pixels. 16 bits tell 2 mm apart in 120 m.
+ * @engine All shadows but those of ultra are missing when this no longer fits.
  */
 export class DepthShadows extends ShadowGenerator {
   protected override _createTargetRenderTexture(): void {

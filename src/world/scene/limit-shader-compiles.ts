@@ -30,6 +30,7 @@ export function limitShaderCompiles(engine: Engine): void {
 /**
  * Where a browser doesn't tell when a shader is compiled, the engine asks for it at once and the page waits. Here a fence
  * behind the shaders tells.
+ * @engine The page stands still while it loads when this no longer fits.
  */
 export function compileAside(engine: Engine): void {
   const gl = engine._gl as WebGL2RenderingContext;

@@ -1,4 +1,7 @@
-/** The colour grade of a land, and the post-processing passes that the quality allows. */
+/**
+ * The colour grade of a land, and the post-processing passes that the quality allows.
+ * @engine Colours, bloom or shade are wrong on high and ultra when this no longer fits.
+ */
 import type { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
 import { Constants } from "@babylonjs/core/Engines/constants";
 import { ColorCurves } from "@babylonjs/core/Materials/colorCurves";

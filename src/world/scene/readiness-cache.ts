@@ -2,6 +2,7 @@
  * Caches whether shaders are ready. Shadow maps and glowing outlines ask the engine so in every frame, for each submesh,
  * and on ultra each tree in every cascade. It builds the shader's defines each time, twenty lines of text. Here a yes
  * holds for a while.
+ * @engine A slower `npm run bench crowd` when this no longer fits.
  */
 import type { DrawWrapper } from "@babylonjs/core/Materials/drawWrapper";
 import type { Material } from "@babylonjs/core/Materials/material";

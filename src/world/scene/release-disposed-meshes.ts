@@ -2,6 +2,7 @@
  * Releases disposed meshes, which the engine would keep in memory with all their bones: renderers of glows and shadow
  * maps never clear the list of what they drew last, only write over it. And each disposed renderer leaves an entry in
  * every mesh of the scene, also in those that it never drew.
+ * @engine Memory grows while one plays when this no longer fits.
  */
 import type { AbstractEngine } from "@babylonjs/core/Engines/abstractEngine";
 import type { Scene } from "@babylonjs/core/scene";

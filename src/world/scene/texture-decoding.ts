@@ -1,6 +1,7 @@
 /**
  * The engine uploads images before they are decoded, which blocks the page meanwhile, and keeps a copy in memory. Here
  * they are decoded asynchronously, no larger than asked for, and freed once the GPU has them.
+ * @engine Textures are missing, or memory grows, when this no longer fits.
  */
 import { AbstractEngine } from "@babylonjs/core/Engines/abstractEngine";
 import { assetUrl } from "#platform/asset-manifest";
