@@ -5,6 +5,8 @@
  * through.
  */
 const SILENCE_MS = 20_000;
+/** For news that has come while the thread was busy. */
+const LAST_CHANCE_MS = 1000;
 
 const underway = new Set<AbortController>();
 let silence: ReturnType<typeof setTimeout> | undefined;
@@ -35,7 +37,10 @@ export async function fetchFile(url: string, priority: RequestPriority, isSecond
 
 function hear(): void {
   clearTimeout(silence);
-  if (underway.size > 0) silence = setTimeout(giveUp, SILENCE_MS);
+  if (underway.size === 0) return;
+  silence = setTimeout(() => {
+    silence = setTimeout(giveUp, LAST_CHANCE_MS);
+  }, SILENCE_MS);
 }
 
 function giveUp(): void {
