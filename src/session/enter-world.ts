@@ -21,7 +21,7 @@ import { wireInput } from "./input/input-wiring";
 import { type LoadedWorld, loadWorld } from "./load-map";
 import { registerBossMessages } from "./messages/boss-messages";
 import { registerFightMessages } from "./messages/fight-messages";
-import { routeFightTexts } from "./messages/fight-texts";
+import { routeHealingAndAilments } from "./messages/healing-and-ailments";
 import { showSelf } from "./messages/self-routing";
 import { registerSessionMessages } from "./messages/session-messages";
 import { bindSounds } from "./parts/bind-sounds";
@@ -138,7 +138,7 @@ function* buildParts(session: WorldSession, world: LoadedWorld): Steps<WorldPart
   yield* showEverybody(session, world);
   yield;
   const shown = { ...effects, ...buildCharacter(session, world, views) };
-  routeFightTexts(session, shown);
+  routeHealingAndAilments(session, shown);
   yield;
   const controls = { ...shown, ...buildControls(session, world, shown) };
   yield;

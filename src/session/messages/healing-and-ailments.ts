@@ -1,4 +1,4 @@
-/** Words and numbers that rise from a body: healing, ailments, shields. */
+/** Healing, stuns, ailments and shields: what they show on the body, and the words and numbers that rise from it. */
 
 import type { CharacterParts } from "#session/parts/build-character";
 import type { EffectParts } from "#session/parts/build-effects";
@@ -14,7 +14,7 @@ import { shake } from "./fight-messages";
 const OVER = { player: 2.4, boss: 4.5, shield: 4.2, status: 2.6 };
 const SHORTEST_STUN_TOAST_MS = 1200;
 
-export function routeFightTexts(
+export function routeHealingAndAilments(
   session: WorldSession,
   parts: ViewParts & OverlayParts & CharacterParts & EffectParts,
 ): void {
