@@ -74,7 +74,7 @@ installMeshCulling(
   () => camera.maxZ,
   (mesh) => mesh.name.startsWith("real"),
 );
-cullShadowCasters(
+const casters = cullShadowCasters(
   world.shadows,
   scene,
   () => camera.target,
@@ -152,7 +152,7 @@ function look(x: number, z: number, alpha: number, beta: number, radius: number)
 /** What the quality and the place cost. */
 function info(): object {
   return {
-    shadows: world.shadowInfo(),
+    shadows: { ...world.shadowInfo(), drawn: casters.drawn },
     passes: post.passNames,
     ssao: post.hasSsao,
     air: { systems: air.activeSystems, particles: air.liveParticles },
