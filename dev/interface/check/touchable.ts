@@ -236,10 +236,12 @@ export function findGrip(index: number): Grip {
   return { at: at ?? null, scrolled, hidden: at ? hidden : 0 };
 }
 
-/** The left end of every slider that is seen, which lies beside its thumb as a rule. */
+/** In what scrolls, the left end of every slider that is seen: as a rule it lies beside the thumb. */
 export function findSliders(): { x: number; y: number }[] {
   const { touches } = window;
-  const sliders = [...document.querySelectorAll<HTMLInputElement>("#ui [type=range]")];
+  const sliders = [...document.querySelectorAll<HTMLInputElement>("#ui [type=range]")].filter((slider) =>
+    touches.lists.some((list) => list.contains(slider) && list.scrollHeight > list.clientHeight),
+  );
   const seen = sliders.flatMap((slider) => {
     const { left, top, right, bottom } = touches.shownBox(slider);
     const at = { x: left + 4, y: (top + bottom) / 2 };

@@ -122,6 +122,15 @@ test("whoever is in sight shows his life at once, the others as the party tells 
   expect(social.closeWindow()).toBe(false);
 });
 
+test("a party mate who is out of sight takes no chosen player away", () => {
+  const unseen = member(3, "Can", { ...here, sessionId: "s3" });
+  social.onParty({ members: [member(2, "Bora", { ...here, sessionId: "s2" }), unseen], leaderId: 2, max: 8 });
+  el('.pt-frame[data-name="Bora"]').click();
+  el('.pt-frame[data-name="Can"]').click();
+  expect(notice).toHaveBeenCalledExactlyOnceWith("Can görüş alanında değil", "info");
+  expect(social.frame.targetId).toBe("s2");
+});
+
 test("news of the party neither take a pressed button away nor open the menu again", () => {
   vi.useFakeTimers();
   const party = { members: [member(1, "Ada", here), member(3, "Can", { ...here, channel: 2 })], leaderId: 1, max: 8 };

@@ -243,7 +243,7 @@ export class SocialController {
     const { mapId, hud } = this.options;
     const id = member.online && memberChannelKey(member) === mapId ? (member.sessionId ?? null) : null;
     if (id !== null && this.options.players.has(id)) this.frame.select(id);
-    else hud.notice(`${member.name} görüş alanında değil`, "info");
+    if (id === null || this.frame.targetId !== id) hud.notice(`${member.name} görüş alanında değil`, "info");
   }
 
   private memberAct(action: PartyMemberAction, member: PartyMember | null): void {
