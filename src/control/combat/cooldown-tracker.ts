@@ -26,6 +26,11 @@ export class CooldownTracker {
     this.running.set(id, { start: now, end: now + ms });
   }
 
+  /** The server has another time for it. */
+  extend(id: string, now: number, ms: number): void {
+    this.start(id, now, ms);
+  }
+
   /** The server began between sending and answering: the cooldown counts from the middle. */
   confirm(id: string, sentAt: number, now: number): void {
     const asked = this.startedBy(id, sentAt);

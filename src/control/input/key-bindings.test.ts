@@ -18,7 +18,7 @@ beforeEach(() => {
 test("a key that moves to another action leaves the old one", () => {
   const keys = new KeyBindings(storage);
   for (const { id, defaults } of DEFAULT_KEY_BINDINGS) for (const code of defaults) expect(keys.action(code)).toBe(id);
-  expect(keys.set("attack", 1, "KeyE")).toEqual({ ok: true, conflict: "interact" });
+  expect(keys.set("attack", 1, "KeyE")).toMatchObject({ ok: true, conflict: "interact" });
   expect(keys.action("KeyE")).toBe("attack");
   expect(keys.label("interact")).toBe("—");
   expect(new KeyBindings(storage).bindings).toEqual(keys.bindings);
@@ -43,7 +43,7 @@ test.each([
   const keys = new KeyBindings(storage);
   const changed = vi.fn();
   keys.onChange(changed);
-  expect(keys.set(action, 0, code)).toEqual({ ok: false, conflict: null });
+  expect(keys.set(action, 0, code)).toMatchObject({ ok: false, conflict: null });
   expect(changed).not.toHaveBeenCalled();
 });
 

@@ -79,6 +79,11 @@ export class KeyBindings {
     return this.owners.get(code) ?? null;
   }
 
+  /** Its keys, without the empty slots. */
+  codes(action: ActionId): string[] {
+    return this.current[action].filter((code) => code !== null);
+  }
+
   /** Name of the first key, "—" without one. */
   label(action: ActionId): string {
     const [first, second] = this.current[action] ?? NO_KEYS; // a window that is shown without the list of windows
@@ -86,15 +91,15 @@ export class KeyBindings {
   }
 
   /** `conflict`: the action that lost the key. */
-  set(action: ActionId, slot: 0 | 1, code: string): { ok: boolean; conflict: ActionId | null } {
-    if (isFixed(action) || !isBindable(code)) return { ok: false, conflict: null };
+  set(action: ActionId, slot: 0 | 1, code: string): { ok: boolean; conflict: ActionId | null; bindings: Bindings } {
+    if (isFixed(action) || !isBindable(code)) return { ok: false, conflict: null, bindings: this.current };
     const conflict = actions.find(({ id }) => id !== action && this.current[id].includes(code))?.id ?? null;
     const next = { ...this.current };
     if (conflict) next[conflict] = without(next[conflict], code);
     const [first, second] = without(next[action], code);
     next[action] = slot === 0 ? [code, second] : [first, code];
     this.apply(next);
-    return { ok: true, conflict };
+    return { ok: true, conflict, bindings: next };
   }
 
   clear(action: ActionId, slot: 0 | 1): void {

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import type { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
-import { beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { InputState } from "./input-state";
 import { KeyBindings } from "./key-bindings";
 import { TouchControls } from "./touch-controls";
@@ -50,6 +50,7 @@ beforeEach(() => {
   vi.spyOn(find(".tc-attack"), "getBoundingClientRect").mockReturnValue(far);
   controls.setEnabled(true);
 });
+afterEach(() => controls.dispose());
 
 test.each([
   { what: "a short touch", to: 208, taps: 1, turns: false },

@@ -68,6 +68,8 @@ export class TouchControls {
   /** Asking for the window's size instead would lay out the whole page. */
   private readonly portrait = matchMedia(PORTRAIT);
 
+  private readonly listening = new AbortController();
+
   private on = false;
   private poll: ReturnType<typeof setInterval> | undefined;
   private stick: { id: number; x: number; y: number } | null = null;
@@ -115,7 +117,17 @@ export class TouchControls {
     this.wireSkillSlots();
     this.wireCanvas();
     this.watchChat();
-    this.portrait.addEventListener("change", () => this.updatePortrait());
+    this.portrait.addEventListener("change", () => this.updatePortrait(), this.listening);
+  }
+
+  get enabled(): boolean {
+    return this.on;
+  }
+
+  dispose(): void {
+    this.setEnabled(false);
+    this.listening.abort();
+    this.root.remove();
   }
 
   setEnabled(on: boolean): void {
@@ -255,11 +267,13 @@ export class TouchControls {
   private watchChat(): void {
     const log = document.querySelector(".chat-log");
     if (!log) return;
-    new MutationObserver((changes) => {
+    const observer = new MutationObserver((changes) => {
       if (!this.on || document.body.classList.contains("tc-chat-open")) return;
       const added = changes.reduce((sum, { addedNodes }) => sum + addedNodes.length, 0);
       if (added > 0) this.showUnread(this.unread + added);
-    }).observe(log, { childList: true });
+    });
+    observer.observe(log, { childList: true });
+    this.listening.signal.addEventListener("abort", () => observer.disconnect());
   }
 
   private addMenuExtras(): void {
@@ -302,12 +316,13 @@ export class TouchControls {
       addEventListener("pointerup", release, true);
       addEventListener("pointercancel", release, true);
     };
-    this.options.host.addEventListener("pointerdown", onPress, { capture: true, passive: false });
+    const { signal } = this.listening;
+    this.options.host.addEventListener("pointerdown", onPress, { capture: true, passive: false, signal });
   }
 
   private wireCanvas(): void {
     const { canvas } = this.options;
-    const eager = { passive: false };
+    const eager = { passive: false, signal: this.listening.signal };
     canvas.addEventListener("pointerdown", (event) => this.fingerDown(event), eager);
     canvas.addEventListener("pointermove", (event) => this.fingerMove(event), eager);
     canvas.addEventListener("pointerup", (event) => this.fingerUp(event, true), eager);

@@ -16,6 +16,10 @@ export class SelfVitalsFreeze {
   private frozen = false;
   private frozenMax: { maxHp: number; maxMp: number } | null = null;
 
+  get active(): boolean {
+    return this.frozen;
+  }
+
   /** Null while frozen. */
   receive(view: SelfView): SelfView | null {
     this.latest = view;

@@ -59,9 +59,9 @@ export class UiController {
     this.ui = buildContext(deps);
     this.windows = this.ui.windows;
     const { inventory, smith, merchant } = this.windows;
-    inventory.onClosed = () => this.ui.smithWork.disarm();
-    smith.onClosed = () => inventory.select(null);
-    merchant.onClosed = () => this.ui.destroyRequests.renderBulk();
+    inventory.onOpenChange = (isOpen) => isOpen || this.ui.smithWork.disarm();
+    smith.onOpenChange = (isOpen) => isOpen || inventory.select(null);
+    merchant.onOpenChange = (isOpen) => isOpen || this.ui.destroyRequests.renderBulk();
     deps.pending.onChange(this.ui.redrawBusy);
   }
 

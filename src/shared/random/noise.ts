@@ -10,6 +10,30 @@ interface Gradients {
   z: Float32Array;
 }
 
+type Noise = (x: number, z: number) => number;
+
+export function makeGradientNoise(seed: number): Noise {
+  const gradients = drawGradients(seed);
+  return (x, z) => {
+    const [column, row] = [Math.floor(x), Math.floor(z)];
+    const [fx, fz] = [x - column, z - row];
+    return blendCorners(gradients, column & 255, row & 255, fx, fz, fade(fx), fade(fz));
+  };
+}
+
+/** What `fbmRaster` has at one point; for many of them it is the slower way. */
+export function fbm(noise: Noise, x: number, z: number, octaves: number, gain: number, ridged = false): number {
+  let [sum, amplitude, weight, frequency] = [0, 1, 0, 1];
+  for (let octave = 0; octave < octaves; octave++) {
+    const value = noise(x * frequency + octave * 17.3, z * frequency - octave * 9.1);
+    sum += amplitude * (ridged ? 1 - 2 * Math.abs(value) : value);
+    weight += amplitude;
+    amplitude *= gain;
+    frequency *= 2.03;
+  }
+  return sum / weight;
+}
+
 /** What the columns of a raster share: cell, place within the cell, and its fade. */
 interface RasterColumns {
   cells: Uint8Array;

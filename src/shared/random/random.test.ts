@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { finish } from "#shared/steps";
-import { type FbmOptions, fbmRaster, smoothstep } from "./noise";
+import { fbm, fbmRaster, makeGradientNoise, smoothstep } from "./noise";
 import { fnv1a, mulberry32 } from "./rng";
 
 test.each([
@@ -25,12 +25,8 @@ test("texts are hashed by their 16-bit units", () => {
   expect(fnv1a("ş")).toBe(Math.imul(2166136261 ^ 0x015f, 16777619) >>> 0);
 });
 
-function noiseAt(x: number, z: number, options: Partial<FbmOptions>): number {
-  return finish(fbmRaster(Float64Array.of(x), Float64Array.of(z), { seed: 1, octaves: 1, gain: 0.5, ...options }))[0]!;
-}
-
 test("noise is the server's, and 0 at whole coordinates", () => {
-  const noise = (x: number, z: number) => noiseAt(x, z, { seed: 1 });
+  const noise = makeGradientNoise(1);
   expect(noise(0.5, 0.5)).toBeCloseTo(-0.434342205524, 12);
   for (const [x, z] of [
     [0, 0],
@@ -45,19 +41,9 @@ test("a raster holds the sum of ever finer noise, or of its crests", () => {
   const [seed, octaves, gain] = [11, 4, 0.47];
   const xs = Float64Array.from({ length: 40 }, (_, i) => i * 0.37 - 9);
   const zs = Float64Array.from({ length: 30 }, (_, i) => 250 + i * 0.61);
+  const noise = makeGradientNoise(seed);
   for (const ridged of [false, true]) {
-    const sumAt = (x: number, z: number): number => {
-      let [sum, amplitude, weight, frequency] = [0, 1, 0, 1];
-      for (let octave = 0; octave < octaves; octave++) {
-        const noise = noiseAt(x * frequency + octave * 17.3, z * frequency - octave * 9.1, { seed });
-        sum += amplitude * (ridged ? 1 - 2 * Math.abs(noise) : noise);
-        weight += amplitude;
-        amplitude *= gain;
-        frequency *= 2.03;
-      }
-      return sum / weight;
-    };
-    const single = [...zs].flatMap((z) => [...xs].map((x) => sumAt(x, z)));
+    const single = [...zs].flatMap((z) => [...xs].map((x) => fbm(noise, x, z, octaves, gain, ridged)));
     expect([...finish(fbmRaster(xs, zs, { seed, octaves, gain, ridged }))]).toEqual(single);
   }
 });

@@ -98,6 +98,10 @@ export class ChatPanel {
     return document.activeElement === this.input;
   }
 
+  get activeTab(): ChatTab {
+    return this.tab;
+  }
+
   addPlayer(
     from: string,
     text: string,

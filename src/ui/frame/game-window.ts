@@ -12,8 +12,8 @@ export function askForOpenWindows(): void {
 
 /** A window that opens and closes as a whole; its content stands below the head. */
 export class GameWindow {
-  /** For whoever built it, after the player or anybody else has closed it. */
-  onClosed: (() => void) | null = null;
+  /** For whoever built it, after the player or anybody else has opened or closed it. */
+  onOpenChange: ((isOpen: boolean) => void) | null = null;
   protected readonly root: HTMLElement;
   /** An answer is awaited. */
   protected busy = false;
@@ -53,6 +53,7 @@ export class GameWindow {
     for (const build of this.unbuilt.splice(0)) build();
     this.root.hidden = false;
     this.opened();
+    this.onOpenChange?.(true);
     this.ask();
   }
 
@@ -61,7 +62,7 @@ export class GameWindow {
     if (!this.isOpen) return false;
     this.root.hidden = true;
     this.closed();
-    this.onClosed?.();
+    this.onOpenChange?.(false);
     return true;
   }
 
@@ -72,6 +73,12 @@ export class GameWindow {
 
   toggle(): void {
     this.show(!this.isOpen);
+  }
+
+  dispose(): void {
+    this.close();
+    this.root.remove();
+    windows.splice(windows.indexOf(this), 1);
   }
 
   /** Asks the server for what it shows, if that does not come by itself. */

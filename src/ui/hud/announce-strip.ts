@@ -19,6 +19,10 @@ export class AnnounceStrip {
     this.text = appendEl("span", "pa-text", this.el);
   }
 
+  get showing(): boolean {
+    return this.hideAt !== Number.POSITIVE_INFINITY;
+  }
+
   /** A new one takes the place of the old. */
   show(name: string, text: string, vip: number, seconds: number, now = performance.now()): void {
     if (this.hidden) return;

@@ -139,6 +139,10 @@ export class GameHud {
     this.prompt.classList.toggle("locked", locked);
   }
 
+  dispose(): void {
+    this.root.remove();
+  }
+
   noteXpLoss(amount: number, now: number): void {
     this.death.noteXpLoss(amount, now);
   }

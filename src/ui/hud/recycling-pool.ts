@@ -1,6 +1,7 @@
 /** A fixed number of things in turn: when all are in use, the oldest one starts anew. */
 export class RecyclingPool<T> {
   private readonly free: T[];
+  readonly all: readonly T[];
   /** In use, oldest first. */
   readonly live: T[] = [];
 
@@ -9,7 +10,8 @@ export class RecyclingPool<T> {
     make: (index: number) => T,
     private readonly onRecycle?: (item: T) => void,
   ) {
-    this.free = Array.from({ length: size }, (_, index) => make(index)).reverse();
+    this.all = Array.from({ length: size }, (_, index) => make(index));
+    this.free = this.all.toReversed();
   }
 
   acquire(): T {
@@ -20,6 +22,10 @@ export class RecyclingPool<T> {
     }
     this.live.push(item);
     return item;
+  }
+
+  release(item: T): void {
+    this.releaseWhere((live) => live === item);
   }
 
   /** Frees those in use for which it answers true; the others keep their order. */

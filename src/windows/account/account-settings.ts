@@ -16,10 +16,7 @@ export class AccountWindow extends GameWindow {
   private readonly devices = buildDeviceList(currentToken, reloadLoggedOut);
   private readonly messages: HTMLElement[] = [];
 
-  constructor(
-    host: HTMLElement,
-    private readonly onOpenChange: (open: boolean) => void = () => {},
-  ) {
+  constructor(host: HTMLElement) {
     super(host, "account-window", "Hesap Güvenliği", null);
     this.root.querySelector(".pp-close")!.textContent = "✕";
     const body = appendEl("div", "acc-body", this.root);
@@ -35,11 +32,6 @@ export class AccountWindow extends GameWindow {
     for (const message of this.messages) showMessage(message, "");
     this.refresh();
     this.devices.refresh();
-    this.onOpenChange(true);
-  }
-
-  protected override closed(): void {
-    this.onOpenChange(false);
   }
 
   async refresh(): Promise<void> {

@@ -21,6 +21,7 @@ export class ChannelPanel {
   private readonly window: GameWindow;
   private readonly list: HTMLElement;
   private readonly castBar: CastBar;
+  private readonly castHost: HTMLElement;
   private view: ChannelsMessage = { channel: 0, list: [] };
   /** The change under way; the server ends it. */
   private cast: { start: number; ms: number } | null = null;
@@ -36,7 +37,7 @@ export class ChannelPanel {
     this.badge.hidden = true;
     this.badge.onclick = (event) => {
       event.stopPropagation();
-      if (!this.close()) this.open();
+      this.toggle();
     };
 
     this.window = new GameWindow(host, "channel-panel", "Kanallar", null);
@@ -45,12 +46,22 @@ export class ChannelPanel {
     this.list = appendEl("div", "ch-list", el);
     appendEl("p", "ch-hint", el, HINT);
 
-    this.castBar = new CastBar(appendEl("div", "mount-cast channel-cast", host));
+    this.castHost = appendEl("div", "mount-cast channel-cast", host);
+    this.castBar = new CastBar(this.castHost);
   }
 
   /** 0 on a map without channels. */
   get channel(): number {
     return this.view.channel;
+  }
+
+  get isOpen(): boolean {
+    return this.window.isOpen;
+  }
+
+  /** A change of the channel is under way. */
+  get casting(): boolean {
+    return this.cast !== null;
   }
 
   apply(view: ChannelsMessage): void {
@@ -81,12 +92,26 @@ export class ChannelPanel {
     return this.window.close();
   }
 
+  toggle(): void {
+    if (!this.close()) this.open();
+  }
+
+  endCast(): void {
+    this.cast = null;
+    this.castBar.set(null);
+  }
+
+  dispose(): void {
+    this.badge.remove();
+    this.window.dispose();
+    this.castHost.remove();
+  }
+
   /** A text to show as an error. */
   onCast(message: ChannelCastMessage, now: number): string | null {
     const { kind, ms = 0, channel = 0, reason } = message;
     if (kind !== "start") {
-      this.cast = null;
-      this.castBar.set(null);
+      this.endCast();
       return reason ?? null;
     }
     this.cast = ms > 0 ? { start: now, ms } : null;

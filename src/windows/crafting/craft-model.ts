@@ -1,6 +1,6 @@
 /** What a recipe needs, and what of it the player has. */
 import { countItem } from "#shared/items/bag";
-import { CRAFT_BLOCKER_TEXTS, craftBlocker } from "#shared/items/craft-check";
+import { CRAFT_BLOCKER_TEXTS, type CraftBlocker, craftBlocker } from "#shared/items/craft-check";
 import { goldAmountText } from "#shared/number-texts";
 import { ownEntry } from "#shared/own-entry";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
@@ -28,7 +28,7 @@ export interface CraftRow {
 export function craftRecipeRows(recipes: readonly RecipeDef[], view: SelfView, items: MapInfo["items"]): CraftRow[] {
   const nameOf = (itemId: string) => ownEntry(items, itemId)?.name ?? itemId;
   return recipes.map((recipe) => {
-    const blocker = craftBlocker({ items }, view, recipe, view.bag?.placeable ?? view.inventory.length);
+    const blocker = blockerOf(recipe, view, items);
     return {
       id: recipe.id,
       group: recipe.group,
@@ -45,6 +45,21 @@ export function craftRecipeRows(recipes: readonly RecipeDef[], view: SelfView, i
       blocked: blocker && CRAFT_BLOCKER_TEXTS[blocker],
     };
   });
+}
+
+function blockerOf(recipe: RecipeDef, view: SelfView, items: MapInfo["items"]): CraftBlocker | null {
+  return craftBlocker({ items }, view, recipe, view.bag?.placeable ?? view.inventory.length);
+}
+
+export const RECIPE_BLOCK_TEXTS = { ...CRAFT_BLOCKER_TEXTS, unknown: "Bu tarifi bilmiyorsun" };
+
+/** Why it can't be made away from the crafter. */
+export function recipeState(
+  recipe: RecipeDef,
+  view: SelfView,
+  items: MapInfo["items"],
+): CraftBlocker | "unknown" | null {
+  return view.sys?.recipes?.includes(recipe.id) ? blockerOf(recipe, view, items) : "unknown";
 }
 
 export function recipesByTab(map: MapInfo): Record<RecipeTab, RecipeDef[]> {

@@ -8,7 +8,7 @@ import type { RecipeDef } from "#shared/protocol/catalogue/recipes";
 import type { SelfView } from "#shared/protocol/self-view";
 import { GameWindow } from "#ui/frame/game-window";
 import { payOnClick } from "#ui/frame/pay-on-click";
-import { craftRecipeRows, knownRecipes, maxCraftCount } from "./craft-model";
+import { craftRecipeRows, knownRecipes, maxCraftCount, RECIPE_BLOCK_TEXTS, recipeState } from "./craft-model";
 import { addCraftRow } from "./craft-row";
 import { RECIPES } from "./recipes-entry";
 
@@ -49,8 +49,11 @@ export class RecipeWindow extends GameWindow {
     const recipes = knownRecipes(map, view);
     const limit = map.fieldCraft?.maxCount ?? DEFAULT_MAX_COUNT;
     const rows = craftRecipeRows(recipes, view, map.items).map((row, index) => {
-      const max = maxCraftCount(recipes[index]!, view, limit);
-      return { ...row, max, count: Math.min(max, this.counts.get(row.id) ?? 1) };
+      const recipe = recipes[index]!;
+      const max = maxCraftCount(recipe, view, limit);
+      const state = recipeState(recipe, view, map.items);
+      const blocked = state && RECIPE_BLOCK_TEXTS[state];
+      return { ...row, blocked, max, count: Math.min(max, this.counts.get(row.id) ?? 1) };
     });
     this.drawChanges([rows, this.busy, view.gold], () => {
       const { list } = this;

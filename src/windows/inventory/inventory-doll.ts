@@ -7,7 +7,7 @@ import type { SelfView } from "#shared/protocol/self-view";
 import type { CosmeticSlot, EquipSlot } from "#shared/protocol/words";
 import { acceptItemDrop } from "#ui/items/item-drag";
 import { slotName } from "#ui/items/item-texts";
-import { setTouchMenu } from "#ui/items/touch/touch-items";
+import { setTouchMenu, type TouchMenuEntry } from "#ui/items/touch/touch-items";
 import { fillOwnSlot, makeOwnSlot, type OwnItems, viewerOf } from "./own-slot";
 import { previewLook } from "./preview-look";
 
@@ -37,6 +37,8 @@ const PREVIEW = { spin: 0, drag: true, radius: 4.6, targetY: 0.9 };
 export interface CostumeHooks {
   unequip(slot: CosmeticSlot): void;
   drop(slot: CosmeticSlot, ref: ItemRef): void;
+  /** For a long press, in place of "Çıkar". */
+  menu?(slot: CosmeticSlot): TouchMenuEntry[] | null;
 }
 
 /** The own character with all that it wears. */
@@ -159,7 +161,10 @@ export class InventoryDoll {
       event.preventDefault();
       unequip();
     };
-    setTouchMenu(el, () => (worn() ? [{ label: "Çıkar", run: unequip }] : null));
+    setTouchMenu(el, () => {
+      if (this.costumes?.menu) return this.costumes.menu(slot);
+      return worn() ? [{ label: "Çıkar", run: unequip }] : null;
+    });
     acceptItemDrop(el, (ref) => this.costumes?.drop(slot, ref));
     return el;
   }

@@ -66,7 +66,7 @@ export class MailController {
     pending.onChange(() => this.window.setBusy(pending.isPending("mail")));
     this.button = new MailButton(host, () => this.toggle());
     if (!map.mailbox || !town) return;
-    this.postbox = buildPostbox(scene, map.mailbox.x, map.mailbox.z);
+    this.postbox = buildPostbox(scene, map.mailbox.x, map.mailbox.z).meshes;
     this.followPostbox(map.mailbox);
   }
 

@@ -76,10 +76,10 @@ export class BigMap extends GameWindow {
   dirty = false;
   private readonly canvas: HTMLCanvasElement;
   private readonly pen: Pen;
-  private readonly view = resetMapView();
-  private readonly marks = new MinimapMarks();
-  private readonly symbols: MapSymbols;
-  private readonly tooltip: MapTooltip;
+  readonly view = resetMapView();
+  readonly marks = new MinimapMarks();
+  readonly symbols: MapSymbols;
+  readonly tooltip: MapTooltip;
   private readonly hint: HTMLElement;
   private readonly bossList: HTMLElement;
   private bossRows: { status: HTMLElement; text: string }[] | null = null;
@@ -161,10 +161,11 @@ export class BigMap extends GameWindow {
     this.marks.clear();
     const shown = this.canvas.clientWidth / BIG_SIDE;
     this.symbols.letters = Math.max(1, SMALLEST_LETTERS / (ZONE_LETTERS * shown));
-    drawRoute(pen, route, this.placeBig, 2.5);
+    this.symbols.drawn.route = drawRoute(pen, route, this.placeBig, 2.5);
     this.symbols.draw();
     for (const boss of this.bosses()) if (boss.mapId === map.id) this.bossLabel(boss);
     this.drawZoneNames();
+    this.symbols.drawn.self = position !== null;
     if (position) {
       this.placeBig(position.x, position.z, at);
       drawPlayerArrow(pen, at.px, at.py, facing, 1.5, true);
@@ -283,12 +284,12 @@ export class BigMap extends GameWindow {
     button.onclick = () => this.zoomAt(factor, BIG_SIDE / 2, BIG_SIDE / 2);
   }
 
-  private zoomAt(factor: number, x: number, y: number): void {
+  zoomAt(factor: number, x: number, y: number): void {
     zoomMapViewAt(this.view, factor, x, y);
     this.dirty = true;
   }
 
-  private travelAt({ x, y }: { x: number; y: number }): void {
+  travelAt({ x, y }: { x: number; y: number }): TravelMark {
     const mark = pickMapMark(this.marks, x, y);
     const goal: TravelMark = mark ?? {
       kind: "ground",
@@ -297,6 +298,7 @@ export class BigMap extends GameWindow {
     };
     this.close();
     this.onTravel(goal);
+    return goal;
   }
 
   private canvasPoint({ clientX, clientY }: MouseEvent): { x: number; y: number } | null {

@@ -103,8 +103,9 @@ export function zoneRect(pen: Pen, { kind, x1, x2, z1, z2 }: MapZone, place: Pla
   pen.setLineDash([]);
 }
 
-export function drawRoute(pen: Pen, route: readonly Readonly<Point>[] | null, place: Place, width: number): void {
-  if (!route || route.length < 2) return;
+/** Answers how many points it has. */
+export function drawRoute(pen: Pen, route: readonly Readonly<Point>[] | null, place: Place, width: number): number {
+  if (!route || route.length < 2) return 0;
   pen.beginPath();
   for (const { x, z } of route) {
     place(x, z, at);
@@ -121,12 +122,25 @@ export function drawRoute(pen: Pen, route: readonly Readonly<Point>[] | null, pl
   pen.setLineDash([]);
   circle(pen, at.px, at.py, 2.2 * width, MAP_ROUTE_COLOR, width);
   pen.lineCap = "butt";
+  return route.length;
+}
+
+export interface DrawnSymbols {
+  monsters: number;
+  stones: number;
+  bosses: number;
+  players: number;
+  /** Its points. */
+  route: number;
+  self: boolean;
 }
 
 /** On the big map everything is also marked, so that it can be pointed at. */
 export class MapSymbols {
   /** How much larger letters are written: a canvas that is shown small shrinks them. */
   letters = 1;
+  /** What was inside the map at the last drawing. */
+  readonly drawn: DrawnSymbols = { monsters: 0, stones: 0, bosses: 0, players: 0, route: 0, self: false };
   private readonly at: Pixel = { px: 0, py: 0 };
   /** While it draws. */
   private ownGuild = "";
@@ -141,6 +155,8 @@ export class MapSymbols {
   ) {}
 
   draw(): void {
+    const { drawn } = this;
+    drawn.monsters = drawn.stones = drawn.bosses = drawn.players = 0;
     this.drawPlaces();
     this.drawGoals();
     this.content.monsters.forEach(this.drawMonster);
@@ -250,14 +266,18 @@ export class MapSymbols {
     const { pen, at, scale: s } = this;
     const kind = this.content.map.monsters[type]?.kind ?? "normal";
     if (kind === "stone") {
-      if (this.mark("stone", id, 4 * s, x, z)) drawDiamond(pen, at.px, at.py, 4 * s, "#c9ccd3", "#1d1f23");
+      if (!this.mark("stone", id, 4 * s, x, z)) return;
+      this.drawn.stones++;
+      drawDiamond(pen, at.px, at.py, 4 * s, "#c9ccd3", "#1d1f23");
     } else if (kind === "boss") {
       if (!this.mark("boss", id, 6 * s, x, z)) return;
+      this.drawn.bosses++;
       disc(pen, at.px, at.py, 6 * s + 1.5, "#000");
       disc(pen, at.px, at.py, 6 * s, "#4a0d0d");
       circle(pen, at.px, at.py, 6 * s, MAP_GOLD, 1.6);
       disc(pen, at.px, at.py, 3.4 * s, "#ff3b2f");
     } else if (this.mark("monster", id, 2.6 * s, x, z, elite)) {
+      this.drawn.monsters++;
       drawDot(pen, at.px, at.py, (elite ? 3.8 : 2.6) * s, elite ? ELITE_DOT_COLOR : "#e8392c");
     }
   };
@@ -288,6 +308,7 @@ export class MapSymbols {
   private playerDot(kind: PlayerKind, id: EntityId, x: number, z: number, dead: boolean, far: boolean): void {
     const look = PLAYER_DOTS[kind];
     if (!this.mark(kind, id, (kind === "party" ? 3.6 : 3) * this.scale, x, z, far)) return;
+    this.drawn.players++;
     drawDot(this.pen, this.at.px, this.at.py, look.r * this.scale, dead ? look.dead : look.alive, look.outline);
   }
 }

@@ -13,7 +13,8 @@ const OFFSET = { after: 14, before: 10 };
 
 export class MapTooltip {
   private readonly el: HTMLElement;
-  private shown = "";
+  /** Its lines; "" while hidden. */
+  shown = "";
   private readonly hits: number[] = [];
 
   constructor(

@@ -25,7 +25,7 @@ const MINIMAP_GROUND_COLOR = "rgba(52, 66, 44, 0.92)";
 export class Minimap {
   readonly el: HTMLElement;
   private readonly pen: Pen;
-  private readonly symbols: MapSymbols;
+  readonly symbols: MapSymbols;
   private readonly shade: CanvasGradient;
   private readonly at: Pixel = { px: 0, py: 0 };
   private readonly bounds: MapBounds;
@@ -64,6 +64,7 @@ export class Minimap {
     pen.clip();
     pen.fillStyle = "rgba(14, 18, 24, 0.86)";
     pen.fillRect(0, 0, MINI_SIDE, MINI_SIDE);
+    this.symbols.drawn.self = position !== null;
     if (position) {
       this.centre = position;
       this.drawGround();
@@ -72,7 +73,7 @@ export class Minimap {
         this.placeGround(duelRing.x, duelRing.z, this.at);
         circle(pen, this.at.px, this.at.py, (duelRing.radius * HALF) / GROUND_RADIUS, "#ff8a2a", 2);
       }
-      drawRoute(pen, route, this.placeMini, 2);
+      this.symbols.drawn.route = drawRoute(pen, route, this.placeMini, 2);
       this.symbols.draw();
       drawPlayerArrow(pen, HALF, HALF, facing, 1, false);
     }

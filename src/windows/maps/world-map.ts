@@ -5,8 +5,9 @@ import type { Point } from "#shared/protocol/words";
 import { isTouchUi } from "#ui/frame/touch-ui";
 import { BigMap } from "./big-map";
 import { type ImageTier, MapImage } from "./map-image";
-import type { MapContent } from "./map-symbols";
+import type { DrawnSymbols, MapContent } from "./map-symbols";
 import { Minimap } from "./minimap";
+import type { MarkKind } from "./minimap-marks";
 import { trackViewportHeight } from "./viewport-height";
 import type { WorldBossList } from "./world-boss-list";
 
@@ -31,6 +32,7 @@ export class WorldMap {
   readonly el: HTMLElement;
   private readonly mini: Minimap;
   private readonly big: BigMap;
+  private readonly mapImage: MapImage;
   private drawnAt = Number.NEGATIVE_INFINITY;
 
   constructor(
@@ -38,6 +40,7 @@ export class WorldMap {
     private readonly options: WorldMapOptions,
   ) {
     const mapImage = new MapImage(options.map.id, options.imageTier);
+    this.mapImage = mapImage;
     this.mini = new Minimap(host, options, mapImage);
     this.el = this.mini.el;
     const bosses = () => options.bosses.list;
@@ -55,6 +58,45 @@ export class WorldMap {
     const way = route();
     this.mini.drawMini(pos(), facing(), way, duelRing());
     if (this.big.isOpen) this.big.drawBig(pos(), facing(), way);
+  }
+
+  get bigShown(): boolean {
+    return this.big.isOpen;
+  }
+
+  get bigZoom(): number {
+    return this.big.view.zoom;
+  }
+
+  get pictureReady(): boolean {
+    return this.mapImage.ready;
+  }
+
+  get tipText(): string {
+    return this.big.tooltip.shown;
+  }
+
+  /** What stood on each of the maps when it was drawn last. */
+  get drawn(): Readonly<Record<"mini" | "big", DrawnSymbols>> {
+    return { mini: this.mini.symbols.drawn, big: this.big.symbols.drawn };
+  }
+
+  /** Where the big map shows them, in pixels of its canvas. */
+  marksOf(kind: MarkKind): { ref: string; x: number; y: number }[] {
+    const { marks } = this.big;
+    const found = Array.from({ length: marks.count }, (_, index) => index).filter(
+      (index) => marks.kind[index] === kind,
+    );
+    return found.map((index) => ({ ref: marks.ref[index]!, x: marks.px[index]!, y: marks.py[index]! }));
+  }
+
+  /** `x` and `y`: a place on the canvas of the big map. */
+  zoomAt(factor: number, x: number, y: number): void {
+    this.big.zoomAt(factor, x, y);
+  }
+
+  travelAt(x: number, y: number): TravelMark {
+    return this.big.travelAt({ x, y });
   }
 
   toggleBig(): void {

@@ -75,6 +75,10 @@ export class GameMenu {
     return !this.backdrop.hidden;
   }
 
+  dispose(): void {
+    this.backdrop.remove();
+  }
+
   open(): void {
     if (this.isOpen) return;
     this.showKeys(false);

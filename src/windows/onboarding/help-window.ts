@@ -35,9 +35,9 @@ export class HelpWindow {
     this.page.scrollTop = 0;
   }
 
-  /** The page read last, with the keys as they are now. */
-  open(): void {
-    this.show(this.shown);
+  /** The page read last unless another one is wanted, with the keys as they are now. */
+  open(id = this.shown): void {
+    this.show(id);
     this.window.open();
   }
 

@@ -35,6 +35,7 @@ export class ProgressController {
   private readonly daily: DailyQuestsView;
   private readonly boards: LeaderboardsView;
   private readonly toast: AchievementToast;
+  private readonly refresh: ReturnType<typeof setInterval>;
   private rewards = 0;
   private doneTasks = 0;
 
@@ -62,7 +63,7 @@ export class ProgressController {
     }
     askDaily();
     askAchievements();
-    setInterval(() => {
+    this.refresh = setInterval(() => {
       if (journal.isOpen && journal.tab === "daily") askDaily();
       if (this.achievements.isOpen) askAchievements();
     }, PROGRESS_REFRESH_MS);
@@ -103,6 +104,10 @@ export class ProgressController {
 
   toggle(): void {
     this.achievements.toggle();
+  }
+
+  dispose(): void {
+    clearInterval(this.refresh);
   }
 
   escape(): boolean {

@@ -1,5 +1,6 @@
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
+import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { CreateBox } from "@babylonjs/core/Meshes/Builders/boxBuilder";
 import { CreateSphere } from "@babylonjs/core/Meshes/Builders/sphereBuilder";
 import type { Mesh } from "@babylonjs/core/Meshes/mesh";
@@ -34,10 +35,20 @@ const PARTS: Record<string, Part> = {
 };
 const KNOB = { y: 1.64, shape: { diameter: 0.1, segments: 6 } };
 
-/** Its parts, all of which can be clicked. */
-export function buildPostbox(scene: Scene, x: number, z: number): ReadonlySet<unknown> {
+export interface Postbox {
+  root: TransformNode;
+  /** All of them can be clicked. */
+  meshes: ReadonlySet<unknown>;
+  /** Where its name stands. */
+  top: Vector3;
+  dispose(): void;
+}
+
+/** The slot looks to where `yaw` points. */
+export function buildPostbox(scene: Scene, x: number, z: number, yaw = -Math.PI / 2): Postbox {
   const root = new TransformNode("postbox", scene);
   root.position.set(x, groundHeight(x, z), z);
+  root.rotation.y = Math.atan2(-Math.cos(yaw), -Math.sin(yaw));
   const materials = new Map<string, StandardMaterial>();
   for (const [name, [red, green, blue, gloss]] of Object.entries(COLOURS)) {
     const material = new StandardMaterial(`postbox-${name}`, scene);
@@ -56,5 +67,6 @@ export function buildPostbox(scene: Scene, x: number, z: number): ReadonlySet<un
     add(CreateBox(`postbox-${name}`, { width, height, depth }, scene), y, at, colour);
   }
   add(CreateSphere("postbox-knob", KNOB.shape, scene), KNOB.y, 0, "gilt");
-  return meshes;
+  const top = root.position.add(new Vector3(0, POSTBOX_TOP, 0));
+  return { root, meshes, top, dispose: () => root.dispose(false, true) };
 }

@@ -97,7 +97,7 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
       if (request && kind) {
         const key = potionCooldownKey(kind);
         if (!ok) potionCooldowns.reject(key, request.sentAt);
-        else if (cooldownMs > 0) potionCooldowns.start(key, now, cooldownMs);
+        else if (cooldownMs > 0) potionCooldowns.extend(key, now, cooldownMs);
         else potionCooldowns.confirm(key, request.sentAt, now);
         if (ok) gameEvents.emit("potion", { kind });
       }
