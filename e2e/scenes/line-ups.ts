@@ -139,12 +139,12 @@ export function lineUps(map: MapInfo, room: Room, view: EntityView): Map<string,
     }
   }
   const poses = { hunts: "move", blows: "attack", hits: "hit", fallen: "dead" } as const;
-  const fighters = [...groups[0]![2], ...groups[1]![2]].map((id) => ({ look: map.monsters[id]!.model }));
+  const fighters = groups[0]![2].map((id) => ({ look: map.monsters[id]!.model }));
   for (const [name, pose] of Object.entries(poses)) {
     for (let start = 0; start < fighters.length; start += 2 * IN_A_ROW) {
       add(`${name}-${start / (2 * IN_A_ROW) + 1}`, () => {
-        void view.preview(fighters.slice(start, start + 2 * IN_A_ROW), pose, { x: 0, z: 0 }, { x: 3, z: -6 });
-        return { distance: 15, height: 1.6, behind: 2, beta: 1.25 };
+        void view.preview(fighters.slice(start, start + 2 * IN_A_ROW), pose, { x: 0, z: 0 }, { x: 1, z: -6 });
+        return { distance: 13.5, height: 1, behind: 2, beta: 1.25 };
       });
     }
   }
