@@ -52,12 +52,14 @@ export class FxScheduler {
   /** Skills that somebody else draws. */
   skipSkill: (skillId: string) => boolean = () => false;
 
-  private readonly idle: Partial<Record<FxKind, FxSlot[]>> = {};
+  /** Of effects that run at once: 12 on low quality, else 32. */
+  limit = MOST_LIVE;
   /** That have been built so far, by their id. */
   readonly allSlots: FxSlot[] = [];
+
+  private readonly idle: Partial<Record<FxKind, FxSlot[]>> = {};
   /** Oldest first. */
   private readonly live: FxSlot[] = [];
-  private cap = MOST_LIVE;
   private pace = 1;
   private clock = 0;
   private readonly flashes = Array.from({ length: REMEMBERED }, () => ({ id: "", left: 0 }));
@@ -104,10 +106,6 @@ export class FxScheduler {
     return this.live.length;
   }
 
-  get limit(): number {
-    return this.cap;
-  }
-
   /** How fast time passes for the effects. */
   get timeScale(): number {
     return this.pace;
@@ -118,10 +116,9 @@ export class FxScheduler {
     this.stage.setTimeScale?.(this.pace);
   }
 
-  /** 12 on low quality, else 32. */
   setLimit(effects: number): void {
-    this.cap = Math.max(1, Math.min(MOST_LIVE, Math.floor(effects)));
-    while (this.live.length > this.cap) this.end(this.live[0]!);
+    this.limit = Math.max(1, Math.min(MOST_LIVE, Math.floor(effects)));
+    while (this.live.length > this.limit) this.end(this.live[0]!);
   }
 
   /** Variant 1 of `upgradeOk`: from +7 on. */
@@ -208,7 +205,7 @@ export class FxScheduler {
   private play(kind: FxKind, { x, z }: Readonly<Point>, facing: number, size = 1, variant = 0): void {
     const { live } = this;
     const idle = this.prepare(kind);
-    if (idle.length > 0) while (live.length >= this.cap) this.end(live[0]!);
+    if (idle.length > 0) while (live.length >= this.limit) this.end(live[0]!);
     else this.end(live.find((running) => running.kind === kind)!);
     const slot = idle.pop()!;
     slot.t = 0;
