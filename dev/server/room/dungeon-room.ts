@@ -67,8 +67,11 @@ export class DungeonRoom extends WorldRoom {
     }
   }
 
+  /** Side by side, so that nobody stands in somebody else. */
   override entrance(): Point {
-    return dungeonLayout().entrances[this.stage - 1]!;
+    const { x, z } = dungeonLayout().entrances[this.stage - 1]!;
+    const place = this.players.size;
+    return { x: x + Math.ceil(place / 2) * (place % 2 ? 1.5 : -1.5), z };
   }
 
   protected override revivalPlace(): Point {
