@@ -277,10 +277,9 @@ test("on a line that is dead without a word, nothing is paid twice either", asyn
   await page.click(".merchant .pp-close");
 });
 
-test("who changes the network plays on at once, though nobody has told the server that the old line is dead", async () => {
+test("who changes the network plays on at once, though nobody has told either end that the old line is dead", async () => {
   const { id } = hero.player();
   line.stall();
-  await page.evaluate(() => dispatchEvent(new Event("offline")));
   await page.waitForSelector(".reconnect-banner");
   await page.waitForSelector(".reconnect-banner", { state: "hidden", timeout: 25_000 }); // the server learns it after 30 s
   expect(hero.player().id).toBe(id);
