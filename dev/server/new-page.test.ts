@@ -1,11 +1,13 @@
 /** A page that loads anew: its player is gone for some seconds, and comes back by another connection. */
 import { afterAll, beforeAll, expect, test } from "vitest";
+import type { WebSocket } from "ws";
 import { QUESTS } from "./content/quests";
 import type { Player } from "./room/player";
 import { strike } from "./simulation/damage";
 import { raiseLevel } from "./simulation/experience";
 import { Monster } from "./simulation/monster";
 import type { GameServer } from "./start-server";
+import { DungeonRuns } from "./store/dungeon-runs";
 import { enter, pass, startTestServer, type TestPlayer, until } from "./test-player";
 
 let server: GameServer;
@@ -84,4 +86,22 @@ test("whoever plays a dungeon alone is back in it, and has the chest of a boss t
   await player.join();
   expect(hero(player).room.map.id).toBe("vadi");
   await player.room.leave();
+});
+
+test("a run that ended while its player was away, and what others said by then, is told on the new page", async () => {
+  const player = await enter(server, "Ugrak");
+  const friend = await enter(server, "Soyleyen");
+  const { client, character } = hero(player);
+  server.world.part(DungeonRuns).over.add(character);
+  player.room.reconnection.enabled = false;
+  (client.ref as unknown as WebSocket).terminate();
+  await until(() => hero(player).isLost);
+  friend.send("chat", { text: "/f Ugrak Neredesin?" });
+  await friend.next("whisper");
+  await player.join();
+  player.send("hintsView", {});
+  await until(() => player.last("whisper"));
+  expect(player.heard.whisper).toEqual([{ dir: "in", name: "Soyleyen", text: "Neredesin?" }]);
+  expect(player.heard.result).toMatchObject([{ action: "dungeon", ok: false }]);
+  for (const one of [player, friend]) await one.room.leave();
 });

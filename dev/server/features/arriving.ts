@@ -12,6 +12,7 @@ when("joined", (player) => {
   player.shelteredUntil = Date.now() + LONGEST_SHELTER_MS;
 });
 when("arrived", showBuffs);
+when("arrived", (player) => player.hearMissed());
 when("returned", showBuffs);
 when("moved", (player) => {
   player.shelteredUntil = 0;

@@ -158,15 +158,15 @@ function finish(duel: Duel, winner: Player | null, how = "", ownEnd = ""): void 
     const loser = winner && opponentOf(duel, winner);
     const { duel: score } = player.character;
     if (winner) score[player === winner ? "wins" : "losses"] += 1;
-    if (player.leaving) continue;
-    player.effects.clearAilments();
-    player.refresh();
-    if (player === winner) happened("did", player, "duel");
     const verdict = winner === null ? "draw" : player === winner ? "win" : "lose";
     const banner = { win: "Zafer!", lose: "Yenildin!", draw: "Berabere!" }[verdict];
     let words = "Süre doldu, kazanan yok.";
     if (loser) words = player === loser ? `${ownEnd}.` : `${loser.character.name} ${how}.`;
-    tell(player, { kind: "end", verdict, banner, text: words });
+    player.send("duelEvent", { kind: "end", verdict, banner, text: words }); // whoever has left reads it on a new page
+    if (player.leaving) continue;
+    player.effects.clearAilments();
+    player.refresh();
+    if (player === winner) happened("did", player, "duel");
     player.send("duel", { view: null });
   }
 }

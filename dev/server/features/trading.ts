@@ -245,9 +245,9 @@ function end(player: Player, reason: string): void {
 function close(trade: Trade, reason: string): void {
   forget(trade);
   for (const { player } of trade.sides) {
-    if (player.leaving) continue;
-    player.send("trade", { view: null });
-    tell(player, { kind: "notice", text: reason });
+    if (!player.leaving) player.send("trade", { view: null });
+    // Whoever has left reads it on a new page.
+    player.send("tradeEvent", { kind: "notice", text: player.leaving ? "Ticaret iptal oldu" : reason });
   }
 }
 

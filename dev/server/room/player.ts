@@ -34,6 +34,7 @@ const TOLD_ONCE: ReadonlySet<keyof ServerMessages> = new Set([
   "partyChat",
   "guildChat",
   "tradeEvent",
+  "duelEvent",
   "marketEvent",
   "progressNotice",
 ]);
