@@ -123,7 +123,7 @@ export class RandomLives {
         life.steps.push("loads the page anew");
         window.dispatchEvent(new Event("pagehide"));
       }
-      if (isReloaded || this.client.session.ended || this.client.wantsReload()) {
+      if (isReloaded || this.isOut) {
         player.said.length = 0;
         await this.enter();
       }
@@ -246,13 +246,17 @@ export class RandomLives {
 
   /** Waits in a lift until the game goes on. */
   private async sitOut(): Promise<string[]> {
-    const isOver = () => this.client.wantsReload() || (performance.now() > this.mendedAt && !this.standsStill);
-    while (!isOver()) {
+    while (!this.isOut && (performance.now() < this.mendedAt || this.standsStill)) {
       await pass(1_000);
       const faults = this.standstill();
       if (faults.length > 0) return faults;
     }
     return [];
+  }
+
+  /** The page asks for a new one, or the player reads why there has to be one. */
+  private get isOut(): boolean {
+    return this.client.session.ended || this.client.wantsReload();
   }
 
   private get standsStill(): boolean {
@@ -263,9 +267,9 @@ export class RandomLives {
   private standstill(): string[] {
     const now = performance.now();
     const silence = Math.round(now - this.heardAt);
-    const isTold = this.client.session.ended || isSeen(".reconnect-banner");
-    if (silence > PATIENCE_MS && !isTold) return [`stands still for ${silence} ms without a word`];
-    const isLate = silence > PATIENCE_MS && now - this.mendedAt > BACK_WITHIN_MS;
+    if (this.isOut || silence <= PATIENCE_MS) return [];
+    if (!isSeen(".reconnect-banner")) return [`stands still for ${silence} ms without a word`];
+    const isLate = now - this.mendedAt > BACK_WITHIN_MS;
     return isLate ? [`stands still for ${silence} ms, though the line is back`] : [];
   }
 
@@ -277,7 +281,7 @@ export class RandomLives {
     for (let waited = 0; waited < QUIET_WITHIN_MS && isBusy(); waited += 1_000) await pass(1_000);
     await pass(500);
     if (this.wronglyShown().length > 0) await pass(REVEAL_MS);
-    if (this.client.session.ended || this.client.wantsReload()) {
+    if (this.isOut) {
       await this.enter();
       await pass(500);
     }
