@@ -144,7 +144,7 @@ export function lineUps(map: MapInfo, room: Room, view: EntityView): Map<string,
     for (let start = 0; start < fighters.length; start += 2 * IN_A_ROW) {
       add(`${name}-${start / (2 * IN_A_ROW) + 1}`, () => {
         void view.preview(fighters.slice(start, start + 2 * IN_A_ROW), pose, { x: 0, z: 0 }, { x: 1, z: -6 });
-        return { distance: 13.5, height: 1, behind: 2, beta: 1.25 };
+        return { distance: 17, height: 1, behind: 2, beta: 1.25 };
       });
     }
   }
