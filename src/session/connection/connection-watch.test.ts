@@ -1,0 +1,81 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { WorldRoom } from "#platform/server/room-link";
+import { watchConnection } from "./connection-watch";
+
+const LAG_MS = 300;
+
+const close = vi.fn(() => {
+  room.connection.isOpen = false;
+  handlers.drop!();
+});
+/** Of the room client, which remembers only the last who asks. */
+let answer: ((ms: number) => void) | null;
+let handlers: Record<string, () => void>;
+let room: { reconnection: { retryCount: number }; connection: { isOpen: boolean; transport: object; close(): void } };
+let isDead: boolean;
+beforeEach(() => {
+  vi.useFakeTimers();
+  close.mockClear();
+  answer = null;
+  handlers = {};
+  isDead = false;
+  const on = (name: string) => (handler: () => void) => {
+    handlers[name] = handler;
+  };
+  room = {
+    reconnection: { retryCount: 0 },
+    connection: { isOpen: true, transport: {}, close },
+    onStateChange: on("state"),
+    onDrop: on("drop"),
+    onReconnect: on("reconnect"),
+    onLeave: on("leave"),
+    ping(answered: (ms: number) => void) {
+      answer = answered;
+      if (!isDead) setTimeout(() => answer?.(LAG_MS), LAG_MS);
+    },
+  } as never;
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+const watch = () => watchConnection(room as unknown as WorldRoom);
+
+test("a room that has nothing to say is no dead line, nor is one whose page has slept for an hour", () => {
+  const connection = watch();
+  vi.advanceTimersByTime(60_000);
+  const { now } = performance;
+  vi.spyOn(performance, "now").mockImplementation(() => now.call(performance) + 3_600_000);
+  vi.advanceTimersByTime(60_000);
+  expect(close).not.toHaveBeenCalled();
+  expect(performance.now() - connection.heardAt).toBeLessThan(3_000);
+});
+
+test("a line that does not even answer is given up, and so is an attempt to open one that hangs", () => {
+  watch();
+  isDead = true;
+  vi.advanceTimersByTime(6_000);
+  expect(close).toHaveBeenCalledExactlyOnceWith(4010);
+  vi.advanceTimersByTime(20_000);
+  expect(close).toHaveBeenCalledOnce(); // between two attempts nothing can be heard
+  room.connection.transport = { ws: { readyState: WebSocket.CONNECTING } };
+  vi.advanceTimersByTime(6_000);
+  expect(close).toHaveBeenCalledTimes(2);
+});
+
+test("everybody who asks gets the answer to a question that went out after theirs", () => {
+  const connection = watch();
+  const [first, second] = [vi.fn(), vi.fn()];
+  connection.ping(first);
+  vi.advanceTimersByTime(LAG_MS / 2);
+  connection.ping(second);
+  vi.advanceTimersByTime(LAG_MS / 2);
+  expect([first.mock.calls.length, second.mock.calls.length]).toEqual([1, 0]);
+  vi.advanceTimersByTime(LAG_MS);
+  expect(second).toHaveBeenCalledOnce();
+  connection.ping(first);
+  handlers.drop!();
+  vi.advanceTimersByTime(LAG_MS);
+  expect(first).toHaveBeenCalledOnce();
+});
