@@ -23,8 +23,8 @@ export interface Box {
 const FIT_SELECTOR = ".game-window, .points-panel, .dialog, .bigmap, .menu-box, .quest-dialog, .hud .panel";
 const MARGIN = 6;
 const REFIT_MS = 1000;
-/** Ornaments may stand out this far. */
-const ORNAMENT = 8;
+/** Less than this share of the page is seen above a keyboard, and more below the browser's bars. */
+const ABOVE_KEYBOARD = 0.75;
 
 /** The shift that brings the box inside, and the space that there is. */
 export function fitToViewport(
@@ -64,8 +64,8 @@ function fitWindowToScreen(el: HTMLElement, insets: Insets, viewWidth: number, v
   const zoom = zoomOf(el);
   if (isTooTall) style.maxHeight = `${Math.floor(maxH / zoom)}px`;
   if (isTooWide) style.maxWidth = `${Math.floor(maxW / zoom)}px`;
-  // Its style sheet may make it lower than what it holds, to make way for the keyboard on the screen.
-  el.classList.toggle("fit-scroll", isTooTall || el.scrollHeight > el.clientHeight + ORNAMENT);
+  // What makes way for the keyboard may be lower than what it holds.
+  el.classList.toggle("fit-scroll", isTooTall || (isKeyboardOpen() && el.scrollHeight > el.clientHeight));
 
   const shown = isTooTall || isTooWide ? el.getBoundingClientRect() : natural;
   const { dx, dy } = fitToViewport(shown, viewWidth, viewHeight, insets);
@@ -147,6 +147,11 @@ export function installWindowFitting(root: HTMLElement): () => void {
     clearInterval(timer);
     cancelAnimationFrame(frame);
   };
+}
+
+function isKeyboardOpen(): boolean {
+  const { height: seen, scale } = window.visualViewport ?? { height: innerHeight, scale: 1 };
+  return seen * scale < ABOVE_KEYBOARD * innerHeight;
 }
 
 /** And the button that sends it, if there is room for both. */
