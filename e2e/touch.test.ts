@@ -1,4 +1,5 @@
 /** Two thumbs on a phone: one walks, the other fights and looks around. */
+import type { Locator, Page } from "playwright-core";
 import { beforeAll, expect, test } from "vitest";
 import { enterWorld, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
@@ -7,6 +8,20 @@ import { pressOn } from "./support/press-on";
 const game = playGame();
 
 type Finger = [id: number, x: number, y: number];
+
+/** `touchEnd` names the fingers that leave, all of them when there are none. */
+async function fingersOn(page: Page) {
+  const devtools = await page.context().newCDPSession(page);
+  return (type: "touchStart" | "touchMove" | "touchEnd", ...fingers: Finger[]) =>
+    devtools.send("Input.dispatchTouchEvent", { type, touchPoints: fingers.map(([id, x, y]) => ({ id, x, y })) });
+}
+
+/** The middle of what is shown. */
+async function fingerOn(part: Locator, id = 1): Promise<Finger> {
+  await part.waitFor();
+  const { x, y, width, height } = (await part.boundingBox())!;
+  return [id, x + width / 2, y + height / 2];
+}
 
 let hero: Visitor;
 beforeAll(async () => {
@@ -98,9 +113,7 @@ test("a thumb that goes on striking answers no question that comes up below it",
 test("the stick goes on while the other thumb strikes or turns the camera", async () => {
   const { page, player } = hero;
   const { direction } = player();
-  const devtools = await page.context().newCDPSession(page);
-  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...fingers: Finger[]) =>
-    devtools.send("Input.dispatchTouchEvent", { type, touchPoints: fingers.map(([id, x, y]) => ({ id, x, y })) });
+  const touch = await fingersOn(page);
   const letGo = async () => {
     await touch("touchEnd");
     await until(() => direction.x === 0 && direction.z === 0 && !player().attackHeld);
@@ -113,8 +126,7 @@ test("the stick goes on while the other thumb strikes or turns the camera", asyn
   };
 
   await pushStick();
-  const attack = (await page.locator(".tc-attack").boundingBox())!;
-  await touch("touchStart", push, [2, attack.x + attack.width / 2, attack.y + attack.height / 2]);
+  await touch("touchStart", push, await fingerOn(page.locator(".tc-attack"), 2));
   await until(() => player().attackHeld);
   expect(direction.z).toBeGreaterThan(0.9);
   await letGo();
@@ -127,6 +139,62 @@ test("the stick goes on while the other thumb strikes or turns the camera", asyn
   await letGo();
   await page.locator(".tc-menu").tap();
   await page.locator(".hud-buttons").waitFor();
+});
+
+test("while one thumb steers, the other presses every button", async () => {
+  const { page, player } = hero;
+  const touch = await fingersOn(page);
+  const push: Finger = [1, 150, 230];
+  const press = async (part: Locator, slip = 0) => {
+    const [id, x, y] = await fingerOn(part, 2);
+    await touch("touchStart", push, [id, x, y]);
+    if (slip > 0) await touch("touchMove", push, [id, x - slip, y]);
+    await touch("touchEnd", [id, x - slip, y]);
+  };
+  const menu = page.locator(".hud-buttons");
+  const bag = page.locator(".inventory");
+  if (await menu.isVisible()) await page.locator(".tc-menu").tap();
+  await menu.waitFor({ state: "hidden" });
+
+  const isWalking = () => Math.hypot(player().direction.x, player().direction.z) > 0.9;
+  await touch("touchStart", [1, 150, 280]);
+  await touch("touchMove", push);
+  await until(isWalking);
+  await press(page.locator(".tc-menu"), 80); // thought better of it
+  await press(page.locator(".tc-menu"));
+  await menu.waitFor();
+  await press(menu.locator("[data-btn=inventory]"));
+  await bag.waitFor();
+  player().send("tradeEvent", { kind: "request", id: 7, name: "Ayşe", ms: 600_000 });
+  const request = page.locator(".friend-prompt", { hasText: "Ayşe" });
+  await press(request.locator("button", { hasText: "Reddet" }));
+  await request.waitFor({ state: "hidden" });
+  await press(bag.locator(".pp-close"));
+  await bag.waitFor({ state: "hidden" });
+  expect(isWalking()).toBe(true);
+  await touch("touchEnd");
+});
+
+test("a swipe that begins on a slider scrolls the window, and a pull sets it", async () => {
+  const { page } = hero;
+  const touch = await fingersOn(page);
+  await page.locator(".tc-menu").tap();
+  await page.locator(".tc-extra[data-id=options]").tap();
+  const slider = page.locator(".options-window input[type=range]:visible").first();
+  await slider.evaluate((input) => input.scrollIntoView({ block: "center" }));
+  const pull = async (dx: number, dy: number) => {
+    const [id, x, y] = await fingerOn(slider);
+    await touch("touchStart", [id, x + 20, y]);
+    for (const share of [0.25, 0.5, 0.75, 1]) await touch("touchMove", [id, x + 20 + dx * share, y + dy * share]);
+    await touch("touchEnd");
+  };
+  const before = await slider.inputValue();
+  const { y } = (await slider.boundingBox())!;
+  await pull(0, -90);
+  await until(async () => (await slider.boundingBox())!.y !== y);
+  expect(await slider.inputValue()).toBe(before);
+  await pull(-60, 0);
+  await until(async () => (await slider.inputValue()) !== before);
 });
 
 /** Runs in the page: paints the name anew and watches where it goes. Answers the middle below it and its shadow. */
