@@ -16,8 +16,6 @@ const DEVICE_LIMITS = { textureCap: 1024, ratioFactor: 0.65, maxRatio: 1.5, safe
 
 /** What a phone gets less of, whatever quality is chosen. What depends on its window's size asks for that. */
 const PHONE = {
-  /** Pixels a side: a phone shows the whole world with some 1000 × 500. */
-  largestTexture: 512,
   /** Smaller files for the textures of the land. */
   smallTextures: true,
   shadowsOnLow: false,
@@ -27,7 +25,6 @@ const PHONE = {
   cooldownStep: 5,
 };
 const DESK: typeof PHONE = {
-  largestTexture: Number.POSITIVE_INFINITY,
   smallTextures: false,
   shadowsOnLow: true,
   fewerEffects: false,

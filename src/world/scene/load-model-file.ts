@@ -18,7 +18,6 @@ import { assetUrl } from "#platform/asset-manifest";
 import { fileTask } from "#platform/files/file-thread";
 import { plainPicture } from "#platform/files/picture-decoding";
 import { yieldToBrowser } from "#platform/page/yield-to-browser";
-import { largestTexture } from "./texture-decoding";
 
 const CLIP_BY_CLIP = "clip-by-clip";
 
@@ -68,7 +67,7 @@ registerGLTFExtension(CLIP_BY_CLIP, false, (loader) => new ClipByClip(loader));
 
 async function loadPrepared(path: string, scene: Scene): Promise<AssetContainer | null> {
   const isText = path.endsWith(".gltf");
-  const options = { largest: largestTexture(scene.getEngine()) };
+  const options = { largest: scene.getEngine().getCaps().maxTextureSize };
   const { bytes, pictures } = isText
     ? { bytes: await fileTask("bytes", assetUrl(path)), pictures: [] }
     : await fileTask("model", assetUrl(path), options);

@@ -31,7 +31,8 @@ it.each([
 ])("decodes images no larger than %i pixels, and frees them", async (largest, width, height) => {
   browser(true);
   const engine = new NullEngine() as unknown as Engine;
-  decodeTexturesAsync(engine, largest);
+  engine.getCaps().maxTextureSize = largest;
+  decodeTexturesAsync(engine);
   const bitmap = (await engine.createImageBitmap(new Blob(), { imageOrientation: "flipY" })) as unknown as Bitmap;
   expect(bitmap).toMatchObject({ width, height });
   expect(bitmap.close).not.toHaveBeenCalled();
@@ -42,6 +43,6 @@ it.each([
 it("leaves browsers alone that would turn all textures upside down", () => {
   browser(false);
   const engine = new NullEngine() as unknown as Engine;
-  decodeTexturesAsync(engine, 512);
+  decodeTexturesAsync(engine);
   expect(engine._features.forceBitmapOverHTMLImageElement).toBe(false);
 });

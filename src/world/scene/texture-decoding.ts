@@ -7,7 +7,6 @@ import { AbstractEngine } from "@babylonjs/core/Engines/abstractEngine";
 import { assetUrl } from "#platform/asset-manifest";
 import { fileTask } from "#platform/files/file-thread";
 import { decodePicture } from "#platform/files/picture-decoding";
-import { deviceBudget } from "#platform/settings/device-profile";
 
 /** Once, by the entry point: the page's own thread has no part in loading a texture. */
 export function loadTexturesAside(): void {
@@ -18,7 +17,7 @@ export function loadTexturesAside(): void {
       return load(input, onLoad, ...rest);
     }
     const { imageOrientation } = options ?? {};
-    fileTask("picture", assetUrl(input), { largest: largestTexture(engine), imageOrientation }).then(
+    fileTask("picture", assetUrl(input), { largest: engine.getCaps().maxTextureSize, imageOrientation }).then(
       (picture) => {
         onLoad(picture);
         picture.close();
@@ -29,8 +28,9 @@ export function loadTexturesAside(): void {
   };
 }
 
-export function decodeTexturesAsync(engine: AbstractEngine, largest = largestTexture(engine)): void {
+export function decodeTexturesAsync(engine: AbstractEngine): void {
   if (!canFlipImages()) return;
+  const largest = engine.getCaps().maxTextureSize;
   engine._features.forceBitmapOverHTMLImageElement = true;
   engine.createImageBitmap = async (source, options) => {
     const picture = await decodePicture(source as Blob, { largest, imageOrientation: options?.imageOrientation });
@@ -50,11 +50,6 @@ export function canBeTexture(graphics: WebGL2RenderingContext, picture: ImageBit
   graphics.bindTexture(TEXTURE_2D, bound); // as the engine believes it to be
   graphics.deleteTexture(texture);
   return error === graphics.NO_ERROR;
-}
-
-/** Pixels of the longer edge. */
-export function largestTexture(engine: AbstractEngine): number {
-  return Math.min(deviceBudget().largestTexture, engine.getCaps().maxTextureSize);
 }
 
 /** Older browsers ignore the options: all textures would be upside down there. */

@@ -11,7 +11,6 @@ import { Color3 } from "@babylonjs/core/Maths/math.color";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { VertexData } from "@babylonjs/core/Meshes/mesh.vertexData";
 import type { Scene } from "@babylonjs/core/scene";
-import { deviceBudget } from "#platform/settings/device-profile";
 import type { Collider } from "#shared/collision/collider-grid";
 import { groundDistance } from "#shared/ground-distance";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
@@ -111,7 +110,7 @@ class GroundCover implements GroundCoverHandle {
     this.rects = packCoverAtlas(set.sprites, ATLAS_SIZE);
     this.sways = wind && pbr && set.pieces.some((piece) => piece.sway);
     this.material = this.buildMaterial();
-    const pixels = Math.min(atlas, deviceBudget().largestTexture);
+    const pixels = Math.min(atlas, scene.getEngine().getCaps().maxTextureSize);
     void coverTexture(scene, set.sprites, this.rects, pixels).then((texture) => this.takeAtlas(texture));
     this.step = scene.onBeforeRenderObservable.add(() => this.frame(performance.now()));
   }
