@@ -100,6 +100,14 @@ const SIGN: readonly Stroke[] = [
   { line: dots(8, 0.62, 0.035, 0.5), width: 0.03 },
 ];
 
+/** For what the game draws up to four times as bright. */
+const dimmed =
+  (paint: Paint, share: number): Paint =>
+  (x, y) => {
+    const [opacity, light] = paint(x, y) as readonly [number, number];
+    return [opacity, light * share];
+  };
+
 const PAINTS: Readonly<Record<string, readonly [size: 128 | 256, paint: Paint]>> = {
   light_01: [256, polar((r) => glow(r))],
   flare_01: [
@@ -145,7 +153,7 @@ const PAINTS: Readonly<Record<string, readonly [size: 128 | 256, paint: Paint]>>
   smoke_01: [128, puff(4, 7, 0.3)],
   smoke_04: [128, puff(15, 9, 0.55)],
   fire_01: [128, wisp],
-  flame_04: [256, flame(0.48, 0.17)],
+  flame_04: [256, dimmed(flame(0.48, 0.17), 0.5)],
 };
 
 export const PARTICLES: readonly Sprite[] = Object.entries(PAINTS).map(([name, [size, paint]]) => ({

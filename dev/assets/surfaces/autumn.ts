@@ -41,18 +41,19 @@ function leafCarpet(tile: Tile): void {
 function oldLeaves(tile: Tile): void {
   wash(tile, LITTER, [0.36, 0.54], 0.012, 131);
   brushMarks(tile, LITTER, 300, [0.38, 0.62], 132);
-  fallenLeaves(tile, LITTER, 520, 133, [0.1, 0.18]);
+  fallenLeaves(tile, LITTER, 320, 133, [0.1, 0.18]);
+  fallenLeaves(tile, GOLD, 240, 135, [0.11, 0.19]);
   brushMarks(tile, LITTER, 220, [0.4, 0.62], 134);
 }
 
 /** Trodden earth: the plaza of the wood, and with a cold tint the whole valley of graves. Calm, so that figures show. */
 function bareEarth(tile: Tile): void {
-  wash(tile, EARTH, [0.59, 0.78], 0.012, 141, 4);
-  brushMarks(tile, EARTH, 380, [0.58, 0.84], 142);
-  brushMarks(tile, MOSS, 300, [0.62, 0.86], 149);
+  wash(tile, EARTH, [0.66, 0.84], 0.012, 141, 4);
+  brushMarks(tile, EARTH, 380, [0.66, 0.92], 142);
+  brushMarks(tile, MOSS, 300, [0.7, 0.94], 149);
   const buried = {
     ramps: [EARTH],
-    light: [0.64, 0.76],
+    light: [0.7, 0.82],
     joint: 0.03,
     bevel: 0.1,
     rise: 0.015,

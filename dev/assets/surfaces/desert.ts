@@ -56,7 +56,7 @@ function softSand(tile: Tile): void {
 const HAVEN = "polyhaven-ground/";
 
 export const DESERT_SURFACES: readonly Surface[] = [
-  groundLayer(`${HAVEN}gravelly_sand`, 4, [1, 0.94, 0.86], dunes, CALM),
+  groundLayer(`${HAVEN}gravelly_sand`, 4, [1, 0.94, 0.86], dunes, { ...CALM, vivid: 1.25 }),
   groundLayer(`${HAVEN}dry_ground_rocks`, 4, [0.95, 0.9, 0.84], stonyTrack, CALM),
   groundLayer(`${HAVEN}dry_ground_01`, 3.2, [1, 0.88, 0.74], sweptClay, CALM),
   groundLayer(`${HAVEN}mud_cracked_dry_03`, 3.5, [0.95, 0.88, 0.78], crackedMud, CALM),

@@ -1,6 +1,6 @@
 /**
- * The fire land is cold: slate and pale ash, so that whatever burns is seen at once, be it a crack or a monster. The
- * low sun reddens everything, hence the blue in these colours.
+ * The fire land is grey: basalt and pale ash, so that whatever burns is seen at once, be it a crack or a monster. The low
+ * sun reddens everything, hence the breath of violet in these colours.
  */
 
 import { mulberry32 } from "#shared/random/rng";
@@ -13,11 +13,11 @@ import { clamp, smoothstep } from "../kit/vector";
 import { livingRock } from "./living-rock";
 import { CALM, GROUND_MAPS, groundLayer, type Surface, wallSurface } from "./surface";
 
-const ASH = ramp("2c3140 474e60 6b7284 949aa6 bfc0c2");
+const ASH = ramp("2d2a30 4b464d 736c71 9c9497 c4bfbd");
 const SLATE = [
-  ramp("282c3a 434a5d 636b7d 8a909c"),
-  ramp("2a2c3b 454a5d 666b7d 8e919d"),
-  ramp("272b3a 424960 61697f 878f9e"),
+  ramp("27252d 423d47 655e67 8e888b"),
+  ramp("2a262c 473f46 6a6065 928987"),
+  ramp("25252f 3f3f4c 605f6b 878592"),
 ];
 /** Also the pebbles of the grey lands, which a stronger violet would turn into plums. */
 const HEWN_BASALT = ramp("27252a 453f42 685f60 958b85");

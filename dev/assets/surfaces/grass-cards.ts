@@ -5,10 +5,11 @@ import { ramp, ramped, toGamma, toLinear } from "../kit/paint/palette";
 import { between } from "../kit/random";
 import { clamp, smoothstep } from "../kit/vector";
 
-const BLADES = ramp("39431f 556327 788533 9d9d41 c4b963");
+/** A full green: dry lands tint it far to the red. */
+const BLADES = ramp("34492a 4c6a36 688f48 8aa85c b4c07c");
 const STRAW = ramp("5c4d24 8f7c38 bda651 ddca7c");
-/** The game draws the cards three times as bright as the picture. */
-const DRAWN_WITH = [3, 3.05, 2.9];
+/** The game draws the cards three times as bright as the picture, but the tufts with flowers as it is: between both. */
+const DRAWN_WITH = [2.7, 2.75, 2.6];
 /** Rows below each tuft: in the smaller pictures for afar its foot would run into the tuft below. */
 const CLEAR = 8;
 
@@ -25,7 +26,7 @@ export function paintGrassCards(width: number): Uint8Array {
   for (let i = 0; i < width * height; i++) {
     const alpha = sheet[i * 4 + 3] as number;
     // empty ground keeps the grass colour: what is see-through must not darken the small pictures
-    ramped(BLADES, 0.35, ink);
+    ramped(BLADES, 0.5, ink);
     for (let k = 0; k < 3; k++) {
       const seen = (sheet[i * 4 + k] as number) * alpha + (ink[k] as number) * (1 - alpha);
       pixels[i * 4 + k] = Math.round(clamp(toGamma(toLinear(seen) / (DRAWN_WITH[k] as number))) * 255);
@@ -54,8 +55,8 @@ function tuft(
     const tall = height * between(random, 0.45, 0.96) * (1 - middle * middle * 0.45) * (1 - order * 0.35);
     const lean = (middle * 0.28 + (random() - 0.5) * 0.34) * height;
     const thick = width * between(random, 0.012, 0.021);
-    const colours = random() < 0.09 ? STRAW : BLADES;
-    const light = 0.2 + order * 0.2 + random() * 0.12;
+    const colours = random() < 0.12 ? STRAW : BLADES;
+    const light = 0.36 + order * 0.14 + random() * 0.1; // its foot as light as the ground
     for (let y = CLEAR; y < tall; y++) {
       const along = y / tall;
       const centre = root + lean * along * along;
@@ -65,7 +66,7 @@ function tuft(
         if (x < 2 || x >= width - 2 || y > height - 3) continue;
         const cover = smoothstep(half + 0.7, half - 0.5, Math.abs(x - centre));
         if (cover <= 0) continue;
-        ramped(colours, light + along * 0.34 + (x > centre ? 0.06 : -0.04), ink);
+        ramped(colours, light + along * 0.3 + (x > centre ? 0.06 : -0.04), ink);
         const at = (row * stride + left + x) * 4;
         for (let k = 0; k < 3; k++)
           sheet[at + k] = (sheet[at + k] as number) * (1 - cover) + (ink[k] as number) * cover;

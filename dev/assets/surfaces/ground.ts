@@ -10,7 +10,7 @@ import { ramp } from "../kit/paint/palette";
 import type { Tile } from "../kit/paint/tile";
 import { CALM, groundLayer, type Surface } from "./surface";
 
-const GRASS = ramp("48562f 61733a 808f49 a2aa5c c8c483");
+const GRASS = ramp("465a34 607846 7e9457 a2ae68 c9c98a");
 const HAY = ramp("5d5a36 7c7747 9c9359 bbae70 d8ca92");
 const TRAIL = ramp("7d6448 9c8160 b99d78 d1b892 e4d0ae");
 const FIELDSTONE = [
@@ -19,11 +19,10 @@ const FIELDSTONE = [
   ramp("636458 84877a a3a591 c3c3ac"),
 ];
 const STREET = ramp("6a5f50 8d8069 ada08a c9bda6 ded3be");
-/** Rosy, as the light of the meadow turns grey stone green. */
 const PAVING = [
-  ramp("6e6460 94877c b6a696 d2c3b2"),
-  ramp("726259 97826f b8a08b d4bfa9"),
-  ramp("6b6668 8d8686 aea5a0 ccc2b8"),
+  ramp("7a7264 a89d87 ccc0a4 e8dcc0"),
+  ramp("7e7060 aa967c cfb898 e8d4b4"),
+  ramp("76726a 9e988c c2bbaa dfd8c8"),
 ];
 
 const STONE = {
@@ -80,7 +79,7 @@ function stonyGround(tile: Tile): void {
 const HAVEN = "polyhaven-ground/";
 
 export const GROUND_SURFACES: readonly Surface[] = [
-  groundLayer(`${HAVEN}leafy_grass`, 3.2, [0.72, 0.9, 0.52], grass, { folds: 0.18, edges: 0.2, even: 0.9 }),
+  groundLayer(`${HAVEN}leafy_grass`, 3.2, [0.72, 0.9, 0.52], grass, { folds: 0.18, edges: 0.2, even: 0.9, vivid: 1 }),
   groundLayer(`${HAVEN}forrest_ground_01`, 4, [1, 1, 1], dryTurf, CALM),
   groundLayer(`${HAVEN}rocky_trail_02`, 4, [0.84, 0.84, 0.86], trail, CALM),
   groundLayer(`${HAVEN}cobblestone_floor_05`, 3.2, [1, 1, 1], cobbles, CALM),

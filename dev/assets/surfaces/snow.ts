@@ -13,12 +13,12 @@ import { between } from "../kit/random";
 import { clamp, smoothstep } from "../kit/vector";
 import { groundLayer, type Surface } from "./surface";
 
-const SNOW = ramp("738abb 9cb1d6 c3d1e6 dfe6ee f4f1ea");
+const SNOW = ramp("6f8fc8 98b4de c6d7ee eaf0f5 fffdf6");
 const PACKED = ramp("6e7393 9096af b0b4c6 cccfd7 e6e6e6");
 const FROSTED_ROCK = [ramp("494d54 6b7075 919591 b3b5ad d6d7d0"), ramp("4f4e55 717273 97968f b9b5ab d8d5cc")];
 
 export function freshSnow(tile: Tile): void {
-  ripples(tile, SNOW, 0.8, 0.15, 0.035, 61);
+  ripples(tile, SNOW, 0.78, 0.26, 0.035, 61);
   tile.roughness.fill(0.6);
   brushMarks(tile, SNOW, 70, [0.72, 0.9], 64);
 }
@@ -64,7 +64,7 @@ function bareRock(tile: Tile): void {
 const HAVEN = "polyhaven-ground/";
 
 export const SNOW_SURFACES: readonly Surface[] = [
-  groundLayer(`${HAVEN}snow_02`, 4, [0.98, 1, 1.04], freshSnow, { folds: 0.25, edges: 0.15 }),
-  groundLayer(`${HAVEN}snow_03`, 3.5, [0.9, 0.92, 0.97], packedSnow, { folds: 0.3, edges: 0.3 }),
+  groundLayer(`${HAVEN}snow_02`, 4, [0.98, 1, 1.04], freshSnow, { folds: 0.4, edges: 0.15, vivid: 1.3 }),
+  groundLayer(`${HAVEN}snow_03`, 3.5, [0.9, 0.92, 0.97], packedSnow, { folds: 0.3, edges: 0.3, vivid: 0.8 }),
   groundLayer(`${HAVEN}rock_ground`, 4, [0.78, 0.8, 0.86], bareRock, { folds: 0.3, edges: 0.3 }),
 ];

@@ -25,7 +25,10 @@ export interface Surface {
 /** For ground under figures: joints stay a little darker than the stones and never turn black. */
 export const CALM = { folds: 0.25, edges: 0.3 };
 
-/** A layer of the ground. Its tint is that of the land where it covers most; the game draws it a quarter brighter. */
+/**
+ * A layer of the ground. Its tint is that of the land where it covers most; the game draws it a quarter brighter. Low
+ * quality shows hardly any of that in the sun: half is left in, so that both come near to what is painted.
+ */
 export function groundLayer(
   path: string,
   metres: number,
@@ -33,13 +36,15 @@ export function groundLayer(
   paint: (tile: Tile) => void,
   finish: Partial<Finish> = {},
 ): Surface {
-  const drawnWith: Colour = [tint[0] * 1.25, tint[1] * 1.25, tint[2] * 1.25];
+  const grey = (tint[0] + tint[1] + tint[2]) / 3;
+  const share = (part: number): number => 1.1 * Math.sqrt(part * grey);
+  const drawnWith: Colour = [share(tint[0]), share(tint[1]), share(tint[2])];
   return {
     path,
     texels: 1024,
     metres,
     maps: GROUND_MAPS,
-    finish: { folds: 0.55, edges: 0.4, even: 0.8, drawnWith, ...finish },
+    finish: { folds: 0.55, edges: 0.4, even: 0.8, vivid: 1.15, drawnWith, ...finish },
     paint,
   };
 }

@@ -58,6 +58,6 @@ function templeGround(tile: Tile): void {
 }
 
 export const TEMPLE_SURFACES: readonly Surface[] = [
-  groundLayer("polyhaven-ground/monastery_stone_floor", 4, [0.7, 0.68, 0.77], templeGround, { ...CALM, even: 0.6 }),
+  groundLayer("polyhaven-ground/monastery_stone_floor", 4, [0.8, 0.78, 0.87], templeGround, { ...CALM, even: 0.6 }),
   wallSurface("monastery_stone_floor", 3, [1, 1, 1], templeFloor),
 ];

@@ -15,6 +15,8 @@ export interface Finish {
   edges: number;
   /** Share of the broad light and dark patches that is removed: 1 for ground that is seen 40 m away. */
   even: number;
+  /** How much stronger than painted its colours get: the sky's reflection pales whatever lies on the ground. */
+  vivid?: number;
   /** Colour factors with which the game draws this picture. They are divided out here, so paint what you want to see. */
   drawnWith: Colour;
 }
@@ -57,7 +59,7 @@ export class Tile {
     }
   }
 
-  finish({ folds, edges, even, drawnWith }: Finish): TilePictures {
+  finish({ folds, edges, even, drawnWith, vivid = 1 }: Finish): TilePictures {
     const { size, height, colour, roughness } = this;
     const fold = this.folds();
     const broad = even > 0 ? this.broadLight() : undefined;
@@ -75,8 +77,11 @@ export class Tile {
         const level = broad ? 1 + ((broad[i] as number) - 1) * even : 1;
         // shadows keep their blue and lights their red: the cheapest way to a painted look
         const warmth = (shade - 1) * 0.16;
+        const [red, green, blue] = colour.subarray(i * 3, i * 3 + 3) as unknown as [number, number, number];
+        const grey = red * 0.3 + green * 0.6 + blue * 0.1;
         for (let channel = 0; channel < 3; channel++) {
-          const seen = clamp((colour[i * 3 + channel] as number) * shade * level * (1 + warmth * (1 - channel)));
+          const strong = grey + ((colour[i * 3 + channel] as number) - grey) * vivid;
+          const seen = clamp(strong * shade * level * (1 + warmth * (1 - channel)));
           pictures.colour[i * 3 + channel] = Math.round(
             clamp(toGamma(toLinear(seen) / (drawnWith[channel] as number))) * 255,
           );

@@ -21,7 +21,7 @@ const TREES: Readonly<Record<"oak" | "wide" | "slim", BareTree>> = {
   slim: { seed: 21, height: 7, spread: 0.55 },
 };
 
-const BARKS = { grey: bark("6b5d5a 8d7d74 b0a192 d3c6b2"), charred: bark("1a1418 2e2528 4a3c3a 6d5a50") };
+const BARKS = { grey: bark("5c5858 706b6a 827d7a 96918b"), charred: bark("1a1418 2e2528 4a3c3a 6d5a50") };
 
 export const BARE_TREES: readonly Model[] = Object.entries(TREES).flatMap(([name, tree]) =>
   Object.entries(BARKS).map(

@@ -10,10 +10,11 @@ import { type Ramp, ramp } from "../../kit/paint/palette";
 import { between } from "../../kit/random";
 import { add, type Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
+import { CARDS_DRAWN_WITH } from "./leaf-cards";
 
 const ALOE = ramp("1c3634 2f564c 4f7a62 7d9664 aaa672");
-const GOLDEN_BARK = bark("6a4029 a9713f dfa964 f6d898");
-const BLEACHED = bark("5e4a42 9a8068 cdb38c f0dfba");
+const GOLDEN_BARK = bark("6a5546 9c8468 bfa583 dcc8a4");
+const BLEACHED = bark("54483f 85735f b09c7e d4c4a4");
 
 interface Quiver {
   name: string;
@@ -122,7 +123,7 @@ const QUIVER_TREES: readonly Model[] = QUIVERS.map((tree) => ({
           length: 0.95,
           width: 0.17,
           form: "fan",
-          drawnWith: [1.3, 1.35, 1.2],
+          drawnWith: CARDS_DRAWN_WITH,
           seed: 91,
         },
       },
@@ -236,7 +237,7 @@ const ROOIBOS: Model = {
           length: 0.97,
           width: 0.045,
           form: "fan",
-          drawnWith: [1.3, 1.35, 1.2],
+          drawnWith: CARDS_DRAWN_WITH,
           seed: 95,
         },
       },

@@ -11,6 +11,7 @@ import { type Ramp, ramp } from "../../kit/paint/palette";
 import { between } from "../../kit/random";
 import { add, type Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
+import { CARDS_DRAWN_WITH } from "./leaf-cards";
 
 const GREEN = ramp("1e2c22 2c4630 45643a 6f8646 a5a658 d6c978");
 const RUSTY = ramp("3a1f18 64351f 96582a c08438 dcae54 f0d688");
@@ -55,7 +56,7 @@ const model = (name: string, fir: Fir, colours: Ramp): Model => ({
         length: 0.34,
         width: 0.085,
         form: "frond",
-        drawnWith: [1.3, 1.35, 1.2],
+        drawnWith: CARDS_DRAWN_WITH,
         seed: 51,
       },
     },

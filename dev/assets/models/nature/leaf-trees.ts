@@ -9,13 +9,14 @@ import { bark } from "../../kit/joinery/substances";
 import { type Ramp, ramp } from "../../kit/paint/palette";
 import { add, type Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
+import { CARDS_DRAWN_WITH } from "./leaf-cards";
 
 const BARK = bark("2e1d18 553526 83583a b08556");
 const OAK = ramp("24301c 3a4d20 5c7028 88922f b4ac44 d6c562");
 const PLANE = ramp("22321f 38532a 57762f 7f9439 adb04e d0c670");
 const POPLAR = ramp("263620 3f5827 688030 969f3b b4b04a cdc266");
 const AUTUMN = ramp("4a1a1a 7d2c1f b04f24 d37f2e e6ae48 f3d57c");
-const GOLD = ramp("553016 8a5520 ba8128 dba838 eecb5c f8e596");
+const GOLD = ramp("4a2c14 7a4a1c a8701f c89030 d8a844 e2bf68");
 const MYRTLE = ramp("1e2c20 314a26 55702c 8a983a bfb858 e2d688");
 const SAGE = ramp("2a3124 3e482f 5a643c 787c48 938e5c a69e78");
 const POMEGRANATE = ramp("5e1519 a42a22 e2603a f7a766");
@@ -26,7 +27,7 @@ const leaves = (size: number, seed: number, change: Partial<LeafLook> & Pick<Lea
   length: 0.27,
   width: 0.155,
   form: "round",
-  drawnWith: [1.3, 1.35, 1.2],
+  drawnWith: CARDS_DRAWN_WITH,
   seed,
   ...change,
 });
@@ -160,7 +161,10 @@ export const LEAF_TREES: readonly Model[] = Object.entries(TREES).flatMap(([name
         ),
         leaves: {
           part: crown(`leafcards_${name}`, tree.clumps, tree.cards, tree.cardSize, 3 + kind, sparse),
-          sheet: leaves(1024, 31 + kind * 10, { ...tree.leaf, leaves: colours }),
+          sheet: leaves(1024, 31 + kind * 10, {
+            ...tree.leaf,
+            leaves: colours,
+          }),
         },
       }),
     }),

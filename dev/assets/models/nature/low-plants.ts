@@ -11,6 +11,7 @@ import { type Ramp, ramp } from "../../kit/paint/palette";
 import { between } from "../../kit/random";
 import type { Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
+import { CARDS_DRAWN_WITH } from "./leaf-cards";
 
 const BRACKEN = ramp("1f331f 304b24 4d6728 6f7d33 8f8b41 a1995a");
 const STEM = dyed(ramp("33451f 5f7a30 9aa84c"));
@@ -57,7 +58,7 @@ const fernSheet = (change: Partial<LeafLook>): LeafLook => ({
   length: 0.36,
   width: 0.15,
   form: "frond",
-  drawnWith: [1.3, 1.35, 1.2],
+  drawnWith: CARDS_DRAWN_WITH,
   seed: 81,
   ...change,
 });

@@ -15,6 +15,7 @@ import { between } from "../../kit/random";
 import { add, sub, type Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
 import { BASALT } from "./lands";
+import { CARDS_DRAWN_WITH } from "./leaf-cards";
 
 interface Limb {
   /** Where it leaves the trunk, as a share of the trunk's length. */
@@ -172,7 +173,7 @@ const GIANTS: readonly (OldTree & { charred?: boolean })[] = [
 ];
 
 const WOODS = {
-  "": { name: "deadbark_grey", wood: bark("54454c 857167 b39c82 dcc7a2") },
+  "": { name: "deadbark_grey", wood: bark("57514d 6c655f 827a73 988f85") },
   _charred: { name: "deadbark_charred", wood: crust({ beds: [BASALT], grain: 0.7, fire: 0.3 }) },
 } as const;
 
@@ -282,7 +283,7 @@ const LIVING_TREES: readonly Model[] = LIVING.map(({ tree, clumps, cards, cardSi
           length: 0.27,
           width: 0.155,
           form: "round",
-          drawnWith: [1.3, 1.35, 1.2],
+          drawnWith: CARDS_DRAWN_WITH,
           seed: tree.seed,
           ...leaf,
         },
