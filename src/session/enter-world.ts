@@ -88,6 +88,7 @@ export async function enterWorld(
   if (!room.state.players) await new Promise<unknown>((told) => room.onStateChange(told));
   if (session.ended) return;
   session.world = world;
+  worldPresence.monsterNames = () => world.entities.monsterNames;
   if (!world.dungeon) lastMapStore.set(mapId);
   const curtain = uiRoot.firstElementChild;
   const isHidden = curtain ? liftCurtain(curtain, world.scene, session.afterFirstFrame) : () => false;

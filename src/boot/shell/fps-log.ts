@@ -25,8 +25,8 @@ export function startFpsLog(log: (line: string) => void): void {
     if (now - windowStart < WINDOW_MS) return;
     windowStart = now;
     if (frames.length > FEWEST_FRAMES) {
-      const monsters = document.querySelectorAll(".nametag.monster:not([hidden])").length;
-      log(`${frameStatistics(frames)} render=${gameCanvas.width}x${gameCanvas.height} monsters=${monsters}`);
+      const { width, height } = gameCanvas;
+      log(`${frameStatistics(frames)} render=${width}x${height} monsters=${worldPresence.monsterNames()}`);
     }
     frames = [];
   };

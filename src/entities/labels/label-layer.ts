@@ -114,6 +114,12 @@ export class LabelLayer {
     atlas.end();
   }
 
+  /** Whether the label is drawn now. */
+  shows(element: HTMLElement): boolean {
+    const label = this.labels.get(element);
+    return label !== undefined && this.shown.includes(label);
+  }
+
   /** Whether the label is drawn there, or not more than `pad` pixels away. */
   covers(element: HTMLElement, pageX: number, pageY: number, pad: number): boolean {
     const label = this.labels.get(element);

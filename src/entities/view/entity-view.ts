@@ -600,6 +600,11 @@ export class EntityView {
     return this.targetRing.shown;
   }
 
+  /** Names of common monsters that are drawn now. */
+  get monsterNames(): number {
+    return this.picking.monsterNames;
+  }
+
   // Shaking a chest while it opens.
 
   startChestShake(dropId: string): boolean {

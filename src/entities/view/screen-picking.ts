@@ -97,6 +97,12 @@ export class ScreenPicking {
     this.labels.end();
   }
 
+  /** Names of common monsters that are drawn now. */
+  get monsterNames(): number {
+    const labels = this.ctx.monsters.list.map(({ avatar }) => avatar.label);
+    return labels.filter((label) => label.classList.contains("monster") && this.labels.shows(label)).length;
+  }
+
   // On the page.
 
   /** Never the own player. */

@@ -41,4 +41,6 @@ export const worldPresence: {
   inWorld: boolean;
   /** Set by `enterWorld`: ends the session and leaves the room. Called before a final error screen. */
   endSession: (() => void) | null;
-} = { inWorld: false, endSession: null };
+  /** Set by `enterWorld`: how many monsters have their name shown. */
+  monsterNames(): number;
+} = { inWorld: false, endSession: null, monsterNames: () => 0 };
