@@ -110,11 +110,9 @@ export class ChannelPanel {
   /** A text to show as an error. */
   onCast(message: ChannelCastMessage, now: number): string | null {
     const { kind, ms = 0, channel = 0, reason } = message;
-    if (kind !== "start") {
-      this.endCast();
-      return reason ?? null;
-    }
-    this.cast = ms > 0 ? { start: now, ms } : null;
+    this.endCast();
+    if (kind !== "start") return reason ?? null;
+    if (ms > 0) this.cast = { start: now, ms };
     this.shown.name = channelSwitchText(channel);
     this.close();
     return null;

@@ -94,6 +94,11 @@ export class OptionsWindow extends GameWindow {
     return this.account?.close() || this.close();
   }
 
+  override dispose(): void {
+    super.dispose();
+    this.gear.remove();
+  }
+
   protected override opened(): void {
     this.render(this.settings.state);
     this.gear.classList.add("active");

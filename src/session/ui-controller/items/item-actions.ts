@@ -141,7 +141,7 @@ export function createItemActions(ui: UiContext): ItemActions {
       const item = ui.itemAt(ref);
       if (!item) return;
       if (ui.windows.storage.isOpen && "invIndex" in ref) void ui.storage.put(ref.invIndex);
-      else if (!defOf(item) || defOf(item)?.slot === "material") useMaterialItem(ref, item);
+      else if ((defOf(item)?.slot ?? "material") === "material") useMaterialItem(ref, item);
       else {
         ui.smithWork.disarm();
         if ("slot" in ref) ui.request("unequip", worn(item));
