@@ -280,7 +280,8 @@ test("after a party's boss everybody's own chest is the nearest, and outlasts th
     boss.wounds.set(hero(player), boss.state.maxHp / 3);
   }
   slay(hero(party[0]!), boss);
-  const chests = [...room.drops.values()].filter(({ state }) => state.isChest);
+  const owners = party.map((player) => hero(player).id);
+  const chests = [...room.drops.values()].filter(({ state }) => state.isChest && owners.includes(state.ownerId));
   for (const player of party) {
     const own = chests.find(({ state }) => state.ownerId === hero(player).id)!;
     const others = [...room.drops.values()].filter(({ state }) => state.ownerId !== own.state.ownerId);
