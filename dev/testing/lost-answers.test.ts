@@ -116,7 +116,7 @@ const PAYMENTS: Payment[] = [
     },
     have: gold,
     price: 5_050,
-    look: "mektubun gitmiş olabilir",
+    look: "postan gitmiş olabilir",
   },
   {
     what: "a VIP gift",
