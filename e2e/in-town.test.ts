@@ -3,6 +3,7 @@ import { beforeAll, expect, test } from "vitest";
 import { newItem, putIntoBag } from "../dev/server/store/bag";
 import { enterWorld, talk, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
+import { expectLand, hideLand, showLand } from "./support/land-picture";
 
 const game = playGame();
 
@@ -72,4 +73,12 @@ test("a point makes the arm stronger", async () => {
   expect(character.statPoints).toBe(2);
   await page.keyboard.press("KeyC");
   await page.locator(".points-panel.stats").waitFor({ state: "hidden" });
+});
+
+test("the village can be seen", async () => {
+  const { page } = hero;
+  await page.waitForFunction(() => !document.querySelector(".curtain"));
+  await page.evaluate(showLand);
+  await expectLand(await page.screenshot());
+  await page.evaluate(hideLand);
 });

@@ -95,23 +95,24 @@ function signIn(token: string): void {
 
 /**
  * Runs in the page before anything else. Every draw call is made, but for no triangles, except for the names: without a
- * GPU the others take seconds a frame.
+ * GPU the others take seconds a frame. They are drawn once the page has the global `drawsAll`.
  */
 export function drawNothing(): void {
   const gl = WebGL2RenderingContext.prototype;
   const { drawArrays, drawElements, drawArraysInstanced, drawElementsInstanced } = gl;
+  const drawn = (count: number) => ("drawsAll" in globalThis ? count : 0);
   gl.drawArrays = function (mode, first, count) {
     const names = (this.canvas as HTMLCanvasElement).classList.contains("label-picture");
-    drawArrays.call(this, mode, first, names ? count : 0);
+    drawArrays.call(this, mode, first, names ? count : drawn(count));
   };
-  gl.drawElements = function (mode, _, type, offset) {
-    drawElements.call(this, mode, 0, type, offset);
+  gl.drawElements = function (mode, count, type, offset) {
+    drawElements.call(this, mode, drawn(count), type, offset);
   };
-  gl.drawArraysInstanced = function (mode, first, _, instances) {
-    drawArraysInstanced.call(this, mode, first, 0, instances);
+  gl.drawArraysInstanced = function (mode, first, count, instances) {
+    drawArraysInstanced.call(this, mode, first, drawn(count), instances);
   };
-  gl.drawElementsInstanced = function (mode, _, type, offset, instances) {
-    drawElementsInstanced.call(this, mode, 0, type, offset, instances);
+  gl.drawElementsInstanced = function (mode, count, type, offset, instances) {
+    drawElementsInstanced.call(this, mode, drawn(count), type, offset, instances);
   };
 }
 

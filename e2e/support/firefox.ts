@@ -1,19 +1,15 @@
 /**
- * Firefox, driven by real mouse and keys. It draws WebGL in software, but only beside a display. Playwright drives only a
- * Firefox of its own making, so this takes another driver.
+ * Firefox draws WebGL in software, but only beside a display. Playwright drives only a Firefox of its own making, so this
+ * takes another driver.
  */
 
-import puppeteer, { type Browser } from "puppeteer-core";
+import puppeteer from "puppeteer-core";
 import { openDisplay } from "./display";
 import { PATIENCE_MS } from "./game";
 import { neededProgram } from "./programs";
+import type { TourBrowser } from "./tour";
 
-export interface Firefox {
-  browser: Browser;
-  close(): Promise<void>;
-}
-
-export async function launchFirefox(): Promise<Firefox> {
+export async function launchFirefox(): Promise<TourBrowser> {
   const display = await openDisplay();
   const browser = await puppeteer.launch({
     browser: "firefox",
@@ -24,8 +20,15 @@ export async function launchFirefox(): Promise<Firefox> {
     timeout: PATIENCE_MS,
     protocolTimeout: PATIENCE_MS,
   });
+  const page = await browser.newPage();
+  page.setDefaultTimeout(PATIENCE_MS);
   return {
-    browser,
+    goto: (url) => page.goto(url),
+    evaluate: (run, ...args) => page.evaluate(run as (...args: unknown[]) => unknown, ...args) as never,
+    buttons: ["left", "right"],
+    mouse: page.mouse,
+    keyboard: page.keyboard as TourBrowser["keyboard"],
+    screenshot: async () => Buffer.from(await page.screenshot()),
     async close() {
       await browser.close();
       display.close();

@@ -3,8 +3,8 @@
 import { execFileSync, spawn } from "node:child_process";
 import { once } from "node:events";
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
-import { createServer } from "node:net";
 import { join, resolve } from "node:path";
+import { freePort } from "./free-port";
 import { neededProgram } from "./programs";
 
 const README = readFileSync("README.md", "utf8");
@@ -59,12 +59,4 @@ function replaceAll(text: string, others: Readonly<Record<string, string>>): str
     if (!changed.includes(known)) throw new Error(`The README no longer has ${known}.`);
     return changed.replaceAll(known, other);
   }, text);
-}
-
-async function freePort(): Promise<number> {
-  const server = createServer();
-  await new Promise<void>((listening) => server.listen(0, "127.0.0.1", listening));
-  const { port } = server.address() as { port: number };
-  await new Promise((closed) => server.close(closed));
-  return port;
 }

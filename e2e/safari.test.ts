@@ -1,0 +1,4 @@
+import { tour } from "./support/tour";
+import { launchWebkit } from "./support/webkit";
+
+tour(launchWebkit);
