@@ -132,7 +132,9 @@ export function startFrames(session: RunningSession, isHidden: () => boolean): v
       picture(now) {
         if (parts.pictureHold.isOver(now)) scene.render();
       },
-      labels: () => entities.placeLabels(),
+      labels() {
+        if (!parts.pictureHold.isOn) entities.placeLabels(); // else names would leave those who stand still
+      },
       numbers: (now) => numbers.update(now, project),
       fps: (now) => parts.fps.frame(now),
       diagnostics: (now) => parts.diagnostics.frame(now),
