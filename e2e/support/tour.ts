@@ -30,8 +30,8 @@ export interface TourBrowser {
 
 const NAME = "Tilki";
 
-/** Call at the top of a test file. */
-export function tour(launch: () => Promise<TourBrowser>): void {
+/** Call at the top of a test file. `travels`: also into another land, which loads the page anew. */
+export function tour(launch: () => Promise<TourBrowser>, travels = true): void {
   let server: GameServer;
   let folder: string;
   let browser: TourBrowser;
@@ -214,7 +214,7 @@ export function tour(launch: () => Promise<TourBrowser>): void {
     await press("Escape");
   });
 
-  test("a gate leads to the next land", async () => {
+  test.runIf(travels)("a gate leads to the next land", async () => {
     const gate = player().room.info.gates.find(({ targetName }) => targetName === "Fısıltı Vadisi")!;
     raiseLevel(player().character, 25);
     player().refresh();
@@ -227,7 +227,7 @@ export function tour(launch: () => Promise<TourBrowser>): void {
     await inWorld();
   });
 
-  test("when its room has closed, the keys lead back", async () => {
+  test.runIf(travels)("when its room has closed, the keys lead back", async () => {
     const { room } = player();
     await room.disconnect();
     await placeOf(".overlay button");
