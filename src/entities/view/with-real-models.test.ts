@@ -145,6 +145,17 @@ test("monsters line up in rows and show what they are told to", async () => {
   expect(places()).toEqual([]);
 });
 
+test("a horse that is dyed under its rider wears the new coat at once", async () => {
+  const rider = player({ mounted: true, mountCoat: "black" });
+  room.players.set("rider", rider);
+  await room.pass(1);
+  const coats = () => new Set(meshesOf("rider").flatMap(({ material }) => material?.name.match(/^horseLook_.*/) ?? []));
+  const [black] = coats();
+  rider.mountCoat = "red";
+  await room.pass(0.1);
+  expect([...coats()]).toEqual([expect.not.stringMatching(black!)]);
+});
+
 test("a thrown dagger does not stay in the air when its rider goes out of sight", async () => {
   const rider = player({ cls: "assassin", weaponId: "dagger", mounted: true, mountCoat: "brown" });
   room.players.set("rider", rider);
