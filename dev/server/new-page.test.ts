@@ -58,6 +58,18 @@ test.each([
   for (const one of [player, friend]) await one.room.leave();
 });
 
+test("whoever has left for good earns nothing more", async () => {
+  const [player, friend] = [await enter(server, "Giden"), await enter(server, "Kalan")];
+  const { room } = hero(player);
+  const earners = () => room.earners.map(({ character }) => character.name);
+  await player.room.leave();
+  await pass(60_000, 1_000);
+  expect(earners()).toContain(player.name);
+  await pass(61_000, 1_000);
+  expect(earners()).toEqual([friend.name]);
+  await friend.room.leave();
+});
+
 test("whoever plays a dungeon alone is back in it, and has the chest of a boss that fell meanwhile", async () => {
   const player = await enter(server, "Yalniz");
   server.world.change(player.name, (character) => {

@@ -7,6 +7,7 @@ import { on } from "../room/messages";
 import type { Player } from "../room/player";
 import { distance } from "../simulation/geometry";
 import { newItem } from "../store/bag";
+import type { Character } from "../store/character";
 import { DungeonRuns } from "../store/dungeon-runs";
 import { Parties } from "../store/parties";
 import { deliver } from "./mail";
@@ -17,8 +18,9 @@ const ANSWER_MS = 15_000;
 interface Invitation {
   leader: Player;
   gate: DungeonGateInfo;
-  /** Undefined until the member has answered. */
-  answers: Map<Player, boolean | undefined>;
+  endsAt: number;
+  /** Undefined until the member has answered; a new page is the same member. */
+  answers: Map<Character, boolean | undefined>;
 }
 const open = new Set<Invitation>();
 
@@ -29,7 +31,7 @@ on("dungeonEnter", record({ dungeonId: id }), (player, { dungeonId }) => {
   if (obstacle) return refused(obstacle);
   const party = player.world.part(Parties).of(player.character.id);
   if (!party) {
-    enter([player], gate);
+    enter([player], gate, false);
     return undefined;
   }
   if (party.leader !== player.character.id) return refused("Grubu yalnız lider götürebilir");
@@ -41,17 +43,10 @@ on("dungeonEnter", record({ dungeonId: id }), (player, { dungeonId }) => {
   if (members.length >= gate.maxPlayers) return refused(`Bu zindana en çok ${gate.maxPlayers} kişi girebilir`);
   const away = members.find((member) => member.room !== player.room || distance(member.state, gate) > gate.entryRange);
   if (away) return refused(`${away.character.name} kapının yanında değil`);
-  const answers = new Map(members.map((member): [Player, undefined] => [member, undefined]));
-  const invitation: Invitation = { leader: player, gate, answers };
+  const answers = new Map(members.map(({ character }): [Character, undefined] => [character, undefined]));
+  const invitation: Invitation = { leader: player, gate, endsAt: Date.now() + ANSWER_MS, answers };
   open.add(invitation);
-  for (const member of members)
-    member.send("dungeonPrompt", {
-      leader: player.character.name,
-      name: gate.name,
-      ms: ANSWER_MS,
-      fee: gate.entryFee,
-      overLevel: member.character.level >= gate.overLevel || undefined,
-    });
+  for (const member of members) ask(member, invitation);
   player.room.after(ANSWER_MS, () => close(invitation));
   if (members.length === 0) close(invitation);
   else tell(player, "Grubun cevabı bekleniyor");
@@ -61,9 +56,10 @@ on("dungeonEnter", record({ dungeonId: id }), (player, { dungeonId }) => {
 on("dungeonAnswer", record({ accept: flag }), (player, { accept }) => {
   for (const invitation of open) {
     const { answers } = invitation;
-    if (!answers.has(player) || answers.get(player) !== undefined) continue;
-    answers.set(player, accept);
-    tell(invitation.leader, `${player.character.name} ${accept ? "geliyor" : "gelmiyor"}`);
+    const { character } = player;
+    if (!isAsked(character, invitation)) continue;
+    answers.set(character, accept);
+    tell(invitation.leader, `${character.name} ${accept ? "geliyor" : "gelmiyor"}`);
     if ([...answers.values()].every((answer) => answer !== undefined)) close(invitation);
   }
 });
@@ -91,20 +87,38 @@ when("fell", (room, { def }) => {
 });
 
 when("arrived", (player) => {
+  for (const invitation of open)
+    if (player.room === invitation.leader.room && isAsked(player.character, invitation)) ask(player, invitation);
   if (player.world.part(DungeonRuns).over.delete(player.character))
     player.answer("dungeon", refused("Zindan koşun sen yokken sona erdi"));
 });
 
+function isAsked(character: Character, { answers }: Invitation): boolean {
+  return answers.has(character) && answers.get(character) === undefined;
+}
+
+function ask(member: Player, { leader, gate, endsAt }: Invitation): void {
+  member.send("dungeonPrompt", {
+    leader: leader.character.name,
+    name: gate.name,
+    ms: endsAt - Date.now(),
+    fee: gate.entryFee,
+    overLevel: member.character.level >= gate.overLevel || undefined,
+  });
+}
+
 function close(invitation: Invitation): void {
   if (!open.delete(invitation)) return;
   const { leader, gate, answers } = invitation;
-  for (const [member, answer] of answers)
-    if (answer === undefined && !member.leaving) member.send("dungeonPromptEnd", {});
-  const coming = [...answers].filter(([, answer]) => answer === true).map(([member]) => member);
+  const coming: Player[] = [];
+  for (const [{ id }, answer] of answers) {
+    const member = leader.world.online.get(id);
+    if (member?.room !== leader.room) continue;
+    if (answer) coming.push(member);
+    else if (answer === undefined) member.send("dungeonPromptEnd", {});
+  }
   if (leader.leaving) for (const member of coming) tell(member, `${leader.character.name} ayrıldı, zindana girilmedi`);
-  else if (answers.size > 0 && coming.length === 0)
-    leader.answer("dungeon", refused("Gruptan kimse gelmiyor. Zindana girilmedi, ücret alınmadı."));
-  else enter([leader, ...coming], gate);
+  else enter([leader, ...coming], gate, answers.size > 0);
 }
 
 function tell(player: Player, notice: string): void {
@@ -119,14 +133,16 @@ function whyNot({ character, state, world }: Player, gate: DungeonGateInfo): str
   return wait > 0 ? `Bu zindana ${Math.ceil(wait / 60_000)} dakika sonra girebilirsin` : null;
 }
 
-/** Who cannot pay or has gone away by now stays behind. */
-async function enter(group: Player[], gate: DungeonGateInfo): Promise<void> {
+/** Who cannot pay or has gone away by now stays behind, and nobody pays to go alone in place of a party. */
+async function enter(group: Player[], gate: DungeonGateInfo, isParty: boolean): Promise<void> {
   const { dungeonId, entryFee, timeLimitMinutes: minutes, cooldownMinutes } = gate;
   const going = group.filter((player) => {
     const obstacle = player.leaving ? "" : whyNot(player, gate);
     if (obstacle) player.answer("dungeon", refused(obstacle));
     return obstacle === null;
   });
+  if (isParty && going.length === 1)
+    going.pop()!.answer("dungeon", refused("Gruptan kimse gelmiyor. Zindana girilmedi, ücret alınmadı."));
   if (going.length === 0) return;
   for (const player of going) player.character.gold -= entryFee;
   const run = going[0]!.world.part(DungeonRuns).plan({ dungeonId, minutes, cooldownMinutes });

@@ -35,8 +35,8 @@ const MOST_MESSAGES_A_SECOND = 150;
 const RECONNECTION_SECONDS = 30;
 /** A slow device that prepares the map takes its seat late. */
 const SEAT_SECONDS = 60;
-/** An empty room waits for those whose pages load anew: what they have done there would be lost with it. */
-const EMPTY_MS = 120_000;
+/** A room waits for those whose pages load anew: what they have done there would be lost with it. */
+const AWAY_MS = 120_000;
 /** Nobody returns after a closed page, a player's leave, a flood of messages, or a goodbye that was heard. */
 const FINAL_CODES: ReadonlySet<number | undefined> = new Set([
   1001,
@@ -168,8 +168,8 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     if (player) this.remove(player);
     this.leftAt = Date.now();
     this.autoDispose = false;
-    this.after(EMPTY_MS, () => {
-      this.autoDispose = Date.now() - this.leftAt >= EMPTY_MS;
+    this.after(AWAY_MS, () => {
+      this.autoDispose = Date.now() - this.leftAt >= AWAY_MS;
     });
   }
 
@@ -184,11 +184,21 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     if (!player.leaving) player.save();
     player.leaving = true;
     player.isLost = true;
-    if (this.isPlaceOf(player.character)) this.away.set(player.character.id, player);
+    if (this.isPlaceOf(player.character)) this.expectBack(player);
     this.players.delete(player.id);
     this.state.players.delete(player.id);
     if (this.world.online.get(player.character.id) === player) this.world.online.delete(player.character.id);
     happened("left", player);
+  }
+
+  /** Those of a dungeon belong to it as long as it stands. */
+  private expectBack(player: Player): void {
+    const { id } = player.character;
+    this.away.set(id, player);
+    if (this.map.dungeon) return;
+    this.after(AWAY_MS, () => {
+      if (this.away.get(id) === player) this.away.delete(id);
+    });
   }
 
   /** A character that is back by a new page is the same one. */

@@ -457,6 +457,19 @@ test("a leader hears who comes along into a dungeon, and pays nothing when nobod
   expect(await leader.next("result")).toMatchObject({ action: "dungeon", ok: false });
   expect(leader.heard.partyEvent).toContainEqual({ kind: "notice", text: "Kararsiz gelmiyor" });
   expect(hero(leader).character).toMatchObject({ gold: 10_000, dungeon: null });
+
+  leader.send("dungeonEnter", { dungeonId: "mahzen" });
+  await until(() => friend.heard.dungeonPrompt?.length === 2);
+  await friend.room.leave();
+  await pass(4_000);
+  await friend.join(); // by a new page
+  friend.send("hintsView", {});
+  await until(() => friend.last("dungeonPrompt"));
+  expect(friend.last("dungeonPrompt")!.ms).toBeLessThanOrEqual(11_000);
+  hero(friend).character.level = 1; // too weak for it by now
+  friend.send("dungeonAnswer", { accept: true });
+  expect(await leader.next("result")).toMatchObject({ action: "dungeon", ok: false });
+  expect(hero(leader).character).toMatchObject({ gold: 10_000, dungeon: null });
   for (const player of [leader, friend]) await player.room.leave();
 });
 
