@@ -161,7 +161,11 @@ function countFrames(): void {
 /** Runs in the page as well: without a GPU these take long, and would hide what the page itself costs. */
 export function clearNothing(): void {
   const gl = WebGL2RenderingContext.prototype;
-  gl.clear = gl.clearBufferfv = gl.clearBufferfi = gl.blitFramebuffer = gl.generateMipmap = () => {};
+  gl.clear = gl.clearBufferfv = gl.clearBufferfi = gl.blitFramebuffer = () => {};
+  const { generateMipmap } = gl;
+  gl.generateMipmap = function (target) {
+    if (target === this.TEXTURE_CUBE_MAP) generateMipmap.call(this, target); // the light of the sky is drawn into them
+  };
 }
 
 /** Runs in the page as well. What the engine asks for is answered, what it orders is forgotten. */

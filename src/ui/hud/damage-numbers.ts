@@ -56,9 +56,9 @@ export class DamageNumbers {
 
   /** After the scene was drawn. */
   update(now: number, project: Project): void {
-    if (this.pool.live.length === 0) return;
+    if (this.pool.active.length === 0) return;
     let over = 0;
-    for (const item of this.pool.live) {
+    for (const item of this.pool.active) {
       const age = (now - item.start) / item.life;
       if (age >= 1) over++;
       else place(item, age, project);

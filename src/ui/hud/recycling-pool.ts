@@ -3,7 +3,7 @@ export class RecyclingPool<T> {
   private readonly free: T[];
   readonly all: readonly T[];
   /** In use, oldest first. */
-  readonly live: T[] = [];
+  readonly active: T[] = [];
 
   constructor(
     size: number,
@@ -17,25 +17,25 @@ export class RecyclingPool<T> {
   acquire(): T {
     let item = this.free.pop();
     if (item === undefined) {
-      item = this.live.shift()!;
+      item = this.active.shift()!;
       this.onRecycle?.(item);
     }
-    this.live.push(item);
+    this.active.push(item);
     return item;
   }
 
   release(item: T): void {
-    this.releaseWhere((live) => live === item);
+    this.releaseWhere((other) => other === item);
   }
 
   /** Frees those in use for which it answers true; the others keep their order. */
   releaseWhere(isDone: (item: T) => boolean): void {
-    const { live } = this;
+    const { active } = this;
     let kept = 0;
-    for (const item of live) {
+    for (const item of active) {
       if (isDone(item)) this.free.push(item);
-      else live[kept++] = item;
+      else active[kept++] = item;
     }
-    live.length = kept;
+    active.length = kept;
   }
 }

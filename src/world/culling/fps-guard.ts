@@ -77,7 +77,7 @@ export class FpsGuard {
     this.timer = null;
   }
 
-  private tick(): void {
+  tick(): void {
     if (document.hidden) return;
     const { drop, scale } = this.state;
     this.state = fpsGuardStep(this.state, this.engine.getFps(), this.maxDrop());
