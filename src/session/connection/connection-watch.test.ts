@@ -64,6 +64,17 @@ test("a line that does not even answer is given up, and so is an attempt to open
   expect(close).toHaveBeenCalledTimes(2);
 });
 
+test("a line on which only the way to the server is dead is given up too, though the world goes on", () => {
+  watch();
+  const world = setInterval(() => handlers.state!(), 50);
+  vi.advanceTimersByTime(60_000);
+  expect(close).not.toHaveBeenCalled();
+  isDead = true;
+  vi.advanceTimersByTime(15_000);
+  clearInterval(world);
+  expect(close).toHaveBeenCalledExactlyOnceWith(4010);
+});
+
 test("everybody who asks gets the answer to a question that went out after theirs", () => {
   const connection = watch();
   const [first, second] = [vi.fn(), vi.fn()];

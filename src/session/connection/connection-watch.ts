@@ -26,6 +26,9 @@ const LISTEN_EVERY_MS = 1000;
  * listened, and what arrived meanwhile is still to be read.
  */
 const MOST_SILENT_LOOKS = 4;
+/** The world may go on here while nothing arrives there, so the server is asked now and then, and may take longer. */
+const ASK_AFTER_LOOKS = 5;
+const MOST_UNANSWERED_LOOKS = 12;
 /** With this code the room client opens a new line at once; the browser would first wait for the old one's goodbye. */
 const MAY_TRY_RECONNECT = 4010;
 
@@ -51,6 +54,7 @@ export function watchConnection(room: WorldRoom): ConnectionWatch {
   let isDown = false;
   let heardAt = 0;
   let silentLooks = 0;
+  let unansweredLooks = 0;
   /** Those who wait for the ping that is out, and for the next one: the room client remembers only one. */
   let asking: Answered[] | null = null;
   let nextAsking: Answered[] = [];
@@ -66,6 +70,7 @@ export function watchConnection(room: WorldRoom): ConnectionWatch {
     room.ping((ms) => {
       if (asking !== answered) return;
       asking = null;
+      unansweredLooks = 0;
       hear();
       for (const hearAnswer of answered) hearAnswer(ms);
       if (nextAsking.length > 0) ask();
@@ -75,15 +80,18 @@ export function watchConnection(room: WorldRoom): ConnectionWatch {
     asking = null;
     nextAsking = [];
     silentLooks = 0;
+    unansweredLooks = 0;
   };
   const listen = () => {
     // Between two attempts there is nothing to hear.
     if (!room.connection.isOpen && !isOpening(room)) return;
     silentLooks++;
+    unansweredLooks++;
     // Each attempt may take longer than the one before: some lines are only slow.
     const most = isDown ? MOST_SILENT_LOOKS + room.reconnection.retryCount : MOST_SILENT_LOOKS;
-    if (silentLooks > most) room.connection.close(MAY_TRY_RECONNECT);
-    else if (!isDown && !asking && silentLooks > 1) ask();
+    const isDeaf = !isDown && unansweredLooks > MOST_UNANSWERED_LOOKS;
+    if (silentLooks > most || isDeaf) room.connection.close(MAY_TRY_RECONNECT);
+    else if (!isDown && !asking && (silentLooks > 1 || unansweredLooks >= ASK_AFTER_LOOKS)) ask();
   };
   const listening = setInterval(listen, LISTEN_EVERY_MS);
 
