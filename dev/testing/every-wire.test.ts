@@ -21,8 +21,11 @@ import { newcomer, playWholeClient } from "./whole-client";
 let server: GameServer;
 let session: RunningSession;
 let hero: Player;
+const bosses: string[] = [];
 beforeAll(async () => {
   server = await startTestServer();
+  const { gameEvents } = await import("#control/game-events");
+  gameEvents.on("bossSpawn", ({ id }) => bosses.push(id));
   const { character, token } = await newcomer(server, "Ayla", "mage");
   Object.assign(character, { level: 12, gold: 5_000 });
   ({ session } = await playWholeClient(server.url, token));
@@ -65,6 +68,27 @@ test("what the server says in words can be read", async () => {
     if (!isSeen("#ui", `Haber ${type}.`)) silent.push(type);
   }
   expect(silent).toEqual([]);
+});
+
+test("whatever the server tells of a fight is drawn", async () => {
+  const { fightFx } = session.parts;
+  const told = { playerId: hero.id, sourceId: hero.id, targetId: hero.id, skillId: "fireball", x: 0, z: 0, ms: 100 };
+  const more = { amount: 1, crit: false, level: 1, kind: "slow", targets: [] } as const;
+  const unseen: string[] = [];
+  const drawn = Object.keys(fightFx).filter((name) => name.startsWith("on")) as "onDamage"[];
+  for (const name of drawn) {
+    const draw = vi.spyOn(fightFx, name);
+    hero.send(name.slice(2).toLowerCase() as "damage", { ...told, ...more });
+    await pass(50);
+    if (draw.mock.calls.length === 0) unseen.push(name);
+  }
+  expect([drawn.length > 3, unseen]).toEqual([true, []]);
+});
+
+test("whoever arrives hears of the boss that already lives there", async () => {
+  const { monsters, info } = hero.room;
+  const living = [...monsters].filter(([, { state }]) => info.monsters[state.type]?.kind === "boss");
+  expect([living.length > 0, bosses]).toEqual([true, living.map(([id]) => id)]);
 });
 
 /** Without any time between, so that nothing else can have changed the page. */
@@ -137,7 +161,7 @@ test("who calls a horse hears it come, and rides", async () => {
   expect(new Set(heard.map((key) => key.split(".")[0]))).toEqual(new Set(["horse", "mount", "hoof"]));
 });
 
-// The last one: it changes the picture.
+// The last two: they change the picture.
 test("whoever can draw simpler hears of the option at once", () => {
   const { world, parts } = session;
   const told = Object.entries({ ...world, ...parts }).flatMap(([name, part]) =>
@@ -147,4 +171,15 @@ test("whoever can draw simpler hears of the option at once", () => {
   );
   world.settings.set({ quality: "high" });
   expect([told.length > 3, told.filter(({ calls }) => calls.length === 0)]).toEqual([true, []]);
+});
+
+test("a new quality is not drawn before its shaders are there", async () => {
+  const { scene, engine, settings } = session.world;
+  const areReady = vi.spyOn(engine, "areAllEffectsReady").mockReturnValue(false);
+  const render = vi.spyOn(scene, "render");
+  settings.set({ quality: "low" });
+  await pass(500);
+  expect(render).not.toHaveBeenCalled();
+  areReady.mockReturnValue(true);
+  await until(() => render.mock.calls.length > 0);
 });

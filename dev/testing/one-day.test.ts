@@ -167,6 +167,18 @@ test("gold changes hands when both agree", async () => {
   await until(() => isSeen(".frame-gold", hero.character.gold.toLocaleString("tr")));
 });
 
+test("a duel marks the opponent, and begins with every skill at hand", async () => {
+  const { cooldowns } = session.parts.combat;
+  cooldowns.start("fireball", performance.now(), 600_000);
+  friend.send("duelRequest", { name: HERO });
+  await until(() => isSeen(".duel-request"));
+  press(".duel-request .primary");
+  await until(() => isSeen(".nametag.duel", FRIEND));
+  expect(cooldowns.isCooling("fireball", performance.now())).toBe(false);
+  friend.send("chat", { text: "/teslim" });
+  await until(() => !isSeen(".nametag.duel"));
+});
+
 test("three found a guild, talk there and fill its bank", async () => {
   pressKey("KeyG");
   fill('.guild-win input[placeholder^="Lonca"]', "Kurtlar");

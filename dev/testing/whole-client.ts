@@ -61,6 +61,7 @@ function createEngine(): { engine: NullEngine; scene: Scene } {
 function createScene(engine: Engine): Scene {
   const scene = new Scene(engine);
   scene.render = () => {
+    if (scene.activeCamera) scene.updateTransformMatrix();
     scene.onBeforeRenderObservable.notifyObservers(scene);
     scene.onAfterRenderObservable.notifyObservers(scene);
   };
@@ -100,6 +101,7 @@ export async function playWholeClient(url: string, token: string): Promise<Whole
   vi.spyOn(HTMLCanvasElement.prototype, "getContext").mockReturnValue(pen as never);
   Object.assign(globalThis, {
     WebSocket: BrowserSocket,
+    createImageBitmap: async () => ({ width: 1, height: 1, close() {} }),
     requestAnimationFrame: (draw: FrameRequestCallback) => setTimeout(() => draw(performance.now()), FRAME_MS),
   });
   page.wantsReload = false;
