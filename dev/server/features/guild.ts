@@ -70,6 +70,8 @@ on("guildApply", byName, ({ world, character }, { name }) => {
   if (guild.applications.has(character.id)) return refused("Başvurun cevap bekliyor");
   guild.applications.add(character.id);
   showAll(world, guild);
+  const deciders = membersOnline(world, guild).filter((member) => typeof allowed(member, "decide") !== "string");
+  tellEach(deciders, `${character.name} loncaya başvurdu`);
   return done({ message: `${guild.name} loncasına başvurdun` });
 });
 
@@ -120,12 +122,15 @@ on("guildLead", byId, (player, { id: other }) =>
   change(player, "lead", other, (member, { guild, me }) => {
     member.rank = "leader";
     me.rank = "officer";
-    note(guild, { action: "lead", name: player.world.characters.byNumber(other)?.name ?? "" });
+    const name = nameOf(player.world, other);
+    note(guild, { action: "lead", name });
+    tellEach(membersOnline(player.world, guild), `${name} artık loncanın lideri`);
   }),
 );
 
 on("guildKick", byId, (player, { id: other }) =>
   change(player, "kick", other, (_, { guild }) => {
+    tellEach(membersOnline(player.world, guild), `${nameOf(player.world, other)} loncadan çıkarıldı`);
     dismiss(player.world, other);
     note(guild, { action: "kick", name: player.character.name });
   }),
@@ -147,6 +152,7 @@ on("guildLeave", nothing, (player) => {
   dismiss(world, character.id);
   note(guild, { action: "leave", name: character.name });
   showAll(world, guild);
+  tellEach(membersOnline(world, guild), `${character.name} loncadan ayrıldı`);
   return done({ message: `${guild.name} loncasından ayrıldın` });
 });
 
@@ -242,8 +248,7 @@ when("did", (player, deed) => {
     guild.gold += rewardGold;
     me.contribution += Math.round(rewardXp / 10);
     note(guild, { action: "quest", name, gold: rewardGold });
-    for (const member of membersOnline(world, guild))
-      tell(member, { kind: "notice", text: `Görev tamamlandı: ${name}` });
+    tellEach(membersOnline(world, guild), `Görev tamamlandı: ${name}`);
     showAll(world, guild);
   }
 });
@@ -272,8 +277,10 @@ function takeIn(world: World, guild: Guild, newcomer: CharId): Answer | undefine
   if (refusal) return refused(refusal);
   if (guild.members.size >= memberCap(guild)) return refused("Lonca dolu");
   world.part(Guilds).join(guild, newcomer);
-  note(guild, { action: "join", name: world.characters.byNumber(newcomer)?.name ?? "" });
+  const name = nameOf(world, newcomer);
+  note(guild, { action: "join", name });
   showAll(world, guild);
+  tellEach(membersOnline(world, guild), `${name} loncaya katıldı`);
   return undefined;
 }
 
@@ -408,6 +415,14 @@ function viewOf(world: World, { guild, me }: Own): GuildView {
 function named({ itemId, qty, plus }: { itemId: string; qty: number; plus: number }): string {
   const name = ITEMS[itemId]?.name ?? itemId;
   return `${name}${plus > 0 ? ` +${plus}` : ""}${qty > 1 ? ` ×${qty}` : ""}`;
+}
+
+function tellEach(players: readonly Player[], text: string): void {
+  for (const player of players) tell(player, { kind: "notice", text });
+}
+
+function nameOf(world: World, id: CharId): string {
+  return world.characters.byNumber(id)?.name ?? "";
 }
 
 function tell(player: Player, event: GuildEvent): void {

@@ -65,6 +65,8 @@ on("partyLead", record({ id: number }), (player, { id }) => {
     return refused("Bunu yalnız grup lideri yapabilir");
   party.leader = id;
   showParty(player);
+  const name = world.characters.byNumber(id)?.name ?? "";
+  tellAll(world, partyOf(player), (member) => notify(member, `${name} artık grup lideri`));
   return done();
 });
 

@@ -183,6 +183,7 @@ test("the wheel is free once a day, and pays for looks that are owned already", 
 test("a guild keeps its bank, its ranks and its doors", async () => {
   const [leader, member] = await pair("Bey", "Yoldas");
   const [bey, yoldas] = [hero(leader).character, hero(member).character];
+  const told = ({ heard }: TestPlayer) => heard.guildEvent?.map((event) => "text" in event && event.text) ?? [];
   expect((await leader.ask("guildCreate", { name: "Gök Börü" })).ok).toBe(false);
   raiseLevel(bey, 5);
   bey.gold = 20_000;
@@ -193,6 +194,9 @@ test("a guild keeps its bank, its ranks and its doors", async () => {
   expect((await member.ask("guildDecide", { id: yoldas.id, accept: true })).ok).toBe(false);
   expect((await leader.ask("guildDecide", { id: yoldas.id, accept: true })).ok).toBe(true);
   await until(() => member.last("guild")!.view?.members.length === 2 && leader.me.guild === "Gök Börü");
+  await until(
+    () => told(leader).includes("Yoldas loncaya başvurdu") && told(member).includes("Yoldas loncaya katıldı"),
+  );
 
   bey.bag[9] = newItem("sword_l10");
   await leader.ask("guildDeposit", { gold: 9_000 });
@@ -207,7 +211,7 @@ test("a guild keeps its bank, its ranks and its doors", async () => {
   expect((await member.ask("guildKick", { id: bey.id })).ok).toBe(false);
   expect((await leader.ask("guildLeave", {})).ok).toBe(false);
   expect((await leader.ask("guildKick", { id: yoldas.id })).ok).toBe(true);
-  await until(() => member.last("guild")!.view === null);
+  await until(() => member.last("guild")!.view === null && told(member).includes("Yoldas loncadan çıkarıldı"));
   expect((await member.ask("guildApply", { name: "Gök Börü" })).ok).toBe(false);
   expect((await leader.ask("guildLeave", {})).ok).toBe(true);
   expect(bey.gold).toBe(19_000 - 9_000 + 4_000);
