@@ -8,7 +8,7 @@ import { decodePicture, type PictureOptions, plainPicture } from "./picture-deco
 const AHEAD_AT_ONCE = 4;
 
 /** Fetched before anybody wanted them. */
-const fetched = new Map<string, Promise<ArrayBuffer | null>>();
+const fetched = new Map<string, Promise<ArrayBuffer>>();
 /** Also those that were never fetched ahead. */
 const known = new Set<string>();
 let ahead: string[] = [];
@@ -57,9 +57,9 @@ async function fetchNext(): Promise<void> {
   for (let url = ahead.shift(); url; url = ahead.shift()) {
     if (known.has(url)) continue;
     known.add(url);
-    const file = fetchFile(url, "low").catch(() => null);
+    const file = fetchFile(url, "low");
     fetched.set(url, file);
-    await file;
+    await file.catch(() => fetched.delete(url)); // whoever wants it later may have more luck
   }
   busy--;
 }
@@ -69,5 +69,5 @@ async function take(url: string): Promise<ArrayBuffer> {
   known.add(url);
   const file = fetched.get(url);
   fetched.delete(url);
-  return (await file) ?? fetchFile(url, "auto");
+  return file ?? fetchFile(url, "auto");
 }

@@ -43,6 +43,7 @@ test("a file that never begins to answer, or stops in the middle, is asked for o
     });
   });
   const fileTask = await openPage();
+  void fileTask("fetchAhead", ["/dead"]); // nobody waits for it twice
   const slow = fileTask("bytes", "/slow");
   const lost = ["/dead", "/half"].map((url) =>
     fileTask("bytes", url).then(
@@ -55,7 +56,7 @@ test("a file that never begins to answer, or stops in the middle, is asked for o
   expect([...times.values()]).toEqual([1, 1, 1]);
   await vi.advanceTimersByTimeAsync(100_000);
   expect(await Promise.all(lost)).toEqual(["lost", "lost"]);
-  expect([...times.values()]).toEqual([1, 2, 2]);
+  expect(Object.fromEntries(times)).toEqual({ "/slow": 1, "/dead": 2, "/half": 2 });
 });
 
 test("where the worker's script doesn't come, the page does what it was asked for", async () => {

@@ -14,8 +14,8 @@ export async function decodePicture(source: Blob, { largest, imageOrientation }:
   if (scale >= 1) return picture;
   const smaller = await createImageBitmap(picture, {
     ...UNCHANGED,
-    resizeWidth: Math.round(picture.width * scale),
-    resizeHeight: Math.round(picture.height * scale),
+    resizeWidth: Math.max(1, Math.round(picture.width * scale)),
+    resizeHeight: Math.max(1, Math.round(picture.height * scale)), // of a long band of colours
     resizeQuality: "medium",
   });
   picture.close();

@@ -12,7 +12,7 @@ import { decodePicture } from "#platform/files/picture-decoding";
 export function loadTexturesAside(): void {
   const load = AbstractEngine._FileToolsLoadImage;
   AbstractEngine._FileToolsLoadImage = (input, onLoad, ...rest) => {
-    const [, , , options, engine] = rest;
+    const [onError, , , options, engine] = rest;
     if (typeof input !== "string" || !input.startsWith("/") || !engine?._features.forceBitmapOverHTMLImageElement) {
       return load(input, onLoad, ...rest);
     }
@@ -22,7 +22,7 @@ export function loadTexturesAside(): void {
         onLoad(picture);
         picture.close();
       },
-      () => load(input, onLoad, ...rest),
+      (error) => onError(`${input}: ${error}`, error),
     );
     return null as unknown as HTMLImageElement; // as always with bitmaps
   };
