@@ -115,6 +115,8 @@ test.each([
   ["without normals", ["mwLvl1", "ph/crate_a"]],
   ["with parts that share their vertices", ["maLvl1"]],
   ["with a place in a larger picture", ["mgLvl1", "ph/tree_fir_a"]],
+  ["in bands of triangles", ["cLizard", "ph/crate_b"]],
+  ["with edges and a camera", ["ph/lantern", "trevo-fantasy-weapons/knights_longsword.glb"]],
   ["in centimetres", ["mxGoblin", "cSnake", "ph/barrel"]],
   ["with two skins", ["mwLvl10", "npcMerchant"]],
   ["with files beside it", ["torvex-adventurers-extra/weapons/shield_round.gltf"]],

@@ -11,9 +11,11 @@ import {
 } from "@gltf-transform/extensions";
 import { MeshoptEncoder } from "meshoptimizer";
 import {
+  asBands,
   compressed,
   type Form,
   inCentimetres,
+  withEdges,
   withoutIndices,
   withoutNormals,
   withPlacedTextures,
@@ -31,6 +33,10 @@ const ODD_MODELS: Readonly<Record<string, Form>> = {
   "meshy-assassin/assassin_lvl1.glb": withSharedVertices,
   "meshy-mage/mage_lvl1.glb": withPlacedTextures,
   "polyhaven/tree_fir_a.glb": withPlacedTextures,
+  "creatures/lizard.glb": asBands,
+  "polyhaven/crate_b.glb": asBands,
+  "polyhaven/lantern.glb": withEdges,
+  "trevo-fantasy-weapons/knights_longsword.glb": withEdges,
   "mixamo-monsters/goblin.glb": inCentimetres,
   "creatures/snake.glb": inCentimetres,
   "polyhaven/barrel.glb": inCentimetres,

@@ -9,6 +9,8 @@ export type Form = (model: Document) => unknown;
 /** Half of the picture's sides, away from its corner. */
 const PLACED = { scale: 0.5, offset: 0.25 };
 const CENTIMETRES = 100;
+/** How a part lists its corners. */
+const [LINES, TRIANGLE_STRIP] = [1, 5] as const;
 
 /** Every three vertices are a triangle. */
 export const withoutIndices: Form = (model) => model.transform(unweld());
@@ -74,6 +76,27 @@ export const withTwoSkins: Form = (model) => {
     node.getParentNode()?.addChild(other);
     if (!node.getParentNode()) model.getRoot().listScenes()[0]!.addChild(other);
   }
+};
+
+/** Each triangle shares corners with the one before it, which some have no room for. */
+export const asBands: Form = (model) => {
+  for (const part of partsOf(model)) {
+    const corners = part.getIndices()!;
+    const all = Array.from(corners.getArray()!);
+    const band = all.flatMap((corner, k) => (k % 3 === 2 ? [corner, corner, corner, all[k + 1] ?? corner] : [corner]));
+    const list = model.createAccessor().setType("SCALAR").setArray(Uint32Array.from(band));
+    part.setMode(TRIANGLE_STRIP).setIndices(list.setBuffer(corners.getBuffer()));
+  }
+};
+
+/** Programs for buildings write them beside the surfaces, and the camera through which somebody looked at it. */
+export const withEdges: Form = (model) => {
+  for (const mesh of model.getRoot().listMeshes()) {
+    const [part] = mesh.listPrimitives();
+    mesh.addPrimitive(part!.clone().setMode(LINES));
+  }
+  const eye = model.createCamera("eye").setType("perspective").setYFov(1).setZNear(0.1);
+  model.getRoot().listScenes()[0]!.addChild(model.createNode("eye").setCamera(eye));
 };
 
 /** Smaller, but no browser reads it without a program for that. */

@@ -133,5 +133,5 @@ export class HeldItems {
 }
 
 function withVertices(node: TransformNode): AbstractMesh[] {
-  return node.getChildMeshes(false, (mesh) => (mesh as AbstractMesh).getTotalVertices() > 0);
+  return node.getChildMeshes().filter((mesh) => mesh.getTotalVertices() > 0);
 }

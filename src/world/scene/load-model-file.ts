@@ -5,7 +5,7 @@ import "@babylonjs/loaders/glTF/2.0/Extensions/KHR_texture_transform";
 import type { AnimationGroup } from "@babylonjs/core/Animations/animationGroup";
 import type { AssetContainer } from "@babylonjs/core/assetContainer";
 import { LoadAssetContainerAsync } from "@babylonjs/core/Loading/sceneLoader";
-import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
+import { Material } from "@babylonjs/core/Materials/material";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Scene } from "@babylonjs/core/scene";
 import type { GLTFLoader } from "@babylonjs/loaders/glTF/2.0/glTFLoader";
@@ -30,7 +30,7 @@ export async function loadModelFile(path: string, scene: Scene): Promise<AssetCo
   try {
     const load = engine._features.forceBitmapOverHTMLImageElement ? loadPrepared : LoadAssetContainerAsync;
     const model = await load(path, scene);
-    model?.meshes.forEach(giveIndices);
+    if (model) listTriangles(model);
     return model;
   } catch (error) {
     if (scene.isDisposed) return null;
@@ -38,11 +38,36 @@ export async function loadModelFile(path: string, scene: Scene): Promise<AssetCo
   }
 }
 
-/** Files may leave out which corners make a triangle. Whoever merges, shares or repeats a mesh needs the list. */
-function giveIndices(mesh: AbstractMesh): void {
-  if (!(mesh instanceof Mesh) || !mesh.isUnIndexed || mesh.getTotalVertices() === 0) return;
-  mesh.isUnIndexed = false;
-  mesh.setIndices(Uint32Array.from({ length: mesh.getTotalVertices() }, (_, corner) => corner));
+/**
+ * Whoever merges, shares or repeats a mesh needs a list of triangles: files may leave it out, or write bands of them.
+ * Lines and points, such as the edges that programs for buildings write, belong to no surface and are left out.
+ */
+function listTriangles({ meshes, materials }: AssetContainer): void {
+  for (const mesh of meshes) {
+    if (!(mesh instanceof Mesh) || !mesh.geometry) continue;
+    const mode = mesh.material?.fillMode ?? Material.TriangleFillMode;
+    const corners = mesh.isUnIndexed ? Uint32Array.from({ length: mesh.getTotalVertices() }, (_, k) => k) : null;
+    mesh.isUnIndexed = false;
+    if (mode === Material.TriangleStripDrawMode || mode === Material.TriangleFanDrawMode) {
+      mesh.setIndices(trianglesOf(corners ?? mesh.getIndices()!, mode === Material.TriangleFanDrawMode));
+    } else if (mode !== Material.TriangleFillMode) {
+      mesh.geometry.dispose();
+      mesh.releaseSubMeshes();
+    } else if (corners) mesh.setIndices(corners);
+  }
+  for (const material of materials) material.fillMode = Material.TriangleFillMode;
+}
+
+/** `isFan`: all share the first corner. */
+function trianglesOf(band: ArrayLike<number>, isFan: boolean): number[] {
+  const triangles: number[] = [];
+  for (let k = 0; k + 2 < band.length; k++) {
+    const a = band[isFan ? 0 : k]!;
+    const [b, c] = [band[k + 1]!, band[k + 2]!];
+    if (a === b || b === c || c === a) continue; // bands are joined by triangles without a surface
+    triangles.push(...(isFan || k % 2 === 0 ? [a, b, c] : [a, c, b]));
+  }
+  return triangles;
 }
 
 /** Reads each clip of a file in a task of its own: some have dozens. */
@@ -64,6 +89,15 @@ class ClipByClip implements IGLTFLoaderExtension {
 }
 
 registerGLTFExtension(CLIP_BY_CLIP, false, (loader) => new ClipByClip(loader));
+
+/** Whoever saved a model may have left the camera in it. Nobody looks through it, and a copy of its node would fail. */
+const withoutCameras: IGLTFLoaderExtension = {
+  name: "without-cameras",
+  enabled: true,
+  loadCameraAsync: () => Promise.resolve(null as never),
+  dispose() {},
+};
+registerGLTFExtension(withoutCameras.name, false, () => withoutCameras);
 
 async function loadPrepared(path: string, scene: Scene): Promise<AssetContainer | null> {
   const isText = path.endsWith(".gltf");
