@@ -148,12 +148,11 @@ function standardMaterial(scene: Scene, name: string, surface: KitSurface): Stan
     const glow = mapRgb(surface.emissive, (part) => Math.min(1, part * 0.45));
     material.emissiveColor = new Color3(...glow);
   }
-  if (surface.alpha !== undefined) {
-    material.specularColor = new Color3(0.5, 0.6, 0.7);
-  } else if ((surface.roughness ?? 1) < 0.3) {
+  if ((surface.roughness ?? 1) < 0.3) {
     material.specularColor = new Color3(0.32, 0.36, 0.4);
     material.specularPower = 48;
   }
+  if (surface.alpha !== undefined) material.specularColor = new Color3(0.5, 0.6, 0.7);
   return material;
 }
 

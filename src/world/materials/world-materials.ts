@@ -71,11 +71,11 @@ export function glowTorus(
  * Levels of albedo textures, and of the ambient light on them. The GPU decodes these textures from sRGB, which standard
  * materials show as they come: darker than they were painted.
  */
-const LEGACY_COPY = { level: 1.7, fill: 1.4 };
-const LEGACY_COPIES: readonly { name: RegExp; level: number; fill: number; tint?: Rgb; glow: Rgb }[] = [
-  { name: /^leafcards_/, level: 2.8, fill: 1.9, tint: [1, 1.04, 0.94], glow: [0.06, 0.08, 0.03] },
-  { name: /^deadbark_.*grey/, level: 2.9, fill: 2.2, glow: [0.05, 0.05, 0.055] },
-  { name: /^deadbark_.*charred/, level: 2.4, fill: 1.9, glow: [0.03, 0.022, 0.018] },
+const LEGACY_COPY: { level: number; fill: Rgb } = { level: 1.7, fill: [1.4, 1.4, 1.4] };
+const LEGACY_COPIES: readonly { name: RegExp; level: number; fill: Rgb; tint?: Rgb; glow: Rgb }[] = [
+  { name: /^leafcards_/, level: 2.8, fill: [1.9, 1.995, 1.805], tint: [1, 1.04, 0.94], glow: [0.06, 0.08, 0.03] },
+  { name: /^deadbark_.*grey/, level: 2.9, fill: [2.2, 2.2, 2.2], glow: [0.05, 0.05, 0.055] },
+  { name: /^deadbark_.*charred/, level: 2.4, fill: [1.9, 1.9, 1.9], glow: [0.03, 0.022, 0.018] },
 ];
 
 const legacyCopies = new WeakMap<PBRMaterial, StandardMaterial>();
@@ -89,7 +89,7 @@ export function legacyMaterialFrom(scene: Scene, source: PBRMaterial): StandardM
   const copy = new StandardMaterial(`${source.name}_legacy`, scene);
   copy.diffuseColor = new Color3(...(look?.tint ?? [1, 1, 1]));
   copy.specularColor = new Color3(0.03, 0.03, 0.03);
-  copy.ambientColor = copy.diffuseColor.scale(fill);
+  copy.ambientColor = new Color3(...fill);
   if (look) copy.emissiveColor = new Color3(...look.glow);
   copy.backFaceCulling = source.backFaceCulling;
   copy.sideOrientation = source.sideOrientation;
