@@ -13,6 +13,7 @@ import { Friendships } from "../store/friendships";
 import { earnVipPoints, lengthenVip } from "../store/vip";
 import type { World } from "../store/world";
 import { hearOnlyWhen } from "./chatting";
+import { sendNews } from "./mail";
 
 const MOST_FRIENDS = 50;
 const NOBODY = "Bu isimde bir oyuncu yok";
@@ -92,9 +93,11 @@ on("vipGift", record({ charId: number }), (player, { charId }) => {
   account.premium -= price;
   earnVipPoints(account, GIFT_DAYS);
   lengthenVip(friend.account, GIFT_DAYS);
+  const news = `${character.name} sana ${GIFT_DAYS} gün VIP hediye etti!`;
   const there = world.online.get(charId);
   there?.refresh();
-  there?.send("socialEvent", { kind: "notice", text: `${character.name} sana ${GIFT_DAYS} gün VIP hediye etti!` });
+  if (there) there.send("socialEvent", { kind: "notice", text: news });
+  else sendNews(world, charId, "VIP hediyesi", news);
   player.refresh();
   return done({ message: `${friend.name} adlı arkadaşına ${GIFT_DAYS} gün VIP hediye ettin` });
 });

@@ -32,9 +32,13 @@ function sendMail(world: World, to: CharId, letter: Letter): void {
 /** Into the bag, or by mail when that is full. Answers whether it was mailed. */
 export function deliver({ world, character }: Player, items: ItemInstance[], subject: string): boolean {
   if (exchange(character, [], items)) return false;
-  const body = "Çantan dolu olduğu için postayla geldi.";
-  sendMail(world, character.id, { kind: "system", from: "Zevra", senderId: null, subject, body, gold: 0, items });
+  sendNews(world, character.id, subject, "Çantan dolu olduğu için postayla geldi.", items);
   return true;
+}
+
+/** In the game's own name. */
+export function sendNews(world: World, to: CharId, subject: string, body: string, items: ItemInstance[] = []): void {
+  sendMail(world, to, { kind: "system", from: "Zevra", senderId: null, subject, body, gold: 0, items });
 }
 
 on("mailOpen", nothing, (player) => {

@@ -6,6 +6,8 @@ import { strike } from "../simulation/damage";
 import { raiseLevel } from "../simulation/experience";
 import type { GameServer } from "../start-server";
 import { newItem } from "../store/bag";
+import { Friendships } from "../store/friendships";
+import { Mails } from "../store/mails";
 import { enter, pass, startTestServer, type TestPlayer, until } from "../test-player";
 
 let server: GameServer;
@@ -50,6 +52,16 @@ test("friends find each other, and a block silences everything", async () => {
   expect((await a.ask("tradeRequest", { name: "Bora" })).ok).toBe(false);
   expect((await a.ask("chat", { text: "/f Bora duyuyor musun" })).ok).toBe(false);
   await leave(a, b);
+});
+
+test("who was given VIP while away finds a letter about it", async () => {
+  const [a, b] = await pair("Gizem", "Hasan");
+  const { id } = hero(b).character;
+  server.world.part(Friendships).befriend(hero(a).character.id, id);
+  await leave(b);
+  expect((await a.ask("vipGift", { charId: id })).ok).toBe(true);
+  expect(server.world.part(Mails).of(id)[0]).toMatchObject({ body: "Gizem sana 30 gün VIP hediye etti!", read: false });
+  await leave(a);
 });
 
 /** Both accepted; each has 1,000 gold and only a sword in the bag. */
