@@ -37,6 +37,7 @@ export async function* invalidIn(folder: string): AsyncGenerator<string> {
     for (const fault of await validityFaults(join(folder, name)).catch(unreadable)) yield `${name}: ${fault}`;
 }
 
-function unreadable(failure: Error): string[] {
-  return [`cannot be read: ${failure.message}`];
+/** The validator fails with a text. */
+function unreadable(failure: unknown): string[] {
+  return [`cannot be read: ${failure instanceof Error ? failure.message : failure}`];
 }

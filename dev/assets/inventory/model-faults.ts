@@ -3,7 +3,7 @@
 import { readFileSync } from "node:fs";
 import { readFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
-import { type Accessor, type Document, NodeIO } from "@gltf-transform/core";
+import { type Accessor, type Document, Logger, NodeIO, Verbosity } from "@gltf-transform/core";
 import { EXTTextureWebP, KHRMeshQuantization, KHRTextureTransform } from "@gltf-transform/extensions";
 import { validateBytes } from "gltf-validator";
 import { KNUCKLES } from "../bodies/human";
@@ -14,6 +14,7 @@ import type { ModelNeeds } from "./wanted";
 
 /** With the extensions that the game reads: a model that requires another one fails with its name. */
 const files = new NodeIO().registerExtensions([EXTTextureWebP, KHRMeshQuantization, KHRTextureTransform]);
+files.setLogger(new Logger(Verbosity.ERROR)); // it warns without saying of which file
 /** The node from which the game finds a rider's seat: how it stands and lies at rest. */
 const SEAT = { node: "Bip003-Spine1", at: [-0.0291, 1.226, -0.0467], turn: [Math.SQRT1_2, 0, Math.SQRT1_2, 0] };
 
@@ -48,7 +49,8 @@ export async function modelFaults(path: string, needs: ModelNeeds): Promise<stri
     if (!holds) faults.push(fault);
   };
   const nodeNames = root.listNodes().map((node) => node.getName());
-  expect(new Set(nodeNames).size === nodeNames.length, "two nodes have the same name");
+  if (root.listSkins().length || root.listAnimations().length)
+    expect(new Set(nodeNames).size === nodeNames.length, "two nodes have the same name"); // clips find bones by name
   for (const mesh of needs.levels ? root.listMeshes() : [])
     expect(mesh.listPrimitives().length === 1, `${mesh.getName()} has more than one part`);
   if (root.listSkins().length)
