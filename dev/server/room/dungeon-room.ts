@@ -61,7 +61,6 @@ export class DungeonRoom extends WorldRoom {
   override onDispose(): void {
     const { over } = this.world.part(DungeonRuns);
     for (const { character } of this.earners) {
-      if (!this.isPlaceOf(character)) continue;
       character.dungeon = null;
       if (this.exitAt === 0) over.add(character);
     }

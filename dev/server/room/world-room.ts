@@ -218,7 +218,8 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
 
   /** Those who get what is earned here, also while their pages load anew. */
   get earners(): Player[] {
-    return [...this.players.values(), ...this.away.values()];
+    const away = [...this.away.values()].filter(({ character }) => this.isPlaceOf(character));
+    return [...this.players.values(), ...away];
   }
 
   /** To everybody in the room. */
