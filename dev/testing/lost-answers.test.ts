@@ -226,6 +226,16 @@ test("a window that waits for what got lost is filled when the line is back", as
   session.parts.guild.rankings.close();
 });
 
+test("who asked to be a friend on the dead line is not overlooked", async () => {
+  const { character } = await newcomer(server, "Elif");
+  const isCalled = () => isSeen(".hud-btn[data-btn=friends][data-badge]");
+  expect(isCalled()).toBe(false);
+  line.cut();
+  server.world.part(Friendships).ask(character.id, player.character.id);
+  line.mend();
+  await until(isCalled, 10_000);
+});
+
 test("all that is put into the depot during a break gets there, and the open window shows it", async () => {
   const things = Array.from({ length: 9 }, () => newItem("sword_l1"));
   await fillBag(...things);
