@@ -55,6 +55,19 @@ test("a lost first script is asked for by the player, a lost first style sheet b
   expect(losses.css).toBeLessThan(0);
 });
 
+test("a first script that never comes is asked for by the player", async () => {
+  const page = await game.browser.newPage();
+  onTestFinished(() => page.close());
+  await page.clock.install();
+  await page.route(/client\/index-.*js/, () => {}, { times: 1 });
+  await page.goto(`${game.server.url}/?q=low`, { waitUntil: "commit" });
+  await page.waitForSelector("#ui", { state: "attached" });
+  await page.clock.fastForward(30_000);
+  await page.click("text=Tekrar dene");
+  await page.clock.resume();
+  await page.waitForSelector("[name=username]");
+});
+
 test("a forgotten password is replaced through the e-mailed link", async () => {
   const { world, url } = game.server;
   const sent = vi.spyOn(world.outbox, "send").mockResolvedValue();
