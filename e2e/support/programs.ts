@@ -40,12 +40,13 @@ export function neededProgram(name: ProgramName): string {
 export function installPrograms(names = Object.keys(PROGRAMS) as ProgramName[]): void {
   const missing = names.filter((name) => !findProgram(name)).flatMap((name) => PROGRAMS[name].packages);
   if (missing.length === 0 || process.getuid?.() !== 0 || !existsSync("/usr/bin/apt-get")) return;
-  try {
-    runInstaller("apt-get", "update", "-qq");
-    runInstaller("apt-get", "install", "-y", "-qq", ...missing);
-  } catch (error) {
-    console.error(error); // whoever needs one of them says so
-  }
+  // A new machine often brings itself up to date meanwhile: that refuses the first, and the second waits for it.
+  for (const words of [["update"], ["install", "-y", "-o", "DPkg::Lock::Timeout=600", ...missing]])
+    try {
+      runInstaller("apt-get", "-qq", ...words);
+    } catch (error) {
+      console.error(error); // whoever needs one of them says so
+    }
 }
 
 export function runInstaller(program: string, ...words: string[]): void {
