@@ -11,7 +11,7 @@ export default defineConfig({
           ...TIMEOUTS,
           name: "unit",
           include: ["src/**/*.test.ts", "dev/**/*.test.ts", "e2e/support/*.test.ts"],
-          setupFiles: ["dev/testing/patient-waits.ts", "dev/testing/quiet-engine.ts"],
+          setupFiles: ["dev/testing/patient-waits.ts", "dev/testing/quiet-libraries.ts"],
           sequence: { groupOrder: 0 },
         },
       },

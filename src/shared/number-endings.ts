@@ -23,7 +23,7 @@ function suffixOf({ ones, tens, hundred }: Suffixes, number: number): string {
   return number % 100 === 0 ? hundred : tens[(number / 10) % 10]!;
 }
 
-/** "20" becomes "20'si". */
+/** "si" for "20". */
 export function percentSuffix(text: string): string {
   return suffixOf(POSSESSIVE, Number(text.replace(/\D/g, "").slice(-3)));
 }
@@ -33,7 +33,7 @@ export function shareText(percent: number | string): string {
   return `%${percent}'${percentSuffix(String(percent))}`;
 }
 
-/** "30" becomes "30'da": at that level. */
+/** "da" for 30, as in "30'da": at that level. */
 export function locativeSuffix(number: number): string {
   return suffixOf(LOCATIVE, Math.abs(Math.trunc(number)));
 }
