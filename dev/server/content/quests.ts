@@ -197,6 +197,7 @@ const CHAINS: Chain[] = [
         target: "healing_herb",
         count: 5,
         npc: "crafter",
+        minLevel: 3,
         rewardXpPct: 6,
         rewardGold: 120,
         rewardItem: "hp_s",
