@@ -66,6 +66,7 @@ function buildGuild({ hud, chat, options }: Display, { map, self, tooltip, log }
     hud,
     onGuildChange: () => log("guild changed"),
     options,
+    serverNow: Date.now,
     inspectRanked: (id, name) => log("inspect", id, name),
   });
   guild.setSelf(self);

@@ -50,6 +50,7 @@ export function buildSocial(session: WorldSession, { map, scene, sound }: Loaded
     tooltip: ui.tooltip,
     send,
     pending,
+    serverNow: session.serverNow,
     chat: ui.chat,
     hud,
     onGuildChange: () => social.refreshGuild(),

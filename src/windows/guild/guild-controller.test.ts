@@ -78,6 +78,7 @@ beforeEach(() => {
     map: { items: { ore: { name: "Cevher", slot: "material" } }, bonuses: [], rules: {} } as unknown as MapInfo,
     tooltip: { attach: vi.fn(), hide: vi.fn() } as unknown as ItemTooltip,
     ...testRequests(send),
+    serverNow: Date.now,
     chat: { addSystem: vi.fn(), addGuild: vi.fn() },
     hud: { notice: vi.fn() },
     onGuildChange,

@@ -8,7 +8,7 @@ import type { ActionResult } from "#shared/protocol/results";
 import type { SelfView } from "#shared/protocol/self-view";
 import type { GuildEvent, GuildState } from "#shared/protocol/social/guild";
 import type { GuildWarEvent, GuildWarInfo } from "#shared/protocol/social/guild-war";
-import type { CharId, GuildId } from "#shared/protocol/words";
+import type { CharId, GuildId, ServerTime } from "#shared/protocol/words";
 import type { ChatPanel } from "#ui/chat/chat-panel";
 import type { GameWindow } from "#ui/frame/game-window";
 import type { GameHud } from "#ui/hud/game-hud";
@@ -30,6 +30,7 @@ export interface GuildOptions {
   tooltip: ItemTooltip;
   send: Send;
   pending: PendingRequests;
+  serverNow(): ServerTime;
   chat: Pick<ChatPanel, "addSystem" | "addGuild">;
   hud: Pick<GameHud, "notice">;
   /** Guild, rank or members have changed. */
@@ -48,8 +49,6 @@ export class GuildController {
   private readonly invites: RequestCards<GuildId>;
   private readonly declarations: RequestCards<GuildId>;
   private summary: GuildSummary | null = null;
-  /** From the own clock to the server's. */
-  private clockOffset = 0;
 
   constructor(private readonly options: GuildOptions) {
     const { host, promptsHost, map, tooltip, send, pending } = options;
@@ -75,7 +74,6 @@ export class GuildController {
   }
 
   setSelf(view: SelfView): void {
-    if (view.sys) this.clockOffset = view.sys.now - Date.now();
     this.guild.setSelf(view);
   }
 
@@ -134,7 +132,7 @@ export class GuildController {
   }
 
   onRankings(view: ServerMessages["rankings"]): void {
-    this.rankings.set(view, Date.now() + this.clockOffset);
+    this.rankings.set(view, this.options.serverNow());
   }
 
   onProfile(view: ServerMessages["profile"]): void {
