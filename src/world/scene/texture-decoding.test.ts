@@ -40,6 +40,18 @@ it.each([
   expect(bitmap.close).toHaveBeenCalled();
 });
 
+it("shows a model plain that brings a broken picture in its own text", async () => {
+  browser(true);
+  const engine = new NullEngine() as unknown as Engine;
+  decodeTexturesAsync(engine);
+  vi.stubGlobal("ImageData", Bitmap);
+  vi.stubGlobal("createImageBitmap", async (source: unknown) => {
+    if (source instanceof Blob) throw new Error("no picture");
+    return new Bitmap(1, 1);
+  });
+  expect(await engine.createImageBitmap(new Blob(), {})).toMatchObject({ width: 1, height: 1 });
+});
+
 it("leaves browsers alone that would turn all textures upside down", () => {
   browser(false);
   const engine = new NullEngine() as unknown as Engine;

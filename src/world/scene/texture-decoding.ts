@@ -6,7 +6,7 @@
 import { AbstractEngine } from "@babylonjs/core/Engines/abstractEngine";
 import { assetUrl } from "#platform/asset-manifest";
 import { fileTask } from "#platform/files/file-thread";
-import { decodePicture } from "#platform/files/picture-decoding";
+import { decodePicture, plainPicture } from "#platform/files/picture-decoding";
 
 /** Once, by the entry point: the page's own thread has no part in loading a texture. */
 export function loadTexturesAside(): void {
@@ -33,7 +33,9 @@ export function decodeTexturesAsync(engine: AbstractEngine): void {
   const largest = engine.getCaps().maxTextureSize;
   engine._features.forceBitmapOverHTMLImageElement = true;
   engine.createImageBitmap = async (source, options) => {
-    const picture = await decodePicture(source as Blob, { largest, imageOrientation: options?.imageOrientation });
+    const { imageOrientation } = options ?? {};
+    // Only models bring such pictures, in their own text: one that is broken would cost the model.
+    const picture = await decodePicture(source as Blob, { largest, imageOrientation }).catch(plainPicture);
     setTimeout(() => picture.close()); // whoever waits for it runs first
     return picture;
   };
