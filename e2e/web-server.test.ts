@@ -60,6 +60,16 @@ test("whoever guesses passwords locks out nobody but himself", async () => {
   expect(await signIn("127.0.0.3", "telefoncu", "uzun-sifre")).toBe(200);
 });
 
+test("whoever offers to speak another protocol gets the page, too", async () => {
+  const headers = { Connection: "Upgrade, HTTP2-Settings", Upgrade: "h2c", "HTTP2-Settings": "" };
+  const status = new Promise((answered, failed) => {
+    request(web.url, { headers }, (response) => answered(response.resume().statusCode))
+      .on("error", failed)
+      .end();
+  });
+  expect(await status).toBe(200);
+});
+
 test("the app signs in and plays from an address of its own", async () => {
   const page = await openApp(game.server.url);
   const build = page.evaluate(async (url) => (await fetch(url)).json(), `${web.url}/app-build.json`);
