@@ -101,6 +101,9 @@ async function openPage(name: string): Promise<Page> {
   const page = await browser.newPage({ viewport: SIZE });
   page.setDefaultTimeout(240_000);
   page.on("pageerror", (error) => console.error(`${name}: ${error.message}`));
+  page.on("console", (message) => {
+    if (message.type() === "warning") console.error(`${name}: ${message.text()}`); // a picture without its textures
+  });
   for (const event of ["request", "requestfinished", "requestfailed"] as const) {
     page.on(event as "request", () => {
       loading += event === "request" ? 1 : -1;
