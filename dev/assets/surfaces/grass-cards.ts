@@ -1,32 +1,34 @@
 /** Four tufts of grass on one sheet, each twice as wide as high and growing from the foot of its quarter. */
 
 import { mulberry32 } from "#shared/random/rng";
-import { ramp, ramped, toGamma, toLinear } from "../kit/paint/palette";
+import { type Ramp, ramp, ramped, toGamma, toLinear } from "../kit/paint/palette";
 import { between } from "../kit/random";
 import { clamp, smoothstep } from "../kit/vector";
 
 /** A full green: dry lands tint it far to the red. */
-const BLADES = ramp("34492a 4c6a36 688f48 8aa85c b4c07c");
+export const FRESH_BLADES = ramp("273a17 39541d 4e7127 688532 879843");
+/** For low quality, which loses most of that tint in bright sun: a full green would shine in the desert. */
+export const DRY_BLADES = ramp("404520 61682a 868c39 aaa64d c9b968");
 const STRAW = ramp("5c4d24 8f7c38 bda651 ddca7c");
 /** The game draws the cards three times as bright as the picture, but the tufts with flowers as it is: between both. */
 const DRAWN_WITH = [2.7, 2.75, 2.6];
 /** Rows below each tuft: in the smaller pictures for afar its foot would run into the tuft below. */
 const CLEAR = 8;
 
-export function paintGrassCards(width: number): Uint8Array {
+export function paintGrassCards(width: number, blades: Ramp): Uint8Array {
   const height = width / 2;
   const pixels = new Uint8Array(width * height * 4);
   const sheet = new Float32Array(width * height * 4);
   for (let cell = 0; cell < 4; cell++) {
     const left = (cell % 2) * (width / 2);
     const top = Math.floor(cell / 2) * (height / 2);
-    tuft(sheet, width, left, top, width / 2, height / 2, 90 + cell);
+    tuft(sheet, width, left, top, width / 2, height / 2, blades, 90 + cell);
   }
   const ink = [0, 0, 0];
   for (let i = 0; i < width * height; i++) {
     const alpha = sheet[i * 4 + 3] as number;
     // empty ground keeps the grass colour: what is see-through must not darken the small pictures
-    ramped(BLADES, 0.5, ink);
+    ramped(blades, 0.5, ink);
     for (let k = 0; k < 3; k++) {
       const seen = (sheet[i * 4 + k] as number) * alpha + (ink[k] as number) * (1 - alpha);
       pixels[i * 4 + k] = Math.round(clamp(toGamma(toLinear(seen) / (DRAWN_WITH[k] as number))) * 255);
@@ -43,6 +45,7 @@ function tuft(
   top: number,
   width: number,
   height: number,
+  green: Ramp,
   seed: number,
 ): void {
   const random = mulberry32(seed);
@@ -55,7 +58,7 @@ function tuft(
     const tall = height * between(random, 0.45, 0.96) * (1 - middle * middle * 0.45) * (1 - order * 0.35);
     const lean = (middle * 0.28 + (random() - 0.5) * 0.34) * height;
     const thick = width * between(random, 0.012, 0.021);
-    const colours = random() < 0.12 ? STRAW : BLADES;
+    const colours = random() < 0.12 ? STRAW : green;
     const light = 0.36 + order * 0.14 + random() * 0.1; // its foot as light as the ground
     for (let y = CLEAR; y < tall; y++) {
       const along = y / tall;

@@ -10,7 +10,7 @@ import { ramp } from "../kit/paint/palette";
 import type { Tile } from "../kit/paint/tile";
 import { CALM, groundLayer, type Surface } from "./surface";
 
-const GRASS = ramp("465a34 607846 7e9457 a2ae68 c9c98a");
+const GRASS = ramp("35491e 486128 5e7832 798d3c 96a34f");
 const HAY = ramp("5d5a36 7c7747 9c9359 bbae70 d8ca92");
 const TRAIL = ramp("7d6448 9c8160 b99d78 d1b892 e4d0ae");
 const FIELDSTONE = [
