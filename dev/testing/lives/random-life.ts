@@ -282,6 +282,7 @@ export class RandomLives {
     await pass(500);
     if (this.wronglyShown().length > 0) await pass(REVEAL_MS);
     if (this.isOut) {
+      player.said.length = 0; // the new page has a new chat
       await this.enter();
       await pass(500);
     }
