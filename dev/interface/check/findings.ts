@@ -109,18 +109,19 @@ export function findCutParts(): string[] {
     range.selectNodeContents(walker.currentNode);
     const box = range.getBoundingClientRect();
     if (box.width < 1) continue;
-    let canScroll = false;
+    let [canScroll, isPutAway] = [false, false];
     for (let holder: HTMLElement | null = element; holder && holder.id !== "ui"; holder = holder.parentElement) {
       const { overflowX, overflowY } = getComputedStyle(holder);
       if (overflowX === "visible" && overflowY === "visible") continue;
       const edge = holder.getBoundingClientRect();
-      if (edge.height < 1) break; // put away on purpose
+      isPutAway ||= edge.height < 1; // on purpose
+      if (isPutAway) break;
       canScroll ||= overflowY === "auto" || overflowY === "scroll";
       if (box.right > edge.right + 1 || (!canScroll && box.bottom > edge.bottom + 3)) {
         faults.push(`"${text}" is cut by .${holder.classList[0]}`);
       }
     }
-    if (!canScroll && leaves(box)) faults.push(`"${text}" leaves the screen`);
+    if (!canScroll && !isPutAway && leaves(box)) faults.push(`"${text}" leaves the screen`);
   }
   for (const { scrollHeight, clientHeight } of document.querySelectorAll(".screen")) {
     if (scrollHeight > clientHeight + 1) faults.push(`the screen scrolls by ${scrollHeight - clientHeight} px`);

@@ -1,14 +1,15 @@
 /**
- * What browsers leave out when the game is played by two thumbs. They click for a finger only while it is the only one,
- * so whoever steers could press nothing with the other thumb; and they set a slider before they know that the finger
- * scrolls.
+ * What browsers leave out when the game is played by two thumbs. They click and scroll for a finger only while it is the
+ * only one, so whoever steers could press nothing with the other thumb; and they set a slider before they know that the
+ * finger scrolls.
  */
 import { isSlider, isTextField } from "./key-focus";
+import { pullLists } from "./pull-lists";
 import { withinRadius } from "./touch-gestures";
 
 /** Once at the start of the page. */
 export function mendBrowserTouches(): void {
-  clickWithEveryFinger();
+  pressWithEveryFinger();
   keepScrolledSliders();
 }
 
@@ -17,11 +18,15 @@ const SLACK_PX = 12;
 const DOUBLE_CLICK_MS = 300;
 
 interface Press {
+  startX: number;
+  startY: number;
   x: number;
   y: number;
+  /** `set`: the finger pulls a slider. */
+  use: "press" | "scroll" | "set";
 }
 
-function clickWithEveryFinger(): void {
+function pressWithEveryFinger(): void {
   const presses = new Map<number, Press>();
   let isAlone = true;
   let last = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY, count: 0 };
@@ -31,16 +36,38 @@ function clickWithEveryFinger(): void {
     isAlone = touches.length === 1;
     if (isAlone) presses.clear();
     if (defaultPrevented) return;
-    for (const { identifier, clientX: x, clientY: y } of changedTouches) presses.set(identifier, { x, y });
+    for (const { identifier, clientX: x, clientY: y } of changedTouches) {
+      presses.set(identifier, { startX: x, startY: y, x, y, use: "press" });
+    }
+  });
+
+  addEventListener("touchmove", ({ changedTouches, defaultPrevented }) => {
+    if (isAlone || defaultPrevented) return;
+    for (const { identifier, target, clientX: x, clientY: y } of changedTouches) {
+      const press = presses.get(identifier);
+      if (!press) continue;
+      if (press.use === "press" && !withinRadius(x, y, press.startX, press.startY, SLACK_PX)) {
+        const isAcross = Math.abs(x - press.startX) > Math.abs(y - press.startY);
+        press.use = isAcross && isSlider(target) ? "set" : "scroll";
+      }
+      const isOnItem = (target as Element).closest("[data-touch-menu]") !== null; // which pulls its list itself
+      if (press.use === "scroll" && !isOnItem) pullLists(target as Element, x - press.x, y - press.y);
+      press.x = x;
+      press.y = y;
+    }
   });
 
   const release = (event: TouchEvent) => {
     for (const { identifier, target, clientX: x, clientY: y } of event.changedTouches) {
       const press = presses.get(identifier);
       presses.delete(identifier);
-      if (isAlone || !press || isSlider(target)) continue;
+      if (isAlone || !press) continue;
+      if (isSlider(target)) {
+        if (press.use === "scroll") takeBack(target);
+        continue;
+      }
       if (event.cancelable) event.preventDefault(); // a browser that would click as well does not
-      if (!withinRadius(x, y, press.x, press.y, SLACK_PX)) continue;
+      if (press.use !== "press") continue;
       const isAgain = event.timeStamp - last.at < DOUBLE_CLICK_MS && withinRadius(x, y, last.x, last.y, SLACK_PX);
       last = { x, y, at: event.timeStamp, count: isAgain ? last.count + 1 : 1 };
       clickOn(sharedParent(target as Node, document.elementFromPoint(x, y)), x, y, last.count);
@@ -67,13 +94,17 @@ function clickOn(target: Element | null, clientX: number, clientY: number, detai
   if (detail === 2) target.dispatchEvent(new MouseEvent("dblclick", mouse));
 }
 
+/** What sliders stood at when the finger came. */
+const values = new WeakMap<EventTarget, string>();
+
 function keepScrolledSliders(): void {
-  const values = new WeakMap<EventTarget, string>();
   addEventListener("pointerdown", ({ target }) => isSlider(target) && values.set(target, target.value), true);
-  addEventListener("pointercancel", ({ target }) => {
-    const value = target && values.get(target);
-    if (value === undefined || value === null || !isSlider(target) || target.value === value) return;
-    target.value = value;
-    target.dispatchEvent(new Event("input", { bubbles: true }));
-  });
+  addEventListener("pointercancel", ({ target }) => isSlider(target) && takeBack(target));
+}
+
+function takeBack(slider: HTMLInputElement): void {
+  const value = values.get(slider);
+  if (value === undefined || slider.value === value) return;
+  slider.value = value;
+  slider.dispatchEvent(new Event("input", { bubbles: true }));
 }

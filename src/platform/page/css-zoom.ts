@@ -24,6 +24,11 @@ export function mendCssZoom(): void {
   };
 }
 
+/** How much larger the element is drawn than its own lengths say. */
+export function zoomOf(el: Element): number {
+  return el.currentCSSZoom || 1;
+}
+
 function measuresOwnPixels(): boolean {
   const probe = document.createElement("div");
   probe.style.cssText = "position: fixed; width: 10px; zoom: 2";

@@ -5,6 +5,7 @@
  */
 
 import { isTextField } from "#control/input/key-focus";
+import { zoomOf } from "#platform/page/css-zoom";
 
 export interface Insets {
   top: number;
@@ -79,11 +80,6 @@ function findScrolled(el: HTMLElement): { part: Element; scrollLeft: number; scr
     const { scrollLeft, scrollTop } = part;
     return scrollLeft !== 0 || scrollTop !== 0 ? [{ part, scrollLeft, scrollTop }] : [];
   });
-}
-
-/** How much larger the element is drawn than its own lengths say. */
-export function zoomOf(el: HTMLElement): number {
-  return el.currentCSSZoom || 1;
 }
 
 /** What notches and rounded corners take from the screen. */

@@ -3,7 +3,7 @@
  * pointer. Windows notice no difference, they get the same events.
  */
 
-import { zoomOf } from "#ui/frame/window-fit";
+import { zoomOf } from "#platform/page/css-zoom";
 
 export interface DragPointer {
   x: number;

@@ -4,7 +4,7 @@
  */
 
 import "./touch-items.css";
-import { zoomOf } from "#ui/frame/window-fit";
+import { pullLists } from "#control/input/pull-lists";
 import { canEmulateDrags, type DragPointer, EmulatedDrag } from "./emulated-drag";
 import { LiftedItem } from "./lifted-item";
 import { type DragPhase, LONG_PRESS_MS, mousePhase, touchPhase } from "./touch-phase";
@@ -157,9 +157,7 @@ class ItemGestures {
 
   private scroll({ longPress, source }: Gesture, dx: number, dy: number): void {
     clearTimeout(longPress);
-    for (let el = source.parentElement; el && el !== document.body; el = el.parentElement) {
-      if (pullList(el, dx, dy)) return;
-    }
+    pullLists(source.parentElement, dx, dy);
   }
 
   private drag(gesture: Gesture): void {
@@ -229,14 +227,4 @@ class ItemGestures {
     const { shiftKey, ctrlKey, altKey } = event;
     Object.assign(gesture.pointer, { shiftKey, ctrlKey, altKey });
   }
-}
-
-/** False when the list has nothing more on that side: then the one around it moves. */
-function pullList(list: HTMLElement, dx: number, dy: number): boolean {
-  const { overflowX, overflowY } = getComputedStyle(list);
-  const { scrollLeft, scrollTop } = list;
-  const zoom = zoomOf(list);
-  if (overflowX === "auto") list.scrollLeft -= dx / zoom;
-  if (overflowY === "auto") list.scrollTop -= dy / zoom;
-  return list.scrollLeft !== scrollLeft || list.scrollTop !== scrollTop;
 }

@@ -1,0 +1,13 @@
+import { zoomOf } from "#platform/page/css-zoom";
+
+/** For fingers that the browser does not scroll for: moves the innermost list that has something more on that side. */
+export function pullLists(from: Element | null, dx: number, dy: number): void {
+  for (let list = from; list && list !== document.body; list = list.parentElement) {
+    const { overflowX, overflowY } = getComputedStyle(list);
+    const { scrollLeft, scrollTop } = list;
+    const zoom = zoomOf(list);
+    if (overflowX === "auto") list.scrollLeft -= dx / zoom;
+    if (overflowY === "auto") list.scrollTop -= dy / zoom;
+    if (list.scrollLeft !== scrollLeft || list.scrollTop !== scrollTop) return;
+  }
+}
