@@ -263,7 +263,7 @@ function ignoreRepeatedClicks(): void {
     if (event.detail > 1) {
       event.preventDefault();
       event.stopPropagation();
-    } else if (event.type === "mousedown") done.abort(); // the next click
+    } else done.abort(); // the next click
   };
   for (const press of ["mousedown", "click", "dblclick"] as const) {
     addEventListener(press, ignore, { capture: true, signal: done.signal });
