@@ -113,6 +113,14 @@ test("steps are heard of who walks, and each place has its music", async () => {
   expect([outside, setTrack.mock.lastCall]).toEqual([["meadow"], ["town"]]);
 });
 
+test("who runs by itself stops when the player looks away", async () => {
+  const isWalking = () => Math.hypot(hero.direction.x, hero.direction.z) > 0;
+  session.parts.movement.setAutoRun(true);
+  await until(isWalking);
+  window.dispatchEvent(new Event("blur"));
+  await until(() => !isWalking(), 1_000);
+});
+
 test("what the merchant sells lies in the bag", async () => {
   pressKey("KeyE");
   press(".shop-row[data-item=hp_s] .shop-buy");
