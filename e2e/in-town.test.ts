@@ -3,7 +3,7 @@ import { beforeAll, expect, test } from "vitest";
 import { newItem, putIntoBag } from "../dev/server/store/bag";
 import { enterWorld, talk, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
-import { expectLand, hideLand, showLand } from "./support/land-picture";
+import { expectLand, showLand } from "./support/land-picture";
 
 const game = playGame();
 
@@ -80,5 +80,4 @@ test("the village can be seen", async () => {
   await page.waitForFunction(() => !document.querySelector(".curtain"));
   await page.evaluate(showLand);
   await expectLand(await page.screenshot());
-  await page.evaluate(hideLand);
 });

@@ -1,17 +1,11 @@
 import sharp from "sharp";
 import { expect } from "vitest";
 
-/** Runs in the page: leaves nothing but the land, and draws it. */
+/** Runs in the page, for the last look at it: leaves nothing but the land, and draws it. */
 export async function showLand(): Promise<void> {
   for (const element of document.querySelectorAll<HTMLElement>("body > :not(#game)")) element.style.opacity = "0";
   Object.assign(globalThis, { drawsAll: true });
   for (let frame = 0; frame < 5; frame++) await new Promise((drawn) => requestAnimationFrame(drawn));
-}
-
-/** Runs in the page: as it was before. */
-export function hideLand(): void {
-  for (const element of document.querySelectorAll<HTMLElement>("body > :not(#game)")) element.style.opacity = "";
-  Reflect.deleteProperty(globalThis, "drawsAll");
 }
 
 /** Fails for a land that is black, empty or of one colour, whatever stands on it. */

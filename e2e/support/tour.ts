@@ -8,7 +8,7 @@ import { raiseLevel } from "../../dev/server/simulation/experience";
 import { type GameServer, startServer } from "../../dev/server/start-server";
 import { hashPassword } from "../../dev/server/store/passwords";
 import { drawNothing, drawSeldom, stayInWindow, until } from "./enter-world";
-import { expectLand, hideLand, showLand } from "./land-picture";
+import { expectLand, showLand } from "./land-picture";
 
 type Button = { button?: "left" | "right" };
 
@@ -30,8 +30,8 @@ export interface TourBrowser {
 
 const NAME = "Tilki";
 
-/** Call at the top of a test file. `travels`: also into another land, which loads the page anew. */
-export function tour(launch: () => Promise<TourBrowser>, travels = true): void {
+/** Call at the top of a test file. */
+export function tour(launch: () => Promise<TourBrowser>): void {
   let server: GameServer;
   let folder: string;
   let browser: TourBrowser;
@@ -85,7 +85,7 @@ export function tour(launch: () => Promise<TourBrowser>, travels = true): void {
     player().protected = true;
   };
 
-  test("whoever signs in stands in a land that can be seen", async () => {
+  test("whoever signs in stands in the world", async () => {
     const { accounts, characters } = server.world;
     const account = accounts.add("tilki", "tilki@example.org", await hashPassword("uzun-sifre"));
     characters.create(account, NAME, "warrior", "");
@@ -97,10 +97,6 @@ export function tour(launch: () => Promise<TourBrowser>, travels = true): void {
     await click("#btn-login");
     await click(".char-play");
     await inWorld();
-    await until(() => browser.evaluate(() => !document.querySelector(".curtain")));
-    await browser.evaluate(showLand);
-    await expectLand(await browser.screenshot());
-    await browser.evaluate(hideLand);
   });
 
   test("the mouse strikes and turns the camera, and whoever presses Enter meanwhile writes", async () => {
@@ -214,20 +210,22 @@ export function tour(launch: () => Promise<TourBrowser>, travels = true): void {
     await press("Escape");
   });
 
-  test.runIf(travels)("a gate leads to the next land", async () => {
+  test("a gate leads to the next land", async () => {
     const gate = player().room.info.gates.find(({ targetName }) => targetName === "Fısıltı Vadisi")!;
     raiseLevel(player().character, 25);
     player().refresh();
     await until(() => {
       Object.assign(player().state, { x: gate.x, z: gate.z - 3.6 });
-      return browser.evaluate(() => document.querySelector(".gate-hint")?.textContent?.includes("Geç"));
+      return browser.evaluate(() =>
+        Array.from(document.querySelectorAll(".gate-hint")).some((hint) => hint.textContent.includes("Geç")),
+      );
     });
     await press("e");
     await until(() => server.world.playerNamed(NAME)?.room.map.id === "vadi");
     await inWorld();
   });
 
-  test.runIf(travels)("when its room has closed, the keys lead back", async () => {
+  test("when its room has closed, the keys lead back", async () => {
     const { room } = player();
     await room.disconnect();
     await placeOf(".overlay button");
@@ -235,6 +233,13 @@ export function tour(launch: () => Promise<TourBrowser>, travels = true): void {
     await press("Enter");
     await until(() => ![undefined, room].includes(server.world.playerNamed(NAME)?.room));
     await inWorld();
+  });
+
+  // At the end: a busy machine takes so long to draw that the server lets go of the player.
+  test("the land can be seen", async () => {
+    await until(() => browser.evaluate(() => !document.querySelector(".curtain")));
+    await browser.evaluate(showLand);
+    await expectLand(await browser.screenshot());
   });
 }
 

@@ -37,7 +37,7 @@ export async function launchWebkit(): Promise<TourBrowser> {
         Promise.resolve((${run})(...[...arguments].slice(0, -1))).then(done);`;
       return ask("POST", `${session}/execute/async`, { script, args });
     },
-    buttons: ["left"], // after the right one, driven like this, the mouse no longer pulls anything
+    buttons: ["left"], // the driver never lets go of the right one: it tells the page of the left one's release
     mouse: {
       move: (x, y) => act("pointer", { type: "pointerMove", duration: 0, x: Math.round(x), y: Math.round(y) }),
       down: ({ button = "left" } = {}) => act("pointer", { type: "pointerDown", button: BUTTONS[button] }),
