@@ -12,6 +12,8 @@ import { decideUpdate, packageAddress, parseBuildDescriptor } from "./build-desc
 const START_TIMEOUT_MS = 5000;
 const QUIET_TIMEOUT_MS = 8000;
 const QUIET_RETRY_MS = 20_000;
+/** After a download has been silent for so long, the player may start it anew. */
+const SILENT_DOWNLOAD_MS = 60_000;
 const BYTES_PER_MB = 1_048_576;
 const GET_APP_LABEL = "Yeni sürümü indir";
 const RETRY_LABEL = "Tekrar dene";
@@ -90,17 +92,26 @@ function showUpdateProgress(root: HTMLElement): Promise<"done" | "shell" | "erro
   const subtitle = screen.querySelector(".subtitle") as HTMLElement;
   fill.style.width = "0%";
   return new Promise((resolve) => {
+    let silence: ReturnType<typeof setTimeout> | undefined;
+    const end = (outcome: "done" | "shell" | "error") => {
+      clearTimeout(silence);
+      remove();
+      resolve(outcome);
+    };
+    const listen = () => {
+      clearTimeout(silence);
+      silence = setTimeout(() => end("error"), SILENT_DOWNLOAD_MS);
+    };
     const remove = onNative((event) => {
       if (event.type !== "update") return;
       if (event.state === "progress") {
         const { percent, text } = updateProgress(event);
         fill.style.width = `${percent}%`;
         subtitle.textContent = text;
-        return;
-      }
-      remove();
-      resolve(event.state === "done" ? "done" : event.reason === "shell" ? "shell" : "error");
+        listen();
+      } else end(event.state === "done" ? "done" : event.reason === "shell" ? "shell" : "error");
     });
+    listen();
     nativeBridge?.update();
   });
 }
