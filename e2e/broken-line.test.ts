@@ -279,15 +279,29 @@ test("on a line that is dead without a word, nothing is paid twice either", asyn
 
 test("who changes the network plays on at once, though nobody has told either end that the old line is dead", async () => {
   const { id } = hero.player();
+  const back = page.evaluate(bannerHasGone); // it may be there for a moment only
   line.stall();
-  await page.waitForSelector(".reconnect-banner");
-  await page.waitForSelector(".reconnect-banner", { state: "hidden", timeout: 25_000 }); // the server learns it after 30 s
+  const stalledAt = Date.now();
+  await back;
+  expect(Date.now() - stalledAt).toBeLessThan(25_000); // the server learns it after 30 s
   expect(hero.player().id).toBe(id);
   const { x } = hero.player().state;
   await page.keyboard.down("KeyD");
   await until(() => Math.abs(hero.player().state.x - x) > 1);
   await page.keyboard.up("KeyD");
 });
+
+/** In the page: once the player has read that the line is down, and is back. */
+function bannerHasGone(): Promise<void> {
+  const banner = document.querySelector<HTMLElement>(".reconnect-banner")!;
+  let wasSeen = false;
+  return new Promise((resolve) => {
+    new MutationObserver(() => {
+      if (!banner.hidden) wasSeen = true;
+      else if (wasSeen) resolve();
+    }).observe(banner, { attributes: true, attributeFilter: ["hidden"] });
+  });
+}
 
 /** In the page. */
 function clickFirst(selector: string): void {
