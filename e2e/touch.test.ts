@@ -35,7 +35,7 @@ test("a tap on somebody opens their window and presses nothing in it", async () 
   const dialog = page.locator(".quest-dialog:visible");
   await dialog.waitFor();
   await page.mouse.move(0, 0); // comes after all that the tap has set off
-  expect(await dialog.innerText()).toMatch(/^Köy Bekçisi/);
+  expect(await dialog.innerText()).toMatch(/^Hoş geldin, yolcu/);
   await dialog.locator(".dialog-no").tap();
 });
 
@@ -167,6 +167,8 @@ test("while one thumb steers, the other presses every button", async () => {
   await bag.waitFor();
   player().send("tradeEvent", { kind: "request", id: 7, name: "Ayşe", ms: 600_000 });
   const request = page.locator(".friend-prompt", { hasText: "Ayşe" });
+  await request.waitFor();
+  await page.waitForTimeout(600); // a press at once would still belong to a fight
   await press(request.locator("button", { hasText: "Reddet" }));
   await request.waitFor({ state: "hidden" });
   await press(bag.locator(".pp-close"));
@@ -175,26 +177,35 @@ test("while one thumb steers, the other presses every button", async () => {
   await touch("touchEnd");
 });
 
-test("a swipe that begins on a slider scrolls the window, and a pull sets it", async () => {
+test("a swipe that begins on a slider scrolls the window, and a pull sets it, also while the other thumb steers", async () => {
   const { page } = hero;
   const touch = await fingersOn(page);
   await page.locator(".tc-menu").tap();
   await page.locator(".tc-extra[data-id=options]").tap();
   const slider = page.locator(".options-window input[type=range]:visible").first();
-  await slider.evaluate((input) => input.scrollIntoView({ block: "center" }));
-  const pull = async (dx: number, dy: number) => {
-    const [id, x, y] = await fingerOn(slider);
-    await touch("touchStart", [id, x + 20, y]);
-    for (const share of [0.25, 0.5, 0.75, 1]) await touch("touchMove", [id, x + 20 + dx * share, y + dy * share]);
-    await touch("touchEnd");
-  };
-  const before = await slider.inputValue();
-  const { y } = (await slider.boundingBox())!;
-  await pull(0, -90);
-  await until(async () => (await slider.boundingBox())!.y !== y);
-  expect(await slider.inputValue()).toBe(before);
-  await pull(-60, 0);
-  await until(async () => (await slider.inputValue()) !== before);
+  const push: Finger = [1, 150, 230];
+  for (const [others, across] of [
+    [[], -60],
+    [[push], 30],
+  ] as [Finger[], number][]) {
+    await slider.evaluate((input) => input.scrollIntoView({ block: "center" }));
+    if (others.length > 0) await touch("touchStart", push);
+    const pull = async (dx: number, dy: number) => {
+      const [id, x, y] = await fingerOn(slider, 2);
+      const at = (share: number): Finger => [id, x + 20 + dx * share, y + dy * share];
+      await touch("touchStart", ...others, at(0));
+      for (const share of [0.25, 0.5, 0.75, 1]) await touch("touchMove", ...others, at(share));
+      await touch("touchEnd", at(1));
+    };
+    const before = await slider.inputValue();
+    const { y } = (await slider.boundingBox())!;
+    await pull(0, -90);
+    await until(async () => (await slider.boundingBox())!.y !== y);
+    await until(async () => (await slider.inputValue()) === before);
+    await pull(across, 0);
+    await until(async () => (await slider.inputValue()) !== before);
+  }
+  await touch("touchEnd");
 });
 
 /** Runs in the page: paints the name anew and watches where it goes. Answers the middle below it and its shadow. */
