@@ -105,7 +105,8 @@ test("a new build comes to whoever arrives, and disturbs nobody who plays", asyn
   await page.waitForSelector(".account-window >> text=Hesap: ");
   for (const app of [phone, await openApp(web.url)]) {
     await app.reload();
-    await until(async () => (await buildOf(app)) === (await offered()));
+    const isNew = async () => (await buildOf(app)) === (await offered());
+    await until(() => isNew().catch(() => false)); // the page loads anew meanwhile
     await app.waitForSelector("[name=username]");
     expect(await app.title()).toBe("Yeni Zevra Online");
   }
