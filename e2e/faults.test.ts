@@ -35,13 +35,16 @@ test("after a break of seconds the keys still count, and what was said is heard 
   await until(() => !isStanding());
   line.cut();
   await page.waitForSelector(".reconnect-banner");
+  for (let press = 0; press < 6; press++) await page.keyboard.press("KeyD", { delay: 80 });
   await page.keyboard.press("Enter");
   await page.keyboard.type("Buradayım");
-  await page.keyboard.press("Enter");
-  for (let press = 0; press < 6; press++) await page.keyboard.press("KeyD", { delay: 80 });
-  const { z } = state;
+  await page.keyboard.press("Enter"); // the words stay in the field until they can go
   line.mend();
   await page.waitForSelector(".reconnect-banner", { state: "hidden" });
+  await page.keyboard.press("Enter");
+  await page.keyboard.up("KeyS");
+  const { z } = state;
+  await page.keyboard.down("KeyS");
   await until(() => state.z < z - 2);
   await page.keyboard.up("KeyS");
   await until(isStanding);
