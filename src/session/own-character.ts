@@ -1,5 +1,6 @@
 /** Moves the own character by one frame: where the keys say, or after the server when it has the reins. */
 
+import { RefusedWalk } from "#control/movement/refused-walk";
 import { predictSelfMove, type SelfPlace, SNAP_DISTANCE } from "#control/movement/self-movement";
 import { WalkedPath } from "#control/movement/walked-path";
 import { WalkingPace } from "#control/movement/walking-pace";
@@ -44,8 +45,10 @@ export function ownCharacter(
   const isStone = (type: string) => map.monsters[type]?.kind === "stone";
   const place: SelfPlace = { position: { x: 0, z: 0 }, path: new WalkedPath(), grid };
   const pace = new WalkingPace();
+  const refusal = new RefusedWalk((answered) => connection.ping(answered));
   const way = { x: 0, z: 0 };
   const step: OwnStep = { moving: false, jumped: false };
+  let getsOn = false;
   let blindWalk = 0;
   let walkedAt = Number.NEGATIVE_INFINITY;
 
@@ -60,7 +63,13 @@ export function ownCharacter(
 
     const { x, z } = position;
     const direction = movement.direction(now);
-    const isWalking = direction.x !== 0 || direction.z !== 0;
+    const isSteered = direction.x !== 0 || direction.z !== 0;
+    refusal.watch(now, isSteered && (getsOn || refusal.isRefused), me);
+    const isWalking = isSteered && !refusal.isRefused;
+    if (refusal.isRefused && step.moving) {
+      place.path.clear(); // no news of these steps are on their way
+      moves.reset(); // the server may not have heard of the key
+    }
     const dt = Math.min(isWalking && step.moving ? LONGEST_STEP.walking : LONGEST_STEP.other, passed);
     const hasNews = now - connection.heardAt <= FRESH_NEWS_MS;
     if (hasNews) blindWalk = 0;
@@ -84,11 +93,12 @@ export function ownCharacter(
       predictSelfMove(place, way, hasNews || isSettled ? me : null, now, dt);
     }
     const moved = groundDistance(position.x - x, position.z - z);
+    getsOn = moved > WALKING_SPEED * dt;
     if (moved > 0) blindWalk += dt;
     step.jumped = moved > SNAP_DISTANCE;
     if (step.jumped) moves.reset();
     movement.send(now, direction);
-    step.moving = isLed ? moved > WALKING_SPEED * dt : !isHeld && isWalking;
+    step.moving = isLed ? getsOn : !isHeld && isWalking;
     session.zone = zoneAt(map.zones, position.x, position.z);
     return step;
   };

@@ -1,6 +1,10 @@
 // @vitest-environment happy-dom
-/** A lift, a tunnel, a router without its provider: the socket stays open, and nothing arrives any more. */
-import { afterAll, beforeAll, expect, test } from "vitest";
+/**
+ * What a player notices of a line that is slow, or dies without a word: in a lift, a tunnel or behind a router without its
+ * provider the socket stays open, and nothing arrives any more.
+ */
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { groundDistance } from "#shared/ground-distance";
 import type { GameServer } from "../server/start-server";
 import { startTestServer } from "../server/test-player";
 import { BadLine } from "./bad-line";
@@ -24,6 +28,54 @@ afterAll(async () => {
   line.close();
   await server.stop();
 });
+
+test("on a line that takes over half a second, and now and then more, nobody is held back", async () => {
+  const { position } = client.session;
+  line.delay.up = line.delay.down = 300;
+  const steps: number[] = [];
+  window.dispatchEvent(new KeyboardEvent("keydown", { code: "KeyS" }));
+  await pass(100);
+  for (let frame = 0; frame < 60; frame++) {
+    line.delay.down = frame % 15 === 0 ? 450 : 300;
+    const { x, z } = position!;
+    await pass(50);
+    steps.push(groundDistance(position!.x - x, position!.z - z));
+  }
+  window.dispatchEvent(new KeyboardEvent("keyup", { code: "KeyS" }));
+  line.delay.up = line.delay.down = 0;
+  expect(Math.min(...steps)).toBeGreaterThan(0.2);
+  await pass(2000);
+});
+
+test.each([
+  { line: "a good line", delay: 20 },
+  { line: "a phone's line", delay: 120 },
+])(
+  "on $line who holds a key while the server holds the character stands there, and walks on after it",
+  async ({ delay }) => {
+    const { session } = client;
+    const hero = server.world.playerNamed("Ayla")!;
+    const ahead = () => groundDistance(session.position!.x - hero.state.x, session.position!.z - hero.state.z);
+    const farthest = async (ms: number) => {
+      let most = 0;
+      for (let passed = 0; passed < ms; passed += 50) {
+        await pass(50);
+        most = Math.max(most, ahead());
+      }
+      return most;
+    };
+    line.delay.up = line.delay.down = delay / 2;
+    const held = vi.spyOn(hero, "moveSpeed", "get").mockReturnValue(0);
+    window.dispatchEvent(new KeyboardEvent("keydown", { code: "KeyW" }));
+    expect(await farthest(1500)).toBeLessThan(3);
+    expect(await farthest(3000)).toBeLessThan(0.1);
+    held.mockRestore();
+    const { x, z } = hero.state;
+    await pass(2000);
+    window.dispatchEvent(new KeyboardEvent("keyup", { code: "KeyW" }));
+    expect(groundDistance(session.position!.x - x, session.position!.z - z)).toBeGreaterThan(10);
+  },
+);
 
 /** What moves in the world moves on the page. */
 async function isAlive(): Promise<boolean> {
