@@ -41,6 +41,30 @@ test("a newcomer registers, makes a mage and is remembered on this device", asyn
   await until(() => ![undefined, player].includes(world.playerNamed("Ayla")));
 });
 
+test("above the keyboard on the screen stand the last field and the button that registers", async () => {
+  const page = await open("upright", async (page) => {
+    await page.addInitScript(allowZoom);
+  });
+  await page.locator("[name=email]").tap();
+  // Zoomed in, the browser shows a part of the page as it does above a keyboard; only its width is smaller, too.
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send("Emulation.setPageScaleFactor", { pageScaleFactor: 844 / 352 });
+  await page.waitForFunction(() => {
+    const { offsetTop, height } = visualViewport!;
+    return [...document.querySelectorAll("[name=email], #btn-register")].every((part) => {
+      const { top, bottom } = part.getBoundingClientRect();
+      return height < 400 && top >= offsetTop && bottom <= offsetTop + height + 1;
+    });
+  });
+});
+
+/** Runs in the page before anything else. */
+function allowZoom(): void {
+  document.addEventListener("DOMContentLoaded", () => {
+    document.querySelector<HTMLMetaElement>("[name=viewport]")!.content = "width=device-width, maximum-scale=5";
+  });
+}
+
 test("a lost first script is asked for by the player, a lost first style sheet by the page", async () => {
   const losses = { js: 1, css: 2 };
   const page = await open("laptop", async (page) => {

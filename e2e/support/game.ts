@@ -16,6 +16,7 @@ export const SIZES = {
   /** For tests that take no screenshot. */
   small: { viewport: { width: 960, height: 540 } },
   phone: { viewport: { width: 844, height: 390 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true },
+  upright: { viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true },
 };
 export type Size = keyof typeof SIZES;
 

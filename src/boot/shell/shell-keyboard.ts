@@ -26,6 +26,7 @@ export class KeyboardShift {
     const keyboard = Math.max(0, Number(height) || 0);
     if (keyboard === this.keyboard) return;
     this.keyboard = keyboard;
+    document.documentElement.style.setProperty("--keyboard", `${keyboard}px`);
     this.update();
   }
 
