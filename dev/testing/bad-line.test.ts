@@ -77,6 +77,22 @@ test.each([
   },
 );
 
+test("who holds keys through a break walks and strikes on right after it", async () => {
+  const hero = server.world.playerNamed("Ayla")!;
+  const hold = (type: "keydown" | "keyup") => {
+    for (const code of ["KeyW", "Space"]) window.dispatchEvent(new KeyboardEvent(type, { code }));
+  };
+  const doesBoth = () => hero.attackHeld && Math.hypot(hero.direction.x, hero.direction.z) > 0;
+  hold("keydown");
+  await until(doesBoth);
+  line.cut();
+  await until(() => client.session.connection.isDown && !doesBoth());
+  line.mend();
+  await until(() => !client.session.connection.isDown);
+  await until(doesBoth, 100);
+  hold("keyup");
+});
+
 /** What moves in the world moves on the page. */
 async function isAlive(): Promise<boolean> {
   const { state } = server.world.playerNamed("Ayla")!;

@@ -4,6 +4,7 @@
  * part of the client, so what comes later is held to them as well.
  */
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import type { SettingsState } from "#platform/settings/settings-store";
 import type { RunningSession } from "#session/session-state";
 import type { UiContext } from "#session/ui-controller/ui-context";
 import { actionOf } from "#shared/protocol/action-of";
@@ -11,6 +12,7 @@ import type { ServerMessages } from "#shared/protocol/messages";
 import { handlers } from "../server/room/messages";
 import type { Player } from "../server/room/player";
 import { grantXp } from "../server/simulation/experience";
+import { dropItem } from "../server/simulation/loot";
 import type { GameServer } from "../server/start-server";
 import { newItem } from "../server/store/bag";
 import { startTestServer } from "../server/test-player";
@@ -161,7 +163,33 @@ test("who calls a horse hears it come, and rides", async () => {
   expect(new Set(heard.map((key) => key.split(".")[0]))).toEqual(new Set(["horse", "mount", "hoof"]));
 });
 
-// The last two: they change the picture.
+test("each option of the display holds at once", () => {
+  const { world, parts } = session;
+  const { camera, shake } = world.camera;
+  const effects: { [Option in keyof SettingsState]?: () => unknown } = {
+    uiScale: () => document.documentElement.style.getPropertyValue("--ui-scale"),
+    camSens: () => camera.angularSensibilityX,
+    invertY: () => camera.angularSensibilityY > 0,
+    maxZoom: () => camera.upperRadiusLimit,
+    showFps: () => isSeen(".fps-meter"),
+    showNames: () => document.querySelector(".hide-names"),
+    showDamage: () => parts.numbers.showHits,
+    showRings: () => parts.entities.cosRings.enabled,
+    hideAnnounce: () => parts.announce.hidden,
+    shake: () => shake.enabled,
+  };
+  const idle = Object.entries(effects).filter(([option, effect]) => {
+    const before = effect();
+    const value = world.settings.state[option as keyof SettingsState];
+    world.settings.set({ [option]: typeof value === "number" ? value * 1.2 : !value });
+    const after = effect();
+    world.settings.set({ [option]: value });
+    return after === before || effect() !== before;
+  });
+  expect(idle.map(([option]) => option)).toEqual([]);
+});
+
+// The last three: they change the picture.
 test("whoever can draw simpler hears of the option at once", () => {
   const { world, parts } = session;
   const told = Object.entries({ ...world, ...parts }).flatMap(([name, part]) =>
@@ -171,6 +199,14 @@ test("whoever can draw simpler hears of the option at once", () => {
   );
   world.settings.set({ quality: "high" });
   expect([told.length > 3, told.filter(({ calls }) => calls.length === 0)]).toEqual([true, []]);
+});
+
+test("a rare find sparkles until it is picked up", async () => {
+  const motes = session.world.scene.particleSystems.find(({ name }) => name === "lootSparkle")!;
+  const find = dropItem(hero.room, hero.state, { ...newItem("sword_l1"), rarity: "epic" }, hero);
+  await until(() => motes.emitRate > 0);
+  hero.room.removeDrop(find);
+  await until(() => motes.emitRate === 0);
 });
 
 test("a new quality is not drawn before its shaders are there", async () => {

@@ -9,6 +9,7 @@ import type { GameServer } from "../server/start-server";
 import { newItem, putIntoBag } from "../server/store/bag";
 import { Friendships } from "../server/store/friendships";
 import { Guilds } from "../server/store/guilds";
+import { Mails } from "../server/store/mails";
 import { startTestServer } from "../server/test-player";
 import { BadLine } from "./bad-line";
 import { isSeen } from "./page-hands";
@@ -226,14 +227,16 @@ test("a window that waits for what got lost is filled when the line is back", as
   session.parts.guild.rankings.close();
 });
 
-test("who asked to be a friend on the dead line is not overlooked", async () => {
+test("a friend's request and a letter that came on the dead line are not overlooked", async () => {
   const { character } = await newcomer(server, "Elif");
-  const isCalled = () => isSeen(".hud-btn[data-btn=friends][data-badge]");
-  expect(isCalled()).toBe(false);
+  const areCalled = () => ["[data-btn=friends]", ".mail-hud"].map((button) => isSeen(`${button}[data-badge]`));
+  expect(areCalled()).toEqual([false, false]);
   line.cut();
   server.world.part(Friendships).ask(character.id, player.character.id);
+  const letter = { kind: "player", from: "Elif", senderId: character.id, subject: "Selam", body: "", gold: 0 } as const;
+  server.world.part(Mails).put(player.character.id, { ...letter, items: [] });
   line.mend();
-  await until(isCalled, 10_000);
+  await until(() => areCalled().every(Boolean), 10_000);
 });
 
 test("all that is put into the depot during a break gets there, and the open window shows it", async () => {
