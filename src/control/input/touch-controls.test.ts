@@ -64,6 +64,20 @@ test.each([
   expect(camera.alpha !== 0).toBe(turns);
 });
 
+test("a tap beside the stick that is drawn means the world below, and a push never does", () => {
+  const drawn = { left: 40, top: 260, right: 144, bottom: 364 } as DOMRect;
+  vi.spyOn(find(".tc-stick-hint"), "getBoundingClientRect").mockReturnValue(drawn);
+  for (const [from, to] of [
+    [300, 300],
+    [200, 150],
+    [200, 200],
+  ]) {
+    touch(find(".tc-stick-zone"), "pointerdown", 90, from);
+    touch(find(".tc-stick-zone"), "pointerup", 90, to);
+  }
+  expect(onTap.mock.calls).toEqual([[90, 200]]);
+});
+
 test("two fingers zoom and never tap", () => {
   touch(canvas, "pointerdown", 100, 0, 1);
   touch(canvas, "pointerdown", 300, 0, 2);

@@ -60,6 +60,8 @@ export class TouchControls {
   private readonly stickZone: HTMLElement;
   private readonly stickBase: HTMLElement;
   private readonly stickKnob: HTMLElement;
+  /** Drawn where the stick is at rest. */
+  private readonly stickHint: HTMLElement;
   private readonly attack: HTMLElement;
   private readonly mount: HTMLElement;
   private readonly interact: HTMLElement;
@@ -72,7 +74,7 @@ export class TouchControls {
 
   private on = false;
   private poll: ReturnType<typeof setInterval> | undefined;
-  private stick: { id: number; x: number; y: number } | null = null;
+  private stick: { id: number; x: number; y: number; startedAt: number } | null = null;
   private readonly fingers = new Map<number, Finger>();
   private pinch: { spread: number; radius: number } | null = null;
   private dragged = false;
@@ -88,7 +90,7 @@ export class TouchControls {
     this.stickBase = appendEl("div", "tc-stick-base", this.stickZone);
     this.stickBase.hidden = true;
     this.stickKnob = appendEl("div", "tc-stick-knob", this.stickBase);
-    appendEl("span", "tc-stick-hint", this.stickZone, "Hareket");
+    this.stickHint = appendEl("span", "tc-stick-hint", this.stickZone, "Hareket");
 
     const right = appendEl("div", "tc-right", this.root);
     this.attack = roundButton(right, "tc-attack", "Saldır");
@@ -194,7 +196,7 @@ export class TouchControls {
       if (!this.on || this.stick) return;
       event.preventDefault();
       zone.setPointerCapture(event.pointerId);
-      this.stick = { id: event.pointerId, x: event.clientX, y: event.clientY };
+      this.stick = { id: event.pointerId, x: event.clientX, y: event.clientY, startedAt: event.timeStamp };
       const corner = zone.getBoundingClientRect();
       this.stickBase.style.left = `${event.clientX - corner.left}px`;
       this.stickBase.style.top = `${event.clientY - corner.top}px`;
@@ -204,7 +206,13 @@ export class TouchControls {
     });
     zone.addEventListener("pointermove", (event) => this.moveStick(event));
     const release = (event: PointerEvent) => {
-      if (event.pointerId === this.stick?.id) this.releaseStick();
+      const { stick } = this;
+      if (event.pointerId !== stick?.id) return;
+      this.releaseStick();
+      const travel = Math.hypot(event.clientX - stick.x, event.clientY - stick.y);
+      const isTap = event.type === "pointerup" && isTouchTap(event.timeStamp - stick.startedAt, travel);
+      // The zone is far larger than the stick that is seen: whoever taps beside it means what stands there.
+      if (isTap && !isInside(this.stickHint, stick.x, stick.y)) this.options.onTap(stick.x, stick.y);
     };
     zone.addEventListener("pointerup", release);
     zone.addEventListener("pointercancel", release);
@@ -406,6 +414,11 @@ export class TouchControls {
   private updatePortrait(): void {
     this.portraitHint.hidden = !this.on || !this.portrait.matches;
   }
+}
+
+function isInside(element: HTMLElement, x: number, y: number): boolean {
+  const { left, top, right, bottom } = element.getBoundingClientRect();
+  return x >= left && x <= right && y >= top && y <= bottom;
 }
 
 function roundButton(host: HTMLElement, className: string, label: string, icon?: string, size?: number): HTMLElement {
