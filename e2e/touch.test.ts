@@ -16,10 +16,16 @@ async function fingersOn(page: Page) {
     devtools.send("Input.dispatchTouchEvent", { type, touchPoints: fingers.map(([id, x, y]) => ({ id, x, y })) });
 }
 
-/** The middle of what is shown. */
+/** The middle of what is shown, once it rests: a list glides on after a swipe. */
 async function fingerOn(part: Locator, id = 1): Promise<Finger> {
   await part.waitFor();
-  const { x, y, width, height } = (await part.boundingBox())!;
+  let last = "";
+  const { x, y, width, height } = await until(async () => {
+    const box = await part.boundingBox();
+    const rests = JSON.stringify(box) === last;
+    last = JSON.stringify(box);
+    return rests && box;
+  });
   return [id, x + width / 2, y + height / 2];
 }
 
@@ -188,7 +194,8 @@ test("a swipe that begins on a slider scrolls the window, and a pull sets it, al
     [[], -60],
     [[push], 30],
   ] as [Finger[], number][]) {
-    await slider.evaluate((input) => input.scrollIntoView({ block: "center" }));
+    const show = () => slider.evaluate((input) => input.scrollIntoView({ block: "center" }));
+    await show();
     if (others.length > 0) await touch("touchStart", push);
     const pull = async (dx: number, dy: number) => {
       const [id, x, y] = await fingerOn(slider, 2);
@@ -202,8 +209,11 @@ test("a swipe that begins on a slider scrolls the window, and a pull sets it, al
     await pull(0, -90);
     await until(async () => (await slider.boundingBox())!.y !== y);
     await until(async () => (await slider.inputValue()) === before);
-    await pull(across, 0);
-    await until(async () => (await slider.inputValue()) !== before);
+    await until(async () => {
+      await show(); // the list glides on, and takes it out of sight
+      await pull(across, 0);
+      return (await slider.inputValue()) !== before;
+    });
   }
   await touch("touchEnd");
 });

@@ -16,7 +16,9 @@ const BUTTONS = { left: 0, right: 2 };
 export async function launchWebkit(): Promise<TourBrowser> {
   const display = await openDisplay();
   const port = await freePort();
-  const driver = spawn(neededProgram("webkit"), [`--port=${port}`], { stdio: "ignore", env: display.env });
+  // By one thread alone: the software renderer may crash when one frees what another still reads.
+  const env = { ...display.env, LP_NUM_THREADS: "0" };
+  const driver = spawn(neededProgram("webkit"), [`--port=${port}`], { stdio: "ignore", env });
   const ask = async <Answer>(method: string, path: string, body?: object): Promise<Answer> => {
     const response = await fetch(`http://127.0.0.1:${port}${path}`, { method, body: JSON.stringify(body) });
     const { value } = (await response.json()) as { value: Answer };
