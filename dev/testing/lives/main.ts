@@ -8,8 +8,8 @@ import { availableParallelism, tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Life } from "./random-life";
 
-/** Lives that one process lives after each other, in the same world. */
-const ROW = 200;
+/** Lives that one process lives after each other, in the same world. What a page leaves behind there stays in memory. */
+const ROW = 50;
 
 const [count = 1_000, first = 1] = process.argv.slice(3).map(Number);
 const folder = mkdtempSync(join(tmpdir(), "lives-"));
