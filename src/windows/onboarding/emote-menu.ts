@@ -3,6 +3,7 @@ import type { ServerMessages } from "#shared/protocol/messages";
 import type { EmoteId, EntityId } from "#shared/protocol/words";
 import { EMOTES, type Emote, emoteById, emoteFromChat, emoteText } from "#shared/social/emotes";
 import type { ChatPanel } from "#ui/chat/chat-panel";
+import { isTouchUi } from "#ui/frame/touch-ui";
 
 const NAME_LETTERS = 32;
 
@@ -41,6 +42,11 @@ export class EmoteMenu {
       };
     }
     chat.root.addEventListener("keydown", (event) => this.onChatKey(event), true);
+    const closeOutside = ({ target }: Event) => {
+      // A phone has no Escape, and hides the button.
+      if (isTouchUi() && !this.menu.contains(target as Node)) this.close();
+    };
+    addEventListener("pointerdown", closeOutside, true);
   }
 
   get isOpen(): boolean {
