@@ -30,6 +30,7 @@ beforeEach(() => {
   document.body.className = "";
   host = document.body.appendChild(document.createElement("div"));
   canvas = document.createElement("canvas");
+  host.append(Object.assign(document.createElement("button"), { className: "trade-chat" }));
   const log = Object.assign(document.createElement("div"), { className: "chat-log" });
   document.body.append(canvas, log);
   HTMLElement.prototype.setPointerCapture = () => {};
@@ -109,6 +110,16 @@ test("an open menu takes the first touch, and the chat counts what was missed", 
   await vi.waitFor(() => expect(find(".tc-chat").dataset.count).toBe("9+"));
   find(".tc-chat").click();
   expect(find(".tc-chat").dataset.count).toBe("");
+});
+
+test("a trade, which covers the chat's button, opens and closes the chat as well", async () => {
+  const isOpen = () => document.body.classList.contains("tc-chat-open");
+  find(".chat-log").append(document.createElement("p"));
+  await vi.waitFor(() => expect(find(".trade-chat").dataset.count).toBe("1"));
+  find(".trade-chat").click();
+  expect([isOpen(), find(".trade-chat").dataset.count]).toEqual([true, ""]);
+  find(".trade-chat").click();
+  expect(isOpen()).toBe(false);
 });
 
 test("whoever talks with the menu open sees the window that it would hide", () => {

@@ -65,7 +65,8 @@ export class TouchControls {
   private readonly attack: HTMLElement;
   private readonly mount: HTMLElement;
   private readonly interact: HTMLElement;
-  private readonly chat: HTMLElement;
+  /** The round one, and that of the trade, which covers it. */
+  private readonly chatButtons: HTMLElement[];
   private readonly portraitHint: HTMLElement;
   /** Asking for the window's size instead would lay out the whole page. */
   private readonly portrait = matchMedia(PORTRAIT);
@@ -103,7 +104,8 @@ export class TouchControls {
     appendEl("span", null, this.interact, "Konuş");
 
     const top = appendEl("div", "tc-top", this.root);
-    this.chat = roundButton(top, "tc-chat", "Sohbet", TOUCH_ICONS.chat, 22);
+    const chat = roundButton(top, "tc-chat", "Sohbet", TOUCH_ICONS.chat, 22);
+    this.chatButtons = [chat, ...options.host.querySelectorAll<HTMLElement>(".trade-chat")];
     const menu = roundButton(top, "tc-menu", "Menü", HUD_ICONS.menu, 22);
     this.portraitHint = appendEl("div", "tc-portrait", this.root, "Daha iyi oynamak için telefonu yan çevir.");
     this.portraitHint.hidden = true;
@@ -113,7 +115,9 @@ export class TouchControls {
     this.wireTap(target, "targetNext");
     this.wireTap(this.mount, "mount");
     this.wireTap(this.interact, "interact");
-    this.chat.onclick = () => this.setChatOpen(!document.body.classList.contains("tc-chat-open"));
+    for (const button of this.chatButtons) {
+      button.onclick = () => this.setChatOpen(!document.body.classList.contains("tc-chat-open"));
+    }
     menu.onclick = () => this.setMenuOpen(!document.body.classList.contains("tc-menu-open"));
     this.addMenuExtras();
     this.wireSkillSlots();
@@ -260,7 +264,7 @@ export class TouchControls {
   private setChatOpen(open: boolean): void {
     if (open) this.setMenuOpen(false);
     document.body.classList.toggle("tc-chat-open", open);
-    this.chat.classList.toggle("active", open);
+    for (const button of this.chatButtons) button.classList.toggle("active", open);
     this.showUnread(0);
     if (open) this.options.input.press("chat");
     else giveKeysToGame();
@@ -268,8 +272,10 @@ export class TouchControls {
 
   private showUnread(count: number): void {
     this.unread = count;
-    this.chat.classList.toggle("unread", count > 0);
-    this.chat.dataset.count = badgeCount(count);
+    for (const button of this.chatButtons) {
+      button.classList.toggle("unread", count > 0);
+      button.dataset.count = badgeCount(count);
+    }
   }
 
   private watchChat(): void {

@@ -54,7 +54,7 @@ const TARGET_RANGE = 25;
 
 export function wireInput(session: WorldSession, world: LoadedWorld, parts: Parts): InputParts {
   const { input, camera, settings } = world;
-  const { hud, combat, gates, ui, dungeon } = parts;
+  const { hud, combat, gates, mail, ui, dungeon } = parts;
   const autopilot = buildAutopilot(world, parts);
   const travel = travelWith(session, parts, autopilot);
   wireMovement(session, world, parts);
@@ -82,6 +82,7 @@ export function wireInput(session: WorldSession, world: LoadedWorld, parts: Part
       session.position !== null &&
       (dungeon.nearGate() ||
         (gates?.nearGate() ?? false) ||
+        mail.canInteract() ||
         ui.nearAnyNpc() ||
         combat.loot.lootInReach ||
         groundAction(session) !== null),

@@ -105,9 +105,13 @@ export class MailController {
     return this.options.town && this.distance() <= this.options.npcRange;
   }
 
+  canInteract(): boolean {
+    return this.postbox !== null && this.distance() <= POSTBOX_RANGE;
+  }
+
   /** False leaves the key to others. */
   interact(): boolean {
-    if (!this.postbox || this.distance() > POSTBOX_RANGE) return false;
+    if (!this.canInteract()) return false;
     this.toggle("inbox");
     return true;
   }

@@ -51,7 +51,7 @@ beforeEach(() => {
     map: MAP,
     tooltip: { attach: vi.fn(), hide: vi.fn() } as unknown as ItemTooltip,
     hud: { notice },
-    chat: { addSystem: vi.fn(), focus: vi.fn() },
+    chat: { addSystem: vi.fn() },
     send,
     self: () => self,
     ...hooks,

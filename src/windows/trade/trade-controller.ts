@@ -36,7 +36,7 @@ export interface TradeOptions {
   map: MapInfo;
   tooltip: ItemTooltip;
   hud: Pick<GameHud, "notice">;
-  chat: Pick<ChatPanel, "addSystem" | "focus">;
+  chat: Pick<ChatPanel, "addSystem">;
   send: Send;
   self(): SelfView | null;
   onOpen(): void;
@@ -68,7 +68,6 @@ export class TradeController {
       drop: (ref) => this.offerRef(ref),
       viewer: self,
       ownGold: () => self()?.gold ?? 0,
-      chat: () => options.chat.focus(),
     });
     this.requests = new RequestCards(promptsHost, "trade-request", "Kabul", (id, accept) =>
       send("tradeRespond", { id, accept }),

@@ -30,8 +30,6 @@ export interface TradeWindowHandlers {
   drop(ref: ItemRef): void;
   viewer(): ItemViewer | null;
   ownGold(): number;
-  /** To write to each other: on a phone the windows cover the button of the chat. */
-  chat(): void;
 }
 
 type Side = "mine" | "theirs";
@@ -88,7 +86,7 @@ export class TradeWindow extends GameWindow {
       if (!this.sendGold()) handlers.confirm();
     });
     appendEl("button", "trade-cancel", buttons, "İptal").onclick = () => handlers.cancel();
-    appendEl("button", "trade-chat", buttons, "Sohbet").onclick = () => handlers.chat();
+    appendEl("button", "trade-chat", buttons, "Sohbet"); // the touch controls hear it
     this.time = appendEl("span", "trade-time", buttons);
     this.time.title = "Ticaretin kalan süresi";
     appendEl("div", "inv-hint", this.root, HINT);
