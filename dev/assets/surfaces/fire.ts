@@ -9,6 +9,7 @@ import { brushMarks, pebbles, sunken, wash, windblown } from "../kit/paint/coats
 import { type Ramp, ramp, ramped } from "../kit/paint/palette";
 import type { Tile } from "../kit/paint/tile";
 import { tilingNoise } from "../kit/paint/tiling-noise";
+import { between } from "../kit/random";
 import { clamp, smoothstep } from "../kit/vector";
 import { livingRock } from "./living-rock";
 import { CALM, GROUND_MAPS, groundLayer, type Surface, wallSurface } from "./surface";
@@ -19,8 +20,8 @@ const SLATE = [
   ramp("2a262c 473f46 6a6065 928987"),
   ramp("25252f 3f3f4c 605f6b 878592"),
 ];
-/** Also the pebbles of the grey lands, which a stronger violet would turn into plums. */
-const HEWN_BASALT = ramp("27252a 453f42 685f60 958b85");
+/** Also the pebbles of the dead valley, which draws them more than twice as bright: hence so dark, and without violet. */
+const HEWN_BASALT = ramp("221b18 3a302b 564942 7b6b60");
 /** The game draws it as it is on low quality, and in a stronger orange on all others. */
 const EMBER = ramp("000000 4a0c04 b43410 f07c2c ffd07c");
 
@@ -58,6 +59,22 @@ function flowFolds(tile: Tile, cells: Cells, seed: number): void {
   }
 }
 
+/** Plates that float lean this way and that: the low sun shines on one here and there, never on a whole slope. */
+function leaningPlates(tile: Tile, cells: Cells, steep: number, seed: number): void {
+  const random = mulberry32(seed);
+  const spacing = tile.metres / Math.sqrt(cells.count);
+  const leans = Array.from({ length: cells.count }, () => {
+    const way = random() * 2 * Math.PI;
+    const slope = between(random, 0.5, 1) * steep * (spacing / 2);
+    return { x: Math.cos(way) * slope, y: Math.sin(way) * slope };
+  });
+  for (let i = 0; i < cells.cell.length; i++) {
+    const { x, y } = leans[cells.cell[i] as number] as (typeof leans)[number];
+    const height = x * (cells.right[i] as number) + y * (cells.down[i] as number);
+    (tile.height[i] as number) += height * smoothstep(0, 0.2, cells.inside[i] as number);
+  }
+}
+
 /** Fire in a few of the joints: veins swell, run out, and warm the stone beside them. */
 function glowingJoints(tile: Tile, cells: Cells, width: number, share: number, seed: number): void {
   const glow = new Float32Array(tile.size * tile.size * 3);
@@ -72,6 +89,12 @@ function glowingJoints(tile: Tile, cells: Cells, width: number, share: number, s
   tile.glow = glow;
 }
 
+/** The low sun would turn smooth stone and ash into a mirror. */
+function grit(tile: Tile, cells: number, rise: number, seed: number): void {
+  const grains = tilingNoise(tile.size, cells, seed, 2);
+  for (let i = 0; i < grains.length; i++) (tile.height[i] as number) += (grains[i] as number) * rise;
+}
+
 function lava(tile: Tile): void {
   wash(tile, SLATE[0] as Ramp, [0.4, 0.52], 0.01, 411);
   const crust = looseCells(tile, 24, 412, 1.7);
@@ -79,6 +102,8 @@ function lava(tile: Tile): void {
   flowFolds(tile, crust, 417);
   windblown(tile, ASH, [0.34, 0.46], 0.3, 418);
   brushMarks(tile, ASH, 200, [0.3, 0.5], 414);
+  leaningPlates(tile, crust, 0.5, 420);
+  grit(tile, 64, 0.016, 419);
   glowingJoints(tile, crust, 0.14, 0.6, 416);
 }
 
@@ -90,9 +115,7 @@ function burnedGround(tile: Tile): void {
   windblown(tile, ASH, [0.47, 0.56], 0.55, 425);
   brushMarks(tile, ASH, 360, [0.45, 0.62], 422);
   pebbles(tile, SLATE, 20, [0.03, 0.08], 423);
-  // the low sun would turn smooth ash into a mirror
-  const grit = tilingNoise(tile.size, 110, 424, 2);
-  for (let i = 0; i < grit.length; i++) (tile.height[i] as number) += (grit[i] as number) * 0.004;
+  grit(tile, 110, 0.004, 424);
 }
 
 /** Flat stones in ash that feet have trodden pale. */
@@ -124,5 +147,5 @@ export const FIRE_SURFACES: readonly Surface[] = [
   groundLayer(`${HAVEN}dark_rock`, 3.5, [0.87, 0.77, 0.72], darkRock, CALM),
   groundLayer(`${HAVEN}volcanic_rock_tiles`, 2.8, [0.95, 0.86, 0.8], basaltTiles, CALM),
   { ...groundLayer("envpack-ground/env_rockground", 4, [0.5, 0.42, 0.4], burnedGround, CALM), format: "webp" },
-  wallSurface("dark_rock", 3, [0.85, 0.75, 0.7], (tile) => livingRock(tile, HEWN_BASALT, [0.36, 0.8], 0.2, 431), CALM),
+  wallSurface("dark_rock", 3, [0.9, 0.9, 0.9], (tile) => livingRock(tile, HEWN_BASALT, [0.36, 0.8], 0.2, 431), CALM),
 ];

@@ -6,9 +6,9 @@ import { between } from "../kit/random";
 import { clamp, smoothstep } from "../kit/vector";
 
 /** A full green: dry lands tint it far to the red. */
-export const FRESH_BLADES = ramp("273a17 39541d 4e7127 688532 879843");
-/** For low quality, which loses most of that tint in bright sun: a full green would shine in the desert. */
-export const DRY_BLADES = ramp("404520 61682a 868c39 aaa64d c9b968");
+export const FRESH_BLADES = ramp("26331a 3c4f22 576f2b 7a8f3b abb457");
+/** For low quality, which loses most of that tint in bright sun and draws the desert's tufts brightest: a fresh green would glare. */
+export const DRY_BLADES = ramp("2c3a1a 43582a 5c7033 6f7a3c 88864c");
 const STRAW = ramp("5c4d24 8f7c38 bda651 ddca7c");
 /** The game draws the cards three times as bright as the picture, but the tufts with flowers as it is: between both. */
 const DRAWN_WITH = [2.7, 2.75, 2.6];
@@ -59,7 +59,7 @@ function tuft(
     const lean = (middle * 0.28 + (random() - 0.5) * 0.34) * height;
     const thick = width * between(random, 0.012, 0.021);
     const colours = random() < 0.12 ? STRAW : green;
-    const light = 0.36 + order * 0.14 + random() * 0.1; // its foot as light as the ground
+    const light = 0.3 + order * 0.16 + random() * 0.12; // its foot as light as the ground
     for (let y = CLEAR; y < tall; y++) {
       const along = y / tall;
       const centre = root + lean * along * along;
@@ -69,7 +69,7 @@ function tuft(
         if (x < 2 || x >= width - 2 || y > height - 3) continue;
         const cover = smoothstep(half + 0.7, half - 0.5, Math.abs(x - centre));
         if (cover <= 0) continue;
-        ramped(colours, light + along * 0.3 + (x > centre ? 0.06 : -0.04), ink);
+        ramped(colours, light + along * 0.42 + (x > centre ? 0.08 : -0.07), ink);
         const at = (row * stride + left + x) * 4;
         for (let k = 0; k < 3; k++)
           sheet[at + k] = (sheet[at + k] as number) * (1 - cover) + (ink[k] as number) * cover;

@@ -217,7 +217,6 @@ class GroundCover implements GroundCoverHandle {
       const height = terrainGrid() ? terrainHeight : null;
       mesh = new Mesh(`cover_${column}_${row}`, scene);
       const geometry = buildCoverGeometry(set, this.rects, placements, height);
-      if (!options.pbr) toGammaSpace(geometry.colors);
       Object.assign(new VertexData(), geometry).applyToMesh(mesh);
       mesh.geometry!.clearCachedData();
       mesh.hasVertexAlpha = false; // the fourth colour says how much sways
@@ -229,11 +228,6 @@ class GroundCover implements GroundCoverHandle {
     }
     this.cells.set(cellKey(column, row), { column, row, mesh, pieces: placements.length });
   }
-}
-
-/** Standard materials reckon with colours as they are stored: there a tint of 2 would be white. */
-function toGammaSpace(colors: number[]): void {
-  for (let i = 0; i < colors.length; i++) if (i % 4 < 3) colors[i]! **= 1 / 2.2;
 }
 
 function cellKey(column: number, row: number): string {
