@@ -66,6 +66,7 @@ const CHAINS: Chain[] = [
         label: "Kask kuşan",
         objective: "equip",
         target: "helmet",
+        hint: "Satıcı satar",
         count: 1,
         rewardXp: 160,
         rewardGold: 120,

@@ -47,7 +47,7 @@ const ROWS: Record<string, [name: string, kind: MaterialKind, model: string, pri
   focus_sheet: ["Münzevi Tavsiyesi", "none", "focus_sheet", 700],
 
   // Used from the bag
-  xp_scroll: ["2× Tecrübe Parşömeni", "xp_scroll", "xp_scroll", 500],
+  xp_scroll: ["Çifte Tecrübe Parşömeni", "xp_scroll", "xp_scroll", 500],
   town_scroll: ["Köye Dönüş Parşömeni", "none", "scroll", 60],
   memory_scroll: ["Hafıza Parşömeni", "none", "scroll", 200],
   tonic_wolf: ["Kurt Yüreği Şerbeti", "none", "flask", 180],
