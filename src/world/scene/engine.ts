@@ -5,7 +5,7 @@ import { tryPictures } from "#platform/files/file-thread";
 import { GRAPHICS, openGraphics } from "#platform/page/open-graphics";
 import type { RenderProfile } from "#platform/settings/device-profile";
 import "./engine-features";
-import { compileAside, limitShaderCompiles } from "./limit-shader-compiles";
+import { limitShaderCompiles } from "./limit-shader-compiles";
 import { useParticleGroup } from "./particle-group";
 import { precompileShaders } from "./precompile-shaders";
 import { releaseDisposedMeshes, releaseDisposedRenderers } from "./release-disposed-meshes";
@@ -26,7 +26,6 @@ export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile):
   }
   decodeTexturesAsync(engine);
   tryPictures((pixel) => canBeTexture(engine._gl, pixel));
-  compileAside(engine);
   limitShaderCompiles(engine);
   releaseDisposedRenderers(engine);
   window.addEventListener("resize", () => engine.resize());
