@@ -7,7 +7,6 @@ import type { Engine } from "@babylonjs/core/Engines/engine";
 import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { Scene } from "@babylonjs/core/scene";
 import { vi } from "vitest";
-import { WebSocket } from "ws";
 import type { RunningSession, WorldSession } from "#session/session-state";
 import type { ClassId } from "#shared/protocol/words";
 import "#world/scene/engine-features";
@@ -68,13 +67,12 @@ function createScene(engine: Engine): Scene {
   return scene;
 }
 
-/** A page hears nothing more on a socket that it has closed. */
-class BrowserSocket extends WebSocket {
-  override close(code?: number, reason?: string): void {
-    this.onmessage = null;
-    super.close(code, reason);
-  }
-}
+/** A page hears nothing more on a socket that it has closed. The room client took its class when it was loaded. */
+const { close } = WebSocket.prototype;
+WebSocket.prototype.close = function (code, reason) {
+  this.onmessage = null;
+  close.call(this, code, reason);
+};
 
 export interface WholeClient {
   session: RunningSession;
@@ -100,7 +98,6 @@ export async function playWholeClient(url: string, token: string): Promise<Whole
   const pen: object = new Proxy({}, { get: () => () => pen, set: () => true });
   vi.spyOn(HTMLCanvasElement.prototype, "getContext").mockReturnValue(pen as never);
   Object.assign(globalThis, {
-    WebSocket: BrowserSocket,
     createImageBitmap: async () => ({ width: 1, height: 1, close() {} }),
     requestAnimationFrame: (draw: FrameRequestCallback) => setTimeout(() => draw(performance.now()), FRAME_MS),
   });

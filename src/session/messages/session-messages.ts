@@ -27,11 +27,11 @@ export function registerSessionMessages(session: WorldSession): void {
     if (!drank) pending.resolveShown("autoPotion");
   });
   // The own words come back from the server.
-  const hearWords = (from: string) => {
-    if (from === session.self?.name) pending.resolve("chat");
-  };
-  for (const type of ["chat", "partyChat", "guildChat"] as const) inbox.onMessage(type, ({ from }) => hearWords(from));
-  inbox.onMessage("emote", ({ name }) => hearWords(name));
+  for (const type of ["chat", "partyChat", "guildChat"] as const) {
+    inbox.onMessage(type, ({ from }) => {
+      if (from === session.self?.name) pending.resolve("chat");
+    });
+  }
   inbox.onMessage("whisper", ({ dir }) => {
     if (dir === "out") pending.resolve("chat");
   });
