@@ -16,8 +16,8 @@ const BUTTONS = { left: 0, right: 2 };
 export async function launchWebkit(): Promise<TourBrowser> {
   const display = await openDisplay();
   const port = await freePort();
-  // By one thread alone: the software renderer may crash when one frees what another still reads.
-  const env = { ...display.env, LP_NUM_THREADS: "0" };
+  // Else the page is put together by a second thread, and the software renderer now and then crashes by both at once.
+  const env = { ...display.env, WEBKIT_DISABLE_COMPOSITING_MODE: "1" };
   const driver = spawn(neededProgram("webkit"), [`--port=${port}`], { stdio: "ignore", env });
   const ask = async <Answer>(method: string, path: string, body?: object): Promise<Answer> => {
     const response = await fetch(`http://127.0.0.1:${port}${path}`, { method, body: JSON.stringify(body) });
