@@ -34,12 +34,12 @@ const SLOWER = 4;
 async function busyTown(playground: Playground): Promise<Figures> {
   const sources = new ClientSources(playground.client);
   const game = await playground.enter({ quality: "low" });
-  const strolling = gather(game.player, PEOPLE, 0);
+  const dismiss = gather(game.player, PEOPLE, 0);
   await game.waitFrames(SETTLED);
   await game.devtools.send("Emulation.setCPUThrottlingRate", { rate: SLOWER });
   const runs = [];
   for (let run = 0; run < RUNS; run++) runs.push(await frameCosts(game, sources, FRAMES));
-  clearInterval(strolling);
+  dismiss();
   await game.close();
   return costRow(`town of ${PEOPLE}, low, processor ${SLOWER} times slower`, medianCosts(runs));
 }
@@ -49,11 +49,11 @@ async function crowdAt(playground: Playground, quality: Quality): Promise<Figure
   const game = await playground.enter({ quality });
   await game.waitFrames(SETTLED);
   const alone = await frameCosts(game, sources, FRAMES);
-  const strolling = gather(game.player);
+  const dismiss = gather(game.player);
   await game.waitFrames(SETTLED);
   const runs = [];
   for (let run = 0; run < RUNS; run++) runs.push(await frameCosts(game, sources, FRAMES));
-  clearInterval(strolling);
+  dismiss();
   const costs = medianCosts(runs);
   printLargest(`In the crowd, ${quality}`, costs);
   await game.close();
@@ -67,19 +67,23 @@ const WARM = 2000;
 export async function benchClaims(playground: Playground): Promise<Figures[]> {
   const game = await playground.enter({ quality: "low", blind: true });
   await game.waitFrames(SETTLED / 4);
-  const strolling = gather(game.player);
+  const dismiss = gather(game.player);
   await game.waitFrames(WARM);
   const { shares, frames } = await claimedSpace(game, new ClientSources(playground.client), SETTLED);
-  clearInterval(strolling);
+  dismiss();
   await game.close();
   const rows = [["all of our own code", shares.of.own / frames] as const, ...shares.largest("own", 1 / frames)];
   return rows.map(([name, bytes]) => ({ "": name, "bytes a frame": Math.round(bytes) }));
 }
 
-/** They are only seen: nobody plays them, and the monsters hunt nobody. */
-export function gather({ room, state }: Player, players = MANY, monsters = MANY): NodeJS.Timeout {
+/**
+ * They are only seen: nobody plays them, and the monsters hunt nobody. Call what it returns before the next measurement,
+ * for the room stays as long as the player may come back.
+ */
+function gather({ room, state }: Player, players = MANY, monsters = MANY): () => void {
   const types = Object.keys(MONSTERS).filter((type) => MONSTERS[type]!.kind === "normal");
   const everybody: Body[] = [];
+  const monsterIds: string[] = [];
   const place = <E extends Body>(entry: E): E => {
     const angle = everybody.length * 2.4; // the golden angle spreads them evenly
     const far = RADIUS * Math.sqrt((everybody.length + 1) / (2 * MANY));
@@ -94,8 +98,9 @@ export function gather({ room, state }: Player, players = MANY, monsters = MANY)
     if (n >= monsters) continue;
     const monster = new Monster(types[n % types.length]!, { x: state.x, z: state.z, radius: 0 }, state);
     room.state.monsters.set(monster.id, place(monster.state));
+    monsterIds.push(monster.id);
   }
-  return setInterval(() => {
+  const strolling = setInterval(() => {
     const step = (SPEED * STEP_MS) / 1000;
     for (let n = 0; n < everybody.length; n += 4)
       for (const entry of everybody.slice(n, n + 2)) {
@@ -104,6 +109,11 @@ export function gather({ room, state }: Player, players = MANY, monsters = MANY)
         entry.z += Math.sin(entry.facing) * step;
       }
   }, STEP_MS);
+  return () => {
+    clearInterval(strolling);
+    for (let n = 0; n < players; n++) room.state.players.delete(`bench${n}`);
+    for (const id of monsterIds) room.state.monsters.delete(id);
+  };
 }
 
 export function stranger(n: number): InstanceType<typeof PlayerEntry> {
