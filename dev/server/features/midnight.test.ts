@@ -54,6 +54,7 @@ test("the next box, tasks and free spin are there at midnight", async () => {
   await sleepPastMidnight();
   expect(player.last("calendar")).toMatchObject({ claimedToday: false, streak: 1 });
   expect(player.last("daily")!.dayMs).toBeGreaterThan(86_000_000);
+  expect(player.last("wheel")).toMatchObject({ freeLeft: 1 });
 });
 
 test("VIP says that it has ended, and closes what it had opened", async () => {

@@ -7,6 +7,7 @@ import { PREMIUM_SHOP } from "../content/shop";
 import { WHEEL } from "../content/wheel";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
+import { whenChanged } from "../room/when-changed";
 import type { Account } from "../store/accounts";
 import { newItem, takeFromBag } from "../store/bag";
 import { Depots } from "../store/depots";
@@ -35,9 +36,14 @@ class Fortunes {
   }
 }
 
-on("wheelView", nothing, (player) => {
+on("wheelView", nothing, show);
+
+/** Who sits before the wheel at midnight may spin at once. */
+whenChanged((_, now) => dayOf(now), show);
+
+function show(player: Player): void {
   player.send("wheel", viewOf(player));
-});
+}
 
 on(
   "wheelSpin",
