@@ -87,6 +87,24 @@ test("whatever the server tells of a fight is drawn", async () => {
   expect([drawn.length > 3, unseen]).toEqual([true, []]);
 });
 
+test("whoever listens to a fight learns who did what to whom", async () => {
+  const { gameEvents } = await import("#control/game-events");
+  const heard: object[] = [];
+  for (const event of ["hit", "dash", "buff"] as const) gameEvents.on(event, (told) => heard.push({ ...told }));
+  const blow = { sourceId: "wolf", targetId: hero.id, skillId: "fireball", crit: true };
+  const leap = { sourceId: "wolf", skillId: "rush" };
+  const shield = { playerId: hero.id, skillId: "ice_armor" };
+  hero.send("damage", { ...blow, amount: 1 });
+  hero.send("cast", { ...leap, dash: { fromX: 0, fromZ: 0, toX: 1, toZ: 0 } });
+  hero.send("buff", { ...shield, ms: 100, level: 1 });
+  await pass(50);
+  expect(heard).toEqual([
+    { ...blow, self: true },
+    { ...leap, self: false },
+    { ...shield, self: true },
+  ]);
+});
+
 test("whoever arrives hears of the boss that already lives there", async () => {
   const { monsters, info } = hero.room;
   const living = [...monsters].filter(([, { state }]) => info.monsters[state.type]?.kind === "boss");

@@ -121,11 +121,13 @@ test("who runs by itself stops when the player looks away", async () => {
   await until(() => !isWalking(), 1_000);
 });
 
-test("what the merchant sells lies in the bag", async () => {
+test("what the merchant sells lies in the bag, and is heard", async () => {
+  const play = vi.spyOn(session.world.sound, "play").mockClear();
   pressKey("KeyE");
   press(".shop-row[data-item=hp_s] .shop-buy");
   await until(() => hero.character.gold < 5_000 && isSeen(".inv-grid .item-slot.filled"));
   expect(isSeen(".inv-gold", hero.character.gold.toLocaleString("tr"))).toBe(true);
+  expect(play.mock.calls.map(([key]) => key)).toContain("ui.coins");
   pressKey("Escape");
 });
 

@@ -258,6 +258,8 @@ test("aims at monsters, in the arena also at players, and at the enemy in a war"
   expect(view.isWarEnemy("foe")).toBe(true);
   players.set("late foe", player({ guild: "Kurt" }));
   pass(100);
+  const marked = () => document.querySelectorAll(".duel").length;
+  expect(marked()).toBe(3);
   view.setDuelOpponent(null);
-  expect(document.querySelectorAll(".duel")).toHaveLength(2);
+  expect(marked()).toBe(2);
 });

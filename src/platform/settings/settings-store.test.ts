@@ -87,11 +87,12 @@ test("the view distance follows the quality until the player picks one", () => {
 test("each switch is there again on the next visit, and moves no other", () => {
   const open = (storage: Storage) => new SettingsStore("GPU", "", storage, false, false);
   const { state } = open(memoryStorage());
-  for (const [name, value] of Object.entries(state)) {
-    if (typeof value !== "boolean") continue;
+  const switches = Object.entries(state).filter(([, value]) => typeof value === "boolean");
+  const changes = switches.map(([name, value]) => ({ [name]: !value }));
+  for (const change of [...changes, Object.assign({}, ...changes)]) {
     const storage = memoryStorage();
-    open(storage).set({ [name]: !value });
-    expect(open(storage).state).toEqual({ ...state, [name]: !value });
+    open(storage).set(change);
+    expect(open(storage).state).toEqual({ ...state, ...change });
   }
 });
 

@@ -1,6 +1,6 @@
 /** Lets events be heard, windows that open and close among them. */
 
-import { bindEventSounds } from "#audio/event-sounds";
+import { bindEventSounds, type EventSoundContext } from "#audio/event-sounds";
 import { stepSurface } from "#audio/footsteps";
 import { distanceGain } from "#audio/hearing";
 import { soonHeard } from "#audio/sound-table";
@@ -28,7 +28,7 @@ export function bindSounds(session: WorldSession, { map, sound }: LoadedWorld, v
     near: (id) => distance(id) <= HEARD_WITHIN,
     nearPoint: (x, z) => hearingDistance(x, z) <= HEARD_WITHIN,
     gainAt: (id) => distanceGain(distance(id)),
-  });
+  } satisfies Required<EventSoundContext>);
   watchWindows(session, views.hud.root);
   // Not before the world is seen: it needs the line for itself. Then at once, for something is soon heard.
   session.afterFirstFrame.unshift(() => {
