@@ -1,6 +1,6 @@
 /** Where the asset files lie: the project's own, or those of the folder that `ASSETS_DIR` names. */
 
-import { readdirSync } from "node:fs";
+import { readdirSync, statSync } from "node:fs";
 import { join, resolve } from "node:path";
 
 export function assetFolder(): string {
@@ -10,7 +10,8 @@ export function assetFolder(): string {
 /** Ends the program when none are there: the game would run all the same, with capsules among grey houses. */
 export function filledAssetFolder(): string {
   const folder = assetFolder();
-  if (hasFiles(join(folder, "assets"))) return folder;
+  const models = join(folder, "assets");
+  if (hasFiles(models) && !hasFiles(join(models, "assets"))) return folder; // else the one above was named
   console.error(
     `There are no asset files in ${folder}. ASSETS_DIR has to name a folder that is laid out like assets/.`,
   );
@@ -23,4 +24,16 @@ export function hasFiles(folder: string): boolean {
   } catch {
     return false;
   }
+}
+
+/** Paths from the folder on, with "/". Also of files behind links: large ones are often kept elsewhere. */
+export function filesIn(folder: string, below = ""): string[] {
+  return readdirSync(join(folder, below))
+    .sort()
+    .flatMap((name) => {
+      const path = below + name;
+      const entry = statSync(join(folder, path), { throwIfNoEntry: false }); // a link may lead nowhere
+      if (entry?.isDirectory()) return filesIn(folder, `${path}/`);
+      return entry ? [path] : [];
+    });
 }

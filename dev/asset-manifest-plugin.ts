@@ -3,10 +3,10 @@
  * `asset-manifest.txt`, and writes the lists that the app reads beside the page.
  */
 import { createHash } from "node:crypto";
-import { readdir, readFile } from "node:fs/promises";
-import { basename, dirname, join, relative, sep } from "node:path";
+import { readFile } from "node:fs/promises";
+import { basename, dirname, join } from "node:path";
 import type { Plugin } from "vite";
-import { filledAssetFolder } from "./asset-folder.ts";
+import { filesIn, filledAssetFolder } from "./asset-folder.ts";
 import { type DeployedFile, writeDeployManifest } from "./shell/deploy-manifest.ts";
 
 export function assetManifest(): Plugin {
@@ -44,13 +44,10 @@ export function manifestOf(files: readonly DeployedFile[]): string {
 
 /** With all sub-folders. */
 export async function filesBelow(root: string): Promise<DeployedFile[]> {
-  const found = await readdir(root, { recursive: true, withFileTypes: true });
-  const files = found.filter((entry) => entry.isFile()).map((entry) => join(entry.parentPath, entry.name));
   const described: DeployedFile[] = [];
-  for (const file of files.sort()) {
-    const content = await readFile(file);
-    const digest = createHash("sha256").update(content).digest();
-    described.push({ path: relative(root, file).split(sep).join("/"), bytes: content.length, digest });
+  for (const path of filesIn(root)) {
+    const content = await readFile(join(root, path));
+    described.push({ path, bytes: content.length, digest: createHash("sha256").update(content).digest() });
   }
   return described;
 }

@@ -13,6 +13,6 @@ for (const check of [faultsIn, invalidIn, surplusIn])
     faults++;
     console.error(fault);
   }
-console.log(await sizeTable(folder));
+console.log(sizeTable(folder));
 console.log(`${WANTED.length} wanted files, ${faults} faults.`);
 process.exitCode = faults ? 1 : 0;

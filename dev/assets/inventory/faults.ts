@@ -1,9 +1,9 @@
 /** Compares a folder of made files with what the game wants. */
 
 import { existsSync, readFileSync } from "node:fs";
-import { readdir } from "node:fs/promises";
 import { join } from "node:path";
 import sharp from "sharp";
+import { filesIn } from "../../asset-folder";
 import { modelFaults, validityFaults } from "./model-faults";
 import { soundFaults } from "./sound-faults";
 import { WANTED, type Wanted } from "./wanted";
@@ -32,9 +32,8 @@ async function faultsOf(folder: string, { path, model, picture, sound }: Wanted)
 /** Models that nobody wants must be valid files as well. */
 export async function* invalidIn(folder: string): AsyncGenerator<string> {
   const wanted = new Set(WANTED.map(({ path }) => path));
-  const names = await readdir(folder, { recursive: true });
-  for (const name of names.filter((one) => /\.gl(b|tf)$/.test(one) && !wanted.has(one)))
-    for (const fault of await validityFaults(join(folder, name)).catch(unreadable)) yield `${name}: ${fault}`;
+  for (const path of filesIn(folder).filter((one) => /\.gl(b|tf)$/.test(one) && !wanted.has(one)))
+    for (const fault of await validityFaults(join(folder, path)).catch(unreadable)) yield `${path}: ${fault}`;
 }
 
 /** The validator fails with a text. */

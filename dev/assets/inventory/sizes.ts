@@ -1,14 +1,12 @@
 /** How much room each folder takes, the largest first. */
 
 import { statSync } from "node:fs";
-import { readdir } from "node:fs/promises";
 import { dirname, join } from "node:path";
+import { filesIn } from "../../asset-folder";
 
-export async function sizeTable(folder: string): Promise<string> {
+export function sizeTable(folder: string): string {
   const sizes = new Map<string, number>();
-  for (const entry of await readdir(folder, { recursive: true, withFileTypes: true })) {
-    if (!entry.isFile()) continue;
-    const path = join(entry.parentPath, entry.name).slice(folder.length + 1);
+  for (const path of filesIn(folder)) {
     const group = dirname(path).split("/").slice(0, 2).join("/");
     sizes.set(group, (sizes.get(group) ?? 0) + statSync(join(folder, path)).size);
   }

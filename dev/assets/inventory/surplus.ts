@@ -1,11 +1,11 @@
 /** Files that no player's browser ever asks for: the Android app would download them all the same. Licences are texts. */
 
 import { readFileSync } from "node:fs";
-import { readdir } from "node:fs/promises";
-import { dirname, join, relative } from "node:path";
+import { join, posix } from "node:path";
 import { resolvePropPath } from "#entities/models/prop-paths";
 import { type ModelSources, modelKeys } from "#session/load-models";
 import type { BiomeId } from "#shared/protocol/words";
+import { filesIn } from "../../asset-folder";
 import { mapInfo } from "../../server/content/map-info";
 import { MAPS } from "../../server/content/maps/maps";
 import { STAMPS } from "../workshop/stamps";
@@ -14,27 +14,27 @@ import { WANTED } from "./wanted";
 /** The client draws a land that it doesn't know with the first models there were. */
 const UNKNOWN_LAND: ModelSources = { theme: { props: "" as BiomeId }, monsters: {}, spawns: [] };
 
-export async function* surplusIn(folder: string): AsyncGenerator<string> {
+export function* surplusIn(folder: string): Generator<string> {
   const asked = new Set(WANTED.map(({ path }) => path));
   for (const map of [UNKNOWN_LAND, ...Array.from(MAPS.keys(), mapInfo)])
     for (const quality of ["low", "high"] as const)
       for (const key of modelKeys(map, quality).props) asked.add(`assets/${resolvePropPath(key, quality === "low")}`);
-  const files = await readdir(folder, { recursive: true, withFileTypes: true });
-  const names = files.filter((file) => file.isFile()).map(({ parentPath, name }) => join(parentPath, name));
-  for (const name of names.filter((one) => one.endsWith(".gltf")))
-    for (const part of besideModel(name)) asked.add(relative(folder, part));
-  for (const name of names) {
-    const path = name.slice(join(folder, "/").length);
+  const paths = filesIn(folder);
+  for (const path of paths.filter((one) => one.endsWith(".gltf")))
+    for (const part of besideModel(folder, path)) asked.add(part);
+  for (const path of paths)
     if (!asked.has(path) && path !== STAMPS && !path.endsWith(".txt")) yield `${path}: nothing asks for it`;
-  }
 }
 
 /** The files in which the text of a model keeps its points and pictures. */
-function besideModel(path: string): string[] {
+function besideModel(folder: string, path: string): string[] {
   try {
-    const { buffers = [], images = [] } = JSON.parse(readFileSync(path, "utf8")) as Record<string, { uri?: string }[]>;
+    const { buffers = [], images = [] } = JSON.parse(readFileSync(join(folder, path), "utf8")) as Record<
+      string,
+      { uri?: string }[]
+    >;
     const parts = [...buffers, ...images].flatMap(({ uri = "data:" }) => (uri.startsWith("data:") ? [] : [uri]));
-    return parts.map((part) => join(dirname(path), decodeURIComponent(part)));
+    return parts.map((part) => posix.join(posix.dirname(path), decodeURIComponent(part)));
   } catch {
     return []; // told as a fault of its own
   }

@@ -1,9 +1,9 @@
 /** Serves the stage's pages, and the made files below `/files/`. */
 
 import { createReadStream, existsSync, readFileSync, statSync } from "node:fs";
-import { readdir } from "node:fs/promises";
 import { join, resolve } from "node:path";
 import { createServer } from "vite";
+import { filesIn } from "../../asset-folder";
 import { openModel, surfacesOf } from "../software-renderer/model-surface";
 import { render, wholeView } from "../software-renderer/render";
 
@@ -50,13 +50,9 @@ export async function openPages(folder: string, port = 0): Promise<Pages> {
       {
         name: "made-files",
         configureServer: ({ middlewares }) => {
-          middlewares.use("/files.json", async (_, response) => {
-            const entries = await readdir(root, { recursive: true, withFileTypes: true });
-            const files = entries
-              .filter((entry) => entry.isFile())
-              .map((entry) => join(entry.parentPath, entry.name).slice(root.length + 1));
+          middlewares.use("/files.json", (_, response) => {
             response.setHeader("content-type", "application/json");
-            response.end(JSON.stringify(files.sort()));
+            response.end(JSON.stringify(filesIn(root)));
           });
           const made = (url: string): string | null => {
             const path = join(root, decodeURIComponent(new URL(url, "http://stage").pathname));
