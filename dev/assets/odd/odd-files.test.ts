@@ -56,14 +56,16 @@ class Box {
 }
 
 /** Where its corners stand and where they lie on its picture, as the shaders work it out. */
-function drawn(root: TransformNode): { triangles: number; places: number[]; picture: number[] } {
+function drawn(root: TransformNode): { triangles: number; solid: boolean; places: number[]; picture: number[] } {
   const places = new Box();
   const picture = new Box();
   let triangles = 0;
+  let solid = true;
   for (const mesh of root.getChildMeshes<Mesh>(false)) {
     const count = mesh.getTotalVertices();
     if (count === 0) continue;
     triangles += mesh.getTotalIndices() / 3;
+    if (mesh.material!.needAlphaBlendingForMesh(mesh)) solid = false;
     const read = (kind: string) => numbersOf(mesh.getVertexBuffer(kind)!, count);
     for (const kind of mesh.getVerticesDataKinds())
       expect(Array.from(read(kind)).every(Number.isFinite), `${mesh.name}: ${kind}`).toBe(true);
@@ -90,6 +92,7 @@ function drawn(root: TransformNode): { triangles: number; places: number[]; pict
   }
   return {
     triangles,
+    solid,
     places: [...places.low, ...places.high],
     picture: [...picture.low, ...picture.high].filter((v) => Math.abs(v) < 9e8),
   };
@@ -117,13 +120,14 @@ test.each([
   ["with a place in a larger picture", ["mgLvl1", "ph/tree_fir_a"]],
   ["in bands of triangles", ["cLizard", "ph/crate_b"]],
   ["with edges and a camera", ["ph/lantern", "trevo-fantasy-weapons/knights_longsword.glb"]],
+  ["with colours on its points", ["cScorpion"]],
   ["in centimetres", ["mxGoblin", "cSnake", "ph/barrel"]],
   ["with two skins", ["mwLvl10", "npcMerchant"]],
   ["with files beside it", ["torvex-adventurers-extra/weapons/shield_round.gltf"]],
 ])("a model %s looks like any other", async (_, keys) => {
   for (const key of keys) {
     const [plain, odd] = [await look("assets", key), await look(folder, key)];
-    expect(odd.triangles, key).toBe(plain.triangles);
+    for (const fact of ["triangles", "solid"] as const) expect(odd[fact], `${key}: ${fact}`).toBe(plain[fact]);
     for (const corners of ["places", "picture"] as const)
       for (const [k, value] of plain[corners].entries())
         expect(odd[corners][k], `${key}: ${corners}`).toBeCloseTo(value, 2);

@@ -65,6 +65,16 @@ export const inCentimetres: Form = (model) => {
     change(ways, (step) => step * CENTIMETRES);
 };
 
+/** Painted on the points, with an alpha that counts for nothing in an opaque material. */
+export const withColours: Form = (model) => {
+  for (const part of partsOf(model)) {
+    const points = part.getAttribute("POSITION")!;
+    const white = new Uint8Array(points.getCount() * 4).fill(255);
+    const colours = model.createAccessor().setType("VEC4").setNormalized(true).setArray(white);
+    part.setAttribute("COLOR_0", colours.setBuffer(points.getBuffer()));
+  }
+};
+
 /** Half of the body hangs on bones of its own list. */
 export const withTwoSkins: Form = (model) => {
   for (const node of model.getRoot().listNodes()) {

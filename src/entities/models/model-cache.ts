@@ -294,7 +294,11 @@ export class ModelCache implements ModelSource {
     if (clipFile && clips) this.clips.addFile(clipFile, clips);
     if (!model || (clipFile && !clips)) return false; // without its clips it would stand there with its arms spread
     this.chars.set(key, model);
-    // The files call them opaque, which would keep ghosts and fading horses from being seen through.
+    // The files call them opaque: the alpha of their points counts for nothing. Later on, the word would keep ghosts and
+    // fading horses from being seen through.
+    for (const mesh of model.meshes) {
+      if (mesh.material?.transparencyMode === Material.MATERIAL_OPAQUE) mesh.hasVertexAlpha = false;
+    }
     for (const material of model.materials) {
       if (material.transparencyMode === Material.MATERIAL_OPAQUE) material.transparencyMode = null;
     }
