@@ -20,9 +20,12 @@ function placer(quality: Quality): { placer: PropPlacer; casters: AbstractMesh[]
     hasProp: () => true,
     prop(key) {
       const root = new TransformNode(key, scene);
-      const box = CreateBox(key, {}, scene);
-      box.material = new StandardMaterial("painted", scene);
-      box.parent = root;
+      for (const part of key === "ph/tree_odd_low" ? ["trunk", "bare leaves"] : ["trunk"]) {
+        const box = CreateBox(key, {}, scene);
+        if (part === "bare leaves") box.removeVerticesData("uv");
+        box.material = new StandardMaterial("painted", scene);
+        box.parent = root;
+      }
       return root;
     },
     propBounds: () => null,
@@ -61,6 +64,7 @@ test.each<[Quality, string, [number, string | null][]]>([
   ],
   ["high", "ph/mossrock_2", []],
   ["ultra", "ph/tree_oak", [[58, "real_tree_oak_low"]]],
+  ["ultra", "ph/tree_odd", []], // half of it would be gone
 ])("on %s, %s gives way to coarser models", (quality, model, expected) => {
   const { placer: props } = placer(quality);
   props.place(model, 0, 0, 1, 0);

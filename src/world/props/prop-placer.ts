@@ -145,9 +145,11 @@ export class PropPlacer {
     const end = category && lod[category];
     const coarse = this.options.pbr && lod.low !== null && hasLowVariant(model) && (end === null || lod.low < end);
     const lowParts = coarse ? this.template(`${model}_low`, this.swaying.get(model)) : [];
+    // Each part gives way to its own: one that has none would be missing from there on.
+    const isWhole = lowParts.every(({ group }) => parts.some((part) => part.group === group));
     for (const { mesh, group } of parts) {
       const steps: Switch[] = [];
-      const low = lowParts.findIndex((part) => part.group === group);
+      const low = isWhole ? lowParts.findIndex((part) => part.group === group) : -1;
       if (low >= 0) steps.push([lod.low!, lowParts.splice(low, 1)[0]!.mesh]);
       if (end !== null) steps.push([end, null]);
       if (steps.length === 0) continue;
