@@ -48,12 +48,20 @@ vi.mock("#session/session-state", async (original) => {
   };
 });
 vi.mock("#world/scene/engine", () => ({ createEngine, createScene }));
+vi.mock("@babylonjs/core/Engines/engine", () => ({ Engine: BlindEngine }));
 
-/** Everything is there and moves, but nobody looks. */
-function createEngine(): { engine: NullEngine; scene: Scene } {
-  const engine = new NullEngine();
-  const graphics: object = new Proxy({}, { get: (_, key) => (key === Symbol.toPrimitive ? () => 0 : () => graphics) });
-  Object.assign(engine, { _gl: graphics });
+const graphics: object = new Proxy({}, { get: (_, key) => (key === Symbol.toPrimitive ? () => 0 : () => graphics) });
+
+/** Everything is there and moves, but nobody looks: at the world, or at the figure in the bag. */
+class BlindEngine extends NullEngine {
+  constructor() {
+    super();
+    Object.assign(this, { _gl: graphics });
+  }
+}
+
+function createEngine(): { engine: Engine; scene: Scene } {
+  const engine = new BlindEngine();
   return { engine, scene: createScene(engine) };
 }
 
