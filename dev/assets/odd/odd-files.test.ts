@@ -12,6 +12,7 @@ import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import { Scene } from "@babylonjs/core/scene";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { BodySkin } from "#entities/models/body-skin";
 import { ModelCache } from "#entities/models/model-cache";
 import { MODEL_FILES } from "#entities/models/model-catalogue";
 import { faultsIn, invalidIn } from "../inventory/faults";
@@ -103,7 +104,12 @@ async function look(assets: string, key: string): Promise<ReturnType<typeof draw
   const models = new ModelCache(new Scene(new NullEngine()));
   if (MODEL_FILES.has(key)) {
     await models.ensureCharacter(key);
-    return drawn(models.character(key, 2)!.root);
+    const { root, meshes, anims } = models.character(key, 2)!;
+    const body = new BodySkin(root, meshes, anims.values());
+    body.hold([]);
+    anims.get("Death_A")?.hold(0.5);
+    body.update(true, true, true);
+    return drawn(root);
   }
   if (key.startsWith("ph/")) {
     await models.loadAll([], [key], () => {});

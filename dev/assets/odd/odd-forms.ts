@@ -1,8 +1,8 @@
 /** Ways in which models from other hands are written: each looks as before, and each is allowed. */
 
-import type { Accessor, Document, Primitive, vec3 } from "@gltf-transform/core";
+import type { Accessor, Document, Node, Primitive, vec3 } from "@gltf-transform/core";
 import { EXTMeshoptCompression, KHRTextureTransform } from "@gltf-transform/extensions";
-import { unweld } from "@gltf-transform/functions";
+import { compactPrimitive, unweld } from "@gltf-transform/functions";
 
 export type Form = (model: Document) => unknown;
 
@@ -22,7 +22,7 @@ export const withoutNormals: Form = (model) => {
 /** Two materials, whose triangles lie in the same list of vertices. */
 export const withSharedVertices: Form = (model) => {
   for (const mesh of model.getRoot().listMeshes())
-    for (const part of mesh.listPrimitives()) mesh.addPrimitive(splitOff(model, part));
+    for (const part of mesh.listPrimitives()) mesh.addPrimitive(splitOff(model, part, (corner) => corner % 2 === 0));
 };
 
 /** As if it shared its picture with others. */
@@ -75,16 +75,20 @@ export const withColours: Form = (model) => {
   }
 };
 
-/** Half of the body hangs on bones of its own list. */
+/** Head and body each have a list of their own, with only those bones that carry them. */
 export const withTwoSkins: Form = (model) => {
   for (const node of model.getRoot().listNodes()) {
     const skin = node.getSkin();
     const [part] = node.getMesh()?.listPrimitives() ?? [];
     if (!skin || !part) continue;
-    const half = model.createMesh(`${node.getName()}_half`).addPrimitive(splitOff(model, part));
-    const other = model.createNode(`${node.getName()}_other`).setMesh(half).setSkin(skin.clone());
+    const points = part.getAttribute("POSITION")!;
+    const neck = 0.87 * points.getMax([])[1]!;
+    const rest = splitOff(model, part, (corner) => points.getElement(corner, [])[1]! < neck);
+    const body = model.createMesh(`${node.getName()}_body`).addPrimitive(rest);
+    const other = model.createNode(`${node.getName()}_other`).setMesh(body).setSkin(skin.clone());
     node.getParentNode()?.addChild(other);
     if (!node.getParentNode()) model.getRoot().listScenes()[0]!.addChild(other);
+    for (const part of [node, other]) keepOwn(part);
   }
 };
 
@@ -124,14 +128,35 @@ function partsOf(model: Document): Primitive[] {
     .flatMap((mesh) => mesh.listPrimitives());
 }
 
-/** The second half of its triangles, in another material. */
-function splitOff(model: Document, part: Primitive): Primitive {
+/** Some of its triangles, chosen by their first corner, in another material. */
+function splitOff(model: Document, part: Primitive, isOther: (corner: number) => boolean): Primitive {
   const corners = part.getIndices()!;
-  const all = corners.getArray()!;
-  const middle = 3 * Math.floor(all.length / 6);
-  const list = (from: number, to: number) =>
-    model.createAccessor().setType("SCALAR").setArray(all.slice(from, to)).setBuffer(corners.getBuffer());
-  const other = part.clone().setIndices(list(middle, all.length));
-  part.setIndices(list(0, middle));
+  const all: number[] = Array.from(corners.getArray()!);
+  const list = (other: boolean) => {
+    const chosen = all.filter((_, k) => isOther(all[k - (k % 3)]!) === other);
+    return model.createAccessor().setType("SCALAR").setArray(Uint32Array.from(chosen)).setBuffer(corners.getBuffer());
+  };
+  const other = part.clone().setIndices(list(true));
+  part.setIndices(list(false));
   return other.setMaterial(part.getMaterial()?.clone() ?? null);
+}
+
+/** Of a node whose mesh has one part: leaves out the vertices that it doesn't draw, and the bones on which none hangs. */
+function keepOwn(node: Node): void {
+  const skin = node.getSkin()!;
+  const part = node.getMesh()!.listPrimitives()[0]!;
+  compactPrimitive(part);
+  const carriers = part.getAttribute("JOINTS_0")!;
+  const shares = part.getAttribute("WEIGHTS_0")!.getArray()!;
+  const bones: number[] = Array.from(carriers.getArray()!);
+  const kept = [...new Set(bones.filter((_, k) => shares[k]! > 0))];
+  change(carriers, (bone) => Math.max(0, kept.indexOf(bone)));
+  carriers.setArray(Uint16Array.from(carriers.getArray()!));
+
+  const joints: Node[] = skin.listJoints();
+  const binds = skin.getInverseBindMatrices()!.clone();
+  binds.setArray(Float32Array.from(kept.flatMap((bone) => binds.getElement(bone, []))));
+  skin.setInverseBindMatrices(binds).setSkeleton(null);
+  for (const joint of joints) skin.removeJoint(joint);
+  for (const bone of kept) skin.addJoint(joints[bone]!);
 }

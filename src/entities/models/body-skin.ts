@@ -15,17 +15,22 @@ interface Follower {
   mesh: AbstractMesh;
   /** To the space of the bone, else of the body's root. */
   offset: Matrix;
-  bone: number;
+  bone: BoneRef | null;
   world: Matrix;
   /** Which of the skeletons bends it; -1 for none. */
   skeleton: number;
 }
 
+interface BoneRef {
+  skeleton: PosedSkeleton;
+  index: number;
+}
+
 export class BodySkin {
   private readonly skeletons: readonly PosedSkeleton[];
   private followers: readonly Follower[] = [];
-  private readonly bones = new Map<TransformNode, number>();
-  /** From the first skeleton's space to the root's. */
+  private readonly bones = new Map<TransformNode, BoneRef>();
+  /** From the skeletons' space to the root's. */
   private readonly base = new Matrix();
   private readonly baseWorld = new Matrix();
   private following = false;
@@ -47,7 +52,8 @@ export class BodySkin {
     this.skeletons = [...skinned.values()].map((mesh) => new PosedSkeleton(mesh, sliding));
     const [first] = this.skeletons;
     if (!first) return;
-    for (const [index, node] of first.nodes.entries()) this.bones.set(node, index);
+    for (const skeleton of this.skeletons)
+      for (const [index, node] of skeleton.nodes.entries()) this.bones.set(node, { skeleton, index });
     chainMatrix(chainTo(first.nodes[0]!.parent as TransformNode, root), this.base);
   }
 
@@ -79,7 +85,7 @@ export class BodySkin {
     for (let i = 0; i < followers.length; i++) {
       const follower = followers[i]!;
       const { mesh } = follower;
-      const moved = walked || (bent && follower.bone >= 0);
+      const moved = walked || (bent && follower.bone !== null);
       // What can be seen through is drawn by its distance, which the engine has to know.
       const drawn = inView && mesh.visibility === 1;
       if (!moved && mesh.alwaysSelectAsActiveMesh === drawn) continue;
@@ -107,9 +113,9 @@ export class BodySkin {
   }
 
   private carry({ offset, bone, world: out }: Follower, world: Matrix): void {
-    if (bone < 0) offset.multiplyToRef(world, out);
+    if (!bone) offset.multiplyToRef(world, out);
     else {
-      Matrix.FromArrayToRef(this.skeletons[0]!.places, bone * MATRIX_SIZE, out);
+      Matrix.FromArrayToRef(bone.skeleton.places, bone.index * MATRIX_SIZE, out);
       offset.multiplyToRef(out, out);
       out.multiplyToRef(this.baseWorld, out);
     }
@@ -136,7 +142,7 @@ export class BodySkin {
   private follower(mesh: AbstractMesh): Follower {
     const chain = chainTo(mesh, this.root);
     const joint = chain.findLastIndex((node) => this.bones.has(node));
-    const bone = joint < 0 ? -1 : this.bones.get(chain[joint]!)!;
+    const bone = this.bones.get(chain[joint]!) ?? null;
     const offset = chainMatrix(chain.slice(joint + 1), new Matrix());
     const skeleton = this.skeletons.findIndex(({ bends }) => bends === mesh.skeleton);
     return { mesh, offset, bone, world: new Matrix(), skeleton: mesh.skeleton ? skeleton : -1 };

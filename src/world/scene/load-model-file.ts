@@ -99,6 +99,24 @@ const withoutCameras: IGLTFLoaderExtension = {
 };
 registerGLTFExtension(withoutCameras.name, false, () => withoutCameras);
 
+/**
+ * A part of a body may list only the bones that carry it, and the engine would begin with the first that they share. All
+ * begin at the top of the file instead, so that every part is bent in the same space.
+ */
+const BONES_FROM_TOP = "bones-from-top";
+registerGLTFExtension(BONES_FROM_TOP, false, ({ gltf: { nodes = [], skins = [] } }) => ({
+  name: BONES_FROM_TOP,
+  enabled: true,
+  onLoading() {
+    for (const skin of skins) {
+      let top = nodes[skin.joints[0]!]!;
+      while (top.parent && top.parent.index >= 0) top = top.parent;
+      skin.skeleton = top.index;
+    }
+  },
+  dispose() {},
+}));
+
 async function loadPrepared(path: string, scene: Scene): Promise<AssetContainer | null> {
   const isText = path.endsWith(".gltf");
   const options = { largest: scene.getEngine().getCaps().maxTextureSize };
