@@ -2,9 +2,10 @@
 
 import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
-import sharp from "sharp";
+import { RGBE_ReadHeader } from "@babylonjs/core/Misc/HighDynamicRange/hdr";
 import { filesIn } from "../../asset-folder";
 import { modelFaults, validityFaults } from "./model-faults";
+import { readPicture } from "./read-picture";
 import { soundFaults } from "./sound-faults";
 import { WANTED, type Wanted } from "./wanted";
 
@@ -21,12 +22,14 @@ async function faultsOf(folder: string, { path, model, picture, sound }: Wanted)
     const invalid = await validityFaults(file);
     return invalid.length ? invalid : modelFaults(file, model);
   }
-  if (sound) return soundFaults(readFileSync(file), sound);
-  if (path.endsWith(".hdr"))
-    return readFileSync(file).subarray(0, 10).toString() === "#?RADIANCE" ? [] : ["is no sky light"];
-  const { width, height } = await sharp(file).metadata();
-  const fits = !picture || (picture.width === width && picture.height === height);
-  return fits ? [] : [`is ${width} by ${height} instead of ${picture.width} by ${picture.height}`];
+  if (sound) return soundFaults(readFileSync(file));
+  if (path.endsWith(".hdr")) {
+    RGBE_ReadHeader(readFileSync(file)); // as the game reads it
+    return [];
+  }
+  const { width, height } = await readPicture(file);
+  const isAlike = !picture || Math.abs((width * picture.height) / (height * picture.width) - 1) < 0.01;
+  return isAlike ? [] : [`is ${width} by ${height}, which is another shape than ${picture.width} by ${picture.height}`];
 }
 
 /** Models that nobody wants must be valid files as well. */
@@ -36,7 +39,7 @@ export async function* invalidIn(folder: string): AsyncGenerator<string> {
     for (const fault of await validityFaults(join(folder, path)).catch(unreadable)) yield `${path}: ${fault}`;
 }
 
-/** The validator fails with a text. */
+/** Some readers fail with a text. */
 function unreadable(failure: unknown): string[] {
   return [`cannot be read: ${failure instanceof Error ? failure.message : failure}`];
 }

@@ -6,15 +6,19 @@ import { dirname, join } from "node:path";
 import { type Accessor, type Document, Logger, NodeIO, Verbosity } from "@gltf-transform/core";
 import { EXTTextureWebP, KHRMeshQuantization, KHRTextureTransform } from "@gltf-transform/extensions";
 import { validateBytes } from "gltf-validator";
+import { BUILTIN_WEAPON_PATTERN } from "#entities/avatar/held-items";
 import { KNUCKLES } from "../bodies/human";
 import type { Vec3 } from "../kit/vector";
 import { surfacesOf } from "../software-renderer/model-surface";
 import { boxOf } from "../software-renderer/render";
+import { readPicture } from "./read-picture";
 import type { ModelNeeds } from "./wanted";
 
 /** With the extensions that the game reads: a model that requires another one fails with its name. */
 const files = new NodeIO().registerExtensions([EXTTextureWebP, KHRMeshQuantization, KHRTextureTransform]);
 files.setLogger(new Logger(Verbosity.ERROR)); // it warns without saying of which file
+/** Metres by which a body may be too tall, or stand in the ground. */
+const UNNOTICED = 0.05;
 /** The node from which the game finds a rider's seat: how it stands and lies at rest. */
 const SEAT = { node: "Bip003-Spine1", at: [-0.0291, 1.226, -0.0467], turn: [Math.SQRT1_2, 0, Math.SQRT1_2, 0] };
 
@@ -53,8 +57,15 @@ export async function modelFaults(path: string, needs: ModelNeeds): Promise<stri
     expect(new Set(nodeNames).size === nodeNames.length, "two nodes have the same name"); // clips find bones by name
   for (const mesh of needs.levels ? root.listMeshes() : [])
     expect(mesh.listPrimitives().length === 1, `${mesh.getName()} has more than one part`);
-  if (root.listSkins().length)
-    expect(!nodeNames.some((name) => /sword|knife|dagger|blade|axe/i.test(name)), "a mesh would count as a weapon");
+  const bodies = root.listNodes().filter((node) => node.getSkin());
+  if (bodies.length)
+    expect(!bodies.every((node) => BUILTIN_WEAPON_PATTERN.test(node.getName())), "all of it would count as a weapon");
+  const reading = root.listTextures().map((texture) =>
+    readPicture(texture.getImage()!).catch(({ message }: Error) => {
+      faults.push(`its picture ${texture.getURI() || texture.getName()} cannot be read: ${message}`);
+    }),
+  );
+  await Promise.all(reading);
   if (needs.glows)
     expect(
       root.listMaterials().some((material) => material.getEmissiveTexture()),
@@ -71,10 +82,13 @@ export async function modelFaults(path: string, needs: ModelNeeds): Promise<stri
     expect(off(node?.getWorldRotation(), SEAT.turn) < 0.01, "the rider's seat is turned");
   }
   const boxes = await restBoxes(document);
-  const { low, high } = boxes.find((box) => Math.abs(box.high[1] - (needs.height ?? 0)) < 0.004) ?? boxes[0]!;
+  const { low, high } = boxes.find((box) => Math.abs(box.high[1] - (needs.height ?? 0)) < UNNOTICED) ?? boxes[0]!;
   if (needs.height) {
-    expect(Math.abs(high[1] - needs.height) < 0.004, `${high[1].toFixed(3)} m tall`);
-    expect(Math.abs(low[1]) < 0.02, `its lowest point is at ${low[1].toFixed(3)} m`);
+    expect(
+      Math.abs(high[1] - needs.height) < UNNOTICED,
+      `is ${high[1].toFixed(2)} m tall instead of ${needs.height.toFixed(2)}`,
+    );
+    expect(Math.abs(low[1]) < UNNOTICED, `its lowest point is at ${low[1].toFixed(2)} m`);
   }
   for (const [k, extent] of (needs.extents ?? []).entries())
     expect(Math.abs(high[k]! - low[k]! - extent) < 0.01, `${(high[k]! - low[k]!).toFixed(3)} m along ${"xyz"[k]}`);
@@ -103,20 +117,23 @@ async function restBoxes(document: Document): Promise<{ low: Vec3; high: Vec3 }[
 
 /** Points beyond the knuckles that the hand's bone carries: the game winds them round a handle. */
 function closingPoints(document: Document, side: "r" | "l"): number {
-  const skin = document.getRoot().listSkins()[0];
-  const primitive = document.getRoot().listMeshes()[0]?.listPrimitives()[0];
-  if (!skin || !primitive) return 0;
-  const hand = skin.listJoints().findIndex((node) => node.getName() === `hand_${side}`);
-  const bind = skin.getInverseBindMatrices()!.getElement(hand, []);
-  const read = (name: string): Accessor => primitive.getAttribute(name)!;
-  const [positions, joints, weights] = [read("POSITION"), read("JOINTS_0"), read("WEIGHTS_0")];
   let found = 0;
-  for (let v = 0; v < positions.getCount(); v++) {
-    const shares = weights.getElement(v, []);
-    const share = joints.getElement(v, []).reduce((sum, joint, k) => sum + (joint === hand ? shares[k]! : 0), 0);
-    const [x = 0, y = 0, z = 0] = positions.getElement(v, []);
-    const along = Math.abs(bind[0]! * x + bind[4]! * y + bind[8]! * z + bind[12]!);
-    if (share >= 0.5 && along > KNUCKLES) found++;
+  for (const node of document.getRoot().listNodes()) {
+    const skin = node.getSkin();
+    const hand = skin?.listJoints().findIndex((joint) => joint.getName() === `hand_${side}`) ?? -1;
+    if (hand < 0) continue;
+    const bind = skin!.getInverseBindMatrices()!.getElement(hand, []);
+    for (const part of node.getMesh()?.listPrimitives() ?? []) {
+      const read = (name: string): Accessor => part.getAttribute(name)!;
+      const [positions, joints, weights] = [read("POSITION"), read("JOINTS_0"), read("WEIGHTS_0")];
+      for (let v = 0; v < positions.getCount(); v++) {
+        const shares = weights.getElement(v, []);
+        const share = joints.getElement(v, []).reduce((sum, joint, k) => sum + (joint === hand ? shares[k]! : 0), 0);
+        const [x = 0, y = 0, z = 0] = positions.getElement(v, []);
+        const along = Math.abs(bind[0]! * x + bind[4]! * y + bind[8]! * z + bind[12]!);
+        if (share >= 0.5 && along > KNUCKLES) found++;
+      }
+    }
   }
   return found;
 }

@@ -1,35 +1,20 @@
-/** Reads in the head of a sound file what the game's players would stumble over. */
+/** Whether browsers play a sound, whatever its name says, and to its end. */
 
-export interface SoundNeeds {
-  channels: 1 | 2;
-  /** Seconds, from and to. */
-  lasts: readonly [number, number];
+/** How files of each kind begin. */
+const KINDS = [/^OggS/, /^RIFF.{4}WAVE/s, /^ID3/, /^\xff[\xe2-\xff]/, /^fLaC/, /^.{4}ftyp/s];
+
+export function soundFaults(file: Buffer): string[] {
+  const start = file.toString("latin1", 0, 12);
+  if (!KINDS.some((kind) => kind.test(start))) return ["is no sound that browsers play"];
+  return start.startsWith("OggS") && !isWhole(file) ? ["is cut off"] : [];
 }
 
-interface SoundHead {
-  channels: number;
-  rate: number;
-  samples: number;
-}
-
-export function soundFaults(file: Buffer, { channels, lasts: [shortest, longest] }: SoundNeeds): string[] {
-  const head = file.toString("latin1", 0, 4) === "RIFF" ? wavHead(file) : vorbisHead(file);
-  if (!head) return ["is no sound that browsers play"];
-  const seconds = head.samples / head.rate;
-  return [
-    ...(head.channels === channels ? [] : [`has ${head.channels} channels`]),
-    ...(seconds >= shortest && seconds <= longest ? [] : [`lasts ${seconds.toFixed(2)} s`]),
-  ];
-}
-
-function wavHead(file: Buffer): SoundHead {
-  const channels = file.readUInt16LE(22);
-  return { channels, rate: file.readUInt32LE(24), samples: file.readUInt32LE(40) / (2 * channels) };
-}
-
-/** The first page tells how it was recorded, the last one how many samples there are. */
-function vorbisHead(file: Buffer): SoundHead | null {
-  const last = file.lastIndexOf("OggS");
-  if (last <= 0 || file.toString("latin1", 29, 35) !== "vorbis") return null;
-  return { channels: file[39]!, rate: file.readUInt32LE(40), samples: Number(file.readBigInt64LE(last + 6)) };
+/** Such a file is a row of pages, each of which tells how long it is. */
+function isWhole(file: Buffer): boolean {
+  let end = 0;
+  while (file.toString("latin1", end, end + 4) === "OggS") {
+    const lengths = file.subarray(end + 27, end + 27 + (file[end + 26] ?? 0));
+    end += 27 + lengths.length + lengths.reduce((sum, length) => sum + length, 0);
+  }
+  return end === file.length;
 }

@@ -6,7 +6,6 @@ import { FLAG_CODES } from "#shared/social/flags";
 import { ITEMS } from "../../server/content/items/catalogue";
 import { MAPS } from "../../server/content/maps/maps";
 import { SKILLS } from "../../server/content/skills";
-import type { SoundNeeds } from "./sound-faults";
 
 export interface ModelNeeds {
   clips?: readonly string[];
@@ -37,7 +36,7 @@ export interface Wanted {
   path: string;
   model?: ModelNeeds;
   picture?: PictureNeeds;
-  sound?: SoundNeeds;
+  sound?: boolean;
 }
 
 const words = (text: string): readonly string[] => text.trim().split(/\s+/);
@@ -335,17 +334,14 @@ const INTERFACE: readonly Wanted[] = [
 
 // ---- sounds
 
-const sounds = (addresses: Iterable<string>, sound: SoundNeeds): readonly Wanted[] =>
-  [...new Set(addresses)].map((address) => ({ path: address.slice(1), sound }));
+const sounds = (addresses: Iterable<string>): readonly Wanted[] =>
+  [...new Set(addresses)].map((address) => ({ path: address.slice(1), sound: true }));
 
-const HEARD: readonly Wanted[] = [
-  ...sounds(
-    [...SOUND_TABLE.values()].flatMap(({ files }) => files),
-    { channels: 1, lasts: [0.03, 3.5] },
-  ),
-  ...sounds(Object.values(AMBIENCE_CONFIG.files), { channels: 2, lasts: [20, 60] }),
-  ...sounds(Object.values(MUSIC_CONFIG.files), { channels: 2, lasts: [45, 90] }),
-];
+const HEARD = sounds([
+  ...[...SOUND_TABLE.values()].flatMap(({ files }) => files),
+  ...Object.values(AMBIENCE_CONFIG.files),
+  ...Object.values(MUSIC_CONFIG.files),
+]);
 
 export const WANTED: readonly Wanted[] = [
   ...PEOPLE,

@@ -1,7 +1,7 @@
 /** A folder of asset files as they could come from elsewhere: the project's own, some of them written in other ways. */
 
 import { cpSync, existsSync, rmSync, truncateSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import { NodeIO } from "@gltf-transform/core";
 import {
   EXTMeshoptCompression,
@@ -50,14 +50,21 @@ const ODD_MODELS: Readonly<Record<string, Form>> = {
 
 const LOST = ["assets/polyhaven/bucket_low.glb", "assets/polyhaven/bucket.glb", "sfx/zevra-fx/coins_1.ogg"];
 const COMPRESSED = ["assets/creatures/spider.glb", "assets/creatures/spider_low.glb"];
-const CUT_OFF = ["assets/polyhaven/table.glb", "assets/polyhaven/table_low.glb"];
+const CUT_OFF = [
+  "assets/polyhaven/table.glb",
+  "assets/polyhaven/table_low.glb",
+  "assets/polyhaven-ground/snow_02_Color.jpg",
+  "music/zevra/town.ogg",
+];
 /** Of some pictures a repository keeps only where they lie. */
 const POINTERS = ["assets/polyhaven-ground/leafy_grass_NormalGL.jpg", "icons/armor_l1.webp"];
+/** One of the pictures beside it is such a pointer. */
+const HALF_LIT = "assets/torvex-halloween-bits/lantern_standing.gltf";
 const POINTER =
   "version https://git-lfs.github.com/spec/v1\noid sha256:4665a5ea423c2713d436b5ee50593a9640e0018c1550b5a0\n";
 
 /** What can't be shown, whatever the game does. */
-export const FAULTY = [...LOST, ...COMPRESSED, ...CUT_OFF, ...POINTERS];
+export const FAULTY = [...LOST, ...COMPRESSED, ...CUT_OFF, ...POINTERS, HALF_LIT];
 
 export async function makeOddFiles(from: string, to: string): Promise<void> {
   cpSync(from, to, { recursive: true });
@@ -79,5 +86,5 @@ export async function makeOddFiles(from: string, to: string): Promise<void> {
   for (const path of COMPRESSED) await rewrite(path, compressed);
   for (const path of LOST) rmSync(join(to, path));
   for (const path of CUT_OFF) truncateSync(join(to, path), 3000);
-  for (const path of POINTERS) writeFileSync(join(to, path), POINTER);
+  for (const path of [...POINTERS, join(dirname(HALF_LIT), "emissive_1.webp")]) writeFileSync(join(to, path), POINTER);
 }
