@@ -1,14 +1,14 @@
 /** `npm run assets:check`: are all files there, valid, with everything inside that the game asks for, and nothing else? */
 
 import { filledAssetFolder } from "../asset-folder";
-import { faultsIn, invalidIn } from "./inventory/faults";
+import { faultsIn } from "./inventory/faults";
 import { sizeTable } from "./inventory/sizes";
 import { surplusIn } from "./inventory/surplus";
 import { WANTED } from "./inventory/wanted";
 
 const folder = filledAssetFolder();
 let faults = 0;
-for (const check of [faultsIn, invalidIn, surplusIn])
+for (const check of [faultsIn, surplusIn])
   for await (const fault of check(folder)) {
     faults++;
     console.error(fault);

@@ -3,7 +3,6 @@
 import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { RGBE_ReadHeader } from "@babylonjs/core/Misc/HighDynamicRange/hdr";
-import { filesIn } from "../../asset-folder";
 import { modelFaults, validityFaults } from "./model-faults";
 import { readPicture } from "./read-picture";
 import { soundFaults } from "./sound-faults";
@@ -30,13 +29,6 @@ async function faultsOf(folder: string, { path, model, picture, sound }: Wanted)
   const { width, height } = await readPicture(file);
   const isAlike = !picture || Math.abs((width * picture.height) / (height * picture.width) - 1) < 0.01;
   return isAlike ? [] : [`is ${width} by ${height}, which is another shape than ${picture.width} by ${picture.height}`];
-}
-
-/** Models that nobody wants must be valid files as well. */
-export async function* invalidIn(folder: string): AsyncGenerator<string> {
-  const wanted = new Set(WANTED.map(({ path }) => path));
-  for (const path of filesIn(folder).filter((one) => /\.gl(b|tf)$/.test(one) && !wanted.has(one)))
-    for (const fault of await validityFaults(join(folder, path)).catch(unreadable)) yield `${path}: ${fault}`;
 }
 
 /** Some readers fail with a text. */

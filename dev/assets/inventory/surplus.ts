@@ -2,23 +2,12 @@
 
 import { readFileSync } from "node:fs";
 import { join, posix } from "node:path";
-import { resolvePropPath } from "#entities/models/prop-paths";
-import { type ModelSources, modelKeys } from "#session/load-models";
-import type { BiomeId } from "#shared/protocol/words";
 import { filesIn } from "../../asset-folder";
-import { mapInfo } from "../../server/content/map-info";
-import { MAPS } from "../../server/content/maps/maps";
 import { STAMPS } from "../workshop/stamps";
 import { WANTED } from "./wanted";
 
-/** The client draws a land that it doesn't know with the first models there were. */
-const UNKNOWN_LAND: ModelSources = { theme: { props: "" as BiomeId }, monsters: {}, spawns: [] };
-
 export function* surplusIn(folder: string): Generator<string> {
   const asked = new Set(WANTED.map(({ path }) => path));
-  for (const map of [UNKNOWN_LAND, ...Array.from(MAPS.keys(), mapInfo)])
-    for (const quality of ["low", "high"] as const)
-      for (const key of modelKeys(map, quality).props) asked.add(`assets/${resolvePropPath(key, quality === "low")}`);
   const paths = filesIn(folder);
   for (const path of paths.filter((one) => one.endsWith(".gltf")))
     for (const part of besideModel(folder, path)) asked.add(part);

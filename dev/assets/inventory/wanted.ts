@@ -2,8 +2,12 @@
 
 import { AMBIENCE_CONFIG, MUSIC_CONFIG } from "#audio/music-tracks";
 import { SOUND_TABLE } from "#audio/sound-table";
+import { resolvePropPath } from "#entities/models/prop-paths";
+import { type ModelSources, modelKeys } from "#session/load-models";
+import type { BiomeId } from "#shared/protocol/words";
 import { FLAG_CODES } from "#shared/social/flags";
 import { ITEMS } from "../../server/content/items/catalogue";
+import { mapInfo } from "../../server/content/map-info";
 import { MAPS } from "../../server/content/maps/maps";
 import { SKILLS } from "../../server/content/skills";
 
@@ -343,13 +347,17 @@ const HEARD = sounds([
   ...Object.values(MUSIC_CONFIG.files),
 ]);
 
-export const WANTED: readonly Wanted[] = [
-  ...PEOPLE,
-  ...ANIMALS,
-  ...HELD,
-  ...FOUND,
-  ...PROPS,
-  ...PAINTED,
-  ...INTERFACE,
-  ...HEARD,
-];
+const LISTED = [...PEOPLE, ...ANIMALS, ...HELD, ...FOUND, ...PROPS, ...PAINTED, ...INTERFACE, ...HEARD];
+
+// ---- whatever else the lands name
+
+/** The client draws a land that it doesn't know with the first models there were. */
+const UNKNOWN_LAND: ModelSources = { theme: { props: "" as BiomeId }, monsters: {}, spawns: [] };
+
+const placed = new Set<string>();
+for (const map of [UNKNOWN_LAND, ...Array.from(MAPS.keys(), mapInfo)])
+  for (const quality of ["low", "high"] as const)
+    for (const key of modelKeys(map, quality).props) placed.add(resolvePropPath(key, quality === "low"));
+for (const { path } of LISTED) placed.delete(path.replace("assets/", ""));
+
+export const WANTED: readonly Wanted[] = [...LISTED, ...models([...placed])];

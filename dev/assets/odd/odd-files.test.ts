@@ -15,7 +15,7 @@ import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { BodySkin } from "#entities/models/body-skin";
 import { ModelCache } from "#entities/models/model-cache";
 import { MODEL_FILES } from "#entities/models/model-catalogue";
-import { faultsIn, invalidIn } from "../inventory/faults";
+import { faultsIn } from "../inventory/faults";
 import { surplusIn } from "../inventory/surplus";
 import { FAULTY, makeOddFiles } from "./odd-files";
 
@@ -142,7 +142,7 @@ test.each([
 
 test("the check names every file that can't be shown, and no other", async () => {
   const found: string[] = [];
-  for (const check of [faultsIn, invalidIn, surplusIn])
+  for (const check of [faultsIn, surplusIn])
     for await (const fault of check(folder)) found.push(fault.slice(0, fault.indexOf(": ")));
   expect(found.sort()).toEqual([...FAULTY].sort());
 });

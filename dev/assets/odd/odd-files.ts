@@ -48,7 +48,12 @@ const ODD_MODELS: Readonly<Record<string, Form>> = {
   "torvex-halloween-bits/lantern_standing.gltf": () => {},
 };
 
-const LOST = ["assets/polyhaven/bucket_low.glb", "assets/polyhaven/bucket.glb", "sfx/zevra-fx/coins_1.ogg"];
+const LOST = [
+  "assets/polyhaven/bucket_low.glb",
+  "assets/polyhaven/bucket.glb",
+  "assets/ostravine-nature/CommonTree_1.glb",
+  "sfx/zevra-fx/coins_1.ogg",
+];
 const COMPRESSED = ["assets/creatures/spider.glb", "assets/creatures/spider_low.glb"];
 const CUT_OFF = [
   "assets/polyhaven/table.glb",
