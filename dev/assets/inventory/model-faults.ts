@@ -7,6 +7,7 @@ import { type Accessor, type Document, Logger, NodeIO, Verbosity } from "@gltf-t
 import { EXTTextureWebP, KHRMeshQuantization, KHRTextureTransform } from "@gltf-transform/extensions";
 import { validateBytes } from "gltf-validator";
 import { BUILTIN_WEAPON_PATTERN } from "#entities/avatar/held-items";
+import { CLIP_FALLBACKS, findClip, withoutArmature } from "#entities/models/clip-names";
 import { KNUCKLES } from "../bodies/human";
 import type { Vec3 } from "../kit/vector";
 import { surfacesOf } from "../software-renderer/model-surface";
@@ -44,8 +45,11 @@ export async function modelFaults(path: string, needs: ModelNeeds): Promise<stri
   const names = (list: readonly { getName(): string }[]) => new Set(list.map((one) => one.getName()));
   const missing = (kind: string, wanted: readonly string[] = [], there: ReadonlySet<string>) =>
     wanted.filter((name) => !there.has(name)).map((name) => `no ${kind} ${name}`);
+  const clips = names(root.listAnimations());
+  const acts = needs.fights ? Object.entries(CLIP_FALLBACKS) : [];
   const faults = [
-    ...missing("clip", needs.clips, names(root.listAnimations())),
+    ...acts.filter(([, candidates]) => !findClip(candidates, clips)).map(([act]) => `no clip for ${act}`),
+    ...missing("clip", needs.clips, new Set([...clips].flatMap((clip) => [clip, withoutArmature(clip)]))),
     ...missing("node", needs.nodes, names(root.listNodes())),
     ...missing("material", needs.materials, names(root.listMaterials())),
   ];
@@ -53,8 +57,12 @@ export async function modelFaults(path: string, needs: ModelNeeds): Promise<stri
     if (!holds) faults.push(fault);
   };
   const nodeNames = root.listNodes().map((node) => node.getName());
-  if (root.listSkins().length || root.listAnimations().length)
-    expect(new Set(nodeNames).size === nodeNames.length, "two nodes have the same name"); // clips find bones by name
+  const moved = root.listAnimations().flatMap((clip) => clip.listChannels().map((channel) => channel.getTargetNode()));
+  const bones = new Set(
+    [...root.listSkins().flatMap((skin) => skin.listJoints()), ...moved].map((bone) => bone?.getName()),
+  );
+  const shared = nodeNames.find((name, k) => bones.has(name) && nodeNames.indexOf(name) !== k);
+  expect(shared === undefined, `clips can't tell two nodes named "${shared}" apart`);
   for (const mesh of needs.levels ? root.listMeshes() : [])
     expect(mesh.listPrimitives().length === 1, `${mesh.getName()} has more than one part`);
   const bodies = root.listNodes().filter((node) => node.getSkin());

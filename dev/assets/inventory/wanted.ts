@@ -13,6 +13,8 @@ import { SKILLS } from "../../server/content/skills";
 
 export interface ModelNeeds {
   clips?: readonly string[];
+  /** Clips for all that monsters do, each under one of its names. */
+  fights?: boolean;
   nodes?: readonly string[];
   materials?: readonly string[];
   /** Metres from the lowest to the highest point. */
@@ -77,7 +79,6 @@ const MONSTER_CLIPS = words("zombie caster sword brute").flatMap((style) =>
     `Idle ${style === "caster" ? "Walking_A" : "Running_A"} Death_A 1H_Melee_Attack_Chop 1H_Melee_Attack_Slice_Diagonal Hit_A Hit_B Spellcast_Shoot`,
   ).map((clip) => `${style}|${clip}`),
 );
-const SERVANT_CLIPS = words("Idle Walking_A Death_A 1H_Melee_Attack_Chop 1H_Melee_Attack_Slice_Diagonal Hit_A Hit_B");
 
 const PEOPLE: readonly Wanted[] = [
   ...Object.entries(STEPS).flatMap(([who, steps]) => [
@@ -100,7 +101,7 @@ const PEOPLE: readonly Wanted[] = [
     { nodes: HANDY, height: 1.7 },
   ),
   ...models(["mixamo-monsters/monster_anims.glb"], { nodes: BONES, clips: MONSTER_CLIPS }),
-  ...models(["torvex-skeletons/Skeleton_Minion.glb"], { clips: SERVANT_CLIPS, height: 1.7 }),
+  ...models(["torvex-skeletons/Skeleton_Minion.glb"], { fights: true, height: 1.7 }),
   ...models(
     words(`torvex-adventurers/Knight torvex-adventurers/Barbarian torvex-adventurers/Rogue_Hooded
       torvex-adventurers-extra/characters/Rogue torvex-skeletons/Skeleton_Warrior torvex-skeletons/Skeleton_Rogue
@@ -109,13 +110,12 @@ const PEOPLE: readonly Wanted[] = [
       ostravine-monsters/Yeti_A ostravine-monsters/Yeti_B ostravine-monsters/Yeti_C ostravine-monsters/Goleling
       ostravine-monsters/Goleling_Evolved ostravine-monsters/Demon_A ostravine-monsters/Demon_B
       ostravine-monsters/Demon_C ostravine-monsters/Alien ostravine-monsters/Blue_Demon`).map((path) => `${path}.glb`),
-    { clips: SERVANT_CLIPS },
+    { fights: true },
   ),
 ];
 
 // ---- animals
 
-const FIGHTS = words("Idle Walk Death Attack HitReact");
 const RIDDEN: ModelNeeds = { clips: words("Idle Idle2 Run Gallop"), nodes: ["Bip003-Spine1"], seat: true };
 
 const ANIMALS: readonly Wanted[] = [
@@ -128,11 +128,12 @@ const ANIMALS: readonly Wanted[] = [
   ),
   ...models(
     words("scorpion spider snake lizard hound").flatMap((name) => withLow(`creatures/${name}.glb`)),
-    { clips: FIGHTS },
+    { fights: true },
   ),
-  ...models(withLow("creatures/beast.glb"), { clips: [...FIGHTS, "Spellcast_Shoot"] }),
+  ...models(withLow("creatures/beast.glb"), { fights: true, clips: ["Spellcast_Shoot"] }),
   ...models(withLow("creatures/dragon.glb"), {
-    clips: [...FIGHTS, "Spellcast_Shoot"],
+    fights: true,
+    clips: ["Spellcast_Shoot"],
     nodes: ["ValveBipedBip01_Jaw"],
     materials: ["membrane"],
   }),
@@ -143,7 +144,7 @@ const ANIMALS: readonly Wanted[] = [
   ...models(
     words(`ostravine-monsters/Crab ostravine-monsters/Snake ostravine-monsters/Spider ostravine-monsters/Husky
       ostravine-monsters/Wolf_B ostravine-monsters/Dragon_Evolved procedural/scorpion`).map((path) => `${path}.glb`),
-    { clips: FIGHTS },
+    { fights: true },
   ),
 ];
 

@@ -107,7 +107,7 @@ async function look(assets: string, key: string): Promise<ReturnType<typeof draw
     const { root, meshes, anims } = models.character(key, 2)!;
     const body = new BodySkin(root, meshes, anims.values());
     body.hold([]);
-    anims.get("Death_A")?.hold(0.5);
+    (anims.get("Death_A") ?? anims.get("Death"))?.hold(0.5);
     body.update(true, true, true);
     return drawn(root);
   }

@@ -44,12 +44,12 @@ export const withPlacedTextures: Form = (model) => {
     change(places, (at) => (at - offset) / scale);
 };
 
-/** Below a node that makes it small again. */
+/** Below a node that makes it small again, and whose name stands before those of the clips. */
 export const inCentimetres: Form = (model) => {
   const root = model.getRoot();
   const [scene] = root.listScenes();
   const nodes = root.listNodes();
-  const small = model.createNode("metres").setScale([1 / CENTIMETRES, 1 / CENTIMETRES, 1 / CENTIMETRES]);
+  const small = model.createNode("Armature").setScale([1 / CENTIMETRES, 1 / CENTIMETRES, 1 / CENTIMETRES]);
   for (const child of scene!.listChildren()) small.addChild(child);
   scene!.addChild(small);
   for (const node of nodes) node.setTranslation(node.getTranslation().map((way) => way * CENTIMETRES) as vec3);
@@ -57,6 +57,7 @@ export const inCentimetres: Form = (model) => {
     change(points, (way) => way * CENTIMETRES);
   for (const binds of new Set(root.listSkins().map((skin) => skin.getInverseBindMatrices()!)))
     change(binds, (cell, k) => (k % 16 >= 12 && k % 16 < 15 ? cell * CENTIMETRES : cell));
+  for (const clip of root.listAnimations()) clip.setName(`Armature|${clip.getName()}`);
   const moves = root
     .listAnimations()
     .flatMap((clip) => clip.listChannels())

@@ -48,3 +48,8 @@ export function findClip(candidates: readonly string[], names: Iterable<string>)
   }
   return null;
 }
+
+/** "Armature|Idle", as some programs write it, is "Idle". */
+export function withoutArmature(clip: string): string {
+  return clip.slice(clip.lastIndexOf("|") + 1);
+}

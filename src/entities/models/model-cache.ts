@@ -20,6 +20,7 @@ import type { ModelSource } from "#world/props/model-source";
 import { freeVertices } from "#world/scene/free-cpu-geometry";
 import { loadModelFile } from "#world/scene/load-model-file";
 import { Clip, type ClipData, type Pose } from "./clip";
+import { withoutArmature } from "./clip-names";
 import { ClipSets } from "./clip-sets";
 import {
   ACCESSORY_MESHES,
@@ -371,7 +372,7 @@ function clipOf({ name, from, to, targetedAnimations }: AnimationGroup): ClipDat
     bone: (target as TransformNode).name,
     animation,
   }));
-  return { name, from, to, tracks };
+  return { name: withoutArmature(name), from, to, tracks };
 }
 
 /** Guards and tethered horses stand as they are: the engine would work out their bones in every frame. */
