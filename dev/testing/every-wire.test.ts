@@ -8,6 +8,7 @@ import type { SettingsState } from "#platform/settings/settings-store";
 import type { RunningSession } from "#session/session-state";
 import type { UiContext } from "#session/ui-controller/ui-context";
 import { actionOf } from "#shared/protocol/action-of";
+import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { ServerMessages } from "#shared/protocol/messages";
 import { handlers } from "../server/room/messages";
 import type { Player } from "../server/room/player";
@@ -111,6 +112,61 @@ test("whoever arrives hears of the boss that already lives there", async () => {
   expect([living.length > 0, bosses]).toEqual([true, living.map(([id]) => id)]);
 });
 
+test("what is great in a player's life is seen", async () => {
+  const { gameEvents } = await import("#control/game-events");
+  const { scheduler, events } = session.parts.fightFx;
+  const short = vi.spyOn(scheduler, "playAt");
+  const long = (["levelUp", "upgradeOk", "upgradeFail", "bossSpawn", "stoneBreak"] as const).map((moment) =>
+    vi.spyOn(events, moment),
+  );
+  const spot = { id: "here", x: hero.state.x, z: hero.state.z };
+  gameEvents.emit("levelUp", { level: 2 });
+  for (const ok of [true, false]) gameEvents.emit("upgrade", { ok, plus: 8 });
+  for (const event of ["bossSpawn", "stoneBreak"] as const) gameEvents.emit(event, spot);
+  for (const event of ["teleportOut", "teleportIn"] as const) gameEvents.emit(event, EMPTY_PAYLOAD);
+  expect([short, ...long].map(({ mock }) => mock.calls.length)).toEqual([7, 1, 1, 1, 1, 1]);
+});
+
+/** Of whoever has such methods: how they are called from now on. */
+function callsOf(...methods: string[]): { name: string; calls: unknown[] }[] {
+  const { world, parts } = session;
+  const all = { ...world, ...parts, banner: parts.ui.banner, effects: parts.fightFx.scheduler };
+  return Object.entries(all as unknown as Record<string, Record<string, () => void>>).flatMap(([name, part]) =>
+    methods
+      .filter((method) => typeof part?.[method] === "function")
+      .map((method) => ({ name: `${name}.${method}`, calls: vi.spyOn(part, method).mock.calls })),
+  );
+}
+const unheard = (told: ReturnType<typeof callsOf>) =>
+  told.filter(({ calls }) => calls.length === 0).map(({ name }) => name);
+
+test("whatever moves gets each frame", async () => {
+  const told = callsOf(
+    "frame",
+    "update",
+    "tick",
+    "frameUpdate",
+    "follow",
+    "updateStuns",
+    "updateStatuses",
+    "placeLabels",
+  );
+  await pass(200);
+  expect(unheard(told)).toEqual(["music.tick", "ambience.tick", "duelRing.update"]); // by a timer, and only in a duel
+});
+
+test("whatever windows and keys have to tell is heard", () => {
+  const { windows } = session.parts.ui as unknown as { windows: object };
+  const tellers = { ...windows, skillBar: session.parts.combat.skillBar, input: session.world.input };
+  const hooks = Object.entries(tellers).flatMap(([name, teller]) =>
+    Object.entries(teller)
+      .filter(([hook]) => /^on(?!OpenChange)[A-Z]/.test(hook))
+      .map(([hook, listener]) => ({ name: `${name}.${hook}`, listener })),
+  );
+  const idle = hooks.filter(({ listener }) => !listener || String(listener).endsWith("=> {}"));
+  expect(idle.map(({ name }) => name)).toEqual(["questDialog.onBack"]); // only where a way leads back
+});
+
 /** Without any time between, so that nothing else can have changed the page. */
 function doesSomething(act: () => void): boolean {
   const send = vi.spyOn(session.room, "send").mockClear();
@@ -160,6 +216,7 @@ test("a new level is read and heard, and what cripples is seen", async () => {
   grantXp(hero, 500_000);
   await until(() => isSeen("#ui", "Seviye atladın") && isSeen("#ui", "Yeni unvan"));
   expect(play.mock.calls.map(([key]) => key)).toContain("levelUp");
+  for (const id of ["calendar", "achievements"]) await until(() => isSeen(`[data-btn=${id}][data-badge]`));
   hero.send("stun", { playerId: hero.id, ms: 2_000 });
   hero.send("status", { sourceId: hero.id, targetId: hero.id, kind: "slow", ms: 2_000 });
   await until(() => isSeen("#ui", "Sersemledin") && isSeen(".buff-bar > *"));
@@ -209,22 +266,19 @@ test("each option of the display holds at once", () => {
 
 // The last three: they change the picture.
 test("whoever can draw simpler hears of the option at once", () => {
-  const { world, parts } = session;
-  const told = Object.entries({ ...world, ...parts }).flatMap(([name, part]) =>
-    part && typeof part === "object" && "setQuality" in part
-      ? { name, calls: vi.spyOn(part as unknown as { setQuality(): void }, "setQuality").mock.calls }
-      : [],
-  );
-  world.settings.set({ quality: "high" });
-  expect([told.length > 3, told.filter(({ calls }) => calls.length === 0)]).toEqual([true, []]);
+  const told = callsOf("setQuality", "applyQuality");
+  session.world.settings.set({ quality: "high" });
+  expect(told.length).toBeGreaterThan(3);
+  expect(unheard(told)).toEqual([]);
 });
 
-test("a rare find sparkles until it is picked up", async () => {
+test("rare finds sparkle until they are picked up, all with one press", async () => {
   const motes = session.world.scene.particleSystems.find(({ name }) => name === "lootSparkle")!;
-  const find = dropItem(hero.room, hero.state, { ...newItem("sword_l1"), rarity: "epic" }, hero);
+  for (const _ of [1, 2]) dropItem(hero.room, hero.state, { ...newItem("sword_l1"), rarity: "epic" }, hero);
   await until(() => motes.emitRate > 0);
-  hero.room.removeDrop(find);
+  window.dispatchEvent(new KeyboardEvent("keydown", { code: "KeyE" }));
   await until(() => motes.emitRate === 0);
+  window.dispatchEvent(new KeyboardEvent("keyup", { code: "KeyE" }));
 });
 
 test("a new quality is not drawn before its shaders are there", async () => {

@@ -54,11 +54,14 @@ async function goTo({ x, z }: Point): Promise<void> {
   await pass(500);
 }
 
-test("somebody in town has a quest, and the tracker reminds of it", async () => {
+test("somebody in town has a quest, and the tracker leads there", async () => {
   pressKey("KeyE");
   press(".qd-pick");
   press(".qd-button", "Kabul");
   await until(() => isSeen(".qt-line"));
+  pressKey("Escape");
+  press(".qt-line");
+  await until(() => session.parts.autopilot.state === "travelling");
   pressKey("Escape");
 });
 
@@ -75,6 +78,7 @@ test("a spell hits whom was chosen, not the nearest, and the own wounds are seen
   pressKey("Tab");
   pressKey("Tab");
   pressKey("Digit1");
+  await until(() => session.parts.entities.targetRingShown);
   await until(() => near!.hp + chosen!.hp < near!.maxHp + chosen!.maxHp);
   expect([near!.hp === near!.maxHp, chosen!.hp < chosen!.maxHp]).toEqual([true, true]);
 
