@@ -5,6 +5,7 @@ import type { RunningSession } from "#session/session-state";
 import type { Point } from "#shared/protocol/words";
 import { ClientErrors } from "../server/http/client-errors";
 import type { Player } from "../server/room/player";
+import { killMonster } from "../server/simulation/death";
 import { Monster } from "../server/simulation/monster";
 import type { GameServer } from "../server/start-server";
 import { newItem } from "../server/store/bag";
@@ -84,9 +85,24 @@ test("a spell hits whom was chosen, not the nearest, and the own wounds are seen
 
   await until(() => isSeen(".dmg"));
 
+  hero.send("heal", { targetId: hero.id, amount: 12 });
+  await until(() => isSeen(".dmg.heal", "+12"));
   state.hp = 30;
   await pass(100);
   expect(seen(".frame .hp .text").textContent).toMatch(/^3\d \//);
+});
+
+test("monsters are heard when they strike and when they die", async () => {
+  const play = vi.spyOn(session.world.sound, "play").mockClear();
+  const place = hero.room.freePlace({ x: hero.state.x + 4, z: hero.state.z });
+  const wolf = new Monster("wolf", { ...place, radius: 1 }, place);
+  hero.room.addMonster(wolf);
+  await pass(500);
+  hero.send("damage", { sourceId: wolf.id, targetId: hero.id, amount: 1, crit: false });
+  await pass(50);
+  killMonster(hero.room, wolf);
+  await pass(200);
+  expect(play.mock.calls.map(([key]) => key)).toEqual(expect.arrayContaining(["mon.beast.attack", "mon.beast.death"]));
 });
 
 test("whoever holds the attack fights on when the automatic hunt ends", async () => {
