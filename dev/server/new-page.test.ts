@@ -4,11 +4,10 @@ import type { WebSocket } from "ws";
 import { QUESTS } from "./content/quests";
 import type { Player } from "./room/player";
 import { strike } from "./simulation/damage";
-import { raiseLevel } from "./simulation/experience";
 import { Monster } from "./simulation/monster";
 import type { GameServer } from "./start-server";
 import { DungeonRuns } from "./store/dungeon-runs";
-import { enter, pass, startTestServer, type TestPlayer, until } from "./test-player";
+import { enter, goToGate, pass, startTestServer, type TestPlayer, until } from "./test-player";
 
 let server: GameServer;
 beforeAll(async () => {
@@ -72,14 +71,7 @@ test("whoever has left for good earns nothing more", async () => {
 
 test("whoever plays a dungeon alone is back in it, and has the chest of a boss that fell meanwhile", async () => {
   const player = await enter(server, "Yalniz");
-  server.world.change(player.name, (character) => {
-    raiseLevel(character, 25);
-    character.gold = 10_000;
-    character.place = { mapId: "vadi", channel: 1, x: 3, z: 10 };
-  });
-  hero(player).leaving = true; // the place above holds
-  await player.room.leave();
-  await player.join();
+  await goToGate(server, player, "vadi", 25);
   await player.change(() => player.send("dungeonEnter", { dungeonId: "mahzen" }));
   const { room, character } = hero(player);
   const fell = () => {

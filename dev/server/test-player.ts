@@ -8,6 +8,7 @@ import type { HttpPosts, LocationInfo } from "#shared/protocol/http";
 import type { ClientMessages, ServerMessages } from "#shared/protocol/messages";
 import type { RoomState } from "#shared/protocol/room-state";
 import type { ClassId } from "#shared/protocol/words";
+import { raiseLevel } from "./simulation/experience";
 import { type GameServer, startServer } from "./start-server";
 
 const TICK_MS = 50;
@@ -113,6 +114,18 @@ export async function enter(server: GameServer, name: string, cls: ClassId = "wa
   const player = new TestPlayer(server, name, token);
   await player.join();
   return player;
+}
+
+/** To the gate of the dungeon on that map, grown and rich enough to enter it. */
+export async function goToGate({ world }: GameServer, player: TestPlayer, mapId: string, level: number): Promise<void> {
+  world.change(player.name, (character) => {
+    raiseLevel(character, level);
+    character.gold = 10_000;
+    character.place = { mapId, channel: 1, x: 3, z: 10 };
+  });
+  world.playerNamed(player.name)!.leaving = true; // the place above holds
+  await player.room.leave();
+  await player.join();
 }
 
 /**

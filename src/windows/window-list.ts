@@ -1,4 +1,7 @@
-/** Every window with a key of its own, in the order of keys and buttons. A new one is its folder and a line here. */
+/**
+ * Every window with a key of its own, in the order of keys and buttons. A new one is its folder, a line here, and what
+ * the compiler asks for.
+ */
 import { addWindowKeys } from "#control/input/key-bindings";
 import { CALENDAR } from "./calendar/calendar-entry";
 import { CHARACTER, SKILLS } from "./character/character-entries";

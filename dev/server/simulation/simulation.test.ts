@@ -7,7 +7,7 @@ import type { Player } from "../room/player";
 import type { GameServer } from "../start-server";
 import { newItem } from "../store/bag";
 import { Parties } from "../store/parties";
-import { enter, pass, startTestServer, type TestPlayer, until } from "../test-player";
+import { enter, goToGate, pass, startTestServer, type TestPlayer, until } from "../test-player";
 import { afflict, stun } from "./ailments";
 import { strike } from "./damage";
 import { raiseLevel } from "./experience";
@@ -383,14 +383,7 @@ test("whoever holds the attack strikes on after a stun, and in the saddle", asyn
 
 test("a dungeon opens room by room, counts lives, and leads home", async () => {
   const player = await enter(server, "Kasif");
-  server.world.change(player.name, (character) => {
-    raiseLevel(character, 50);
-    character.gold = 10_000;
-    character.place = { mapId: "buz", channel: 1, x: 3, z: 10 };
-  });
-  hero(player).leaving = true; // the place above holds
-  await player.room.leave();
-  await player.join();
+  await goToGate(server, player, "buz", 50);
   const { entryFee } = hero(player).room.info.dungeonGate!;
   const inside = await player.change(() => {
     for (let press = 0; press < 2; press++) player.send("dungeonEnter", { dungeonId: "buzul" });
@@ -423,13 +416,7 @@ test("a dungeon opens room by room, counts lives, and leads home", async () => {
 
 test("a party that is too large for a dungeon stays outside", async () => {
   const leader = await enter(server, "Kervanci");
-  leader.room.leave();
-  await until(() => !server.world.playerNamed(leader.name));
-  server.world.change(leader.name, (character) => {
-    raiseLevel(character, 25);
-    character.place = { mapId: "vadi", channel: 1, x: 3, z: 10 };
-  });
-  await leader.join();
+  await goToGate(server, leader, "vadi", 25);
   const { id } = hero(leader).character;
   for (const name of ["YolcuA", "YolcuB", "YolcuC", "YolcuD", "YolcuE"]) {
     const follower = await enter(server, name);
@@ -440,16 +427,7 @@ test("a party that is too large for a dungeon stays outside", async () => {
 
 test("a leader hears who comes along into a dungeon, and pays nothing when nobody does", async () => {
   const [leader, friend] = [await enter(server, "Onder"), await enter(server, "Kararsiz")];
-  for (const player of [leader, friend]) {
-    server.world.change(player.name, (character) => {
-      raiseLevel(character, 25);
-      character.gold = 10_000;
-      character.place = { mapId: "vadi", channel: 1, x: 3, z: 10 };
-    });
-    hero(player).leaving = true; // the place above holds
-    await player.room.leave();
-    await player.join();
-  }
+  for (const player of [leader, friend]) await goToGate(server, player, "vadi", 25);
   server.world.part(Parties).add(hero(leader).character.id, hero(friend).character.id);
   leader.send("dungeonEnter", { dungeonId: "mahzen" });
   await until(() => friend.last("dungeonPrompt"));
