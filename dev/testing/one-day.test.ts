@@ -209,6 +209,15 @@ test("a duel marks the opponent, and begins with every skill at hand", async () 
   await until(() => !isSeen(".nametag.duel"));
 });
 
+test("a name in the chat leads to whoever has spoken, and to what can be done with him", async () => {
+  const send = vi.spyOn(session.room, "send");
+  press(`.chat-line [data-name="${FRIEND}"]`);
+  for (const act of ["inspect", "trade", "duel"]) press(`.player-frame [data-act=${act}]`);
+  expect(send.mock.calls.map(([type]) => type)).toEqual(["inspect", "tradeRequest", "duelRequest"]);
+  await until(() => isSeen(".inspect", FRIEND));
+  pressKey("Escape");
+});
+
 test("three found a guild, talk there and fill its bank", async () => {
   pressKey("KeyG");
   fill('.guild-win input[placeholder^="Lonca"]', "Kurtlar");
