@@ -92,14 +92,16 @@ test("a spell hits whom was chosen, not the nearest, and the own wounds are seen
   expect(seen(".frame .hp .text").textContent).toMatch(/^3\d \//);
 });
 
-test("monsters are heard when they strike and when they die", async () => {
+test("monsters are heard, and what their strikes leave behind is read", async () => {
   const play = vi.spyOn(session.world.sound, "play").mockClear();
   const place = hero.room.freePlace({ x: hero.state.x + 4, z: hero.state.z });
   const wolf = new Monster("wolf", { ...place, radius: 1 }, place);
   hero.room.addMonster(wolf);
   await pass(500);
   hero.send("damage", { sourceId: wolf.id, targetId: hero.id, amount: 1, crit: false });
-  await pass(50);
+  hero.send("status", { sourceId: wolf.id, targetId: hero.id, kind: "poison", ms: 2_000 });
+  hero.send("bossShield", { bossId: wolf.id, name: "Kalkan", ms: 2_000 });
+  await until(() => isSeen(".dmg", "Zehir") && isSeen(".dmg", "KALKAN!"));
   killMonster(hero.room, wolf);
   await pass(200);
   expect(play.mock.calls.map(([key]) => key)).toEqual(expect.arrayContaining(["mon.beast.attack", "mon.beast.death"]));
@@ -214,7 +216,7 @@ test("a name in the chat leads to whoever has spoken, and to what can be done wi
   press(`.chat-line [data-name="${FRIEND}"]`);
   for (const act of ["inspect", "trade", "duel"]) press(`.player-frame [data-act=${act}]`);
   expect(send.mock.calls.map(([type]) => type)).toEqual(["inspect", "tradeRequest", "duelRequest"]);
-  await until(() => isSeen(".inspect", FRIEND));
+  await until(() => isSeen(".inspect", `${FRIEND} · `));
   pressKey("Escape");
 });
 
