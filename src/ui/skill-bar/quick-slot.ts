@@ -32,7 +32,6 @@ export class QuickSlot {
   /** What follows the key in the title. */
   private title = "";
 
-  /** `isEmptied`: whether there is anything to clear. */
   constructor(host: HTMLElement, className: string, action: ActionId, actions: QuickSlotActions, withIcon: boolean) {
     this.face = new SlotFace(host, `quick ${className} empty`, action);
     const { el } = this.face;
