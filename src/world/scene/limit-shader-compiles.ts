@@ -5,7 +5,10 @@ import { yieldToBrowser } from "#platform/page/yield-to-browser";
 /** Ms in which the engine may take over shaders that the browser has compiled. */
 const TAKEN_OVER_MS = 8;
 
-/** Prepares each shader that a frame needs in a task of its own: all at once would block the page. */
+/**
+ * Prepares each shader that a frame needs in a task of its own: all at once would block the page.
+ * @engine The world shows before its shaders are there, and the page stands still, when this no longer fits.
+ */
 export function limitShaderCompiles(engine: Engine): void {
   const create = engine.createEffect.bind(engine);
   engine.createEffect = (name, options, ...rest) => {

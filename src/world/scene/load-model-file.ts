@@ -171,7 +171,10 @@ function besideModel(path: string, uri = "data:"): string | null {
   return uri.startsWith("data:") ? null : assetUrl(new URL(uri, `file://${path}`).pathname);
 }
 
-/** The loader looks there before it loads by itself. */
+/**
+ * The loader looks there before it loads by itself.
+ * @engine Entering a land takes longer, and the page stands still meanwhile, when this no longer fits.
+ */
 function give(part: object, load: () => Promise<unknown>): void {
   let data: Promise<unknown> | undefined;
   Object.defineProperty(part, "_data", { get: () => (data ??= load()) });
