@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { SettingsStore } from "#platform/settings/settings-store";
 import { SoundPlayer } from "./sound-player";
 
@@ -167,6 +167,7 @@ test("of blows that wait for the same file only the last is heard late", async (
 });
 
 test("a missing file keeps silent, until it is tried again some seconds later", async () => {
+  const told = vi.spyOn(console, "warn").mockReturnValue();
   missing.add("/sfx/owner-tones/level_up.ogg");
   const player = makePlayer();
   player.play("levelUp");
@@ -180,6 +181,8 @@ test("a missing file keeps silent, until it is tried again some seconds later", 
   expect(started.length).toBe(1);
   expect(player.play("constructor")).toBe(false);
   expect(player.play("boss.shield")).toBe(false);
+  expect(told).toHaveBeenCalledOnce();
+  told.mockRestore();
 });
 
 test("what will soon be heard is fetched with the first press", async () => {

@@ -32,6 +32,7 @@ test("a tree drawn at a coarse level of detail casts the shadow of the fine one"
 test("the shadow nearest to the player reaches as far at every view distance", () => {
   const engine = new NullEngine();
   engine._features.supportCSM = true;
+  engine._features.supportShadowSamplers = true;
   vi.spyOn(RenderTargetTexture.prototype, "createDepthStencilTexture").mockReturnValue();
   const scene = new Scene(engine);
   const eye = new FreeCamera("eye", Vector3.Zero(), scene);
