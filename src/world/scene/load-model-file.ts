@@ -109,9 +109,9 @@ registerGLTFExtension(BONES_FROM_TOP, false, ({ gltf: { nodes = [], skins = [] }
   enabled: true,
   onLoading() {
     for (const skin of skins) {
-      let top = nodes[skin.joints[0]!]!;
-      while (top.parent && top.parent.index >= 0) top = top.parent;
-      skin.skeleton = top.index;
+      let top = nodes[skin.joints[0] ?? -1];
+      while (top?.parent && top.parent.index >= 0) top = top.parent;
+      if (top) skin.skeleton = top.index;
     }
   },
   dispose() {},
