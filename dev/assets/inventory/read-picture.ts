@@ -1,8 +1,12 @@
 import sharp, { type Metadata } from "sharp";
 
-/** Fails where a part of it is missing, which its head alone would not tell. */
+const SHOWN = new Set<string | undefined>(["jpeg", "png", "webp", "gif", "heif"]);
+
+/** Fails where a part of it is missing, which its head alone would not tell, or where browsers can't read it. */
 export async function readPicture(source: string | Uint8Array): Promise<Metadata> {
   const picture = sharp(source, { failOn: "error" });
   await picture.clone().resize(1, 1, { kernel: "nearest" }).raw().toBuffer();
-  return picture.metadata();
+  const facts = await picture.metadata();
+  if (!SHOWN.has(facts.format)) throw new Error(`browsers show no ${facts.format}`);
+  return facts;
 }

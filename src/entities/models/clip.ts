@@ -43,6 +43,9 @@ interface Channel {
   table: Table;
 }
 
+/** Ten minutes. The times of a broken file may lead anywhere, also back. */
+const MOST_ROWS = 36_000;
+
 const tables = new WeakMap<Animation, Table>();
 const playing = new WeakMap<Scene, Clip[]>();
 
@@ -305,7 +308,7 @@ function buildTable(animation: Animation): Table {
   const keys = animation.getKeys();
   const firstFrame = keys[0]!.frame;
   const lastFrame = keys.at(-1)!.frame;
-  const rows = Math.ceil(lastFrame - firstFrame) + 1;
+  const rows = Math.max(1, Math.min(MOST_ROWS, Math.ceil(lastFrame - firstFrame) + 1));
   const isTurn = animation.targetProperty === "rotationQuaternion";
   const values = new Float32Array(rows * (isTurn ? 4 : 3));
   const value = isTurn ? new Quaternion() : new Vector3();

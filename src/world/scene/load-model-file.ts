@@ -4,6 +4,7 @@ import "@babylonjs/loaders/glTF/2.0/Extensions/KHR_mesh_quantization";
 import "@babylonjs/loaders/glTF/2.0/Extensions/KHR_texture_transform";
 import type { AnimationGroup } from "@babylonjs/core/Animations/animationGroup";
 import type { AssetContainer } from "@babylonjs/core/assetContainer";
+import type { Skeleton } from "@babylonjs/core/Bones/skeleton";
 import { LoadAssetContainerAsync } from "@babylonjs/core/Loading/sceneLoader";
 import { Material } from "@babylonjs/core/Materials/material";
 import { Mesh } from "@babylonjs/core/Meshes/mesh";
@@ -30,12 +31,19 @@ export async function loadModelFile(path: string, scene: Scene): Promise<AssetCo
   try {
     const load = engine._features.forceBitmapOverHTMLImageElement ? loadPrepared : LoadAssetContainerAsync;
     const model = await load(path, scene);
-    if (model) listTriangles(model);
+    if (!model) return null;
+    if (model.skeletons.some(isLoose)) throw new Error("Modelin kemikleri sahnesinde yok");
+    listTriangles(model);
     return model;
   } catch (error) {
     if (scene.isDisposed) return null;
     throw error;
   }
+}
+
+/** Nothing could move its bones, and whoever tries would fail. */
+function isLoose({ bones }: Skeleton): boolean {
+  return bones.length === 0 || bones.some((bone) => !bone.getTransformNode());
 }
 
 /**
@@ -110,7 +118,8 @@ registerGLTFExtension(BONES_FROM_TOP, false, ({ gltf: { nodes = [], skins = [] }
   onLoading() {
     for (const skin of skins) {
       let top = nodes[skin.joints[0] ?? -1];
-      while (top?.parent && top.parent.index >= 0) top = top.parent;
+      // Counted: the nodes of a broken file may lead round in a circle.
+      for (let k = 0; k < nodes.length && top?.parent && top.parent.index >= 0; k++) top = top.parent;
       if (top) skin.skeleton = top.index;
     }
   },
