@@ -13,7 +13,7 @@ export function findOverlaps(): string[] {
     ".skill, .quick-auto, .skill-castbar, .prompt, .notice, .tc-btn, .tc-stick-hint, .toast.show, .banner.show, " +
     ".player-announce.show, .event-pill, .dz-strip, .dz-exit, .tc-portrait, .ah-gear";
   const bag = isTouch || innerHeight < 600 ? [] : [".inventory, .skill"];
-  const groups = hasWindow ? [".game-window", ...bag] : [display, ".onb-hint, .dz-strip"];
+  const groups = hasWindow ? [".game-window", ...bag] : [display, ".onb-hint, .dz-strip, .quest-tracker"];
   /** What has been scrolled out of a column lies on nothing. */
   const seen = (part: Element): Pick<DOMRect, "left" | "right" | "top" | "bottom" | "width"> => {
     const { left, right, top, bottom, width } = part.getBoundingClientRect();

@@ -1,4 +1,5 @@
 import type { QuestProgress } from "#shared/protocol/catalogue/quests";
+import type { GameHud } from "#ui/hud/game-hud";
 import { journalEntries } from "#windows/quests/journal-rows";
 import { QuestDialog } from "#windows/quests/quest-dialog";
 import { QuestJournal } from "#windows/quests/quest-journal";
@@ -12,15 +13,25 @@ export const ways = ["offer", "under-way", "done", "list", "journal"];
 
 const running = (step: number, count: number): QuestProgress => ({ step, active: true, count });
 
+const UNDER_WAY = { ova_ana: running(2, 3), suvari: running(1, 6), lokman: running(1, 2) };
+
+export function showTracker(
+  hud: GameHud,
+  { map, self, log }: Stage,
+  quests: Record<string, QuestProgress> = UNDER_WAY,
+): void {
+  const tracker = new QuestTracker(hud.leftStack);
+  tracker.onGo = (chain) => log("go", chain);
+  tracker.render(trackerEntries(map.quests, map.id, { ...self, quests }));
+}
+
 export function show(stage: Stage, way: string): void {
   const { map, log } = stage;
   const { hud } = buildDisplay(stage);
-  const quests = { ova_ana: running(2, way === "done" ? 5 : 3), suvari: running(1, 6), lokman: running(1, 2) };
+  const quests = { ...UNDER_WAY, ...(way === "done" && { ova_ana: running(2, 5) }) };
   const self = { ...stage.self, quests: way === "offer" ? { ova_ana: { ...running(3, 0), active: false } } : quests };
   const now = Date.now();
-  const tracker = new QuestTracker(hud.leftStack);
-  tracker.onGo = (chain) => log("go", chain);
-  tracker.render(trackerEntries(map.quests, map.id, self));
+  showTracker(hud, stage, self.quests);
   const chain = map.quests[0]!;
   if (way === "journal") {
     const journal = new QuestJournal(

@@ -4,6 +4,7 @@ import { buildRequestStack } from "#windows/social/request-cards";
 import { buildDisplay, type Display } from "../display";
 import type { Stage } from "../stage";
 import { showDungeon } from "./play";
+import { showTracker } from "./quests";
 
 /** Far from everybody but a wolf. */
 const PLACE = { x: 999, z: 999 };
@@ -34,6 +35,7 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void | Promise<vo
     display.hud.root.querySelector(".duel-result")?.removeAttribute("hidden");
   },
   hint(display, stage) {
+    showTracker(display.hud, stage);
     welcome(display, stage, ["move"]);
     return untilHint();
   },
