@@ -34,7 +34,7 @@ export interface OwnStep {
   jumped: boolean;
 }
 
-/** What it returns answers each frame with the same record. `passed`: seconds since the last one. */
+/** @frame What it returns; it answers with the same record each time. `passed`: seconds since the last one. */
 export function ownCharacter(
   session: RunningSession,
 ): (me: PlayerState, now: number, passed: number) => Readonly<OwnStep> {

@@ -18,7 +18,7 @@ export function groundAction({ parts, world, position, send }: WorldSession): ((
   return veinId === null ? null : () => send("mineStart", { veinId });
 }
 
-/** What it returns runs every frame. */
+/** @frame What it returns. */
 export function worldHints(session: RunningSession): (now: number) => void {
   const { hiddenSpot, hud, travelCast } = session.parts;
   const { map, veins } = session.world;

@@ -276,7 +276,7 @@ export class Avatar implements ShownAvatar {
     this.skin?.hold(this.held.all);
   }
 
-  // Each frame, in this order; page ms.
+  // @frame In this order; page ms.
 
   place(x: number, z: number, facing: number): void {
     const isThere = this.x === x && this.z === z && this.facing === facing && !Number.isNaN(this.ground);

@@ -79,7 +79,7 @@ export class GearGlows {
     this.cosmetics.beginFrame();
   }
 
-  // Each frame for each player; plus 0 and "" take a glow off, as before a body or a weapon goes.
+  // @frame For each player; plus 0 and "" take a glow off, as before a body or a weapon goes.
 
   setWeaponLook(avatar: Avatar, plus: number, special: boolean): void {
     const glow = this.glowOf(avatar);

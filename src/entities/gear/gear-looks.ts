@@ -33,7 +33,7 @@ export class GearLooks {
     private readonly glows: GearGlows,
   ) {}
 
-  // Each frame for each player; they act when the item id differs from the last one. What loads stands in functions of
+  // @frame For each player; they act when the item id differs from the last one. What loads stands in functions of
   // its own: their closures would cost memory in every frame.
 
   syncWeapon(avatar: Avatar, itemId: string, cls: ClassId): void {

@@ -79,7 +79,7 @@ const COSMETIC_ID = /^[a-z0-9_]+$/;
 const MAX_CACHED = 512;
 const looks = new Map<string, CosmeticLook>();
 
-/** Reads "ring|weaponGlow|armorGlow|skillFx|title". Asked for every player in every frame, hence the cache. */
+/** @frame Reads "ring|weaponGlow|armorGlow|skillFx|title", for every player, hence the cache. */
 export function parseLook(text: string | null | undefined): CosmeticLook {
   if (!text) return NO_LOOK;
   const known = looks.get(text);

@@ -1,10 +1,11 @@
-/** Living stone monsters stand in the way like rocks; they vanish and return, so this runs every frame. */
+/** Living stone monsters stand in the way like rocks; they vanish and return. */
 
 import type { MonsterState, StateMap } from "#shared/protocol/room-state";
 import type { DynamicColliders } from "./dynamic-colliders";
 
 const MONSTER_OBSTACLE_RADIUS = 1.1;
 
+/** @frame */
 export function syncStoneObstacles(
   obstacles: DynamicColliders,
   monsters: StateMap<MonsterState>,

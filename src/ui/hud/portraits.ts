@@ -54,7 +54,7 @@ function portraitUrl(body: string, size: number): string {
 const loads = new Map<string, Promise<boolean>>();
 const wantedBodies = new WeakMap<HTMLElement, string>();
 
-/** Asking again for the wanted picture costs nothing, so it may be called every frame. */
+/** Asking again for the wanted picture costs nothing. */
 export function applyPortrait(el: HTMLElement, cls: string, body: string, size = 128): void {
   if (wantedBodies.get(el) === body) return;
   wantedBodies.set(el, body);

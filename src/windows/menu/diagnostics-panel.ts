@@ -68,7 +68,7 @@ export class DiagnosticsPanel {
     this.refreshedAt = Number.NEGATIVE_INFINITY;
   }
 
-  /** After every frame is drawn; page clock. */
+  /** @frame After it is drawn; page clock. */
   frame(now: number): void {
     if (this.el.hidden || now - this.refreshedAt < REFRESH_MS) return;
     this.refreshedAt = now;

@@ -47,7 +47,7 @@ export class HudButtonBar {
     this.showTip(id);
   }
 
-  /** May be called every frame. */
+  /** @frame */
   setActive(id: HudButtonId, on: boolean): void {
     if (this.active.has(id) === on) return;
     if (on) this.active.add(id);

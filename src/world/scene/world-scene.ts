@@ -52,7 +52,7 @@ export interface WorldHandle {
   readonly sun: DirectionalLight;
   /** Takes the characters, too. */
   readonly shadows: ShadowGenerator;
-  /** Keeps the shadows around the player; every frame. */
+  /** @frame Keeps the shadows around the player. */
   follow(x: number, z: number): void;
   /** Where the smith stands. */
   readonly npc: Point & { height: number };
