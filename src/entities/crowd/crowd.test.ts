@@ -30,6 +30,14 @@ function sword(): Mesh {
   return copy;
 }
 
+/** Steel with a picture on it. */
+function painted(name: string): PBRMaterial {
+  const material = steel.clone(name);
+  const texture = RawTexture.CreateRGBATexture(new Uint8Array(4), 1, 1, scene);
+  material.albedoTexture = Object.assign(texture, { name, clone: () => texture, isReadyOrNotBlocking: () => true });
+  return material;
+}
+
 /** Which of them the crowd draws; the first ones throw shadows. */
 function draw(crowd: Crowd, swords: readonly Mesh[], casters = swords.length): boolean[] {
   const add = (mesh: Mesh, index: number) => crowd.add(mesh, Matrix.Translation(index, 0, 0), -1);
@@ -96,6 +104,18 @@ test("gives each instance its own colours, and how misty a ghost is", async () =
   expect(seen.map((share) => share.toFixed(3))).toEqual(["0.500", "0.600", "0.700"]);
 });
 
+test("leaves out what no shader has room for beside the instances", () => {
+  const crowd = new Crowd(scene, new ShadowGenerator(64, light));
+  const scan = Object.assign(sword(), { material: painted("scan") });
+  scan.makeGeometryUnique();
+  const bones = ["matricesIndices", "matricesWeights", "matricesIndicesExtra", "matricesWeightsExtra"];
+  for (const kind of [...bones, "color", "tangent", "uv2"])
+    scan.setVerticesData(kind, new Float32Array(4 * scan.getTotalVertices()));
+  draw(crowd, [scan]);
+  const kept = crowd.meshes[0]!.getVerticesDataKinds().filter((kind) => scan.isVerticesDataPresent(kind));
+  expect(kept.sort()).toEqual([...bones, "color", "normal", "position", "uv"].sort());
+});
+
 test("keeps the instances of each mesh apart when the buffer has to grow", async () => {
   const crowd = new Crowd(scene, new ShadowGenerator(64, light));
   const kinds = ["iron", "bronze", "gold"].map((name) => Object.assign(sword(), { material: steel.clone(name) }));
@@ -133,12 +153,7 @@ test("throws the shadows of all who are near, also of those whose uniforms are b
 
 test("lets everybody wear their own textures, also those whose uniforms are bound already", async () => {
   const crowd = new Crowd(scene, new ShadowGenerator(64, light));
-  const kinds = ["red", "green", "blue"].map((name) => {
-    const material = steel.clone(name);
-    const texture = RawTexture.CreateRGBATexture(new Uint8Array(4), 1, 1, scene);
-    material.albedoTexture = Object.assign(texture, { name, clone: () => texture, isReadyOrNotBlocking: () => true });
-    return Object.assign(sword(), { material });
-  });
+  const kinds = ["red", "green", "blue"].map((name) => Object.assign(sword(), { material: painted(name) }));
   await shaderIsThere(crowd, kinds);
   scene.activeCamera ??= new FreeCamera("eye", new Vector3(0, 0, -5), scene);
   for (const mesh of scene.meshes) mesh.isVisible = [crowd.solid, ...crowd.meshes].includes(mesh as Mesh);

@@ -1,4 +1,5 @@
 /** One mesh at many places at once, each instance with its own bones and colours: all of them are one draw call. */
+import { VertexBuffer } from "@babylonjs/core/Buffers/buffer";
 import { Constants } from "@babylonjs/core/Engines/constants";
 import type { Material } from "@babylonjs/core/Materials/material";
 import { Geometry } from "@babylonjs/core/Meshes/geometry";
@@ -27,7 +28,7 @@ export class InstancedMeshes {
     material: Material,
     mirrored: boolean,
   ) {
-    this.mesh = shareGeometry(source, scene);
+    this.mesh = shareGeometry(source, scene, material);
     this.mesh.sideOrientation = mirrored ? otherSide(source.sideOrientation) : source.sideOrientation;
     this.mesh.material = material;
     this.mesh.receiveShadows = source.receiveShadows;
@@ -75,14 +76,28 @@ export class InstancedMeshes {
   }
 }
 
+/** What the shaders read for each instance beside its vertices. */
+const INSTANCE_ATTRIBUTES = 8;
+/** A figure looks almost the same without. */
+const SPARED = [VertexBuffer.TangentKind, VertexBuffer.ColorKind];
+
+/** Graphics read some 16 attributes, and no shader takes more: some programs write all that there are. */
+function fittingKinds(source: Geometry, scene: Scene, material: Material): string[] {
+  const read = material.getActiveTextures().map(({ coordinatesIndex: k }) => (k ? `uv${k + 1}` : VertexBuffer.UVKind));
+  const room = scene.getEngine().getCaps().maxVertexAttribs - INSTANCE_ATTRIBUTES;
+  let kinds = source.getVerticesDataKinds().filter((kind) => !kind.startsWith("uv") || read.includes(kind));
+  for (const spared of SPARED) if (kinds.length > room) kinds = kinds.filter((kind) => kind !== spared);
+  return kinds;
+}
+
 /** A mesh with the same vertices: the attributes of the instances come beside them, and others use the first mesh. */
-function shareGeometry(source: Mesh, scene: Scene): Mesh {
+function shareGeometry(source: Mesh, scene: Scene, material: Material): Mesh {
   const mesh = new Mesh(`crowd_${source.name}`, scene);
   const shared = source.geometry!;
   const geometry = new Geometry(Geometry.RandomId(), scene);
   geometry.useBoundingInfoFromGeometry = true; // the vertices are no longer there to be measured
   geometry._boundingInfo = source.getBoundingInfo();
-  for (const kind of shared.getVerticesDataKinds()) geometry.setVerticesBuffer(shared.getVertexBuffer(kind)!);
+  for (const kind of fittingKinds(shared, scene, material)) geometry.setVerticesBuffer(shared.getVertexBuffer(kind)!);
   const indices = shared.getIndexBuffer()!;
   indices.references++;
   geometry.setIndexBuffer(indices, shared.getTotalVertices(), shared.getTotalIndices(), indices.is32Bits);
