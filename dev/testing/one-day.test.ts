@@ -5,7 +5,7 @@ import type { RunningSession } from "#session/session-state";
 import type { Point } from "#shared/protocol/words";
 import { ClientErrors } from "../server/http/client-errors";
 import type { Player } from "../server/room/player";
-import { killMonster } from "../server/simulation/death";
+import { killMonster, killPlayer } from "../server/simulation/death";
 import { Monster } from "../server/simulation/monster";
 import type { GameServer } from "../server/start-server";
 import { newItem } from "../server/store/bag";
@@ -105,6 +105,21 @@ test("monsters are heard, and what their strikes leave behind is read", async ()
   killMonster(hero.room, wolf);
   await pass(200);
   expect(play.mock.calls.map(([key]) => key)).toEqual(expect.arrayContaining(["mon.beast.attack", "mon.beast.death"]));
+});
+
+test("who dies reads what it has cost, and lives on after a while", async () => {
+  const { character, room } = hero;
+  const change = (xp: number) => {
+    character.xp += xp;
+    hero.refresh();
+  };
+  change(500);
+  await until(() => isSeen(".dmg.xp", "+500"));
+  killPlayer(room, hero, hero);
+  change(-70);
+  await until(() => isSeen(".death", "Öldün") && isSeen(".death-xp", "70 XP"));
+  await until(() => !isSeen(".death"));
+  await goTo(room.freePlace({ x: 0, z: -60 }));
 });
 
 test("whoever holds the attack fights on when the automatic hunt ends", async () => {
