@@ -9,6 +9,7 @@ import { limitShaderCompiles } from "./limit-shader-compiles";
 import { useParticleGroup } from "./particle-group";
 import { precompileShaders } from "./precompile-shaders";
 import { releaseDisposedMeshes, releaseDisposedRenderers } from "./release-disposed-meshes";
+import { resizeWhenDrawn } from "./resize-when-drawn";
 import { canBeTexture, decodeTexturesAsync } from "./texture-decoding";
 
 /** The engine also follows the size of the window. */
@@ -28,8 +29,10 @@ export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile):
   tryPictures((pixel) => canBeTexture(engine._gl, pixel));
   limitShaderCompiles(engine);
   releaseDisposedRenderers(engine);
+  const scene = createScene(engine);
+  resizeWhenDrawn(engine, scene);
   window.addEventListener("resize", () => engine.resize());
-  return { engine, scene: createScene(engine) };
+  return { engine, scene };
 }
 
 export function createScene(engine: Engine): Scene {
