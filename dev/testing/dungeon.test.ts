@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 /** The way through a dungeon, as the page shows it. */
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { hasLineOfSight } from "#shared/collision/movement";
 import { dungeonLayout } from "#shared/layout/dungeon-layout";
 import { killMonster } from "../server/simulation/death";
@@ -9,7 +9,7 @@ import { press, pressKey } from "./page-hands";
 import { pass, until } from "./virtual-time";
 import { newcomer, playWholeClient } from "./whole-client";
 
-test("a won hall opens the way to the next", async () => {
+test("whoever enters is heard to arrive, a won hall opens the way to the next, and the menu leads out", async () => {
   const server = await startTestServer();
   const { character, token } = await newcomer(server, "Derya");
   Object.assign(character, { level: 25, gold: 10_000, place: { mapId: "vadi", channel: 1, x: 3, z: 10 } });
@@ -19,7 +19,11 @@ test("a won hall opens the way to the next", async () => {
   press(".dz-enter");
   await until(outside.wantsReload);
 
-  const { session } = await playWholeClient(server.url, token);
+  const { gameEvents } = await import("#control/game-events");
+  const arrive = vi.fn();
+  gameEvents.on("teleportIn", arrive);
+  const { session, wantsReload } = await playWholeClient(server.url, token);
+  await until(() => arrive.mock.calls.length === 1);
   const { room } = server.world.playerNamed("Derya")!;
   const [first, second] = dungeonLayout().entrances;
   const isOpen = () => hasLineOfSight(session.world.grid, first!, second!, 0.4);
@@ -29,5 +33,10 @@ test("a won hall opens the way to the next", async () => {
     return session.parts.dungeon.info.view?.doorsOpen;
   });
   expect(isOpen()).toBe(true);
+
+  pressKey("Escape");
+  press("button", "Zindandan Çık");
+  press(".dialog-yes");
+  await until(wantsReload);
   await server.stop();
 });

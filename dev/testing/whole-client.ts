@@ -116,9 +116,11 @@ export async function playWholeClient(url: string, token: string): Promise<Whole
 
   const { joinWorld } = await import("#boot/login/join-world");
   const { client, enterWorld } = await import("#boot/world-entrance");
+  const { teleportTargetStore } = await import("#platform/server/session-stores");
+  const isTeleported = teleportTargetStore.take() !== null;
   let failure: unknown = null;
   joinWorld(token, client)
-    .then(({ room, mapId, channel }) => enterWorld(room, mapId, token, false, channel))
+    .then(({ room, mapId, channel }) => enterWorld(room, mapId, token, isTeleported, channel))
     .catch((error) => {
       failure = error;
     });
