@@ -16,7 +16,8 @@ export default defineConfig({
   build: {
     assetsDir: "client", // `/assets/` holds the game's models and pictures
     target: "es2022",
-    chunkSizeWarningLimit: 1500,
+    rolldownOptions: { external: /^\/assets\// }, // stays as it is in style sheets
+    chunkSizeWarningLimit: 2500,
     license: { fileName: "licenses.txt" },
   },
 });
