@@ -8,6 +8,13 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
+class RunningWorker extends EventTarget {
+  constructor() {
+    super();
+    setTimeout(() => this.dispatchEvent(new Event("message")));
+  }
+}
+
 const openPage = async () => (await import("./file-thread")).fileTask;
 
 test("a file crosses the line once, for whoever comes first", async () => {
@@ -59,27 +66,34 @@ test("a file that never begins to answer, or stops in the middle, is asked for o
   expect(Object.fromEntries(times)).toEqual({ "/slow": 1, "/dead": 2, "/half": 2 });
 });
 
-test("where the worker's script doesn't come, the page does what it was asked for", async () => {
+test.each([
+  { script: "is refused", lose: (worker: { onerror?(): void }) => worker.onerror?.() },
+  { script: "never comes", lose: () => vi.advanceTimersByTimeAsync(20_000) },
+])("where the worker's script $script, the page does what it was asked for", async ({ lose }) => {
+  vi.useFakeTimers();
   const workers: FakeWorker[] = [];
-  class FakeWorker {
+  class FakeWorker extends EventTarget {
     onerror?: () => void;
     constructor() {
+      super();
       workers.push(this);
     }
     postMessage(): void {}
+    terminate(): void {}
   }
   vi.stubGlobal("Worker", FakeWorker);
+  vi.stubGlobal("ErrorEvent", Event);
   vi.stubGlobal("fetch", async (url: string) => new Response(url));
   const fileTask = await openPage();
   const early = fileTask("bytes", "/early");
-  workers[0]?.onerror?.();
+  await lose(workers[0]!);
   expect((await early).byteLength).toBe(6);
   expect((await fileTask("bytes", "/late")).byteLength).toBe(5);
   expect(workers.length).toBe(1);
 });
 
 test("where pictures of a worker make no textures, the page decodes them by itself", async () => {
-  class DecodingWorker {
+  class DecodingWorker extends RunningWorker {
     onmessage?: (message: { data: unknown }) => void;
     postMessage({ id }: { id: number }): void {
       setTimeout(() => this.onmessage?.({ data: { id, result: { from: "worker" } } }));
@@ -97,10 +111,11 @@ test("where pictures of a worker make no textures, the page decodes them by itse
 test("the worker ends when it has had nothing to do for a while, but not with files that were fetched ahead", async () => {
   vi.useFakeTimers();
   const workers: AnsweringWorker[] = [];
-  class AnsweringWorker {
+  class AnsweringWorker extends RunningWorker {
     onmessage?: (message: { data: { id: number; result: string } }) => void;
     terminate = vi.fn();
     constructor() {
+      super();
       workers.push(this);
     }
     postMessage({ id }: { id: number }): void {

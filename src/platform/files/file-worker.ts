@@ -9,6 +9,8 @@ addEventListener("message", async ({ data: order }: MessageEvent<Order>) => {
   }
 });
 
+postMessage("ready");
+
 /** Nothing is copied. */
 function handedOver(result: unknown): Transferable[] {
   if (result instanceof ArrayBuffer || result instanceof ImageBitmap) return [result];

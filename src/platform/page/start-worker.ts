@@ -1,10 +1,27 @@
 import { IN_NATIVE_SHELL } from "#platform/native-bridge";
+import { patience } from "#platform/server/patience";
 
-/** Null where the page has to do the work itself: the app serves its files to the page alone. */
+const SCRIPT_WITHIN_S = 20;
+
+/**
+ * Null where the page has to do the work itself: the app serves its files to the page alone. A worker first posts
+ * anything at all, for browsers wait for its script for ever: one that stays silent ends like one without a script.
+ */
 export function startWorker(start: () => Worker): Worker | null {
   if (typeof Worker !== "function" || IN_NATIVE_SHELL) return null;
   try {
-    return start();
+    const worker = start();
+    const script = patience(SCRIPT_WITHIN_S);
+    script.onabort = () => {
+      worker.terminate();
+      worker.onerror?.(new ErrorEvent("error"));
+    };
+    const greet = (greeting: Event) => {
+      greeting.stopImmediatePropagation(); // whoever started it waits for results
+      script.onabort = null;
+    };
+    worker.addEventListener("message", greet, { once: true });
+    return worker;
   } catch {
     return null;
   }

@@ -10,3 +10,4 @@ addEventListener("message", ({ data }: MessageEvent<LandPlan>) => {
   if (shape.heights) buffers.push(shape.heights.h.buffer);
   postMessage(shape, { transfer: buffers });
 });
+postMessage("ready");

@@ -21,7 +21,7 @@ test.each([
   ["has none", undefined],
   [
     "does not get its file",
-    class {
+    class extends EventTarget {
       onerror = () => {};
       terminate(): void {}
       postMessage(): void {

@@ -5,3 +5,4 @@ addEventListener("message", ({ data }: MessageEvent<AtlasOrder>) => {
   const bytes = finish(paintAtlas(data));
   postMessage(bytes, { transfer: bytes ? [bytes.buffer] : [] });
 });
+postMessage("ready");
