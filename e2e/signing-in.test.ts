@@ -1,4 +1,6 @@
 /** From the first look at the page into the world, and back in when the password is forgotten. */
+import type { RequestListener } from "node:http";
+import type { Duplex } from "node:stream";
 import type { Page } from "playwright-core";
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { mapOf } from "../dev/server/content/maps/maps";
@@ -90,6 +92,26 @@ test("a first script that never comes is asked for by the player", async () => {
   await page.click("text=Tekrar dene");
   await page.clock.resume();
   await page.waitForSelector("[name=username]");
+});
+
+test("a line into the world that is never answered makes room for the next one", async () => {
+  const { http, world } = game.server;
+  const answers = http.listeners("upgrade") as RequestListener[];
+  http.removeAllListeners("upgrade");
+  const asked = new Promise<Duplex>((tell) => http.once("upgrade", (_, line) => tell(line)));
+  const account = world.accounts.add("sabirli", "sabirli@example.org", await hashPassword("uzun-sifre"));
+  world.characters.create(account, "Sabırlı", "warrior", "");
+  const token = world.sessions.open({ account, device: null });
+  const page = await open("laptop", async (page) => {
+    await page.clock.install();
+    await page.addInitScript((token) => sessionStorage.setItem("mmo_token", token), token);
+  });
+  const line = await asked;
+  for (const answer of answers) http.on("upgrade", answer);
+  await page.clock.runFor(20_000);
+  await page.clock.resume();
+  await until(() => world.playerNamed("Sabırlı"));
+  line.destroy();
 });
 
 test("a forgotten password is replaced through the e-mailed link", async () => {

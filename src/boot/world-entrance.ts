@@ -1,6 +1,6 @@
 /** The scripts of the world itself. A module of its own, so that they come while the player signs in. */
 
-import { Client } from "@colyseus/sdk";
+import { Client, type Room } from "@colyseus/sdk";
 import { IN_NATIVE_SHELL } from "#platform/native-bridge";
 import { localStoreOrNull } from "#platform/page/page";
 import { SERVER_BASE } from "#platform/server/server-address";
@@ -23,7 +23,19 @@ readShadersOnce();
 
 // Without local storage the room client looks for a database, and leaves its refusal to the error reports.
 if (!localStoreOrNull()) Object.defineProperty(globalThis, "indexedDB", { value: undefined });
-export const client: RoomClient = new Client(SERVER_BASE);
+export const client: RoomClient = new (class extends Client {
+  private lastRoom?: Room;
+
+  protected override createRoom<T>(name: string): Room<unknown, T> {
+    const room = super.createRoom<T>(name);
+    this.lastRoom = room;
+    return room;
+  }
+
+  hangUp(): void {
+    this.lastRoom?.connection?.close();
+  }
+})(SERVER_BASE);
 
 export const enterWorld: WorldEntrance["enterWorld"] = (room, mapId, token, teleported, channel) =>
   enter(room, mapId, token, teleported, channel, IN_NATIVE_SHELL ? installDownloads : undefined);

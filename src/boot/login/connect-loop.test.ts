@@ -20,7 +20,7 @@ const WAIT = { timeout: 4000 };
 type Answer = [status: number, body: object | undefined];
 let answers: Record<string, Answer | "silence">;
 let sent: { path: string; body: Record<string, unknown> }[];
-const client = { joinOrCreate: vi.fn(), joinById: vi.fn() };
+const client = { joinOrCreate: vi.fn(), joinById: vi.fn(), hangUp: vi.fn() };
 const enterWorld = vi.fn();
 const prepareMap = vi.fn();
 const room = { reconnection: {} };

@@ -31,6 +31,8 @@ const JOIN_WITHIN_S = 20;
 export interface RoomClient {
   joinOrCreate(name: string, options: JoinOptions): Promise<WorldRoom>;
   joinById(roomId: string, options: JoinOptions): Promise<WorldRoom>;
+  /** Closes the line that the last join is opening: browsers open one at a time, so a silent one holds up the next. */
+  hangUp(): void;
 }
 
 /** What signing in can do without. */
@@ -64,7 +66,7 @@ async function joinOnce(token: string, client: RoomClient, onMap: (mapId: string
   const { mapId, channel = 0, dungeon } = await ServerApi.location(token);
   if (dungeon) {
     try {
-      const room = await answered(() => client.joinById(dungeon.roomId, { token, mapId: dungeon.mapId }));
+      const room = await answered(client, () => client.joinById(dungeon.roomId, { token, mapId: dungeon.mapId }));
       return { room, mapId: dungeon.mapId, channel: 0 };
     } catch (failure) {
       if (failure instanceof NoAnswer) throw failure;
@@ -72,18 +74,20 @@ async function joinOnce(token: string, client: RoomClient, onMap: (mapId: string
     }
   }
   onMap(mapId);
-  const room = await answered(() => client.joinOrCreate(WORLD_ROOM, { token, mapId, ...(channel && { channel }) }));
+  const options = { token, mapId, ...(channel && { channel }) };
+  const room = await answered(client, () => client.joinOrCreate(WORLD_ROOM, options));
   return { room, mapId, channel };
 }
 
 /** The room client would wait for ever. A room that opens later is left again: nobody would hear it. */
-function answered(join: () => Promise<WorldRoom>): Promise<WorldRoom> {
+function answered(client: RoomClient, join: () => Promise<WorldRoom>): Promise<WorldRoom> {
   return askTwice(async () => {
     const joining = join();
     const signal = patience(JOIN_WITHIN_S);
     const room = await Promise.race([joining, new Promise<null>((giveUp) => (signal.onabort = () => giveUp(null)))]);
     if (room) return room;
     joining.then((late) => late.leave()).catch(() => {});
+    client.hangUp();
     throw new NoAnswer();
   });
 }
