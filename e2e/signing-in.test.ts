@@ -71,7 +71,7 @@ test("a lost first script is asked for by the player, a lost first style sheet b
   const losses = { js: 1, css: 2 };
   const page = await open("laptop", async (page) => {
     await page.route(/client\/index-/, (route) => {
-      const kind = route.request().url().endsWith("css") ? "css" : "js";
+      const kind = route.request().url().includes("css") ? "css" : "js";
       return losses[kind]-- > 0 ? route.abort() : route.continue();
     });
   });
@@ -81,17 +81,21 @@ test("a lost first script is asked for by the player, a lost first style sheet b
   expect(losses.css).toBeLessThan(0);
 });
 
-test("a first script that never comes is asked for by the player", async () => {
+test.each([
+  { file: "first script", address: /client\/index-.*js/, asker: "player" },
+  { file: "first style sheet", address: /client\/index-.*css/, asker: "page" },
+])("a $file that never comes is asked for by the $asker", async ({ address, asker }) => {
   const page = await game.browser.newPage();
   onTestFinished(() => page.close());
   await page.clock.install();
-  await page.route(/client\/index-.*js/, () => {}, { times: 1 });
+  await page.route(address, () => {}, { times: 1 });
   await page.goto(`${game.server.url}/?q=low`, { waitUntil: "commit" });
   await page.waitForSelector("#ui", { state: "attached" });
   await page.clock.fastForward(30_000);
-  await page.click("text=Tekrar dene");
+  if (asker === "player") await page.click("text=Tekrar dene");
   await page.clock.resume();
   await page.waitForSelector("[name=username]");
+  await page.waitForFunction(() => getComputedStyle(document.querySelector(".screen")!).display === "grid");
 });
 
 test("a line into the world that is never answered makes room for the next one", async () => {
