@@ -1,5 +1,5 @@
 /** The built page behind a real nginx, set up word by word as the README says. */
-import { cpSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { cpSync, readdirSync, readFileSync, rmSync, watch, writeFileSync } from "node:fs";
 import { request } from "node:http";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
@@ -97,6 +97,8 @@ test("a new build comes to whoever arrives, and disturbs nobody who plays", asyn
   const start = join(next, "index.html");
   writeFileSync(start, readFileSync(start, "utf8").replace("<title>", "<title>Yeni "));
   await writeDeployManifest(next, await filesBelow(next), await filesBelow("assets"));
+  const written = new Set<string | null>();
+  const watcher = watch(join(web.root, "client"), (event, file) => event === "change" && written.add(file));
   web.putInPlace(next);
   rmSync(next, { recursive: true });
 
@@ -111,4 +113,6 @@ test("a new build comes to whoever arrives, and disturbs nobody who plays", asyn
     expect(await app.title()).toBe("Yeni Zevra Online");
   }
   expect(await buildOf(phone)).not.toBe(before);
+  watcher.close();
+  expect([...written], "scripts that somebody may have got half of").toEqual([]);
 });

@@ -13,6 +13,8 @@ const [, PUT_IN_PLACE] = /^ {4}npm run build && (.*)$/m.exec(README)!;
 
 export interface WebServer {
   url: string;
+  /** Folder that it hands out. */
+  root: string;
   /** `page`: folder of a built page. */
   putInPlace(page: string): void;
   stop(): Promise<void>;
@@ -43,6 +45,7 @@ export async function startNginx(gameServer: string): Promise<WebServer> {
   const nginx = spawn(neededProgram("nginx"), words, { stdio: ["ignore", "ignore", "inherit"] });
   return {
     url: `http://127.0.0.1:${port}`,
+    root,
     putInPlace(page) {
       execFileSync("sh", ["-c", replaceAll(PUT_IN_PLACE!, { "dist/": `${page}/`, "/srv/zevra": root })]);
     },
