@@ -1,5 +1,6 @@
 /** Buttons and lines that the start-up screens share. */
 
+import { coarsePointer } from "#platform/settings/device-profile";
 import { appendEl, makeElement } from "./elements";
 import { apiErrorText } from "./screen";
 
@@ -24,6 +25,8 @@ export function buttonRow(...buttons: HTMLButtonElement[]): HTMLElement {
 export function onSubmit(form: HTMLFormElement, action: () => unknown): void {
   form.onsubmit = (event) => {
     event.preventDefault();
+    // The keyboard on the screen would hide the answer. Without one, the field stays ready for another try.
+    if (coarsePointer()) form.querySelector<HTMLElement>(":focus")?.blur();
     action();
   };
 }
