@@ -38,6 +38,9 @@ test("a party forms by invitation, shows its members' health and ends with the l
   expect(other.heard.partyChat).toBeUndefined();
   leader.send("partyLeave", {});
   await until(() => guest.last("party")?.members.length === 0);
+  const told = ({ heard }: TestPlayer, text: string) =>
+    heard.partyEvent!.some((event) => "text" in event && event.text === text);
+  await until(() => told(guest, "Lider gruptan ayrıldı") && told(leader, "Gruptan ayrıldın"));
   for (const player of [leader, guest, other]) await player.room.leave();
 });
 

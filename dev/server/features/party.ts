@@ -45,7 +45,7 @@ on("partyRespond", record({ id: number, accept: flag }), (player, { id, accept }
   if (!world.part(Parties).add(from.character.id, character.id)) return refused("Grup dolu ya da zaten bir gruptasın");
   invitations.settle(request);
   showParty(player);
-  tellAll(world, partyOf(player), (member) => notify(member, `${character.name} gruba katıldı`));
+  tellOf(world, character.id, partyOf(player), "Gruba katıldın", "gruba katıldı");
   return done();
 });
 
@@ -54,7 +54,7 @@ on("partyKick", record({ id: number }), (player, { id }) => {
   const party = world.part(Parties).of(character.id);
   if (party?.leader !== character.id || id === character.id || !party.members.includes(id))
     return refused("Bunu yalnız grup lideri yapabilir");
-  remove(world, id, "gruptan çıkarıldı");
+  remove(world, id, "Gruptan çıkarıldın", "gruptan çıkarıldı");
   return done();
 });
 
@@ -65,8 +65,7 @@ on("partyLead", record({ id: number }), (player, { id }) => {
     return refused("Bunu yalnız grup lideri yapabilir");
   party.leader = id;
   showParty(player);
-  const name = world.characters.byNumber(id)?.name ?? "";
-  tellAll(world, partyOf(player), (member) => notify(member, `${name} artık grup lideri`));
+  tellOf(world, id, partyOf(player), "Artık grup lideri sensin", "artık grup lideri");
   return done();
 });
 
@@ -112,21 +111,22 @@ function invite(player: Player, name: string): Answer {
 
 function leave({ world, character }: Player): Answer {
   if (!world.part(Parties).of(character.id)) return refused("Bir grupta değilsin");
-  remove(world, character.id, "gruptan ayrıldı");
+  remove(world, character.id, "Gruptan ayrıldın", "gruptan ayrıldı");
   return done();
 }
 
-function remove(world: World, id: number, what: string): void {
+function remove(world: World, id: number, toSelf: string, toOthers: string): void {
   const parties = world.part(Parties);
-  const members = [...(parties.of(id)?.members ?? [])];
-  const name = world.characters.byNumber(id)?.name ?? "";
+  const members = (parties.of(id)?.members ?? []).flatMap((member) => world.characters.byNumber(member) ?? []);
   parties.remove(id);
-  for (const memberId of members) {
-    const member = world.online.get(memberId);
-    if (!member) continue;
-    member.send("party", viewOf(member));
-    notify(member, `${name} ${what}`);
-  }
+  tellAll(world, members, (member) => member.send("party", viewOf(member)));
+  tellOf(world, id, members, toSelf, toOthers);
+}
+
+/** What became of one of them, who is not told by name. */
+function tellOf(world: World, id: number, members: Character[], toSelf: string, toOthers: string): void {
+  const name = world.characters.byNumber(id)?.name ?? "";
+  tellAll(world, members, (member) => notify(member, member.character.id === id ? toSelf : `${name} ${toOthers}`));
 }
 
 function notify(player: Player, notice: string): void {
