@@ -8,6 +8,7 @@ import { EXTTextureWebP, KHRMeshQuantization, KHRTextureTransform } from "@gltf-
 import { validateBytes } from "gltf-validator";
 import { BUILTIN_WEAPON_PATTERN } from "#entities/avatar/held-items";
 import { CLIP_FALLBACKS, findClip, withoutArmature } from "#entities/models/clip-names";
+import { CLIP_FILES } from "#entities/models/model-catalogue";
 import { KNUCKLES } from "../bodies/human";
 import type { Vec3 } from "../kit/vector";
 import { surfacesOf } from "../software-renderer/model-surface";
@@ -63,6 +64,8 @@ export async function modelFaults(path: string, needs: ModelNeeds): Promise<stri
   );
   const shared = nodeNames.find((name, k) => bones.has(name) && nodeNames.indexOf(name) !== k);
   expect(shared === undefined, `clips can't tell two nodes named "${shared}" apart`);
+  const isBare = [...CLIP_FILES.values()].some((file) => path.endsWith(file));
+  expect(isBare || root.listMeshes().length > 0, "has nothing that could be seen");
   for (const mesh of needs.levels ? root.listMeshes() : [])
     expect(mesh.listPrimitives().length === 1, `${mesh.getName()} has more than one part`);
   const bodies = root.listNodes().filter((node) => node.getSkin());

@@ -140,6 +140,11 @@ test.each([
   }
 });
 
+test("a body of bones alone counts as missing, which others stand in for", async () => {
+  vi.stubEnv("ASSETS_DIR", folder);
+  expect(await new ModelCache(new Scene(new NullEngine())).ensureCharacter("pet_baykus")).toBe(false);
+});
+
 test("the check names every file that can't be shown, and no other", async () => {
   const found: string[] = [];
   for (const check of [faultsIn, surplusIn])

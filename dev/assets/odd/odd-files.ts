@@ -19,6 +19,7 @@ import {
   withEdges,
   withoutIndices,
   withoutNormals,
+  withoutSurface,
   withPlacedTextures,
   withSharedVertices,
   withTwoSkins,
@@ -55,6 +56,7 @@ const LOST = [
   "sfx/zevra-fx/coins_1.ogg",
 ];
 const COMPRESSED = ["assets/creatures/spider.glb", "assets/creatures/spider_low.glb"];
+const BARE = ["assets/pets/baykus.glb"];
 const CUT_OFF = [
   "assets/polyhaven/table.glb",
   "assets/polyhaven/table_low.glb",
@@ -69,7 +71,7 @@ const POINTER =
   "version https://git-lfs.github.com/spec/v1\noid sha256:4665a5ea423c2713d436b5ee50593a9640e0018c1550b5a0\n";
 
 /** What can't be shown, whatever the game does. */
-export const FAULTY = [...LOST, ...COMPRESSED, ...CUT_OFF, ...POINTERS, HALF_LIT];
+export const FAULTY = [...LOST, ...COMPRESSED, ...BARE, ...CUT_OFF, ...POINTERS, HALF_LIT];
 
 export async function makeOddFiles(from: string, to: string): Promise<void> {
   cpSync(from, to, { recursive: true });
@@ -89,6 +91,7 @@ export async function makeOddFiles(from: string, to: string): Promise<void> {
     if (coarse !== path && existsSync(join(from, coarse))) await rewrite(coarse, form);
   }
   for (const path of COMPRESSED) await rewrite(path, compressed);
+  for (const path of BARE) await rewrite(path, withoutSurface);
   for (const path of LOST) rmSync(join(to, path));
   for (const path of CUT_OFF) truncateSync(join(to, path), 3000);
   for (const path of [...POINTERS, join(dirname(HALF_LIT), "emissive_1.webp")]) writeFileSync(join(to, path), POINTER);

@@ -114,6 +114,11 @@ export const withEdges: Form = (model) => {
   model.getRoot().listScenes()[0]!.addChild(model.createNode("eye").setCamera(eye));
 };
 
+/** Whoever saved it had chosen only the bones. */
+export const withoutSurface: Form = (model) => {
+  for (const mesh of model.getRoot().listMeshes()) mesh.dispose();
+};
+
 /** Smaller, but no browser reads it without a program for that. */
 export const compressed: Form = (model) => model.createExtension(EXTMeshoptCompression).setRequired(true);
 

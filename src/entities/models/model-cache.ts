@@ -294,6 +294,7 @@ export class ModelCache implements ModelSource {
     ]);
     if (clipFile && clips) this.clips.addFile(clipFile, clips);
     if (!model || (clipFile && !clips)) return false; // without its clips it would stand there with its arms spread
+    if (!model.meshes.some((mesh) => mesh.getTotalVertices() > 0)) return false; // bones alone: nobody would see it
     this.chars.set(key, model);
     // The files call them opaque: the alpha of their points counts for nothing. Later on, the word would keep ghosts and
     // fading horses from being seen through.
