@@ -150,8 +150,12 @@ async function enter(group: Player[], gate: DungeonGateInfo, isParty: boolean): 
     const { roomId } = await matchMaker.createRoom("dungeon", { mapId: dungeonId, run });
     for (const player of going) {
       // Gone meanwhile, perhaps into the same dungeon by a second press.
-      if (player.leaving) player.character.gold += entryFee;
-      else player.travel(player.character.place, { roomId, mapId: dungeonId });
+      if (player.leaving) {
+        player.character.gold += entryFee;
+        continue;
+      }
+      player.save(); // back to the gate afterwards
+      player.travel(player.character.place, { roomId, mapId: dungeonId });
     }
   } catch (error) {
     console.error(error);

@@ -124,7 +124,7 @@ const SYSTEM_USES: Partial<Record<UsableUse, (use: Use, usable: UsableDef) => An
     if (refusal) return refused(refusal);
     beginTravelCast(player, { ms: config.town_return_cast_seconds * 1_000, what: "town" }, () => {
       if (!takeFromBag(player.character, item.itemId, 1)) return;
-      const { x, z } = player.room.freePlace(player.room.map.start);
+      const { x, z } = player.room.placeApart(player.room.map.start);
       player.state.x = x;
       player.state.z = z;
       player.changed();

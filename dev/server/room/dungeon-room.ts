@@ -66,11 +66,8 @@ export class DungeonRoom extends WorldRoom {
     }
   }
 
-  /** Side by side, so that nobody stands in somebody else. */
   override entrance(): Point {
-    const { x, z } = dungeonLayout().entrances[this.stage - 1]!;
-    const place = this.players.size;
-    return { x: x + Math.ceil(place / 2) * (place % 2 ? 1.5 : -1.5), z };
+    return dungeonLayout().entrances[this.stage - 1]!;
   }
 
   protected override revivalPlace(): Point {

@@ -94,7 +94,7 @@ export class Player {
   ) {
     this.effects = new Effects(character.buffs);
     const { hp, mp } = character;
-    const { x, z } = room.freePlace(room.entrance(character));
+    const { x, z } = room.placeApart(room.entrance(character));
     this.state.x = x;
     this.state.z = z;
     this.refresh();

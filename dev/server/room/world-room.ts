@@ -15,6 +15,7 @@ import { mapOf } from "../content/maps/maps";
 import { MONSTERS } from "../content/monsters";
 import { keepAttacking } from "../simulation/basic-attack";
 import { populateCamps } from "../simulation/camps";
+import { distance } from "../simulation/geometry";
 import type { Drop } from "../simulation/loot";
 import type { Monster } from "../simulation/monster";
 import { MonsterMind } from "../simulation/monster-mind";
@@ -45,6 +46,9 @@ const FINAL_CODES: ReadonlySet<number | undefined> = new Set([
   NORMAL_CLOSE_CODE,
   TELEPORT_CLOSE_CODE,
 ]);
+/** Metres between two who appear at the same place. */
+const APART = 1.2;
+const GOLDEN_ANGLE = 2.4;
 const ELSEWHERE_TEXT = "Karakterin başka bir yerde, yeniden dene.";
 const AFTER_STATE: ReadonlySet<keyof ServerMessages> = new Set(["buff", "status", "stun", "heal"]);
 
@@ -239,6 +243,17 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     return pushOut(inside, PLAYER_RADIUS, this.grid, inside);
   }
 
+  /** Beside whoever stands there already, so that nobody appears inside somebody else. */
+  placeApart(near: Point): Point {
+    const standing = [...this.players.values()].filter(({ leaving, state }) => !leaving && !state.dead);
+    let place = this.freePlace(near);
+    for (let turn = 1; turn < 50 && standing.some(({ state }) => distance(state, place) < APART); turn++) {
+      const [angle, far] = [turn * GOLDEN_ANGLE, APART * 1.2 * Math.sqrt(turn)];
+      place = this.freePlace({ x: near.x + Math.cos(angle) * far, z: near.z + Math.sin(angle) * far });
+    }
+    return place;
+  }
+
   addMonster(monster: Monster): void {
     this.monsters.set(monster.id, monster);
     this.state.monsters.set(monster.id, monster.state);
@@ -263,7 +278,7 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
   /** Back to life after death. */
   revive(player: Player): void {
     const { state } = player;
-    const place = player.base ? this.freePlace(player.base) : this.revivalPlace(player);
+    const place = this.placeApart(player.base ?? this.revivalPlace());
     state.x = place.x;
     state.z = place.z;
     state.dead = false;
@@ -301,8 +316,8 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
     return place;
   }
 
-  protected revivalPlace(_player: Player): Point {
-    return this.freePlace(this.map.start);
+  protected revivalPlace(): Point {
+    return this.map.start;
   }
 
   /** Whether kills bring the player experience and chests here. */

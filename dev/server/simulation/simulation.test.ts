@@ -198,6 +198,7 @@ test("loot belongs to its owner first, gold to the whole party, and a full bag l
     enter(server, "Yabanci"),
   ]);
   const own = hero(finder);
+  Object.assign(hero(stranger).state, { x: own.state.x, z: own.state.z });
   server.world.part(Parties).add(own.character.id, hero(friend).character.id);
   const item = dropItem(own.room, own.state, newItem("wolf_pelt", 3), own);
   const gold = dropGold(own.room, own.state, 101, own);
@@ -334,7 +335,7 @@ test("players hurt each other in the arena only; the fallen one rises in town", 
   other.state.hp = 5;
   await until(() => victim.me.dead);
   await until(() => !victim.me.dead, 9_000);
-  expect(Math.hypot(victim.me.x, victim.me.z)).toBeLessThan(6);
+  expect(distance(victim.me, other.room.map.start)).toBeLessThan(6);
   expect(victim.me.hp).toBeGreaterThan(5);
   for (const player of [attacker, victim]) await player.room.leave();
 });
@@ -384,13 +385,13 @@ test("whoever holds the attack strikes on after a stun, and in the saddle", asyn
 test("a dungeon opens room by room, counts lives, and leads home", async () => {
   const player = await enter(server, "Kasif");
   await goToGate(server, player, "buz", 50);
-  const { entryFee } = hero(player).room.info.dungeonGate!;
+  const gate = hero(player).room.info.dungeonGate!;
   const inside = await player.change(() => {
     for (let press = 0; press < 2; press++) player.send("dungeonEnter", { dungeonId: "buzul" });
   });
   expect(inside.dungeon?.mapId).toBe("buzul");
   const own = hero(player);
-  expect(own.character.gold).toBe(10_000 - entryFee);
+  expect(own.character.gold).toBe(10_000 - gate.entryFee);
   expect(player.me.z).toBeCloseTo(dungeonLayout().entrances[0]!.z, 0);
   expect(player.last("dungeon")).toMatchObject({ stage: 1, wave: 1, doorsOpen: 0, livesLeft: 3 });
 
@@ -409,6 +410,7 @@ test("a dungeon opens room by room, counts lives, and leads home", async () => {
   const home = await player.change(() => player.send("dungeonLeave", {}));
   expect(home).toMatchObject({ mapId: "buz" });
   expect(home.dungeon).toBeUndefined();
+  expect(distance(player.me, gate)).toBeLessThan(gate.entryRange);
   player.send("dungeonEnter", { dungeonId: "buzul" });
   expect((await player.next("result")).message).toContain("dakika");
   await player.room.leave();
@@ -423,6 +425,21 @@ test("a party that is too large for a dungeon stays outside", async () => {
     expect(server.world.part(Parties).add(id, hero(follower).character.id)).toBe(true);
   }
   expect((await leader.ask("dungeonEnter", { dungeonId: "mahzen" })).message).toContain("en çok 5");
+});
+
+test("who appears at the same place stands beside the others", async () => {
+  const players = [];
+  for (const name of ["YanA", "YanB", "YanC"]) players.push(await enter(server, name));
+  const [a, b, c] = players.map(hero) as [Player, Player, Player];
+  strike(a.room, a, a, { amount: 1e9 });
+  await until(() => !a.state.dead, 20_000);
+  for (const [one, other] of [
+    [a, b],
+    [b, c],
+    [c, a],
+  ] as const)
+    expect(distance(one.state, other.state)).toBeGreaterThan(1);
+  for (const player of players) await player.room.leave();
 });
 
 test("a leader hears who comes along into a dungeon, and pays nothing when nobody does", async () => {
