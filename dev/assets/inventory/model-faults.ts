@@ -19,6 +19,8 @@ import type { ModelNeeds } from "./wanted";
 /** With the extensions that the game reads: a model that requires another one fails with its name. */
 const files = new NodeIO().registerExtensions([EXTTextureWebP, KHRMeshQuantization, KHRTextureTransform]);
 files.setLogger(new Logger(Verbosity.ERROR)); // it warns without saying of which file
+/** Many older models may be shown without it, but plain. */
+const OLD_COLOURS = "KHR_materials_pbrSpecularGlossiness";
 /** Metres by which a body may be too tall, or stand in the ground. */
 const UNNOTICED = 0.05;
 /** The node from which the game finds a rider's seat: how it stands and lies at rest. */
@@ -41,7 +43,8 @@ export async function validityFaults(path: string): Promise<string[]> {
 }
 
 export async function modelFaults(path: string, needs: ModelNeeds): Promise<string[]> {
-  const document = await files.read(path);
+  const text = await files.readAsJSON(path);
+  const document = await files.readJSON(text);
   const root = document.getRoot();
   const names = (list: readonly { getName(): string }[]) => new Set(list.map((one) => one.getName()));
   const missing = (kind: string, wanted: readonly string[] = [], there: ReadonlySet<string>) =>
@@ -57,6 +60,11 @@ export async function modelFaults(path: string, needs: ModelNeeds): Promise<stri
   const expect = (holds: boolean, fault: string) => {
     if (!holds) faults.push(fault);
   };
+  const isColourless = text.json.materials?.some(
+    ({ extensions = {}, pbrMetallicRoughness = {} }) =>
+      OLD_COLOURS in extensions && !pbrMetallicRoughness.baseColorTexture,
+  );
+  expect(!isColourless, `has its colours only in ${OLD_COLOURS}`);
   const nodeNames = root.listNodes().map((node) => node.getName());
   const moved = root.listAnimations().flatMap((clip) => clip.listChannels().map((channel) => channel.getTargetNode()));
   const bones = new Set(

@@ -3,12 +3,7 @@
 import { cpSync, existsSync, rmSync, truncateSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { NodeIO } from "@gltf-transform/core";
-import {
-  EXTMeshoptCompression,
-  EXTTextureWebP,
-  KHRMeshQuantization,
-  KHRTextureTransform,
-} from "@gltf-transform/extensions";
+import { ALL_EXTENSIONS } from "@gltf-transform/extensions";
 import { MeshoptEncoder } from "meshoptimizer";
 import {
   asBands,
@@ -17,6 +12,7 @@ import {
   inCentimetres,
   withColours,
   withEdges,
+  withOldColours,
   withoutIndices,
   withoutNormals,
   withoutSurface,
@@ -55,8 +51,12 @@ const LOST = [
   "assets/ostravine-nature/CommonTree_1.glb",
   "sfx/zevra-fx/coins_1.ogg",
 ];
-const COMPRESSED = ["assets/creatures/spider.glb", "assets/creatures/spider_low.glb"];
-const BARE = ["assets/pets/baykus.glb"];
+const SPOILT: Readonly<Record<string, Form>> = {
+  "assets/creatures/spider.glb": compressed,
+  "assets/creatures/spider_low.glb": compressed,
+  "assets/pets/baykus.glb": withoutSurface,
+  "assets/polyhaven/axe.glb": withOldColours,
+};
 const CUT_OFF = [
   "assets/polyhaven/table.glb",
   "assets/polyhaven/table_low.glb",
@@ -71,13 +71,13 @@ const POINTER =
   "version https://git-lfs.github.com/spec/v1\noid sha256:4665a5ea423c2713d436b5ee50593a9640e0018c1550b5a0\n";
 
 /** What can't be shown, whatever the game does. */
-export const FAULTY = [...LOST, ...COMPRESSED, ...BARE, ...CUT_OFF, ...POINTERS, HALF_LIT];
+export const FAULTY = [...LOST, ...Object.keys(SPOILT), ...CUT_OFF, ...POINTERS, HALF_LIT];
 
 export async function makeOddFiles(from: string, to: string): Promise<void> {
   cpSync(from, to, { recursive: true });
   await MeshoptEncoder.ready;
   const io = new NodeIO()
-    .registerExtensions([EXTTextureWebP, KHRMeshQuantization, KHRTextureTransform, EXTMeshoptCompression])
+    .registerExtensions(ALL_EXTENSIONS)
     .registerDependencies({ "meshopt.encoder": MeshoptEncoder });
   const rewrite = async (path: string, form: Form) => {
     const model = await io.read(join(from, path));
@@ -90,8 +90,7 @@ export async function makeOddFiles(from: string, to: string): Promise<void> {
     const coarse = path.replace(".glb", "_low.glb");
     if (coarse !== path && existsSync(join(from, coarse))) await rewrite(coarse, form);
   }
-  for (const path of COMPRESSED) await rewrite(path, compressed);
-  for (const path of BARE) await rewrite(path, withoutSurface);
+  for (const [path, form] of Object.entries(SPOILT)) await rewrite(path, form);
   for (const path of LOST) rmSync(join(to, path));
   for (const path of CUT_OFF) truncateSync(join(to, path), 3000);
   for (const path of [...POINTERS, join(dirname(HALF_LIT), "emissive_1.webp")]) writeFileSync(join(to, path), POINTER);

@@ -1,7 +1,11 @@
 /** Ways in which models from other hands are written: each looks as before, and each is allowed. */
 
 import type { Accessor, Document, Node, Primitive, vec3 } from "@gltf-transform/core";
-import { EXTMeshoptCompression, KHRTextureTransform } from "@gltf-transform/extensions";
+import {
+  EXTMeshoptCompression,
+  KHRMaterialsPBRSpecularGlossiness,
+  KHRTextureTransform,
+} from "@gltf-transform/extensions";
 import { compactPrimitive, unweld } from "@gltf-transform/functions";
 
 export type Form = (model: Document) => unknown;
@@ -117,6 +121,15 @@ export const withEdges: Form = (model) => {
 /** Whoever saved it had chosen only the bones. */
 export const withoutSurface: Form = (model) => {
   for (const mesh of model.getRoot().listMeshes()) mesh.dispose();
+};
+
+/** Colours as they were written before metal and roughness. */
+export const withOldColours: Form = (model) => {
+  const old = model.createExtension(KHRMaterialsPBRSpecularGlossiness);
+  for (const material of model.getRoot().listMaterials()) {
+    const look = old.createPBRSpecularGlossiness().setDiffuseTexture(material.getBaseColorTexture());
+    material.setExtension("KHR_materials_pbrSpecularGlossiness", look).setBaseColorTexture(null);
+  }
 };
 
 /** Smaller, but no browser reads it without a program for that. */
