@@ -39,6 +39,15 @@ test("a new quality is drawn once its shaders are there, also after two changes 
   expect(hold.isOver(9200)).toBe(true);
 });
 
+test("a slow device is waited for as long as it goes on preparing shaders", () => {
+  engine.areAllEffectsReady = () => false;
+  hold.begin();
+  clock.mockReturnValue(9000);
+  engine.onAfterShaderCompilationObservable.notifyObservers(engine);
+  expect(hold.isOver(18_000)).toBe(false);
+  expect(hold.isOver(19_000)).toBe(true);
+});
+
 test("what is in view has to have its shaders, though somebody goes meanwhile", async () => {
   engine.areAllEffectsReady = () => true;
   const [house, wolf] = ["house", "wolf"].map((name) => CreateBox(name, {}, scene));

@@ -6,7 +6,7 @@ import type { Scene } from "@babylonjs/core/scene";
 import { askFrozenAnew } from "#world/materials/frozen-materials";
 import { isPictureWhole, meshesInView } from "#world/scene/whole-picture";
 
-/** In case one of them never comes. */
+/** Without another one: in case one of them never comes. */
 const LONGEST_MS = 10_000;
 
 export class PictureHold {
@@ -14,7 +14,10 @@ export class PictureHold {
   /** What has to be there; null while frames are drawn. */
   private awaited: ReturnType<typeof meshesInView> | null = null;
 
-  constructor(private readonly scene: Scene) {}
+  constructor(private readonly scene: Scene) {
+    // On a slow device they take longer still if frames are drawn between them.
+    scene.getEngine().onAfterShaderCompilationObservable.add(() => this.waitOn());
+  }
 
   get isOn(): boolean {
     return this.awaited !== null;
@@ -26,13 +29,17 @@ export class PictureHold {
     this.scene.incrementRenderId(); // the engine asks for a shader only once a frame
     this.scene.isReady(); // asks for all at once
     this.awaited = meshesInView(this.scene);
-    this.endsAt = performance.now() + LONGEST_MS;
+    this.waitOn();
   }
 
   /** @frame */
   isOver(now: number): boolean {
     if (this.awaited && (now >= this.endsAt || this.isReady(this.awaited))) this.awaited = null;
     return this.awaited === null;
+  }
+
+  private waitOn(): void {
+    this.endsAt = performance.now() + LONGEST_MS;
   }
 
   private isReady(awaited: NonNullable<typeof this.awaited>): boolean {
