@@ -29,8 +29,8 @@ export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile):
   tryPictures((pixel) => canBeTexture(engine._gl, pixel));
   limitShaderCompiles(engine);
   releaseDisposedRenderers(engine);
+  resizeWhenDrawn(engine);
   const scene = createScene(engine);
-  resizeWhenDrawn(engine, scene);
   window.addEventListener("resize", () => engine.resize());
   return { engine, scene };
 }

@@ -5,11 +5,12 @@ import { Scene } from "@babylonjs/core/scene";
 import { expect, test, vi } from "vitest";
 import { resizeWhenDrawn } from "./resize-when-drawn";
 
-test("the canvas keeps its picture until the next one is drawn, then takes its size and resolution once", () => {
+test("the canvas keeps its picture until the next land is drawn, then takes its size and resolution once", () => {
   const engine = new NullEngine();
+  resizeWhenDrawn(engine);
+  new Scene(engine).dispose(); // the land of the character that was not chosen
   const scene = new Scene(engine);
   new FreeCamera("eye", Vector3.Zero(), scene);
-  resizeWhenDrawn(engine, scene);
   const setSize = vi.spyOn(engine, "setSize");
   engine.resize();
   engine.setHardwareScalingLevel(1.25);

@@ -4,18 +4,22 @@
  * @engine Turning the phone right after a change of the quality shows a black land when this no longer fits.
  */
 import type { AbstractEngine } from "@babylonjs/core/Engines/abstractEngine";
-import type { Scene } from "@babylonjs/core/scene";
 
-/** Also for the changes of the resolution, which the engine makes by a change of the size. */
-export function resizeWhenDrawn(engine: AbstractEngine, scene: Scene): void {
+/**
+ * Also for the changes of the resolution, which the engine makes by a change of the size. Call it before the first scene:
+ * each land has its own, and any of them may be the one that is drawn.
+ */
+export function resizeWhenDrawn(engine: AbstractEngine): void {
   const resize = engine.resize.bind(engine);
   let isDue = false;
   engine.resize = () => {
     isDue = true;
   };
-  scene.onBeforeAnimationsObservable.add(() => {
-    if (!isDue) return;
-    isDue = false;
-    resize();
+  engine.onNewSceneAddedObservable.add(({ onBeforeAnimationsObservable }) => {
+    onBeforeAnimationsObservable.add(() => {
+      if (!isDue) return;
+      isDue = false;
+      resize();
+    });
   });
 }
