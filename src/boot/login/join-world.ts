@@ -25,7 +25,8 @@ export class WorldConnectError extends Error {
 
 export const JOIN_FAILED_TEXT = "Dünyaya bağlanılamadı";
 
-const JOIN_WITHIN_S = 20;
+/** After 20 seconds Firefox gives up by itself, and says no more than that something has failed. */
+const JOIN_WITHIN_S = 15;
 
 /** What the join needs of the room client. */
 export interface RoomClient {
