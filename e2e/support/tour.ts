@@ -30,8 +30,8 @@ export interface TourBrowser {
 
 const NAME = "Tilki";
 
-/** Call at the top of a test file. */
-export function tour(launch: () => Promise<TourBrowser>): void {
+/** Call at the top of a test file. `asAtHome` runs in the page: what the browser does differently where players have it. */
+export function tour(launch: () => Promise<TourBrowser>, asAtHome = () => {}): void {
   let server: GameServer;
   let folder: string;
   let browser: TourBrowser;
@@ -40,7 +40,7 @@ export function tour(launch: () => Promise<TourBrowser>): void {
 
   beforeAll(async () => {
     folder = `${inject("page")}-${process.pid}`;
-    preparePage(folder);
+    preparePage(folder, asAtHome);
     server = await startServer({ port: 0, page: folder });
     browser = await launch();
   });
@@ -244,10 +244,10 @@ export function tour(launch: () => Promise<TourBrowser>): void {
 }
 
 /** Not every browser runs scripts before a page's own. */
-function preparePage(folder: string): void {
+function preparePage(folder: string, asAtHome: () => void): void {
   cpSync(inject("page"), folder, { recursive: true });
   const start = join(folder, "index.html");
-  const scripts = [drawNothing, drawSeldom, stayInWindow].map((script) => `(${script})();`).join("");
+  const scripts = [drawNothing, drawSeldom, stayInWindow, asAtHome].map((script) => `(${script})();`).join("");
   const html = readFileSync(start, "utf8");
   writeFileSync(
     start,
