@@ -1,7 +1,7 @@
 /** From the first look at the page into the world, and back in when the password is forgotten. */
 import type { RequestListener } from "node:http";
 import type { Duplex } from "node:stream";
-import type { Page } from "playwright-core";
+import type { Page, Route } from "playwright-core";
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { mapOf } from "../dev/server/content/maps/maps";
 import { hashPassword } from "../dev/server/store/passwords";
@@ -96,6 +96,24 @@ test.each([
   await page.clock.resume();
   await page.waitForSelector("[name=username]");
   await page.waitForFunction(() => getComputedStyle(document.querySelector(".screen")!).display === "grid");
+});
+
+test("a first script that can't be read counts as lost, a broken one of somebody else does not", async () => {
+  const page = await game.browser.newPage();
+  onTestFinished(() => page.close());
+  await page.addInitScript(() => {
+    const fail = () => {
+      throw new Error("an add-on's");
+    };
+    document.addEventListener("readystatechange", fail, { once: true });
+  });
+  const asked = new Promise<Route>((tell) => page.route(/client\/index-.*js/, tell, { times: 1 }));
+  await page.goto(`${game.server.url}/?q=low`, { waitUntil: "commit" });
+  await page.waitForFunction(() => document.readyState === "interactive");
+  expect(await page.textContent("#ui")).toBe("");
+  await (await asked).fulfill({ contentType: "text/javascript", body: "<" });
+  await page.click("text=Tekrar dene");
+  await page.waitForSelector("[name=username]");
 });
 
 test("a line into the world that is never answered makes room for the next one", async () => {
