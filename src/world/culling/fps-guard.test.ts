@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { FpsGuard, type FpsGuardState, fpsGuardStep } from "./fps-guard";
-import { fogDensityFor } from "./view-distance";
+import { fogDensityFor, ViewDistanceController } from "./view-distance";
 
 const START: FpsGuardState = { drop: 0, scale: 1, below: 0, above: 0 };
 const run = (state: FpsGuardState, seconds: number, fps: number, maxDrop: number) => {
@@ -23,6 +23,23 @@ test("view distance goes first, then resolution, and they come back the other wa
 test("a single good second starts the count anew", () => {
   const state = fpsGuardStep(run(START, 2, 20, 3), 30, 3);
   expect(run(state, 2, 20, 3)).toMatchObject({ drop: 0 });
+});
+
+test("the resolution follows the zoom of the page, also while it is lowered", () => {
+  let pixel = 1;
+  const engine = {
+    getHardwareScalingLevel: () => pixel,
+    setHardwareScalingLevel(size: number) {
+      pixel = size;
+    },
+  };
+  const distance = new ViewDistanceController({ engine, skyDome: null } as never);
+  distance.setScale(1.5);
+  pixel /= 2; // as the engine does at twice the size
+  distance.setScale(1.25);
+  expect(pixel).toBeCloseTo(0.625);
+  distance.setScale(1);
+  expect(pixel).toBeCloseTo(0.5);
 });
 
 beforeEach(() => void vi.useFakeTimers());

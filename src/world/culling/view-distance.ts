@@ -28,13 +28,11 @@ export interface ViewDistanceOptions {
 }
 
 export class ViewDistanceController {
-  private readonly baseScaling: number;
   /** Null before the first `apply`. */
   current: ViewStep | null = null;
   resolutionScale = 1;
 
   constructor(private readonly options: ViewDistanceOptions) {
-    this.baseScaling = options.engine.getHardwareScalingLevel();
     if (options.skyDome) options.skyDome.infiniteDistance = true;
   }
 
@@ -57,8 +55,10 @@ export class ViewDistanceController {
   /** 2 draws half the pixels along each side. */
   setScale(factor: number): void {
     if (factor === this.resolutionScale) return;
+    const { engine } = this.options;
+    // Not from the first one: it changes when the player zooms the page, or moves the window to another screen.
+    engine.setHardwareScalingLevel((engine.getHardwareScalingLevel() / this.resolutionScale) * factor);
     this.resolutionScale = factor;
-    this.options.engine.setHardwareScalingLevel(this.baseScaling * factor);
   }
 }
 
