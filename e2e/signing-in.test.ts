@@ -159,6 +159,21 @@ test("a forgotten password is replaced through the e-mailed link", async () => {
   expect(page.url()).not.toContain("sifre");
 });
 
+test("on a phone, Enter after the name of a new character leaves its class to be chosen", async () => {
+  const { accounts, characters } = game.server.world;
+  accounts.add("secen", "secen@example.org", await hashPassword("uzun-sifre"));
+  const page = await open("upright");
+  await page.fill("[name=username]", "secen");
+  await page.fill("[name=password]", "uzun-sifre");
+  await page.press("[name=password]", "Enter");
+  await page.fill("[name=charname]", "Zühre");
+  await page.press("[name=charname]", "Enter");
+  await page.tap("[data-cls=mage]");
+  await page.tap("#btn-create");
+  await until(() => characters.byName("Zühre"));
+  expect(characters.byName("Zühre")!.cls).toBe("mage");
+});
+
 describe("who chooses a character while its land is being built", () => {
   /** Signed in, with one character at home and one far away. What the page complains of is noted. */
   async function choose(username: string): Promise<{ page: Page; failures: string[] }> {

@@ -2,6 +2,7 @@ import { appendEl, makeElement } from "#platform/page/elements";
 import { buttonRow, errorLine, onSubmit, plainButton, sendForm, submitButton } from "#platform/page/form-parts";
 import { buildScreen } from "#platform/page/screen";
 import { ApiError, ServerApi } from "#platform/server/server-api";
+import { coarsePointer } from "#platform/settings/device-profile";
 import { fillFlagSelect } from "#ui/chat/flag-elements";
 import { applyPortrait, levelBody } from "#ui/hud/portraits";
 import { CHARACTER_CLASSES } from "./character-classes";
@@ -16,6 +17,13 @@ export function showCharacterCreation(host: HTMLElement, token: string, withBack
     spellcheck: false,
     maxLength: 16,
     placeholder: "Karakter adı",
+    enterKeyHint: "done",
+    onkeydown(event) {
+      // The keyboard on the screen hides the classes, and nobody wants to become a warrior by closing it.
+      if (event.key !== "Enter" || !coarsePointer()) return;
+      event.preventDefault();
+      name.blur();
+    },
   });
   const classes = buildClassCards();
   const flag = appendEl("select", "flag-select");
