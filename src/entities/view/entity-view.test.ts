@@ -229,6 +229,22 @@ test("names stand over heads", () => {
   expect(view.playerByName(head.x, head.y + 8)).toBeNull();
 });
 
+test("names follow a page that is zoomed, though the canvas keeps its pixels", () => {
+  const canvas = { clientWidth: 1280, clientHeight: 720 } as HTMLCanvasElement;
+  vi.spyOn(scene.getEngine(), "getRenderingCanvas").mockReturnValue(canvas);
+  pass(100);
+  scene.render();
+  const [before, after] = [
+    { x: 0, y: 0 },
+    { x: 0, y: 0 },
+  ];
+  view.project(2, 1, 1, before);
+  Object.assign(canvas, { clientWidth: 640, clientHeight: 360 });
+  window.dispatchEvent(new Event("resize"));
+  view.project(2, 1, 1, after);
+  expect(after).toEqual({ x: before.x / 2, y: before.y / 2 });
+});
+
 test("titles: of an event before a bought one before the level's", () => {
   players.set("a", player({ eventTitle: "Şampiyon", cosFx: "||||usta" }));
   players.set("b", player({ cosFx: "||||usta" }));

@@ -230,12 +230,12 @@ export class ScreenPicking {
 
   /** Reading it costs a layout, so it is read once for each size of the window. */
   private measureCanvas(): { width: number; height: number } {
-    const engine = this.ctx.scene.getEngine();
-    const canvas = engine.getRenderingCanvas();
+    const canvas = this.ctx.scene.getEngine().getRenderingCanvas();
     const size = { width: canvas?.clientWidth ?? 0, height: canvas?.clientHeight ?? 0 };
     if (!this.cssSizeWatched) {
       this.cssSizeWatched = true;
-      engine.onResizeObservable.add(() => {
+      // The canvas itself keeps its pixels when the player zooms the page.
+      window.addEventListener("resize", () => {
         this.cssSize = null;
       });
     }
