@@ -18,4 +18,8 @@ test("the canvas keeps its picture until the next land is drawn, then takes its 
   scene.render();
   scene.render();
   expect(setSize).toHaveBeenCalledOnce();
+  vi.stubGlobal("devicePixelRatio", 2); // the window moves to a finer screen
+  scene.render();
+  scene.render();
+  expect(setSize).toHaveBeenCalledTimes(2);
 });

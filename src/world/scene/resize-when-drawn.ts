@@ -12,13 +12,16 @@ import type { AbstractEngine } from "@babylonjs/core/Engines/abstractEngine";
 export function resizeWhenDrawn(engine: AbstractEngine): void {
   const resize = engine.resize.bind(engine);
   let isDue = false;
+  let ratio = globalThis.devicePixelRatio;
   engine.resize = () => {
     isDue = true;
   };
   engine.onNewSceneAddedObservable.add(({ onBeforeAnimationsObservable }) => {
     onBeforeAnimationsObservable.add(() => {
-      if (!isDue) return;
+      const isElsewhere = ratio !== globalThis.devicePixelRatio; // on another screen, of which no event tells
+      if (!isDue && !isElsewhere) return;
       isDue = false;
+      ratio = globalThis.devicePixelRatio;
       resize();
     });
   });
