@@ -33,7 +33,7 @@ export function findOverlaps(): string[] {
   };
   return groups.flatMap((group) => {
     const parts = [...document.querySelectorAll(group)].filter((part) =>
-      part.checkVisibility({ opacityProperty: true }),
+      part.checkVisibility({ opacityProperty: true, visibilityProperty: true }),
     );
     return parts.flatMap((a, index) =>
       parts
