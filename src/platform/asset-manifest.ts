@@ -47,8 +47,3 @@ function shippedFiles(): ReadonlyMap<string, string> {
 export function assetUrl(url: string): string {
   return versionedUrl(url, shippedFiles());
 }
-
-/** False for all without a list. */
-export function isShipped(url: string): boolean {
-  return shippedFiles().has(url);
-}

@@ -13,7 +13,7 @@ import type { Quality } from "#shared/protocol/words";
 import { coverTextures } from "#world/ground/cover/cover-atlas";
 import { groundCoverSet } from "#world/ground/cover/ground-cover-sets";
 import { grassCardTexture } from "#world/ground/grass-cards";
-import { layerFolder, standardTexture } from "#world/materials/texture-sets";
+import { layerFolder } from "#world/materials/texture-sets";
 import { townTextures } from "#world/materials/town-materials";
 import { gateFiles } from "#world/objects/map-gates";
 import { graphicsPreset } from "#world/scene/graphics-presets";
@@ -71,7 +71,7 @@ function landTextures(biome: string, quality: Quality): string[] {
   const isStandard = materials === "legacy";
   const { ground, field, road, town, real } = themeVariant(biome, isStandard);
   const layers = [ground, field, road, town, real.boss, ...real.patches.map(({ layer }) => layer)];
-  const textures = [
+  return [
     ...layers.flatMap((layer) =>
       [layer.color, layer.emission, groundNormals ? layer.normal : undefined]
         .filter((file) => file !== undefined)
@@ -81,5 +81,4 @@ function landTextures(biome: string, quality: Quality): string[] {
     quality === "low" ? real.domeLow : real.dome,
     ...townTextures(),
   ];
-  return isStandard ? textures.map(standardTexture) : textures;
 }

@@ -251,17 +251,12 @@ const SPELLS = [
 
 const surfaces = (folder: string, names: string, maps: string, ending = "jpg"): readonly Wanted[] =>
   pictures(words(names).flatMap((name) => words(maps).map((map) => `assets/${folder}/${name}_${map}.${ending}`)));
-/** With a smaller colour for phones. */
-const land = (folder: string, names: string, maps: string, ending?: string): readonly Wanted[] => [
-  ...surfaces(folder, names, maps, ending),
-  ...surfaces(folder, names, "Color_low", "webp"),
-];
 
 const SKIES = words(`kloofendal_48d_partly_cloudy_puresky drackenstein_quarry_puresky kloppenheim_01_puresky
   kloofendal_43d_clear_puresky belfast_sunset_puresky kloppenheim_02_puresky`);
 
 const PAINTED: readonly Wanted[] = [
-  ...land(
+  ...surfaces(
     "polyhaven-ground",
     `leafy_grass forrest_ground_01 aerial_rocks_02 cobblestone_floor_05 rocky_trail_02 forest_floor leaves_forest_ground
       dry_decay_leaves forest_ground_04 rock_ground grey_stone_path gray_rocks gravelly_sand dry_ground_rocks
@@ -269,10 +264,10 @@ const PAINTED: readonly Wanted[] = [
       monastery_stone_floor`,
     "Color NormalGL",
   ),
-  ...land("envpack-ground", "env_ground_a env_sand env_rockground", "Color NormalGL", "webp"),
-  ...land("ambientcg-ground", "Lava004", "Color NormalGL Emission"),
-  ...land("ambientcg-ground", "Ice003", "Color"),
-  ...land(
+  ...surfaces("envpack-ground", "env_ground_a env_sand env_rockground", "Color NormalGL", "webp"),
+  ...surfaces("ambientcg-ground", "Lava004", "Color NormalGL Emission"),
+  ...surfaces("ambientcg-ground", "Ice003", "Color"),
+  ...surfaces(
     "polyhaven-surfaces",
     `castle_wall_varriation plastered_stone_wall medieval_wood thatch_roof_angled roof_slates_02 weathered_planks
       quatrefoil_jacquard_fabric hessian_380 mossy_stone_wall rock_boulder_dry monastery_stone_floor snow_02 dark_rock

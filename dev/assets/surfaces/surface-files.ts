@@ -1,4 +1,4 @@
-/** The pictures of one tiling surface: its colour, a smaller copy of that for phones, and what else the game asks for. */
+/** The pictures of one tiling surface: its colour, and what else the game asks for. */
 
 import { pictureFile } from "../kit/file/picture-file";
 import { Tile } from "../kit/paint/tile";
@@ -10,12 +10,11 @@ export async function surfaceFiles({ path, format, texels, metres, maps, finish,
   paint(tile);
   const pictures = tile.finish(finish);
   const files: Files = {};
-  const add = async (map: string, data: Uint8Array, shrinkTo: number, ending: string = format ?? "jpg") => {
-    const file = `${path}_${map}.${ending}`;
+  const add = async (map: string, data: Uint8Array, shrinkTo: number) => {
+    const file = `${path}_${map}.${format ?? "jpg"}`;
     files[file] = await pictureFile(file, { data, width: texels, height: texels }, shrinkTo);
   };
   await add("Color", pictures.colour, texels);
-  if (!path.startsWith("loot/")) await add("Color_low", pictures.colour, texels / 2, "webp");
   for (const map of maps) {
     const pixels = pictures[SURFACE_MAPS[map]];
     if (pixels) await add(map, pixels, texels / 2); // broad forms only: the fine ones are painted

@@ -16,8 +16,6 @@ const DEVICE_LIMITS = { textureCap: 1024, ratioFactor: 0.65, maxRatio: 1.5, safe
 
 /** What a phone gets less of, whatever quality is chosen. What depends on its window's size asks for that. */
 const PHONE = {
-  /** Smaller files for the textures of the land. */
-  smallTextures: true,
   shadowsOnLow: false,
   /** Death effects and the rings below players. */
   fewerEffects: true,
@@ -25,7 +23,6 @@ const PHONE = {
   cooldownStep: 5,
 };
 const DESK: typeof PHONE = {
-  smallTextures: false,
   shadowsOnLow: true,
   fewerEffects: false,
   cooldownStep: 1,

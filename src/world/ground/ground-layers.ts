@@ -11,7 +11,7 @@ import type { Scene } from "@babylonjs/core/scene";
 import type { Quality } from "#shared/protocol/words";
 import { attachCloudShade } from "#world/materials/attach-plugins";
 import { LavaPlugin } from "#world/materials/plugins/lava-plugin";
-import { type GroundLayer, layerFolder, standardTexture } from "#world/materials/texture-sets";
+import { type GroundLayer, layerFolder } from "#world/materials/texture-sets";
 import { graphicsPreset } from "#world/scene/graphics-presets";
 import { PBR_MULTIPLIERS } from "#world/scene/map-themes";
 import { edgeFadeTexture, glossTexture, macroTexture, noiseTexture, type PaintedGround } from "./ground-textures";
@@ -125,7 +125,7 @@ export class GroundMaterials {
     };
     if (layer) {
       material.diffuseColor = new Color3(...layer.tint);
-      void this.groundTexture(standardTexture(layerFolder(layer) + layer.color)).then((photo) => {
+      void this.groundTexture(layerFolder(layer) + layer.color).then((photo) => {
         if (photo) material.diffuseTexture = photo;
         else paint();
       });

@@ -8,7 +8,7 @@ import { Color3 } from "@babylonjs/core/Maths/math.color";
 import type { Scene } from "@babylonjs/core/scene";
 import { mapRgb, type Rgb } from "#world/scene/rgb";
 import { surfaceTexture } from "./surface-texture";
-import { AMBIENT_GROUND_FOLDER, SURFACE_FOLDER, standardTexture } from "./texture-sets";
+import { AMBIENT_GROUND_FOLDER, SURFACE_FOLDER } from "./texture-sets";
 import { setSurfaceMaps } from "./town-materials";
 
 interface KitSurface {
@@ -140,7 +140,7 @@ function standardMaterial(scene: Scene, name: string, surface: KitSurface): Stan
     material.diffuseColor.scaleInPlace(sunlitLevel(scene));
   } else material.ambientColor = material.diffuseColor.scale(1.1);
   if (surface.texture) {
-    material.diffuseTexture = surfaceTexture(scene, standardTexture(textureFile(surface, "Color")), "color", () => {
+    material.diffuseTexture = surfaceTexture(scene, textureFile(surface, "Color"), "color", () => {
       material.diffuseTexture = null;
     });
   }

@@ -1,6 +1,4 @@
 /** Ground layers: a texture, how it is tinted and how many metres it covers. */
-import { isShipped } from "#platform/asset-manifest";
-import { deviceBudget } from "#platform/settings/device-profile";
 import type { Rgb } from "#world/scene/rgb";
 
 export interface GroundLayer {
@@ -67,10 +65,4 @@ export function envpackLayer(name: string, tile: number, tint: Rgb = WHITE): Gro
 
 export function layerFolder(layer: GroundLayer): string {
   return layer.dir ?? AMBIENT_GROUND_FOLDER;
-}
-
-/** For standard materials: a phone shows half the pixels, so the smaller file will do where there is one. */
-export function standardTexture(url: string): string {
-  const smaller = url.replace(/\.\w+$/, "_low.webp");
-  return deviceBudget().smallTextures && isShipped(smaller) ? smaller : url;
 }

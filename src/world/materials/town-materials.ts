@@ -4,7 +4,7 @@ import { PBRMaterial } from "@babylonjs/core/Materials/PBR/pbrMaterial";
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import type { Scene } from "@babylonjs/core/scene";
 import { surfaceTexture } from "./surface-texture";
-import { SURFACE_FOLDER, standardTexture } from "./texture-sets";
+import { SURFACE_FOLDER } from "./texture-sets";
 
 /** `tile`: metres a repeat; `lift`: brightness; `env`: share of the sky's light. */
 export const TOWN_SURFACES = {
@@ -25,7 +25,7 @@ export function townMaterial(scene: Scene, key: TownMaterial, pbr: boolean, norm
   if (!pbr) {
     const material = new StandardMaterial(`real_${key}`, scene);
     const level = Math.sqrt(lift);
-    material.diffuseTexture = surfaceTexture(scene, standardTexture(`${file}_Color.jpg`), "color", () => {
+    material.diffuseTexture = surfaceTexture(scene, `${file}_Color.jpg`, "color", () => {
       material.diffuseTexture = null;
     });
     material.diffuseColor.set(level, level, level);
