@@ -219,7 +219,7 @@ test("a new level is read and heard, and what cripples is seen", async () => {
   for (const id of ["calendar", "achievements"]) await until(() => isSeen(`[data-btn=${id}][data-badge]`));
   hero.send("stun", { playerId: hero.id, ms: 2_000 });
   hero.send("status", { sourceId: hero.id, targetId: hero.id, kind: "slow", ms: 2_000 });
-  await until(() => isSeen("#ui", "Sersemledin") && isSeen(".buff-bar > *"));
+  await until(() => isSeen("#ui", "Sersemledin! (2 sn)") && isSeen(".buff-bar > *"));
 });
 
 test("who calls a horse hears it come, and rides", async () => {

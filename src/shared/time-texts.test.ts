@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import {
   clockText,
+  dateText,
   daysHoursMinutesText,
   durationText,
   eventTimeLeftText,
@@ -11,6 +12,7 @@ import {
   remainingTimeText,
   seasonTimeText,
   shortDuration,
+  timeOfDayText,
   waitText,
 } from "./time-texts";
 
@@ -62,3 +64,8 @@ for (const [read, ms, text] of readings) {
     expect(read(ms)).toBe(text);
   });
 }
+
+test("dates and times of day read as a calendar and a clock show them", () => {
+  const newYear = new Date(2027, 0, 1, 9, 5);
+  expect(`${dateText(newYear)} ${timeOfDayText(newYear)}`).toBe("01.01.2027 09:05");
+});

@@ -11,6 +11,16 @@ export function twoDigits(value: number): string {
   return String(value).padStart(2, "0");
 }
 
+/** "02.12.2026", by the device's calendar. */
+export function dateText(date: Date): string {
+  return `${twoDigits(date.getDate())}.${twoDigits(date.getMonth() + 1)}.${date.getFullYear()}`;
+}
+
+/** "09:05", by the device's clock. */
+export function timeOfDayText(date: Date): string {
+  return `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
+}
+
 const secondsUp = (ms: number): number => Math.max(0, Math.ceil(ms / 1000));
 const minutesUp = (ms: number): number => Math.max(0, Math.ceil(ms / MINUTE));
 const minutesDown = (ms: number): number => Math.floor(Math.max(0, ms) / MINUTE);

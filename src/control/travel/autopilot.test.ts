@@ -51,6 +51,7 @@ test.each([
   build([wall], reach);
   pilot.start("wolf", 0);
   walk(20);
+  pilot.step(20_000, position);
   expect(pilot.state).toBe("attacking");
   const surface = Math.hypot(12 - position.x, position.z) - 0.5;
   expect(surface).toBeLessThanOrEqual(from);

@@ -139,5 +139,6 @@ test("what a player suffers from shows on the body until it ends", () => {
   expect(show({ status: "poison:3,slow", stunned: true })).toEqual(["hero|poison", "hero|slow", "hero"]);
   expect(["poisonBubble", "slowShard", "stunStar"].map(count)).toEqual([6, 4, 4]);
   expect(show({ status: "poison:2,silence", stunned: false })).toEqual(["hero|poison", "hero|silence"]);
+  expect(["poisonBubble", "slowShard", "stunStar"].map(count)).toEqual([6, 0, 0]);
   expect(show({ dead: true })).toEqual([]);
 });

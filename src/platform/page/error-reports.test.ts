@@ -39,3 +39,9 @@ test.each([
   expect(JSON.parse(body)).toMatchObject({ kind: "rejection", message: "yok", stack: "", detail: "ayrıntı" });
   expect(JSON.parse(body).screen).toMatch(/^\d+x\d+@[\d.]+ mobil güvenli$/);
 });
+
+test("a promise that fails unheard tells why", () => {
+  reports.installErrorHooks();
+  window.dispatchEvent(Object.assign(new Event("unhandledrejection"), { reason: new RangeError("weg") }));
+  expect(JSON.parse(beacon.mock.lastCall![1]).message).toBe("RangeError: weg");
+});

@@ -177,6 +177,7 @@ test.each([
   if (result) bench.answer("upgrade", result);
   await bench.wait(by - at);
   expect(bench.notices).toEqual([shown]);
+  expect(document.querySelector(".moment-sub")!.textContent).toBe("");
   if (result) return;
   bench.answer("upgrade", { success: false, message: "Olmadı" });
   expect(bench.notices.at(-1)).toBe("error: Olmadı");
@@ -476,10 +477,12 @@ test("waits end by the server's clock, however wrong the device's is", () => {
 });
 
 test("a server that keeps another potion than the chosen one is asked only once", () => {
-  open();
+  bench = setUpBench();
+  localStorage.setItem("mmo.quick.Ayla", '{"mp":"mana"}');
+  bench.self([]);
   const settings = { hpPct: 50, mpPct: 0, hpItem: "potion", mpItem: null };
   for (let answer = 0; answer < 3; answer++) bench.ui.onAutoPotion({ settings, maxPct: 90 });
-  expect(bench.sent).toEqual([["autoPotion", { settings: { ...settings, hpItem: null } }]]);
+  expect(bench.sent).toEqual([["autoPotion", { settings: { ...settings, hpItem: null, mpItem: "mana" } }]]);
 });
 
 test("a chest that is opened beside the teleporter does not leave its ways closed", async () => {

@@ -7,7 +7,7 @@ import { appendEl } from "#platform/page/elements";
 import { localStoreOrNull } from "#platform/page/page";
 import type { AnnounceKind } from "#shared/protocol/social/announcements";
 import type { ChatItemLink } from "#shared/protocol/social/chat";
-import { twoDigits } from "#shared/time-texts";
+import { timeOfDayText } from "#shared/time-texts";
 import { isTouchUi } from "#ui/frame/touch-ui";
 import { CHAT_TAB_IDS, CHAT_TABS, type ChatLineKind, type ChatTab, homeTab, tabShowsKind } from "./chat-tabs";
 import { sanitizeChatText } from "./chat-text";
@@ -246,7 +246,7 @@ export class ChatPanel {
     const line = appendEl("div", `chat-line ${kind}`, this.log);
     line.dataset.kind = kind;
     line.dataset.tabs = CHAT_TAB_IDS.filter((tab) => tabShowsKind(tab, kind)).join(" ");
-    appendEl("span", "chat-time", line, `${timeOfDay(new Date())} `);
+    appendEl("span", "chat-time", line, `${timeOfDayText(new Date())} `);
     fill(line);
     while (this.log.children.length > LOG_LINES) this.log.firstElementChild?.remove();
     if (!tabShowsKind(this.tab, kind)) {
@@ -314,10 +314,6 @@ function appendName(line: HTMLElement, name: string, before: string, after: stri
 
 function cleanName(name: string): string {
   return sanitizeChatText(name).slice(0, NAME_LETTERS);
-}
-
-function timeOfDay(time: Date): string {
-  return `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`;
 }
 
 function readStored(key: string): string | null {

@@ -21,6 +21,12 @@ test("a comparison names only what differs", () => {
   ]);
 });
 
+test("more life is more", () => {
+  const items = { ...TEST_MAP.items, sword: { ...TEST_MAP.items.sword!, baseHp: 30 } };
+  const rows = compareStats(testItem("sword"), testItem("axe"), { ...TEST_MAP, items });
+  expect(rows).toEqual([{ label: "Can", text: "+30", up: true }]);
+});
+
 const screen = { width: 1000, height: 600 };
 const pointer = (x: number, y: number) => ({ left: x, right: x, y });
 const main = { width: 200, height: 300 };

@@ -1,4 +1,4 @@
-import { twoDigits } from "#shared/time-texts";
+import { dateText, timeOfDayText } from "#shared/time-texts";
 
 const DAY_MS = 86_400_000;
 
@@ -15,11 +15,10 @@ export function isDeleteConfirmWord(text: unknown): boolean {
 export function relativeDayText(time: number, now = Date.now()): string {
   const date = new Date(time);
   const days = Math.round((midnight(now) - midnight(time)) / DAY_MS);
-  const clock = `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
-  if (days <= 0) return `bugün ${clock}`;
-  if (days === 1) return `dün ${clock}`;
+  if (days <= 0) return `bugün ${timeOfDayText(date)}`;
+  if (days === 1) return `dün ${timeOfDayText(date)}`;
   if (days < 7) return `${days} gün önce`;
-  return `${twoDigits(date.getDate())}.${twoDigits(date.getMonth() + 1)}.${date.getFullYear()}`;
+  return dateText(date);
 }
 
 function midnight(time: number): number {

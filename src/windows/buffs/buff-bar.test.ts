@@ -29,8 +29,9 @@ test("a buff counts down from its message and goes with the server's list", () =
 
   bar.onBuff("warrior_warcry", 8000, 3, 3000);
   bar.update(3100, "warrior_warcry", WELL);
+  bar.onBuff("warrior_warcry", 8000, 3, 5000); // once more, while it works
   bar.update(9500, "warrior_warcry", WELL);
-  expect(text("secs")).toBe("2");
+  expect(text("secs")).toBe("4");
   bar.update(9600, "", WELL);
   expect(bar.shown).toEqual([]);
 });

@@ -1,7 +1,7 @@
 import { mailExpiryText, mailPostage, mailRefusal } from "#shared/economy/mail-rules";
 import type { BagSlot, ItemInstance } from "#shared/protocol/items";
 import type { MailEntry, MailView } from "#shared/protocol/social/mail";
-import { twoDigits } from "#shared/time-texts";
+import { dateText, timeOfDayText } from "#shared/time-texts";
 
 export const POSTBOX_NEEDED_TEXT = "Bunun için bir Posta Kutusuna git (her şehirde Pazarcının yanında).";
 
@@ -19,8 +19,7 @@ export function mailTimeLeftText({ leftMs }: Pick<MailEntry, "leftMs">): string 
 
 export function mailDateText(time: number): string {
   const at = new Date(time);
-  const day = `${twoDigits(at.getDate())}.${twoDigits(at.getMonth() + 1)}.${at.getFullYear()}`;
-  return `${day} ${twoDigits(at.getHours())}:${twoDigits(at.getMinutes())}`;
+  return `${dateText(at)} ${timeOfDayText(at)}`;
 }
 
 /** What of the bag may still go into the letter. */

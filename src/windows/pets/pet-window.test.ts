@@ -107,4 +107,6 @@ test("what was declined can be asked again while a name is being written", async
   get(".pet-release").click();
   await vi.waitFor(() => expect(get(".pet-release").disabled).toBe(false));
   expect(handlers.release).toHaveBeenCalledOnce();
+  for (const on of [false, true]) pets.show(on);
+  expect(get(".pet-rename-input")).toBeNull(); // else nothing new would ever show
 });

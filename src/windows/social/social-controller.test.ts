@@ -85,8 +85,10 @@ test("friend requests come as cards, and as rows while the window is open", () =
   social.toggleFriends();
   social.onEvent({ kind: "request", id: 9, name: "Ali" });
   expect(texts(".friend-prompt")).toEqual([]);
-  el(".fr-requests [data-act=accept]").click();
-  expect(send).toHaveBeenLastCalledWith("friendRespond", { id: 7, accept: true });
+  for (const act of ["accept", "decline"]) {
+    el(`.fr-requests [data-act=${act}]`).click();
+    expect(send).toHaveBeenLastCalledWith("friendRespond", { id: 7, accept: act === "accept" });
+  }
 });
 
 test("the second half of a double click answers nobody", () => {

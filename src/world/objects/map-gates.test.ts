@@ -24,7 +24,7 @@ async function gates(): Promise<MapGates> {
   const gate = (id: string, x: number, minLevel: number) => ({ id, x, z: 0, yaw: 0, targetName: id, minLevel });
   const built = new MapGates({
     scene,
-    gates: [gate("Vadi", 3, 15), gate("Çöl", -4, 30)],
+    gates: [gate("Vadi", 3, 20), gate("Çöl", -4, 30)],
     range: 4.5,
     labels: document.body,
     low: false,

@@ -28,6 +28,8 @@ test("only veins that are ready by the server's clock can be dug, and those of a
   for (const _ of list) veins.frame(4000); // it builds one a frame
   expect(scene.getNodeByName("veinGlints_near")!.isEnabled()).toBe(false);
   expect(scene.getNodeByName("veinGlints_far")!.isEnabled()).toBe(true);
+  veins.set({ now: 900_000, list: list.map((vein) => ({ ...vein, readyAt: 950_000 })) }, 4000); // both were dug
+  expect(veins.info(4500).ready).toBe(0);
   veins.set({ now: 900_000, list: [] }, 4000);
   expect(scene.meshes).toEqual([]);
 });
