@@ -1,7 +1,10 @@
 // @vitest-environment happy-dom
 /** Whatever befalls players in precious gear, in whatever order: exactly what should shine does. */
+import type { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";
+import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
-import { expect, test } from "vitest";
+import type { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
+import { expect, test, vi } from "vitest";
 import type { Avatar } from "#entities/avatar/avatar";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { PlayerState } from "#shared/protocol/room-state";
@@ -94,5 +97,28 @@ test("a hundred changes, and what shines is what should", async () => {
       if (!avatar.root.isEnabled()) continue;
       expect({ step, other, shines: seen(room, avatar) }).toEqual({ step, other, shines: wanted(state).sort() });
     }
+  }
+});
+
+test("sparks fly all along the blade, wherever its bearer stands", async () => {
+  vi.spyOn(Math, "random").mockImplementation(mulberry32(5));
+  const { scene, players, view, pass } = await openTestRoom(MAP);
+  for (const texture of scene.textures) texture.getInternalTexture()!.isReady = true;
+  const gear = { weaponId: "sword_l90_m", weaponPlus: 9, armorId: "", cosFx: "|kor|||" };
+  const place = { x: 40, z: -30 };
+  players.set("me", { ...newcomer("me"), ...gear, ...place, cls: "warrior" } as PlayerState);
+  (scene.activeCamera as ArcRotateCamera).target.set(place.x, 0, place.z);
+  await pass(5);
+  const [weapon] = (view.players.get("me")!.avatar as Avatar).weapons;
+  const toWeapon = weapon!.getWorldMatrix().clone().invert();
+  const systems = scene.particleSystems.filter(({ emitter }) => emitter === weapon);
+  expect(systems.map(({ name }) => name).sort()).toEqual(["boughtWeapon", "mythicWeapon", "weaponSparks"]);
+  const sparks = (systems as ParticleSystem[]).flatMap(({ particles }) => particles);
+  const onWeapon = sparks.map(({ position }) => Vector3.TransformCoordinates(position, toWeapon));
+  // Its blade reaches from the hand at 0 to 1, up the y axis.
+  for (const { x, y, z } of onWeapon) expect(Math.hypot(x, Math.max(0, -y, y - 1), z)).toBeLessThan(0.6);
+  for (const third of [0, 1, 2]) {
+    const there = onWeapon.filter(({ y }) => Math.floor(y * 3) === third);
+    expect(there.length / sparks.length, `share of the sparks on third ${third} of the blade`).toBeGreaterThan(0.05);
   }
 });

@@ -6,16 +6,16 @@
 import { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTexture";
 import { Color4 } from "@babylonjs/core/Maths/math.color";
 import { Lerp } from "@babylonjs/core/Maths/math.scalar.functions";
-import { Vector3 } from "@babylonjs/core/Maths/math.vector";
+import { type Matrix, Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
-import { MeshParticleEmitter } from "@babylonjs/core/Particles/EmitterTypes/meshParticleEmitter";
 import type { Particle } from "@babylonjs/core/Particles/particle";
 import { ParticleSystem } from "@babylonjs/core/Particles/particleSystem";
 import type { Scene } from "@babylonjs/core/scene";
 import type { Avatar } from "#entities/avatar/avatar";
 import { ParticleBatch } from "#world/particles/particle-batch";
 import type { Rgb } from "#world/scene/rgb";
+import { surfacePlaces } from "./surface-places";
 
 type Range = readonly [min: number, max: number];
 type MoteColors = readonly [Color4, Color4, dead: Color4];
@@ -132,15 +132,16 @@ export class GearParticles {
   private build(avatar: Avatar, shine: Shine, colors: MoteColors): ParticleSystem[] {
     const { from, flares = false, ...style } = SHINES[shine];
     const worn = from === "body" ? largestFirst(avatar.bodyMeshes) : avatar.weapons;
-    const limbs = from === "body" ? limbsOf(avatar.rig) : [];
     const pace = () => (avatar.inView ? (avatar.distance < NEAR ? 1 : 3) : 0);
-    return worn.slice(0, from === "every blade" ? worn.length : 1).map((mesh) => {
+    return worn.slice(0, from === "every blade" ? worn.length : 1).flatMap((mesh) => {
+      const place = from === "body" ? onLimbs(avatar.rig) : onSurface(mesh);
+      if (!place) return [];
       const system = buildMotes(this.scene, this.dot, { ...style, name: shine, colors });
       system.updateFunction = (motes) => move(system, motes, flares);
       if (flares) system.minScaleX = system.maxScaleX = system.minScaleY = system.maxScaleY = FLARE.first;
       system.emitter = mesh;
-      if (limbs.length > 0) emitFromLimbs(system, limbs);
-      else system.particleEmitterType = new MeshParticleEmitter(mesh);
+      system.startPositionFunction = place;
+      system.startDirectionFunction = upwards;
       this.together.add(system, pace);
       return system;
     });
@@ -232,13 +233,14 @@ const LIMBS = /^(spine_0[12]|neck_01|Head|upperarm_[lr]|lowerarm_[lr]|hand_[lr]|
 /** How far clothes reach from the bones, metres. */
 const BODY_RADIUS = 0.16;
 
-function limbsOf(rig: TransformNode | null): readonly TransformNode[] {
-  return rig?.getChildTransformNodes(false, (node) => LIMBS.test(node.name)) ?? [];
-}
+/** Null where there is nothing to rise from. */
+type StartPlace = ((meshToWorld: Matrix, out: Vector3) => void) | null;
 
-/** From all over a body as it stands now: the surface of its mesh would still have the arms spread. */
-function emitFromLimbs(system: ParticleSystem, bones: readonly TransformNode[]): void {
-  system.startPositionFunction = (_world, out) => {
+/** All over a body as it stands now: the surface of its mesh would still have the arms spread. */
+function onLimbs(rig: TransformNode | null): StartPlace {
+  const bones = rig?.getChildTransformNodes(false, (node) => LIMBS.test(node.name)) ?? [];
+  if (bones.length === 0) return null;
+  return (_toWorld, out) => {
     const bone = bones[Math.floor(Math.random() * bones.length)]!;
     const end = bone.getAbsolutePosition();
     const start = (bone.parent as TransformNode).getAbsolutePosition();
@@ -248,7 +250,17 @@ function emitFromLimbs(system: ParticleSystem, bones: readonly TransformNode[]):
     out.y += (Math.random() - 0.5) * BODY_RADIUS;
     out.z += Math.sin(angle) * BODY_RADIUS;
   };
-  system.startDirectionFunction = (_world, out) => {
-    out.set((Math.random() - 0.5) * 0.6, 1, (Math.random() - 0.5) * 0.6);
+}
+
+function onSurface(mesh: AbstractMesh): StartPlace {
+  const places = surfacePlaces(mesh);
+  if (places.length === 0) return null;
+  return (toWorld, out) => {
+    const place = places[Math.floor(Math.random() * places.length)]!;
+    Vector3.TransformCoordinatesToRef(place, toWorld, out);
   };
+}
+
+function upwards(_toWorld: Matrix, out: Vector3): void {
+  out.set((Math.random() - 0.5) * 0.6, 1, (Math.random() - 0.5) * 0.6);
 }

@@ -14,6 +14,7 @@ import { Mesh } from "@babylonjs/core/Meshes/mesh";
 import { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import type { Scene } from "@babylonjs/core/scene";
 import { fitHands, hasHandsToFit } from "#entities/gear/finger-curl";
+import { keepSurfacePlaces } from "#entities/gear/surface-places";
 import type { Steps } from "#shared/steps";
 import { attachRimLight } from "#world/materials/attach-plugins";
 import type { ModelSource } from "#world/props/model-source";
@@ -191,6 +192,7 @@ export class ModelCache implements ModelSource {
     const model = await this.file(`/assets/${file}`);
     if (!model || this.gear.has(path)) return model;
     this.gear.set(path, model);
+    model.meshes.forEach(keepSurfacePlaces);
     model.meshes.forEach(freeVertices);
     for (const material of model.materials) {
       if (!this.gearEnvironment || !(material instanceof PBRMaterial)) continue;
