@@ -1,8 +1,8 @@
 /**
- * Screenshots of every land and dungeon from the player's camera, and of everything that lives, as contact sheets in
- * `out/pictures/`. Words choose: a map, a quality or a line-up, each as part of its name.
+ * Screenshots of every land and dungeon from the player's camera, on each quality, and of everything that lives, as
+ * contact sheets in `out/pictures/`. Words choose: a map, a quality or a line-up, each as part of its name.
  *
- * npm run pictures ates high        npm run pictures monsters riders        npm run pictures room
+ * npm run pictures ates ultra       npm run pictures monsters riders        npm run pictures room
  */
 
 import { mkdirSync, rmSync, writeFileSync } from "node:fs";

@@ -3,11 +3,13 @@ import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { DirectionalLight } from "@babylonjs/core/Lights/directionalLight";
 import type { CascadedShadowGenerator } from "@babylonjs/core/Lights/Shadows/cascadedShadowGenerator";
 import { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
+import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { RenderTargetTexture } from "@babylonjs/core/Materials/Textures/renderTargetTexture";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { CreateBox } from "@babylonjs/core/Meshes/Builders/boxBuilder";
 import { Scene } from "@babylonjs/core/scene";
 import { expect, test, vi } from "vitest";
+import { installMeshCulling } from "#world/culling/mesh-culling";
 import "./engine-features";
 import { graphicsPreset } from "./graphics-presets";
 import { themeOf } from "./map-themes";
@@ -29,11 +31,51 @@ test("a tree drawn at a coarse level of detail casts the shadow of the fine one"
   expect(scene.cameras).toEqual([eye]);
 });
 
-test("the shadow nearest to the player reaches as far at every view distance", () => {
+function engineWithCascades(): NullEngine {
   const engine = new NullEngine();
   engine._features.supportCSM = true;
   engine._features.supportShadowSamplers = true;
   vi.spyOn(RenderTargetTexture.prototype, "createDepthStencilTexture").mockReturnValue();
+  return engine;
+}
+
+test.each(["high", "ultra"] as const)(
+  "on %s, trees far and near are in the picture while some cast shadows",
+  async (quality) => {
+    const engine = engineWithCascades();
+    engine.getCaps().instancedArrays = true;
+    const scene = new Scene(engine);
+    const eye = new FreeCamera("eye", new Vector3(0, 2, 0), scene);
+    const { shadows } = buildSun(scene, themeOf("ova"), graphicsPreset(quality).world);
+    const fine = CreateBox("fine", {}, scene);
+    const coarse = CreateBox("coarse", {}, scene);
+    fine.material = coarse.material = new StandardMaterial("bark", scene);
+    fine.addLODLevel(38, coarse);
+    for (let z = 10; z <= 300; z += 10) {
+      const tree = fine.createInstance(`tree${z}`);
+      tree.position.z = z;
+      tree.freezeWorldMatrix();
+      if (z < 80) shadows.addShadowCaster(tree);
+    }
+    installMeshCulling(
+      scene,
+      () => eye.maxZ,
+      ({ name }) => name.startsWith("tree"),
+    );
+    let trees = 0;
+    vi.spyOn(engine, "drawElementsType").mockImplementation((_fill, _start, _count, instances = 1) => {
+      if (!scene._isInIntermediateRendering()) trees += instances;
+    });
+    await vi.waitFor(() => {
+      trees = 0;
+      scene.render();
+      expect(trees).toBe(30);
+    });
+  },
+);
+
+test("the shadow nearest to the player reaches as far at every view distance", () => {
+  const engine = engineWithCascades();
   const scene = new Scene(engine);
   const eye = new FreeCamera("eye", Vector3.Zero(), scene);
   const shadows = buildSun(scene, themeOf("ova"), graphicsPreset("ultra").world).shadows as CascadedShadowGenerator;

@@ -52,6 +52,7 @@ export function buildSun(scene: Scene, { sun: look }: ThemeLook, tier: WorldPres
 
   const cascaded = buildCascades(scene, sun, tier.shadows);
   const shadows = cascaded ?? buildSingle(sun, tier.shadows);
+  castInFullDetail(shadows, scene);
   shadows.usePercentageCloserFiltering = true;
   shadows.filteringQuality = FILTERS[tier.shadows.filter];
   shadows.bias = cascaded ? SUN_SHADOW.cascadedBias : SUN_SHADOW.bias;
@@ -137,12 +138,13 @@ function splitWithCamera(scene: Scene, shadows: CascadedShadowGenerator, range: 
 
 function buildSingle(sun: DirectionalLight, { kind, mapSize, range }: WorldPreset["shadows"]): ShadowGenerator {
   sun.shadowFrustumSize = kind === "cascaded" ? FALLBACK_RANGE : range;
-  const shadows = singleShadowMap(sun, mapSize);
-  castInFullDetail(shadows, sun.getScene());
-  return shadows;
+  return singleShadowMap(sun, mapSize);
 }
 
-/** The few trees near the rim would else be drawn as coarse ones, each kind in calls of its own. */
+/**
+ * The few trees near the rim would else be drawn as coarse ones, each kind in calls of its own, and take the place of the
+ * coarse trees in the picture: the engine keeps one list for both.
+ */
 export function castInFullDetail(shadows: ShadowGenerator, scene: Scene): void {
   const near = new Camera("shadowDetail", Vector3.Zero(), scene, false);
   near.mode = Camera.ORTHOGRAPHIC_CAMERA; // everything is as far from it as its near plane
