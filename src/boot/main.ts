@@ -56,7 +56,7 @@ async function start(): Promise<void> {
       console.warn("uygulama açılışı:", failure);
     }
   }
-  if (document.readyState === "complete") preloadWorld();
+  if (document.readyState === "complete") void preloadWorld();
   else addEventListener("load", preloadWorld);
   await connectLoop(loadEntrance);
 }

@@ -31,7 +31,7 @@ on("dungeonEnter", record({ dungeonId: id }), (player, { dungeonId }) => {
   if (obstacle) return refused(obstacle);
   const party = player.world.part(Parties).of(player.character.id);
   if (!party) {
-    enter([player], gate, false);
+    void enter([player], gate, false);
     return undefined;
   }
   if (party.leader !== player.character.id) return refused("Grubu yalnız lider götürebilir");
@@ -118,7 +118,7 @@ function close(invitation: Invitation): void {
     else if (answer === undefined) member.send("dungeonPromptEnd", {});
   }
   if (leader.leaving) for (const member of coming) tell(member, `${leader.character.name} ayrıldı, zindana girilmedi`);
-  else enter([leader, ...coming], gate, answers.size > 0);
+  else void enter([leader, ...coming], gate, answers.size > 0);
 }
 
 function tell(player: Player, notice: string): void {

@@ -160,7 +160,7 @@ test("files that are removed while they are looked through are missing afterward
     find = resolve;
   }) as unknown as AssetScan;
   const controller = enterGame();
-  controller.refresh();
+  void controller.refresh();
   const removal = controller.clearCache();
   await Promise.resolve();
   scan = empty;

@@ -94,7 +94,7 @@ export function showLoginScreen(host: HTMLElement, notice: string | null): Promi
   card.append(form, makeElement("a", portal, "← Ana sayfaya dön"));
   host.replaceChildren(container);
   username.focus();
-  showMaintenance(error);
+  void showMaintenance(error);
 
   return new Promise((resolve) => {
     const attempt = async (request: () => Promise<void>) => {
@@ -115,7 +115,7 @@ export function showLoginScreen(host: HTMLElement, notice: string | null): Promi
     onSubmit(form, () => attempt(async () => {}));
     registerButton.onclick = () => {
       if (extras.accepted()) {
-        attempt(() => ServerApi.register(username.value.trim(), password.value, email.value.trim()));
+        void attempt(() => ServerApi.register(username.value.trim(), password.value, email.value.trim()));
         return;
       }
       error.textContent = CONSENT_REQUIRED_TEXT;
@@ -189,7 +189,7 @@ export function showNewPassword(host: HTMLElement, resetToken: string): Promise<
         error.textContent = "İki şifre aynı değil";
         return;
       }
-      sendForm(change, error, async () => {
+      void sendForm(change, error, async () => {
         await ServerApi.reset(resetToken, first.value);
         resolve(PASSWORD_CHANGED_TEXT);
       });

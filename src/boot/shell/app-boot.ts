@@ -38,7 +38,7 @@ export async function startApp(root: HTMLElement): Promise<void> {
     if (event.type === "background") audio.pause();
     if (event.type === "foreground") {
       audio.resume();
-      if (isUpToDate && !worldPresence.inWorld) quietUpdateCheck();
+      if (isUpToDate && !worldPresence.inWorld) void quietUpdateCheck();
     }
   });
   document.addEventListener("visibilitychange", () => (document.hidden ? audio.pause() : audio.resume()));

@@ -74,7 +74,7 @@ export function buildAccountDeletionSection(parent: HTMLElement): void {
       message.textContent = `Onay için kutuya ${DELETE_CONFIRM_WORD} yazmalısın.`;
       return;
     }
-    sendForm(submit, message, async () => {
+    void sendForm(submit, message, async () => {
       const answer = await ServerApi.deleteRequest(currentToken(), password.value, word.value);
       alert(answer.message);
       reloadLoggedOut();

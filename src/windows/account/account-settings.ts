@@ -30,8 +30,8 @@ export class AccountWindow extends GameWindow {
 
   protected override opened(): void {
     for (const message of this.messages) showMessage(message, "");
-    this.refresh();
-    this.devices.refresh();
+    void this.refresh();
+    void this.devices.refresh();
   }
 
   async refresh(): Promise<void> {
@@ -59,10 +59,10 @@ export class AccountWindow extends GameWindow {
     const { message, button } = this.appendOutcome(form, "primary", "E-postayı Kaydet");
     form.onsubmit = (event) => {
       event.preventDefault();
-      runAction(button, message, async () => {
+      void runAction(button, message, async () => {
         await ServerApi.setEmail(currentToken(), password.value, email.value.trim());
         password.value = "";
-        this.refresh();
+        void this.refresh();
         return "E-posta adresin kaydedildi.";
       });
     };
@@ -81,11 +81,11 @@ export class AccountWindow extends GameWindow {
         showMessage(message, "İki yeni şifre aynı değil");
         return;
       }
-      runAction(button, message, async () => {
+      void runAction(button, message, async () => {
         const { token } = await ServerApi.changePassword(currentToken(), old.value, first.value);
         sessionTokenStore.set(token); // the old one has just died with all the others
         for (const field of [old, first, second]) field.value = "";
-        this.devices.refresh();
+        void this.devices.refresh();
         return "Şifren değiştirildi; diğer cihazlardaki oturumlar kapatıldı.";
       });
     };
@@ -98,7 +98,7 @@ export class AccountWindow extends GameWindow {
     button.type = "button";
     button.onclick = () => {
       if (!confirm("Bütün cihazlardan (bu cihaz dahil) çıkış yapılsın mı?")) return;
-      runAction(button, message, async () => {
+      void runAction(button, message, async () => {
         await ServerApi.logoutAll(currentToken());
         reloadLoggedOut();
         return "Çıkış yapılıyor…";

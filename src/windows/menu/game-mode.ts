@@ -70,7 +70,7 @@ class FullScreenMode {
     appendEl("div", null, this.note, "Ayarlar → Arayüz → Oyun modu ile kapatabilirsin");
     this.note.onclick = () => this.enter();
     options.canvas.addEventListener("pointerdown", (event) => {
-      if (event.pointerType !== "touch") this.enter();
+      if (event.pointerType !== "touch") void this.enter();
     });
     addEventListener("keydown", (event) => this.onKey(event), true);
     document.addEventListener("fullscreenchange", () => this.onChange());
@@ -107,7 +107,7 @@ class FullScreenMode {
       return;
     }
     const isPlain = !event.repeat && !event.ctrlKey && !event.metaKey && !event.altKey && !/^F\d+$/.test(event.key);
-    if (isPlain && !this.left && !isTextField(event.target)) this.enter();
+    if (isPlain && !this.left && !isTextField(event.target)) void this.enter();
   }
 
   private onChange(): void {
