@@ -1,7 +1,7 @@
 /**
- * What browsers leave out when the game is played by two thumbs. They click and scroll for a finger only while it is the
- * only one, so whoever steers could press nothing with the other thumb; and they set a slider before they know that the
- * finger scrolls.
+ * What a finger's press does, and when it is over. Browsers click for it on whatever lies there when it leaves, be it a
+ * window that has just come up; they click and scroll only while it is the only one, so whoever steers could press
+ * nothing with the other thumb; and they set a slider before they know that the finger scrolls.
  */
 import { isSlider, isTextField } from "./key-focus";
 import { pullLists } from "./pull-lists";
@@ -9,8 +9,40 @@ import { withinRadius } from "./touch-gestures";
 
 /** Once at the start of the page. */
 export function mendBrowserTouches(): void {
+  clickOnlyWhatWasPressed();
   pressWithEveryFinger();
   keepScrolledSliders();
+}
+
+/** For whoever has answered the press itself: nothing is clicked when the finger leaves. */
+export function endPress(): void {
+  isOver = true;
+}
+
+let isOver = false;
+
+/** What comes and goes as a whole, such as a window; inside, a row may be drawn anew below the finger. */
+const PART = ".hud > *, #ui > *, body > *";
+
+function clickOnlyWhatWasPressed(): void {
+  /** Null for a mouse: there browsers click only on what holds both the press and the release. */
+  let pressed: Element | null = null;
+  const partOf = (target: EventTarget | null) => (target instanceof Element ? target.closest(PART) : null);
+  addEventListener(
+    "pointerdown",
+    ({ target, pointerType, isPrimary }) => {
+      isOver = false;
+      if (isPrimary) pressed = pointerType === "mouse" ? null : partOf(target); // they click for no other finger
+    },
+    true,
+  );
+  const guard = (event: MouseEvent) => {
+    const isByPointer = event.isTrusted && event.detail > 0;
+    if (!isByPointer || !(isOver || (pressed && partOf(event.target) !== pressed))) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  for (const type of ["mousedown", "click"] as const) addEventListener(type, guard, true);
 }
 
 /** Fingers are never quite still. */
@@ -35,7 +67,7 @@ function pressWithEveryFinger(): void {
   addEventListener("touchstart", ({ touches, changedTouches, defaultPrevented }) => {
     isAlone = touches.length === 1;
     if (isAlone) presses.clear();
-    if (defaultPrevented) return;
+    if (defaultPrevented || isOver) return;
     for (const { identifier, clientX: x, clientY: y } of changedTouches) {
       presses.set(identifier, { startX: x, startY: y, x, y, use: "press" });
     }

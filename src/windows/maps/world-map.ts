@@ -1,5 +1,6 @@
 /** The two maps of the land: the round one in the corner, and the big one that opens over the world. */
 import "./world-map.css";
+import { endPress } from "#control/input/browser-touches";
 import type { TravelMark } from "#control/travel/travel-goal";
 import type { Point } from "#shared/protocol/words";
 import { isTouchUi } from "#ui/frame/touch-ui";
@@ -24,8 +25,6 @@ export interface WorldMapOptions extends MapContent {
 }
 
 const REDRAW_MS = 100;
-/** A press beside the big map closes it and does nothing else: the click that follows within this time is lost. */
-const CLICK_MS = 500;
 
 export class WorldMap {
   /** The minimap: the channel badge goes into it. */
@@ -115,16 +114,11 @@ export class WorldMap {
     });
     const closeOutside = (event: PointerEvent) => {
       if (!isTouchUi() || !this.big.isOpen || this.big.el.contains(event.target as Node)) return;
-      swallow(event);
+      event.preventDefault();
+      event.stopPropagation();
       this.big.close();
-      addEventListener("click", swallow, { capture: true, once: true });
-      setTimeout(() => removeEventListener("click", swallow, true), CLICK_MS);
+      endPress(); // it does nothing else
     };
     addEventListener("pointerdown", closeOutside, true);
   }
-}
-
-function swallow(event: Event): void {
-  event.preventDefault();
-  event.stopPropagation();
 }
