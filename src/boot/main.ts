@@ -5,6 +5,7 @@ import "#ui/frame/frame.css";
 import "#platform/page/screens.css";
 import { gameEvents } from "#control/game-events";
 import { mendBrowserTouches } from "#control/input/browser-touches";
+import { keepPageSize } from "#control/input/page-size";
 import { IN_NATIVE_SHELL } from "#platform/native-bridge";
 import { installAudioUnlock } from "#platform/page/audio-unlock";
 import { mendCssZoom } from "#platform/page/css-zoom";
@@ -28,6 +29,7 @@ installErrorHooks();
 watchContextLoss(gameCanvas);
 mendCssZoom();
 mendBrowserTouches();
+keepPageSize();
 installWindowFitting(uiRoot);
 installTouchItems(document, () => true);
 uiRoot.addEventListener("click", (event) => {

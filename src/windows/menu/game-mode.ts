@@ -52,6 +52,11 @@ function silenceBrowser(canvas: HTMLCanvasElement): void {
   };
   canvas.addEventListener("mousedown", noAutoScroll);
   addEventListener("auxclick", noAutoScroll);
+  // A mouse has "back" where the thumb lies. Over the world, only the pointer tells of it.
+  const stay = (event: MouseEvent) => {
+    if (event.button > 2) event.preventDefault();
+  };
+  for (const release of ["pointerup", "mouseup"] as const) addEventListener(release, stay, true);
 }
 
 class FullScreenMode {

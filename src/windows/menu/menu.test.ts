@@ -64,7 +64,7 @@ test("a locked button keeps its reason when its key changes", () => {
   expect(mount.dataset.badge).toBeUndefined();
 });
 
-test("the browser keeps its menu where one types, and its keys with Alt", () => {
+test("the browser keeps its menu where one types and its keys with Alt, but not what the thumb on a mouse presses", () => {
   const canvas = document.createElement("canvas");
   const field = document.createElement("input");
   document.body.append(canvas, field);
@@ -78,4 +78,7 @@ test("the browser keeps its menu where one types, and its keys with Alt", () => 
     new KeyboardEvent("keydown", { code: "KeyS", ctrlKey: true, altKey, cancelable: true });
   expect([isStopped(canvas, menu()), isStopped(field, menu())]).toEqual([true, false]);
   expect([isStopped(window, save(false)), isStopped(window, save(true))]).toEqual([true, false]);
+  const release = (button: number) => new PointerEvent("pointerup", { button, bubbles: true, cancelable: true });
+  const [right, thumb] = [2, 3];
+  expect([isStopped(canvas, release(right)), isStopped(canvas, release(thumb))]).toEqual([false, true]);
 });
