@@ -1,5 +1,6 @@
 import { appendEl, makeElement } from "#platform/page/elements";
 import { buildGameWindow } from "#ui/frame/game-window";
+import { makeGoldField } from "#ui/frame/text-field";
 import type { Stage } from "../stage";
 
 /** What a new window is made of, before it has a style sheet of its own. */
@@ -19,7 +20,7 @@ export function show({ hud }: Stage): void {
   appendEl("button", "gd-btn", row, "Reddet");
   const gold = appendEl("div", "gd-row", page);
   appendEl("span", "gd-grow", gold, "Depoda: 12.480 altın");
-  gold.append(makeElement("input", { className: "gd-input gd-gold", type: "number", placeholder: "Altın" }));
+  gold.append(makeGoldField());
   appendEl("button", "gd-btn small", gold, "Yatır");
   const choice = appendEl("div", "gd-row", page);
   const list = appendEl("select", null, choice);

@@ -4,6 +4,7 @@ import { buildScreen } from "#platform/page/screen";
 import { ApiError, ServerApi } from "#platform/server/server-api";
 import { coarsePointer } from "#platform/settings/device-profile";
 import { fillFlagSelect } from "#ui/chat/flag-elements";
+import { isEnter } from "#ui/frame/text-field";
 import { applyPortrait, levelBody } from "#ui/hud/portraits";
 import { CHARACTER_CLASSES } from "./character-classes";
 
@@ -20,7 +21,7 @@ export function showCharacterCreation(host: HTMLElement, token: string, withBack
     enterKeyHint: "done",
     onkeydown(event) {
       // The keyboard on the screen hides the classes, and nobody wants to become a warrior by closing it.
-      if (event.key !== "Enter" || !coarsePointer()) return;
+      if (!isEnter(event) || !coarsePointer()) return;
       event.preventDefault();
       name.blur();
     },

@@ -8,6 +8,7 @@ import { localStoreOrNull } from "#platform/page/page";
 import type { AnnounceKind } from "#shared/protocol/social/announcements";
 import type { ChatItemLink } from "#shared/protocol/social/chat";
 import { timeOfDayText } from "#shared/time-texts";
+import { isEnter } from "#ui/frame/text-field";
 import { isTouchUi } from "#ui/frame/touch-ui";
 import { CHAT_TAB_IDS, CHAT_TABS, type ChatLineKind, type ChatTab, homeTab, tabShowsKind } from "./chat-tabs";
 import { sanitizeChatText } from "./chat-text";
@@ -290,7 +291,7 @@ export class ChatPanel {
       this.blur();
       if (!isTouchUi()) event.stopPropagation(); // there the whole chat closes with it
     }
-    if (event.key !== "Enter" || event.isComposing) return;
+    if (!isEnter(event)) return;
     const text = this.input.value.trim();
     if (text && !this.send(text, this.pendingLinks.uidsIn(text))) return; // it stays until the line is back
     this.input.value = "";

@@ -7,7 +7,7 @@ import { appendEl, makeElement } from "#platform/page/elements";
 import { DESTROY_CONFIRM_WORD } from "#shared/items/item-disposal";
 import { clampQuantity } from "#shared/typed-numbers";
 import { wakeWhenCalm } from "./on-press";
-import { makeTextField } from "./text-field";
+import { isEnter, makeTextField } from "./text-field";
 
 /** The record form marks a warning. */
 export type DetailLine = string | { text: string; danger: boolean };
@@ -223,7 +223,7 @@ export function askWithField<T>(host: HTMLElement, dialog: FieldDialog<T>): Prom
     allow();
     input.oninput = allow;
     input.onkeydown = (event) => {
-      if (event.key === "Enter") accept();
+      if (isEnter(event)) accept();
       if (event.key !== "Escape") return;
       event.stopPropagation();
       cancel();

@@ -1,13 +1,30 @@
+// @vitest-environment happy-dom
 import { expect, test } from "vitest";
-import { typedGold } from "./text-field";
+import { isEnter, typedGold } from "./text-field";
 
-/** What browsers make of the typed text in a field for numbers. */
 test.each([
-  { typed: "1.000", value: "1.000", gold: 1000 },
-  { typed: "25.000.000", value: "25.000000", gold: 25_000_000 },
-  { typed: "12.7", value: "12.7", gold: 12 },
-  { typed: "nothing", value: "", gold: 0 },
-  { typed: "-5", value: "-5", gold: 0 },
-])("$typed is $gold gold", ({ value, gold }) => {
-  expect(typedGold({ value })).toBe(gold);
+  { typed: "1.000", gold: 1000 },
+  { typed: " 25.000.000 ", gold: 25_000_000 },
+  { typed: "1.500,50", gold: 1500 },
+  { typed: "1500000", gold: 1_500_000 },
+  { typed: "12.9", gold: 12 },
+  { typed: "12,9", gold: 12 },
+  { typed: "-5", gold: 0 },
+  { typed: "çok", gold: 0 },
+  { typed: "", gold: 0 },
+])("$typed is $gold gold", ({ typed, gold }) => {
+  expect(typedGold({ value: typed })).toBe(gold);
+});
+
+test.each([
+  { what: "a key on a desk", key: { keyCode: 13, isComposing: false }, isDone: true },
+  {
+    what: "the send key of a phone, whose last word is still open",
+    key: { keyCode: 13, isComposing: true },
+    isDone: true,
+  },
+  { what: "the choice of a Japanese word", key: { keyCode: 229, isComposing: true }, isDone: false },
+  { what: "the same in Safari, which ends the word first", key: { keyCode: 229, isComposing: false }, isDone: false },
+])("$what: done is $isDone", ({ key, isDone }) => {
+  expect(isEnter({ key: "Enter", ...key } as KeyboardEvent)).toBe(isDone);
 });

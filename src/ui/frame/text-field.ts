@@ -8,15 +8,25 @@ export function makeTextField(properties: Partial<HTMLInputElement>): HTMLInputE
   return field;
 }
 
-export function makeGoldField(min: number, placeholder = "Altın"): HTMLInputElement {
-  const className = "gd-input gd-gold";
-  const field = makeTextField({ className, type: "number", inputMode: "numeric", min: String(min), placeholder });
+/**
+ * The player is done with the field. On phones this ends the word that is still being written as well; only an Enter
+ * that chooses among Japanese or Chinese words does nothing else, and browsers know it by this code.
+ */
+export function isEnter({ key, keyCode }: KeyboardEvent): boolean {
+  return key === "Enter" && keyCode !== CHOOSES_WORD;
+}
+
+const CHOOSES_WORD = 229;
+
+/** For text: browsers understand the dots that group digits as decimals, or not at all. */
+export function makeGoldField(placeholder = "Altın"): HTMLInputElement {
+  const field = makeTextField({ className: "gd-input gd-gold", inputMode: "numeric", maxLength: 15, placeholder });
   field.ariaLabel = placeholder;
   return field;
 }
 
-/** Whole gold, 0 for none. Dots may group the digits, as everywhere in the game: to the browser they are decimals. */
+/** Whole gold, 0 for none. Dots may group the digits, as everywhere in the game. */
 export function typedGold({ value }: Pick<HTMLInputElement, "value">): number {
-  const amount = Math.floor(Number(/^\d{1,3}\.(\d{3})+$/.test(value) ? value.replace(".", "") : value));
-  return Number.isFinite(amount) ? Math.max(0, amount) : 0;
+  const whole = /^(\d{1,3}(?:\.\d{3})+|\d+)(?:[.,]\d*)?$/.exec(value.trim())?.[1] ?? "0";
+  return Number(whole.replaceAll(".", ""));
 }

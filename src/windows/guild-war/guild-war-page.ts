@@ -16,7 +16,7 @@ export class GuildWarPage {
   info: GuildWarInfo | null = null;
 
   private readonly enemy = nameField("Rakip loncanın adı");
-  private readonly wager = makeGoldField(0, "Bahis (altın, 0 = yok)");
+  private readonly wager = makeGoldField("Bahis (altın, 0 = yok)");
   /** From the own clock to the server's. */
   private clockOffset = 0;
 

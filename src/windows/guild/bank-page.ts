@@ -15,7 +15,7 @@ import { guildWithdrawLimitText } from "./guild-texts";
 
 /** Gold and goods that the members share. */
 export class BankPage {
-  private readonly gold = makeGoldField(1);
+  private readonly gold = makeGoldField();
 
   constructor(
     private readonly map: MapInfo,

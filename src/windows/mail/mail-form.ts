@@ -35,7 +35,7 @@ export class MailForm {
     autocomplete: "off",
     spellcheck: false,
   });
-  private readonly gold = makeGoldField(0);
+  private readonly gold = makeGoldField();
   private readonly purse: HTMLElement;
   private readonly parcel: HTMLElement;
   private attached: string[] = [];

@@ -6,7 +6,7 @@ import type { MarketListing, MarketPage, MarketQuery } from "#shared/protocol/ec
 import { minutesLeftText } from "#shared/time-texts";
 import { payOnClick } from "#ui/frame/pay-on-click";
 import { redrawFor } from "#ui/frame/redraw";
-import { makeTextField } from "#ui/frame/text-field";
+import { isEnter, makeTextField } from "#ui/frame/text-field";
 import { addListingName, addMarketRow, type MarketDesk } from "./market-row";
 
 const CATEGORIES = { "": "Tür: hepsi", ...ITEM_CATEGORY_LABELS };
@@ -127,8 +127,8 @@ export class SearchPage {
 
   private addField(parent: HTMLElement, className: string, placeholder: string, maxLength: number): HTMLInputElement {
     const field = makeTextField({ className, placeholder, maxLength });
-    field.addEventListener("keydown", ({ key }) => {
-      if (key === "Enter") this.search(0);
+    field.addEventListener("keydown", (event) => {
+      if (isEnter(event)) this.search(0);
     });
     parent.append(field);
     return field;

@@ -3,7 +3,7 @@ import type { ServerMessages } from "#shared/protocol/messages";
 import type { EmoteId, EntityId } from "#shared/protocol/words";
 import { EMOTES, type Emote, emoteById, emoteFromChat, emoteText } from "#shared/social/emotes";
 import type { ChatPanel } from "#ui/chat/chat-panel";
-import { isTouchUi } from "#ui/frame/touch-ui";
+import { isEnter } from "#ui/frame/text-field";
 
 const NAME_LETTERS = 32;
 
@@ -42,11 +42,6 @@ export class EmoteMenu {
       };
     }
     chat.root.addEventListener("keydown", (event) => this.onChatKey(event), true);
-    const closeOutside = ({ target }: Event) => {
-      // A phone has no Escape, and hides the button.
-      if (isTouchUi() && !this.menu.contains(target as Node)) this.close();
-    };
-    addEventListener("pointerdown", closeOutside, true);
   }
 
   get isOpen(): boolean {
@@ -85,7 +80,7 @@ export class EmoteMenu {
   /** Before the chat sends the line as a message. */
   private onChatKey(event: KeyboardEvent): void {
     const { chat } = this.options;
-    if (event.key !== "Enter" || event.isComposing || event.target !== chat.input) return;
+    if (!isEnter(event) || event.target !== chat.input) return;
     const emote = emoteFromChat(chat.input.value);
     if (!emote) return;
     event.stopPropagation();

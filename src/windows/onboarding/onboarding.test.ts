@@ -144,15 +144,3 @@ test("a gesture typed in the chat is no message", () => {
   expect(emote).toHaveBeenCalledOnce();
   expect(el(".chat-line:last-child").textContent).toContain(`${"A".repeat(32)} dans ediyor.`);
 });
-
-test("on a phone, which hides their button, a touch beside the gestures closes them", () => {
-  document.body.classList.add("touch-ui");
-  el(".onb-emote-btn").click();
-  const menu = el(".onb-emote-menu");
-  const isOpenAfterTouch = (place: Element) => {
-    place.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
-    return !menu.hidden;
-  };
-  expect([menu.firstElementChild!, document.body].map(isOpenAfterTouch)).toEqual([true, false]);
-  document.body.classList.remove("touch-ui");
-});

@@ -7,7 +7,7 @@ import type { SelfView } from "#shared/protocol/self-view";
 import type { PetGearSlot } from "#shared/protocol/words";
 import { GameWindow } from "#ui/frame/game-window";
 import { payOnClick } from "#ui/frame/pay-on-click";
-import { makeTextField } from "#ui/frame/text-field";
+import { isEnter, makeTextField } from "#ui/frame/text-field";
 import { acceptItemDrop } from "#ui/items/item-drag";
 import { renderItemSlot } from "#ui/items/item-slot";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
@@ -181,7 +181,7 @@ export class PetWindow extends GameWindow {
       if (typed !== "" && typed !== name) this.handlers.rename(uid, typed);
     };
     field.onkeydown = (event) => {
-      if (event.key === "Enter") save();
+      if (isEnter(event)) save();
       if (event.key !== "Escape") return;
       event.stopPropagation();
       end();

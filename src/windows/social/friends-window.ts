@@ -7,7 +7,7 @@ import type { CharId, RequestId } from "#shared/protocol/words";
 import { GameWindow } from "#ui/frame/game-window";
 import { onPress } from "#ui/frame/on-press";
 import { redrawFor } from "#ui/frame/redraw";
-import { makeTextField } from "#ui/frame/text-field";
+import { isEnter, makeTextField } from "#ui/frame/text-field";
 import { FRIENDS } from "./friends-entry";
 
 const FRIEND_NAME_MAX = 16;
@@ -150,7 +150,7 @@ export class FriendsWindow extends GameWindow {
         event.stopPropagation();
         field.blur();
       }
-      if (event.key === "Enter" && !event.isComposing) add();
+      if (isEnter(event)) add();
     };
     parent.append(field);
     appendEl("button", "fr-add-btn", parent, "Arkadaş Ekle").onclick = add;

@@ -100,7 +100,7 @@ export class StorageWindow extends GameWindow {
   private addGoldRow(): HTMLElement {
     const row = appendEl("div", "gd-row", this.body);
     const stored = appendEl("span", "gd-grow", row);
-    const field = makeGoldField(1);
+    const field = makeGoldField();
     row.append(field);
     const move = (label: string, className: string, payload: (gold: number) => ClientMessages["storageGold"]) => {
       onPress(appendEl("button", className, row, label), () => {
