@@ -125,6 +125,7 @@ function addTouchControls({ hud, log }: Stage): void {
     camera: { alpha: 0, beta: 1, radius: 10 } as ArcRotateCamera,
     input: new InputState(window, canvas),
     onTap: (x, y) => log("tap", x, y),
+    chatButtons: [],
     canInteract: () => true,
     mounted: () => false,
     cls: () => "warrior",

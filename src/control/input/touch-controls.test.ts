@@ -10,6 +10,8 @@ let canvas: HTMLCanvasElement;
 let input: InputState;
 let controls: TouchControls;
 let camera: ArcRotateCamera;
+/** Of a window that lies on the round one. */
+let coveringChat: HTMLElement;
 const onTap = vi.fn();
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;
 const touch = (el: Element, type: string, x: number, y = 0, pointerId = 1) =>
@@ -30,7 +32,7 @@ beforeEach(() => {
   document.body.className = "";
   host = document.body.appendChild(document.createElement("div"));
   canvas = document.createElement("canvas");
-  host.append(Object.assign(document.createElement("button"), { className: "trade-chat" }));
+  coveringChat = host.appendChild(document.createElement("button"));
   const log = Object.assign(document.createElement("div"), { className: "chat-log" });
   document.body.append(canvas, log);
   HTMLElement.prototype.setPointerCapture = () => {};
@@ -42,6 +44,7 @@ beforeEach(() => {
     camera,
     input,
     onTap,
+    chatButtons: [coveringChat],
     canInteract: () => true,
     mounted: () => false,
     cls: () => "mage",
@@ -65,18 +68,10 @@ test.each([
   expect(camera.alpha !== 0).toBe(turns);
 });
 
-test("a tap beside the stick that is drawn means the world below, and a push never does", () => {
-  const drawn = { left: 40, top: 260, right: 144, bottom: 364 } as DOMRect;
-  vi.spyOn(find(".tc-stick-hint"), "getBoundingClientRect").mockReturnValue(drawn);
-  for (const [from, to] of [
-    [300, 300],
-    [200, 150],
-    [200, 200],
-  ]) {
-    touch(find(".tc-stick-zone"), "pointerdown", 90, from);
-    touch(find(".tc-stick-zone"), "pointerup", 90, to);
-  }
-  expect(onTap.mock.calls).toEqual([[90, 200]]);
+test("a thumb set down beside the stick and lifted means no tap on the world", () => {
+  touch(find(".tc-stick-zone"), "pointerdown", 90, 200);
+  touch(find(".tc-stick-zone"), "pointerup", 90, 200);
+  expect(onTap).not.toHaveBeenCalled();
 });
 
 test("two fingers zoom and never tap", () => {
@@ -115,10 +110,10 @@ test("an open menu takes the first touch, and the chat counts what was missed", 
 test("a trade, which covers the chat's button, opens and closes the chat as well", async () => {
   const isOpen = () => document.body.classList.contains("tc-chat-open");
   find(".chat-log").append(document.createElement("p"));
-  await vi.waitFor(() => expect(find(".trade-chat").dataset.count).toBe("1"));
-  find(".trade-chat").click();
-  expect([isOpen(), find(".trade-chat").dataset.count]).toEqual([true, ""]);
-  find(".trade-chat").click();
+  await vi.waitFor(() => expect(coveringChat.dataset.count).toBe("1"));
+  coveringChat.click();
+  expect([isOpen(), coveringChat.dataset.count]).toEqual([true, ""]);
+  coveringChat.click();
   expect(isOpen()).toBe(false);
 });
 

@@ -20,6 +20,8 @@ export interface TouchControlsOptions {
   camera: ArcRotateCamera;
   input: InputState;
   onTap(x: number, y: number): void;
+  /** Others that open the chat, of windows that cover the round one. */
+  chatButtons: readonly HTMLElement[];
   /** Asked every 200 ms. */
   canInteract(): boolean;
   /** Asked every 200 ms. */
@@ -60,13 +62,10 @@ export class TouchControls {
   private readonly stickZone: HTMLElement;
   private readonly stickBase: HTMLElement;
   private readonly stickKnob: HTMLElement;
-  /** Drawn where the stick is at rest. */
-  private readonly stickHint: HTMLElement;
   private readonly attack: HTMLElement;
   private readonly mount: HTMLElement;
   private readonly interact: HTMLElement;
-  /** The round one, and that of the trade, which covers it. */
-  private readonly chatButtons: HTMLElement[];
+  private readonly chatButtons: readonly HTMLElement[];
   private readonly portraitHint: HTMLElement;
   /** Asking for the window's size instead would lay out the whole page. */
   private readonly portrait = matchMedia(PORTRAIT);
@@ -75,7 +74,7 @@ export class TouchControls {
 
   private on = false;
   private poll: ReturnType<typeof setInterval> | undefined;
-  private stick: { id: number; x: number; y: number; startedAt: number } | null = null;
+  private stick: { id: number; x: number; y: number } | null = null;
   private readonly fingers = new Map<number, Finger>();
   private pinch: { spread: number; radius: number } | null = null;
   private dragged = false;
@@ -91,7 +90,7 @@ export class TouchControls {
     this.stickBase = appendEl("div", "tc-stick-base", this.stickZone);
     this.stickBase.hidden = true;
     this.stickKnob = appendEl("div", "tc-stick-knob", this.stickBase);
-    this.stickHint = appendEl("span", "tc-stick-hint", this.stickZone, "Hareket");
+    appendEl("span", "tc-stick-hint", this.stickZone, "Hareket"); // where it is at rest
 
     const right = appendEl("div", "tc-right", this.root);
     this.attack = roundButton(right, "tc-attack", "Saldır");
@@ -105,7 +104,7 @@ export class TouchControls {
 
     const top = appendEl("div", "tc-top", this.root);
     const chat = roundButton(top, "tc-chat", "Sohbet", TOUCH_ICONS.chat, 22);
-    this.chatButtons = [chat, ...options.host.querySelectorAll<HTMLElement>(".trade-chat")];
+    this.chatButtons = [chat, ...options.chatButtons];
     const menu = roundButton(top, "tc-menu", "Menü", HUD_ICONS.menu, 22);
     this.portraitHint = appendEl("div", "tc-portrait", this.root, "Daha iyi oynamak için telefonu yan çevir.");
     this.portraitHint.hidden = true;
@@ -200,7 +199,7 @@ export class TouchControls {
       if (!this.on || this.stick) return;
       event.preventDefault();
       zone.setPointerCapture(event.pointerId);
-      this.stick = { id: event.pointerId, x: event.clientX, y: event.clientY, startedAt: event.timeStamp };
+      this.stick = { id: event.pointerId, x: event.clientX, y: event.clientY };
       const corner = zone.getBoundingClientRect();
       this.stickBase.style.left = `${event.clientX - corner.left}px`;
       this.stickBase.style.top = `${event.clientY - corner.top}px`;
@@ -210,13 +209,7 @@ export class TouchControls {
     });
     zone.addEventListener("pointermove", (event) => this.moveStick(event));
     const release = (event: PointerEvent) => {
-      const { stick } = this;
-      if (event.pointerId !== stick?.id) return;
-      this.releaseStick();
-      const travel = Math.hypot(event.clientX - stick.x, event.clientY - stick.y);
-      const isTap = event.type === "pointerup" && isTouchTap(event.timeStamp - stick.startedAt, travel);
-      // The zone is far larger than the stick that is seen: whoever taps beside it means what stands there.
-      if (isTap && !isInside(this.stickHint, stick.x, stick.y)) this.options.onTap(stick.x, stick.y);
+      if (event.pointerId === this.stick?.id) this.releaseStick();
     };
     zone.addEventListener("pointerup", release);
     zone.addEventListener("pointercancel", release);
@@ -341,16 +334,11 @@ export class TouchControls {
     canvas.addEventListener("pointermove", (event) => this.fingerMove(event), eager);
     canvas.addEventListener("pointerup", (event) => this.fingerUp(event, true), eager);
     canvas.addEventListener("pointercancel", (event) => this.fingerUp(event, false), eager);
-    // After a tap the browser would click on whatever it has just opened there, and after a quick drag it would take the
-    // next tap on a button for the end of a swipe.
+    // After a quick drag the browser would take the next tap on a button for the end of a swipe.
     const noGesture = (event: TouchEvent) => {
       if (this.on && event.cancelable) event.preventDefault();
     };
     for (const area of [canvas, this.stickZone]) area.addEventListener("touchstart", noGesture, eager);
-    const keepPageSize = (event: Event) => {
-      if (this.on) event.preventDefault();
-    };
-    for (const gesture of ["gesturestart", "gesturechange"]) document.addEventListener(gesture, keepPageSize, eager);
   }
 
   private fingerDown(event: PointerEvent): void {
@@ -420,11 +408,6 @@ export class TouchControls {
   private updatePortrait(): void {
     this.portraitHint.hidden = !this.on || !this.portrait.matches;
   }
-}
-
-function isInside(element: HTMLElement, x: number, y: number): boolean {
-  const { left, top, right, bottom } = element.getBoundingClientRect();
-  return x >= left && x <= right && y >= top && y <= bottom;
 }
 
 function roundButton(host: HTMLElement, className: string, label: string, icon?: string, size?: number): HTMLElement {

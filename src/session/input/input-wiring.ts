@@ -54,7 +54,7 @@ const TARGET_RANGE = 25;
 
 export function wireInput(session: WorldSession, world: LoadedWorld, parts: Parts): InputParts {
   const { input, camera, settings } = world;
-  const { hud, combat, gates, mail, ui, dungeon } = parts;
+  const { hud, combat, gates, mail, ui, dungeon, trade } = parts;
   const autopilot = buildAutopilot(world, parts);
   const travel = travelWith(session, parts, autopilot);
   wireMovement(session, world, parts);
@@ -78,6 +78,7 @@ export function wireInput(session: WorldSession, world: LoadedWorld, parts: Part
     camera: camera.camera,
     input,
     onTap,
+    chatButtons: [trade.window.chat],
     canInteract: () =>
       session.position !== null &&
       (dungeon.nearGate() ||

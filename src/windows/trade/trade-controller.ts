@@ -48,7 +48,7 @@ export interface TradeOptions {
 
 /** Two players exchange what they have. The server keeps the offers; every change comes back as a new view. */
 export class TradeController {
-  private readonly window: TradeWindow;
+  readonly window: TradeWindow;
   private readonly requests: RequestCards<RequestId>;
   private view: TradeView | null = null;
   private queued: (QueuedDrop & { until: number }) | null = null;

@@ -8,7 +8,7 @@ import { formatMinSec } from "#shared/time-texts";
 import { parseGoldInput } from "#shared/typed-numbers";
 import { GameWindow } from "#ui/frame/game-window";
 import { onPress } from "#ui/frame/on-press";
-import { makeTextField } from "#ui/frame/text-field";
+import { isEnter, makeTextField } from "#ui/frame/text-field";
 import type { ItemViewer } from "#ui/items/item-description";
 import { acceptItemDrop } from "#ui/items/item-drag";
 import { renderItemSlot } from "#ui/items/item-slot";
@@ -43,6 +43,8 @@ interface Panel {
 
 /** Both offers side by side. It never closes itself: the server ends a trade. */
 export class TradeWindow extends GameWindow {
+  /** For fingers, whose own button it covers. */
+  readonly chat: HTMLElement;
   private readonly panels: Record<Side, Panel>;
   private readonly gold: HTMLInputElement;
   private readonly theirGold: HTMLElement;
@@ -86,7 +88,7 @@ export class TradeWindow extends GameWindow {
       if (!this.sendGold()) handlers.confirm();
     });
     appendEl("button", "trade-cancel", buttons, "İptal").onclick = () => handlers.cancel();
-    appendEl("button", "trade-chat", buttons, "Sohbet"); // the touch controls hear it
+    this.chat = appendEl("button", "trade-chat", buttons, "Sohbet");
     this.time = appendEl("span", "trade-time", buttons);
     this.time.title = "Ticaretin kalan süresi";
     appendEl("div", "inv-hint", this.root, HINT);
@@ -181,7 +183,7 @@ export class TradeWindow extends GameWindow {
     field.onblur = () => this.sendGold();
     field.onkeydown = (event) => {
       if (event.key === "Escape") event.stopPropagation();
-      if (event.key === "Enter" || event.key === "Escape") field.blur();
+      if (isEnter(event) || event.key === "Escape") field.blur();
     };
     return field;
   }
