@@ -10,7 +10,9 @@ import "#ui/hud/touch/touch.css";
 import "#control/input/touch-controls.css";
 import "#windows/window-list";
 import { mendBrowserTouches } from "#control/input/browser-touches";
+import { keepPageSize } from "#control/input/page-size";
 import { appendEl } from "#platform/page/elements";
+import { setInterfaceScale } from "#ui/frame/interface-scale";
 import { enableWindowDragging } from "#ui/frame/window-drag";
 import { installWindowFitting } from "#ui/frame/window-fit";
 import { ItemTooltip } from "#ui/items/item-tooltip";
@@ -42,6 +44,7 @@ const stage: Stage = {
   log: (...words) => console.info(...words),
 };
 mendBrowserTouches();
+keepPageSize();
 trackViewportHeight();
 installWindowFitting(ui);
 installTouchItems(document, () => true);
@@ -61,7 +64,7 @@ document.body.dataset.ready = "true";
 function setScreen(): void {
   const screen = new URLSearchParams(location.hash.slice(1));
   const { style } = document.documentElement;
-  style.setProperty("--ui-scale", screen.get("scale") ?? "1");
+  setInterfaceScale(Number(screen.get("scale") ?? 1));
   for (const side of ["top", "right", "bottom", "left"]) {
     style.setProperty(`--safe-${side}`, screen.get("notch")?.includes(side) ? "44px" : "0px");
   }

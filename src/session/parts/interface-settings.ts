@@ -4,6 +4,7 @@ import type { SettingsState } from "#platform/settings/settings-store";
 import { fpsText } from "#session/fps-text";
 import type { LoadedWorld } from "#session/load-map";
 import type { WorldSession } from "#session/session-state";
+import { setInterfaceScale } from "#ui/frame/interface-scale";
 import type { ViewParts } from "./build-views";
 
 const PING_EVERY_MS = 3000;
@@ -29,7 +30,7 @@ export function followInterfaceSettings(session: WorldSession, world: LoadedWorl
 
   const apply = (state: Readonly<SettingsState>) => {
     const { uiScale, camSens: sens, invertY, maxZoom, showNames, showFps } = state;
-    document.documentElement.style.setProperty("--ui-scale", String(uiScale));
+    setInterfaceScale(uiScale);
     camera.setFeel({ sens, invertY, maxZoom });
     hud.root.classList.toggle("hide-names", !showNames);
     meter.hidden = !showFps;
@@ -42,6 +43,7 @@ export function followInterfaceSettings(session: WorldSession, world: LoadedWorl
   };
   apply(settings.state);
   settings.onChange(apply);
+  addEventListener("resize", () => setInterfaceScale(settings.state.uiScale)); // a phone was unfolded
 
   let frames = 0;
   let shownAt: number | null = null;
