@@ -44,9 +44,7 @@ test("a newcomer registers, makes a mage and is remembered on this device", asyn
 });
 
 test("above the keyboard on the screen stand the last field and the button that registers", async () => {
-  const page = await open("upright", async (page) => {
-    await page.addInitScript(allowZoom);
-  });
+  const page = await open("upright");
   await page.locator("[name=email]").tap();
   // Zoomed in, the browser shows a part of the page as it does above a keyboard; only its width is smaller, too.
   const devtools = await page.context().newCDPSession(page);
@@ -59,13 +57,6 @@ test("above the keyboard on the screen stand the last field and the button that 
     });
   });
 });
-
-/** Runs in the page before anything else. */
-function allowZoom(): void {
-  document.addEventListener("DOMContentLoaded", () => {
-    document.querySelector<HTMLMetaElement>("[name=viewport]")!.content = "width=device-width, maximum-scale=5";
-  });
-}
 
 test("a lost first script is asked for by the player, a lost first style sheet by the page", async () => {
   const losses = { js: 1, css: 2 };

@@ -3,6 +3,7 @@ import type { Locator, Page } from "playwright-core";
 import { beforeAll, expect, test } from "vitest";
 import { enterWorld, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
+import { middleOf, tap } from "./support/hand";
 import { pressOn } from "./support/press-on";
 
 const game = playGame();
@@ -16,17 +17,9 @@ async function fingersOn(page: Page) {
     devtools.send("Input.dispatchTouchEvent", { type, touchPoints: fingers.map(([id, x, y]) => ({ id, x, y })) });
 }
 
-/** The middle of what is shown, once it rests: a list glides on after a swipe. */
 async function fingerOn(part: Locator, id = 1): Promise<Finger> {
-  await part.waitFor();
-  let last = "";
-  const { x, y, width, height } = await until(async () => {
-    const box = await part.boundingBox();
-    const rests = JSON.stringify(box) === last;
-    last = JSON.stringify(box);
-    return rests && box;
-  });
-  return [id, x + width / 2, y + height / 2];
+  const { x, y } = await middleOf(part);
+  return [id, x, y];
 }
 
 let hero: Visitor;
@@ -37,12 +30,11 @@ beforeAll(async () => {
 test("a tap on somebody opens their window and presses nothing in it", async () => {
   const { page } = hero;
   const name = await page.evaluate(findName, "Köy Bekçisi");
-  await page.touchscreen.tap(name.x, name.y + 21);
+  await tap(page, { x: name.x, y: name.y + 21 });
   const dialog = page.locator(".quest-dialog:visible");
   await dialog.waitFor();
-  await page.mouse.move(0, 0); // comes after all that the tap has set off
-  expect(await dialog.innerText()).toMatch(/^Hoş geldin, yolcu/);
-  await dialog.locator(".dialog-no").tap();
+  expect(await dialog.innerText()).toContain("Kabul et");
+  await tap(page, dialog.locator(".dialog-no"));
 });
 
 test("the back button closes what lies on top, one thing at a time", async () => {
@@ -53,12 +45,12 @@ test("the back button closes what lies on top, one thing at a time", async () =>
   const menu = page.locator(".hud-buttons");
   const question = page.locator(".dialog", { hasText: "zindanına götürüyor" });
 
-  await page.locator(".tc-menu").tap();
+  await tap(page, page.locator(".tc-menu"));
   await menu.waitFor();
   await back();
   await menu.waitFor({ state: "hidden" });
-  await page.locator(".tc-menu").tap();
-  await menu.locator("[data-btn=inventory]").tap();
+  await tap(page, page.locator(".tc-menu"));
+  await tap(page, menu.locator("[data-btn=inventory]"));
   await bag.waitFor();
 
   // Linking an item leads into the chat, which a phone hides.
@@ -76,7 +68,7 @@ test("the back button closes what lies on top, one thing at a time", async () =>
   await entry.waitFor({ state: "hidden" });
   await lift();
   await until(async () => {
-    if (await entry.isVisible()) await entry.tap();
+    if (await entry.isVisible()) await tap(page, entry);
     return chat.isVisible();
   });
   await page.keyboard.type("satılık");
@@ -112,7 +104,7 @@ test("a thumb that goes on striking answers no question that comes up below it",
   await stop();
   expect(await yes.isVisible()).toBe(true);
   await page.waitForTimeout(600);
-  await yes.tap();
+  await tap(page, yes);
   await yes.waitFor({ state: "hidden" });
 });
 
@@ -143,7 +135,7 @@ test("the stick goes on while the other thumb strikes or turns the camera", asyn
   await touch("touchMove", push, [3, 520, 150]);
   await until(() => Math.abs(direction.x) > 0.3); // the way ahead has turned with the camera
   await letGo();
-  await page.locator(".tc-menu").tap();
+  await tap(page, page.locator(".tc-menu"));
   await page.locator(".hud-buttons").waitFor();
 });
 
@@ -159,7 +151,7 @@ test("while one thumb steers, the other presses every button", async () => {
   };
   const menu = page.locator(".hud-buttons");
   const bag = page.locator(".inventory");
-  if (await menu.isVisible()) await page.locator(".tc-menu").tap();
+  if (await menu.isVisible()) await tap(page, page.locator(".tc-menu"));
   await menu.waitFor({ state: "hidden" });
 
   const isWalking = () => Math.hypot(player().direction.x, player().direction.z) > 0.9;
@@ -186,8 +178,8 @@ test("while one thumb steers, the other presses every button", async () => {
 test("a swipe that begins on a slider scrolls the window, and a pull sets it, also while the other thumb steers", async () => {
   const { page } = hero;
   const touch = await fingersOn(page);
-  await page.locator(".tc-menu").tap();
-  await page.locator(".tc-extra[data-id=options]").tap();
+  await tap(page, page.locator(".tc-menu"));
+  await tap(page, page.locator(".tc-extra[data-id=options]"));
   const slider = page.locator(".options-window input[type=range]:visible").first();
   const push: Finger = [1, 150, 230];
   for (const [others, across] of [

@@ -58,6 +58,7 @@ export function playGame(): Game {
       contexts.push(context);
       const page = await context.newPage();
       page.on("pageerror", (error) => console.error("Page error:", error));
+      await page.addInitScript(ignoreZoomLimits);
       await prepare?.(page);
       await page.goto(new URL(address, game.server.url).href);
       return page;
@@ -76,6 +77,13 @@ export function playGame(): Game {
     expect(broken, "what pages reported as broken").toEqual([]);
   });
   return game;
+}
+
+/** Runs in the page before anything else: iPhones, too, enlarge a page that asks them not to. */
+function ignoreZoomLimits(): void {
+  document.addEventListener("DOMContentLoaded", () => {
+    document.querySelector<HTMLMetaElement>("[name=viewport]")!.content = "width=device-width, viewport-fit=cover";
+  });
 }
 
 /** Screenshots to look at, below `out/pictures/`. */

@@ -19,18 +19,23 @@ import {
 const MOST_FINGERS = 15;
 /** As the thumb on the stick: browsers click for a finger only while it is alone. */
 const RESTING_FINGER = { x: 1, y: 1, id: 0 };
+/** Pixels. */
+const FINGERTIP = { radiusX: 11, radiusY: 11 };
 const MOST_PULLS = 12;
 const LONGEST_PULL = 260;
 const REST_MS = 100;
 /** A busy machine loses a pull now and then. */
 const PATIENCE = 3;
 
-export async function tryByHand(page: Page, devtools: CDPSession, by: "finger" | "mouse"): Promise<string[]> {
-  const pull = by === "finger" ? pullByFinger : turnWheel;
+/** `thumbs`: one of them rests on the stick while the other one presses. */
+export type Hand = "mouse" | "finger" | "thumbs";
+
+export async function tryByHand(page: Page, devtools: CDPSession, by: Hand): Promise<string[]> {
+  const pull = by === "mouse" ? turnWheel : pullByFinger;
   return [
     ...(await findDeadButtons(page, by, devtools)),
     ...(await findStuckLists(page, pull, devtools)),
-    ...(by === "finger" ? await findMovedSliders(page, devtools) : []),
+    ...(by === "mouse" ? [] : await findMovedSliders(page, devtools)),
   ];
 }
 
@@ -39,11 +44,23 @@ interface Place {
   y: number;
 }
 
-async function findDeadButtons(page: Page, by: "finger" | "mouse", devtools: CDPSession): Promise<string[]> {
-  const press = by === "finger" ? pressByFingers : pressByMouse;
-  const places = await page.evaluate(findPlaces);
+const PRESSES = { mouse: pressByMouse, finger: pressByFinger, thumbs: pressByFingers };
+
+async function findDeadButtons(page: Page, by: Hand, devtools: CDPSession): Promise<string[]> {
+  const press = PRESSES[by];
+  const places = await page.evaluate(findPlaces, by === "thumbs");
   for (let at = 0; at < places.length; at += MOST_FINGERS) await press(devtools, places.slice(at, at + MOST_FINGERS));
   return page.evaluate(findMissedButtons);
+}
+
+/** One after the other: the browser itself clicks, and looks for a button below the whole fingertip. */
+function pressByFinger(devtools: CDPSession, places: Place[]): Promise<unknown> {
+  return Promise.all(
+    places.flatMap((place) => [
+      devtools.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [{ ...place, ...FINGERTIP }] }),
+      devtools.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] }),
+    ]),
+  );
 }
 
 function pressByFingers(devtools: CDPSession, places: Place[]): Promise<unknown> {

@@ -1,9 +1,69 @@
-/** Runs in the page, so it stands on its own: opens the keyboard on the screen for every field, as phones do it. */
+/** What is typed on a phone: its keyboard hides a part of the page, and holds the word open that is being written. */
+import type { Page } from "playwright-core";
+import { writeAndSend } from "../../../e2e/support/hand";
+
+/** Fields that a key on a desk sends, and the one of a phone doesn't. */
+export async function findDeafFields(page: Page): Promise<Set<string>> {
+  const faults = new Set<string>();
+  const isHeard = async (index: number, write: () => Promise<void>): Promise<boolean> => {
+    if (!(await page.evaluate(listenToField, index))) return true; // it is gone, or cannot be written in
+    await write();
+    return page.evaluate(wasHeard);
+  };
+  const press = async () => {
+    await page.keyboard.insertText(WORD);
+    await page.keyboard.press("Enter");
+  };
+  const names = await page.evaluate(nameFields);
+  for (const [index, name] of names.entries()) {
+    if (await isHeard(index, () => writeAndSend(page, WORD))) continue;
+    if (await isHeard(index, press)) faults.add(`the keyboard of a phone can't send the field "${name}"`);
+  }
+  return faults;
+}
+
+/** A name as well as an amount. */
+const WORD = "12";
+
+/** Runs in the page, as the next two do. */
+function nameFields(): string[] {
+  window.typed = { fields: [...document.querySelectorAll<HTMLInputElement>("#ui input")], field: null, answers: 0 };
+  const { info } = console; // where parts tell what they would ask of the server
+  console.info = (...words) => {
+    window.typed.answers++;
+    info(...words);
+  };
+  return window.typed.fields.map((field) => field.placeholder || field.ariaLabel || field.className);
+}
+
+function listenToField(index: number): boolean {
+  const { typed } = window;
+  const field = typed.fields[index]!;
+  if (!field.checkVisibility() || field.matches(":disabled, [type=checkbox], [type=range]")) return false;
+  field.value = "";
+  field.focus();
+  Object.assign(typed, { field, answers: 0 });
+  return document.activeElement === field;
+}
+
+function wasHeard(): boolean {
+  const { field, answers } = window.typed;
+  return answers > 0 || field !== document.activeElement || field?.value === "";
+}
+
+declare global {
+  interface Window {
+    typed: { fields: HTMLInputElement[]; field: HTMLInputElement | null; answers: number };
+  }
+}
 
 /** What it leaves of a phone's height. */
 type Share = { upright: number; flat: number };
 
-/** The page stays as high as it is, and only the part that is seen gets lower. Answers the fields that are lost by it. */
+/**
+ * Runs in the page: opens the keyboard on the screen for every field, as phones do it. The page stays as high as it is, and only the
+ * part that is seen gets lower. Answers the fields that are lost by it.
+ */
 export async function findLostFields({ upright, flat }: Share): Promise<string[]> {
   const viewport = window.visualViewport!;
   const open = async (height: number | null): Promise<void> => {

@@ -20,7 +20,7 @@ import { assetFiles } from "../../server/asset-files";
 import { findFaintTexts } from "./contrast";
 import { findButtonsUnderWords, findCutParts, findOverlaps } from "./findings";
 import { tryByHand } from "./hand";
-import { findLostFields } from "./keyboard";
+import { findDeafFields, findLostFields } from "./keyboard";
 import { findSmallPictures, rememberPaintedWords } from "./painted";
 import { rememberTouches } from "./touchable";
 
@@ -57,6 +57,11 @@ const SCREENS: Readonly<Record<"mouse" | "finger", Readonly<Record<string, Scree
     "phone-small": { width: 640, height: 360, about: "world=valley" },
     upright: { width: 390, height: 844, about: "notch=top&world=valley", measuresLetters: true },
     "upright-small": { width: 360, height: 640, about: "world=valley" },
+    // What some phones have that show everything larger; and the largest interface, as far as a screen has room for it
+    "phone-320": { width: 568, height: 320, about: "world=valley" },
+    "upright-320": { width: 320, height: 568, about: "world=valley" },
+    "phone-1.3": { width: 915, height: 412, about: "scale=1.3&world=snow" },
+    "upright-1.3": { width: 412, height: 915, about: "scale=1.3&world=valley" },
     tablet: { width: 1024, height: 768, about: "world=valley" },
     "tablet-upright": { width: 768, height: 1024, about: "world=valley" },
   },
@@ -98,6 +103,11 @@ console.log(faulty === 0 ? "Everything is in its place." : `${faulty} cases with
 server.close();
 rmSync(outDir, { recursive: true });
 process.exit(faulty > 0 ? 1 : 0);
+
+function report(name: string, faults: ReadonlySet<string>): void {
+  if (faults.size > 0) faulty++;
+  console.log(faults.size > 0 ? `✗ ${name}\n    ${[...faults].join("\n    ")}` : `✓ ${name}`);
+}
 
 /** The page itself knows its parts. */
 async function listWays(): Promise<string[]> {
@@ -180,7 +190,7 @@ async function work(by: "mouse" | "finger"): Promise<void> {
           ...(await tab.evaluate(findCutParts)),
           ...(await tab.evaluate(findSmallPictures)),
           ...(measuresLetters ? await findFaintTexts(tab, DENSITY[by]) : []),
-          ...(await tryByHand(tab, devtools, by)),
+          ...(await tryByHand(tab, devtools, by === "mouse" ? by : width > height ? "thumbs" : "finger")),
           ...(by === "finger" ? await tab.evaluate(findLostFields, ABOVE_KEYBOARD) : []),
         ]);
       let faults = await look();
@@ -188,9 +198,9 @@ async function work(by: "mouse" | "finger"): Promise<void> {
         await setTimeout(SECOND_LOOK_MS); // a busy machine is late with its layout
         faults = await look();
       }
-      if (faults.size > 0) faulty++;
-      console.log(faults.size > 0 ? `✗ ${name}-${screen}\n    ${[...faults].join("\n    ")}` : `✓ ${name}-${screen}`);
+      report(`${name}-${screen}`, faults);
     }
+    if (by === "finger") report(`${name}-sent`, await findDeafFields(tab)); // last: windows close by it
   }
   await tab.context().browser()?.close();
 }

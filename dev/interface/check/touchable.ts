@@ -10,7 +10,7 @@ interface Place {
   /** Unknown before the press. */
   hit?: Element | null;
   isMissed?: boolean;
-  /** By a finger while another one rests on the screen: no click has come yet. */
+  /** By a finger: no click has come yet. */
   isUnheard?: boolean;
 }
 
@@ -20,6 +20,8 @@ interface Memory {
   sliders: { slider: HTMLInputElement; value: string }[];
   /** A press is felt here and nowhere else. */
   isFeeling: boolean;
+  /** The first finger only rests, the others press. */
+  hasRestingFinger: boolean;
   /** Judged at once: a window may draw its rows anew at any time. */
   press(place: Place, hit: Element | null): void;
   /** Windows that are used together stay apart on every screen, the others where there is room. */
@@ -56,6 +58,7 @@ export function rememberTouches(): void {
     lists: [],
     sliders: [],
     isFeeling: false,
+    hasRestingFinger: false,
     press(place, hit) {
       const { button } = place;
       place.hit = hit;
@@ -95,7 +98,7 @@ export function rememberTouches(): void {
   const { touches } = window;
   const press = ({ target, pointerType, isPrimary }: PointerEvent): void => {
     const isFinger = pointerType === "touch";
-    if (isFinger && isPrimary) return; // it only rests
+    if (isFinger && isPrimary && touches.hasRestingFinger) return;
     const place = touches.places.find(({ hit }) => hit === undefined);
     if (!place) return;
     touches.press(place, target as Element);
@@ -128,8 +131,9 @@ export function rememberTouches(): void {
  * The middle of every button that is seen, and four places near its edges. Presses take long: they go to the middles, and
  * the browser is asked what it would hit at the edges.
  */
-export function findPlaces(): { x: number; y: number }[] {
+export function findPlaces(hasRestingFinger: boolean): { x: number; y: number }[] {
   const { touches } = window;
+  touches.hasRestingFinger = hasRestingFinger;
   const all = document.querySelectorAll<HTMLElement>("#ui *");
   const isButton = (element: Element | null): boolean =>
     element !== null &&
@@ -189,7 +193,10 @@ export async function findMissedButtons(): Promise<string[]> {
     ),
     ...touches.places
       .filter(({ button, isUnheard }) => isUnheard && button.isConnected)
-      .map(({ button }) => `while one finger rests, another one presses ${name(button)} in vain`),
+      .map(
+        ({ button }) =>
+          `${touches.hasRestingFinger ? "while one finger rests, another one" : "a finger"} presses ${name(button)} in vain`,
+      ),
   ];
   return faults.length > MOST ? [...faults.slice(0, MOST), `and ${faults.length - MOST} more`] : faults;
 }

@@ -1,0 +1,74 @@
+/**
+ * What a real hand does and automation leaves out: a finger stays on the glass for a moment before the browser clicks
+ * for it, and the keyboard of a phone keeps the word open that is being written.
+ */
+import { setTimeout } from "node:timers/promises";
+import type { CDPSession, Locator, Page } from "playwright-core";
+
+export interface Place {
+  x: number;
+  y: number;
+}
+
+/** The game answers a press before the finger leaves. */
+const PRESS_MS = 120;
+/** On a screen, Enter has no place on the keyboard. */
+const ENTER = { key: "Enter", windowsVirtualKeyCode: 13, text: "\r" };
+
+/** The middle of what is shown, once it rests: a list glides on after a swipe. */
+export async function middleOf(part: Locator): Promise<Place> {
+  await part.waitFor();
+  for (let last = ""; ; ) {
+    const box = await part.boundingBox();
+    const place = JSON.stringify(box);
+    if (box && place === last) return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+    last = place;
+  }
+}
+
+/** Returns after everything that the tap has set off in the page. */
+export async function tap(page: Page, at: Place | Locator): Promise<void> {
+  const place = "x" in at ? at : await middleOf(at);
+  await withDevtools(page, async (devtools) => {
+    await devtools.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [place] });
+    await setTimeout(PRESS_MS);
+    await devtools.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+    await page.mouse.move(0, 0);
+  });
+}
+
+/** Two fingers that move apart. */
+export async function spread(page: Page, { x, y }: Place): Promise<void> {
+  await withDevtools(page, async (devtools) => {
+    const fingers = (type: "touchStart" | "touchMove", half: number) =>
+      devtools.send("Input.dispatchTouchEvent", {
+        type,
+        touchPoints: [
+          { x, y: y - half, id: 1 },
+          { x, y: y + half, id: 2 },
+        ],
+      });
+    await fingers("touchStart", 40);
+    for (const half of [50, 60, 70, 80]) await fingers("touchMove", half);
+    await devtools.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+  });
+}
+
+/** Into the field that has the keys, and sends it: the last word is still being written. */
+export async function writeAndSend(page: Page, text: string): Promise<void> {
+  await withDevtools(page, async (devtools) => {
+    const end = text.length;
+    await devtools.send("Input.imeSetComposition", { text, selectionStart: end, selectionEnd: end });
+    await devtools.send("Input.dispatchKeyEvent", { type: "keyDown", ...ENTER });
+    await devtools.send("Input.dispatchKeyEvent", { type: "keyUp", ...ENTER });
+  });
+}
+
+async function withDevtools(page: Page, act: (devtools: CDPSession) => Promise<void>): Promise<void> {
+  const devtools = await page.context().newCDPSession(page);
+  try {
+    await act(devtools);
+  } finally {
+    await devtools.detach();
+  }
+}

@@ -1,0 +1,40 @@
+/** A phone held upright, by the hand of somebody who has never played before. */
+import { expect, test } from "vitest";
+import { enterWorld, until, type Visitor } from "./support/enter-world";
+import { playGame } from "./support/game";
+import { spread, tap, writeAndSend } from "./support/hand";
+
+const game = playGame();
+
+test("a screen enlarged by two fingers would hide the buttons of the world, so the page keeps its size", async () => {
+  const page = await game.open("upright", "?q=low");
+  await page.locator("[name=username]").waitFor();
+  await spread(page, { x: 195, y: 300 });
+  expect(await page.evaluate(() => visualViewport!.scale)).toBe(1);
+  await page.context().close();
+});
+
+let hero: Visitor;
+test('"Al / Konuş" opens a window and presses nothing in it', async () => {
+  hero = await enterWorld(game, "Acemi", { size: "upright" });
+  const { page, player } = hero;
+  const { questNpc } = player().room.info;
+  Object.assign(player().state, { x: questNpc!.x + 1, z: questNpc!.z + 1 });
+  const dialog = page.locator(".quest-dialog:visible");
+  await until(async () => {
+    await tap(page, page.locator(".tc-interact"));
+    return dialog.isVisible();
+  });
+  expect(await dialog.innerText()).toContain("Kabul et");
+  await tap(page, dialog.locator(".dialog-no"));
+  await dialog.waitFor({ state: "hidden" });
+});
+
+test("the send key of a phone's keyboard sends the word that is still being written", async () => {
+  const { page } = hero;
+  await tap(page, page.locator(".tc-chat"));
+  await tap(page, page.locator(".chat-input"));
+  await writeAndSend(page, "merhaba");
+  await page.locator(".chat-line.player", { hasText: "merhaba" }).waitFor({ timeout: 20_000 });
+  expect(await page.locator(".chat-input").inputValue()).toBe("");
+});
