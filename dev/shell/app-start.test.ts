@@ -18,6 +18,7 @@ beforeAll(() => import("#boot/shell/app-boot"));
 beforeEach(() => {
   vi.resetModules(); // each test is a page of its own
   localStorage.clear();
+  sessionStorage.clear();
   reload.mockClear();
   document.body.replaceChildren(root);
   root.replaceChildren();
@@ -51,6 +52,22 @@ test("a new build is fetched, checked and opened; the page after it starts at on
   expect(heading()).toBe("Oyun güncellendi");
   expect(started).toBe(false);
 
+  vi.resetModules();
+  await loadPage();
+  await eventually(() => expect(started).toBe(true));
+  expect(reload).toHaveBeenCalledOnce();
+});
+
+test.each<{ phone: string; change: () => Partial<FakeShell> }>([
+  { phone: "changes its build only when it is started anew", change: () => ({ changesBuildAtOnce: false }) },
+  {
+    phone: "gets yesterday's build from a cache",
+    change: () => ({ cached: { ...site.manifest, buildId: "0ld0ld0ld" } }),
+  },
+])("who has a phone that $phone gets into the game all the same", async ({ change }) => {
+  Object.assign(shell, change());
+  await loadPage();
+  await eventually(() => expect(reload).toHaveBeenCalled());
   vi.resetModules();
   await loadPage();
   await eventually(() => expect(started).toBe(true));
@@ -108,6 +125,11 @@ test("without the server the game starts, and a new build comes in once it answe
   await vi.advanceTimersByTimeAsync(20_000);
   expect(reload).not.toHaveBeenCalled();
   site.status = 200;
+  const name = root.appendChild(document.createElement("input"));
+  name.value = "Ayşe";
+  await vi.advanceTimersByTimeAsync(40_000);
+  expect(reload, "while somebody fills in a form").not.toHaveBeenCalled();
+  name.value = "";
   await vi.advanceTimersByTimeAsync(20_000);
   expect(reload).toHaveBeenCalledOnce();
 });
@@ -142,4 +164,30 @@ test("the phone's bars keep their room, whatever the shell sends", async () => {
     "0px)",
     "0px)",
   ]);
+});
+
+test("a token that the phone can't store any more wins over the one that it still gives out", async () => {
+  vi.stubGlobal("ZevraSession", shell.session);
+  const { deviceSessionStore } = await import("#platform/server/session-stores");
+  const [old, next] = ["a".repeat(64), "b".repeat(64)];
+  deviceSessionStore.set(old);
+  shell.keepsTokens = false;
+  deviceSessionStore.set(next);
+  expect(deviceSessionStore.get()).toBe(next);
+  shell.keepsTokens = true;
+  deviceSessionStore.set(old);
+  expect(deviceSessionStore.get()).toBe(old);
+});
+
+test("no music begins while the phone is in a pocket", async () => {
+  const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(true);
+  const play = vi.spyOn(HTMLMediaElement.prototype, "play").mockResolvedValue();
+  site.build.buildId = "none";
+  await loadPage();
+  await eventually(() => expect(started).toBe(true));
+  await new window.Audio().play();
+  expect(play).not.toHaveBeenCalled();
+  hidden.mockReturnValue(false);
+  document.dispatchEvent(new Event("visibilitychange"));
+  expect(play).toHaveBeenCalledOnce();
 });

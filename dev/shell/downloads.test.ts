@@ -74,6 +74,18 @@ test("files that nobody needs any more leave the phone at the next look", async 
   expect(next.state()).toMatchObject({ phase: "idle", storeBytes: 0, missingBytes: 3 });
 });
 
+test("in an older app, files that nobody needs any more stay, and the others come", async () => {
+  Object.assign(shell, { assetRemove: undefined });
+  const first = enterGame();
+  await first.start();
+  await ended(first, "done");
+  site = new FakeSite({ "sfx/step.mp3": "another tap" }, []);
+  vi.stubGlobal("fetch", site.fetch);
+  const next = enterGame();
+  expect(await next.start()).toBe(true);
+  await ended(next, "done");
+});
+
 test("an unreadable store leaves the page as it was", async () => {
   site.status = 500;
   vi.stubGlobal("fetch", async () => new Response("<html>"));

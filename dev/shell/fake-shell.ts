@@ -1,6 +1,7 @@
 /**
  * Plays the Android app around the page: the same two bridge objects and the same events. It really fetches and checks
- * the files, but keeps only their hashes. Its fields may be changed at any time to bring the page into trouble.
+ * the files, but keeps only their hashes. Like a phone it has bars around the page, opens a keyboard for every text
+ * field, and names its server with a slash at the end. Its fields may be changed at any time to bring the page into trouble.
  */
 
 import type {
@@ -8,6 +9,7 @@ import type {
   AssetScan,
   DeployManifest,
   DeviceStatus,
+  Insets,
   ShellEvent,
   ZevraNativeBridge,
   ZevraSessionBridge,
@@ -16,6 +18,15 @@ import type {
 const STATE_KEY = "fake-shell";
 /** Results are told together. */
 const BATCH_MS = 200;
+/** Clock, camera and the system's three buttons, which stay where they are when the phone is turned. */
+const BARS: Readonly<Record<"upright" | "flat", Insets>> = {
+  upright: { top: 36, right: 0, bottom: 48, left: 0 },
+  flat: { top: 24, right: 48, bottom: 0, left: 36 },
+};
+/** What the keyboard takes of the height. */
+const KEYBOARD = { upright: 0.45, flat: 0.55 };
+const KEYBOARD_OPENS_MS = 60;
+const TEXT_FIELD = "input:not([type=checkbox], [type=radio], [type=range]), textarea";
 
 interface ShellState {
   buildId: string;
@@ -27,16 +38,24 @@ interface ShellState {
 
 export class FakeShell implements ZevraNativeBridge {
   version = 1;
-  insets = { top: 0, right: 0, bottom: 0, left: 0 };
+  insets: Insets;
   device: DeviceStatus = { freeBytes: 8e9, minFreeBytes: 3e8, net: "wifi", metered: false };
   /** Set to let fetches fail with it. */
   trouble: AssetResult["error"] | null = null;
+  /** A damaged key store still gives out the token that it has, and takes no other. */
+  keepsTokens = true;
+  /** What a cache on the way hands out in place of the server's list of files. */
+  cached: DeployManifest | null = null;
+  /** Some shells go on with the build that runs until the app is started anew. */
+  changesBuildAtOnce = true;
   readonly session: ZevraSessionBridge;
   private readonly state: ShellState;
   private readonly fetches = new Map<string, AbortController>();
   private results: AssetResult[] = [];
   /** As of the last scan: what is fetched is what was planned. */
   private scanned: Promise<DeployManifest> | null = null;
+  private running: string;
+  private readonly held = matchMedia("(orientation: portrait)");
 
   constructor(
     private readonly server: string,
@@ -44,11 +63,29 @@ export class FakeShell implements ZevraNativeBridge {
   ) {
     const fresh: ShellState = { buildId: "", failed: [], deviceToken: "", stored: {} };
     this.state = { ...fresh, ...JSON.parse(storage.getItem(STATE_KEY) ?? "{}") };
+    this.running = this.state.buildId;
     this.session = {
       get: () => this.state.deviceToken,
-      set: (token) => this.keep({ deviceToken: token }),
+      set: (token) => this.keepsTokens && this.keep({ deviceToken: token }),
       clear: () => this.keep({ deviceToken: "" }),
     };
+    this.insets = BARS[this.way];
+    this.held.addEventListener("change", () => {
+      this.insets = BARS[this.way];
+      this.post({ type: "insets", insets: this.insets });
+    });
+    for (const change of ["focusin", "focusout"]) {
+      document.addEventListener(change, () => setTimeout(() => this.moveKeyboard(), KEYBOARD_OPENS_MS));
+    }
+  }
+
+  private get way(): "upright" | "flat" {
+    return this.held.matches ? "upright" : "flat";
+  }
+
+  private moveKeyboard(): void {
+    const isOpen = document.activeElement?.matches(TEXT_FIELD);
+    this.post({ type: "keyboard", height: isOpen ? Math.round(innerHeight * KEYBOARD[this.way]) : 0 });
   }
 
   /** Back button, keyboard, insets ...: whatever the phone would tell the page. */
@@ -57,8 +94,9 @@ export class FakeShell implements ZevraNativeBridge {
   }
 
   info(): string {
-    const { buildId, failed } = this.state;
-    const { version: shell, server, insets } = this;
+    const { version: shell, running: buildId, insets } = this;
+    const { failed } = this.state;
+    const server = `${this.server}/`;
     return JSON.stringify({ shell, version: `${shell}.0`, buildId, failed, server, debug: true, insets });
   }
 
@@ -96,6 +134,7 @@ export class FakeShell implements ZevraNativeBridge {
         this.post({ type: "update", state: "progress", done, total });
       }
       this.keep({ buildId: manifest.buildId });
+      if (this.changesBuildAtOnce) this.running = manifest.buildId;
       this.post({ type: "update", state: "done" });
     } catch (failure) {
       console.info("Update failed:", failure);
@@ -155,6 +194,7 @@ export class FakeShell implements ZevraNativeBridge {
   }
 
   private async manifest(): Promise<DeployManifest> {
+    if (this.cached) return this.cached;
     const response = await fetch(`${this.server}/app-manifest.json`, { cache: "no-store" });
     return response.json();
   }

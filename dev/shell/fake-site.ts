@@ -9,7 +9,7 @@ export class FakeSite {
   status = 200;
   readonly asked: string[] = [];
   private readonly contents: Map<string, string>;
-  private readonly manifest: DeployManifest;
+  readonly manifest: DeployManifest;
 
   constructor(files: Record<string, string>, code: string[]) {
     this.contents = new Map(Object.entries(files));

@@ -34,7 +34,9 @@ export function readShellInfo(): ShellInfo | null {
 
 export function parseShellInfo(info: Record<string, unknown>): ShellInfo {
   const text = (value: unknown) => (value === undefined || value === null ? "" : String(value));
-  const server = text(info.server) || DEFAULT_SERVER_ADDRESS;
+  // Paths that begin with "/" are put behind it.
+  const address = (value: unknown) => text(value).replace(/\/+$/, "");
+  const server = address(info.server) || DEFAULT_SERVER_ADDRESS;
   return {
     shell: Math.trunc(Number(info.shell)) || 1,
     version: text(info.version),
@@ -42,7 +44,7 @@ export function parseShellInfo(info: Record<string, unknown>): ShellInfo {
     bundledBuildId: text(info.bundledBuildId),
     failed: Array.isArray(info.failed) ? info.failed.map(String) : [],
     server,
-    updateBase: text(info.updateBase) || server,
+    updateBase: address(info.updateBase) || server,
     debug: Boolean(info.debug),
     insets: { top: 0, right: 0, bottom: 0, left: 0, ...(info.insets as Partial<Insets> | undefined) },
   };

@@ -24,8 +24,13 @@ export function makeAssetBridge(native: ZevraNativeBridge | null): AssetBridge |
     }
   });
 
-  const removal = (ask: (id: number) => void) =>
+  /** Older shells have no such operation, and free nothing. */
+  const removal = (operation: "assetRemove" | "assetClear", ask: (id: number) => void) =>
     new Promise<{ files: number; bytes: number }>((resolve) => {
+      if (!native[operation]) {
+        resolve({ files: 0, bytes: 0 });
+        return;
+      }
       const id = ++lastId;
       removals.set(id, resolve);
       ask(id);
@@ -40,8 +45,8 @@ export function makeAssetBridge(native: ZevraNativeBridge | null): AssetBridge |
       }),
     fetch: (path) => native.assetFetch?.(path),
     cancel: () => native.assetCancel?.(),
-    remove: (hashes) => removal((id) => native.assetRemove?.(id, JSON.stringify(hashes))),
-    clear: () => removal((id) => native.assetClear?.(id)),
+    remove: (hashes) => removal("assetRemove", (id) => native.assetRemove?.(id, JSON.stringify(hashes))),
+    clear: () => removal("assetClear", (id) => native.assetClear?.(id)),
     onBatch(handler) {
       onBatch = handler;
     },

@@ -21,6 +21,7 @@ export async function startApp(root: HTMLElement): Promise<void> {
   const info = readShellInfo();
   document.documentElement.classList.add("zevra-app");
   const audio = new AudioTracker(); // before anything that makes a sound
+  if (document.hidden) audio.pause(); // a new build was loaded while the phone is in a pocket
   const keyboard = new KeyboardShift();
   /** The update at the start is over: another check would begin it anew. */
   let isUpToDate = false;

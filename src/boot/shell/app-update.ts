@@ -1,19 +1,23 @@
 /** Brings the app to the newest web build before the game starts. */
 
+import { isTextField } from "#control/input/key-focus";
 import { nativeBridge, onNative, readShellInfo } from "#platform/native-bridge";
 import { appendEl } from "#platform/page/elements";
 import { allowLeave } from "#platform/page/leave-guard";
 import { showOverlay } from "#platform/page/screen";
+import { sessionValue } from "#platform/page/session-value";
 import { worldPresence } from "#platform/server/room-link";
 import { serverUrl } from "#platform/server/server-address";
-import type { BuildDescriptor, ShellUpdateEvent } from "#shared/protocol/shell-bridge";
-import { decideUpdate, packageAddress, parseBuildDescriptor } from "./build-descriptor";
+import type { BuildDescriptor, ShellInfo, ShellUpdateEvent } from "#shared/protocol/shell-bridge";
+import { decideUpdate, packageAddress, parseBuildDescriptor, type UpdateDecision } from "./build-descriptor";
 
 const START_TIMEOUT_MS = 5000;
 const QUIET_TIMEOUT_MS = 8000;
 const QUIET_RETRY_MS = 20_000;
 /** After a download has been silent for so long, the player may start it anew. */
 const SILENT_DOWNLOAD_MS = 60_000;
+/** The build that was announced when the shell last said that it had installed one. */
+const INSTALLED_KEY = "mmo.update";
 const BYTES_PER_MB = 1_048_576;
 const GET_APP_LABEL = "Yeni sürümü indir";
 const RETRY_LABEL = "Tekrar dene";
@@ -29,7 +33,7 @@ export async function runUpdateCheck(root: HTMLElement): Promise<void> {
     const openPackage = () =>
       nativeBridge?.openExternal(packageAddress(offered.apkUrl, info.updateBase) ?? serverUrl("/"));
 
-    const decision = decideUpdate(info, offered);
+    const decision = decideOnce(info, offered);
     if (decision === "current") return;
     if (decision === "needApk") {
       await offerNewApp(root);
@@ -49,6 +53,7 @@ export async function runUpdateCheck(root: HTMLElement): Promise<void> {
 
     const outcome = await showUpdateProgress(root);
     if (outcome === "done") {
+      sessionValue(INSTALLED_KEY, offered.buildId);
       showOverlay(root, "Oyun güncellendi", "Yeni sürüm açılıyor…");
       reloadForUpdate();
       return new Promise(() => {});
@@ -62,6 +67,15 @@ export async function runUpdateCheck(root: HTMLElement): Promise<void> {
       await showShellChoice(root, "Güncelleme indirilemedi", text, [RETRY_LABEL]);
     }
   }
+}
+
+/**
+ * A cache on the way may hand the shell an older build than the announced one, and some shells change theirs only at
+ * their next start. Asked again, they would answer the same for ever, and nobody would get into the game.
+ */
+function decideOnce(info: ShellInfo, offered: BuildDescriptor): UpdateDecision {
+  const decision = decideUpdate(info, offered);
+  return decision === "update" && sessionValue(INSTALLED_KEY) === offered.buildId ? "current" : decision;
 }
 
 function offerNewApp(root: HTMLElement): Promise<number> {
@@ -134,14 +148,20 @@ function showShellChoice(root: HTMLElement, title: string, text: string, labels:
   });
 }
 
-/** Loads a new build while nobody plays; the full check follows after the reload. False while offline. */
+/** Loads a new build while nobody plays or types; the full check follows after the reload. False when it has to wait. */
 export async function quietUpdateCheck(): Promise<boolean> {
   const info = readShellInfo();
   if (!info) return true;
   const offered = await fetchBuildDescriptor(info.updateBase, QUIET_TIMEOUT_MS);
   if (offered === "offline") return false;
-  if (offered !== "none" && decideUpdate(info, offered) !== "current" && !worldPresence.inWorld) reloadForUpdate();
+  if (offered === "none" || decideOnce(info, offered) === "current" || worldPresence.inWorld) return true;
+  if (isFormBegun()) return false;
+  reloadForUpdate();
   return true;
+}
+
+function isFormBegun(): boolean {
+  return [...document.querySelectorAll("input")].some((field) => isTextField(field) && field.value !== "");
 }
 
 let quietCheckArmed = false;

@@ -64,13 +64,16 @@ export interface DeviceStore {
   clear(): void;
 }
 
-/** The remembered device. The app's shell keeps it better than the page's storage, which the system may empty. */
+/**
+ * The remembered device. The app's shell keeps it better than the page's storage, which the system may empty. What lies
+ * there all the same is newer than the shell's: it refused to store it.
+ */
 export const deviceSessionStore: DeviceStore = {
   get() {
-    const kept = askShell((shell) => shell.get());
-    if (isDeviceToken(kept)) return kept;
     const local = withLocalStorage((storage) => storage.getItem(DEVICE_KEY));
-    return isDeviceToken(local) ? local : null;
+    if (isDeviceToken(local)) return local;
+    const kept = askShell((shell) => shell.get());
+    return isDeviceToken(kept) ? kept : null;
   },
   set(token) {
     if (!isDeviceToken(token)) return;
