@@ -11,7 +11,7 @@ import type { WorldRoom } from "#platform/server/room-link";
 import { ServerApi } from "#platform/server/server-api";
 import { reloadPage } from "./reload-page";
 
-const TOAST_STYLE = `position: fixed; top: calc(env(safe-area-inset-top, 0px) + 14px); left: 50%; z-index: 1000;
+const TOAST_STYLE = `position: fixed; top: calc(var(--safe-top) + 14px); left: 50%; z-index: 1000;
   translate: -50%; padding: 9px 20px 11px; border-radius: 12px; background: rgb(27 16 9 / 0.95); color: #ffcf80;
   box-shadow: 0 0 0 1px #bc7640, 0 6px 20px rgb(6 3 1 / 0.6); font-weight: 700; pointer-events: none;`;
 

@@ -56,7 +56,7 @@ function fitWindowToScreen(el: HTMLElement, insets: Insets, viewWidth: number, v
   style.translate = "";
   style.maxHeight = "";
   style.maxWidth = "";
-  const natural = el.getBoundingClientRect();
+  const natural = placeOf(el);
   if (natural.width === 0 && natural.height === 0) return;
 
   const { maxW, maxH } = fitToViewport(natural, viewWidth, viewHeight, insets);
@@ -68,10 +68,16 @@ function fitWindowToScreen(el: HTMLElement, insets: Insets, viewWidth: number, v
   // What makes way for the keyboard may be lower than what it holds.
   el.classList.toggle("fit-scroll", isTooTall || (isKeyboardOpen() && el.scrollHeight > el.clientHeight));
 
-  const shown = isTooTall || isTooWide ? el.getBoundingClientRect() : natural;
+  const shown = isTooTall || isTooWide ? placeOf(el) : natural;
   const { dx, dy } = fitToViewport(shown, viewWidth, viewHeight, insets);
   if (dx !== 0 || dy !== 0) style.translate = `${Math.round(dx / zoom)}px ${Math.round(dy / zoom)}px`;
   for (const { part, ...place } of scrolled) Object.assign(part, place);
+}
+
+/** Without the way by which the app lifts the whole page above its keyboard: that is no reason to push a window down. */
+function placeOf(el: HTMLElement): Box {
+  const { left, top, width, height } = el.getBoundingClientRect();
+  return { left, top: top - document.body.getBoundingClientRect().top, width, height };
 }
 
 /** The window and its lists: as soon as they have room for everything, the browser takes them back to their first row. */
