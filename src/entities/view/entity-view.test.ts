@@ -127,7 +127,7 @@ beforeEach(() => {
   now = 1000;
   events.length = 0;
   off = [
-    gameEvents.on("bossSpawn", ({ id }) => events.push(`boss ${id}`)),
+    gameEvents.on("bossSpawn", ({ id }) => events.push(`${view.monsters.has(id) ? "" : "unknown "}boss ${id}`)),
     gameEvents.on("stoneBreak", ({ id }) => events.push(`break ${id}`)),
     gameEvents.on("lootDrop", ({ id, fresh, tier }) => events.push(`drop ${id} ${fresh} ${tier}`)),
     gameEvents.on("lootGone", ({ id }) => events.push(`gone ${id}`)),
@@ -178,7 +178,17 @@ test("tells of bosses that stand up, of stones that break and of what falls", ()
   monsters.get("b")!.dead = false;
   drops.delete("old");
   pass(200);
-  expect(events).toEqual(["drop old false nadir", "boss b", "drop gold true null", "break s", "gone old", "boss b"]);
+  monsters.set("new", monster("boss"));
+  pass(200);
+  expect(events).toEqual([
+    "drop old false nadir",
+    "boss b",
+    "drop gold true null",
+    "break s",
+    "gone old",
+    "boss b",
+    "boss new",
+  ]);
 });
 
 test("an opened chest shines until it has burst, though the room has lost it", () => {

@@ -77,6 +77,7 @@ export class MonsterViews {
     if (!entry) {
       entry = this.create(state, id, now);
       this.ctx.monsters.set(id, entry);
+      this.meetBoss(id, state); // whoever hears of it asks where it stands
     }
     entry.state = state;
     if (!entry.avatar.hasModel && entry.model !== "crystal") this.ctx.lazyLoad(entry.model);
@@ -176,7 +177,6 @@ export class MonsterViews {
     avatar.place(x, z, facing);
 
     const stone = look.model === "crystal";
-    this.meetBoss(id, state);
     // Whoever lay there before the player came is not seen dying.
     const diedAt = state.dead ? (stone ? now : now - LONG_DEAD_MS || -1) : 0;
     return {
