@@ -89,7 +89,7 @@ export class AvatarClips {
       this.state = null;
     } else {
       this.state ??= "idle";
-      this.startBase(this.state, "at once");
+      this.startBase(this.state, true);
     }
   }
 
@@ -134,9 +134,8 @@ export class AvatarClips {
       wanted = "idle";
     }
     if (this.state === wanted || !this.model) return;
-    const risesAgain = this.state === "dead";
     this.state = wanted;
-    this.startBase(wanted, firstSeenDead ? "at once" : risesAgain ? "slowly" : "fade");
+    this.startBase(wanted, firstSeenDead);
   }
 
   // Actions. False when something more important runs, or the body has no such clip.
@@ -244,8 +243,8 @@ export class AvatarClips {
     return fitMs > 0 ? Math.max(usual, ms / fitMs) : usual;
   }
 
-  /** `at once`: nobody has seen the pose before. */
-  private startBase(state: BaseState, how: "fade" | "slowly" | "at once"): void {
+  /** `atOnce`: nobody has seen the pose before. */
+  private startBase(state: BaseState, atOnce: boolean): void {
     const clip = this.baseClip(state);
     if (!clip && state === "dead") {
       for (const other of this.model?.anims.values() ?? []) other.stop();
@@ -257,9 +256,8 @@ export class AvatarClips {
     if (!clip) return;
     if (state !== "dead") {
       const runs = state === "move" && this.kind !== "monster";
-      clip.play(true, runs ? RUN_ANIM_RATE : 1, how !== "at once");
-      if (how === "slowly") clip.slowFade();
-    } else if (how === "at once") clip.hold(1);
+      clip.play(true, runs ? RUN_ANIM_RATE : 1, !atOnce);
+    } else if (atOnce) clip.hold(1);
     else {
       clip.play(false);
       // Players fall and stay down; monsters are posed by the age of their death.

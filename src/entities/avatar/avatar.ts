@@ -319,7 +319,6 @@ export class Avatar implements ShownAvatar {
     const { stone, yaw, phase, colors } = this.rune;
     const turn = yaw - this.root.rotation.y;
     if (stone.root.rotation.y !== turn) stone.root.rotation.y = turn;
-    if (stone.root.scaling.x !== pulse) stone.root.scaling.setAll(pulse);
     const glow = runeGlow(now, phase, 1 - (now - this.hitAt) / RUNE_FLARE_MS, this.broken);
     // Not by the material's intensity: each change of it makes the engine check every mesh of the scene.
     for (let i = 0; i < colors.length; i++) colors[i]!.scaleToRef(glow, stone.materials[i]!.emissiveColor);

@@ -142,11 +142,6 @@ export class Clip {
     playingIn(this.scene).push(this);
   }
 
-  /** Right after `play`: for bodies that have a long way to their new pose. */
-  slowFade(): void {
-    this.fadeStep /= 4;
-  }
-
   /** The body keeps its pose. */
   stop(): void {
     this.running = false;
