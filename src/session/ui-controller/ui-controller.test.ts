@@ -132,6 +132,12 @@ test.each([
   expect(sent).toEqual([["shopSell", { invIndex: 3 }]]);
 });
 
+test("the journal has its stories, whoever opens it", () => {
+  open();
+  bench.ui.journal.showTab("daily", true);
+  expect(document.querySelectorAll(".qj-row")).toHaveLength(BENCH_MAP.quests.length);
+});
+
 test("an upgrade keeps its outcome secret until the moment is over", async () => {
   open();
   const { ui, sent, notices, deps, answer, wait, self } = bench;

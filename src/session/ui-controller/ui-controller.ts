@@ -58,9 +58,10 @@ export class UiController {
   constructor(deps: UiControllerDeps) {
     this.ui = buildContext(deps);
     this.windows = this.ui.windows;
-    const { inventory, smith, merchant } = this.windows;
+    const { inventory, smith, merchant, journal } = this.windows;
     inventory.onOpenChange = (isOpen) => isOpen || this.ui.smithWork.disarm();
     smith.onOpenChange = (isOpen) => isOpen || inventory.select(null);
+    journal.onOpenChange = this.ui.quests.drawJournal;
     merchant.onOpenChange = (isOpen) => isOpen || this.ui.destroyRequests.renderBulk();
     deps.pending.onChange(this.ui.redrawBusy);
   }
@@ -202,7 +203,7 @@ export class UiController {
   }
 
   toggleJournal(): void {
-    this.ui.quests.toggleJournal();
+    this.journal.toggle();
   }
 
   toggleShop(): void {

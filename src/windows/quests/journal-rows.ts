@@ -1,3 +1,4 @@
+import { ownEntry } from "#shared/own-entry";
 import type { QuestDef } from "#shared/protocol/catalogue/quests";
 import type { SelfView } from "#shared/protocol/self-view";
 import type { ServerTime } from "#shared/protocol/words";
@@ -13,17 +14,18 @@ export interface JournalRow {
   canAbandon: boolean;
 }
 
-/** Every chain of the world, map by map, the story first. */
+/** Every chain of the world, map by map, the story first, kinds that we don't know last. */
 export function journalEntries(chains: readonly QuestDef[], view: SelfView, now: ServerTime): JournalRow[] {
   return chains
     .toSorted((a, b) => a.mapMinLevel - b.mapMinLevel || questKindOrder(a) - questKindOrder(b))
     .map((chain) => {
-      const { id, name, mapName, kind } = chain;
+      const { id, name, mapName, kind = "" } = chain;
+      const label = ownEntry<string>(QUEST_KIND_LABELS, kind);
       const { status } = questStatus(chain, view, now);
       return {
         chain: id,
         name,
-        mapName: kind ? `${mapName} · ${QUEST_KIND_LABELS[kind]}` : mapName,
+        mapName: label ? `${mapName} · ${label}` : mapName,
         status: statusText(chain, view, now),
         canAbandon: status === "active" || status === "ready",
       };
@@ -31,7 +33,8 @@ export function journalEntries(chains: readonly QuestDef[], view: SelfView, now:
 }
 
 function questKindOrder({ kind }: QuestDef): number {
-  return kind ? { side: 1, repeat: 2 }[kind] : 0;
+  if (!kind) return 0;
+  return kind === "side" ? 1 : 2;
 }
 
 function statusText(chain: QuestDef, view: SelfView, now: ServerTime): string {

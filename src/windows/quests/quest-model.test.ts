@@ -135,3 +135,18 @@ test("the tracker keeps to three, this map first; the journal lists the whole wo
     ["far", "Alınabilir", false],
   ]);
 });
+
+test("chains of a kind that nobody knows come last on their map, without a word", () => {
+  const kinds = ["etkinlik", "repeat", "side", undefined] as QuestDef["kind"][];
+  const rows = journalEntries(
+    kinds.map((kind) => chain(kind ?? "story", { kind })),
+    self({}),
+    NOW,
+  );
+  expect(rows.map(({ mapName }) => mapName)).toEqual([
+    "Yeşilova",
+    "Yeşilova · Yan görev",
+    "Yeşilova",
+    "Yeşilova · Tekrarlanabilir",
+  ]);
+});

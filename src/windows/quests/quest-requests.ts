@@ -53,6 +53,7 @@ export function questRequests(items: ItemContext, { windows, mark, isPending, co
     if (latest) windows().questDialog.open(chain, questDialogView(chain, latest, items.serverNow()), withBack);
   };
 
+  /** Nothing while it is closed: it is drawn whenever it opens. */
   const drawJournal = () => {
     const { shown } = items;
     const { journal } = windows();
@@ -144,10 +145,7 @@ export function questRequests(items: ItemContext, { windows, mark, isPending, co
       journalChain = chain;
       drawJournal();
     },
-    toggleJournal(): void {
-      windows().journal.toggle();
-      drawJournal();
-    },
+    drawJournal,
     talkStable(): void {
       if (coats.open()) windows().questDialog.close();
       else quests.open("stable");
