@@ -25,8 +25,9 @@ export function show(stage: Stage, way: string): void {
   WAYS[way]?.(buildDisplay(stage), stage);
 }
 
-function showMenu({ hud, options }: Display, { log }: Stage): void {
+function showMenu({ hud, options }: Display, { map, log }: Stage): void {
   const menu = new GameMenu(hud.root, {
+    skills: map.skills,
     options: () => options.open(),
     channels: () => log("channels"),
     leaveDungeon: () => log("leave the dungeon"),

@@ -63,6 +63,7 @@ export function buildControls(
   new InterfaceOptionsPage(options, settings).onReset = () => dragging.reset();
 
   const menu: GameMenu = new GameMenu(hud.root, {
+    skills: map.skills,
     options: () => options.open(),
     channels: session.channel > 0 ? () => channels.open() : undefined,
     leave: (to) =>

@@ -5,7 +5,7 @@ import type { WorldSession } from "#session/session-state";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import { confirmDialog, type DetailLine } from "#ui/frame/dialogs";
-import type { GameMenu, GameMenuActions } from "#windows/menu/game-menu";
+import type { GameMenu, GameMenuOptions } from "#windows/menu/game-menu";
 
 interface Exit {
   /** The menu's own word when absent. */
@@ -41,7 +41,7 @@ export function leavePlaceActions(
   map: MapInfo,
   host: HTMLElement,
   menu: () => GameMenu,
-): Pick<GameMenuActions, "leaveDungeon" | "leaveDungeonLabel"> {
+): Pick<GameMenuOptions, "leaveDungeon" | "leaveDungeonLabel"> {
   const exit = map.guildWar ? WAR : map.arena ? ARENA : map.dungeon ? DUNGEON : null;
   if (!exit) return {};
   return {

@@ -2,10 +2,13 @@
 
 import { keyBindings } from "#control/input/key-bindings";
 import { appendEl } from "#platform/page/elements";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import { keyHelpRows } from "./key-help";
 import "./menu.css";
 
-export interface GameMenuActions {
+export interface GameMenuOptions {
+  /** Of all classes, for the help. */
+  skills: MapInfo["skills"];
   options(): void;
   /** Only on maps with channels. */
   channels?: () => void;
@@ -28,7 +31,10 @@ export class GameMenu {
   private readonly message: HTMLElement;
   private readonly admin: HTMLElement;
 
-  constructor(host: HTMLElement, actions: GameMenuActions) {
+  constructor(
+    host: HTMLElement,
+    private readonly options: GameMenuOptions,
+  ) {
     this.backdrop = appendEl("div", "menu-back", host);
     this.backdrop.hidden = true;
     this.window = appendEl("div", "game-window game-menu", this.backdrop);
@@ -45,11 +51,11 @@ export class GameMenu {
       button.onclick = act;
       return button;
     };
-    const { channels, leaveDungeon, leaveDungeonLabel = "Zindandan Çık" } = actions;
+    const { channels, leaveDungeon, leaveDungeonLabel = "Zindandan Çık" } = options;
     entry("resume", "Devam Et", () => this.close());
     entry("options", "Ayarlar", () => {
       this.close();
-      actions.options();
+      options.options();
     });
     entry("keys", "Tuşlar", () => this.showKeys(true));
     entry("channels", "Kanal Değiştir", () => {
@@ -60,8 +66,8 @@ export class GameMenu {
     this.admin = entry("admin", "Yönetim Paneli", () => open("/yonetim", "_blank", "noopener"));
     this.admin.hidden = true;
     appendEl("hr", null, this.main);
-    entry("characters", "Karakter Seçimine Dön", () => actions.leave("characters"));
-    entry("logout", "Çıkış Yap", () => actions.leave("login"));
+    entry("characters", "Karakter Seçimine Dön", () => options.leave("characters"));
+    entry("logout", "Çıkış Yap", () => options.leave("login"));
     this.message = appendEl("div", "gm-msg", this.main);
 
     this.keys = appendEl("div", "gm-keys", this.window);
@@ -115,7 +121,7 @@ export class GameMenu {
     this.setMessage("");
     if (!on) return;
     this.keyList.replaceChildren(
-      ...keyHelpRows(keyBindings()).flatMap(({ key, text }) => [
+      ...keyHelpRows(keyBindings(), this.options.skills).flatMap(({ key, text }) => [
         appendEl("span", "gm-key", null, key),
         appendEl("span", "gm-key-text", null, text),
       ]),

@@ -1,6 +1,10 @@
 /** The help page of the game menu: every key and gesture, with the keys as they are bound now. */
+import { skillSlots } from "#control/combat/skill-slots";
 import type { ActionId, KeyBindings } from "#control/input/key-bindings";
 import { keyCodeName } from "#control/input/key-names";
+import { CLASS_NAMES } from "#shared/character/classes";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { ClassId } from "#shared/protocol/words";
 import { WINDOW_IDS, WINDOWS, type WindowId } from "#windows/window-list";
 
 type KeyColumn = string | ((keys: KeyBindings) => string);
@@ -34,9 +38,20 @@ function skillKeys(keys: KeyBindings): string {
   return names === "1 2 3 4" ? "1 – 4" : names;
 }
 
-type HelpRow = readonly [KeyColumn, string];
+type Skills = MapInfo["skills"];
+
+type HelpRow = readonly [KeyColumn, string | ((skills: Skills) => string)];
 
 const windowRow = (id: WindowId): HelpRow => [keyOf(id), WINDOWS[id].help];
+
+function skillHelp(skills: Skills): string {
+  const fourth = (Object.keys(CLASS_NAMES) as ClassId[]).flatMap((cls) => {
+    const skill = skillSlots(skills, cls)[3];
+    return skill ? `${CLASS_NAMES[cls]}: ${skill.name}` : [];
+  });
+  const names = fourth.length > 0 ? ` (${fourth.join(", ")})` : "";
+  return `Sınıfının dört becerisi; dördüncüsü${names} 30. seviyede açılır`;
+}
 
 /** Windows with a fixed place in the help; the others follow as they are listed. */
 const BEFORE_CHANNELS: readonly WindowId[] = ["inventory", "character", "skills", "quests", "map"];
@@ -49,7 +64,7 @@ const KEY_HELP_ROWS: readonly HelpRow[] = [
   ["Canavara çift tık", "Canavara yürü ve saldır"],
   ["Yere kısa sol tık", "Tıkladığın yere yürü (Ayarlar → Arayüz → Yere tıklayınca yürü)"],
   [keyOf("autoRun"), "Baktığın yöne kendiliğinden koş; bir yön tuşu ya da Esc durdurur"],
-  [skillKeys, "Sınıfının dört becerisi; dördüncüsü 30. seviyede açılır"],
+  [skillKeys, skillHelp],
   [(keys) => `${keys.label("potionHp")} / ${keys.label("potionMp")}`, "Can / mana iksiri"],
   [
     (keys) => QUICK_SLOTS.map((action) => keys.label(action)).join(" "),
@@ -87,6 +102,10 @@ const KEY_HELP_ROWS: readonly HelpRow[] = [
   ["Esc", "Açık pencereyi kapat / oyun menüsü"],
 ];
 
-export function keyHelpRows(keys: KeyBindings): { key: string; text: string }[] {
-  return KEY_HELP_ROWS.map(([key, text]) => ({ key: typeof key === "string" ? key : key(keys), text }));
+/** `skills`: of all classes. */
+export function keyHelpRows(keys: KeyBindings, skills: Skills): { key: string; text: string }[] {
+  return KEY_HELP_ROWS.map(([key, text]) => ({
+    key: typeof key === "string" ? key : key(keys),
+    text: typeof text === "string" ? text : text(skills),
+  }));
 }

@@ -2,6 +2,8 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { KeyBindings, keyBindings } from "#control/input/key-bindings";
 import { SettingsStore } from "#platform/settings/settings-store";
+import type { SkillDef } from "#shared/protocol/catalogue/skills";
+import type { ClassId } from "#shared/protocol/words";
 import { GameMenu } from "./game-menu";
 import { installGameMode } from "./game-mode";
 import { HudButtonBar } from "./hud-buttons";
@@ -12,6 +14,7 @@ beforeEach(() => document.body.replaceChildren());
 test("the menu shows the ways out that there are, and goes back page by page", () => {
   const leave = vi.fn();
   const menu = new GameMenu(document.body, {
+    skills: {},
     options: vi.fn(),
     leave,
     leaveDungeon: vi.fn(),
@@ -35,7 +38,7 @@ test("the menu shows the ways out that there are, and goes back page by page", (
 
 test("the help names the keys as they are bound", () => {
   const keys = new KeyBindings(null);
-  const row = (text: string) => keyHelpRows(keys).find((help) => help.text.startsWith(text))?.key;
+  const row = (text: string) => keyHelpRows(keys, {}).find((help) => help.text.startsWith(text))?.key;
   expect([row("Yürü"), row("Sınıfının"), row("Saldır;")]).toEqual([
     "W A S D / ok tuşları",
     "1 – 4",
@@ -49,6 +52,17 @@ test("the help names the keys as they are bound", () => {
     "1 V 3 4",
     "— / sol tık (basılı)",
   ]);
+});
+
+test("the help names the fourth skill of each class that has one", () => {
+  const skill = (name: string, cls: ClassId) => ({ name, cls, keySlot: 4 }) as SkillDef;
+  const rows = keyHelpRows(new KeyBindings(null), {
+    a: skill("Son Nefes", "assassin"),
+    b: skill("Kan Bedeli", "mage"),
+  });
+  expect(rows.map(({ text }) => text)).toContain(
+    "Sınıfının dört becerisi; dördüncüsü (Suikastçı: Son Nefes, Büyücü: Kan Bedeli) 30. seviyede açılır",
+  );
 });
 
 test("a locked button keeps its reason when its key changes", () => {
