@@ -14,6 +14,13 @@ export function skillSlots(skills: Readonly<Record<string, SkillDef>>, cls: Clas
   return slots;
 }
 
+/** All that a class can use, in the order of their keys. */
+export function activeSkills(skills: Readonly<Record<string, SkillDef>>, cls: ClassId): SlotSkill[] {
+  return Object.entries(skills)
+    .flatMap(([id, skill]) => (skill.cls === cls && skill.kind !== "passive" ? [{ ...skill, id }] : []))
+    .sort((a, b) => (a.keySlot ?? 0) - (b.keySlot ?? 0));
+}
+
 export type SkillBlock = "" | "dead" | "locked" | "unlearned" | "mana";
 
 export function skillBlockReason(skill: SkillDef, rank: number, mana: number, dead: boolean, level = 1): SkillBlock {

@@ -1,4 +1,4 @@
-import { skillSlots } from "#control/combat/skill-slots";
+import { activeSkills } from "#control/combat/skill-slots";
 import { appendEl, makeElement } from "#platform/page/elements";
 import { LOOT_FILTER_LABELS } from "#shared/character/auto-hunt-defaults";
 import type { SkillDef } from "#shared/protocol/catalogue/skills";
@@ -104,10 +104,8 @@ export class AutoHuntForm {
   private listSkills(cls: ClassId | null): void {
     this.skillsOf = cls;
     this.skillList.replaceChildren();
-    const slots = cls ? skillSlots(this.skills, cls) : [];
-    for (const [place, skill] of slots.entries()) {
-      if (!skill) continue;
-      const box = addCheck(this.skillList, `${place + 1}. ${skill.name}`);
+    for (const skill of cls ? activeSkills(this.skills, cls) : []) {
+      const box = addCheck(this.skillList, skill.keySlot ? `${skill.keySlot}. ${skill.name}` : skill.name);
       box.value = skill.id;
       box.onchange = () => {
         const others = this.skillsOff.filter((id) => id !== skill.id);

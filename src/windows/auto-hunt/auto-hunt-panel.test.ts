@@ -26,11 +26,16 @@ const view = (change: Partial<AutoHuntView> = {}): AutoHuntView => ({
   hoursTable: [{ level: 0, hours: 4 }],
   ...change,
 });
-const skill = (name: string, keySlot?: number) => ({ name, cls: "mage", keySlot }) as unknown as SkillDef;
+const skill = (name: string, keySlot: number, kind = "melee") => ({ name, cls: "mage", keySlot, kind }) as SkillDef;
 
 const start = () => {
   const calls = { send: vi.fn(), notice: vi.fn(), system: vi.fn(), openShop: vi.fn() };
-  const skills = { ice: skill("Buz", 2), calm: skill("Huzur"), fire: skill("Ateş", 1) };
+  const skills = {
+    ice: skill("Buz", 2),
+    calm: skill("Huzur", 3, "passive"),
+    fire: skill("Ateş", 1),
+    frost: skill("Ayaz", 2),
+  };
   const at = { host: document.body, bar: document.body, skills, cls: () => "mage" as const };
   return { ...calls, panel: new AutoHuntPanel({ ...at, ...calls }) };
 };
@@ -63,6 +68,7 @@ test("changes are saved once the player rests, or before a start, and no view un
   expect([...document.querySelectorAll(".ah-skills > label")].map((label) => label.textContent)).toEqual([
     "1. Ateş",
     "2. Buz",
+    "2. Ayaz",
   ]);
   click(".ah-skills input[value=ice]");
   panel.toggle();
