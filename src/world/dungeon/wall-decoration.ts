@@ -7,8 +7,7 @@ import type { DungeonDressing } from "./dungeon-dressing";
 import { bone, skull } from "./dungeon-shapes";
 import { PASSAGE, pillarPlaces } from "./dungeon-shell";
 
-/** Above the dark that lies along the walls: lava gives its own light. */
-const LAVA_LIFT = 0.039;
+const LAVA_LIFT = 0.018;
 
 export function decorateWalls(dressing: DungeonDressing, geometry: DungeonGeometry): void {
   if (dressing.theme === "vadi") {

@@ -129,7 +129,7 @@ function grassCardGeometry(): VertexData {
     ] as const) {
       positions.push(Math.cos(angle) * side, up, Math.sin(angle) * side);
       normals.push(0, 1, 0);
-      uvs.push(side < 0 ? u + 0.001 : u + 0.499, 1 - (up ? v + 0.001 : v + 0.499));
+      uvs.push(side < 0 ? u + 0.001 : u + 0.5, 1 - (up ? v + 0.001 : v + 0.5));
       colors.push(...(up ? [1, 1, 1, 0.55] : [GRASS_CARD_BASE_SHADE, GRASS_CARD_BASE_SHADE, GRASS_CARD_BASE_SHADE, 1]));
     }
     indices.push(4 * k, 4 * k + 1, 4 * k + 2, 4 * k, 4 * k + 2, 4 * k + 3);

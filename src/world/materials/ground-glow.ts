@@ -11,8 +11,8 @@ import type { Rgb } from "#world/scene/rgb";
 import { attachTerrainDrape } from "./terrain-drape";
 
 const SIZE = 64;
-/** The terrain bends every two metres. */
-const METRES_A_PART = 2;
+/** Finer than the terrain, which bends every two metres. */
+const METRES_A_PART = 1.3;
 
 /** White, fading from the middle to the rim. Each stop: share of the radius, opacity. */
 export function radialTexture(

@@ -92,7 +92,8 @@ export class StandIns {
     ] as const) {
       const pile = mergeMeshes(pieces)!;
       pile.material = this.material(color);
-      this.build.finish(pile, "caster");
+      this.build.finish(pile, "backdrop");
+      pile.receiveShadows = true;
     }
   }
 

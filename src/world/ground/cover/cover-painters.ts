@@ -38,7 +38,6 @@ export function drawSprite<K extends SpritePaint["kind"]>(
   images: Images,
   seed: number,
 ): void {
-  canvas.lineCap = "round";
   const painter: Painter<K> = PAINTERS[paint.kind as K];
   painter(canvas, paint, mulberry32(seed), images, seed);
 }
@@ -231,6 +230,7 @@ interface Branch {
 function strokeBranch(canvas: Canvas, branch: Branch, random: Rng): void {
   const { length, width, depth, wobble, fork } = branch;
   let { x, y, angle } = branch;
+  canvas.lineCap = "round";
   const steps = Math.max(2, Math.round(length / 12));
   for (let k = 0; k < steps; k++) {
     canvas.lineWidth = Math.max(1.6, width * (1 - (0.55 * k) / steps));

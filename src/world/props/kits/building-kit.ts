@@ -131,7 +131,22 @@ export class BuildingKit {
 
   well(pose: BuildingPose, radius: number): void {
     const wood = this.buffer("wood");
-    this.ring("stone", pose, radius - 0.22, radius, 0, 0.85, 16);
+    const stone = this.buffer("stone");
+    const inner = radius - 0.22;
+    this.cylinder("stone", pose, radius, 0, 0.85, 16);
+    this.cylinder("stone", pose, inner, 0.2, 0.85, 16, -1);
+    eachSegment(16, (from, to) => {
+      const rim = [
+        around(from, inner, 0.85),
+        around(to, inner, 0.85),
+        around(to, radius, 0.85),
+        around(from, radius, 0.85),
+      ];
+      const up: KitPoint = [0, 1, 0];
+      // Once round it the texture repeats as often as a circle has radians, so its stones lie like wedges.
+      const uvs = [from, to, to, from].map((turn, i): Pair => [turn * stone.tile, i < 2 ? 0 : 0.22]);
+      stone.curvedFace(pose, rim, [up, up, up, up], up, uvs);
+    });
     for (const x of SIDES) wood.box(pose, x * (radius - 0.1), 0, 0.18, 0.18, 0.85, 2.3);
     wood.box(pose, 0, 0, 2 * radius + 0.1, 0.14, 1.85, 1.99, { bottom: true });
     for (const side of SIDES) {

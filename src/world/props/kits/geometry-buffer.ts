@@ -19,7 +19,7 @@ export class GeometryBuffer {
   readonly indices: number[] = [];
 
   /** Metres a repeat of the texture. */
-  constructor(private readonly tile: number) {}
+  constructor(readonly tile: number) {}
 
   /** A flat face, seen from where its normal points, whichever way round its vertices are given. */
   face(pose: KitPose, vertices: readonly KitPoint[], normal: KitPoint, uv: KitUv): void {
