@@ -96,5 +96,6 @@ function bodyOf(entry: LineUpEntry): { options: AvatarOptions; look: MonsterLook
   const { height, yaw, lift } = entry;
   const look = "look" in entry ? monsterLook(entry.look) : null;
   const plain = look ?? { model: "model" in entry ? entry.model : "", height: 1.8, color: GREY };
-  return { options: { ...plain, height: height ?? plain.height, yaw, lift }, look };
+  // A rune stone would be awaited there, and only the room's own monsters get one.
+  return { options: { ...plain, rune: undefined, height: height ?? plain.height, yaw, lift }, look };
 }
