@@ -6,7 +6,7 @@ import type { OverlayParts } from "#session/parts/build-overlays";
 import type { ViewParts } from "#session/parts/build-views";
 import type { WorldSession } from "#session/session-state";
 import { STATUS_NAMES } from "#shared/character/statuses";
-import { formatCount, formatDecimal } from "#shared/number-texts";
+import { formatCount, formatNumber } from "#shared/number-texts";
 import type { EntityId } from "#shared/protocol/words";
 import { shake } from "./fight-messages";
 
@@ -37,7 +37,7 @@ export function routeHealingAndAilments(
     stun({ playerId, ms }, arrivedAt) {
       if (playerId !== session.selfId) return;
       buffs.onDebuff("stun", ms, arrivedAt);
-      hud.toast(`Sersemledin! (${formatDecimal(ms / 1000)} sn)`, "stun", Math.max(SHORTEST_STUN_TOAST_MS, ms));
+      hud.toast(`Sersemledin! (${formatNumber(ms / 1000)} sn)`, "stun", Math.max(SHORTEST_STUN_TOAST_MS, ms));
     },
     spell: (message, arrivedAt) => fightFx.onSpell(message, arrivedAt),
     status(message, arrivedAt) {

@@ -10,6 +10,7 @@ import { effectiveQuality } from "#platform/settings/settings-store";
 import type { LoadedWorld } from "#session/load-map";
 import type { WorldSession } from "#session/session-state";
 import { groundDistance } from "#shared/ground-distance";
+import { ownEntry } from "#shared/own-entry";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import { GameHud } from "#ui/hud/game-hud";
 import { DeathEffects } from "#world/particles/death-effects";
@@ -66,7 +67,7 @@ export function buildViews(session: WorldSession, world: LoadedWorld): ViewParts
   };
   const voices = new MonsterVoices({
     play: (key, gain, rate, group) => sound.play(key, gain, rate, group),
-    info: (type) => map.monsters[type] ?? null,
+    info: (type) => ownEntry(map.monsters, type) ?? null,
   });
   return {
     hud,

@@ -3,6 +3,7 @@ import "./wheel.css";
 import { appendEl } from "#platform/page/elements";
 import { countItem } from "#shared/items/bag";
 import { formatCount } from "#shared/number-texts";
+import { ownEntry } from "#shared/own-entry";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { WheelDef, WheelSpin, WheelSpinResult, WheelTier, WheelView } from "#shared/protocol/economy/wheel";
 import type { BagSlot } from "#shared/protocol/items";
@@ -130,7 +131,7 @@ export class FortuneWheelPanel {
     this.disc.spinTo(Math.max(0, index), instant, () => {
       this.el.classList.remove("spinning");
       this.overlay.showPrizes(results, prize, this.cls);
-      this.handlers.sound(WIN_SOUNDS[prize?.tier ?? "siradan"]);
+      this.handlers.sound(ownEntry(WIN_SOUNDS, prize?.tier ?? "") ?? "win");
       this.draw();
     });
     this.draw();
