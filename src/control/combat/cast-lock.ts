@@ -30,8 +30,10 @@ export class CastLock {
   }
 
   /** A skill key during the cast. */
-  press(index: number, now: number): void {
-    if (this.queued === null && this.until - now <= this.bufferMs) this.queued = index;
+  press(index: number, now: number): "queued" | "ignored" {
+    if (this.queued !== null || this.until - now > this.bufferMs) return "ignored";
+    this.queued = index;
+    return "queued";
   }
 
   /** The kept press, once the cast is over. */

@@ -145,9 +145,9 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     return fight ? mountedAttackRange(fight, this.cls, range, me()?.mounted ?? false) : range;
   }
 
-  /** Facing to attack in while standing. */
-  aim(): number {
-    return this.options.autoFacing() ?? this.assist(this.options.cameraFacing(), 0);
+  /** Facing to attack in while standing. `extra`: metres beyond the reach of a blow. */
+  aim(extra = 0): number {
+    return this.options.autoFacing() ?? this.assist(this.options.cameraFacing(), extra);
   }
 
   /** Facing to attack in on the way. */
@@ -196,7 +196,7 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     const castMs = skillCastMs(skill, Math.max(1, rank));
     this.castLock.begin(now, castMs, slot, skill.id);
     const isDash = skill.kind === "dash"; // its animation comes with the server's answer
-    if (!isDash && skill.kind !== "buff") faceNow(this.options.autoFacing() ?? this.skillAim());
+    if (!isDash && skill.kind !== "buff") faceNow(this.aim(SKILL_AIM_BONUS));
     const isTargeted = isDash || skill.spell?.shape === "single" || (skill.spell?.targetRange ?? 0) > 0;
     const targetId = isTargeted ? skillTarget() : null;
     send("skill", targetId === null ? { skillId: skill.id } : { skillId: skill.id, targetId });
@@ -277,10 +277,6 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     if (!this.sentHeld) return;
     this.sentHeld = false;
     this.options.send("attack", { held: false });
-  }
-
-  private skillAim(): number {
-    return this.assist(this.options.cameraFacing(), SKILL_AIM_BONUS);
   }
 
   private assist(facing: number, extra: number): number {

@@ -10,18 +10,27 @@ const TAP = { ms: 300, px: 12 };
 export interface StickPose {
   right: number;
   forward: number;
+  /** Share of the way to the rim. */
+  mag: number;
   /** Pixels from the middle. */
   knobX: number;
   knobY: number;
 }
 
-/** Any push beyond the dead zone is full speed, in one of sixteen directions. Up is forward. */
-export function quantizeStick(dx: number, dy: number, radius = STICK_RADIUS): StickPose {
+/** Any push beyond the dead zone, a share of the radius, is full speed, in one of some directions. Up is forward. */
+export function quantizeStick(
+  dx: number,
+  dy: number,
+  radius = STICK_RADIUS,
+  deadZone = STICK_DEAD_ZONE,
+  directions = STICK_DIRECTIONS,
+): StickPose {
   const length = Math.hypot(dx, dy);
   const shorten = length > radius ? radius / length : 1;
-  const pose = { right: 0, forward: 0, knobX: dx * shorten, knobY: dy * shorten };
-  if (length < radius * STICK_DEAD_ZONE || length === 0) return pose;
-  const step = (2 * Math.PI) / STICK_DIRECTIONS;
+  const mag = Math.min(1, length / radius);
+  const pose = { right: 0, forward: 0, mag, knobX: dx * shorten, knobY: dy * shorten };
+  if (mag < deadZone || length === 0) return pose;
+  const step = (2 * Math.PI) / directions;
   const angle = Math.round(Math.atan2(-dy, dx) / step) * step;
   pose.right = rounded(Math.cos(angle));
   pose.forward = rounded(Math.sin(angle));

@@ -58,11 +58,15 @@ export class DiagnosticsPanel {
     this.el.hidden = true;
   }
 
+  get isOpen(): boolean {
+    return !this.el.hidden;
+  }
+
   toggle(): void {
     this.el.hidden = !this.el.hidden;
     this.instrumentation?.dispose();
     this.instrumentation = null;
-    if (this.el.hidden) return;
+    if (!this.isOpen) return;
     this.instrumentation = new SceneInstrumentation(this.options.scene);
     this.instrumentation.captureFrameTime = true;
     this.refreshedAt = Number.NEGATIVE_INFINITY;
@@ -70,7 +74,7 @@ export class DiagnosticsPanel {
 
   /** @frame After it is drawn; page clock. */
   frame(now: number): void {
-    if (this.el.hidden || now - this.refreshedAt < REFRESH_MS) return;
+    if (!this.isOpen || now - this.refreshedAt < REFRESH_MS) return;
     this.refreshedAt = now;
     const { engine, scene, place } = this.options;
     const counts = countAll(engine, scene, this.instrumentation);
