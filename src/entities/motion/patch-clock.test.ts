@@ -29,6 +29,12 @@ test.each([
   { line: "an even line", pace: 50, delay: () => 40 },
   { line: "a wavering line", pace: 50, delay: (update: number) => 40 + 60 * Math.abs(Math.sin(update * 2.4)) },
   { line: "a slow server", pace: 57, delay: (update: number) => 90 + 30 * Math.abs(Math.sin(update * 2.4)) },
+  { line: "an even line from a server that speaks ten times a second", pace: 100, delay: () => 40 },
+  {
+    line: "a wavering line from a server that speaks fifteen times a second",
+    pace: 66,
+    delay: (update: number) => 40 + 30 * Math.abs(Math.sin(update * 2.4)),
+  },
 ])("on $line others walk evenly", ({ pace, delay }) => {
   const speeds = seenSpeeds(pace, delay);
   expect(Math.min(...speeds)).toBeGreaterThan(SPEED * 0.85);
