@@ -103,14 +103,16 @@ async function isAlive(): Promise<boolean> {
 }
 
 test.each([
-  { what: "a short tunnel", seconds: 5, isKept: true },
-  { what: "a lift", seconds: 25, isKept: true },
-  { what: "a walk without a network", seconds: 100, isKept: false },
-])("$what: the player is told, and soon after it the world goes on", async ({ seconds, isKept }) => {
+  { what: "another cell of the phone's network", seconds: 8, isTold: false, isKept: true },
+  { what: "a lift", seconds: 25, isTold: true, isKept: true },
+  { what: "a walk without a network", seconds: 100, isTold: true, isKept: false },
+])("$what: the player is told of a long break, and soon after it the world goes on", async (silence) => {
+  const { seconds, isTold, isKept } = silence;
   const from = performance.now();
   line.stall("up", "down");
-  await until(() => isSeen(".reconnect-banner"), 6000);
+  if (isTold) await until(() => isSeen(".reconnect-banner"), 10_000);
   await pass(seconds * 1000 - (performance.now() - from));
+  expect(isSeen(".reconnect-banner")).toBe(isTold);
   line.mend();
   await until(() => client.wantsReload() || !client.session.connection.isDown, 5000);
   expect(client.wantsReload() ? "a new page" : await isAlive()).toBe(isKept || "a new page");

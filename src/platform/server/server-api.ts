@@ -161,7 +161,7 @@ export const ServerApi = {
   },
 
   /** Browsers ask one after the other at one address: a question without an answer would keep back the next one. */
-  status: () => requestJson("GET", "/api/status", undefined, STATUS_WITHIN_S) as Promise<ServerStatus>,
+  status: (withinS = STATUS_WITHIN_S) => requestJson("GET", "/api/status", undefined, withinS) as Promise<ServerStatus>,
 
   /** Success alone means administrator. */
   async adminMe(token: string): Promise<void> {

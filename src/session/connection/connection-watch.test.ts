@@ -55,7 +55,9 @@ test("a room that has nothing to say is no dead line, nor is one whose page has 
 test("a line that does not even answer is given up, and so is an attempt to open one that hangs", () => {
   watch();
   isDead = true;
-  vi.advanceTimersByTime(6_000);
+  vi.advanceTimersByTime(8_500); // as a phone that changes its cell
+  expect(close).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1_500);
   expect(close).toHaveBeenCalledExactlyOnceWith(4010);
   vi.advanceTimersByTime(20_000);
   expect(close).toHaveBeenCalledOnce(); // between two attempts nothing can be heard

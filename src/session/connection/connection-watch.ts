@@ -1,14 +1,11 @@
 /**
- * The one place that knows whether the line to the server lives. A socket cannot tell: in a lift or a tunnel it stays
- * open for minutes while nothing arrives. Silence alone proves nothing either, since where nothing moves there is
- * nothing to say; so the server is asked, and a line on which even that stays unanswered is given up.
- *
  * Tells the player while the room client tries to come back, and looks for the server again when that has failed: a
  * server that was only restarted takes everybody back with a reload.
  */
 import { appendEl } from "#platform/page/elements";
 import type { WorldRoom } from "#platform/server/room-link";
 import { ServerApi } from "#platform/server/server-api";
+import { type Answered, LinePulse } from "./line-pulse";
 import { reloadPage } from "./reload-page";
 
 const TOAST_STYLE = `position: fixed; top: calc(var(--safe-top) + 14px); left: 50%; z-index: 1000;
@@ -17,22 +14,9 @@ const TOAST_STYLE = `position: fixed; top: calc(var(--safe-top) + 14px); left: 5
 
 const TEXT = "Yeniden bağlanılıyor…";
 const TEXT_EVERY_MS = 500;
-const ATTEMPTS = 3;
+/** Seconds for the server's answer at each attempt: some lines are only slow, above all when they are opened. */
+const ATTEMPTS_S = [4, 8, 16];
 const ATTEMPT_GAP_MS = 2000;
-
-const LISTEN_EVERY_MS = 1000;
-/**
- * Looks at a line on which nothing was heard. They are counted, not the time: a page that slept or was busy has not
- * listened, and what arrived meanwhile is still to be read.
- */
-const MOST_SILENT_LOOKS = 4;
-/** The world may go on here while nothing arrives there, so the server is asked now and then, and may take longer. */
-const ASK_AFTER_LOOKS = 5;
-const MOST_UNANSWERED_LOOKS = 12;
-/** With this code the room client opens a new line at once; the browser would first wait for the old one's goodbye. */
-const MAY_TRY_RECONNECT = 4010;
-
-type Answered = (ms: number) => void;
 
 export interface ConnectionWatch {
   /** Lost, and the room client tries to come back. */
@@ -51,49 +35,7 @@ export function watchConnection(room: WorldRoom): ConnectionWatch {
   banner.style.cssText = TOAST_STYLE;
   banner.hidden = true;
   let timer: ReturnType<typeof setInterval> | undefined;
-  let isDown = false;
-  let heardAt = 0;
-  let silentLooks = 0;
-  let unansweredLooks = 0;
-  /** Those who wait for the ping that is out, and for the next one: the room client remembers only one. */
-  let asking: Answered[] | null = null;
-  let nextAsking: Answered[] = [];
-
-  const hear = () => {
-    heardAt = performance.now();
-    silentLooks = 0;
-  };
-  const ask = () => {
-    const answered = nextAsking;
-    asking = answered;
-    nextAsking = [];
-    room.ping((ms) => {
-      if (asking !== answered) return;
-      asking = null;
-      unansweredLooks = 0;
-      hear();
-      for (const hearAnswer of answered) hearAnswer(ms);
-      if (nextAsking.length > 0) ask();
-    });
-  };
-  const forgetPings = () => {
-    asking = null;
-    nextAsking = [];
-    silentLooks = 0;
-    unansweredLooks = 0;
-  };
-  const listen = () => {
-    // Between two attempts there is nothing to hear.
-    if (!room.connection.isOpen && !isOpening(room)) return;
-    silentLooks++;
-    unansweredLooks++;
-    // Each attempt may take longer than the one before: some lines are only slow.
-    const most = isDown ? MOST_SILENT_LOOKS + room.reconnection.retryCount : MOST_SILENT_LOOKS;
-    const isDeaf = !isDown && unansweredLooks > MOST_UNANSWERED_LOOKS;
-    if (silentLooks > most || isDeaf) room.connection.close(MAY_TRY_RECONNECT);
-    else if (!isDown && !asking && (silentLooks > 1 || unansweredLooks >= ASK_AFTER_LOOKS)) ask();
-  };
-  const listening = setInterval(listen, LISTEN_EVERY_MS);
+  const pulse = new LinePulse(room);
 
   const showAttempt = () => {
     const { retryCount } = room.reconnection;
@@ -105,21 +47,18 @@ export function watchConnection(room: WorldRoom): ConnectionWatch {
     banner.hidden = true;
   };
 
-  room.onStateChange(hear);
   room.onDrop(() => {
-    isDown = true;
-    forgetPings();
+    pulse.restart(true);
     showAttempt();
     banner.hidden = false;
     timer ??= setInterval(showAttempt, TEXT_EVERY_MS);
   });
   room.onReconnect(() => {
-    isDown = false;
-    forgetPings();
+    pulse.restart(false);
     hide();
   });
   room.onLeave(() => {
-    clearInterval(listening);
+    pulse.end();
     hide();
   });
   addEventListener("pagehide", () => {
@@ -128,22 +67,18 @@ export function watchConnection(room: WorldRoom): ConnectionWatch {
 
   return {
     get isDown() {
-      return isDown;
+      return pulse.isDown;
     },
     get heardAt() {
-      return heardAt;
+      return pulse.heardAt;
     },
-    ping(answered) {
-      if (isDown) return;
-      if (answered) nextAsking.push(answered);
-      if (!asking) ask();
-    },
+    ping: (answered) => pulse.ping(answered),
     async giveUp() {
       banner.hidden = false;
       banner.textContent = TEXT;
-      for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
+      for (const seconds of ATTEMPTS_S) {
         try {
-          await ServerApi.status();
+          await ServerApi.status(seconds);
           reloadPage();
           return true;
         } catch {
@@ -154,9 +89,4 @@ export function watchConnection(room: WorldRoom): ConnectionWatch {
       return false;
     },
   };
-}
-
-function isOpening({ connection }: WorldRoom): boolean {
-  const { ws } = connection.transport as { ws?: WebSocket };
-  return ws?.readyState === WebSocket.CONNECTING;
 }

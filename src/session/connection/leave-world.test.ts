@@ -70,7 +70,7 @@ test("the page stays as long as no server could give it anew", async () => {
   status.mockRestore();
 });
 
-test("a server that says nothing can be asked again after four seconds", async () => {
+test("a server that says nothing can be asked again, and has longer for its answer each time", async () => {
   vi.spyOn(AbortSignal, "timeout").mockImplementation((ms) => {
     const waiting = new AbortController();
     setTimeout(() => waiting.abort(), ms);
@@ -82,8 +82,12 @@ test("a server that says nothing can be asked again after four seconds", async (
   showDisconnect(session, "Bağlantı koptu", "");
   const button = uiRoot.querySelector("button")!;
   button.click();
-  await vi.advanceTimersByTimeAsync(4000);
+  await vi.advanceTimersByTimeAsync(8000);
   expect([button.disabled, uiRoot.textContent?.includes("ulaşılamadı")]).toEqual([false, true]);
+  button.click();
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(button.disabled).toBe(true);
+  await vi.advanceTimersByTimeAsync(1000);
   ask.mockResolvedValue(Response.json({}));
   button.click();
   await vi.advanceTimersByTimeAsync(0);

@@ -33,20 +33,27 @@ export interface LeavingSession {
 const TELEPORT_FADE_MS = 450;
 const LEAVE_FADE_MS = 300;
 const WAIT_MS = 3000;
+/** For the server's answer at the first press: a new line takes its time, too. Each further press waits longer. */
+const STATUS_WITHIN_S = 8;
 
 export function showDisconnect(session: LeavingSession, title: string, text: string): void {
   if (session.ended) return;
   session.ended = true;
-  const overlay = showOverlay(uiRoot, title, text, { label: "Yeniden bağlan", onClick: () => void comeBack(overlay) });
+  let withinS = STATUS_WITHIN_S;
+  const onClick = () => {
+    void comeBack(overlay, withinS);
+    withinS *= 2;
+  };
+  const overlay = showOverlay(uiRoot, title, text, { label: "Yeniden bağlan", onClick });
   overlay.classList.add("over-world");
 }
 
 /** Without a network the browser would put its own error page in place of the game. */
-async function comeBack(overlay: HTMLElement): Promise<void> {
+async function comeBack(overlay: HTMLElement, withinS: number): Promise<void> {
   const button = overlay.querySelector("button")!;
   button.disabled = true;
   try {
-    await ServerApi.status();
+    await ServerApi.status(withinS);
   } catch (failure) {
     if (!(failure instanceof ApiError) || failure.status === 0) {
       overlay.querySelector(".subtitle")!.textContent = apiErrorText(failure);

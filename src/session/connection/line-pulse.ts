@@ -1,0 +1,94 @@
+/**
+ * The one place that knows whether the line to the server lives. A socket cannot tell: in a lift or a tunnel it stays
+ * open for minutes while nothing arrives. Silence alone proves nothing either, since where nothing moves there is
+ * nothing to say; so the server is asked, and a line on which even that stays unanswered is given up.
+ */
+import type { WorldRoom } from "#platform/server/room-link";
+
+const LISTEN_EVERY_MS = 1000;
+/**
+ * Looks at a line on which nothing was heard. They are counted, not the time: a page that slept or was busy has not
+ * listened, and what arrived meanwhile is still to be read. A phone that changes its cell is silent for up to 8 seconds.
+ */
+const MOST_SILENT_LOOKS = 8;
+/** At the first attempt to open a new line; each may take longer than the one before, for some lines are only slow. */
+const MOST_OPENING_LOOKS = 4;
+/** The world may go on here while nothing arrives there, so the server is asked now and then, and may take longer. */
+const ASK_AFTER_LOOKS = 5;
+const MOST_UNANSWERED_LOOKS = 12;
+/** With this code the room client opens a new line at once; the browser would first wait for the old one's goodbye. */
+const MAY_TRY_RECONNECT = 4010;
+
+export type Answered = (ms: number) => void;
+
+export class LinePulse {
+  isDown = false;
+  /** Page clock. */
+  heardAt = 0;
+  private readonly listening = setInterval(() => this.listen(), LISTEN_EVERY_MS);
+  private silentLooks = 0;
+  private unansweredLooks = 0;
+  /** Those who wait for the ping that is out, and for the next one: the room client remembers only one. */
+  private asking: Answered[] | null = null;
+  private nextAsking: Answered[] = [];
+
+  constructor(private readonly room: WorldRoom) {
+    room.onStateChange(() => this.hear());
+  }
+
+  ping(answered?: Answered): void {
+    if (this.isDown) return;
+    if (answered) this.nextAsking.push(answered);
+    if (!this.asking) this.ask();
+  }
+
+  /** The line has dropped, or is back: whoever has asked will hear nothing. */
+  restart(isDown: boolean): void {
+    this.isDown = isDown;
+    this.asking = null;
+    this.nextAsking = [];
+    this.silentLooks = 0;
+    this.unansweredLooks = 0;
+  }
+
+  end(): void {
+    clearInterval(this.listening);
+  }
+
+  private hear(): void {
+    this.heardAt = performance.now();
+    this.silentLooks = 0;
+  }
+
+  private ask(): void {
+    const answered = this.nextAsking;
+    this.asking = answered;
+    this.nextAsking = [];
+    this.room.ping((ms) => {
+      if (this.asking !== answered) return;
+      this.asking = null;
+      this.unansweredLooks = 0;
+      this.hear();
+      for (const hearAnswer of answered) hearAnswer(ms);
+      if (this.nextAsking.length > 0) this.ask();
+    });
+  }
+
+  private listen(): void {
+    const { connection, reconnection } = this.room;
+    // Between two attempts there is nothing to hear.
+    if (!connection.isOpen && !isOpening(connection)) return;
+    this.silentLooks++;
+    this.unansweredLooks++;
+    const most = this.isDown ? MOST_OPENING_LOOKS + reconnection.retryCount : MOST_SILENT_LOOKS;
+    const isDeaf = !this.isDown && this.unansweredLooks > MOST_UNANSWERED_LOOKS;
+    if (this.silentLooks > most || isDeaf) connection.close(MAY_TRY_RECONNECT);
+    else if (!this.isDown && !this.asking && (this.silentLooks > 1 || this.unansweredLooks >= ASK_AFTER_LOOKS))
+      this.ask();
+  }
+}
+
+function isOpening({ transport }: WorldRoom["connection"]): boolean {
+  const { ws } = transport as { ws?: WebSocket };
+  return ws?.readyState === WebSocket.CONNECTING;
+}
