@@ -74,7 +74,7 @@ export function createMovement(session: WorldSession, { input, moves, camera }: 
       return direction;
     },
     send(now, way = movement.direction(now)) {
-      if (isHunting(way)) return;
+      if (isHunting(way) && !moves.isWalking) return; // a step of the player's own has to end, whoever leads by then
       const changed = moves.update(now, moveOf(way));
       if (changed) session.send("move", changed);
     },

@@ -2,8 +2,11 @@
  * A player who presses at random beside two others, on a line that delays, stalls and breaks: whatever happens, some
  * things always hold. The same seed lives the same life.
  */
-import "./request-ledger"; // before the server
+import "../server-habits"; // before the server
+import "./request-ledger";
 import { vi } from "vitest";
+import { ItemPayload } from "#platform/server/item-payload";
+import type { PendingRequests } from "#platform/server/pending-requests";
 import { actionOf } from "#shared/protocol/action-of";
 import type { ClientMessages } from "#shared/protocol/messages";
 import type { PendingKey } from "#shared/protocol/results";
@@ -19,6 +22,7 @@ import { Market } from "../../server/store/market";
 import { startTestServer, TestPlayer } from "../../server/test-player";
 import { BadLine } from "../bad-line";
 import { isSeen } from "../page-hands";
+import { type Habits, habits, saidTo } from "../server-habits";
 import { pass, until } from "../virtual-time";
 import { newcomer, playWholeClient, type WholeClient } from "../whole-client";
 import { RandomPlayer } from "./random-player";
@@ -26,6 +30,8 @@ import { ledger } from "./request-ledger";
 
 export interface Life {
   seed: number;
+  /** Of the server. */
+  habits: Habits;
   /** What was done, step by step; the last one showed the faults. */
   steps: string[];
   faults: string[];
@@ -33,7 +39,18 @@ export interface Life {
 
 const HERO = "Ayşe";
 const MATES = ["Burak", "İlkışık"];
-const PLACES = ["npc", "merchant", "crafter", "market", "storage", "mailbox", "scholar", "stable", "questNpc"] as const;
+const PLACES = [
+  "npc",
+  "merchant",
+  "crafter",
+  "market",
+  "storage",
+  "mailbox",
+  "scholar",
+  "stable",
+  "questNpc",
+  "hunting ground",
+] as const;
 const BAG = {
   ...{ hp_s: 50, mp_s: 50, wolf_pelt: 30, iron_ore: 40, healing_herb: 60, u_iron: 60, enchant_add: 20 },
   ...{ s_wheel_ticket: 20, xp_scroll: 3, sword_l1: 1, sword_l30: 1, ring_l10: 1 },
@@ -42,9 +59,12 @@ const STEPS_IN_A_PLACE = 10;
 /** Within this time the last answer has come, or never will. */
 const QUIET_WITHIN_MS = 30_000;
 /** So long a player waits for the world to move before it has to be said why it does not. */
-const PATIENCE_MS = 8_000;
+const PATIENCE_MS = 10_000;
 /** And so long after the line is back. */
 const BACK_WITHIN_MS = 15_000;
+const DUEL_MS = 130_000;
+/** The page waits for the own view, at most for 2 seconds, and for the line. */
+const HELD_BACK_MS = 4_000;
 /** The smith keeps the player in suspense, and the bag as it was. */
 const REVEAL_MS = 10_000;
 
@@ -56,6 +76,7 @@ export class RandomLives {
   private mendedAt = 0;
   /** Lines of the chat that the server has refused. */
   private refusedLines = 0;
+  private readonly heldBack: string[] = [];
 
   private constructor(
     private readonly server: GameServer,
@@ -105,7 +126,7 @@ export class RandomLives {
     const rng = mulberry32(seed);
     vi.mocked(Math.random).mockImplementation(mulberry32(~seed));
     const player = new RandomPlayer(rng, MATES);
-    const life: Life = { seed, steps: [], faults: [] };
+    const life: Life = { seed, habits: this.drawHabits(mulberry32(seed * 31)), steps: [], faults: [] };
     this.beginAnew();
     for (let step = 0; step < length && life.faults.length === 0; step++) {
       const done = step % STEPS_IN_A_PLACE === 0 ? [await this.visit(player)] : [];
@@ -129,7 +150,21 @@ export class RandomLives {
       }
     }
     if (life.faults.length === 0) life.faults.push(...(await this.faultsWhenQuiet(player)));
+    if (life.faults.length > 0) await this.enter(); // the next life is another one
     return life;
+  }
+
+  /** Nobody has promised any of them to the client. */
+  private drawHabits(rng: Rng): Habits {
+    const drawn = {
+      viewLate: rng() < 0.4 ? 0 : rng() ** 2 * 2_000,
+      repeats: rng() < 0.5,
+      answersAll: rng() < 0.5,
+      pace: rng() < 0.5 ? 50 : 100,
+    };
+    Object.assign(habits, drawn);
+    if (this.player) this.player.room.patchRate = drawn.pace;
+    return drawn;
   }
 
   private async enter(): Promise<void> {
@@ -138,9 +173,14 @@ export class RandomLives {
     this.client = await playWholeClient(this.line.url, this.token);
     const { room, session } = { room: this.client.session.room, session: this.client.session };
     const send = room.send.bind(room) as (type: string, payload: object) => void;
+    const things = thingsMeant(session.pending);
     room.send = (type: keyof ClientMessages, payload: object) => {
       this.asked.add(actionOf(type));
-      send(type, { ...payload, knew: (session.self as { handled?: number } | null)?.handled });
+      const knew = (session.self as { handled?: number } | null)?.handled;
+      const thing = things.get(payload);
+      if (thing && Math.max(thing.askedAt, this.mendedAt) < performance.now() - HELD_BACK_MS)
+        this.heldBack.push(`${type} goes out late`);
+      send(type, { ...payload, knew, meant: thing?.uid });
     };
     const { events } = room.connection as unknown as { events: { onmessage(event: unknown): void } };
     const { onmessage } = events;
@@ -168,6 +208,7 @@ export class RandomLives {
   private beginAnew(): void {
     ledger.faults.length = 0;
     ledger.payments.length = 0;
+    this.heldBack.length = 0;
     this.asked.clear();
     this.refusedLines = 0;
     document.querySelector(".chat-log")!.replaceChildren();
@@ -182,11 +223,12 @@ export class RandomLives {
     const { info } = this.player?.room ?? {};
     if (!info) return "nowhere";
     const where = player.pick(PLACES);
-    const { x, z } = info[where] ?? info.merchant;
+    const isHunt = where === "hunting ground";
+    const { x, z } = (isHunt ? info.spawns[0] : info[where]) ?? info.merchant;
     for (const name of [HERO, ...MATES])
       Object.assign(this.server.world.playerNamed(name)?.state ?? {}, { x: x + 1, z: z + 1 });
     await pass(200);
-    player.key("KeyE");
+    player.key(isHunt ? "KeyH" : "KeyE");
     if (!this.client.session.parts.ui.inventory.isOpen) player.key("KeyI");
     await pass(50);
     return `to ${where}`;
@@ -241,7 +283,7 @@ export class RandomLives {
   }
 
   private faults(): string[] {
-    return [...ledger.faults, ...this.server.world.part(ClientErrors).reports];
+    return [...ledger.faults, ...this.heldBack, ...this.server.world.part(ClientErrors).reports];
   }
 
   /** Waits in a lift until the game goes on. */
@@ -275,12 +317,14 @@ export class RandomLives {
 
   /** Once the line is good and everything has arrived. */
   private async faultsWhenQuiet(player: RandomPlayer): Promise<string[]> {
+    player.letGo();
     this.mend();
     Object.assign(this.line.delay, { up: 0, down: 0 });
     const isBusy = () => this.client.session.connection.isDown || this.waiting().length > 0;
     for (let waited = 0; waited < QUIET_WITHIN_MS && isBusy(); waited += 1_000) await pass(1_000);
     await pass(500);
     if (this.wronglyShown().length > 0) await pass(REVEAL_MS);
+    if (this.client.session.parts.duel.opponentId) await pass(DUEL_MS);
     if (this.isOut) {
       player.said.length = 0; // the new page has a new chat
       await this.enter();
@@ -290,6 +334,7 @@ export class RandomLives {
       ...this.faults(),
       ...this.waiting().map((word) => `waits for ever: ${word}`),
       ...this.wronglyShown(),
+      ...this.wronglyBelieved(),
       ...this.lostLines(player),
     ];
   }
@@ -300,6 +345,23 @@ export class RandomLives {
     const lost = said.filter((line) => !log.includes(line));
     const isTold = lost.length <= this.refusedLines || log.includes("gitmemiş olabilir");
     return isTold ? [] : [`said to nobody: ${lost.join(" ")}`];
+  }
+
+  /** What goes on in the player's eyes, though the server has said that it is over. */
+  private wronglyBelieved(): string[] {
+    const { parts, direction } = this.client.session;
+    const said = saidTo.get(HERO)!;
+    const believed = {
+      "a trade": parts.trade.isOpen && !said.trade?.view,
+      "a duel": parts.duel.opponentId && !said.duel?.view,
+      "automatic hunting": parts.autoHunt.on && !said.autoHunt?.on,
+      "work that takes a while": parts.travelCast.casting && said.travelCast?.kind !== "start",
+    };
+    const faults = Object.entries(believed).flatMap(([what, isWrong]) => (isWrong ? `${what} never ends` : []));
+    const runs = this.player && (this.player.direction.x !== 0 || this.player.direction.z !== 0);
+    const isLed = direction.x !== 0 || direction.z !== 0 || said.autoHunt?.on;
+    if (runs && !isLed) faults.push("the character runs on by itself");
+    return faults;
   }
 
   private waiting(): PendingKey[] {
@@ -321,6 +383,25 @@ export class RandomLives {
     }
     return faults;
   }
+}
+
+/** By the payload that goes out: what the player has pressed, and when. */
+function thingsMeant(pending: PendingRequests): WeakMap<object, { uid: string; askedAt: number }> {
+  const things = new WeakMap<object, { uid: string; askedAt: number }>();
+  const begin = pending.begin.bind(pending);
+  pending.begin = (type, ask, rule, askedAt) => {
+    if (ask instanceof ItemPayload) {
+      const { locate, items } = ask;
+      const note = () => {
+        const payload = locate();
+        if (payload) things.set(payload, { uid: items[0]!.uid, askedAt });
+        return payload;
+      };
+      Object.assign(ask, { locate: note });
+    }
+    return begin(type, ask, rule, askedAt);
+  };
+  return things;
 }
 
 function stock(character: Character): void {

@@ -9,6 +9,8 @@ const LEFT_ALONE =
 const WINDOW = /game-window|points-panel|-request|-invite|dialog/;
 const KEYS = DEFAULT_KEY_BINDINGS.filter(({ id }) => id !== "diagnostics");
 
+const WALK_KEY = "KeyW";
+
 interface Offer {
   answers: HTMLElement[];
   buttons: HTMLElement[];
@@ -25,6 +27,7 @@ let lastLine = 0;
 export class RandomPlayer {
   /** What left the chat's input in this life. */
   readonly said: string[] = [];
+  private walks = false;
 
   constructor(
     private readonly rng: Rng,
@@ -38,10 +41,12 @@ export class RandomPlayer {
 
   /** What was pressed, for who reads the life. */
   act(): string {
+    this.letGo();
     const { answers, buttons, tabs, others, fields, things } = offerOf(uiRoot);
     if (answers.length > 0 && this.rng() < 0.7) return fire(this.pick(answers), "click");
     const kind = this.rng();
     if (kind < 0.04) return this.say();
+    if (kind < 0.06) return this.walk();
     if (kind < 0.1) return this.key(this.pick(KEYS).defaults[0]!);
     if (kind < 0.25 && things.length > 0) return fire(this.pick(things), "contextmenu");
     if (kind < 0.35 && things.length > 0) return doubleClick(this.pick(things));
@@ -54,8 +59,21 @@ export class RandomPlayer {
   }
 
   key(code: string): string {
-    for (const type of ["keydown", "keyup"]) window.dispatchEvent(new KeyboardEvent(type, { code, bubbles: true }));
+    press("keydown", code);
+    press("keyup", code);
     return code;
+  }
+
+  /** Of the key that leads somewhere. */
+  letGo(): void {
+    if (this.walks) press("keyup", WALK_KEY);
+    this.walks = false;
+  }
+
+  private walk(): string {
+    this.walks = true;
+    press("keydown", WALK_KEY);
+    return "walks";
   }
 
   /** Each line is another one, so that it can be found again. */
@@ -100,6 +118,9 @@ function offerOf(root: HTMLElement): Offer {
   visit(root, false);
   return offer;
 }
+
+const press = (type: "keydown" | "keyup", code: string) =>
+  window.dispatchEvent(new KeyboardEvent(type, { code, bubbles: true }));
 
 function fire(el: HTMLElement, type: string, detail = 1): string {
   const press = type === "dblclick" ? [type] : ["mousedown", "mouseup", type];

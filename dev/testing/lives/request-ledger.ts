@@ -3,6 +3,7 @@
  * nothing, and nobody may pay a second time before he could know of the first.
  */
 import { vi } from "vitest";
+import type { ItemInstance } from "#shared/protocol/items";
 import type { Character } from "../../server/store/character";
 import { wealthOf } from "../wealth";
 
@@ -29,11 +30,14 @@ vi.mock("../../server/room/messages", async (original) => {
   const real = await original<typeof import("../../server/room/messages")>();
   const dispatch: typeof real.dispatch = (player, type, payload) => {
     const { world, character } = player;
-    const { knew, ...rest } = (payload ?? {}) as { knew?: number };
+    const { knew, meant, ...rest } = (payload ?? {}) as { knew?: number; meant?: string };
     const request = `${type} ${JSON.stringify(rest)}`;
     const before = NEUTRAL.test(type) && wealthOf(world);
     const had = purse(character);
     if (character === ledger.owner) ledger.handled += 1;
+    const pointedAt = thingAt(character, type, rest);
+    if (meant && pointedAt && pointedAt.uid !== meant)
+      ledger.faults.push(`meant another thing than ${pointedAt.itemId}: ${request}`);
     real.dispatch(player, type, rest);
     if (before) {
       const after = wealthOf(world);
@@ -57,6 +61,14 @@ vi.mock("../../server/room/self-view", async (original) => {
   const selfView: typeof real.selfView = (player) => Object.assign(real.selfView(player), { handled: ledger.handled });
   return { ...real, selfView };
 });
+
+/** In the bag, where requests name places. */
+function thingAt({ bag }: Character, type: string, request: object): ItemInstance | null | undefined {
+  if (type === "storageTake") return undefined; // its place is where the thing goes
+  const { from, source, target } = request as Record<string, unknown>;
+  const { invIndex } = Object(from ?? source ?? target ?? request) as { invIndex?: number };
+  return invIndex === undefined ? undefined : bag[invIndex];
+}
 
 const sorted = (items: Record<string, number>) => Object.entries(items).sort();
 

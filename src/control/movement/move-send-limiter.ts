@@ -33,6 +33,11 @@ export class MoveSendLimiter {
     return this.lastSent;
   }
 
+  /** As far as the server was told. */
+  get isWalking(): boolean {
+    return this.lastSent.dx !== 0 || this.lastSent.dz !== 0;
+  }
+
   /** The next `update` sends, changed or not. */
   reset(): void {
     this.known = false;

@@ -41,6 +41,11 @@ function mendLine(): void {
   isOpen = true;
   pending.resume(performance.now());
 }
+/** The own view shows what the server has done, then the answer says so. */
+function answer(word: PendingKey): void {
+  pending.onView();
+  pending.resolve(word);
+}
 const item = (uid: string) => testItem("ore", { uid });
 const sell = (uid: string) =>
   ask("shopSell", new ItemPayload([item(uid)], () => (bag.includes(uid) ? { invIndex: bag.indexOf(uid) } : null)));
@@ -85,7 +90,7 @@ test.each<{ rule: string; first: Message; next: Message; passes: boolean; word: 
 ])("$rule", ({ first, next, passes, word }) => {
   const say = ([type, payload]: Message) => ask(type, payload);
   expect([say(first), say(next)]).toEqual([true, passes]);
-  pending.resolve(word);
+  answer(word);
   expect([say(first), sent.length]).toEqual([true, passes ? 3 : 2]);
 });
 
@@ -112,7 +117,7 @@ test("what names a thing waits while others are moved, and finds it at its new p
   expect([sell("pelt"), sell("pelt")]).toEqual([true, false]);
   expect(sent).toEqual([["bagSort", {}]]);
   bag = ["herb", "sword", "pelt"];
-  pending.resolve("bagSort");
+  answer("bagSort");
   expect(sent.at(-1)).toEqual(["shopSell", { invIndex: 2 }]);
 
   store("herb");
@@ -122,11 +127,65 @@ test("what names a thing waits while others are moved, and finds it at its new p
   expect(sent).toHaveLength(4);
 });
 
+test.each<{ type: "bagSort" | "openChest"; order: string; first: "view" | "answer" }>([
+  { type: "bagSort", order: "then the view", first: "answer" },
+  { type: "openChest", order: "then the view", first: "answer" },
+  { type: "openChest", order: "after the view", first: "view" },
+])("$type is answered, $order: only then are places certain", ({ type, first }) => {
+  ask(type, { uid: "chest" } as never);
+  sell("pelt");
+  const steps = { view: () => pending.onView(), answer: () => pending.resolve(type) };
+  steps[first]();
+  expect(sent).toHaveLength(1);
+  bag = ["pelt"];
+  steps[first === "view" ? "answer" : "view"]();
+  expect(sent.at(-1)).toEqual(["shopSell", { invIndex: 0 }]);
+});
+
+test("the next row of the bag has its price before it can be bought", () => {
+  ask("invRowBuy", {});
+  pending.resolve("invRowBuy");
+  expect(ask("invRowBuy", {})).toBe(false);
+  pending.onView();
+  expect(ask("invRowBuy", {})).toBe(true);
+});
+
+test("a view of earlier work vouches for nothing that came after it", () => {
+  ask("shopBuy", { itemId: "hp_s", qty: 1 });
+  pending.resolve("shopBuy");
+  ask("bagSort", {});
+  pending.onView();
+  pending.resolve("bagSort");
+  sell("pelt");
+  expect(sent).toHaveLength(2);
+  pending.onView();
+  expect(sent).toHaveLength(3);
+});
+
+test("work that has changed nothing, or is not answered at all, holds nobody up for long", () => {
+  ask("storageSort", {});
+  sell("pelt");
+  pass(1100);
+  expect(sent).toHaveLength(2);
+  answer("shopSell");
+  ask("guildDeposit", { gold: 5 });
+  pending.onView();
+  sell("herb");
+  pass(1100);
+  expect(sent).toHaveLength(4);
+  answer("shopSell");
+  ask("bagSort", {});
+  pending.resolve("bagSort");
+  sell("sword");
+  pass(2600);
+  expect(sent).toHaveLength(6);
+});
+
 test("the player hears of a thing that is gone when its turn comes", () => {
   ask("bulkDestroy", { uids: ["pelt"] });
   sell("pelt");
   bag = ["sword"];
-  pending.resolve("bulkDestroy");
+  answer("bulkDestroy");
   expect([sent.length, told]).toEqual([1, ["Eşya artık çantanda değil"]]);
   expect([sell("pelt"), sell("sword")]).toEqual([false, true]);
 });
@@ -158,7 +217,7 @@ test("without a new view the next answer of the server decides", () => {
   ask("shopBuy", { itemId: "hp_s", qty: 1 });
   breakLine();
   mendLine();
-  pass(900);
+  pass(4900);
   expect(told).toEqual([]);
   pass(200);
   expect(told).toEqual(["Son isteğinin cevabı gelmedi: yeniden denemeden önce altınına ve çantana bak"]);

@@ -1,6 +1,9 @@
 /**
- * What was asked of the server and is not answered yet, in the order of asking: the one memory of it. The server answers
- * in that order, so an answer finds its request by its word alone and brings it back to whoever shows it.
+ * What was asked of the server and is not over yet, in the order of asking: the one memory of it. The server answers in
+ * that order, so an answer finds its request by its word alone and brings it back to whoever shows it.
+ *
+ * An answer tells that something has happened, the own view what. Either may come first, and until both are here the
+ * player sees old places and old prices: nothing may be done by them.
  */
 import { actionOf } from "#shared/protocol/action-of";
 import type { ItemInstance } from "#shared/protocol/items";
@@ -31,8 +34,13 @@ interface Asked {
   readonly about: string;
   readonly items: readonly ItemInstance[];
   readonly ask: Payload<keyof ClientMessages>;
-  /** `cut`: out when the line broke. Its answer is lost, but for that to work which still goes on. */
-  state: "waits" | "out" | "cut";
+  /**
+   * `cut`: out when the line broke. Its answer is lost, but for that to work which still goes on. `done`: what came of it
+   * is still to be seen.
+   */
+  state: "waits" | "out" | "cut" | "done";
+  /** The own view has come before the answer. */
+  isSeen: boolean;
   /** As it went out, once it has. */
   payload: unknown;
   sentAt: number;
@@ -48,8 +56,12 @@ export interface ServerLine {
 
 const TIMEOUT_MS = 8000;
 const PING_EVERY_MS = 1000;
-/** After a break, if the server sends no view by itself. */
-const VIEW_WITHIN_MS = 1000;
+/** Not every request changes something, and then there may be no view of it. */
+const SEEN_WITHIN_MS = 2500;
+/** After a break, if the server sends no view by itself: it may have to look the player up first. */
+const SEEN_AGAIN_WITHIN_MS = 5000;
+/** What a view alone may answer, or nothing if it has changed nothing, shall not hold up the whole bag. */
+const QUIET_MS = 1000;
 
 export class PendingRequests {
   private requests: Asked[] = [];
@@ -79,7 +91,7 @@ export class PendingRequests {
         ? other.rule.next === "one" && other.word === word
         : rule.next === "same" && other.type === type && other.about === about;
     if (this.requests.some(isSame) || (rule.next === "now" && !this.line.isOpen())) return false;
-    this.requests.push({ type, word, rule, about, items, ask, state: "waits", payload, sentAt: now });
+    this.requests.push({ type, word, rule, about, items, ask, state: "waits", isSeen: false, payload, sentAt: now });
     this.goOn(now);
     if (rule.next === "one") this.changed();
     return true;
@@ -92,12 +104,12 @@ export class PendingRequests {
 
   /** The request that this answers; null when nobody waits for it. */
   resolve(word: PendingKey, ok = true): SentRequest | null {
-    return this.settle((request) => request.word === word && (!ok || !request.rule.shown));
+    return this.settle(ok, (request) => request.word === word && (!ok || !request.rule.shown));
   }
 
   /** A view has come in place of a `result`. */
   resolveShown(word: PendingKey): SentRequest | null {
-    return this.settle((request) => request.word === word && request.rule.shown === true);
+    return this.settle(true, (request) => request.word === word && request.rule.shown === true);
   }
 
   /**
@@ -107,22 +119,36 @@ export class PendingRequests {
   expire(now: number): void {
     if (!this.line.isOpen() || now < this.pingAt || !this.isAnyDue(now)) return;
     this.pingAt = now + PING_EVERY_MS;
-    this.line.ping(() => this.giveUp((request) => isDue(request, now)));
+    this.line.ping(() => {
+      for (const request of this.requests)
+        if (isQuiet(request) && showsLater(request) && isDue(request, now)) finish(request);
+      this.giveUp((request) => isDue(request, now));
+    });
   }
 
-  /** The line is back. Until a view shows what came of the requests that were out, nobody shall do them again. */
-  resume(now: number): void {
+  /**
+   * The line is back. Until a view shows what came of the requests that were out, nobody shall do them again. True when
+   * the player would else go by what is no longer so.
+   */
+  resume(now: number): boolean {
     for (const request of this.requests) {
       if (request.state === "out") request.state = "cut";
       request.sentAt = now;
     }
     this.goOn(now);
+    return this.requests.some((request) => request.state !== "waits" && showsLater(request));
   }
 
-  /** The own view has come: it tells places anew, and what came of the requests that a break cut off. */
+  /** The own view has come: it tells places anew, and what came of all requests that the server had done by then. */
   onView(): void {
-    if (this.requests.some(isLost)) this.giveUp(isLost);
-    else this.goOn();
+    const isOver = (request: Asked) => request.state === "done" || isLost(request);
+    if (this.requests.some(isOver)) {
+      this.giveUp(isOver);
+      return;
+    }
+    const next = this.requests.find((request) => request.state === "out" && showsLater(request));
+    if (next) next.isSeen = true;
+    this.goOn();
   }
 
   onChange(listener: () => void): void {
@@ -134,9 +160,9 @@ export class PendingRequests {
     this.lossListeners.push(listener);
   }
 
-  /** The room is gone: what the player has to hear on the return. */
-  unanswered(): string[] {
-    return sentences(this.requests);
+  /** The room is gone: what the player has to hear on the return, of all that was asked since then. */
+  unanswered(since: number): string[] {
+    return sentences(this.requests.filter(({ state, sentAt }) => state !== "done" && sentAt >= since));
   }
 
   /**
@@ -169,12 +195,13 @@ export class PendingRequests {
     return uids.size > 0 && before.some(({ rule, items }) => rule.moves || items.some(({ uid }) => uids.has(uid)));
   }
 
-  private settle(isIt: (request: Asked) => boolean): SentRequest | null {
-    const answered = this.requests.find((request) => request.state !== "waits" && !isLost(request) && isIt(request));
+  private settle(ok: boolean, isIt: (request: Asked) => boolean): SentRequest | null {
+    const isAsked = ({ state }: Asked) => state === "out" || state === "cut";
+    const answered = this.requests.find((request) => isAsked(request) && !isLost(request) && isIt(request));
     if (!answered) return null;
-    this.requests = this.requests.filter((request) => request !== answered);
-    // What came out of a chest shows only in the next view, which tells places anew.
-    if (answered.type !== "openChest") this.goOn();
+    if (ok && showsLater(answered)) finish(answered);
+    else this.requests = this.requests.filter((request) => request !== answered);
+    this.goOn();
     if (answered.rule.next === "one") this.changed();
     return answered as SentRequest;
   }
@@ -213,6 +240,29 @@ function isLost({ state, rule }: Asked): boolean {
   return state === "cut" && !rule.late;
 }
 
+/** The own view has still to tell what came of it. */
+function showsLater({ rule, isSeen }: Asked): boolean {
+  return (rule.next === "one" || rule.next === "same") && !rule.apart && !isSeen;
+}
+
+/** Maybe the server has nothing to say to it. */
+function isQuiet({ state, rule }: Asked): boolean {
+  return state === "out" && rule.moves === true && rule.next !== "one";
+}
+
+function finish(request: Asked): void {
+  request.state = "done";
+  request.sentAt = performance.now();
+}
+
 function isDue(request: Asked, now: number): boolean {
-  return request.state !== "waits" && now - request.sentAt >= (isLost(request) ? VIEW_WITHIN_MS : TIMEOUT_MS);
+  if (request.state === "waits") return false;
+  const patience = isLost(request)
+    ? SEEN_AGAIN_WITHIN_MS
+    : request.state === "done"
+      ? SEEN_WITHIN_MS
+      : isQuiet(request)
+        ? QUIET_MS
+        : TIMEOUT_MS;
+  return now - request.sentAt >= patience;
 }

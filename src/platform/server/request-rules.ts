@@ -18,6 +18,8 @@ export interface RequestRule {
   moves?: true;
   /** A view shows what it did; a `result` comes only to refuse it. */
   shown?: true;
+  /** Changes nothing that the own view shows. */
+  apart?: true;
   /** Answered when the work is done, also after a break of the line. */
   late?: true;
 }
@@ -112,8 +114,8 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   storageOpen: { next: "any", check: null, shown: true },
   storagePut: { next: "same", check: DEPOT, shown: true },
   storageTake: { next: "same", check: DEPOT, shown: true },
-  storageMove: { next: "same", check: DEPOT, shown: true, moves: true },
-  storageSort: { next: "same", check: null, shown: true, moves: true },
+  storageMove: { next: "same", check: DEPOT, shown: true, moves: true, apart: true },
+  storageSort: { next: "same", check: null, shown: true, moves: true, apart: true },
   storageGold: { next: "same", check: "yeniden denemeden önce depodaki altına bak", shown: true },
   storageBuyPage: { next: "one", check: "yeniden denemeden önce altınına ve deponun sayfalarına bak" },
 
@@ -150,21 +152,21 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   guildLeave: { next: "any", check: GUILD },
   guildDeposit: { next: "same", check: VAULT, moves: true },
   guildWithdraw: { next: "same", check: VAULT },
-  guildWarDeclare: { next: "one", check: WAR },
+  guildWarDeclare: { next: "one", check: WAR, apart: true },
   guildWarRespond: { next: "any", check: WAR },
   guildWarCancel: { next: "any", check: WAR },
 
   mailOpen: { next: "any", check: null },
-  mailRead: { next: "same", check: null },
+  mailRead: { next: "same", check: null, apart: true },
   mailTake: { next: "same", check: POST, moves: true },
-  mailDelete: { next: "same", check: POST },
-  mailReturn: { next: "same", check: POST },
+  mailDelete: { next: "same", check: POST, apart: true },
+  mailReturn: { next: "same", check: POST, apart: true },
   mailSend: {
     next: "one",
     check: "postan gitmiş olabilir, yeniden göndermeden önce altınına bak",
     moves: true,
   },
 
-  teleport: { next: "one", check: null },
-  dungeonEnter: { next: "one", check: null, late: true },
+  teleport: { next: "one", check: null, apart: true },
+  dungeonEnter: { next: "one", check: null, late: true, apart: true },
 };

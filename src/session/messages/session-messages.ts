@@ -1,14 +1,17 @@
 /** What concerns the session itself: its end, the own character, the party's size. */
 import { unansweredStore } from "#platform/server/session-stores";
 import { changeMap, showDisconnect } from "#session/connection/leave-world";
+import { OldNews } from "#session/connection/old-news";
+import { reloadPage } from "#session/connection/reload-page";
 import { onRoomClosed } from "#session/connection/room-closed";
 import type { WorldSession } from "#session/session-state";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import { askForOpenWindows } from "#ui/frame/game-window";
-import { TRADE_ENDED_AWAY_TEXT } from "#windows/trade/trade-controller";
 import { onResult } from "./result-routing";
 import { onSelf } from "./self-routing";
 
+/** On a journey the server has had the time to answer what was asked earlier, if it had anything to say. */
+const ANSWERED_WITHIN_MS = 1000;
 const MISSED_WORDS_TEXT = "Bağlantın kopmuştu: bu sırada sana yazılanlar eksik olabilir";
 
 export function registerSessionMessages(session: WorldSession): void {
@@ -48,21 +51,32 @@ export function registerSessionMessages(session: WorldSession): void {
     session.teleportTarget = name;
     changeMap(session);
   });
+  const keepUnanswered = () => {
+    const since = session.teleporting ? performance.now() - ANSWERED_WITHIN_MS : 0;
+    unansweredStore.set([...new Set([...unansweredStore.take(), ...pending.unanswered(since)])]);
+  };
   room.onLeave((code) => {
-    const untold = session.parts?.trade.isOpen ? [TRADE_ENDED_AWAY_TEXT] : [];
-    unansweredStore.set([...unansweredStore.take(), ...pending.unanswered(), ...untold]);
+    keepUnanswered();
     void onRoomClosed(session, code);
+  });
+  const oldNews = new OldNews(inbox, session.connection, () => {
+    if (session.ended) return;
+    keepUnanswered();
+    reloadPage();
   });
 
   room.onReconnect(() => {
     const now = performance.now();
-    pending.resume(now);
+    const { parts } = session;
+    if (pending.resume(now)) oldNews.await("self");
+    if (parts?.trade.isOpen) oldNews.await("self", "trade");
+    parts?.autoHunt.ask();
     session.world?.moves.reset(); // of what was said meanwhile only the newest has arrived
-    session.parts?.combat.syncAttack(now, true);
+    parts?.combat.syncAttack(now, true);
     askForOpenWindows();
     // What others did meanwhile was told to the old line, and the server cannot know that nobody has heard it.
     session.send("social", EMPTY_PAYLOAD);
     session.send("mailOpen", EMPTY_PAYLOAD);
-    session.parts?.ui.chat.addSystem(MISSED_WORDS_TEXT);
+    parts?.ui.chat.addSystem(MISSED_WORDS_TEXT);
   });
 }

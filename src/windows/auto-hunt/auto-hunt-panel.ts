@@ -144,6 +144,11 @@ export class AutoHuntPanel {
     else send("autoHuntStart", { settings: this.settings });
   }
 
+  /** After a break: the answer tells whether the run still goes on. */
+  ask(): void {
+    if (this.on) this.options.send("autoHuntSettings", { settings: this.settings });
+  }
+
   toggleWindow(): void {
     this.showWindow(!this.isOpen);
   }

@@ -23,6 +23,7 @@ export interface DuelOptions {
   resetCooldowns(): void;
 }
 
+const NO_DUEL: ServerMessages["duel"] = { view: null };
 const VERDICT_SOUNDS = { win: "duel.win", lose: "duel.lose", draw: "duel.tick" };
 
 /** Two players fight inside a ring; the server judges. */
@@ -108,6 +109,7 @@ export class DuelController {
   /** @frame */
   frame(now: number): void {
     this.overlay.frame(now);
+    if (this.overlay.isOver(now)) this.onView(NO_DUEL);
     if (this.opponent !== null) this.options.ring.update(now);
   }
 }

@@ -5,6 +5,7 @@ import { fightCountdownText } from "#shared/social/duel-texts";
 import { formatMinSec } from "#shared/time-texts";
 
 const DUEL_RESULT_MS = 4_500;
+const END_WITHIN_MS = 5_000;
 /** How long the call to fight stays. */
 const CALL_MS = 1_100;
 
@@ -73,6 +74,11 @@ export class DuelOverlay {
     this.result.hidden = false;
     restart(this.result, "show");
     this.resultUntil = now + DUEL_RESULT_MS;
+  }
+
+  /** The server ends every duel in time; its word may have got lost with the line. */
+  isOver(now: number): boolean {
+    return this.fightAt > 0 && now > this.endsAt + END_WITHIN_MS;
   }
 
   /** @frame */

@@ -11,6 +11,9 @@ const TRAVEL_CAST_LABELS: Record<NonNullable<TravelCastMessage["what"]>, string>
   search: "Aranıyor…",
 };
 
+/** The server's word that it is over may have got lost with the line. */
+const END_WITHIN_MS = 5_000;
+
 /** Fills while the server counts: on the way home, at a vein, over a pot far from the crafter. */
 export class TravelCastBar {
   private readonly bar: CastBar;
@@ -36,15 +39,23 @@ export class TravelCastBar {
       this.state.name = label ? `${label}…` : what ? (TRAVEL_CAST_LABELS[what] ?? "") : "";
       return null;
     }
-    this.ms = 0;
-    this.bar.set(null);
+    this.end();
     return kind === "cancel" ? (reason ?? null) : null;
   }
 
   /** @frame Full until the server says that it is over. */
   frame(now: number): void {
     if (!this.casting) return;
+    if (now - this.from > this.ms + END_WITHIN_MS) {
+      this.end();
+      return;
+    }
     this.state.progress = castProgress(now, this.from, this.ms) ?? 1;
     this.bar.set(this.state);
+  }
+
+  private end(): void {
+    this.ms = 0;
+    this.bar.set(null);
   }
 }

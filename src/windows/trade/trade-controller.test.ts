@@ -155,18 +155,3 @@ test("a request is answered on its card, which goes with it", () => {
   vi.advanceTimersByTime(30_000);
   expect(document.querySelector(".friend-prompt")).toBeNull();
 });
-
-test.each([
-  { end: "on a dead line", isSaid: false, notices: ["Ticaret sen yokken bitti: altınına ve çantana bak"] },
-  { end: "with a word", isSaid: true, notices: ["Ticaret tamamlandı"] },
-])("a trade that ends $end is explained once", ({ isSaid, notices }) => {
-  vi.advanceTimersByTime(5_000);
-  trade.onView({ view: view() });
-  trade.onView({ view: null });
-  if (isSaid) trade.onEvent({ kind: "done", text: "Ticaret tamamlandı" });
-  for (let frame = 0; frame < 20; frame++) {
-    vi.advanceTimersByTime(100);
-    trade.frame(performance.now());
-  }
-  expect(notice.mock.calls.map(([text]) => text)).toEqual(notices);
-});

@@ -24,9 +24,6 @@ import { TradeWindow } from "./trade-window";
 
 /** Longer than a request waits, so that its answer always finds the items. */
 const QUEUE_MS = TRADE_REQUEST_MS + 3_000;
-/** The server says how a trade has ended just before or after it closes the window. */
-const END_TOLD_WITHIN_MS = 500;
-export const TRADE_ENDED_AWAY_TEXT = "Ticaret sen yokken bitti: altınına ve çantana bak";
 const TRADE_QUEUED_TEXT = "Ticaret açılınca bu eşya da teklife konacak.";
 
 export interface TradeOptions {
@@ -52,9 +49,6 @@ export class TradeController {
   private readonly requests: RequestCards<RequestId>;
   private view: TradeView | null = null;
   private queued: (QueuedDrop & { until: number }) | null = null;
-  private toldAt = Number.NEGATIVE_INFINITY;
-  /** Null once the player knows how it ended. */
-  private closedAt: number | null = null;
 
   constructor(private readonly options: TradeOptions) {
     const { host, promptsHost, map, tooltip, send, self } = options;
@@ -85,7 +79,6 @@ export class TradeController {
     if (!view) {
       this.window.close();
       if (!wasOpen) return;
-      this.closedAt = performance.now();
       options.onOffer(new Set());
       options.onClose();
       return;
@@ -112,13 +105,11 @@ export class TradeController {
         this.requests.remove(event.id);
         return;
       case "done":
-        this.toldAt = performance.now();
         chat.addSystem(event.text);
         hud.notice(event.text, "ok");
         onDone();
         return;
       default:
-        this.toldAt = performance.now();
         if (!this.isOpen) this.queued = null; // who was asked does not want to, or says nothing
         chat.addSystem(event.text, event.error ? "error" : "system");
         hud.notice(event.text, event.error ? "error" : "info");
@@ -181,12 +172,6 @@ export class TradeController {
   /** @frame */
   frame(now: number): void {
     this.window.frame(now);
-    if (this.closedAt === null || now - this.closedAt < END_TOLD_WITHIN_MS) return;
-    if (this.closedAt - this.toldAt > END_TOLD_WITHIN_MS) {
-      this.options.chat.addSystem(TRADE_ENDED_AWAY_TEXT);
-      this.options.hud.notice(TRADE_ENDED_AWAY_TEXT, "info");
-    }
-    this.closedAt = null;
   }
 
   private offerRef(ref: ItemRef): void {
