@@ -5,6 +5,7 @@ import type { ServerMessages } from "#shared/protocol/messages";
 import { ClientErrors } from "../dev/server/http/client-errors";
 import type { Player } from "../dev/server/room/player";
 import { DropEntry, MonsterEntry, PlayerEntry } from "../dev/server/room/room-schema";
+import { withoutEmpty } from "../dev/server/without-empty";
 import { enterWorld, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
 import { Optional, SAMPLES, SHOWN } from "./support/whole-samples";
@@ -29,7 +30,7 @@ let sent = 0;
 beforeAll(async () => {
   hero = await enterWorld(game, "Eksikli");
   const player = hero.player();
-  say = player.send.bind(player);
+  say = (type, payload) => player.client.send(type, payload); // as it is
   player.send = () => {}; // else a view of its own could take the place of the test's
   hero.page.on("pageerror", (error) => failures.push(error.message));
   hero.page.on("console", (line) => {
@@ -94,7 +95,8 @@ async function show(
   as: null | undefined,
 ): Promise<void> {
   const word = `Söz${++sent}`;
-  const payload = JSON.stringify(withField(sample, left, as)).replaceAll(`"${SHOWN}"`, `"${word}"`);
+  const told = withField(sample, left, as);
+  const payload = JSON.stringify(as === null ? told : withoutEmpty(told)).replaceAll(`"${SHOWN}"`, `"${word}"`);
   const message = `${type} ${payload}`;
   say(type, JSON.parse(payload) as ServerMessages[Incomplete]);
   say("chat", { from: "Ayla", text: `son ${sent}`, flag: "", vip: 0, frame: "" });

@@ -7,6 +7,7 @@ import { TERMS_VERSION, WORLD_ROOM } from "#shared/protocol/connection";
 import type { HttpPosts, LocationInfo } from "#shared/protocol/http";
 import type { ClientMessages, ServerMessages } from "#shared/protocol/messages";
 import type { RoomState } from "#shared/protocol/room-state";
+import { makeAnswerWhole, makeWhole } from "#shared/protocol/whole-messages";
 import type { ClassId } from "#shared/protocol/words";
 import { raiseLevel } from "./simulation/experience";
 import { type GameServer, startServer } from "./start-server";
@@ -45,6 +46,7 @@ export class TestPlayer {
       ? await client.joinById(dungeon.roomId, { token: this.token, mapId: dungeon.mapId })
       : await client.joinOrCreate(WORLD_ROOM, { token: this.token, mapId, channel });
     this.room.onMessage("*", (type, payload) => {
+      makeWhole(type as keyof ServerMessages, payload);
       const messages = this.heard as Record<string, unknown[]>;
       messages[String(type)] = [...(messages[String(type)] ?? []), payload];
     });
@@ -98,7 +100,7 @@ export async function post<P extends keyof HttpPosts>(
   });
   const answer = await response.json();
   if (!response.ok) throw Object.assign(new Error(answer.message), { status: response.status, ban: answer.ban });
-  return answer;
+  return makeAnswerWhole(path, answer);
 }
 
 export async function signUp(server: GameServer, username: string, password = "parola123"): Promise<string> {

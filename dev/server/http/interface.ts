@@ -4,6 +4,7 @@ import { BadPayload } from "../checks";
 import { mapInfo } from "../content/map-info";
 import { MAPS } from "../content/maps/maps";
 import type { World } from "../store/world";
+import { withoutEmpty } from "../without-empty";
 import { ACCOUNT } from "./account";
 import { CHARACTERS } from "./characters";
 import { ClientErrors } from "./client-errors";
@@ -34,7 +35,7 @@ export function httpInterface(world: World): Router {
   router.get("/map", (request, response) => {
     const { id } = request.query;
     if (typeof id !== "string" || !MAPS.has(id)) throw new Refusal(404, "Böyle bir harita yok.");
-    response.json(mapInfo(id));
+    response.json(withoutEmpty(mapInfo(id)));
   });
   router.post("/client-error", express.text({ type: "*/*", limit: "32kb" }), (request, response) => {
     slowDown(world.part(Limits).reports, request.ip ?? "");
@@ -61,7 +62,7 @@ async function answer(
 ): Promise<void> {
   const caller = { ip: request.ip ?? "", device: deviceLabel(request.get("user-agent") ?? "") };
   const result = await operation.answer(world, operation.check(request.body), caller);
-  response.json(result ?? {});
+  response.json(withoutEmpty(result ?? {}));
 }
 
 const fail: ErrorRequestHandler = (error, _request, response, _next) => {

@@ -10,6 +10,7 @@ import type { Character, Place } from "../store/character";
 import { petPowerOf, statsOf } from "../store/character-stats";
 import type { Session } from "../store/sessions";
 import type { World } from "../store/world";
+import { withoutEmpty } from "../without-empty";
 import type { Answer } from "./answers";
 import { showAppearance } from "./appearance";
 import { Effects } from "./effects";
@@ -119,7 +120,7 @@ export class Player {
       return;
     }
     this.showChanges();
-    this.client.send(type, payload, { afterNextPatch: AFTER_STATE.has(type) });
+    this.client.send(type, withoutEmpty(payload), { afterNextPatch: AFTER_STATE.has(type) });
   }
 
   /** For answers that come later than their request. */
@@ -135,14 +136,14 @@ export class Player {
 
   /** Sends the own view anew, then this one, and only then whatever comes next. */
   show<T extends keyof ServerMessages>(type: T, payload: ServerMessages[T]): void {
-    this.views.push(() => this.client.send(type, payload));
+    this.views.push(() => this.client.send(type, withoutEmpty(payload)));
     this.changed();
   }
 
   showChanges(): void {
     if (!this.viewDue || this.isLost) return;
     this.viewDue = false;
-    this.client.send("self", selfView(this));
+    this.client.send("self", withoutEmpty(selfView(this)));
     for (const send of this.views.splice(0)) send();
   }
 
@@ -233,7 +234,7 @@ export class Player {
     this.showChanges();
     this.leaving = true;
     this.room.dismiss(this, (client) => {
-      client.send(type, payload);
+      client.send(type, withoutEmpty(payload));
       client.leave(code);
     });
   }

@@ -24,6 +24,7 @@ import { activeBan } from "../store/accounts";
 import type { Character } from "../store/character";
 import { characterOf, type Session } from "../store/sessions";
 import type { World } from "../store/world";
+import { withoutEmpty } from "../without-empty";
 import { happened } from "./events";
 import { groundOf } from "./ground";
 import { dispatch } from "./messages";
@@ -228,7 +229,7 @@ export class WorldRoom extends Room<{ state: WorldEntries }> {
 
   /** To everybody in the room. */
   tell<T extends keyof ServerMessages>(type: T, payload: ServerMessages[T]): void {
-    this.broadcast(type, payload, { afterNextPatch: AFTER_STATE.has(type) });
+    this.broadcast(type, withoutEmpty(payload), { afterNextPatch: AFTER_STATE.has(type) });
   }
 
   /** Does something in a while, unless the room has closed. */

@@ -16,7 +16,7 @@ import type {
   ServerStatus,
   SessionAnswer,
 } from "#shared/protocol/http";
-import { makeMapWhole } from "#shared/protocol/whole-messages";
+import { makeAnswerWhole, makeMapWhole } from "#shared/protocol/whole-messages";
 import type { CharId, ClassId } from "#shared/protocol/words";
 import { patience } from "./patience";
 import { SERVER_BASE } from "./server-address";
@@ -76,8 +76,8 @@ async function requestJson(
   throw new ApiError(failure.message || `Sunucu hatası (${response.status})`, response.status, failure.ban);
 }
 
-function post<P extends keyof HttpPosts>(path: P, body: HttpPosts[P]["body"]): Promise<HttpPosts[P]["answer"]> {
-  return requestJson("POST", path, body) as Promise<HttpPosts[P]["answer"]>;
+async function post<P extends keyof HttpPosts>(path: P, body: HttpPosts[P]["body"]): Promise<HttpPosts[P]["answer"]> {
+  return makeAnswerWhole(path, await requestJson("POST", path, body));
 }
 
 /** Marks requests that come from the app. */

@@ -9,33 +9,44 @@ const wholeSword = { ...sword, qty: 1, bonuses: [] };
 test.each<{ rule: string; type: keyof ServerMessages; sent: object; heard: object }>([
   {
     rule: "items are whole wherever they lie, and an empty place of the bag stays empty",
-    type: "self",
-    sent: { inventory: [{ ...sword, expiresAt: null, bonuses: null }, null], equipped: { weapon: sword }, power: null },
-    heard: { inventory: [wholeSword, null], equipped: { weapon: wholeSword } },
+    type: "storage",
+    sent: { items: [{ slot: 1, item: { ...sword, expiresAt: null, bonuses: null } }, null], nextPagePrice: 5 },
+    heard: { items: [{ slot: 1, item: wholeSword }, null], nextPagePrice: 5 },
   },
   {
     rule: "null counts as absent where it says nothing",
     type: "inspect",
-    sent: { name: "Ayla", costumes: null, duel: null },
-    heard: { name: "Ayla" },
+    sent: { name: "Ayla", costumes: null, duel: null, items: null },
+    heard: { name: "Ayla", items: [] },
   },
   {
     rule: "null stays where it says something, here also for a hidden power",
     type: "rankings",
-    sent: { me: null, power: [{ power: null, guild: "" }], updatedAt: null },
-    heard: { me: null, power: [{ power: null, guild: "" }] },
+    sent: { me: null, power: [{ power: null, guild: "" }], guilds: [], myGuild: null, updatedAt: null },
+    heard: { me: null, power: [{ power: null, guild: "" }], guilds: [], myGuild: null, firstLook: null },
   },
-  { rule: "a place that is not sent is none", type: "hiddenSpot", sent: { now: 5 }, heard: { now: 5, spot: null } },
+  {
+    rule: "what is empty may be left out, however deep it lies",
+    type: "leaderboards",
+    sent: { boards: [{ id: "level" }, { id: "guildWar", rows: [{ rank: 1 }], me: { rank: 1 } }] },
+    heard: {
+      boards: [
+        { id: "level", rows: [], me: null },
+        { id: "guildWar", rows: [{ rank: 1 }], me: { rank: 1 } },
+      ],
+    },
+  },
+  { rule: "nothing is made up for what isn't there", type: "guild", sent: {}, heard: { view: null, invites: [] } },
   {
     rule: "a number from outside makes no endless list",
     type: "season",
     sent: { levels: 1e9, level: 1e9 },
-    heard: { levels: 1_000, level: 1_000 },
+    heard: { levels: 1_000, level: 1_000, rewards: [], claimed: [], tasks: [] },
   },
   {
     rule: "a potion of a new kind is not shown",
     type: "autoPotion",
-    sent: { settings: { hpItem: null, mpItem: "mp_s" }, maxPct: 1e9, drank: "rage" },
+    sent: { settings: { mpItem: "mp_s" }, maxPct: 1e9, drank: "rage" },
     heard: { settings: { hpItem: null, mpItem: "mp_s" }, maxPct: 100 },
   },
 ])("$rule", ({ type, sent, heard }) => {
@@ -44,8 +55,20 @@ test.each<{ rule: string; type: keyof ServerMessages; sent: object; heard: objec
   expect(message).toEqual(heard);
 });
 
-test("a map may leave out lists and the level that an item asks for", () => {
-  const map = makeMapWhole({ items: { bow: { name: "Yay" } }, premiumShop: null, zones: null } as unknown as MapInfo);
-  expect(map).toMatchObject({ items: { bow: { name: "Yay", levelReq: 1 } }, zones: [], recipes: [] });
-  expect(map).not.toHaveProperty("premiumShop");
+test("a map may leave out whatever is empty", () => {
+  const map = makeMapWhole({
+    items: { bow: { name: "Yay" } },
+    skills: { slam: { name: "Gürz" } },
+    quests: [{ id: "q" }],
+    premiumShop: null,
+    zones: null,
+  } as unknown as MapInfo);
+  expect(map).toMatchObject({
+    items: { bow: { name: "Yay", levelReq: 1, price: 0 } },
+    skills: { slam: { name: "Gürz", effects: [], mpCost: 0 } },
+    quests: [{ id: "q", steps: [] }],
+    zones: [],
+    recipes: [],
+  });
+  for (const absent of ["premiumShop", "pets", "wheel"]) expect(map).not.toHaveProperty(absent);
 });

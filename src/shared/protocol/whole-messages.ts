@@ -4,35 +4,12 @@
  */
 
 import type { MapInfo } from "./catalogue/map-info";
+import { EMPTY_IN_ANSWERS, EMPTY_IN_MAP, EMPTY_IN_MESSAGES } from "./empty-fields";
+import type { HttpPosts } from "./http";
 import type { ItemInstance } from "./items";
 import type { ServerMessages } from "./messages";
 
 type Fields = Record<string, unknown>;
-
-/** Where null says something; in all other fields it counts as absent. */
-const MEANT_NULLS: { readonly [T in keyof ServerMessages]?: readonly NullableField<ServerMessages[T]>[] } = {
-  self: ["active", "nextPoints"],
-  autoPotion: ["hpItem", "mpItem"],
-  hiddenSpot: ["spot"],
-  storage: ["nextPagePrice"],
-  trade: ["view"],
-  duel: ["view"],
-  rest: ["view"],
-  daily: ["weekly"],
-  leaderboards: ["me"],
-  guild: ["view", "nextXp", "dailyLeft"],
-  guildWar: ["war", "outgoing"],
-  guildWarLive: ["result", "winner"],
-  rankings: ["me", "power", "myGuild", "firstLook"],
-};
-/** In whatever an item or its like comes. */
-const RARITIES: readonly string[] = ["rarity", "rareTier"];
-
-type NullableField<T> = T extends readonly (infer Entry)[]
-  ? NullableField<Entry>
-  : T extends object
-    ? { [K in keyof T & string]: (null extends T[K] ? K : never) | NullableField<NonNullable<T[K]>> }[keyof T & string]
-    : never;
 
 /** More would only hang the page that goes through them all. */
 const MOST_LEVELS = 1_000;
@@ -45,9 +22,6 @@ const MENDS: { readonly [T in keyof ServerMessages]?: (message: ServerMessages[T
   chat(line) {
     if (typeof line.frame !== "string") line.frame = "";
   },
-  hiddenSpot(message) {
-    message.spot ??= null;
-  },
   season(view) {
     view.levels = Math.min(MOST_LEVELS, view.levels);
     view.level = Math.min(MOST_LEVELS, view.level);
@@ -56,48 +30,47 @@ const MENDS: { readonly [T in keyof ServerMessages]?: (message: ServerMessages[T
 
 export function makeWhole<T extends keyof ServerMessages>(type: T, message: ServerMessages[T]): void {
   if (!isRecord(message)) return;
-  dropNulls(message, MEANT_NULLS[type]);
+  complete(message, (EMPTY_IN_MESSAGES as Record<string, Fields>)[type]);
   MENDS[type]?.(message);
 }
 
-const MAP_LISTS = [
-  "zones",
-  "spawns",
-  "gates",
-  "points",
-  "npcs",
-  "quests",
-  "research",
-  "maps",
-  "bonuses",
-  "upgrade",
-  "enchantAdd",
-  "recipes",
-  "shop",
-] as const satisfies readonly (keyof MapInfo)[];
+export function makeAnswerWhole<P extends keyof HttpPosts>(path: P, answer: unknown): HttpPosts[P]["answer"] {
+  if (isRecord(answer)) complete(answer, (EMPTY_IN_ANSWERS as Record<string, Fields>)[path]);
+  return answer as HttpPosts[P]["answer"];
+}
 
 export function makeMapWhole(map: MapInfo): MapInfo {
-  dropNulls(map as unknown as Fields);
-  for (const name of MAP_LISTS) map[name] ??= [];
-  for (const id in map.items) map.items[id]!.levelReq ??= 1;
+  complete(map as unknown as Fields, EMPTY_IN_MAP);
   return map;
 }
 
-function dropNulls(fields: Fields, meant?: readonly string[]): void {
+function complete(fields: Fields, empty: Fields = {}): void {
+  dropNulls(fields);
+  for (const path in empty) fill(fields, path.split("."), empty[path]);
+}
+
+/** Null counts as absent. Where it says something, it comes back with the fields that were left out. */
+function dropNulls(fields: Fields): void {
   for (const name in fields) {
     const value = fields[name];
-    if (isRecord(value)) dropNulls(value, meant);
-    else if (value === null && !Array.isArray(fields) && !meant?.includes(name) && !RARITIES.includes(name)) {
-      delete fields[name];
-    }
+    if (isRecord(value)) dropNulls(value);
+    else if (value === null && !Array.isArray(fields)) delete fields[name];
   }
   if ("uid" in fields && "itemId" in fields) completeItem(fields as unknown as ItemInstance);
 }
 
 function completeItem(item: ItemInstance): void {
   item.qty ??= 1;
+  item.rarity ??= null;
   item.bonuses ??= [];
   if (typeof item.expiresAt !== "number") delete item.expiresAt;
+}
+
+function fill(fields: unknown, [name, ...deeper]: readonly string[], empty: unknown): void {
+  if (!isRecord(fields)) return;
+  if (name === "*") for (const entry of Object.values(fields)) fill(entry, deeper, empty);
+  else if (deeper.length > 0) fill(fields[name!], deeper, empty);
+  else fields[name!] ??= structuredClone(empty);
 }
 
 function isRecord(value: unknown): value is Fields {
