@@ -19,10 +19,12 @@ let missing: Set<string>;
 let now: number;
 /** What leads to the output. */
 let connected: number;
+let fades: { value: number; seconds: number }[];
 let settings: SettingsStore;
 
 beforeEach(() => {
   started = [];
+  fades = [];
   missing = new Set();
   now = connected = 0;
   settings = new SettingsStore("", "", null);
@@ -32,7 +34,13 @@ beforeEach(() => {
 function fakeContext(): AudioContext {
   const node = () => {
     const made = {
-      gain: { value: 1 },
+      gain: {
+        value: 1,
+        setValueAtTime() {},
+        linearRampToValueAtTime(value: number, at: number) {
+          fades.push({ value, seconds: at - context.currentTime });
+        },
+      },
       connect(next: unknown) {
         connected++;
         return next;
@@ -129,6 +137,26 @@ test("monsters share three voices; the thirteenth sound of all ends the oldest",
   await settle();
   for (const { stopped, onended } of started.slice(2)) if (!stopped) onended?.();
   expect(connected).toBe(OUTPUT);
+});
+
+test("a blow that was planned is heard in any crowd, and whoever makes room fades", async () => {
+  const player = makePlayer();
+  const crowd = async (sounds: number) => {
+    for (let time = 0; time < sounds; time++, now += 60, context.currentTime += 0.06) {
+      player.play("crit");
+      await settle();
+    }
+  };
+  player.play("impact.warrior_slam", 1, 1, "sfx", 1.2);
+  await settle();
+  const [blow] = started;
+  await crowd(20); // until its moment
+  await crowd(11);
+  expect(blow!.stopped).toBe(false);
+  await crowd(1);
+  expect(blow!.stopped).toBe(true);
+  expect(fades.length).toBe(21);
+  for (const { value, seconds } of fades) expect([value, seconds]).toEqual([0, expect.closeTo(0.005)]);
 });
 
 test("volume and mute act at once, the interface has a volume of its own", async () => {

@@ -17,11 +17,16 @@ const LATEST_MS = 2000;
 const RETRY_MS = 10_000;
 const GAIN_JITTER = 0.1;
 const DEFAULT_PITCH_VAR = 0.06;
+/** A voice that stops from one sample to the next clicks. */
+const CUT_SECONDS = 0.005;
 const COMPRESSOR = { threshold: -9, knee: 6, ratio: 8, attack: 0.003, release: 0.18 };
 
 interface Voice {
   source: AudioBufferSourceNode;
+  volume: AudioParam;
   group: SoundGroup;
+  /** By the audio output's clock. */
+  startAt: number;
 }
 
 /** What a test puts in the place of the platform. */
@@ -62,7 +67,7 @@ export class SoundPlayer {
   private readonly failures = new Map<string, number>();
   private readonly lastPlayed = new Map<string, number>();
   private readonly lastFile = new Map<string, number>();
-  /** In the order of their start. */
+  /** In the order in which they are heard: a planned one comes after those that begin before it. */
   private readonly voices: Voice[] = [];
 
   constructor(
@@ -195,15 +200,16 @@ export class SoundPlayer {
   private start(buffer: AudioBuffer, group: SoundGroup, how: { rate: number; gain: number; startAt: number }): void {
     const { context, master, voices } = this;
     if (!context || !master) return;
-    while (voices.length >= MAX_VOICES) stop(voices.shift()!);
+    while (voices.length >= MAX_VOICES) cut(voices.shift()!, context.currentTime);
     const source = context.createBufferSource();
     source.buffer = buffer;
     source.playbackRate.value = how.rate;
     const gain = context.createGain();
     gain.gain.value = how.gain;
     source.connect(gain).connect(master);
-    const voice = { source, group };
-    voices.push(voice);
+    const startAt = Math.max(how.startAt, context.currentTime);
+    const voice = { source, volume: gain.gain, group, startAt };
+    voices.splice(voices.findLastIndex((other) => other.startAt <= startAt) + 1, 0, voice);
     source.onended = () => {
       if (voices.includes(voice)) voices.splice(voices.indexOf(voice), 1); // else another has taken its place
       gain.disconnect();
@@ -225,9 +231,11 @@ function connectMaster(context: AudioContext): GainNode {
   return master;
 }
 
-function stop({ source }: Voice): void {
+function cut({ source, volume }: Voice, now: number): void {
+  volume.setValueAtTime(volume.value, now);
+  volume.linearRampToValueAtTime(0, now + CUT_SECONDS);
   try {
-    source.stop();
+    source.stop(now + CUT_SECONDS);
   } catch {
     // It had ended by itself.
   }
