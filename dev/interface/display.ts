@@ -11,6 +11,7 @@ import { GameHud } from "#ui/hud/game-hud";
 import { setPortraitItems } from "#ui/hud/portraits";
 import { itemGlyph } from "#ui/items/item-icon";
 import { SkillBar } from "#ui/skill-bar/skill-bar";
+import { MailButton } from "#windows/mail/mail-button";
 import { HudButtonBar } from "#windows/menu/hud-buttons";
 import { OptionsWindow } from "#windows/menu/options-window";
 import type { Stage } from "./stage";
@@ -58,6 +59,7 @@ export function buildDisplay(stage: Stage): Display {
   buttons.setBadge("friends", 12);
   buttons.setActive("inventory", true);
   buttons.setLocked("mount", "Süvari Yolu görevini tamamla");
+  new MailButton(hud.root, () => log("mail")).setUnread(1);
   hud.root.append(tooltipLayer());
 
   if (document.body.classList.contains("touch-ui")) addTouchControls(stage);

@@ -4,6 +4,7 @@ import type { EventEmitter } from "node:events";
 import { cpSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, beforeEach, expect, inject, test } from "vitest";
+import type { Point } from "#shared/protocol/words";
 import { raiseLevel } from "../../dev/server/simulation/experience";
 import { type GameServer, startServer } from "../../dev/server/start-server";
 import { hashPassword } from "../../dev/server/store/passwords";
@@ -80,6 +81,13 @@ export function tour(launch: () => Promise<TourBrowser>, asAtHome = () => {}): v
   };
   const written = (selector: string) =>
     browser.evaluate((selector) => document.querySelector<HTMLInputElement>(selector)?.value, selector);
+  const talk = async ({ x, z }: Readonly<Point>, opened: string) => {
+    Object.assign(player().state, { x: x + 1, z: z + 1 });
+    await until(async () => {
+      await press("e");
+      return isShown(opened);
+    });
+  };
   const inWorld = async () => {
     await placeOf(".hud:not([hidden]) .skillbar");
     player().protected = true;
@@ -159,12 +167,7 @@ export function tour(launch: () => Promise<TourBrowser>, asAtHome = () => {}): v
   });
 
   test("an open list keeps the keys, and gives them back when it has closed", async () => {
-    const { market } = player().room.info;
-    Object.assign(player().state, { x: market!.x + 1, z: market!.z + 1 });
-    await until(async () => {
-      await press("e");
-      return isShown(".market");
-    });
+    await talk(player().room.info.market!, ".market");
     const list = ".mk-category";
     await click(list);
     if (await browser.evaluate(() => CSS.supports("selector(:open)"))) {
@@ -184,6 +187,18 @@ export function tour(launch: () => Promise<TourBrowser>, asAtHome = () => {}): v
     await press("c");
     await press("Escape");
     await until(async () => !(await isShown(".market")));
+  });
+
+  test("gold counts as the game writes it", async () => {
+    player().character.gold = 2_000_000;
+    player().refresh();
+    await talk(player().room.info.storage!, ".storage-win");
+    await click(".storage-win .gd-gold");
+    await write("1.500.000");
+    await click(".storage-win .gd-row .ok");
+    await until(() => player().character.gold === 500_000);
+    await press("Escape");
+    await until(async () => !(await isShown(".storage-win")));
   });
 
   test("a pressed button looks so, and its click counts though news have come meanwhile", async () => {

@@ -58,6 +58,7 @@ const SCREENS: Readonly<Record<"mouse" | "finger", Readonly<Record<string, Scree
     upright: { width: 390, height: 844, about: "notch=top&world=valley", measuresLetters: true },
     "upright-small": { width: 360, height: 640, about: "world=valley" },
     // What some phones have that show everything larger; and the largest interface, as far as a screen has room for it
+    "phone-bars": { width: 740, height: 280, about: "world=valley" }, // the browser's own, without full screen
     "phone-320": { width: 568, height: 320, about: "world=valley" },
     "upright-320": { width: 320, height: 568, about: "world=valley" },
     "phone-1.3": { width: 915, height: 412, about: "scale=1.3&world=snow" },

@@ -43,7 +43,7 @@ export function followInterfaceSettings(session: WorldSession, world: LoadedWorl
   };
   apply(settings.state);
   settings.onChange(apply);
-  addEventListener("resize", () => setInterfaceScale(settings.state.uiScale)); // a phone was unfolded
+  addEventListener("resize", () => setInterfaceScale(settings.state.uiScale)); // a phone was unfolded, or turned under the browser's bars
 
   let frames = 0;
   let shownAt: number | null = null;

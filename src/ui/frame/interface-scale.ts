@@ -1,11 +1,11 @@
-/** The interface is laid out for screens of this many pixels and more, upright as well as flat. */
-const SMALLEST_SCREEN = 360;
+import { isTextField } from "#control/input/key-focus";
 
-/**
- * The player's choice of size, as far as the screen has room for it. The screen decides, not the window: a keyboard may
- * make that lower for a while.
- */
+/** The interface is laid out for this many pixels and more, across as well as down. */
+const SMALLEST_ROOM = 360;
+
+/** The player's choice of size, as far as there is room for it. */
 export function setInterfaceScale(chosen: number): void {
-  const most = Math.min(screen.width, screen.height) / SMALLEST_SCREEN;
-  document.documentElement.style.setProperty("--ui-scale", String(Math.min(chosen, most)));
+  if (isTextField(document.activeElement)) return; // a phone's keyboard takes the room for a while
+  const room = Math.min(screen.width, screen.height, innerWidth, innerHeight);
+  document.documentElement.style.setProperty("--ui-scale", String(Math.min(chosen, room / SMALLEST_ROOM)));
 }
