@@ -2,7 +2,7 @@
 import { expect, test } from "vitest";
 import { enterWorld, until, type Visitor } from "./support/enter-world";
 import { playGame } from "./support/game";
-import { spread, tap, writeAndSend } from "./support/hand";
+import { pressSend, spread, tap, write } from "./support/hand";
 
 const game = playGame();
 
@@ -34,7 +34,8 @@ test("the send key of a phone's keyboard sends the word that is still being writ
   const { page } = hero;
   await tap(page, page.locator(".tc-chat"));
   await tap(page, page.locator(".chat-input"));
-  await writeAndSend(page, "merhaba");
+  await write(page, "merhaba");
+  await pressSend(page);
   await page.locator(".chat-line.player", { hasText: "merhaba" }).waitFor({ timeout: 20_000 });
   expect(await page.locator(".chat-input").inputValue()).toBe("");
 });

@@ -54,11 +54,17 @@ export async function spread(page: Page, { x, y }: Place): Promise<void> {
   });
 }
 
-/** Into the field that has the keys, and sends it: the last word is still being written. */
-export async function writeAndSend(page: Page, text: string): Promise<void> {
+/** Into the field that has the keys: the word stays open. */
+export async function write(page: Page, text: string): Promise<void> {
   await withDevtools(page, async (devtools) => {
     const end = text.length;
     await devtools.send("Input.imeSetComposition", { text, selectionStart: end, selectionEnd: end });
+  });
+}
+
+/** On the keyboard, where a desk has Enter. */
+export async function pressSend(page: Page): Promise<void> {
+  await withDevtools(page, async (devtools) => {
     await devtools.send("Input.dispatchKeyEvent", { type: "keyDown", ...ENTER });
     await devtools.send("Input.dispatchKeyEvent", { type: "keyUp", ...ENTER });
   });

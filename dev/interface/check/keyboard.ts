@@ -1,31 +1,33 @@
 /** What is typed on a phone: its keyboard hides a part of the page, and holds the word open that is being written. */
 import type { Page } from "playwright-core";
-import { writeAndSend } from "../../../e2e/support/hand";
+import { pressSend, write } from "../../../e2e/support/hand";
 
 /** Fields that a key on a desk sends, and the one of a phone doesn't. */
 export async function findDeafFields(page: Page): Promise<Set<string>> {
   const faults = new Set<string>();
-  const isHeard = async (index: number, write: () => Promise<void>): Promise<boolean> => {
-    if (!(await page.evaluate(listenToField, index))) return true; // it is gone, or cannot be written in
-    await write();
+  const isHeard = async (index: number, write: Typing, send: (page: Page) => Promise<void>): Promise<boolean> => {
+    if (!(await page.evaluate(isWritable, index))) return true;
+    await write(page, WORD);
+    await page.evaluate(listenToField, index);
+    await send(page);
     return page.evaluate(wasHeard);
   };
-  const press = async () => {
-    await page.keyboard.insertText(WORD);
-    await page.keyboard.press("Enter");
-  };
+  const insert: Typing = () => page.keyboard.insertText(WORD);
+  const pressEnter = () => page.keyboard.press("Enter");
   const names = await page.evaluate(nameFields);
   for (const [index, name] of names.entries()) {
-    if (await isHeard(index, () => writeAndSend(page, WORD))) continue;
-    if (await isHeard(index, press)) faults.add(`the keyboard of a phone can't send the field "${name}"`);
+    if (await isHeard(index, write, pressSend)) continue;
+    if (await isHeard(index, insert, pressEnter)) faults.add(`the keyboard of a phone can't send the field "${name}"`);
   }
   return faults;
 }
 
+type Typing = (page: Page, text: string) => Promise<void>;
+
 /** A name as well as an amount. */
 const WORD = "12";
 
-/** Runs in the page, as the next two do. */
+/** Runs in the page, as the next three do. */
 function nameFields(): string[] {
   window.typed = { fields: [...document.querySelectorAll<HTMLInputElement>("#ui input")], field: null, answers: 0 };
   const { info } = console; // where parts tell what they would ask of the server
@@ -36,14 +38,18 @@ function nameFields(): string[] {
   return window.typed.fields.map((field) => field.placeholder || field.ariaLabel || field.className);
 }
 
-function listenToField(index: number): boolean {
-  const { typed } = window;
-  const field = typed.fields[index]!;
+function isWritable(index: number): boolean {
+  const field = window.typed.fields[index]!;
   if (!field.checkVisibility() || field.matches(":disabled, [type=checkbox], [type=range]")) return false;
   field.value = "";
   field.focus();
-  Object.assign(typed, { field, answers: 0 });
   return document.activeElement === field;
+}
+
+function listenToField(index: number): void {
+  const { typed } = window;
+  typed.field = typed.fields[index]!;
+  typed.answers = 0;
 }
 
 function wasHeard(): boolean {
