@@ -269,8 +269,8 @@ test("titles: of an event before a bought one before the level's", () => {
 
 test("aims at monsters, in the arena also at players, and at the enemy in a war", () => {
   players.set("me", player());
-  players.set("foe", player({ x: 1, guild: "Kurt", inArena: true }));
-  players.set("friend", player({ x: 2 }));
+  players.set("foe", player({ x: 1, guild: "Kurt", inArena: true, vip: 2 }));
+  players.set("friend", player({ x: 2, vip: 2 }));
   monsters.set("w", monster("wolf", { x: 3, elite: true }));
   monsters.set("d", monster("wolf", { x: 4, dead: true }));
   pass(100);
@@ -288,4 +288,7 @@ test("aims at monsters, in the arena also at players, and at the enemy in a war"
   expect(marked()).toBe(3);
   view.setDuelOpponent(null);
   expect(marked()).toBe(2);
+  pass(100);
+  const gold = [...document.querySelectorAll(".vip-name")];
+  expect(gold.map((tag) => tag.classList.contains("duel")), "gold is for friends").toEqual([false]);
 });

@@ -160,7 +160,7 @@ export class PlayerViews {
     const { nameplate } = this;
     nameplate.self = own;
     nameplate.party = marks.partyIds.has(id);
-    nameplate.duel = marks.duelId === id;
+    nameplate.duel = marks.isFoe(id);
     nameplate.vip = vip;
     tag.setVip(vip, nameplateKind(nameplate) === "vip");
     setNametagGuild(tag.element, state);

@@ -13,7 +13,12 @@ export class TagMarks {
   /** Also whoever comes into view. */
   mark({ id, avatar }: PlayerEntry): void {
     avatar.tag.mark("party", this.partyIds.has(id));
-    avatar.tag.mark("duel", id === this.duelId || (id !== this.ctx.selfId && this.isWarEnemy(id)));
+    avatar.tag.mark("duel", this.isFoe(id));
+  }
+
+  /** Whoever fights against the player, in a duel or in a war. */
+  isFoe(id: EntityId): boolean {
+    return id === this.duelId || (id !== this.ctx.selfId && this.isWarEnemy(id));
   }
 
   setParty(ids: ReadonlySet<EntityId>): void {
