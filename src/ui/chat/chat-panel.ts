@@ -3,6 +3,7 @@
  * from.
  */
 import { giveKeysToGame } from "#control/input/key-focus";
+import { followKeys, withKeyNames } from "#control/input/key-words";
 import { appendEl } from "#platform/page/elements";
 import { localStoreOrNull } from "#platform/page/page";
 import type { AnnounceKind } from "#shared/protocol/social/announcements";
@@ -81,7 +82,9 @@ export class ChatPanel {
 
     this.input = appendEl("input", "chat-input", this.root);
     this.input.maxLength = INPUT_LETTERS;
-    this.input.placeholder = "Sohbet için Enter";
+    followKeys(() => {
+      this.input.placeholder = withKeyNames("Sohbet için {chat}");
+    });
     this.input.autocomplete = "off";
     this.input.spellcheck = false;
     this.input.enterKeyHint = "send"; // else the key of a phone goes on to the next field on the page

@@ -52,4 +52,5 @@ test("levels to come", () => {
   expect(nextLevelText(skill({}), 10)).toBe("");
   expect(nextLevelText(skill({}), 9)).toBe("Sonraki seviye: Hasar ×1,65");
   expect(skillHint(skill({}))).toBe("Tuş 2 · 12 MP · 2,5 sn");
+  expect(skillHint(skill({ keySlot: undefined }))).toBe("12 MP · 2,5 sn");
 });

@@ -24,7 +24,8 @@ function skillSecondsText(ms: number): string {
 /** How it is used. */
 export function skillHint({ kind, keySlot, mpCost, cooldownMs }: SkillDef): string {
   if (kind === "passive") return "Pasif · her zaman etkin";
-  return `Tuş ${keySlot} · ${mpCost} MP · ${skillSecondsText(cooldownMs)}`;
+  const key = keySlot ? `Tuş ${keySlot} · ` : "";
+  return `${key}${mpCost} MP · ${skillSecondsText(cooldownMs)}`;
 }
 
 /** A skill that is not learnt is described at its first level. */

@@ -27,6 +27,7 @@ const skill = (about: Partial<SkillDef>): SkillDef => ({
   ...about,
 });
 const SKILLS = {
+  keyless: skill({ name: "Çağrı" }),
   late: skill({ name: "Gürz", keySlot: 2, minLevel: 30 }),
   first: skill({ name: "Kılıç", keySlot: 1 }),
   twin: skill({ name: "Nara", keySlot: 2 }),
@@ -62,6 +63,7 @@ test("skills stand in the order of their keys; those to come cannot be learnt ye
     ["first", true],
     ["late", false],
     ["twin", true],
+    ["keyless", true],
   ]);
   expect(passives.map(({ id }) => id)).toEqual(["iron"]);
 });

@@ -4,6 +4,9 @@ import type { SelfView } from "#shared/protocol/self-view";
 import { nextLevelText, skillEffectText, skillHint, unlockLevelText } from "#ui/skill-bar/skill-texts";
 import { type ResetQuote, resetQuote } from "./character-model";
 
+/** Below those that have one. */
+const NO_KEY = 99;
+
 type Skills = Readonly<Record<string, SkillDef>>;
 
 export interface SkillRow {
@@ -43,7 +46,7 @@ export function skillListModel(
         canAdd: !lock && view.skillPoints > 0 && level < skill.maxLevel,
       };
     });
-  const place = ([, { keySlot = 0 }]: (typeof own)[number]) => keySlot;
+  const place = ([, { keySlot = NO_KEY }]: (typeof own)[number]) => keySlot;
   return {
     actives: rows(own.filter(([, { kind }]) => kind !== "passive").sort((a, b) => place(a) - place(b))),
     passives: rows(own.filter(([, { kind }]) => kind === "passive")),

@@ -27,7 +27,7 @@ import {
 import { MinimapMarks } from "./minimap-marks";
 import { type ListedBoss, worldBossStatus } from "./world-boss-list";
 
-const BIG_MAP_HINT = "Tekerlek / iki parmak: yakınlaş · Sürükle: kaydır · Çift tık: oraya yürü · M / Esc: kapat";
+const BIG_MAP_HINT = "Tekerlek / iki parmak: yakınlaş · Sürükle: kaydır · Çift tık: oraya yürü · {map} / Esc: kapat";
 const BIG_MAP_TOUCH_HINT = "İki parmak: yakınlaş · Sürükle: kaydır · Çift dokun: oraya yürü · Dışarı dokun: kapat";
 
 const LEGEND = {
@@ -133,7 +133,7 @@ export class BigMap extends GameWindow {
 
   protected override opened(): void {
     stretchCanvas(this.pen, BIG_SIDE);
-    this.hint.textContent = isTouchUi() ? BIG_MAP_TOUCH_HINT : BIG_MAP_HINT;
+    this.hint.textContent = isTouchUi() ? BIG_MAP_TOUCH_HINT : withKeyNames(BIG_MAP_HINT);
     resetMapView(this.view);
     this.dirty = true;
   }
