@@ -25,7 +25,10 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
   war: (display, stage) => showTab(display, stage, "Savaş"),
   log: (display, stage) => showTab(display, stage, "Kayıt"),
   battle({ hud }) {
-    showBattle(hud.root);
+    showBattle(hud.root, [
+      ["Tuğrul", "Kara Han"],
+      ["Kara Han", "Gülbahar"],
+    ]);
   },
   rankings(display, stage) {
     const { rankings } = buildGuild(display, stage);
@@ -148,8 +151,8 @@ function showTab(display: Display, stage: Stage, label: string): void {
   tabs.find((tab) => tab.textContent?.startsWith(label))?.click();
 }
 
-function showBattle(host: HTMLElement): void {
-  const kill = (at: number, killer: string, victim: string, side: 0 | 1) => ({ at, killer, victim, side });
+/** The kills of both sides in turn. */
+export function showBattle(host: HTMLElement, kills: readonly (readonly [killer: string, victim: string])[]): void {
   new GuildWarHud(host).set({
     now: NOW,
     phase: "fight",
@@ -162,7 +165,7 @@ function showBattle(host: HTMLElement): void {
     score: [14, 9],
     killTarget: 30,
     me: { kills: 4, deaths: 1 },
-    feed: [kill(1, "Tuğrul", "Kara Han", 0), kill(2, "Kara Han", "Gülbahar", 1)],
+    feed: kills.map(([killer, victim], at) => ({ at, killer, victim, side: at % 2 ? 1 : 0 })),
     result: null,
   });
 }

@@ -9,8 +9,12 @@ const MINUTE = 60_000;
 export const ways = ["big"];
 
 export function show(stage: Stage): void {
-  const { map, log } = stage;
-  const { hud } = buildDisplay(stage);
+  buildDisplay(stage);
+  showMap(stage).toggleBig();
+}
+
+/** The round one in its corner. */
+export function showMap({ hud, map, log }: Stage): WorldMap {
   const monster = (type: string, x: number, z: number, elite = false) => ({
     state: { type, elite, dead: false, hp: 700, maxHp: 1_000 } as MonsterState,
     avatar: { x, z },
@@ -36,7 +40,7 @@ export function show(stage: Stage): void {
     z: -70,
   }));
   bosses.apply({ now, list }, now);
-  const world = new WorldMap(hud.root, {
+  const world = new WorldMap(hud, {
     map,
     monsters: new Map([
       ["boss0", monster("old_claw", 80, -70)],
@@ -68,6 +72,6 @@ export function show(stage: Stage): void {
     bosses,
     imageTier: "high",
   });
-  world.toggleBig();
   setInterval(() => world.update(performance.now()), 200);
+  return world;
 }

@@ -65,7 +65,7 @@ export function show(stage: Stage, way: string): void {
   (WAYS[way] ?? fight)(display, stage);
 }
 
-function fight({ hud, skills, skillBar }: Display, { map }: Stage): void {
+export function fight({ hud, skills, skillBar }: Display, { map }: Stage): void {
   hud.setZone("field");
   showAnswers(hud);
   hud.setPrompt("[E] Al: Ejder Pulu");
@@ -90,7 +90,7 @@ export function showDungeon(host: HTMLElement, cleared: boolean): void {
   strip.frame(run, 0);
 }
 
-function showEvents(): void {
+export function showEvents(): void {
   const now = Date.now();
   new EventBadge(document.querySelector<HTMLElement>("#ui")!).set(
     {

@@ -19,10 +19,11 @@ export function showTracker(
   hud: GameHud,
   { map, self, log }: Stage,
   quests: Record<string, QuestProgress> = UNDER_WAY,
-): void {
+): QuestTracker {
   const tracker = new QuestTracker(hud.leftStack);
   tracker.onGo = (chain) => log("go", chain);
   tracker.render(trackerEntries(map.quests, map.id, { ...self, quests }));
+  return tracker;
 }
 
 export function show(stage: Stage, way: string): void {

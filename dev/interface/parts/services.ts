@@ -1,4 +1,5 @@
 import { coatSwatch } from "#entities/horses/horse-coats";
+import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import { BuffBar } from "#windows/buffs/buff-bar";
 import { MerchantWindow } from "#windows/merchant/merchant-window";
 import { MountPanel } from "#windows/mount/mount-panel";
@@ -51,23 +52,23 @@ export function showSmith({ hud }: Display, { map, self, tooltip, log }: Stage, 
 }
 
 function showRider({ hud }: Display, { map, self, log }: Stage): void {
-  const buffs = new BuffBar(hud.root, map.skills);
   const travel = new TravelCastBar(hud.root);
   const panel = new MountPanel(hud.root, coatSwatch, (coat) => log("coat", coat));
   hud.setSelf({ ...self, gold: 1_234_567_890, premium: 1_500_000 }); // a full purse leaves the buffs their place
+  showEffects(hud.root, map, ["warrior_warcry", "xp_scroll", "item:tonic_oak"]);
   const start = performance.now();
-  buffs.onBuff("warrior_warcry", 1e6, 3, start);
-  buffs.onBuff("xp_scroll", 2e6, 1, start);
-  buffs.onBuff("item:tonic_oak", 4e5, 1, start);
-  buffs.onDebuff("poison", 3e5, start, 3);
-  buffs.onDebuff("slow", 9e4, start);
-  buffs.update(start + 5e4, "warrior_warcry,xp_scroll,item:tonic_oak", {
-    dead: false,
-    stunned: false,
-    status: "poison:3",
-  });
   travel.onCast({ kind: "start", what: "town", ms: 5000 }, start);
   travel.frame(start + 3000);
   panel.frame(start, true);
   panel.openDialog("Seyis Aslan", { owned: true, coat: "black" }, self.gold, 500, false, "Kor Tulpar");
+}
+
+/** Two ailments come on top. */
+export function showEffects(host: HTMLElement, { skills }: MapInfo, buffs: readonly string[]): void {
+  const bar = new BuffBar(host, skills);
+  const start = performance.now();
+  for (const id of buffs) bar.onBuff(id, 1e6, 3, start);
+  bar.onDebuff("poison", 3e5, start, 3);
+  bar.onDebuff("slow", 9e4, start);
+  bar.update(start + 5e4, buffs.join(), { dead: false, stunned: false, status: "poison:3,slow" });
 }

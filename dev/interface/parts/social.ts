@@ -9,9 +9,7 @@ import type { Stage } from "../stage";
 const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
   party(display, stage) {
     const social = showSocial(display, stage);
-    showParty(social, stage);
-    display.hud.leftStack.classList.add("dense"); // as the session does for five and more
-    social.frameUpdate();
+    showParty(display, social, stage, ["Bozkır_Kızı", "KaraŞahinBeyi", "Tuğrul", "Gülbahar"]);
     document.querySelector<HTMLElement>(".pt-more")?.click();
   },
   player(display, stage) {
@@ -37,7 +35,7 @@ function player(name: string, change: Partial<PlayerState>): { state: PlayerStat
   return { state: Object.assign(state, worn, { buffs: "warrior_warcry,xp_scroll" }, change), avatar: { x: 3, z: 0 } };
 }
 
-function showSocial({ hud, chat }: Display, { map, self, log }: Stage): SocialController {
+export function showSocial({ hud, chat }: Display, { map, self, log }: Stage): SocialController {
   const social = new SocialController({
     host: hud.root,
     partyHost: hud.leftStack,
@@ -72,30 +70,39 @@ function showSocial({ hud, chat }: Display, { map, self, log }: Stage): SocialCo
   return social;
 }
 
-function showParty(social: SocialController, { self }: Stage): void {
-  const member = (id: number, name: string, change: Partial<PartyMember>): PartyMember => ({
-    id,
-    name,
-    cls: "warrior",
-    level: 60,
-    hp: 800,
-    maxHp: 1_000,
-    mp: 200,
-    maxMp: 400,
-    dead: false,
-    online: true,
-    mapId: "ova",
-    mapName: "Başlangıç Ovası",
-    channel: 1,
-    vip: 0,
-    ...change,
-  });
-  const members = [
-    member(0, self.name, {}),
-    member(1, "Bozkır_Kızı", { cls: "mage", sessionId: "b", vip: 2 }),
-    member(2, "KaraŞahinBeyi", { channel: 2 }),
-    member(3, "Tuğrul", { cls: "assassin", dead: true }),
-    member(4, "Gülbahar", { online: false }),
+/** Among the others: one beside the own character, one in another channel, one dead and one who has left. */
+export function showParty(
+  { hud }: Display,
+  social: SocialController,
+  { self }: Stage,
+  others: readonly string[],
+): void {
+  const changes: Partial<PartyMember>[] = [
+    { cls: "mage", sessionId: "b", vip: 2 },
+    { channel: 2 },
+    { cls: "assassin", dead: true },
+    { online: false },
   ];
+  const members = [self.name, ...others].map(
+    (name, id): PartyMember => ({
+      id,
+      name,
+      cls: "warrior",
+      level: 60,
+      hp: 800,
+      maxHp: 1_000,
+      mp: 200,
+      maxMp: 400,
+      dead: false,
+      online: true,
+      mapId: "ova",
+      mapName: "Başlangıç Ovası",
+      channel: 1,
+      vip: 0,
+      ...changes[id - 1],
+    }),
+  );
   social.onParty({ members, leaderId: 0, max: 8 });
+  hud.leftStack.classList.add("dense"); // as the session does for five and more, with the quests
+  social.frameUpdate();
 }

@@ -290,5 +290,8 @@ test("aims at monsters, in the arena also at players, and at the enemy in a war"
   expect(marked()).toBe(2);
   pass(100);
   const gold = [...document.querySelectorAll(".vip-name")];
-  expect(gold.map((tag) => tag.classList.contains("duel")), "gold is for friends").toEqual([false]);
+  expect(
+    gold.map((tag) => tag.classList.contains("duel")),
+    "gold is for friends",
+  ).toEqual([false]);
 });

@@ -24,7 +24,15 @@ const SLOT_LABELS: Record<ItemSlot, string> = {
 };
 
 /** Bonuses shown as "+5" instead of "+%5". */
-export const FLAT_BONUS_STATS: ReadonlySet<string> = new Set(["str", "dex", "vit", "int", "max_hp", "hp_regen", "mp_regen"]);
+export const FLAT_BONUS_STATS: ReadonlySet<string> = new Set([
+  "str",
+  "dex",
+  "vit",
+  "int",
+  "max_hp",
+  "hp_regen",
+  "mp_regen",
+]);
 
 const DEFAULT_MITIK_LIVES = 10;
 

@@ -1,0 +1,87 @@
+/** Evenings with many others: what fills the display most, with names as long as the game allows. */
+
+import { buildRequestStack, RequestCards } from "#windows/social/request-cards";
+import { buildDisplay, type Display } from "../display";
+import type { Stage } from "../stage";
+import { showBattle } from "./guild";
+import { showMap } from "./maps";
+import { fight, showDungeon, showEvents } from "./play";
+import { showTracker } from "./quests";
+import { showEffects } from "./services";
+import { showParty, showSocial } from "./social";
+
+const NAMES = [
+  "Wwwwwwwwwwwwwwww",
+  "Işıldakoğlu12345",
+  "Gökbörühanbeyoğl",
+  "Ümmügülsümşahin1",
+  "Çağrıbeyoğulları",
+  "Şahmeranoğlu1234",
+  "Mmmmmmmmmmmmmmmm",
+] as const;
+const FOUR = NAMES.slice(0, 4);
+
+const BUFFS = ["warrior_warcry", "xp_scroll", "item:tonic_oak", "item:tonic_wolf", "item:tonic_wind"];
+const MORE_BUFFS = ["item:tonic_eagle", "item:hp_x", "item:mp_l"];
+
+const ASKED = [
+  ["friend-request", " arkadaş olmak istiyor"],
+  ["party-invite", " seni gruba davet ediyor"],
+  ["trade-request", " seninle ticaret yapmak istiyor"],
+  ["duel-request", " sana meydan okuyor!"],
+] as const;
+
+const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
+  war(display, stage) {
+    gather(display, stage, FOUR, BUFFS).selectPlayer("b");
+    const [a, b, c, d, e] = NAMES;
+    showBattle(stage.hud, [
+      [a, b],
+      [b, c],
+      [c, a],
+      [d, e],
+      [e, d],
+    ]);
+    showEvents();
+  },
+  party(display, stage) {
+    gather(display, stage, NAMES, BUFFS);
+    fight(display, stage);
+  },
+  dungeon(display, stage) {
+    gather(display, stage, FOUR, BUFFS);
+    fight(display, stage);
+    display.hud.setBoss({ name: "Mezar Sultanı", hp: 141_200, maxHp: 300_000, cast: null, enraged: false });
+    showDungeon(stage.hud, false);
+  },
+  effects(display, stage) {
+    showMap(stage);
+    showTracker(display.hud, stage);
+    showEffects(stage.hud, stage.map, [...BUFFS, ...MORE_BUFFS]);
+    fight(display, stage);
+  },
+  requests(display, stage) {
+    showMap(stage);
+    fight(display, stage);
+    const stack = buildRequestStack(stage.hud);
+    for (const [kind, text] of ASKED) {
+      const cards = new RequestCards<string>(stack, kind, "Kabul", (id, accept) => stage.log("answer", id, accept));
+      for (const name of NAMES.slice(0, 2)) cards.show(name, [{ bold: name }, text], 1e6);
+    }
+  },
+};
+
+export const ways = Object.keys(WAYS);
+
+export function show(stage: Stage, way: string): void {
+  WAYS[way]?.(buildDisplay(stage), stage);
+}
+
+function gather(display: Display, stage: Stage, others: readonly string[], buffs: readonly string[]) {
+  showMap(stage);
+  showTracker(display.hud, stage).setDense(true);
+  showEffects(stage.hud, stage.map, buffs);
+  const social = showSocial(display, stage);
+  showParty(display, social, stage, others);
+  return social;
+}
