@@ -14,8 +14,9 @@ import { runJobs } from "./workshop/worker-pool";
 
 const FOLDER = assetFolder();
 
-if (hasFiles(FOLDER) && !existsSync(join(FOLDER, STAMPS))) {
-  console.error(`The files in ${FOLDER} come from elsewhere, and would be lost. Let ASSETS_DIR name an empty folder.`);
+// A copy of the project's own files may hold others by now.
+if (hasFiles(FOLDER) && (process.env.ASSETS_DIR || !existsSync(join(FOLDER, STAMPS)))) {
+  console.error(`Files in ${FOLDER} may come from elsewhere, and would be lost. Let ASSETS_DIR name an empty folder.`);
   process.exit(1);
 }
 

@@ -10,7 +10,8 @@ import { WANTED, type Wanted } from "./wanted";
 
 export async function* faultsIn(folder: string): AsyncGenerator<string> {
   for (const wanted of WANTED) {
-    for (const fault of await faultsOf(folder, wanted).catch(unreadable)) yield `${wanted.path}: ${fault}`;
+    const faults = await faultsOf(folder, wanted).catch(unreadable);
+    if (faults.length > 0) yield `${wanted.path}: ${faults.join("; ")}`;
   }
 }
 
@@ -18,6 +19,9 @@ async function faultsOf(folder: string, { path, model, picture, sound }: Wanted)
   const file = join(folder, path);
   if (!existsSync(file)) return ["is missing"];
   if (model) {
+    const start = readFileSync(file).toString("latin1", 0, 4);
+    const ending = start === "glTF" ? "glb" : start.startsWith("{") && "gltf";
+    if (ending && !path.endsWith(ending)) return [`is a .${ending} file, but the game goes by the name`];
     const invalid = await validityFaults(file);
     return invalid.length ? invalid : modelFaults(file, model);
   }

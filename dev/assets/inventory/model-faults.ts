@@ -21,6 +21,8 @@ const files = new NodeIO().registerExtensions([EXTTextureWebP, KHRMeshQuantizati
 files.setLogger(new Logger(Verbosity.ERROR)); // it warns without saying of which file
 /** Many older models may be shown without it, but plain. */
 const OLD_COLOURS = "KHR_materials_pbrSpecularGlossiness";
+/** So many examples say enough where everything is missing. */
+const NAMED = 3;
 /** Metres by which a body may be too tall, or stand in the ground. */
 const UNNOTICED = 0.05;
 /** The node from which the game finds a rider's seat: how it stands and lies at rest. */
@@ -47,15 +49,16 @@ export async function modelFaults(path: string, needs: ModelNeeds): Promise<stri
   const document = await files.readJSON(text);
   const root = document.getRoot();
   const names = (list: readonly { getName(): string }[]) => new Set(list.map((one) => one.getName()));
-  const missing = (kind: string, wanted: readonly string[] = [], there: ReadonlySet<string>) =>
-    wanted.filter((name) => !there.has(name)).map((name) => `no ${kind} ${name}`);
   const clips = names(root.listAnimations());
-  const acts = needs.fights ? Object.entries(CLIP_FALLBACKS) : [];
+  const clipNames = new Set([...clips].flatMap((clip) => [clip, withoutArmature(clip)]));
+  const acts = new Map(needs.fights ? Object.entries(CLIP_FALLBACKS) : []);
+  const nodes = names(root.listNodes());
+  const materials = names(root.listMaterials());
   const faults = [
-    ...acts.filter(([, candidates]) => !findClip(candidates, clips)).map(([act]) => `no clip for ${act}`),
-    ...missing("clip", needs.clips, new Set([...clips].flatMap((clip) => [clip, withoutArmature(clip)]))),
-    ...missing("node", needs.nodes, names(root.listNodes())),
-    ...missing("material", needs.materials, names(root.listMaterials())),
+    ...missing("clips for", [...acts.keys()], (act) => Boolean(findClip(acts.get(act)!, clips))),
+    ...missing("clips", needs.clips, (clip) => clipNames.has(clip)),
+    ...missing("nodes", needs.nodes, (node) => nodes.has(node)),
+    ...missing("materials", needs.materials, (material) => materials.has(material)),
   ];
   const expect = (holds: boolean, fault: string) => {
     if (!holds) faults.push(fault);
@@ -91,7 +94,7 @@ export async function modelFaults(path: string, needs: ModelNeeds): Promise<stri
       "nothing on it glows",
     );
 
-  for (const side of needs.fists ?? [])
+  for (const side of needs.fists?.filter((one) => nodes.has(handOf(one))) ?? [])
     expect(closingPoints(document, side) > 40, `hand ${side} has no fingers that could close`);
   if (needs.seat) {
     const node = root.listNodes().find((one) => one.getName() === SEAT.node);
@@ -110,9 +113,20 @@ export async function modelFaults(path: string, needs: ModelNeeds): Promise<stri
     expect(Math.abs(low[1]) < UNNOTICED, `its lowest point is at ${low[1].toFixed(2)} m`);
   }
   for (const [k, extent] of (needs.extents ?? []).entries())
-    expect(Math.abs(high[k]! - low[k]! - extent) < 0.01, `${(high[k]! - low[k]!).toFixed(3)} m along ${"xyz"[k]}`);
+    expect(
+      Math.abs(high[k]! - low[k]! - extent) < 0.01,
+      `is ${(high[k]! - low[k]!).toFixed(3)} m along ${"xyz"[k]} instead of ${extent}`,
+    );
   if (needs.stands) expect(Math.abs(low[1]) < 0.16, `its lowest point is at ${low[1].toFixed(3)} m`);
   return faults;
+}
+
+/** All in one line: who names things another way misses dozens. */
+function missing(kind: string, wanted: readonly string[] = [], isThere: (name: string) => boolean): string[] {
+  const absent = wanted.filter((name) => !isThere(name));
+  if (absent.length === 0) return [];
+  const isAll = absent.length === wanted.length && absent.length > NAMED;
+  return [isAll ? `none of the ${kind} ${absent.slice(0, NAMED).join(", ")} …` : `no ${kind} ${absent.join(", ")}`];
 }
 
 /**
@@ -134,12 +148,14 @@ async function restBoxes(document: Document): Promise<{ low: Vec3; high: Vec3 }[
   return [posed, boxOf(await surfacesOf(document))];
 }
 
+const handOf = (side: "r" | "l") => `hand_${side}`;
+
 /** Points beyond the knuckles that the hand's bone carries: the game winds them round a handle. */
 function closingPoints(document: Document, side: "r" | "l"): number {
   let found = 0;
   for (const node of document.getRoot().listNodes()) {
     const skin = node.getSkin();
-    const hand = skin?.listJoints().findIndex((joint) => joint.getName() === `hand_${side}`) ?? -1;
+    const hand = skin?.listJoints().findIndex((joint) => joint.getName() === handOf(side)) ?? -1;
     if (hand < 0) continue;
     const bind = skin!.getInverseBindMatrices()!.getElement(hand, []);
     for (const part of node.getMesh()?.listPrimitives() ?? []) {

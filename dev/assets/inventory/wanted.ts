@@ -198,14 +198,12 @@ const PROPS: readonly Wanted[] = [
       nboulder_04 nboulder_05 nboulders moonrock_01 moonrock_03 moonrock_05 cliff_a cliff_b ncliff stump stump_b roots_a
       roots_b roots_c deadlog_b log bucket table basket lantern crate_a crate_b barrel barrel_half axe shield fire_pit
       candelabra candles bust statue`).flatMap((name) => withLow(`polyhaven/${name}.glb`)),
-    { stands: true },
   ),
   ...models(
     words(`arch crag_a crag_a_snow crag_b crag_b_charred crag_c spire_a spire_a_snow spire_b spire_b_charred carved_col
       pillar rock_tall layered_a layered_a_snow layered_b layered_c pillar_rock redrock redrock_charred redrock_s lichen
       lichen_snow rubble helmet dead_a dead_a_charred dead_b dead_c dead_c_charred dead_d deadfall leafy_a
       leafy_b`).flatMap((name) => withLow(`envpack/env_${name}.glb`)),
-    { stands: true },
   ),
   ...Object.entries({
     candle_group_a: [0.304, 0.55, 0.382],

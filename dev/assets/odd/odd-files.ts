@@ -1,6 +1,6 @@
 /** A folder of asset files as they could come from elsewhere: the project's own, some of them written in other ways. */
 
-import { cpSync, existsSync, rmSync, truncateSync, writeFileSync } from "node:fs";
+import { copyFileSync, cpSync, existsSync, rmSync, truncateSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { NodeIO } from "@gltf-transform/core";
 import { ALL_EXTENSIONS } from "@gltf-transform/extensions";
@@ -65,13 +65,18 @@ const CUT_OFF = [
 ];
 /** Of some pictures a repository keeps only where they lie. */
 const POINTERS = ["assets/polyhaven-ground/leafy_grass_NormalGL.jpg", "icons/armor_l1.webp"];
+/** Each by the name of the other: the game goes by the ending. */
+const RENAMED = [
+  "assets/torvex-skeletons-extra/weapons/Skeleton_Shield_Large_B.gltf",
+  "assets/rings/ring_01.glb",
+] as const;
 /** One of the pictures beside it is such a pointer. */
 const HALF_LIT = "assets/torvex-halloween-bits/lantern_standing.gltf";
 const POINTER =
   "version https://git-lfs.github.com/spec/v1\noid sha256:4665a5ea423c2713d436b5ee50593a9640e0018c1550b5a0\n";
 
 /** What can't be shown, whatever the game does. */
-export const FAULTY = [...LOST, ...Object.keys(SPOILT), ...CUT_OFF, ...POINTERS, HALF_LIT];
+export const FAULTY = [...LOST, ...Object.keys(SPOILT), ...CUT_OFF, ...POINTERS, ...RENAMED, HALF_LIT];
 
 export async function makeOddFiles(from: string, to: string): Promise<void> {
   cpSync(from, to, { recursive: true });
@@ -91,6 +96,7 @@ export async function makeOddFiles(from: string, to: string): Promise<void> {
     if (coarse !== path && existsSync(join(from, coarse))) await rewrite(coarse, form);
   }
   for (const [path, form] of Object.entries(SPOILT)) await rewrite(path, form);
+  for (const [path, other] of [RENAMED, RENAMED.toReversed()]) copyFileSync(join(from, other!), join(to, path!));
   for (const path of LOST) rmSync(join(to, path));
   for (const path of CUT_OFF) truncateSync(join(to, path), 3000);
   for (const path of [...POINTERS, join(dirname(HALF_LIT), "emissive_1.webp")]) writeFileSync(join(to, path), POINTER);
