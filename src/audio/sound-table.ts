@@ -157,6 +157,8 @@ const COMMON_SOUNDS = [
   "crit.metal",
   "potion",
   "levelUp",
+  "teleportOut",
+  "teleport.portal",
   "pickup.gold",
   "pickup.item",
   "ui.click",
