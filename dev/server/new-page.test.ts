@@ -7,6 +7,7 @@ import { strike } from "./simulation/damage";
 import { Monster } from "./simulation/monster";
 import type { GameServer } from "./start-server";
 import { DungeonRuns } from "./store/dungeon-runs";
+import { Parties } from "./store/parties";
 import { enter, goToGate, pass, startTestServer, type TestPlayer, until } from "./test-player";
 
 let server: GameServer;
@@ -97,15 +98,20 @@ test("a run that ended while its player was away, and what others said by then, 
   const friend = await enter(server, "Soyleyen");
   const { client, character } = hero(player);
   server.world.part(DungeonRuns).over.add(character);
+  server.world.part(Parties).add(hero(friend).character.id, character.id);
   player.room.reconnection.enabled = false;
   (client.ref as unknown as WebSocket).terminate();
   await until(() => hero(player).isLost);
   friend.send("chat", { text: "/f Ugrak Neredesin?" });
   await friend.next("whisper");
+  expect((await friend.ask("tradeRequest", { name: "Ugrak" })).ok).toBe(true);
+  expect((await friend.ask("partyKick", { id: character.id })).ok).toBe(true);
   await player.join();
   player.send("hintsView", {});
   await until(() => player.last("whisper"));
   expect(player.heard.whisper).toEqual([{ dir: "in", name: "Soyleyen", text: "Neredesin?" }]);
   expect(player.heard.result).toMatchObject([{ action: "dungeon", ok: false }]);
+  expect(player.heard.partyEvent).toEqual([{ kind: "notice", text: "Gruptan çıkarıldın" }]);
+  expect(player.heard.tradeEvent).toBeUndefined(); // the question went with the old page
   for (const one of [player, friend]) await one.room.leave();
 });

@@ -122,15 +122,14 @@ on("guildLead", byId, (player, { id: other }) =>
   change(player, "lead", other, (member, { guild, me }) => {
     member.rank = "leader";
     me.rank = "officer";
-    const name = nameOf(player.world, other);
-    note(guild, { action: "lead", name });
-    tellEach(membersOnline(player.world, guild), `${name} artık loncanın lideri`);
+    note(guild, { action: "lead", name: nameOf(player.world, other) });
+    tellOf(player.world, guild, other, "Artık loncanın lideri sensin", "artık loncanın lideri");
   }),
 );
 
 on("guildKick", byId, (player, { id: other }) =>
   change(player, "kick", other, (_, { guild }) => {
-    tellEach(membersOnline(player.world, guild), `${nameOf(player.world, other)} loncadan çıkarıldı`);
+    tellOf(player.world, guild, other, "Loncadan çıkarıldın", "loncadan çıkarıldı");
     dismiss(player.world, other);
     note(guild, { action: "kick", name: player.character.name });
   }),
@@ -280,7 +279,7 @@ function takeIn(world: World, guild: Guild, newcomer: CharId): Answer | undefine
   const name = nameOf(world, newcomer);
   note(guild, { action: "join", name });
   showAll(world, guild);
-  tellEach(membersOnline(world, guild), `${name} loncaya katıldı`);
+  tellOf(world, guild, newcomer, "Loncaya katıldın", "loncaya katıldı");
   return undefined;
 }
 
@@ -415,6 +414,13 @@ function viewOf(world: World, { guild, me }: Own): GuildView {
 function named({ itemId, qty, plus }: { itemId: string; qty: number; plus: number }): string {
   const name = ITEMS[itemId]?.name ?? itemId;
   return `${name}${plus > 0 ? ` +${plus}` : ""}${qty > 1 ? ` ×${qty}` : ""}`;
+}
+
+/** What became of one of them, who is not told by name. */
+function tellOf(world: World, guild: Guild, id: CharId, toSelf: string, toOthers: string): void {
+  for (const member of membersOnline(world, guild)) {
+    tell(member, { kind: "notice", text: member.character.id === id ? toSelf : `${nameOf(world, id)} ${toOthers}` });
+  }
 }
 
 function tellEach(players: readonly Player[], text: string): void {

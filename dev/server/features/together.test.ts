@@ -206,9 +206,7 @@ test("a guild keeps its bank, its ranks and its doors", async () => {
   expect((await member.ask("guildDecide", { id: yoldas.id, accept: true })).ok).toBe(false);
   expect((await leader.ask("guildDecide", { id: yoldas.id, accept: true })).ok).toBe(true);
   await until(() => member.last("guild")!.view?.members.length === 2 && leader.me.guild === "Gök Börü");
-  await until(
-    () => told(leader).includes("Yoldas loncaya başvurdu") && told(member).includes("Yoldas loncaya katıldı"),
-  );
+  await until(() => told(leader).includes("Yoldas loncaya başvurdu") && told(member).includes("Loncaya katıldın"));
 
   bey.bag[9] = newItem("sword_l10");
   await leader.ask("guildDeposit", { gold: 9_000 });
@@ -223,7 +221,7 @@ test("a guild keeps its bank, its ranks and its doors", async () => {
   expect((await member.ask("guildKick", { id: bey.id })).ok).toBe(false);
   expect((await leader.ask("guildLeave", {})).ok).toBe(false);
   expect((await leader.ask("guildKick", { id: yoldas.id })).ok).toBe(true);
-  await until(() => member.last("guild")!.view === null && told(member).includes("Yoldas loncadan çıkarıldı"));
+  await until(() => member.last("guild")!.view === null && told(member).includes("Loncadan çıkarıldın"));
   expect((await member.ask("guildApply", { name: "Gök Börü" })).ok).toBe(false);
   expect((await leader.ask("guildLeave", {})).ok).toBe(true);
   expect(bey.gold).toBe(19_000 - 9_000 + 4_000);

@@ -29,20 +29,6 @@ type Missed = {
   [T in keyof ServerMessages]: { type: T; payload: ServerMessages[T]; at: number };
 }[keyof ServerMessages];
 
-/** What is told only once; a new page gets everything else anew. */
-const TOLD_ONCE: ReadonlySet<keyof ServerMessages> = new Set([
-  "whisper",
-  "partyChat",
-  "guildChat",
-  "guildEvent",
-  "socialEvent",
-  "achievementUnlocked",
-  "tradeEvent",
-  "duelEvent",
-  "marketEvent",
-  "progressNotice",
-]);
-
 /**
  * A character in a room, with everything a feature needs: the stored `character`, the `state` that all see, the `room`
  * with its map, and the `world` beyond. After a change of the character call `changed()`, or `refresh()` when it
@@ -155,9 +141,9 @@ export class Player {
     this.hearMissed();
   }
 
-  /** The same character on a new page: what was only told to the old one is still news. */
+  /** The same character on a new page: words are still news. It gets all else anew, and questions have gone with the old one. */
   takeOver(old: Player): void {
-    this.missed = old.missed.filter(({ type }) => TOLD_ONCE.has(type));
+    this.missed = old.missed.filter(({ type, payload }) => "text" in payload || type === "achievementUnlocked");
   }
 
   hearMissed(): void {
