@@ -1,4 +1,7 @@
-/** The short pooled effects: how many of each there are, how long they last, and what plays them. */
+/**
+ * The short pooled effects: how many of each there are, how long they last, and what plays them.
+ * In the game `melee-fx-script.ts` draws the skills.
+ */
 
 /** How many of each kind can run at once. The order is that of the slots. */
 export const FX_SLOTS = {
