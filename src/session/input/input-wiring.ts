@@ -54,14 +54,15 @@ const TARGET_RANGE = 25;
 
 export function wireInput(session: WorldSession, world: LoadedWorld, parts: Parts): InputParts {
   const { input, camera, settings } = world;
-  const { hud, combat, gates, mail, ui, dungeon, trade } = parts;
+  const { hud, combat, ui, trade } = parts;
   const autopilot = buildAutopilot(world, parts);
   const travel = travelWith(session, parts, autopilot);
   wireMovement(session, world, parts);
   input.onAttackChange = () => {
     if (!session.ended) combat.syncAttack(performance.now());
   };
-  const actions = keyActions(session, parts, autopilot);
+  const nearby = usables(session, parts);
+  const actions = keyActions(session, parts, autopilot, nearby);
   const act = (action: ActionId) => {
     if (!session.ended && (action === "menu" || !parts.menu.isOpen)) actions[action]?.();
   };
@@ -79,14 +80,7 @@ export function wireInput(session: WorldSession, world: LoadedWorld, parts: Part
     input,
     onTap,
     chatButtons: [trade.window.chat],
-    canInteract: () =>
-      session.position !== null &&
-      (dungeon.nearGate() ||
-        (gates?.nearGate() ?? false) ||
-        mail.canInteract() ||
-        ui.nearAnyNpc() ||
-        combat.loot.lootInReach ||
-        groundAction(session) !== null),
+    canInteract: () => session.position !== null && nearby.some(({ isNear }) => isNear()),
     mounted: () => session.me()?.mounted ?? false,
     cls: () => session.self?.cls ?? "",
     camFeel: () => ({ sens: settings.state.camSens, invertY: settings.state.invertY }),
@@ -145,8 +139,40 @@ function wireMovement(session: WorldSession, { input }: LoadedWorld, { movement 
   });
 }
 
-function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): Partial<Record<ActionId, () => void>> {
-  const { hud, combat, movement, diagnostics, gates, ui, dungeon, mail, autoHunt } = parts;
+interface Usable {
+  /** Lights the button of the touch controls. */
+  isNear(): boolean;
+  /** False leaves the key to the next one. */
+  use(): boolean;
+}
+
+/** What one key uses, in this order. */
+function usables(session: WorldSession, { combat, gates, ui, dungeon, mail }: Parts): Usable[] {
+  return [
+    { isNear: () => dungeon.nearGate(), use: () => dungeon.interact() },
+    { isNear: () => gates?.nearGate() ?? false, use: () => gates?.interact() ?? false },
+    { isNear: () => mail.canInteract(), use: () => mail.interact() },
+    { isNear: () => ui.nearAnyNpc(), use: () => ui.interact() },
+    {
+      isNear: () => combat.loot.lootInReach || groundAction(session) !== null,
+      use() {
+        // The loot that the prompt offers goes before what lies in the ground.
+        const search = combat.loot.lootInReach ? null : groundAction(session);
+        if (search) search();
+        else combat.loot.pickup();
+        return true;
+      },
+    },
+  ];
+}
+
+function keyActions(
+  session: WorldSession,
+  parts: Parts,
+  autopilot: Autopilot,
+  nearby: readonly Usable[],
+): Partial<Record<ActionId, () => void>> {
+  const { hud, combat, movement, diagnostics, ui, autoHunt } = parts;
   const useSkill = (slot: number) => () => combat.useSkill(slot, performance.now());
   const toggles = WINDOW_IDS.map((id) => [id, () => session.parts && WINDOWS[id].toggle(session.parts)]);
   return {
@@ -173,20 +199,7 @@ function keyActions(session: WorldSession, parts: Parts, autopilot: Autopilot): 
     quick4: () => ui.useExtra(3),
     autoHunt: () => autoHunt.toggle(),
     targetNext: () => selectNext(session, parts),
-    interact: () =>
-      firstHandled([
-        () => dungeon.interact(),
-        () => gates?.interact() ?? false,
-        () => mail.interact(),
-        () => ui.interact(),
-        () => {
-          // The loot that the prompt offers goes before what lies in the ground.
-          const use = combat.loot.lootInReach ? null : groundAction(session);
-          if (use) use();
-          else combat.loot.pickup();
-          return true;
-        },
-      ]),
+    interact: () => firstHandled(nearby.map(({ use }) => use)),
     chat: () => ui.chat.focus(),
     diagnostics: () => diagnostics.toggle(),
     menu() {
