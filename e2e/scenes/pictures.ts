@@ -13,6 +13,7 @@ import express from "express";
 import type { Page } from "playwright-core";
 import sharp from "sharp";
 import { build } from "vite";
+import { BIOME_THEMES } from "#shared/layout/biome-themes";
 import type { Point } from "#shared/protocol/words";
 import { filledAssetFolder } from "../../dev/asset-folder";
 import { assetFiles } from "../../dev/server/asset-files";
@@ -32,7 +33,7 @@ const SIZE = { width: 800, height: 450 };
 /** Of the picture that shows all of them. */
 const ROOM_SIZE = { width: 1920, height: 1080 };
 const QUALITIES = ["low", "high", "ultra"];
-const LANDS = ["ova", "sonbahar", "vadi", "col", "buz", "ates", "tapinak"];
+const LANDS = Object.keys(BIOME_THEMES);
 const BATTLEGROUNDS = ["arena", "savas"];
 const DUNGEONS = ["mahzen", "buzul", "ejder"];
 const MAPS = [...LANDS, ...BATTLEGROUNDS, ...DUNGEONS];

@@ -1,16 +1,18 @@
+import { ownEntry } from "#shared/own-entry";
 import type { ZoneKind } from "#shared/protocol/catalogue/map-info";
+import type { BiomeId } from "#shared/protocol/words";
 
 export type StepSurface = "grass" | "dirt" | "snow" | "stone";
 
-const THEME_SURFACES: ReadonlyMap<string, StepSurface> = new Map([
-  ["ova", "grass"],
-  ["sonbahar", "grass"],
-  ["col", "dirt"],
-  ["vadi", "dirt"],
-  ["buz", "snow"],
-  ["ates", "stone"],
-  ["tapinak", "stone"],
-]);
+const THEME_SURFACES: Readonly<Record<BiomeId, StepSurface>> = {
+  ova: "grass",
+  sonbahar: "grass",
+  col: "dirt",
+  vadi: "dirt",
+  buz: "snow",
+  ates: "stone",
+  tapinak: "stone",
+};
 
 /** The rhythm of walking. Times in ms. */
 export class StepTimer {
@@ -38,7 +40,7 @@ export class StepTimer {
 
 /** Sound key: `step.` and the surface. Towns are paved, but snow covers that too. */
 export function stepSurface(biome: string, zone: ZoneKind | null): StepSurface {
-  const surface = THEME_SURFACES.get(biome) ?? "grass";
+  const surface = ownEntry(THEME_SURFACES, biome) ?? "grass";
   return zone === "town" && surface !== "snow" ? "stone" : surface;
 }
 

@@ -1,6 +1,8 @@
 /** Which music and which background noise belong to a place. */
 
+import { ownEntry } from "#shared/own-entry";
 import type { ZoneKind } from "#shared/protocol/catalogue/map-info";
+import type { BiomeId } from "#shared/protocol/words";
 import type { TrackConfig } from "./track-fader";
 
 export interface MusicPlace {
@@ -23,29 +25,29 @@ const COMBAT_TRACKS: ReadonlySet<string | null> = new Set(["boss_fight", "boss_a
 /** Theme of the map where everybody begins. */
 const HOME_THEME = "ova";
 
-const THEME_MUSIC = new Map([
-  ["ova", "meadow"],
-  ["sonbahar", "forest"],
-  ["vadi", "valley"],
-  ["col", "desert"],
-  ["ates", "fire"],
-  ["buz", "ice"],
-  ["tapinak", "temple"],
-]);
+const THEME_MUSIC: Readonly<Record<BiomeId, string>> = {
+  ova: "meadow",
+  sonbahar: "forest",
+  vadi: "valley",
+  col: "desert",
+  ates: "fire",
+  buz: "ice",
+  tapinak: "temple",
+};
 const DUNGEON_MUSIC = new Map([
   ["mahzen", "crypt"],
   ["buzul", "ice_cavern"],
   ["ejder", "dragon_lair"],
 ]);
-const THEME_AMBIENCE = new Map([
-  ["ova", "meadow"],
-  ["sonbahar", "forest"],
-  ["vadi", "valley"],
-  ["col", "desert"],
-  ["ates", "fire"],
-  ["buz", "snow"],
-  ["tapinak", "temple"],
-]);
+const THEME_AMBIENCE: Readonly<Record<BiomeId, string>> = {
+  ova: "meadow",
+  sonbahar: "forest",
+  vadi: "valley",
+  col: "desert",
+  ates: "fire",
+  buz: "snow",
+  tapinak: "temple",
+};
 const DUNGEON_AMBIENCE = new Map([
   ["mahzen", "crypt"],
   ["buzul", "ice_cave"],
@@ -131,7 +133,7 @@ export function musicTrackFor(place: MusicPlace, bossFight: boolean): string {
   if (place.dungeon) return DUNGEON_MUSIC.get(place.dungeon) ?? "crypt";
   if (place.zone === "town") return place.props === HOME_THEME ? "town" : "camp";
   if (place.zone === "arena") return "duel";
-  return THEME_MUSIC.get(place.props) ?? "meadow";
+  return ownEntry(THEME_MUSIC, place.props) ?? "meadow";
 }
 
 /** @frame Null: fade the ambience out over `TRACK_FADE_MS`, once. */
@@ -140,7 +142,7 @@ export function ambienceTrackFor(place: MusicPlace): string | null {
   if (place.dungeon) return DUNGEON_AMBIENCE.get(place.dungeon) ?? "crypt";
   if (place.zone === "arena") return null;
   if (place.zone === "town") return place.props === HOME_THEME ? "town" : "camp";
-  return THEME_AMBIENCE.get(place.props) ?? null;
+  return ownEntry(THEME_AMBIENCE, place.props) ?? null;
 }
 
 /** Fights begin at once and fade away slowly. Null for the usual length. */

@@ -36,7 +36,7 @@ export interface SettingsState {
 
 export type SettingsListener = (state: Readonly<SettingsState>, changed: readonly (keyof SettingsState)[]) => void;
 
-const QUALITIES: readonly string[] = ["low", "high", "ultra"] satisfies Quality[];
+export const QUALITY_LABELS: Readonly<Record<Quality, string>> = { low: "Düşük", high: "Yüksek", ultra: "Ultra" };
 
 /** Nearest first. */
 export const VIEW_STEPS: readonly ViewStep[] = ["near", "mid", "far", "max"];
@@ -219,7 +219,7 @@ function isViewStep(value: unknown): value is ViewStep {
 }
 
 function isQuality(value: unknown): value is Quality {
-  return (QUALITIES as readonly unknown[]).includes(value);
+  return typeof value === "string" && Object.hasOwn(QUALITY_LABELS, value);
 }
 
 function startQuality(renderer: string, query: string, stored: string | null, touch: boolean, safe: boolean): Quality {

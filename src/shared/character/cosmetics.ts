@@ -4,18 +4,6 @@ import type { ShopCategory } from "#shared/protocol/catalogue/shop";
 import type { ItemDef, MaterialKind } from "#shared/protocol/items";
 import type { CosmeticSlot } from "#shared/protocol/words";
 
-export const COSMETIC_SLOTS: readonly CosmeticSlot[] = [
-  "costume",
-  "weaponLook",
-  "mountLook",
-  "nameFrame",
-  "footRing",
-  "weaponGlow",
-  "armorGlow",
-  "skillFx",
-  "title",
-];
-
 export const COSMETIC_SLOT_LABELS: Record<CosmeticSlot, string> = {
   costume: "Kostüm",
   weaponLook: "Silah Görünüşü",
@@ -27,6 +15,8 @@ export const COSMETIC_SLOT_LABELS: Record<CosmeticSlot, string> = {
   skillFx: "Skill Efekti",
   title: "Ünvan",
 };
+
+export const COSMETIC_SLOTS = Object.keys(COSMETIC_SLOT_LABELS) as readonly CosmeticSlot[];
 
 const MATERIAL_KIND_SLOTS: ReadonlyMap<MaterialKind, CosmeticSlot> = new Map([
   ["costume", "costume"],

@@ -1,6 +1,4 @@
-import type { EquipSlot } from "#shared/protocol/words";
-
-export const EQUIP_SLOTS: readonly EquipSlot[] = [
+export const EQUIP_SLOTS = [
   "weapon",
   "armor",
   "necklace",
@@ -10,4 +8,4 @@ export const EQUIP_SLOTS: readonly EquipSlot[] = [
   "earring",
   "bracelet",
   "ring",
-];
+] as const;

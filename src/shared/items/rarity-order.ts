@@ -1,9 +1,9 @@
 import type { ItemDef, ItemInstance } from "#shared/protocol/items";
 import type { RareTier, Rarity } from "#shared/protocol/words";
-import { hasSpecialBonuses } from "./item-colors";
+import { hasSpecialBonuses, RARE_TIER_LABELS } from "./item-colors";
 
 const RARITY_ORDER: readonly (Rarity | null)[] = [null, "common", "rare", "epic", "legendary"];
-export const RARE_TIER_ORDER: readonly RareTier[] = ["nadir", "cok_nadir", "mitik"];
+export const RARE_TIER_ORDER: readonly RareTier[] = Object.keys(RARE_TIER_LABELS) as RareTier[];
 
 const SPECIAL_KEY = 9;
 const RARE_TIER_KEY = 10;

@@ -1,9 +1,10 @@
+import type { EQUIP_SLOTS } from "#shared/items/equip-slots";
+
 export type ClassId = "warrior" | "assassin" | "mage";
 
 export type BiomeId = "ova" | "sonbahar" | "vadi" | "col" | "buz" | "ates" | "tapinak";
 
-export type EquipSlot =
-  "weapon" | "armor" | "necklace" | "helmet" | "shield" | "shoes" | "earring" | "bracelet" | "ring";
+export type EquipSlot = (typeof EQUIP_SLOTS)[number];
 
 export type CosmeticSlot =
   "costume" | "weaponLook" | "mountLook" | "nameFrame" | "footRing" | "weaponGlow" | "armorGlow" | "skillFx" | "title";

@@ -3,7 +3,12 @@
 import { appendEl, makeElement } from "#platform/page/elements";
 import { allowLeave } from "#platform/page/leave-guard";
 import type { Notice } from "#platform/page/notice";
-import { type SettingsState, type SettingsStore, VIEW_STEP_LABELS } from "#platform/settings/settings-store";
+import {
+  QUALITY_LABELS,
+  type SettingsState,
+  type SettingsStore,
+  VIEW_STEP_LABELS,
+} from "#platform/settings/settings-store";
 import type { Quality } from "#shared/protocol/words";
 import { GameWindow } from "#ui/frame/game-window";
 import type { AccountWindow } from "#windows/account/account-settings";
@@ -11,7 +16,6 @@ import { graphicsPreset } from "#world/scene/graphics-presets";
 import { appendCheck, appendChoices, appendOptionRow, appendSlider, type Slider } from "./setting-rows";
 import "./menu.css";
 
-const QUALITY_LABELS: Readonly<Record<Quality, string>> = { low: "Düşük", high: "Yüksek", ultra: "Ultra" };
 const QUALITY_HINTS: Readonly<Record<Quality, string>> = {
   low: "Düşük: en hızlısı. Zayıf bilgisayarlar için.",
   high: "Yüksek: gerçekçi ışık, yumuşak gölgeler, parlama. Çoğu bilgisayar için.",

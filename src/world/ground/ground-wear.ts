@@ -7,8 +7,9 @@ import type { Scene } from "@babylonjs/core/scene";
 import { footprintRadius, type PlacedModel, placeOffset, trunkOffsets } from "#shared/collision/model-shapes";
 import type { MapLayout } from "#shared/layout/map-layout";
 import { normRect, rectCentre } from "#shared/layout/zones";
+import { ownEntry } from "#shared/own-entry";
 import type { MapInfo, MapZone } from "#shared/protocol/catalogue/map-info";
-import type { Point } from "#shared/protocol/words";
+import type { BiomeId, Point } from "#shared/protocol/words";
 import { mulberry32 } from "#shared/random/rng";
 import type { Rgb } from "#world/scene/rgb";
 import { drapeOnTerrain } from "./decal-geometry";
@@ -22,21 +23,21 @@ export interface WearSpot extends Point {
 }
 
 const OVA_WEAR: Rgb = [0.07, 0.06, 0.03];
-const GROUND_WEAR_COLORS: ReadonlyMap<string, Rgb> = new Map([
-  ["ova", OVA_WEAR],
-  ["sonbahar", [0.08, 0.045, 0.03]],
-  ["vadi", [0.035, 0.035, 0.05]],
-  ["col", [0.14, 0.08, 0.04]],
-  ["buz", [0.11, 0.16, 0.29]],
-  ["ates", [0.02, 0.012, 0.01]],
-  ["tapinak", [0.03, 0.025, 0.055]],
-]);
+const GROUND_WEAR_COLORS: Readonly<Record<BiomeId, Rgb>> = {
+  ova: OVA_WEAR,
+  sonbahar: [0.08, 0.045, 0.03],
+  vadi: [0.035, 0.035, 0.05],
+  col: [0.14, 0.08, 0.04],
+  buz: [0.11, 0.16, 0.29],
+  ates: [0.02, 0.012, 0.01],
+  tapinak: [0.03, 0.025, 0.055],
+};
 export const GROUND_WEAR_LIFT = 0.05;
 
 export function buildGroundWear(scene: Scene, map: MapInfo, layout: MapLayout): Mesh | null {
   const spots = groundWearSpots(map, layout);
   if (spots.length === 0) return null;
-  const color = GROUND_WEAR_COLORS.get(map.theme.props) ?? OVA_WEAR;
+  const color = ownEntry(GROUND_WEAR_COLORS, map.theme.props) ?? OVA_WEAR;
   const { positions, colors: tints, indices } = groundWearGeometry(spots, color, () => 0, 7, 2.6);
   const normals = positions.map((_, i) => (i % 3 === 1 ? 1 : 0));
   // the cut blends the rims' values: here they are the opacities

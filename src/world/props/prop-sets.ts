@@ -1,5 +1,6 @@
 /** For each land, what stands in the place of the layout's models. */
 import type { PlacedModel } from "#shared/collision/model-shapes";
+import type { BiomeId } from "#shared/protocol/words";
 import type { KitMaterial } from "#world/materials/kit-materials";
 import { envPropEntries } from "./env-models";
 import { campEntries, LOADED_CART } from "./kits/camp-dressing";
@@ -219,18 +220,18 @@ const CAMP_PALETTE: ReadonlyMap<string, CampPalette> = new Map([
   ["tapinak", DARK_CAMP],
 ]);
 
+const LANDS: Readonly<Record<BiomeId, Entries>> = {
+  ova: MEADOW,
+  sonbahar: AUTUMN,
+  vadi: DEAD_VALLEY,
+  col: DESERT,
+  buz: SNOW,
+  ates: FIRE_LAND,
+  tapinak: TEMPLE,
+};
+
 const REAL_PROP_SETS: ReadonlyMap<string, PropSet> = new Map(
-  (
-    [
-      ["ova", MEADOW],
-      ["sonbahar", AUTUMN],
-      ["vadi", DEAD_VALLEY],
-      ["col", DESERT],
-      ["buz", SNOW],
-      ["ates", FIRE_LAND],
-      ["tapinak", TEMPLE],
-    ] satisfies [biome: string, land: Entries][]
-  ).map(([biome, land]) => {
+  Object.entries(LANDS).map(([biome, land]) => {
     const camp = CAMP_PALETTE.get(biome);
     return [biome, new Map([...Object.entries(land), ...(camp ? campEntries(camp) : []), ...envPropEntries(biome)])];
   }),

@@ -1,4 +1,6 @@
 /** The look of each land: ground, light, air, grade and sky. The server names the land, this table says the rest. */
+import { ownEntry } from "#shared/own-entry";
+import type { BiomeId } from "#shared/protocol/words";
 import {
   ambientLayer,
   ENVPACK_GROUNDS,
@@ -331,19 +333,19 @@ const TAPINAK: ThemeLook = {
   },
 };
 
-const MAP_THEMES: ReadonlyMap<string, ThemeLook> = new Map([
-  ["ova", OVA],
-  ["sonbahar", SONBAHAR],
-  ["vadi", VADI],
-  ["col", COL],
-  ["buz", BUZ],
-  ["ates", ATES],
-  ["tapinak", TAPINAK],
-]);
+const MAP_THEMES: Readonly<Record<BiomeId, ThemeLook>> = {
+  ova: OVA,
+  sonbahar: SONBAHAR,
+  vadi: VADI,
+  col: COL,
+  buz: BUZ,
+  ates: ATES,
+  tapinak: TAPINAK,
+};
 
 /** The green land for an unknown biome. */
 export function themeOf(biome: string): ThemeLook {
-  return MAP_THEMES.get(biome) ?? OVA;
+  return ownEntry(MAP_THEMES, biome) ?? OVA;
 }
 
 /** `low`: with standard materials. */

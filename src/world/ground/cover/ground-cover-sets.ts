@@ -1,4 +1,6 @@
 /** What lies and grows on the ground of each land, and the sprites it is made of. */
+import { ownEntry } from "#shared/own-entry";
+import type { BiomeId } from "#shared/protocol/words";
 import { HAVEN_GROUND_FOLDER, SURFACE_FOLDER } from "#world/materials/texture-sets";
 import type { Rgb } from "#world/scene/rgb";
 
@@ -65,7 +67,7 @@ export interface CoverSet {
   pieces: readonly CoverPiece[];
 }
 
-const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
+const GROUND_COVER_SETS: Readonly<Record<BiomeId, CoverSet>> = {
   ova: {
     lift: { pbr: [1.5, 1.5, 1.45], legacy: 1.15 },
     sprites: [
@@ -484,7 +486,7 @@ const GROUND_COVER_SETS: Readonly<Record<string, CoverSet>> = {
 
 /** Null for an unknown biome. */
 export function groundCoverSet(biome: string): CoverSet | null {
-  return Object.hasOwn(GROUND_COVER_SETS, biome) ? GROUND_COVER_SETS[biome]! : null;
+  return ownEntry(GROUND_COVER_SETS, biome) ?? null;
 }
 
 function photoSprite(name: string, url: string, tint: Rgb): CoverSprite {
