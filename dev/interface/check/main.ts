@@ -1,6 +1,6 @@
 /**
  * Looks at every part of the interface on the screens that players have, and touches it there: reports what lies on each
- * other, is cut off or can hardly be read, which button is missed by a press, and which list can't be pulled to its end.
+ * other, is cut off, can hardly be read or not be seen at all, which button is missed by a press, and which list can't be pulled to its end.
  * Screenshots go to `out/interface/`.
  *
  * With a pattern, only the cases whose name fits: node dev/run.mjs ./dev/interface/check/main.ts "inventory|phone"
@@ -23,6 +23,7 @@ import { tryByHand } from "./hand";
 import { findDeafFields, findLostFields } from "./keyboard";
 import { findSmallPictures, rememberPaintedWords } from "./painted";
 import { rememberTouches } from "./touchable";
+import { findUnseenTexts } from "./unseen-texts";
 
 interface Screen {
   width: number;
@@ -141,7 +142,8 @@ async function openTab(by: "mouse" | "finger"): Promise<Page> {
 /** Runs in the page: until everything has arrived in its place and was drawn there. */
 async function settle(): Promise<void> {
   for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
-  await Promise.allSettled(document.getAnimations().map(({ finished }) => finished));
+  const running = document.getAnimations().filter(({ playState }) => playState === "running");
+  await Promise.allSettled(running.map(({ finished }) => finished));
   const MOST_FRAMES = 120;
   const isLate = (image: HTMLImageElement): boolean => {
     const { left, top, right, bottom } = image.getBoundingClientRect();
@@ -189,6 +191,7 @@ async function work(by: "mouse" | "finger"): Promise<void> {
           ...(await tab.evaluate(findOverlaps)),
           ...(await tab.evaluate(findButtonsUnderWords)),
           ...(await tab.evaluate(findCutParts)),
+          ...(await findUnseenTexts(tab)),
           ...(await tab.evaluate(findSmallPictures)),
           ...(measuresLetters ? await findFaintTexts(tab, DENSITY[by]) : []),
           ...(await tryByHand(tab, devtools, by === "mouse" ? by : width > height ? "thumbs" : "finger")),

@@ -18,6 +18,8 @@ interface Memory {
   places: Place[];
   lists: HTMLElement[];
   sliders: { slider: HTMLInputElement; value: string }[];
+  /** Selector of what the player has called, or what wants an answer: it may lie on all else. */
+  opened: string;
   /** A press is felt here and nowhere else. */
   isFeeling: boolean;
   /** The first finger only rests, the others press. */
@@ -57,6 +59,7 @@ export function rememberTouches(): void {
     places: [],
     lists: [],
     sliders: [],
+    opened: OPENED,
     isFeeling: false,
     hasRestingFinger: false,
     press(place, hit) {

@@ -67,7 +67,7 @@ function eventPills(events: readonly ScheduledEvent[], now: ServerTime): EventPi
 function pillElement({ id, kind, title, left }: EventPill): HTMLElement {
   const pill = appendEl("div", `event-pill ${kind}`);
   pill.dataset.id = id;
-  pill.title = "Zamanlanmış etkinlik";
+  pill.title = `Zamanlanmış etkinlik: ${title}`; // small screens have no room for it
   appendEl("span", "event-icon", pill, EVENT_GLYPHS[kind]);
   appendEl("span", "event-name", pill, title);
   appendEl("span", "event-left", pill, left);

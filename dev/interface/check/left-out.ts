@@ -1,0 +1,95 @@
+/**
+ * Which texts the interface writes and does not show, and why. The check finds all others. A new line here is a decision:
+ * the text has to be told elsewhere, or to be of no use there.
+ */
+
+export interface LeftOut {
+  /** Selector, also of what holds them. */
+  texts: string;
+  /** Media query; every screen when absent. */
+  on?: string;
+  why: string;
+}
+
+const LOW = "(max-height: 520px)";
+const SMALL = "(max-height: 520px), (max-width: 599px)";
+/** No room for a foe beside a boss, nor for more than one short answer. */
+const SMALLEST = "(max-height: 520px), (max-height: 700px) and (max-width: 599px)";
+
+export const LEFT_OUT: readonly LeftOut[] = [
+  // Everywhere
+  { texts: ":is(.toast, .banner, .player-announce, .ach-toast):not(.show)", why: "has been said" },
+  { texts: ".skill-name", why: "the icon stands for it; it is read aloud" },
+  { texts: ".skill.counting > .skill-mp", why: "the seconds until the skill can be used stand there" },
+  { texts: ".chat-log:not(.show-time) .chat-time", why: "the player wants no times" },
+  { texts: '.chat-log[data-tab="general"] > :not([data-tabs~="general"])', why: "stands on another tab" },
+  { texts: ".inv-rows:not(.shown)", why: "stands on the bag's last page" },
+  { texts: ".tooltip-worn .tt-req", why: "whoever wears it may" },
+  { texts: ".hud:has(> .onb-emote-menu:not([hidden])) > .onb-hint", why: "waits until the gestures are closed" },
+
+  // Touch screens
+  { texts: ".touch-ui :is(.skill-key, .pp-key, .inv-hint)", why: "tells of keys and of a mouse" },
+  { texts: ".touch-ui .skill-mp", why: "the thumb's buttons are too small; the list of skills tells it" },
+  { texts: ".touch-ui:not(.tc-chat-open) .chat", why: "opens at a touch" },
+  { texts: ".touch-ui .is-dead > :is(.skillbar, .touch-controls)", why: "the dead can use nothing" },
+  { texts: "body:not(.touch-ui) .trade-chat", why: "the chat is always there" },
+
+  // For want of room
+  { texts: ".touch-ui .frame-gold", on: SMALL, why: "the bag tells it" },
+  { texts: ".touch-ui .zone", on: SMALL, why: "is said in large words whenever it changes" },
+  { texts: ".touch-ui .minimap-north", on: SMALL, why: "north is always up" },
+  { texts: ".touch-ui .event-name", on: SMALL, why: "sign and time left tell it" },
+  { texts: ".event-badge:has(~ .in-arena) .event-name", on: "(max-width: 1365px)", why: "sign and time left tell it" },
+  { texts: "body:not(.touch-ui) .event-name", on: LOW, why: "sign and time left tell it" },
+  {
+    texts: ".touch-ui .pt-head",
+    on: SMALL,
+    why: "the members are counted at a glance; their menu leads out of the party",
+  },
+  {
+    texts: ".hud:has(> :is(.game-window, .points-panel):not([hidden])) > .notices > :not(:last-child)",
+    on: "(max-height: 899px), (max-width: 1599px)",
+    why: "would lie on what is pressed next",
+  },
+  { texts: ".notice:not(:last-child)", on: SMALLEST, why: "the newest answer matters" },
+  { texts: ".boss-bar:not([hidden]) ~ .target-frame", on: SMALLEST, why: "a boss matters more" },
+  {
+    texts: ".boss-bar:not([hidden]) ~ .target-frame > .cast-bar",
+    on: "(max-height: 760px)",
+    why: "a boss matters more",
+  },
+  {
+    texts: ".hud:has(> .player-announce.show):has(> .banner.show) .toast-sub",
+    on: SMALLEST,
+    why: "three news at once",
+  },
+  {
+    texts: ".arena-hud > :is(.arena-title, .arena-head, .arena-list, .arena-rewards)",
+    on: LOW,
+    why: "the boss, the time and the own place matter more; all of it is told at the end",
+  },
+  {
+    texts: ".dz-exit:not([hidden]) ~ .dz-strip, .dz-strip:has(~ .dz-exit:not([hidden]))",
+    on: "(max-width: 699px) and (max-height: 520px)",
+    why: "the way out tells that all is done",
+  },
+  {
+    texts: '.hud:has(> .onb-hint[data-arrow="none"]:not([hidden])) .quest-tracker',
+    on: "(max-width: 699px) and (max-height: 520px)",
+    why: "a hint takes its place for a while",
+  },
+  { texts: ".rk-first", on: "(max-width: 699px)", why: "leads the list below, too" },
+  { texts: ".inv-hint", on: "(max-height: 640px)", why: "the help tells it" },
+  { texts: ".war-target, .war-feed", on: SMALL, why: "the score matters more" },
+  { texts: ".ml-back", on: "(min-height: 521px) and (min-width: 600px)", why: "the list is there" },
+  {
+    texts: ".ml-inbox.has-open > .ml-list, .ml-inbox.has-open + .gd-note",
+    on: SMALL,
+    why: "an open letter takes its place",
+  },
+  {
+    texts: ".inventory:has(~ .game-window:not([hidden])) :is(.inv-doll, .inv-foot, .inv-rows)",
+    on: "(max-height: 520px), (max-width: 1100px)",
+    why: "the bag stands beside another window",
+  },
+];

@@ -1,0 +1,88 @@
+/** What the interface has written, but nobody can read: with animations and without. */
+
+import type { Page } from "playwright-core";
+import { LEFT_OUT, type LeftOut } from "./left-out";
+
+export async function findUnseenTexts(page: Page): Promise<string[]> {
+  const still = await page.evaluate(findUnseen, LEFT_OUT);
+  await page.emulateMedia({ reducedMotion: "no-preference" });
+  const moving = await page.evaluate(findUnseen, LEFT_OUT);
+  await page.emulateMedia({ reducedMotion: "reduce" });
+  return [...new Set([...still, ...moving])];
+}
+
+/**
+ * Runs in the page. What the client takes away it marks as `hidden`. Everything else is there to be read, whatever the style sheets say:
+ * it has to be displayed, opaque, inside what holds it, and on top, but for what the player has opened over it.
+ */
+function findUnseen(leftOut: readonly LeftOut[]): string[] {
+  const PASSING = `${window.touches.opened}, .tooltip, .notice`;
+  const faults = new Set<string>();
+  const known = leftOut.filter(({ on }) => !on || matchMedia(on).matches).map(({ texts }) => texts);
+  const isDecided = (element: Element): boolean => element.closest(["[hidden]", "option", ...known].join()) !== null;
+  // else the page names what lies below the words that let the pointer through
+  const touchable = document.createElement("style");
+  touchable.textContent = "#ui * { pointer-events: auto !important; }";
+  document.head.append(touchable);
+
+  type Box = Pick<DOMRect, "left" | "top" | "right" | "bottom">;
+  const isEmpty = ({ left, top, right, bottom }: Box): boolean => right - left < 2 || bottom - top < 2;
+  const meet = (a: Box, b: Box): Box => ({
+    left: Math.max(a.left, b.left),
+    top: Math.max(a.top, b.top),
+    right: Math.min(a.right, b.right),
+    bottom: Math.min(a.bottom, b.bottom),
+  });
+  const isPainted = (element: Element): boolean => {
+    const { backgroundColor, backgroundImage, opacity, position } = getComputedStyle(element);
+    if (position === "sticky") return false; // the player has scrolled it there
+    const isClear = (colours: string): boolean => colours === "none" || /rgba\(|\/ 0/.test(colours);
+    const hides = !isClear(backgroundColor) || !isClear(backgroundImage) || element.matches("img, canvas");
+    return hides && Number(opacity) > 0.5;
+  };
+  const coverOf = (element: Element, { left, top, right, bottom }: Box): Element | null => {
+    const cover = document.elementFromPoint((left + right) / 2, (top + bottom) / 2);
+    if (!cover || element.contains(cover)) return null;
+    if (cover.closest(PASSING) !== element.closest(PASSING)) return null;
+    for (let part: Element | null = cover; part && !part.contains(element); part = part.parentElement) {
+      if (isPainted(part)) return part;
+    }
+    return null;
+  };
+  const name = (element: Element): string => `.${[...element.classList].join(".") || element.tagName.toLowerCase()}`;
+
+  const range = document.createRange();
+  const reasonOf = (element: HTMLElement): string | null => {
+    if (!element.checkVisibility()) return "is not displayed";
+    if (!element.checkVisibility({ opacityProperty: true, visibilityProperty: true })) return "is invisible";
+    const boxes: Box[] = [...range.getClientRects()].filter((box) => !isEmpty(box));
+    if (boxes.length === 0) return "has no size";
+    let shown = boxes;
+    for (let holder: HTMLElement | null = element; holder && holder.id !== "ui"; holder = holder.parentElement) {
+      const { overflowX, overflowY } = getComputedStyle(holder);
+      if (overflowX === "visible" && overflowY === "visible") continue;
+      const edge = holder.getBoundingClientRect();
+      const inside = shown.map((box) => meet(box, edge)).filter((box) => !isEmpty(box));
+      if (inside.length === 0 && /auto|scroll/.test(overflowX + overflowY) && !isEmpty(edge)) return null;
+      if (inside.length === 0) return `is cut off by ${name(holder)}`;
+      shown = inside;
+    }
+    const screen = { left: 0, top: 0, right: innerWidth, bottom: innerHeight };
+    shown = shown.map((box) => meet(box, screen)).filter((box) => !isEmpty(box));
+    if (shown.length === 0) return "is off the screen";
+    const covers = shown.map((box) => coverOf(element, box));
+    return covers.every(Boolean) ? `lies below ${name(covers[0]!)}` : null;
+  };
+
+  const walker = document.createTreeWalker(document.getElementById("ui")!, NodeFilter.SHOW_TEXT);
+  while (walker.nextNode()) {
+    const element = walker.currentNode.parentElement!;
+    const text = walker.currentNode.textContent!.trim();
+    if (!/[\p{L}\p{N}]/u.test(text) || isDecided(element)) continue;
+    range.selectNodeContents(walker.currentNode);
+    const reason = reasonOf(element);
+    if (reason) faults.add(`"${text.slice(0, 30)}" in ${name(element.parentElement!)} > ${name(element)} ${reason}`);
+  }
+  touchable.remove();
+  return [...faults];
+}
