@@ -23,6 +23,7 @@ import { tryByHand } from "./hand";
 import { findDeafFields, findLostFields } from "./keyboard";
 import { findSmallPictures, rememberPaintedWords } from "./painted";
 import { rememberTouches } from "./touchable";
+import { findAlikeStates, findLostHand } from "./unheeded";
 import { findUnseenTexts } from "./unseen-texts";
 
 interface Screen {
@@ -192,6 +193,8 @@ async function work(by: "mouse" | "finger"): Promise<void> {
           ...(await tab.evaluate(findButtonsUnderWords)),
           ...(await tab.evaluate(findCutParts)),
           ...(await findUnseenTexts(tab)),
+          ...(await tab.evaluate(findAlikeStates)),
+          ...(by === "mouse" ? await tab.evaluate(findLostHand) : []),
           ...(await tab.evaluate(findSmallPictures)),
           ...(measuresLetters ? await findFaintTexts(tab, DENSITY[by]) : []),
           ...(await tryByHand(tab, devtools, by === "mouse" ? by : width > height ? "thumbs" : "finger")),
