@@ -7,12 +7,13 @@ import { mapOf } from "../dev/server/content/maps/maps";
 import { hashPassword } from "../dev/server/store/passwords";
 import { drawNothing, drawSeldom, until } from "./support/enter-world";
 import { playGame, type Size } from "./support/game";
+import { Line } from "./support/line";
 
 const game = playGame();
 
 /** Behind the forms a land is being built. Nobody looks at it here, and it ends with the test. */
-async function open(size: Size, prepare?: (page: Page) => Promise<void>): Promise<Page> {
-  const page = await game.open(size, "?q=low", async (page) => {
+async function open(size: Size, prepare?: (page: Page) => Promise<void>, url = ""): Promise<Page> {
+  const page = await game.open(size, `${url}/?q=low`, async (page) => {
     for (const script of [drawNothing, drawSeldom]) await page.context().addInitScript(script);
     await prepare?.(page);
   });
@@ -20,9 +21,12 @@ async function open(size: Size, prepare?: (page: Page) => Promise<void>): Promis
   return page;
 }
 
-test("a newcomer registers, makes a mage and is remembered on this device", async () => {
+test("a newcomer whose network changes at each button registers, makes a mage and is remembered", async () => {
   const { world } = game.server;
-  const page = await open("laptop");
+  const line = await Line.to(game.server.url);
+  onTestFinished(() => line.close());
+  for (const address of ["/api/register", "/api/character "]) line.loseAnswer(address);
+  const page = await open("laptop", undefined, line.url);
   await page.fill("[name=username]", "ayla_1");
   await page.fill("[name=password]", "uzun-sifre");
   await page.fill("[name=email]", "ayla@example.org");
@@ -38,7 +42,7 @@ test("a newcomer registers, makes a mage and is remembered on this device", asyn
   // A new tab: nothing but the device remembers her.
   const tab = await page.context().newPage();
   await page.close();
-  await tab.goto(`${game.server.url}/?q=low`);
+  await tab.goto(`${line.url}/?q=low`);
   await tab.click(".char-row[data-name=Ayla] .char-play");
   await until(() => ![undefined, player].includes(world.playerNamed("Ayla")));
 });

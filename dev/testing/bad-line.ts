@@ -36,6 +36,8 @@ export class BadLine {
   private readonly pipes = new Set<Pipe>();
   private readonly stalled: Record<Way, boolean> = { up: false, down: false };
   private isCut = false;
+  /** Part of the address whose answers get lost, and how many of them. */
+  private unheard = { address: "", answers: 0 };
 
   private constructor(
     private readonly server: Server,
@@ -69,6 +71,11 @@ export class BadLine {
     this.forget();
   }
 
+  /** The server does what is asked for at such an address, but the connection is gone before its answer comes. */
+  loseAnswers(address: string, answers: number): void {
+    this.unheard = { address, answers };
+  }
+
   /** Nothing arrives, and nobody is told. */
   stall(...ways: Way[]): void {
     for (const way of ways) this.stalled[way] = true;
@@ -97,6 +104,12 @@ export class BadLine {
     const connection = { client, server };
     this.pass(clientsOther, { ...connection, way: "up", to: serversOther, queue: [] });
     this.pass(serversOther, { ...connection, way: "down", to: clientsOther, queue: [] });
+    clientsOther.on("data", (data: Buffer) => {
+      const { address, answers } = this.unheard;
+      if (answers === 0 || !data.toString("latin1").split("\n", 1)[0]!.includes(address)) return;
+      this.unheard.answers -= 1;
+      serversOther.once("data", () => this.forget(client));
+    });
     return client;
   }
 
@@ -133,11 +146,13 @@ export class BadLine {
     });
   }
 
-  /** The client's ends are gone at once. */
-  private forget(): Pipe[] {
-    const ended = [...this.pipes];
-    this.pipes.clear();
-    for (const { client } of ended) client.destroy(new Error("read ECONNRESET"));
+  /** The clients' ends are gone at once: all, or that of one connection. */
+  private forget(only?: Duplex): Pipe[] {
+    const ended = [...this.pipes].filter(({ client }) => !only || client === only);
+    for (const pipe of ended) {
+      this.pipes.delete(pipe);
+      pipe.client.destroy(new Error("read ECONNRESET"));
+    }
     return ended;
   }
 }

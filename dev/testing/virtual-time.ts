@@ -23,3 +23,13 @@ export async function until<T>(holds: () => T, ms = 20_000): Promise<NonNullable
     await pass(STEP_MS);
   }
 }
+
+/** What waits by the test's clock, such as a server that ends and expects back whom it has lost. */
+export async function settled<T>(waiting: Promise<T>, ms = 120_000): Promise<T> {
+  let isOver = false;
+  const noted = waiting.finally(() => {
+    isOver = true;
+  });
+  await until(() => isOver, ms);
+  return noted;
+}

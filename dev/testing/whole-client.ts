@@ -13,6 +13,7 @@ import "#world/scene/engine-features";
 import "./models-from-disk";
 import type { GameServer } from "../server/start-server";
 import type { Character } from "../server/store/character";
+import { isSeen, press } from "./page-hands";
 import { until } from "./virtual-time";
 
 /** Pictures a second: each costs the test as much as a step of the server. */
@@ -30,7 +31,7 @@ const page = vi.hoisted(() => {
     part.id = id;
     document.body.append(part);
   }
-  return { session: null as WorldSession | null, wantsReload: false };
+  return { session: null as WorldSession | null, wantsReload: false, failure: null as unknown };
 });
 
 vi.mock("#session/connection/reload-page", () => ({
@@ -82,6 +83,14 @@ WebSocket.prototype.close = function (code, reason) {
   close.call(this, code, reason);
 };
 
+/** Browsers send a request again when the connection ends under it. */
+const { fetch } = globalThis;
+globalThis.fetch = (...request) =>
+  fetch(...request).catch((failure) => {
+    if (request[1]?.signal?.aborted) throw failure;
+    return fetch(...request);
+  });
+
 export interface WholeClient {
   session: RunningSession;
   /** The page wants to load anew: call `playWholeClient` again. */
@@ -99,34 +108,46 @@ export async function newcomer(
   return { character, token: world.sessions.open({ account, device: null }) };
 }
 
-/** `url`: the server's, or that of a line to it. Fails for who is sent away before the world is built. */
-export async function playWholeClient(url: string, token: string): Promise<WholeClient> {
+/** The page as everybody opens it. `url`: the server's, or that of a line to it; the same for a whole test file. `address`: what the player has followed. */
+export async function openPage(url: string, address = "/?"): Promise<void> {
   const { happyDOM } = window as unknown as { happyDOM: { setURL(url: string): void } };
-  happyDOM.setURL(`${url}/?q=low`);
+  happyDOM.setURL(`${url}${address}&q=low`);
   const pen: object = new Proxy({}, { get: () => () => pen, set: () => true });
   vi.spyOn(HTMLCanvasElement.prototype, "getContext").mockReturnValue(pen as never);
   Object.assign(globalThis, {
     createImageBitmap: async () => ({ width: 1, height: 1, close() {} }),
     requestAnimationFrame: (draw: FrameRequestCallback) => setTimeout(() => draw(performance.now()), FRAME_MS),
   });
+  if (page.session) page.session.ended = true; // the page before is gone
   page.wantsReload = false;
   page.session = null;
+  page.failure = null;
   const { uiRoot } = await import("#platform/page/page");
   uiRoot.replaceChildren();
 
-  const { joinWorld } = await import("#boot/login/join-world");
-  const { client, enterWorld } = await import("#boot/world-entrance");
-  const { teleportTargetStore } = await import("#platform/server/session-stores");
-  const isTeleported = teleportTargetStore.take() !== null;
-  let failure: unknown = null;
-  joinWorld(token, client)
-    .then(({ room, mapId, channel }) => enterWorld(room, mapId, token, isTeleported, channel))
-    .catch((error) => {
-      failure = error;
-    });
+  const { connectLoop } = await import("#boot/login/connect-loop");
+  const entrance = await import("#boot/world-entrance"); // while the test's clock stands still
+  connectLoop(async () => entrance).catch((failure) => {
+    page.failure = failure;
+  });
+}
+
+/** Opens the page of somebody who is signed in. */
+export async function playWholeClient(url: string, token: string): Promise<WholeClient> {
+  const { sessionTokenStore } = await import("#platform/server/session-stores");
+  sessionTokenStore.set(token);
+  await openPage(url);
+  return inWorld();
+}
+
+/** Once the page has led into the world. Fails for who is sent away before it is built. */
+export async function inWorld(): Promise<WholeClient> {
   const isSentAway = () => page.session?.ended === true;
-  await until(() => failure || isSentAway() || page.session?.parts, ENTERS_WITHIN_MS);
+  await until(() => {
+    if (isSeen("button", "Tekrar dene")) press("button", "Tekrar dene");
+    return page.failure || isSentAway() || page.session?.parts;
+  }, ENTERS_WITHIN_MS);
   if (isSentAway()) throw new Error("Sent away");
-  if (failure) throw failure;
+  if (page.failure) throw page.failure;
   return { session: page.session as unknown as RunningSession, wantsReload: () => page.wantsReload };
 }

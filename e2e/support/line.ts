@@ -4,6 +4,8 @@ import { connect, createServer, type Server, type Socket } from "node:net";
 export class Line {
   private readonly sockets = new Set<Socket>();
   private isCut = false;
+  /** Addresses, or parts of them, whose next answer gets lost. */
+  private readonly unheard = new Set<string>();
 
   private constructor(
     private readonly entrance: Server,
@@ -30,6 +32,11 @@ export class Line {
     for (const socket of this.sockets) socket.destroy();
   }
 
+  /** The server does what is asked for next at this address, but the connection ends before its answer comes. */
+  loseAnswer(address: string): void {
+    this.unheard.add(address);
+  }
+
   /** Nothing passes, and nobody is told. */
   stall(): void {
     for (const socket of this.sockets) socket.pause();
@@ -53,6 +60,14 @@ export class Line {
     const server = connect(this.port, "127.0.0.1");
     this.pass(page, server);
     this.pass(server, page);
+    page.on("data", (data) => {
+      const [request] = data.toString("latin1").split("\n", 1);
+      for (const address of this.unheard) {
+        if (!request!.includes(address)) continue;
+        this.unheard.delete(address);
+        server.removeAllListeners("data").once("data", () => page.destroy());
+      }
+    });
   }
 
   private pass(from: Socket, to: Socket): void {

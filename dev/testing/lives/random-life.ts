@@ -23,7 +23,7 @@ import { startTestServer, TestPlayer } from "../../server/test-player";
 import { BadLine } from "../bad-line";
 import { isSeen } from "../page-hands";
 import { type Habits, habits, saidTo } from "../server-habits";
-import { pass, until } from "../virtual-time";
+import { pass, settled } from "../virtual-time";
 import { newcomer, playWholeClient, type WholeClient } from "../whole-client";
 import { RandomPlayer } from "./random-player";
 import { ledger } from "./request-ledger";
@@ -111,15 +111,9 @@ export class RandomLives {
     return lives;
   }
 
-  /** The server waits for whom it has lost, by the test's clock. */
   async end(): Promise<void> {
     this.line.close();
-    let isOver = false;
-    const stopped = this.server.stop().finally(() => {
-      isOver = true;
-    });
-    await until(() => isOver, 120_000);
-    await stopped;
+    await settled(this.server.stop());
   }
 
   async live(seed: number, length: number): Promise<Life> {

@@ -1,15 +1,23 @@
 import { appendEl, makeElement } from "#platform/page/elements";
 import { buttonRow, errorLine, onSubmit, plainButton, sendForm, submitButton } from "#platform/page/form-parts";
 import { buildScreen } from "#platform/page/screen";
-import { ApiError, ServerApi } from "#platform/server/server-api";
+import { ApiError, askOnce, ServerApi } from "#platform/server/server-api";
 import { coarsePointer } from "#platform/settings/device-profile";
+import type { CharacterSummary } from "#shared/protocol/http";
 import { fillFlagSelect } from "#ui/chat/flag-elements";
 import { isEnter } from "#ui/frame/text-field";
 import { applyPortrait, levelBody } from "#ui/hud/portraits";
 import { CHARACTER_CLASSES } from "./character-classes";
 
-/** True when the server created the character, false when the player went back; fails when the session is over. */
-export function showCharacterCreation(host: HTMLElement, token: string, withBack = false): Promise<boolean> {
+/**
+ * True when the server created the character, false when the player went back to the others; fails when the session is
+ * over.
+ */
+export function showCharacterCreation(
+  host: HTMLElement,
+  token: string,
+  others: readonly CharacterSummary[] = [],
+): Promise<boolean> {
   const { container, card } = buildScreen("Karakter Oluştur", "Bir isim seç ve sınıfını belirle");
   card.classList.add("wide");
   const name = makeElement("input", {
@@ -40,18 +48,24 @@ export function showCharacterCreation(host: HTMLElement, token: string, withBack
     classes.el,
     makeElement("label", {}, "Bayrak (isteğe bağlı)", flag),
     error,
-    withBack ? buttonRow(back, create) : create,
+    others.length > 0 ? buttonRow(back, create) : create,
   );
   card.append(form);
   host.replaceChildren(container);
   name.focus();
 
+  const findCreated = async () => {
+    const { characters } = await ServerApi.characters(token);
+    const created = characters.filter(({ id }) => others.every((other) => other.id !== id));
+    if (!created.some((character) => character.name === name.value.trim())) throw new Error("Not created");
+  };
   return new Promise((resolve, reject) => {
     back.onclick = () => resolve(false);
     onSubmit(form, () =>
       sendForm(create, error, async () => {
         try {
-          await ServerApi.createCharacter(token, name.value.trim(), classes.chosen(), flag.value);
+          const create = () => ServerApi.createCharacter(token, name.value.trim(), classes.chosen(), flag.value);
+          await askOnce(create, findCreated);
           resolve(true);
         } catch (failure) {
           // With an expired session no name would ever be accepted here.

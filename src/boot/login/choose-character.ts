@@ -24,7 +24,7 @@ export async function chooseCharacter(
       errorText = "";
       if (choice.kind === "logout") return "logout";
       if (choice.kind === "create") {
-        if (await showCharacterCreation(uiRoot, token, true)) return "ok";
+        if (await showCharacterCreation(uiRoot, token, list.characters)) return "ok";
         continue;
       }
       selecting = true;

@@ -99,7 +99,7 @@ test("after a map change the page goes straight into the new map", async () => {
 test("a dungeon that is gone leads back to the world", async () => {
   sessionStorage.setItem("mmo_token", "t0");
   answers["/api/location"] = [200, { mapId: "ova", dungeon: { roomId: "r9", mapId: "mahzen" } }];
-  client.joinById.mockRejectedValue(new Error("gone"));
+  client.joinById.mockRejectedValue(Object.assign(new Error("room not found"), { code: 522 }));
   await openPage();
   await vi.waitFor(() => expect(enterWorld).toHaveBeenCalledWith(room, "ova", "t0", false, 0));
   expect(client.joinById).toHaveBeenCalledWith("r9", { token: "t0", mapId: "mahzen" });

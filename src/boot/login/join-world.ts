@@ -70,8 +70,7 @@ async function joinOnce(token: string, client: RoomClient, onMap: (mapId: string
       const room = await answered(client, () => client.joinById(dungeon.roomId, { token, mapId: dungeon.mapId }));
       return { room, mapId: dungeon.mapId, channel: 0 };
     } catch (failure) {
-      if (failure instanceof NoAnswer) throw failure;
-      // The dungeon is gone by now: back to the world.
+      if (!isRefusal(failure)) throw failure; // it may still stand, and whoever joins the world leaves it for good
     }
   }
   onMap(mapId);
@@ -97,6 +96,12 @@ function answered(client: RoomClient, join: () => Promise<WorldRoom>): Promise<W
 function statusOf(failure: unknown): number {
   const { status, code } = (failure ?? {}) as { status?: unknown; code?: unknown };
   return Number(status ?? code) || 0;
+}
+
+/** The game server itself has decided, by a status of its own or one of the room server's. */
+function isRefusal(failure: unknown): boolean {
+  const status = statusOf(failure);
+  return (status >= 400 && status < 500) || (status >= 520 && status < 530);
 }
 
 /** What web servers say by themselves while the game server starts anew. */

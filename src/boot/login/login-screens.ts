@@ -4,8 +4,8 @@ import { assetUrl } from "#platform/asset-manifest";
 import { appendEl, makeElement } from "#platform/page/elements";
 import { buttonRow, errorLine, onSubmit, plainButton, sendForm, submitButton } from "#platform/page/form-parts";
 import { apiErrorText, buildScreen } from "#platform/page/screen";
-import { ApiError, rememberDevice, ServerApi } from "#platform/server/server-api";
-import type { BanInfo } from "#shared/protocol/http";
+import { ApiError, askOnce, rememberDevice, ServerApi } from "#platform/server/server-api";
+import type { BanInfo, LoginAnswer } from "#shared/protocol/http";
 import { openCredits } from "#windows/documents/credits";
 import { banEndText } from "./ban-text";
 import { buildLoginExtras, CONSENT_REQUIRED_TEXT } from "./login-extras";
@@ -21,8 +21,11 @@ type LoginOutcome = { kind: "done"; login: LoginResult } | { kind: "forgot" } | 
 const REGISTER_HINT_TEXT = "Yeni hesap: kullanıcı adı, şifre ve e-postanı yaz, kutuyu işaretle ve “Kayıt Ol”a bas.";
 const PASSWORD_CHANGED_TEXT =
   "Şifren değiştirildi. Yeni şifrenle giriş yapabilirsin (bütün cihazlardaki oturumlar kapatıldı).";
+/** The answer may have got lost. The link doesn't say whose password it is, so only the player can look. */
+const MAYBE_CHANGED_TEXT = "Şifren yine de değişmiş olabilir: “Vazgeç”e bas ve yeni şifrenle giriş yapmayı dene.";
 const REMEMBER_TIP =
   "Bu cihazda oturumun açık kalır; her açılışta şifre sorulmaz. Ortak kullanılan bir bilgisayarda işareti kaldır.";
+const SHORTEST_PASSWORD = 6;
 const RULES_HINT =
   "Kullanıcı adı 3-16 harf/rakam/_ , şifre en az 6 karakter. E-posta yalnız kayıt olurken gerekir: şifreni unutursan yenileme bağlantısı oraya gelir.";
 
@@ -97,13 +100,17 @@ export function showLoginScreen(host: HTMLElement, notice: string | null): Promi
   void showMaintenance(error);
 
   return new Promise((resolve) => {
-    const attempt = async (request: () => Promise<void>) => {
+    const signIn = () => ServerApi.login(username.value.trim(), password.value, remember.checked);
+    const register = async () => {
+      await ServerApi.register(username.value.trim(), password.value, email.value.trim());
+      return signIn();
+    };
+    const attempt = async (request: () => Promise<LoginAnswer>) => {
       const buttons = [loginButton, registerButton, forgotButton];
       error.textContent = "";
       for (const button of buttons) button.disabled = true;
       try {
-        await request();
-        const answer = await ServerApi.login(username.value.trim(), password.value, remember.checked);
+        const answer = await request();
         rememberDevice(answer);
         resolve({ kind: "done", login: { token: answer.token, hasCharacter: answer.hasCharacter } });
       } catch (failure) {
@@ -112,10 +119,10 @@ export function showLoginScreen(host: HTMLElement, notice: string | null): Promi
         for (const button of buttons) button.disabled = false;
       }
     };
-    onSubmit(form, () => attempt(async () => {}));
+    onSubmit(form, () => attempt(signIn));
     registerButton.onclick = () => {
       if (extras.accepted()) {
-        void attempt(() => ServerApi.register(username.value.trim(), password.value, email.value.trim()));
+        void attempt(() => askOnce(register, signIn));
         return;
       }
       error.textContent = CONSENT_REQUIRED_TEXT;
@@ -168,6 +175,7 @@ export function showNewPassword(host: HTMLElement, resetToken: string): Promise<
   const first = passwordInput("newpass", "Yeni şifre", "new-password");
   const second = passwordInput("newpass2", "Yeni şifre (tekrar)", "new-password");
   const error = errorLine();
+  const advice = makeElement("p", { className: "hint", textContent: MAYBE_CHANGED_TEXT, hidden: true });
   const giveUp = plainButton("btn-reset-back", "Vazgeç");
   const change = submitButton("btn-reset", "Şifreyi Değiştir");
   const form = makeElement(
@@ -176,6 +184,7 @@ export function showNewPassword(host: HTMLElement, resetToken: string): Promise<
     makeElement("label", {}, "Yeni şifre", first),
     makeElement("label", {}, "Yeni şifre (tekrar)", second),
     error,
+    advice,
     buttonRow(giveUp, change),
   );
   card.append(form);
@@ -190,7 +199,11 @@ export function showNewPassword(host: HTMLElement, resetToken: string): Promise<
         return;
       }
       void sendForm(change, error, async () => {
-        await ServerApi.reset(resetToken, first.value);
+        advice.hidden = true;
+        await ServerApi.reset(resetToken, first.value).catch((failure) => {
+          advice.hidden = first.value.length < SHORTEST_PASSWORD; // then it was refused for that
+          throw failure;
+        });
         resolve(PASSWORD_CHANGED_TEXT);
       });
     });

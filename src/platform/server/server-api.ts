@@ -57,6 +57,25 @@ export async function askTwice<Answer>(ask: () => Promise<Answer>): Promise<Answ
   }
 }
 
+/**
+ * For what can be done only once. The server may have done it, and only the answer got lost: browsers then send the
+ * request again by themselves, and the page hears that its own name is taken. So before such a failure is believed,
+ * `look` asks what came of the request, and fails if that is nothing.
+ */
+export async function askOnce<Answer>(ask: () => Promise<Answer>, look: () => Promise<Answer>): Promise<Answer> {
+  try {
+    return await ask();
+  } catch (failure) {
+    if (!(failure instanceof ApiError && mayBeDone(failure.status))) throw failure;
+    return look().catch(() => Promise.reject(failure));
+  }
+}
+
+/** Nobody has answered, or what was asked has ended the session, is there already, or is gone already. */
+function mayBeDone(status: number): boolean {
+  return status === 0 || status >= 500 || [401, 404, 409].includes(status);
+}
+
 async function requestJson(
   method: "GET" | "POST",
   path: string,
@@ -133,11 +152,8 @@ export const ServerApi = {
     await post("/api/account/email", { token, password, email });
   },
 
-  async changePassword(token: string, oldPassword: string, newPassword: string): Promise<SessionAnswer> {
-    const answer = await post("/api/account/password", { token, oldPassword, newPassword, ...fromApp });
-    rememberDevice(answer);
-    return answer;
-  },
+  changePassword: (token: string, oldPassword: string, newPassword: string): Promise<SessionAnswer> =>
+    post("/api/account/password", { token, oldPassword, newPassword, ...fromApp }),
 
   async logoutAll(token: string): Promise<void> {
     await post("/api/account/logout-all", { token });

@@ -2,8 +2,8 @@
 
 import { appendEl } from "#platform/page/elements";
 import { apiErrorText } from "#platform/page/screen";
-import { ServerApi } from "#platform/server/server-api";
-import { sessionTokenStore } from "#platform/server/session-stores";
+import { askOnce, rememberDevice, ServerApi } from "#platform/server/server-api";
+import { deviceSessionStore, sessionTokenStore } from "#platform/server/session-stores";
 import { GameWindow } from "#ui/frame/game-window";
 import { buildAccountDeletionSection } from "./account-deletion";
 import { appendField, appendMessage, appendPassword, appendSection, runAction, showMessage } from "./account-form";
@@ -15,6 +15,7 @@ export class AccountWindow extends GameWindow {
   private readonly info: HTMLElement;
   private readonly devices = buildDeviceList(currentToken, reloadLoggedOut);
   private readonly messages: HTMLElement[] = [];
+  private username = "";
 
   constructor(host: HTMLElement) {
     super(host, "account-window", "Hesap Güvenliği", null);
@@ -39,6 +40,7 @@ export class AccountWindow extends GameWindow {
     this.info.classList.remove("warn");
     try {
       const { username, email } = await ServerApi.account(currentToken());
+      this.username = username;
       this.info.textContent = `Hesap: ${username} · E-posta: ${email ?? "kayıtlı değil — aşağıdan ekle"}`;
       this.info.classList.toggle("warn", !email);
     } catch (failure) {
@@ -82,8 +84,12 @@ export class AccountWindow extends GameWindow {
         return;
       }
       void runAction(button, message, async () => {
-        const { token } = await ServerApi.changePassword(currentToken(), old.value, first.value);
-        sessionTokenStore.set(token); // the old one has just died with all the others
+        const answer = await askOnce(
+          () => ServerApi.changePassword(currentToken(), old.value, first.value),
+          () => ServerApi.login(this.username, first.value, deviceSessionStore.get() !== null),
+        );
+        rememberDevice(answer);
+        sessionTokenStore.set(answer.token); // the old one has just died with all the others
         for (const field of [old, first, second]) field.value = "";
         void this.devices.refresh();
         return "Şifren değiştirildi; diğer cihazlardaki oturumlar kapatıldı.";

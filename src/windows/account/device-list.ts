@@ -1,6 +1,6 @@
 import { appendEl } from "#platform/page/elements";
 import { apiErrorText } from "#platform/page/screen";
-import { ServerApi } from "#platform/server/server-api";
+import { askOnce, ServerApi } from "#platform/server/server-api";
 import type { DeviceInfo } from "#shared/protocol/http";
 import { appendMessage, appendSection, showMessage } from "./account-form";
 import { relativeDayText } from "./account-texts";
@@ -50,7 +50,13 @@ export function buildDeviceList(getToken: () => string, onSignedOutHere: () => v
           await ServerApi.logout(getToken());
           onSignedOutHere();
         } else {
-          await ServerApi.revokeDevice(getToken(), device.id);
+          await askOnce(
+            () => ServerApi.revokeDevice(getToken(), device.id),
+            async () => {
+              const { devices } = await ServerApi.devices(getToken());
+              if (devices.some(({ id }) => id === device.id)) throw new Error("Still there");
+            },
+          );
           await refresh();
         }
       } catch (failure) {
