@@ -94,11 +94,11 @@ afterEach(() => {
 test("news that came while the world loaded is told once, and a read letter no longer counts", () => {
   const { say, attach, chat, send } = start();
   say("mailNotice", { unread: 119, text: "Yeni posta: a" });
-  say("mailNotice", { unread: 120, text: "Yeni posta: b" });
+  say("mailNotice", { unread: 120, text: "Yeni posta: b\nHesabın askıda" });
   say("mail", inbox(letter(1), letter(2, { kind: "returned", gold: 500 })));
   const mail = attach();
   say("mailNotice", { unread: 120 });
-  expect(chat.mock.calls.flat()).toEqual(["Yeni posta: a", "Yeni posta: b"]);
+  expect(chat.mock.calls.flat()).toEqual(["Yeni posta: a", "Yeni posta: b Hesabın askıda"]);
   expect(all(".mail-hud")[0]?.dataset.badge).toBe("99+");
   mail.toggle();
   all(".ml-row")[0]?.click(); // at once: the server has not yet answered the open window

@@ -15,6 +15,7 @@ import type { ActionResult } from "#shared/protocol/results";
 import type { SelfView } from "#shared/protocol/self-view";
 import type { MailView } from "#shared/protocol/social/mail";
 import type { Point } from "#shared/protocol/words";
+import { sanitizeChatText } from "#ui/chat/chat-text";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { clickedMesh } from "#world/objects/clicked-mesh";
 import { buildPostbox, POSTBOX_TOP } from "#world/objects/postbox";
@@ -91,8 +92,9 @@ export class MailController {
   }
 
   announce(text: string): void {
-    this.options.chat(text);
-    this.options.notice(text, "info");
+    const line = sanitizeChatText(text); // it quotes the sender, and would else go on in the game's own name
+    this.options.chat(line);
+    this.options.notice(line, "info");
   }
 
   onResult({ ok, message }: ActionResult, request: SentRequest | null): void {
