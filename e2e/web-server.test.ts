@@ -116,3 +116,11 @@ test("a new build comes to whoever arrives, and disturbs nobody who plays", asyn
   watcher.close();
   expect([...written], "scripts that somebody may have got half of").toEqual([]);
 });
+
+test("nothing that opens an account or a player's seat stands in the log", async () => {
+  const page = await game.open("small", `${web.url}/?sifre=anahtar&q=low`);
+  await page.waitForSelector("[name=newpass]");
+  await enterWorld(game, "Kayıtlı", { url: web.url });
+  expect(web.log()).toContain("GET /client/");
+  expect(web.log()).not.toMatch(/anahtar|sessionId/);
+});

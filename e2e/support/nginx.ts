@@ -17,6 +17,8 @@ export interface WebServer {
   root: string;
   /** `page`: folder of a built page. */
   putInPlace(page: string): void;
+  /** What the server has written down of the requests. */
+  log(): string;
   stop(): Promise<void>;
 }
 
@@ -31,6 +33,7 @@ export async function startNginx(gameServer: string): Promise<WebServer> {
     "/srv/zevra": root,
     "/opt/zevra-online": process.cwd(),
   });
+  const log = join(folder, "access.log");
   const temporary = ["client_body", "proxy", "fastcgi", "uwsgi", "scgi"].map(
     (kind) => `${kind}_temp_path ${folder}/${kind};`,
   );
@@ -38,7 +41,7 @@ export async function startNginx(gameServer: string): Promise<WebServer> {
     ${process.getuid?.() === 0 ? "user root;" : ""}
     daemon off; pid ${folder}/pid; error_log stderr;
     events {}
-    http { include /etc/nginx/mime.types; access_log off; ${temporary.join(" ")}
+    http { include /etc/nginx/mime.types; access_log ${log}; ${temporary.join(" ")}
     ${site} }`;
   writeFileSync(join(folder, "nginx.conf"), settings);
   const words = ["-e", "stderr", "-p", folder, "-c", join(folder, "nginx.conf")];
@@ -49,6 +52,7 @@ export async function startNginx(gameServer: string): Promise<WebServer> {
     putInPlace(page) {
       execFileSync("sh", ["-c", replaceAll(PUT_IN_PLACE!, { "dist/": `${page}/`, "/srv/zevra": root })]);
     },
+    log: () => readFileSync(log, "utf8"),
     async stop() {
       nginx.kill();
       await once(nginx, "exit");
