@@ -110,6 +110,8 @@ test("a run that ended while its player was away, and what others said by then, 
   player.send("hintsView", {});
   await until(() => player.last("whisper"));
   expect(player.heard.whisper).toEqual([{ dir: "in", name: "Soyleyen", text: "Neredesin?" }]);
+  expect(player.heard.partyEvent).toEqual([{ kind: "notice", text: "Gruptan çıkarıldın" }]);
+  expect(player.heard.tradeEvent, "a question to the old page").toBeUndefined();
   expect(player.heard.result).toMatchObject([{ action: "dungeon", ok: false }]);
   expect(player.heard.partyEvent).toEqual([{ kind: "notice", text: "Gruptan çıkarıldın" }]);
   expect(player.heard.tradeEvent).toBeUndefined(); // the question went with the old page
