@@ -98,6 +98,7 @@ on("guildWarJoin", nothing, (player) => {
   const guild = world.part(Guilds).of(character.id);
   const war = guild && world.part(GuildWars).of(guild);
   if (!guild || !war || war.phase === "ended") return refused("Katılacak bir savaş yok");
+  if (player.room.map.guildWar) return refused("Zaten savaş alanındasın");
   if (state.dead) return refused("Ölüyken savaşa katılamazsın");
   if (player.isAway || isInArena(player)) return refused("Buradan savaşa gidilmez");
   player.save();
@@ -316,7 +317,7 @@ function show(player: Player): void {
           fightAt: war.fightAt,
           endsAt: war.endsAt,
           wager: war.wager,
-          joinable: war.phase !== "ended" && !player.room.map.guildWar,
+          joinable: war.phase !== "ended",
         }
       : null,
     incoming: wars.declarations

@@ -14,6 +14,7 @@ import { on } from "../room/messages";
 import type { Player } from "../room/player";
 import { whenChanged } from "../room/when-changed";
 import { exchange } from "../store/bag";
+import type { Character } from "../store/character";
 import { GuildWars } from "../store/guild-wars";
 import { GUILD_LEVELS, type Guild, Guilds, guildLevel, guildXpBonus, type Member, note } from "../store/guilds";
 import { dayOf } from "../store/turkish-days";
@@ -86,7 +87,7 @@ on("guildRespond", record({ guildId: number, accept: flag }), (player, { guildId
     show(player);
     return done();
   }
-  return takeIn(world, guild, character.id) ?? done({ message: `${guild.name} loncasına katıldın` });
+  return takeIn(world, guild, character.id) ?? done();
 });
 
 on("guildInvite", byName, (player, { name }) => invite(player, name));
@@ -148,11 +149,13 @@ on("guildLeave", nothing, (player) => {
     character.gold += guild.gold;
     guild.gold = 0;
   }
-  dismiss(world, character.id);
-  note(guild, { action: "leave", name: character.name });
-  showAll(world, guild);
-  tellEach(membersOnline(world, guild), `${character.name} loncadan ayrıldı`);
+  leave(world, guild, character);
   return done({ message: `${guild.name} loncasından ayrıldın` });
+});
+
+when("deleted", (world, character) => {
+  const guild = world.part(Guilds).of(character.id);
+  if (guild) leave(world, guild, character);
 });
 
 on(
@@ -276,10 +279,9 @@ function takeIn(world: World, guild: Guild, newcomer: CharId): Answer | undefine
   if (refusal) return refused(refusal);
   if (guild.members.size >= memberCap(guild)) return refused("Lonca dolu");
   world.part(Guilds).join(guild, newcomer);
-  const name = nameOf(world, newcomer);
-  note(guild, { action: "join", name });
+  note(guild, { action: "join", name: nameOf(world, newcomer) });
   showAll(world, guild);
-  tellOf(world, guild, newcomer, "Loncaya katıldın", "loncaya katıldı");
+  tellOf(world, guild, newcomer, `${guild.name} loncasına katıldın`, "loncaya katıldı");
   return undefined;
 }
 
@@ -292,6 +294,13 @@ function change(player: Player, right: GuildRight, other: CharId, act: (member: 
   act(member, own);
   showAll(player.world, own.guild);
   return done();
+}
+
+function leave(world: World, guild: Guild, { id, name }: Character): void {
+  dismiss(world, id);
+  note(guild, { action: "leave", name });
+  showAll(world, guild);
+  tellEach(membersOnline(world, guild), `${name} loncadan ayrıldı`);
 }
 
 /** Out of the guild, and for a day out of all others. */

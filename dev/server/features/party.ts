@@ -80,6 +80,7 @@ when("left", ({ world, character }) => {
   }
 });
 when("levelled", showParty);
+when("deleted", (world, { id }) => remove(world, id, "", "gruptan ayrıldı"));
 
 when("second", (room) => {
   for (const player of room.players.values()) {

@@ -7,6 +7,7 @@ import { raiseLevel } from "../simulation/experience";
 import type { GameServer } from "../start-server";
 import { newItem } from "../store/bag";
 import { Friendships } from "../store/friendships";
+import { Guilds } from "../store/guilds";
 import { Mails } from "../store/mails";
 import { enter, pass, startTestServer, type TestPlayer, until } from "../test-player";
 
@@ -206,7 +207,9 @@ test("a guild keeps its bank, its ranks and its doors", async () => {
   expect((await member.ask("guildDecide", { id: yoldas.id, accept: true })).ok).toBe(false);
   expect((await leader.ask("guildDecide", { id: yoldas.id, accept: true })).ok).toBe(true);
   await until(() => member.last("guild")!.view?.members.length === 2 && leader.me.guild === "Gök Börü");
-  await until(() => told(leader).includes("Yoldas loncaya başvurdu") && told(member).includes("Loncaya katıldın"));
+  await until(
+    () => told(leader).includes("Yoldas loncaya başvurdu") && told(member).includes("Gök Börü loncasına katıldın"),
+  );
 
   bey.bag[9] = newItem("sword_l10");
   await leader.ask("guildDeposit", { gold: 9_000 });
@@ -226,6 +229,22 @@ test("a guild keeps its bank, its ranks and its doors", async () => {
   expect((await leader.ask("guildLeave", {})).ok).toBe(true);
   expect(bey.gold).toBe(19_000 - 9_000 + 4_000);
   await leave(leader, member);
+});
+
+test("a guild and its gold outlive the account of its leader", async () => {
+  const [leader, member] = await pair("Kurucu", "Miras");
+  const [founder, heir] = [hero(leader).character, hero(member).character];
+  const guilds = server.world.part(Guilds);
+  const guild = guilds.found("Miras", founder.id);
+  guilds.join(guild, heir.id);
+  guild.gold = 7_000;
+  const before = heir.gold;
+  founder.account.deletionDueAt = Date.now();
+  server.world.tidy();
+  await until(() => member.last("guild")!.view?.members.length === 1);
+  expect((await member.ask("guildLeave", {})).ok).toBe(true);
+  expect(heir.gold).toBe(before + 7_000);
+  await leave(member);
 });
 
 test("rankings show the strongest, but not what somebody hides", async () => {

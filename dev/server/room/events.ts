@@ -1,5 +1,7 @@
 import type { Fighter } from "../simulation/damage";
 import type { Monster } from "../simulation/monster";
+import type { Character } from "../store/character";
+import type { World } from "../store/world";
 import type { Player } from "./player";
 import type { WorldRoom } from "./world-room";
 
@@ -20,6 +22,8 @@ interface WorldEvents {
   killed: [player: Player, monster: Monster];
   /** A monster has fallen, whoever did it. */
   fell: [room: WorldRoom, monster: Monster];
+  /** Its account is gone; until now it had a name. */
+  deleted: [world: World, character: Character];
   levelled: [player: Player, from: number];
   /** The player has done something that tasks may ask for. */
   did: [player: Player, deed: Deed];
@@ -44,6 +48,7 @@ const listeners: Listeners = {
   left: [],
   killed: [],
   fell: [],
+  deleted: [],
   levelled: [],
   did: [],
   died: [],

@@ -94,12 +94,16 @@ export class Guilds {
     for (const other of this.byId.values()) other.applications.delete(id);
   }
 
-  /** The guild ends with its last member. */
+  /** After its leader a deputy leads the guild, or who has been there longest. It ends with its last member. */
   leave(id: CharId): void {
     const guild = this.of(id);
+    if (!guild) return;
     this.byMember.delete(id);
-    guild?.members.delete(id);
-    if (guild?.members.size === 0) this.byId.delete(guild.id);
+    guild.members.delete(id);
+    const members = [...guild.members.values()];
+    const next = members.find(({ rank }) => rank === "officer") ?? members[0];
+    if (!next) this.byId.delete(guild.id);
+    else if (members.every(({ rank }) => rank !== "leader")) next.rank = "leader";
   }
 
   invitesOf(id: CharId): GuildInvite[] {

@@ -1,4 +1,5 @@
 import type { CharId } from "#shared/protocol/words";
+import { happened } from "../room/events";
 import type { Player } from "../room/player";
 import { type Account, Accounts } from "./accounts";
 import type { Character } from "./character";
@@ -65,7 +66,10 @@ export class World {
     this.sessions.dropExpired();
     for (const account of this.accounts.due(now)) {
       this.signOut(account, "Hesabın silindi");
-      for (const character of account.characters) this.characters.remove(character);
+      for (const character of account.characters) {
+        happened("deleted", this, character);
+        this.characters.remove(character);
+      }
       this.accounts.remove(account);
     }
   }
