@@ -5,7 +5,7 @@
 import type { CastShape } from "#shared/protocol/combat-messages";
 import type { ClassId } from "#shared/protocol/words";
 import type { BossFx } from "./boss/boss-fx";
-import type { FxKind } from "./scheduler/fx-kinds";
+import { EVENT_FX_KINDS } from "./scheduler/fx-kinds";
 import type { FxScheduler } from "./scheduler/fx-scheduler";
 import type { EventFx } from "./sprites/event-fx";
 import type { SkillFxSkin } from "./sprites/skill-fx-skins";
@@ -24,9 +24,6 @@ const SHORT_MS = 400;
 const at = { x: FAR_AWAY, y: 0, z: FAR_AWAY };
 const beside = { x: FAR_AWAY + 3, y: 0, z: FAR_AWAY };
 const there = () => at;
-
-/** Those of skills are left out: `events` draws all of them. */
-const LATER: readonly FxKind[] = ["upgradeOk", "upgradeFail", "bossSpawn", "stoneBreak", "teleport"];
 
 type Step = (stages: FxStages) => void;
 
@@ -81,7 +78,7 @@ export function warmUpFx(cls: ClassId, stages: FxStages, skin: SkillFxSkin | nul
     () => events.skillImpact(at, [1, 1, 1]),
     () => events.levelUp(there),
     () => scheduler.playAt("levelUp", at.x, at.z),
-    ...LATER.map((kind) => () => scheduler.prepare(kind)),
+    ...EVENT_FX_KINDS.map((kind) => () => scheduler.prepare(kind)),
   ];
 }
 

@@ -3,8 +3,8 @@
  * In the game `melee-fx-script.ts` draws the skills.
  */
 
-/** How many of each kind can run at once. The order is that of the slots. */
-export const FX_SLOTS = {
+/** Of skills. In the game `melee-fx-script.ts` draws them in place of these. */
+const SKILL_FX_SLOTS = {
   spin: 4,
   shockwave: 4,
   impact: 4,
@@ -13,6 +13,10 @@ export const FX_SLOTS = {
   dance: 4,
   warcry: 2,
   shadow: 4,
+};
+
+/** Of all else that happens. */
+const EVENT_FX_SLOTS = {
   hit: 8,
   crit: 4,
   levelUp: 2,
@@ -23,9 +27,14 @@ export const FX_SLOTS = {
   teleport: 2,
 };
 
+/** How many of each kind can run at once. The order is that of the slots. */
+export const FX_SLOTS = { ...SKILL_FX_SLOTS, ...EVENT_FX_SLOTS };
+
 export type FxKind = keyof typeof FX_SLOTS;
 
 export const FX_KINDS = Object.keys(FX_SLOTS) as readonly FxKind[];
+/** Those that play in every visit. */
+export const EVENT_FX_KINDS = Object.keys(EVENT_FX_SLOTS) as readonly FxKind[];
 
 /** Seconds. */
 export const FX_DURATIONS: Readonly<Record<FxKind, number>> = {
