@@ -6,14 +6,16 @@ import { fnv1a } from "#shared/random/rng";
 import type { Files, Job } from "../workshop/job";
 import { Place } from "./ambience/place";
 import { PLACES } from "./ambience/places";
-import { loopFile } from "./dsp/loop-file";
+import { type LoopFormat, loopFile } from "./dsp/loop-file";
 import { effectFiles, recipeOf } from "./effects/effect-files";
 import { perform } from "./music/perform";
 import { PIECES_OF_DANGER } from "./music/pieces-of-danger";
 import { PIECES_OF_THE_LANDS } from "./music/pieces-of-the-lands";
 
-const MUSIC = { rate: 44_100, loudness: 0.13, quality: 2 };
-const AMBIENCE = { rate: 32_000, loudness: 0.11, quality: 2, seconds: 26 };
+const MUSIC: LoopFormat = { rate: 44_100, loudness: 0.13, quality: 2, lullSeconds: 0.06 };
+/** Wind and water never pause: they have to fall asleep. */
+const AMBIENCE: LoopFormat = { rate: 32_000, loudness: 0.12, quality: 2, lullSeconds: 0.8 };
+const AMBIENCE_SECONDS = 60;
 
 const nameOf = (path: string): string => path.replace(/^.*\/|\.\w+$/g, "");
 
@@ -40,8 +42,7 @@ const musicJobs = Object.values(MUSIC_CONFIG.files).map((path): Job => {
     sources: ["sounds/music/perform.ts", "sounds/dsp/loop-file.ts"],
     recipe: [piece, MUSIC],
     async make(): Promise<Files> {
-      const { rate, loudness, quality } = MUSIC;
-      return { [path.slice(1)]: await loopFile(perform(piece, fnv1a(name), rate), rate, loudness, quality) };
+      return { [path.slice(1)]: await loopFile(perform(piece, fnv1a(name), MUSIC.rate), MUSIC) };
     },
   };
 });
@@ -53,11 +54,10 @@ const ambienceJobs = Object.values(AMBIENCE_CONFIG.files).map((path): Job => {
   return {
     name: `ambience ${name}`,
     sources: ["sounds/ambience/places.ts", "sounds/ambience/place.ts", "sounds/dsp/loop-file.ts"],
-    recipe: AMBIENCE,
+    recipe: [AMBIENCE, AMBIENCE_SECONDS],
     async make(): Promise<Files> {
-      const { rate, loudness, quality, seconds } = AMBIENCE;
-      const place = new Place(seconds, rate, fnv1a(name));
-      return { [path.slice(1)]: await loopFile(fill(place), rate, loudness, quality) };
+      const place = new Place(AMBIENCE_SECONDS, AMBIENCE.rate, fnv1a(name));
+      return { [path.slice(1)]: await loopFile(fill(place), AMBIENCE) };
     },
   };
 });

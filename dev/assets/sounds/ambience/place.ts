@@ -15,9 +15,12 @@ export interface Bed {
   gain: number;
   /** How much it comes and goes: 0 to 1. */
   gusts?: number;
-  /** How often in one round. */
+  /** How often in half a minute. */
   waves?: number;
 }
+
+/** Counts are for so many seconds: a longer round has more of everything. */
+const COUNTED_SECONDS = 30;
 
 export class Place {
   private readonly left: Loop;
@@ -38,8 +41,9 @@ export class Place {
 
   bed({ low, high, q = 0.7, pass = "band", gain, gusts = 0.5, waves = 3 }: Bed): this {
     // Whole waves in one round: the end flows into the beginning.
+    const rounds = this.seconds / COUNTED_SECONDS;
     const swells = [waves, waves * 2 + 1, waves * 3 + 2].map((count, k) => ({
-      count,
+      count: Math.round(count * rounds),
       phase: this.random() * 6,
       share: 1 / (k + 1.4),
     }));
@@ -77,10 +81,10 @@ export class Place {
     return this;
   }
 
-  /** So many times in one round, never at even distances. */
+  /** So many times in half a minute, never at even distances. */
   often(count: number, each: (at: number, pan: number) => void): this {
-    for (let i = 0; i < count; i++)
-      each(((i + this.random() * 0.85) / count) * this.seconds, this.random() * 1.7 - 0.85);
+    const all = Math.round((count * this.seconds) / COUNTED_SECONDS);
+    for (let i = 0; i < all; i++) each(((i + this.random() * 0.85) / all) * this.seconds, this.random() * 1.7 - 0.85);
     return this;
   }
 

@@ -26,3 +26,13 @@ test("takes of a sound differ, and each comes out the same again", () => {
   expect(soundOf(one!)).toEqual(soundOf(one!));
   expect(soundOf(one!).slice(0, 500)).not.toEqual(soundOf(two!).slice(0, 500));
 });
+
+test("who leaves a map hears it before the page loads anew", () => {
+  const [out, portal] = [SOUND_TABLE.get("teleportOut")!, SOUND_TABLE.get("teleport.portal")!];
+  for (const path of [...out.files, ...portal.files]) {
+    const samples = soundOf(path);
+    const heard = samples.slice(0, 0.3 * 32_000);
+    const share = loudestMoment([heard], 32_000, 0.07) / loudestMoment([samples], 32_000, 0.07);
+    expect(share, path).toBeGreaterThan(0.8);
+  }
+});

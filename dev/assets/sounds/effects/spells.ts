@@ -138,12 +138,13 @@ export const SPELLS: Recipes = {
   portal: {
     seconds: 1.6,
     make(take) {
-      take.noise({ from: 280, to: 1900, q: 2.2, length: 0.8, attack: 0.6, fall: 1.5, gain: 1, tremble: 7 });
-      take.noise({ at: 0.55, from: 1900, to: 240, q: 2.2, length: 0.85, attack: 0.2, fall: 2, gain: 1, tremble: 7 });
-      take.tone({ from: 73, to: 110, length: 1.3, attack: 0.5, fall: 2, gain: 0.5, harmonics: [1, 0.5, 0.25] });
+      // Who leaves a map hears the first 0.45 s.
+      take.noise({ from: 280, to: 1900, q: 2.2, length: 0.5, attack: 0.18, fall: 1.5, gain: 1.4, tremble: 7 });
+      take.noise({ at: 0.3, from: 1900, to: 240, q: 2.2, length: 1.1, attack: 0.15, fall: 3, gain: 0.9, tremble: 7 });
+      take.tone({ from: 73, to: 110, length: 1.3, attack: 0.15, fall: 3, gain: 0.5, harmonics: [1, 0.5, 0.25] });
       for (const [i, hz] of [587, 622, 784, 880, 1175].entries())
         take.tone({
-          at: 0.2 + i * 0.11,
+          at: 0.05 + i * 0.07,
           from: hz,
           length: 0.6,
           attack: 0.1,

@@ -36,8 +36,9 @@ export const TUNES: Recipes = {
   teleport_out: {
     seconds: 1.4,
     make(take) {
-      melody(take, "kanun", "1 2 3 4 5 6 7 8 2' 3' 4' 5':6", { makam: "hicaz", tonic: 293.66, step: 0.052, gain: 0.7 });
-      take.noise({ from: 400, to: 5200, q: 1.6, length: 1, attack: 0.75, fall: 2, gain: 0.18 });
+      // The page loads anew after 0.45 s: what is to be heard comes before.
+      melody(take, "kanun", "1 3 5 7 8 3' 5':6", { makam: "hicaz", tonic: 293.66, step: 0.036, gain: 0.7 });
+      take.noise({ from: 400, to: 5200, q: 1.6, length: 0.8, attack: 0.25, fall: 3, gain: 0.18 });
       take.room(0.5, HALL);
     },
   },
