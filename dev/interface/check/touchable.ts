@@ -107,11 +107,9 @@ export function rememberTouches(): void {
     touches.press(place, target as Element);
     place.isUnheard = isFinger && place.button.contains(target as Element) && !place.button.matches("[type=range]");
   };
-  const hear = ({ target, clientX, clientY }: MouseEvent): void => {
-    const place = touches.places.find(
-      ({ button, x, y, isUnheard }) =>
-        isUnheard && button.contains(target as Element) && Math.hypot(x - clientX, y - clientY) < 2,
-    );
+  /** Browsers click beside the middle when the button's words lie there. */
+  const hear = ({ target }: MouseEvent): void => {
+    const place = touches.places.find(({ button, isUnheard }) => isUnheard && button.contains(target as Element));
     if (place) place.isUnheard = false;
   };
   // Touches themselves pass: the page makes clicks of them, and no part of it listens to anything but those.
