@@ -200,6 +200,22 @@ test("the held key goes on picking up, past what was asked for and what belongs 
   expect(sent("pickup")).toHaveLength(2);
 });
 
+test("what is picked up has its own name, though a party hears of its gold by another word", () => {
+  drops = {
+    coins: { x: 1, itemId: "50 altın", gold: 50 },
+    pelt: { x: 1.5, itemId: "Post" },
+    ore: { x: 2, itemId: "Demir" },
+  };
+  for (const id of Object.keys(drops)) {
+    combat.loot.pickup();
+    delete drops[id];
+  }
+  combat.onResult({ action: "partyGold", ok: true, gold: 50 }, null, 100);
+  const requests = ["coins", "pelt"].map((dropId) => asked("pickup", { dropId }, 0));
+  for (const request of requests) combat.onResult({ action: "pickup", ok: true }, request, 100);
+  expect(hud.notice.mock.calls.map(([text]) => text)).toEqual(["Post alındı", "Demir alındı"]);
+});
+
 test.each([
   { drop: { x: 1 }, prompt: ["[E] Al: Kılıç"], takeable: true },
   { drop: { x: 3.5 }, prompt: ["Kılıç — almak için yaklaş"], takeable: false },

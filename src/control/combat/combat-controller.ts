@@ -210,7 +210,7 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
     const { action, ok, message, gold } = result;
     if (!ok && message) this.options.hud.notice(message, "error");
     if (request?.type === "skill") this.settleSkill(request.payload.skillId, request.sentAt, ok, now);
-    if (action === "pickup") this.loot.onResult(ok, request);
+    if (action === "pickup") this.loot.onResult(result, request);
     if (ok && gold) this.floatGold(gold, now);
   }
 

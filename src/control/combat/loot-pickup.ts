@@ -6,6 +6,7 @@ import type { SentRequest } from "#platform/server/pending-requests";
 import type { Send } from "#platform/server/room-link";
 import { groundDistance } from "#shared/ground-distance";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
+import type { ActionResult } from "#shared/protocol/results";
 import type { DropState, PlayerState } from "#shared/protocol/room-state";
 import type { EntityId, Point, ServerTime } from "#shared/protocol/words";
 
@@ -51,8 +52,8 @@ const DEFAULTS = { pickupRange: 2.5, pickupHoldMs: 200 };
 export class LootPickup {
   private takeable = false;
   private readonly tried = new Map<string, number>();
-  /** Names of what was asked for, by id: the room may lose it before the answer comes. */
-  private readonly asked = new Map<string, string>();
+  /** What was asked for, by id and in this order: the room may lose it before the answer comes. */
+  private readonly asked = new Map<string, { name: string; isGold: boolean }>();
   private holdArmed = false;
   private nextHoldAt: number | null = null;
   private readonly range: number;
@@ -114,14 +115,21 @@ export class LootPickup {
     });
   }
 
-  /** After a refusal the held key rests. */
-  onResult(ok: boolean, request: SentRequest | null): void {
+  /**
+   * After a refusal the held key rests. A party may hear of its gold by another word, so an answer belongs to the next
+   * drop of its kind.
+   */
+  onResult({ ok, gold = 0 }: Pick<ActionResult, "ok" | "gold">, request: SentRequest | null): void {
     if (!ok) this.holdArmed = false;
     if (request?.type !== "pickup") return;
-    const { dropId } = request.payload;
-    const name = this.asked.get(dropId);
-    this.asked.delete(dropId);
-    if (ok && name) this.options.hud.notice(`${name} alındı`, "ok");
+    let isNext = !this.asked.has(request.payload.dropId);
+    for (const [id, { name, isGold }] of this.asked) {
+      this.asked.delete(id);
+      isNext ||= id === request.payload.dropId;
+      if (!isNext || (ok && isGold !== gold > 0)) continue;
+      if (ok) this.options.hud.notice(`${name} alındı`, "ok");
+      return;
+    }
   }
 
   showPrompt(): void {
@@ -150,7 +158,8 @@ export class LootPickup {
   private askFor(id: string, now: number): void {
     const { entities, send } = this.options;
     const drop = entities.drop(id);
-    if (drop) this.asked.set(id, entities.dropName(drop));
+    this.asked.delete(id);
+    if (drop) this.asked.set(id, { name: entities.dropName(drop), isGold: drop.gold > 0 });
     this.tried.set(id, now);
     send("pickup", { dropId: id });
   }

@@ -108,6 +108,9 @@ test("a view answers what it shows, and a result only refuses it", () => {
   ask("storageBuyPage", {});
   pending.resolveShown("storage");
   expect(pending.resolve("storage")?.type).toBe("storageBuyPage");
+  pending.onView();
+  ask("storageBuyPage", {});
+  expect(pending.resolveShown("storage")?.type).toBe("storageBuyPage"); // not every server puts it into words, too
   store("pelt");
   expect(pending.resolve("storage", false)?.type).toBe("storagePut");
 });

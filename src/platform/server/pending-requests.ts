@@ -104,12 +104,12 @@ export class PendingRequests {
 
   /** The request that this answers; null when nobody waits for it. */
   resolve(word: PendingKey, ok = true): SentRequest | null {
-    return this.settle(ok, (request) => request.word === word && (!ok || !request.rule.shown));
+    return this.settle(ok, (request) => request.word === word && (!ok || request.rule.shown !== true));
   }
 
   /** A view has come in place of a `result`. */
   resolveShown(word: PendingKey): SentRequest | null {
-    return this.settle(true, (request) => request.word === word && request.rule.shown === true);
+    return this.settle(true, (request) => request.word === word && request.rule.shown !== undefined);
   }
 
   /**

@@ -16,8 +16,8 @@ export interface RequestRule {
   check: string | null;
   /** Afterwards other things than those that it names may lie elsewhere. */
   moves?: true;
-  /** A view shows what it did; a `result` comes only to refuse it. */
-  shown?: true;
+  /** A view shows what it did; a `result` comes only to refuse it, or either of them comes first. */
+  shown?: true | "or answered";
   /** Changes nothing that the own view shows. */
   apart?: true;
   /** Answered when the work is done, also after a break of the line. */
@@ -117,7 +117,11 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   storageMove: { next: "same", check: DEPOT, shown: true, moves: true, apart: true },
   storageSort: { next: "same", check: null, shown: true, moves: true, apart: true },
   storageGold: { next: "same", check: "yeniden denemeden önce depodaki altına bak", shown: true },
-  storageBuyPage: { next: "one", check: "yeniden denemeden önce altınına ve deponun sayfalarına bak" },
+  storageBuyPage: {
+    next: "one",
+    check: "yeniden denemeden önce altınına ve deponun sayfalarına bak",
+    shown: "or answered",
+  },
 
   premiumBuy: { next: "one", check: MONEY },
   wheelSpin: { next: "one", check: "çark dönmüş olabilir, biletlerine ve çantana bak" },
