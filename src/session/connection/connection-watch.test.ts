@@ -9,7 +9,7 @@ const close = vi.fn(() => {
   room.connection.isOpen = false;
   handlers.drop!();
 });
-/** Of the room client, which remembers only the last who asks. */
+/** Of the room client, which remembers only the last who asks, and nobody once it has answered. */
 let answer: ((ms: number) => void) | null;
 let handlers: Record<string, () => void>;
 let room: { reconnection: { retryCount: number }; connection: { isOpen: boolean; transport: object; close(): void } };
@@ -32,7 +32,11 @@ beforeEach(() => {
     onLeave: on("leave"),
     ping(answered: (ms: number) => void) {
       answer = answered;
-      if (!isDead) setTimeout(() => answer?.(LAG_MS), LAG_MS);
+      if (isDead) return;
+      setTimeout(() => {
+        answer?.(LAG_MS);
+        answer = null;
+      }, LAG_MS);
     },
   } as never;
 });
@@ -42,53 +46,53 @@ afterEach(() => {
 });
 const watch = () => watchConnection(room as unknown as WorldRoom);
 
-test("a room that has nothing to say is no dead line, nor is one whose page has slept for an hour", () => {
+test("a room that has nothing to say is no dead line, nor is one whose page has slept for an hour", async () => {
   const connection = watch();
-  vi.advanceTimersByTime(60_000);
+  await vi.advanceTimersByTimeAsync(60_000);
   const { now } = performance;
   vi.spyOn(performance, "now").mockImplementation(() => now.call(performance) + 3_600_000);
-  vi.advanceTimersByTime(60_000);
+  await vi.advanceTimersByTimeAsync(60_000);
   expect(close).not.toHaveBeenCalled();
   expect(performance.now() - connection.heardAt).toBeLessThan(3_000);
 });
 
-test("a line that does not even answer is given up, and so is an attempt to open one that hangs", () => {
+test("a line that does not even answer is given up, and so is an attempt to open one that hangs", async () => {
   watch();
   isDead = true;
-  vi.advanceTimersByTime(8_500); // as a phone that changes its cell
+  await vi.advanceTimersByTimeAsync(8_500); // as a phone that changes its cell
   expect(close).not.toHaveBeenCalled();
-  vi.advanceTimersByTime(1_500);
+  await vi.advanceTimersByTimeAsync(1_500);
   expect(close).toHaveBeenCalledExactlyOnceWith(4010);
-  vi.advanceTimersByTime(20_000);
+  await vi.advanceTimersByTimeAsync(20_000);
   expect(close).toHaveBeenCalledOnce(); // between two attempts nothing can be heard
   room.connection.transport = { ws: { readyState: WebSocket.CONNECTING } };
-  vi.advanceTimersByTime(6_000);
+  await vi.advanceTimersByTimeAsync(6_000);
   expect(close).toHaveBeenCalledTimes(2);
 });
 
-test("a line on which only the way to the server is dead is given up too, though the world goes on", () => {
+test("a line on which only the way to the server is dead is given up too, though the world goes on", async () => {
   watch();
   const world = setInterval(() => handlers.state!(), 50);
-  vi.advanceTimersByTime(60_000);
+  await vi.advanceTimersByTimeAsync(60_000);
   expect(close).not.toHaveBeenCalled();
   isDead = true;
-  vi.advanceTimersByTime(15_000);
+  await vi.advanceTimersByTimeAsync(15_000);
   clearInterval(world);
   expect(close).toHaveBeenCalledExactlyOnceWith(4010);
 });
 
-test("everybody who asks gets the answer to a question that went out after theirs", () => {
+test("everybody who asks gets the answer to a question that went out after theirs", async () => {
   const connection = watch();
   const [first, second] = [vi.fn(), vi.fn()];
   connection.ping(first);
-  vi.advanceTimersByTime(LAG_MS / 2);
+  await vi.advanceTimersByTimeAsync(LAG_MS / 2);
   connection.ping(second);
-  vi.advanceTimersByTime(LAG_MS / 2);
+  await vi.advanceTimersByTimeAsync(LAG_MS / 2);
   expect([first.mock.calls.length, second.mock.calls.length]).toEqual([1, 0]);
-  vi.advanceTimersByTime(LAG_MS);
+  await vi.advanceTimersByTimeAsync(LAG_MS);
   expect(second).toHaveBeenCalledOnce();
   connection.ping(first);
   handlers.drop!();
-  vi.advanceTimersByTime(LAG_MS);
+  await vi.advanceTimersByTimeAsync(LAG_MS);
   expect(first).toHaveBeenCalledOnce();
 });

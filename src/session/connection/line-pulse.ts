@@ -66,11 +66,15 @@ export class LinePulse {
     this.nextAsking = [];
     this.room.ping((ms) => {
       if (this.asking !== answered) return;
-      this.asking = null;
       this.unansweredLooks = 0;
       this.hear();
       for (const hearAnswer of answered) hearAnswer(ms);
-      if (this.nextAsking.length > 0) this.ask();
+      // Not yet: once this has returned, the room client forgets whoever has asked.
+      queueMicrotask(() => {
+        if (this.asking !== answered) return;
+        this.asking = null;
+        if (this.nextAsking.length > 0) this.ask();
+      });
     });
   }
 
