@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 /** The line hangs or breaks while the player asks for something: nothing happens twice, or to something else. */
+import "./server-habits"; // before the server
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import type { RunningSession } from "#session/session-state";
 import type { ItemInstance } from "#shared/protocol/items";
@@ -13,6 +14,7 @@ import { Mails } from "../server/store/mails";
 import { startTestServer } from "../server/test-player";
 import { BadLine } from "./bad-line";
 import { isSeen } from "./page-hands";
+import { habits } from "./server-habits";
 import { pass, until } from "./virtual-time";
 import { newcomer, playWholeClient } from "./whole-client";
 
@@ -286,6 +288,36 @@ test("a player who has to enter anew hears of it there", async () => {
   const heard = countOf(PAYMENTS[0]!.look);
   ({ session } = await playWholeClient(line.url, token));
   await until(() => countOf(PAYMENTS[0]!.look) > heard, 60_000);
+});
+
+test("a trade that ended on a dead line ends on the page, too, though nobody tells of it again", async () => {
+  const client = await playWholeClient(line.url, token);
+  ({ session } = client);
+  player = server.world.playerNamed("Ayla")!;
+  await pass(3000);
+  habits.repeats = false;
+  const sides = { mine: { items: [], gold: 0, confirmed: false }, theirs: { items: [], gold: 0, confirmed: false } };
+  player.send("trade", { view: { partnerName: "Burak", rev: 1, lockMs: 0, leftMs: 60_000, ...sides } });
+  await until(() => session.parts.trade.isOpen);
+  line.cut();
+  await pass(500);
+  line.mend();
+  await until(() => client.wantsReload());
+  habits.repeats = true;
+});
+
+test("whoever has travelled does not read that his journey was not answered", async () => {
+  ({ session } = await playWholeClient(line.url, token));
+  player = server.world.playerNamed("Ayla")!;
+  vi.spyOn(player, "send").mockImplementation(() => {}); // the journey itself is the answer
+  session.send("useItem", { uid: "scroll" });
+  await pass(2000);
+  vi.restoreAllMocks();
+  player.travel({ mapId: "col", channel: 1, x: 0, z: 0 });
+  await until(() => session.ended);
+  ({ session } = await playWholeClient(line.url, token));
+  await pass(500);
+  expect(countOf("cevabı gelmedi")).toBe(0);
 });
 
 test("who is sent to another map while the world is built reads its name", async () => {

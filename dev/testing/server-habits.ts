@@ -19,9 +19,10 @@ export interface Habits {
   pace: number;
 }
 
-const OURS: Habits = { viewLate: 0, repeats: true, answersAll: true, pace: 50 };
+export const OUR_HABITS: Readonly<Habits> = { viewLate: 0, repeats: true, answersAll: true, pace: 50 };
 
-export const habits: Habits = { ...OURS };
+/** Change them at any time. */
+export const habits: Habits = { ...OUR_HABITS };
 
 /** Of each kind what the server has said last to a player, heard or not. */
 export const saidTo = new Map<string, Partial<ServerMessages>>();
@@ -67,7 +68,7 @@ function speakByHabit(client: Client): void {
   const send = client.send.bind(client) as (type: string, payload: unknown, options?: object) => void;
   let view: unknown = null;
   const showView = () => {
-    send("self", view);
+    if (view) send("self", view);
     view = null;
   };
   const say = (type: string, payload: unknown, options?: object) => {
@@ -76,6 +77,7 @@ function speakByHabit(client: Client): void {
       view = payload;
       return;
     }
+    if (type === "self") view = null; // this one is newer
     const { ok, action } = payload as ActionResult;
     if (type !== "result" || !ok || habits.answersAll || !SHOWN.has(action)) send(type, payload, options);
   };

@@ -22,11 +22,12 @@ import { Market } from "../../server/store/market";
 import { startTestServer, TestPlayer } from "../../server/test-player";
 import { BadLine } from "../bad-line";
 import { isSeen } from "../page-hands";
-import { type Habits, habits, saidTo } from "../server-habits";
+import { type Habits, habits, OUR_HABITS, saidTo } from "../server-habits";
 import { pass, settled } from "../virtual-time";
 import { newcomer, playWholeClient, type WholeClient } from "../whole-client";
 import { RandomPlayer } from "./random-player";
 import { ledger } from "./request-ledger";
+import { shownWords } from "./shown-words";
 
 export interface Life {
   seed: number;
@@ -53,7 +54,7 @@ const PLACES = [
 ] as const;
 const BAG = {
   ...{ hp_s: 50, mp_s: 50, wolf_pelt: 30, iron_ore: 40, healing_herb: 60, u_iron: 60, enchant_add: 20 },
-  ...{ s_wheel_ticket: 20, xp_scroll: 3, sword_l1: 1, sword_l30: 1, ring_l10: 1 },
+  ...{ s_wheel_ticket: 20, xp_scroll: 3, chest_old_claw: 5, sword_l1: 1, sword_l30: 1, ring_l10: 1 },
 };
 const STEPS_IN_A_PLACE = 10;
 /** Within this time the last answer has come, or never will. */
@@ -74,6 +75,8 @@ export class RandomLives {
   /** When the page last heard anything, and since or from when the line is good. */
   private heardAt = 0;
   private mendedAt = 0;
+  /** When the page has noticed it, if it has noticed the break. */
+  private backAt = 0;
   /** Lines of the chat that the server has refused. */
   private refusedLines = 0;
   private readonly heldBack: string[] = [];
@@ -120,8 +123,8 @@ export class RandomLives {
     const rng = mulberry32(seed);
     vi.mocked(Math.random).mockImplementation(mulberry32(~seed));
     const player = new RandomPlayer(rng, MATES);
-    const life: Life = { seed, habits: this.drawHabits(mulberry32(seed * 31)), steps: [], faults: [] };
-    this.beginAnew();
+    await this.beginAnew();
+    const life: Life = { seed, habits: this.drawHabits(rng), steps: [], faults: [] };
     for (let step = 0; step < length && life.faults.length === 0; step++) {
       const done = step % STEPS_IN_A_PLACE === 0 ? [await this.visit(player)] : [];
       if (rng() < 0.03) Object.assign(this.line.delay, { up: rng() * 400, down: rng() * 400 });
@@ -129,6 +132,7 @@ export class RandomLives {
       done.push(player.act());
       this.closeMenu();
       if (rng() < 0.3) done.push(this.companion(player, rng));
+      if (rng() < 0.1) this.turnQuests(rng);
       life.steps.push(done.join("; "));
       await pass(player.pick([50, 50, 100, 200]));
       if (this.mendedAt - performance.now() > PATIENCE_MS && rng() < 0.5) life.faults.push(...(await this.sitOut()));
@@ -172,8 +176,8 @@ export class RandomLives {
       this.asked.add(actionOf(type));
       const knew = (session.self as { handled?: number } | null)?.handled;
       const thing = things.get(payload);
-      if (thing && Math.max(thing.askedAt, this.mendedAt) < performance.now() - HELD_BACK_MS)
-        this.heldBack.push(`${type} goes out late`);
+      const since = Math.max(thing?.askedAt ?? Number.POSITIVE_INFINITY, this.mendedAt, this.backAt);
+      if (performance.now() - since > HELD_BACK_MS) this.heldBack.push(`${type} goes out late`);
       send(type, { ...payload, knew, meant: thing?.uid });
     };
     const { events } = room.connection as unknown as { events: { onmessage(event: unknown): void } };
@@ -183,6 +187,9 @@ export class RandomLives {
       onmessage(event);
     };
     this.heardAt = performance.now();
+    room.onReconnect(() => {
+      this.backAt = performance.now();
+    });
     session.inbox.onMessage("result", ({ action, ok }) => {
       if (action === "chat" && !ok) this.refusedLines += 1;
     });
@@ -199,7 +206,8 @@ export class RandomLives {
     return this.server.world.playerNamed(HERO);
   }
 
-  private beginAnew(): void {
+  private async beginAnew(): Promise<void> {
+    Object.assign(habits, OUR_HABITS);
     ledger.faults.length = 0;
     ledger.payments.length = 0;
     this.heldBack.length = 0;
@@ -209,6 +217,7 @@ export class RandomLives {
     this.server.world.part(ClientErrors).reports.length = 0;
     for (const mate of this.mates) mate.heard = {};
     for (const name of [HERO, ...MATES]) this.server.world.change(name, stock);
+    await pass(200);
   }
 
   private async visit(player: RandomPlayer): Promise<string> {
@@ -276,6 +285,24 @@ export class RandomLives {
     return `${mate.name}: ${type}`;
   }
 
+  /** Whatever has led there, a page that has lived for long shows what a new one shows. */
+  async faultsOfAge(): Promise<string[]> {
+    const old = await shownWords(this.client.session);
+    const { prepareMap } = await import("#boot/world-entrance");
+    prepareMap(null, false); // else the new page would find the old land
+    await this.enter();
+    await pass(3_000);
+    const fresh = await shownWords(this.client.session);
+    return [...old].filter((text) => !fresh.has(text)).map((text) => `only an old page shows: ${text}`);
+  }
+
+  private turnQuests(rng: Rng): void {
+    const count = rng() < 0.5 ? 0 : 1_000;
+    for (const { id } of this.client.session.world.map.quests)
+      this.hero.quests[id] = { step: 1, active: rng() < 0.5, count };
+    this.player?.changed();
+  }
+
   private faults(): string[] {
     return [...ledger.faults, ...this.heldBack, ...this.server.world.part(ClientErrors).reports];
   }
@@ -314,10 +341,10 @@ export class RandomLives {
     player.letGo();
     this.mend();
     Object.assign(this.line.delay, { up: 0, down: 0 });
-    const isBusy = () => this.client.session.connection.isDown || this.waiting().length > 0;
+    const isBusy = () => !this.isOut && (this.client.session.connection.isDown || this.waiting().length > 0);
     for (let waited = 0; waited < QUIET_WITHIN_MS && isBusy(); waited += 1_000) await pass(1_000);
     await pass(500);
-    if (this.wronglyShown().length > 0) await pass(REVEAL_MS);
+    if (this.wronglyShown().length + this.wronglyBelieved().length > 0) await pass(REVEAL_MS);
     if (this.client.session.parts.duel.opponentId) await pass(DUEL_MS);
     if (this.isOut) {
       player.said.length = 0; // the new page has a new chat
@@ -401,6 +428,7 @@ function thingsMeant(pending: PendingRequests): WeakMap<object, { uid: string; a
 function stock(character: Character): void {
   Object.assign(character, { level: 60, gold: 5_000_000, statPoints: 50, skillPoints: 20 });
   character.account.premium = 50_000;
+  character.pets = { active: null, list: [{ uid: "pet", species: "kedi", name: "Pamuk", level: 1, xp: 0, gear: {} }] };
   character.bag.fill(null);
   for (const [slot, [itemId, qty]] of Object.entries(BAG).entries()) character.bag[slot] = newItem(itemId, qty);
 }
