@@ -2,23 +2,27 @@
 
 /** By that word: tens when a number ends in 0, then hundreds. */
 interface Suffixes {
+  zero: string;
   ones: readonly string[];
   tens: readonly string[];
   hundred: string;
 }
 
 const POSSESSIVE: Suffixes = {
+  zero: "ı",
   ones: ["", "i", "si", "ü", "ü", "i", "sı", "si", "i", "u"],
   tens: ["", "u", "si", "u", "ı", "si", "ı", "i", "i", "ı"],
   hundred: "ü",
 };
 const LOCATIVE: Suffixes = {
+  zero: "da",
   ones: ["", "de", "de", "te", "te", "te", "da", "de", "de", "da"],
   tens: ["", "da", "de", "da", "ta", "de", "ta", "te", "de", "da"],
   hundred: "de",
 };
 
-function suffixOf({ ones, tens, hundred }: Suffixes, number: number): string {
+function suffixOf({ zero, ones, tens, hundred }: Suffixes, number: number): string {
+  if (number === 0) return zero;
   if (number % 10 !== 0) return ones[number % 10]!;
   return number % 100 === 0 ? hundred : tens[(number / 10) % 10]!;
 }

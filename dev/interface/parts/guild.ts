@@ -115,7 +115,7 @@ function showTab(display: Display, stage: Stage, label: string): void {
     dailyLeft: null,
     quests: [
       { ...quest, name: "Sürek avı: 150 canavar" },
-      { ...quest, name: "10 boss devirin", period: "weekly", done: true, progress: 10, target: 10 },
+      { ...quest, name: "10 boss kesin", period: "weekly", done: true, progress: 10, target: 10 },
     ],
     log: [
       { at: NOW, action: "deposit", name: "Tuğrul", gold: 12_000, item: "" },

@@ -28,7 +28,7 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
   "dungeon-won"({ hud }) {
     showDungeon(hud.root, true);
     const banner = new TopBanner(hud.root);
-    banner.push("Mezar Sultanı devrildi: sandığın envanterinde", "big", "quest");
+    banner.push("Mezar Sultanı devrildi: ödül sandığı envanterinde", "big", "quest");
     banner.update(0);
   },
   dead({ hud }) {

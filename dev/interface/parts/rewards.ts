@@ -166,7 +166,7 @@ function showSeason({ hud, chat }: Display, { map, tooltip, log }: Stage): void 
     tasks: [
       { ...task, id: "a", name: "50 canavar kes", period: "daily" },
       { ...task, id: "b", name: "2 metin taşı kır", period: "daily", progress: 2, target: 2, done: true },
-      { ...task, id: "c", name: "3 boss devir", period: "weekly", progress: 1, target: 3, xp: 800 },
+      { ...task, id: "c", name: "3 boss kes", period: "weekly", progress: 1, target: 3, xp: 800 },
       { ...task, id: "d", name: "Bir zindanı bitir", period: "weekly", progress: 0, target: 1, xp: 1_000 },
     ],
     dailyMs: 27_000_000,

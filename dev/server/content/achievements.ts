@@ -24,7 +24,7 @@ const ROWS: [...Row, text: string, extras?: Partial<AchievementDef>][] = [
     { gold: 20_000, title: "Sürü Kıran", titleColor: "#e0785a" },
   ],
   ["tas_1", "Savaş", "Taş Ustası", "stone", 20, 20, "20 metin taşı kır", { itemId: "stone_box", itemQty: 2 }],
-  ["bey_1", "Savaş", "Bey Deviren", "boss", 1, 15, "Bir boss devir", { gold: 1_000 }],
+  ["bey_1", "Savaş", "Bey Deviren", "boss", 1, 15, "Bir boss kes", { gold: 1_000 }],
   [
     "bey_2",
     "Savaş",
@@ -32,7 +32,7 @@ const ROWS: [...Row, text: string, extras?: Partial<AchievementDef>][] = [
     "boss",
     25,
     50,
-    "25 boss devir",
+    "25 boss kes",
     { itemId: "mastery_stone", itemQty: 1, title: "Ejder Yürekli", titleColor: "#f2b84b" },
   ],
   ["sv_10", "Yolculuk", "Ova Dar Gelir", "level", 10, 10, "10. seviyeye ulaş", { gold: 1_000 }],
@@ -41,7 +41,7 @@ const ROWS: [...Row, text: string, extras?: Partial<AchievementDef>][] = [
   ["soz", "Yolculuk", "Sözünün Eri", "quest", 10, 15, "10 görev teslim et", { xp: 1_500 }],
   ["ocak", "Zanaat", "Ocağı Tüten", "craft", 25, 15, "25 eşya üret", { itemId: "u_steel", itemQty: 5 }],
   ["ors", "Zanaat", "Örs Çınlatan", "upgrade", 30, 20, "30 başarılı yükseltme yap", { itemId: "blessing", itemQty: 2 }],
-  ["damar", "Zanaat", "Dağ Oyan", "ore", 40, 15, "40 damar kaz", { itemId: "gold_ore", itemQty: 10 }],
+  ["damar", "Zanaat", "Dağ Oyan", "ore", 40, 15, "40 maden damarı kaz", { itemId: "gold_ore", itemQty: 10 }],
   ["duello", "Savaş", "Er Meydanı", "duel", 5, 20, "5 düello kazan", { gold: 2_500 }],
 ];
 

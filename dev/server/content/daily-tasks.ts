@@ -47,7 +47,7 @@ export const DAILY_TASKS: DailyTaskDef[] = [
   },
   {
     id: "d_maden",
-    text: "3 damar kaz",
+    text: "3 maden damarı kaz",
     period: "daily",
     deed: "ore",
     target: 3,
@@ -71,7 +71,7 @@ export const DAILY_TASKS: DailyTaskDef[] = [
 
 export const WEEKLY_TASK: DailyTaskDef = {
   id: "w_bey",
-  text: "3 boss devir",
+  text: "3 boss kes",
   period: "weekly",
   deed: "boss",
   target: 3,

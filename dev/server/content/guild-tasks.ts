@@ -28,7 +28,7 @@ export const GUILD_TASKS: GuildTaskDef[] = [
   },
   {
     id: "g_bey",
-    name: "10 boss devirin",
+    name: "10 boss kesin",
     period: "weekly",
     deed: "boss",
     target: 10,

@@ -40,7 +40,7 @@ export const SEASON_TASKS: SeasonTaskDef[] = [
   { id: "tas", name: "2 metin taşı kır", period: "daily", deed: "stone", target: 2, xp: 200 },
   { id: "ocak", name: "3 eşya üret", period: "daily", deed: "craft", target: 3, xp: 150 },
   { id: "ors", name: "Bir eşyayı yükselt", period: "daily", deed: "upgrade", target: 1, xp: 150 },
-  { id: "bey", name: "5 boss devir", period: "weekly", deed: "boss", target: 5, xp: 900 },
+  { id: "bey", name: "5 boss kes", period: "weekly", deed: "boss", target: 5, xp: 900 },
   { id: "soz", name: "10 görev teslim et", period: "weekly", deed: "quest", target: 10, xp: 800 },
 ];
 

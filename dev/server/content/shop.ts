@@ -39,7 +39,7 @@ const OFFERS: Offer[] = [
   ["wglow_kor", "silah_parlamasi", 700, "Silahın ocaktan yeni çıkmış gibi.", 30],
   ["wglow_golge", "silah_parlamasi", 700, "Karanlık, kabzana dolanır.", 30],
   ["aglow_altin", "zirh_parlamasi", 800, "Her dikişte ince bir altın ışık.", 30],
-  ["aglow_buz", "zirh_parlamasi", 800, "Zırhında kırağı tutar.", 30],
+  ["aglow_buz", "zirh_parlamasi", 800, "Zırhını kırağı kaplar.", 30],
   ["sfx_w_alev", "skill", 1_200, "Savaşçı becerileri alevle iner."],
   ["sfx_a_kan", "skill", 1_200, "Suikastçı becerileri kızıl iz bırakır."],
   ["sfx_m_mavi", "skill", 1_200, "Büyücü ateşi maviye döner."],

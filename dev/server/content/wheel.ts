@@ -21,7 +21,7 @@ export const WHEEL: WheelDef = {
     { id: "altin", name: "2.500 Altın", tier: "siradan", kind: "gold", qty: 2_500, weight: 220, epValue: 25 },
     {
       id: "yem",
-      name: "5 Bal Katılmış Pet Yemi",
+      name: "5 Ballı Pet Yemi",
       tier: "siradan",
       kind: "item",
       itemId: "pet_food_big",

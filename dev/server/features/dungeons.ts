@@ -82,7 +82,7 @@ when("fell", (room, { def }) => {
     if (!room.givesRewards(player)) continue;
     const isMailed = deliver(player, [newItem(chest)], room.map.name);
     const where = isMailed ? "postanda" : "envanterinde";
-    player.answer("dungeonReward", done({ message: `${def.name} devrildi: sandığın ${where}` }));
+    player.answer("dungeonReward", done({ message: `${def.name} devrildi: ödül sandığı ${where}` }));
   }
 });
 
@@ -90,7 +90,7 @@ when("arrived", (player) => {
   for (const invitation of open)
     if (player.room === invitation.leader.room && isAsked(player.character, invitation)) ask(player, invitation);
   if (player.world.part(DungeonRuns).over.delete(player.character))
-    player.answer("dungeon", refused("Zindan koşun sen yokken sona erdi"));
+    player.answer("dungeon", refused("Zindan sen yokken sona erdi"));
 });
 
 function isAsked(character: Character, { answers }: Invitation): boolean {

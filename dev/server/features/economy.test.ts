@@ -218,7 +218,7 @@ test("what was finished and not fetched is paid when the day changes, a week's t
   expect(paid.join()).not.toContain("boss");
   expect(character.gold).toBeGreaterThan(gold);
   expect(await paidOn("04")).toEqual([]);
-  expect((await paidOn("08")).join()).toContain("3 boss devir");
+  expect((await paidOn("08")).join()).toContain("3 boss kes");
   await player.room.leave();
 });
 

@@ -76,7 +76,7 @@ on("block", byName, ({ world, character }, { name }) => {
 });
 
 on("unblock", byId, ({ world, character }, { id }) => {
-  if (!world.part(Friendships).unblock(character.id, id)) return refused("Bu oyuncu engelli değil");
+  if (!world.part(Friendships).unblock(character.id, id)) return refused("Bu oyuncuyu engellemiyorsun");
   show(world, character.id);
   return done({ message: "Engel kaldırıldı" });
 });

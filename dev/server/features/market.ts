@@ -164,7 +164,7 @@ when("joined", (player) => {
   const box = world.part(Market).boxOf(character.id).length;
   if (box === 0 || greeted.has(session)) return;
   greeted.add(session);
-  player.send("marketEvent", { text: `Pazar Kutunda ${box} şey bekliyor`, box });
+  player.send("marketEvent", { text: `Pazar Kutunda ${box} kazanç ya da eşya bekliyor`, box });
 });
 
 function isHere(player: Player): boolean {

@@ -77,7 +77,7 @@ on("searchStart", record({ spotId: id }), (player, { spotId }) => {
     ground.spot = hideAgain(room, spot);
     player.changed();
     room.tell("hiddenSpot", { now: Date.now(), spot: ground.spot });
-    const what = find.itemId === "golden_apple" ? "Bir Kadim Elma buldun!" : "Toprağın altından şifalı otlar çıktı";
+    const what = find.itemId === "golden_apple" ? "Bir Kadim Elma buldun!" : "Toprağın altından bir Lokman Otu çıktı";
     player.answer("search", done({ message: what }));
   });
   return undefined;

@@ -49,7 +49,7 @@ on("petRelease", record({ uid: id }), (player, { uid }) => {
   pets.list = pets.list.filter((other) => other !== pet);
   if (pets.active === uid) pets.active = null;
   player.refresh();
-  return done({ message: `${pet.name} özgür` });
+  return done({ message: `${pet.name} serbest bırakıldı` });
 });
 
 on("petEquip", record({ uid: id, invIndex: whole(0, BAG_SIZE - 1) }), (player, { uid, invIndex }) => {

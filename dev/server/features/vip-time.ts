@@ -7,6 +7,6 @@ whenChanged(
   (player) => {
     player.refresh();
     if (!vipOf(player.character.account).active)
-      player.send("progressNotice", { text: "VIP süren doldu, avantajların kapandı" });
+      player.send("progressNotice", { text: "VIP süren doldu, avantajların sona erdi" });
   },
 );

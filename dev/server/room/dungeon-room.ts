@@ -50,7 +50,7 @@ export class DungeonRoom extends WorldRoom {
   }
 
   protected override arrive(character: Character): void {
-    if (character.dungeon?.roomId !== this.roomId) throw new ServerError(409, "Bu zindan koşusu senin değil.");
+    if (character.dungeon?.roomId !== this.roomId) throw new ServerError(409, "Bu zindan sana açık değil.");
   }
 
   protected override isPlaceOf({ dungeon }: Character): boolean {

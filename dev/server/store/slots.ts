@@ -30,7 +30,7 @@ export function moveBetween(from: Slots, index: number, to: Slots, place: number
     to.slots[place] = partOf(item, takeFromSlot(from.slots, index, qty));
     return null;
   }
-  if (target && index >= from.size) return "Bu gözden yalnız alınır";
+  if (target && index >= from.size) return "Bu göz kapalı: eşyayı boş bir göze taşı";
   to.slots[place] = item;
   from.slots[index] = target;
   return null;

@@ -72,7 +72,7 @@ const KEY_HELP_ROWS: readonly HelpRow[] = [
   ],
   [keyOf("interact"), "Ganimeti al (basılı tutunca yakındakileri sırayla toplar), kasabalılarla konuş"],
   ["Sandığa tık (envanterde)", "Sandığı aç; önce sorulur. Üzerine gelince içinden çıkabilecekleri görürsün"],
-  ["Pazarcı", "Oyuncu pazarı: ilan ücreti ve süresi vardır, satılanın vergisi düşülür, kazancın pazar kutuna gelir"],
+  ["Pazarcı", "Oyuncu pazarı: ilan ücreti ve süresi vardır, satılanın vergisi düşülür, kazancın Pazar Kutuna gelir"],
   [
     keyOf("mount"),
     "Ata bin ya da in. At “Süvari Yolu” göreviyle gelir, çağırması kısa sürer, hızlı koşar; vurursan inersin",

@@ -117,7 +117,7 @@ Loncadan ayrılınca 24 saat başka bir loncaya giremezsin.`,
 **Pazarcı**'da diğer oyuncuların ilanlarını ararsın ve kendi eşyalarını satışa koyarsın.
 
 - İlan vermek küçük bir ücret ister; satılan eşyanın vergisi kazancından düşülür.
-- Kazancın ve satılmayan eşyaların pazar kutunda seni bekler.
+- Kazancın ve satılmayan eşyaların Pazar Kutunda seni bekler.
 - Kilitli, hediye ve süreli eşyalar satılamaz.
 
 Yanındaki bir oyuncuyla doğrudan takas için ona tıkla ve “Ticaret” de.`,
@@ -141,12 +141,12 @@ Her günün belli bir Oto Av süresi vardır. Kasabada çalışmaz; çantan dolu
     text: `
 Haritalarda hafifçe parıldayan yerler vardır. Birinin yanına git, {interact} tuşuna bas ve arama bitene kadar kıpırdama: şifalı ot ya da çok daha değerli bir şey bulabilirsin.
 
-Aranan yer bir süre dinlenir, sonra yeni bir yer parıldar.`,
+Bir yer arandıktan bir süre sonra başka bir yer parıldar.`,
   },
   hareket: {
     title: "Hareketler ve ipuçları",
     text: `
-Yüz düğmesinden bir hareket seç ya da sohbete adını yaz: \`/selam\`, \`/dans\`, \`/otur\`, \`/alkis\`, \`/guler\`, \`/aglar\`, \`/evet\`, \`/hayir\`, \`/konus\`, \`/bekle\`, \`/zafer\`. Yürüyünce hareket biter. Ölüyken ve at üstünde hareket yapamazsın.
+🙂 düğmesinden (dokunmatik ekranda menüdeki “Hareketler”den) bir hareket seç ya da sohbete adını yaz: \`/selam\`, \`/dans\`, \`/otur\`, \`/alkis\`, \`/guler\`, \`/aglar\`, \`/evet\`, \`/hayir\`, \`/konus\`, \`/bekle\`, \`/zafer\`. Yürüyünce hareket biter. Ölüyken ve at üstünde hareket yapamazsın.
 
 Yeni başlayanlar için çıkan ipucu baloncuklarını Ayarlar penceresinden kapatabilir ya da baştan başlatabilirsin.`,
   },

@@ -69,7 +69,7 @@ const HINT_TEXTS = {
   },
   upgrade_material: {
     title: "Yükseltme malzemesi buldun",
-    text: "Demirci'ye götür: eşyaların +9'a kadar güçlenir. Her basamakta başarısız olma şansı artar.",
+    text: "Demirci'ye götür: eşyaların +9'a kadar güçlenir. Her basamakta başarı şansı azalır.",
     target: hudButton("inventory"),
   },
   death: {

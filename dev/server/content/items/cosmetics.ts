@@ -20,7 +20,7 @@ const LOOKS: Partial<Record<MaterialKind, Record<string, string>>> = {
     look_azdaha: "Azdaha Dişi",
     look_hilal: "Hilal Işığı",
     look_korpence: "Kor Pençe",
-    look_ejderkiran: "Ejderkıran",
+    look_ejderkiran: "Ejder Biçen",
     look_vip_altin: "Altın Otağ Silahı",
   },
   mount_look: {
@@ -35,7 +35,7 @@ const LOOKS: Partial<Record<MaterialKind, Record<string, string>>> = {
   foot_ring: {
     ring_arcane: "Sır Halkası",
     ring_fire: "Ateş Halkası",
-    ring_frost: "Ayaz Halkası",
+    ring_frost: "Kırağı Halkası",
     ring_nature: "Bahar Halkası",
     ring_storm: "Fırtına Halkası",
     ring_blood: "Kan Halkası",

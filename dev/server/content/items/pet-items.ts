@@ -29,7 +29,7 @@ function add(id: string, name: string, materialKind: MaterialKind, price: number
 for (const [species, { name }] of Object.entries(SPECIES))
   add(`egg_${species}`, `${name} Yumurtası`, "pet_egg", 1_000, { kind: "egg", species });
 add("pet_food", "Pet Yemi", "pet_food", 60, { kind: "food", xp: 100 });
-add("pet_food_big", "Bal Katılmış Pet Yemi", "pet_food", 300, { kind: "food", xp: 600 });
+add("pet_food_big", "Ballı Pet Yemi", "pet_food", 300, { kind: "food", xp: 600 });
 PET_ITEMS.pet_food!.stackable = true;
 PET_ITEMS.pet_food_big!.stackable = true;
 for (const [kind, name] of Object.entries(GEAR) as [keyof typeof GEAR, string][])
