@@ -9,6 +9,7 @@ import { BossCastTracker } from "#fx/boss/boss-cast-tracker";
 import { guardedSend } from "#platform/server/guarded-send";
 import { PendingRequests } from "#platform/server/pending-requests";
 import { type Request, type Send, sendToRoom, type WorldRoom } from "#platform/server/room-link";
+import { serverNow } from "#platform/server/server-clock";
 import type { ZoneKind } from "#shared/protocol/catalogue/map-info";
 import type { PlayerState } from "#shared/protocol/room-state";
 import type { SelfView } from "#shared/protocol/self-view";
@@ -37,8 +38,6 @@ export interface WorldSession extends ConnectedSession {
 
   // The own character.
   self: SelfView | null;
-  /** Server clock minus `Date.now()`: some devices' clocks are minutes off. */
-  clockOffset: number;
   /** Predicted; null until the first frame with the own player. Changed in place. */
   position: Point | null;
   facing: number;
@@ -128,7 +127,6 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     stopInput: () => session.parts?.movement.stop(),
 
     self: null,
-    clockOffset: 0,
     position: null,
     facing: 0,
     direction: { x: 0, z: 0 },
@@ -145,7 +143,7 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     send: guardedSend(pending, sessionSend),
     me: () => room.state.players?.get(room.sessionId) ?? null,
     pos: () => session.position,
-    serverNow: () => Date.now() + session.clockOffset,
+    serverNow,
 
     inbox,
     messages: new EarlyMessages(inbox),

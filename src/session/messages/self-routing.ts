@@ -2,6 +2,7 @@
 
 import { gameEvents } from "#control/game-events";
 import { withKeyNames } from "#control/input/key-words";
+import { setServerClock } from "#platform/server/server-clock";
 import type { WorldParts } from "#session/parts/world-parts";
 import type { WorldSession } from "#session/session-state";
 import type { SelfView } from "#shared/protocol/self-view";
@@ -21,7 +22,7 @@ const AT_ONCE: Record<Exclude<Viewer[keyof Viewer], "hud" | "character" | "mail"
 export function onSelf(session: WorldSession, view: SelfView): void {
   const before = session.self;
   session.self = view;
-  if (view.sys) session.clockOffset = view.sys.now - Date.now();
+  if (view.sys) setServerClock(view.sys.now);
   const shown = session.vitals.receive(view);
   const { parts } = session;
   if (!parts) return;

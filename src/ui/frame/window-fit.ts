@@ -88,8 +88,8 @@ function findScrolled(el: HTMLElement): { part: Element; scrollLeft: number; scr
   });
 }
 
-/** What notches and rounded corners take from the screen. */
-function safeInsets(): Insets {
+/** What notches, rounded corners and a phone's bars take from the screen. */
+export function safeInsets(): Insets {
   const style = getComputedStyle(document.documentElement);
   const read = (side: string): number => Number.parseFloat(style.getPropertyValue(`--safe-${side}`)) || 0;
   return { top: read("top"), right: read("right"), bottom: read("bottom"), left: read("left") };

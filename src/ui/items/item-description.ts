@@ -1,5 +1,6 @@
 /** Everything that the interface says about an item, so that all windows say the same. */
 
+import { serverNow } from "#platform/server/server-clock";
 import type { ItemPowerDelta } from "#shared/character/battle-power";
 import { CLASS_NAMES } from "#shared/character/classes";
 import { COSMETIC_SLOT_LABELS, cosmeticSlotOf } from "#shared/character/cosmetics";
@@ -86,7 +87,7 @@ export interface ItemStat {
 }
 
 export interface DescribeOptions {
-  /** `Date.now()` when absent. */
+  /** The server's clock when absent. */
   now?: number;
   power?: ItemPowerDelta | null;
 }
@@ -96,7 +97,7 @@ export function describeItem(
   item: ItemInstance,
   map: MapInfo,
   viewer: ItemViewer | null,
-  { now = Date.now(), power = null }: DescribeOptions = {},
+  { now = serverNow(), power = null }: DescribeOptions = {},
 ): ItemDescription {
   const def = ownEntry(map.items, item.itemId);
   const gear = def && def.slot !== "material" ? def : null;

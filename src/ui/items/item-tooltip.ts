@@ -1,9 +1,11 @@
 /** The one tooltip for items: beside it, for comparison, what is worn in the same place. */
 
 import { appendEl } from "#platform/page/elements";
+import { serverNow } from "#platform/server/server-clock";
 import type { ItemPowerDelta } from "#shared/character/battle-power";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { BagSlot, ItemInstance } from "#shared/protocol/items";
+import { safeInsets } from "#ui/frame/window-fit";
 import { compareStats } from "./item-compare";
 import type { ItemViewer } from "./item-description";
 import { fillTooltip } from "./tooltip-panel";
@@ -79,11 +81,16 @@ export class ItemTooltip {
   }
 
   private place(x: number, y: number): void {
-    const screen = { width: innerWidth, height: innerHeight };
+    const { left: fromLeft, top: fromTop, right, bottom } = safeInsets();
+    const screen = { width: innerWidth - fromLeft - right, height: innerHeight - fromTop - bottom };
     const main = sizeOf(this.panel);
     const worn = sizeOf(this.wornPanel);
     const menu = document.querySelector(".touch-menu")?.getBoundingClientRect();
-    const at = { left: Math.min(x, menu?.left ?? x), right: Math.max(x, menu?.right ?? x), y };
+    const at = {
+      left: Math.min(x, menu?.left ?? x) - fromLeft,
+      right: Math.max(x, menu?.right ?? x) - fromLeft,
+      y: y - fromTop,
+    };
     const places = placeTooltips(at, main, worn, screen);
     // A phone may have no space for a second panel; what would change stands in the first one, too.
     if (menu ? !fitBeside(at, main, worn, screen) : places.cTop + worn.height > screen.height) {
@@ -91,11 +98,11 @@ export class ItemTooltip {
     }
     if (this.wornPanel.hidden) {
       const { left, top } = placeTooltip(at, main, screen);
-      moveTo(this.panel, left, top);
+      moveTo(this.panel, fromLeft + left, fromTop + top);
       return;
     }
-    moveTo(this.panel, places.left, places.top);
-    moveTo(this.wornPanel, places.cLeft, places.cTop);
+    moveTo(this.panel, fromLeft + places.left, fromTop + places.top);
+    moveTo(this.wornPanel, fromLeft + places.cLeft, fromTop + places.cTop);
   }
 }
 
@@ -107,7 +114,7 @@ function contentKey(
   extra: string | null,
   power: ItemPowerDelta | null,
 ): string {
-  const minute = item.expiresAt || worn?.expiresAt ? Math.floor(Date.now() / 60_000) : 0;
+  const minute = item.expiresAt || worn?.expiresAt ? Math.floor(serverNow() / 60_000) : 0;
   const scale = document.documentElement.style.getPropertyValue("--ui-scale");
   const screen = [innerWidth, innerHeight, scale];
   return JSON.stringify([itemState(item), worn && itemState(worn), viewer?.level, extra, power, minute, screen]);
@@ -115,9 +122,10 @@ function contentKey(
 
 /** What would leave the screen at the bottom gets a second column, and a third. */
 function fitHeight(panel: HTMLElement): void {
+  const { top, bottom } = safeInsets();
   panel.classList.remove("wide", "widest");
   for (const width of ["wide", "widest"]) {
-    if (panel.offsetHeight > innerHeight - SCREEN_EDGES) panel.classList.add(width);
+    if (panel.offsetHeight > innerHeight - top - bottom - SCREEN_EDGES) panel.classList.add(width);
   }
 }
 

@@ -1,5 +1,6 @@
 import "./pets.css";
 import { appendEl } from "#platform/page/elements";
+import { serverNow } from "#platform/server/server-clock";
 import { petMaxLevel } from "#shared/character/pets";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { ItemInstance, ItemRef } from "#shared/protocol/items";
@@ -66,7 +67,7 @@ export class PetWindow extends GameWindow {
   protected override draw(): void {
     const { view } = this;
     if (!this.isOpen || this.renaming || !view) return;
-    const model = petListModel(this.map, view, this.chosen, Date.now());
+    const model = petListModel(this.map, view, this.chosen, serverNow());
     this.drawChanges([model, this.busy], () => {
       if (this.renaming) return; // the press that this drawing waited for has opened the field
       this.tooltip.hide();

@@ -1,5 +1,6 @@
 import "./shop.css";
 import { appendEl, makeElement, setText } from "#platform/page/elements";
+import { serverNow } from "#platform/server/server-clock";
 import { COSMETIC_SHOP_CATEGORY_LABELS } from "#shared/character/cosmetics";
 import { PREMIUM_PASS_ID } from "#shared/economy/season-pass";
 import { formatCount } from "#shared/number-texts";
@@ -123,7 +124,7 @@ export class PremiumShopWindow extends GameWindow {
     if (!this.isOpen) return;
     const { shown, vip } = this;
     setText(this.balanceText, `Ejder Paran: ${formatCount(this.balance)}`);
-    setText(this.vipBox, vipStatusText(vip, Date.now()));
+    setText(this.vipBox, vipStatusText(vip, serverNow()));
     this.vipBox.classList.toggle("on", vip?.active === true);
     this.drawTabs();
     for (const panel of this.extras.values()) panel.el.hidden = panel !== shown;

@@ -1,6 +1,7 @@
 /** An item under a resting finger: outlined, with its tooltip and the menu of what can be done with it. */
 
 import { appendEl } from "#platform/page/elements";
+import { safeInsets } from "#ui/frame/window-fit";
 import type { TouchMenuEntry } from "./touch-items";
 import { menuPlace } from "./touch-phase";
 
@@ -38,9 +39,11 @@ export class LiftedItem {
         run();
       };
     }
-    const { left, top } = menuPlace(x, y, menu.offsetWidth, menu.offsetHeight, innerWidth, innerHeight);
-    menu.style.left = `${left}px`;
-    menu.style.top = `${top}px`;
+    const { left: fromLeft, top: fromTop, right, bottom } = safeInsets();
+    const [width, height] = [innerWidth - fromLeft - right, innerHeight - fromTop - bottom];
+    const { left, top } = menuPlace(x - fromLeft, y - fromTop, menu.offsetWidth, menu.offsetHeight, width, height);
+    menu.style.left = `${fromLeft + left}px`;
+    menu.style.top = `${fromTop + top}px`;
     return menu;
   }
 }
