@@ -80,6 +80,15 @@ test("a refused track begins its fade with the next press", async () => {
   expect(track("title").paused).toBe(true);
 });
 
+test("a track that the system has paused goes on with the next press", async () => {
+  const fader = new TrackFader(new SettingsStore("", "", null), MUSIC_CONFIG);
+  fader.unlock();
+  fader.setTrack("town");
+  track("town").pause(); // as when the headphones are pulled out
+  fader.unlock();
+  expect(track("town").paused).toBe(false);
+});
+
 test("a track whose file did not come is tried again with a later press, but not with each", async () => {
   FakeAudio.breaks = true;
   const fader = new TrackFader(new SettingsStore("", "", null), MUSIC_CONFIG);

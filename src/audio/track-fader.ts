@@ -162,7 +162,7 @@ function start(player: TrackPlayer): void {
     if (now - player.triedAgainAt < RETRY_MS) return;
     player.triedAgainAt = now;
     element.load(); // else it keeps its error
-  } else if (player.started) return;
+  } else if (player.started && !element.paused) return; // the system pauses it, too: headphones, a call, another film
   player.started = true;
   element.play().catch(() => {
     // A pause also ends a pending start; by then a newer one may be under way.
