@@ -84,9 +84,6 @@ export async function enterWorld(
 
   const world = await loadWorld(session);
   if (!world || session.ended) return;
-  // The room tells who is there only after the join; files that the browser has kept can be quicker.
-  if (!room.state.players) await new Promise<unknown>((told) => room.onStateChange(told));
-  if (session.ended) return;
   session.world = world;
   worldPresence.monsterNames = () => world.entities.monsterNames;
   if (!world.dungeon) lastMapStore.set(mapId);

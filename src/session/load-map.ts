@@ -68,6 +68,9 @@ export async function loadWorld(session: WorldSession): Promise<LoadedWorld | nu
       mobile: deviceProfile().mobile,
       isEnded: () => session.ended,
     });
+    // The room tells who is there only after the join; files that the browser has kept can be quicker.
+    const { room } = session;
+    if (!room.state.players) await new Promise<unknown>((told) => room.onStateChange(told));
 
     if (session.ended) return null;
     setBootStage("oyun");

@@ -26,7 +26,7 @@ export class LoadingOverlay {
   }
 
   showProgress(done: number, total: number): void {
-    const percent = total > 0 ? (done / total) * 100 : 100;
+    const percent = total > 0 ? (done / total) * 100 : 0;
     this.fill.style.width = `${percent}%`;
     this.percent.textContent = `%${Math.round(percent)}`;
   }
@@ -34,6 +34,7 @@ export class LoadingOverlay {
   /** From the moment when the map is known. */
   startTips(tips: readonly string[]): void {
     this.slowTimer = setTimeout(() => {
+      if (!this.panel.isConnected) return; // the session has ended meanwhile
       reportClientError("slow-load", new Error("Yükleme 2 dakikayı geçti"), this.percent.textContent ?? "");
       appendEl("div", "loading-tip", this.panel, SLOW_TEXT);
       appendEl("button", "primary", this.panel, "Tekrar dene").onclick = reloadPage; // the app has no other
