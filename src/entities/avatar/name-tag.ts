@@ -39,6 +39,7 @@ export class NameTag {
     this.name = appendEl("span", "nametag-name", this.element);
     this.hpFill = appendEl("div", null, appendEl("div", "nametag-hp", this.element));
     this.element.style.visibility = "hidden";
+    this.element.translate = false; // a translator would put its own text in place of the one that is written anew
     parent.append(this.element);
   }
 

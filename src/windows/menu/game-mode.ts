@@ -16,8 +16,8 @@ export interface GameModeOptions {
 
 const FULLSCREEN_MAX_FAILURES = 3;
 const GAME_MODE_NOTE_MS = 10_000;
-/** Save, print, source, find, bookmark, address, search again. */
-const BROWSER_KEYS: ReadonlySet<string> = new Set(["KeyS", "KeyP", "KeyU", "KeyF", "KeyO", "KeyD", "KeyG"]);
+/** Save, print, source, find, open, bookmark, search again: browsers go by the letter, wherever a keyboard has it. */
+const BROWSER_KEYS: ReadonlySet<string> = new Set(["s", "p", "u", "f", "o", "d", "g"]);
 
 /** Before the world is built; does nothing on mobile devices. */
 export function installGameMode(options: GameModeOptions): void {
@@ -43,7 +43,8 @@ function silenceBrowser(canvas: HTMLCanvasElement): void {
   addEventListener(
     "keydown",
     (event) => {
-      if ((event.ctrlKey || event.metaKey) && !event.altKey && BROWSER_KEYS.has(event.code)) event.preventDefault();
+      const isShortcut = (event.ctrlKey || event.metaKey) && !event.altKey;
+      if (isShortcut && BROWSER_KEYS.has(event.key.toLowerCase())) event.preventDefault();
     },
     true,
   );

@@ -88,10 +88,12 @@ test("the browser keeps its menu where one types and its keys with Alt, but not 
   installGameMode({ canvas, settings, mobile: false, isEnded: () => false });
   const isStopped = (target: EventTarget, event: Event) => !target.dispatchEvent(event);
   const menu = () => new MouseEvent("contextmenu", { bubbles: true, cancelable: true });
-  const save = (altKey: boolean) =>
-    new KeyboardEvent("keydown", { code: "KeyS", ctrlKey: true, altKey, cancelable: true });
+  const press = (key: string, code: string, altKey = false) =>
+    new KeyboardEvent("keydown", { key, code, ctrlKey: true, altKey, cancelable: true });
   expect([isStopped(canvas, menu()), isStopped(field, menu())]).toEqual([true, false]);
-  expect([isStopped(window, save(false)), isStopped(window, save(true))]).toEqual([true, false]);
+  expect([isStopped(window, press("s", "KeyS")), isStopped(window, press("s", "KeyS", true))]).toEqual([true, false]);
+  const markAll = press("a", "KeyF"); // where the Turkish F keyboard has its A
+  expect(isStopped(window, markAll)).toBe(false);
   const release = (button: number) => new PointerEvent("pointerup", { button, bubbles: true, cancelable: true });
   const [right, thumb] = [2, 3];
   expect([isStopped(canvas, release(right)), isStopped(canvas, release(thumb))]).toEqual([false, true]);
