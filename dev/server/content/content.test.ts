@@ -76,6 +76,16 @@ test.each([...MAPS.values()].filter(({ dungeon }) => !dungeon))("all places of $
   for (const camp of map.camps) expect(reached(camp, camp.radius + 3), camp.monsterId).toBe(true);
 });
 
+test("whoever is led to a quest giver stops before nobody else", () => {
+  const CROWDED = 7.4; // one stops 3 to 3.7 m away, and speaks to whoever is nearest
+  const near = [...MAPS.values()].flatMap(({ id, services: { questNpc, ...others } }) =>
+    Object.entries(others).flatMap(([name, place]) =>
+      questNpc && place && Math.hypot(place.x - questNpc.x, place.z - questNpc.z) < CROWDED ? [`${id}: ${name}`] : [],
+    ),
+  );
+  expect(near).toEqual([]);
+});
+
 test("every monster has a body, and a weapon if it carries one", () => {
   for (const { model: id } of Object.values(MONSTERS)) {
     const { model, weapon } = monsterLook(id);

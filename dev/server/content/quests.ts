@@ -62,7 +62,7 @@ const CHAINS: Chain[] = [
       },
       {
         title: "Başını koru",
-        text: "Ayılarla dövüşmek istiyorsan önce başına bir şey geçir. Satıcı'da bulursun.",
+        text: "Ayılarla dövüşmek istiyorsan önce başına bir şey geçir. Meydanın batısındaki Satıcı'da bir kask bulursun. Aldığın kaskı çantanda çift tıklayarak ya da çift dokunarak kuşan.",
         label: "Kask kuşan",
         objective: "equip",
         target: "helmet",
@@ -86,7 +86,7 @@ const CHAINS: Chain[] = [
       },
       {
         title: "Minik'in merhemi",
-        text: "Ayı pençesi değdi mi yara kolay kapanmaz. Çakallar Lokman Otunu yuvalarına taşıyor: onları avla, altı demet al, Minik'e götür; merhemsiz ayıya gidilmez.",
+        text: "Ayı pençesi değdi mi yara kolay kapanmaz. Çakallar lokman otunu yuvalarına taşıyor: onları avla, altı demet al, Minik'e götür; merhemsiz ayıya gidilmez.",
         label: "Lokman Otu",
         objective: "collect",
         target: "healing_herb",
@@ -192,7 +192,7 @@ const CHAINS: Chain[] = [
     steps: [
       {
         title: "Kazan kaynıyor",
-        text: "Minik'in şifa kazanı boş kalmasın! Çakalları avla, üstlerinden çıkan Lokman Otundan beş demet götür.",
+        text: "Minik'in şifa kazanı boş kalmasın! Çakalları avla, üstlerinden çıkan lokman otundan beş demet götür.",
         label: "Lokman Otu",
         objective: "collect",
         target: "healing_herb",

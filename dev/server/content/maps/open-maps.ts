@@ -21,9 +21,9 @@ const BOSS: MapZone = { kind: "boss", x1: 50, z1: -86, x2: 84, z2: -52 };
 
 /** Away from every building and clear of the lanes to the gates. */
 const SERVICES: GameMap["services"] = {
-  npc: { x: -4, z: 4 },
+  npc: { x: -8, z: 6 },
   teleporter: { x: 0, z: -5 },
-  merchant: { x: -8, z: 0 },
+  merchant: { x: -8, z: -1.5 },
   crafter: { x: -4, z: -10 },
   market: { x: 9, z: -1 },
   storage: { x: 6, z: -12 },
@@ -33,7 +33,7 @@ const SERVICES: GameMap["services"] = {
   stable: { x: 23.5, z: 14 },
   /** In front of whoever arrives and within their reach: the first of whom a hint tells. */
   questNpc: { x: 0, z: 8 },
-  dungeonGate: { x: 3, z: 12 },
+  dungeonGate: { x: 6, z: 13 },
 };
 
 const CAMP_SERVICES: GameMap["services"] = {
@@ -406,7 +406,7 @@ const LANDS: Record<BiomeId, Land> = {
 const TIPS = [
   "+7 ve üstünde yükseltme başarısız olursa eşya bir seviye düşer; Koruma Tılsımı bunu önler.",
   "Grupla avlanınca altın paylaşılır, tecrübe herkese yazılır.",
-  "Toprakta parlayan bir yer görürsen ara: Kadim Elma orada saklıdır.",
+  "Toprakta parlayan bir yer görürsen ara: Kadim Elma bile çıkabilir.",
   "At üstünde beceri kullanılmaz; inmek için binek tuşuna yeniden bas.",
 ];
 
@@ -431,7 +431,8 @@ export const OPEN_MAPS: GameMap[] = (Object.entries(LANDS) as [BiomeId, Land][])
   ),
   veins: land.veins.map(([x, z]) => ({ x, z })),
   hidden: land.hidden.map(([x, z]) => ({ x, z })),
-  start: { x: 3, z: 5 },
+  /** An upright phone shows little beside the character: the quest giver has to stand ahead. */
+  start: { x: 1, z: 4 },
   services: { ...(isCamp(id) ? CAMP_SERVICES : SERVICES), ...(land.dungeonGate ? {} : { dungeonGate: undefined }) },
   names: { stable: land.stable, questNpc: land.questNpc },
   dungeonGate: land.dungeonGate,
