@@ -1,6 +1,7 @@
 /**
  * Shows parts of the interface without the game around them, for example `/dev/interface/?show=inventory:bulk,tooltip`,
- * with `&touch` as on a phone. What follows a `#` tells of the screen and may change: `#world=snow&scale=1.3&notch=left`.
+ * with `&touch` as on a phone and with `&touch&app` as inside the app there. What follows a `#` tells of the screen and
+ * may change: `#world=snow&scale=1.3`.
  */
 
 import "#ui/theme.css";
@@ -9,6 +10,7 @@ import "#ui/hud/hud.css";
 import "#ui/hud/touch/touch.css";
 import "#control/input/touch-controls.css";
 import "#windows/window-list";
+import { startApp } from "#boot/shell/app-boot";
 import { mendBrowserTouches } from "#control/input/browser-touches";
 import { keepPageSize } from "#control/input/page-size";
 import { appendEl } from "#platform/page/elements";
@@ -43,6 +45,7 @@ const stage: Stage = {
   tooltip: new ItemTooltip(hud, map),
   log: (...words) => console.info(...words),
 };
+void startApp(ui);
 mendBrowserTouches();
 keepPageSize();
 trackViewportHeight();
@@ -63,11 +66,7 @@ document.body.dataset.ready = "true";
 
 function setScreen(): void {
   const screen = new URLSearchParams(location.hash.slice(1));
-  const { style } = document.documentElement;
   setInterfaceScale(Number(screen.get("scale") ?? 1));
-  for (const side of ["top", "right", "bottom", "left"]) {
-    style.setProperty(`--safe-${side}`, screen.get("notch")?.includes(side) ? "44px" : "0px");
-  }
   const world = screen.get("world") ?? "";
   paintWorld(canvas, isWorld(world) ? world : "valley");
 }

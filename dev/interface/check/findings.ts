@@ -11,7 +11,7 @@ export function findOverlaps(): string[] {
   const display =
     ".frame, .quest-tracker, .party-frames, .buff, .target-frame, .boss-bar, .minimap, .zone, .hud-gear, .chat, .hud-btn, " +
     ".skill, .quick-auto, .skill-castbar, .prompt, .notice, .tc-btn, .tc-stick-hint, .toast.show, .banner.show, " +
-    ".player-announce.show, .event-pill, .dz-strip, .dz-exit, .tc-portrait, .ah-gear";
+    ".player-announce.show, .event-pill, .dl-chip, .dz-strip, .dz-exit, .tc-portrait, .ah-gear";
   const bag = isTouch || innerHeight < 600 ? [] : [".inventory, .skill"];
   const groups = hasWindow ? [".game-window", ...bag] : [display, ".onb-hint, .dz-strip, .quest-tracker"];
   /** What has been scrolled out of a column lies on nothing. */
@@ -63,11 +63,15 @@ export function findButtonsUnderWords(): string[] {
   });
 }
 
-/** Words that leave the screen or the box that holds them, and boxes that leave the screen. */
+/** Words that leave the screen or the box that holds them, and boxes that leave the screen, be it below a phone's bars. */
 export function findCutParts(): string[] {
   const faults: string[] = [];
+  const bars = window.ZevraNative?.insets ?? { left: 0, top: 0, right: 0, bottom: 0 };
   const leaves = (box: DOMRect): boolean =>
-    box.left < -1 || box.top < -1 || box.right > innerWidth + 1 || box.bottom > innerHeight + 1;
+    box.left < bars.left - 1 ||
+    box.top < bars.top - 1 ||
+    box.right > innerWidth - bars.right + 1 ||
+    box.bottom > innerHeight - bars.bottom + 1;
   for (const part of document.querySelectorAll(".game-window, .tooltip, .dialog, .touch-menu, .onb-hint")) {
     if (part.checkVisibility() && leaves(part.getBoundingClientRect())) {
       faults.push(`.${[...part.classList].join(".")} leaves the screen`);

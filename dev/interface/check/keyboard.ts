@@ -67,15 +67,25 @@ declare global {
 type Share = { upright: number; flat: number };
 
 /**
- * Runs in the page: opens the keyboard on the screen for every field, as phones do it. The page stays as high as it is, and only the
- * part that is seen gets lower. Answers the fields that are lost by it.
+ * Runs in the page: opens the keyboard on the screen for every field, as phones do it. The page stays as high as it is, and
+ * only the part that is seen gets lower; inside the app the keyboard opens by itself and lies on the page. Answers the
+ * fields that are lost by it.
  */
 export async function findLostFields({ upright, flat }: Share): Promise<string[]> {
   const viewport = window.visualViewport!;
+  const { classList, style } = document.documentElement;
+  const isInApp = classList.contains("zevra-app");
+  /** What it covers of the page. */
+  const keyboard = (): number => Number.parseFloat(style.getPropertyValue("--keyboard")) || 0;
   const open = async (height: number | null): Promise<void> => {
-    if (height === null) Reflect.deleteProperty(viewport, "height");
-    else Object.defineProperty(viewport, "height", { configurable: true, value: height });
-    viewport.dispatchEvent(new Event("resize"));
+    if (isInApp) {
+      while (keyboard() > 0 !== (height !== null)) await new Promise(requestAnimationFrame);
+      dispatchEvent(new Event("resize")); // windows look for their place anew, as they do each second
+    } else {
+      if (height === null) Reflect.deleteProperty(viewport, "height");
+      else Object.defineProperty(viewport, "height", { configurable: true, value: height });
+      viewport.dispatchEvent(new Event("resize"));
+    }
     for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
   };
   const fields = [...document.querySelectorAll<HTMLElement>("#ui :is(input, textarea)")].filter(
@@ -89,7 +99,12 @@ export async function findLostFields({ upright, flat }: Share): Promise<string[]
     const { top, bottom, height } = field.getBoundingClientRect();
     const shown = window.touches.shownBox(field);
     const frame = field.closest(".game-window, .dialog")?.getBoundingClientRect();
-    const lost = Math.max(height - (shown.bottom - shown.top), frame ? bottom - frame.bottom : 0, top < 0 ? -top : 0);
+    const lost = Math.max(
+      height - (shown.bottom - shown.top),
+      frame ? bottom - frame.bottom : 0,
+      top < 0 ? -top : 0,
+      bottom - (innerHeight - keyboard()),
+    );
     if (lost > 2) {
       const name = (field as HTMLInputElement).placeholder || field.ariaLabel || field.className;
       faults.push(`the keyboard takes ${Math.round(Math.min(lost, height))} px of the field "${name}"`);

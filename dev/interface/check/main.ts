@@ -29,7 +29,7 @@ import { findUnseenTexts } from "./unseen-texts";
 interface Screen {
   width: number;
   height: number;
-  /** Scale of the interface, notches, the world behind it. */
+  /** Scale of the interface, the world behind it. */
   about: string;
   /** Measuring letters takes longer than all else: not on every screen. */
   measuresLetters?: true;
@@ -40,10 +40,11 @@ interface Visit {
   name: string;
   /** What the page is asked for. */
   show: string;
+  isInApp: boolean;
   screens: [name: string, screen: Screen][];
 }
 
-const SCREENS: Readonly<Record<"mouse" | "finger", Readonly<Record<string, Screen>>>> = {
+const SCREENS: Readonly<Record<"mouse" | "finger" | "app", Readonly<Record<string, Screen>>>> = {
   mouse: {
     desk: { width: 1920, height: 1080, about: "world=valley", measuresLetters: true },
     laptop: { width: 1366, height: 768, about: "world=valley" },
@@ -54,10 +55,8 @@ const SCREENS: Readonly<Record<"mouse" | "finger", Readonly<Record<string, Scree
     "zoom-150": { width: 911, height: 430, about: "world=snow" },
   },
   finger: {
-    phone: { width: 844, height: 390, about: "notch=left right&world=snow", measuresLetters: true },
     "phone-short": { width: 740, height: 360, about: "world=valley" },
     "phone-small": { width: 640, height: 360, about: "world=valley" },
-    upright: { width: 390, height: 844, about: "notch=top&world=valley", measuresLetters: true },
     "upright-small": { width: 360, height: 640, about: "world=valley" },
     // What some phones have that show everything larger; and the largest interface, as far as a screen has room for it
     "phone-bars": { width: 740, height: 280, about: "world=valley" }, // the browser's own, without full screen
@@ -67,6 +66,11 @@ const SCREENS: Readonly<Record<"mouse" | "finger", Readonly<Record<string, Scree
     "upright-1.3": { width: 412, height: 915, about: "scale=1.3&world=valley" },
     tablet: { width: 1024, height: 768, about: "world=valley" },
     "tablet-upright": { width: 768, height: 1024, about: "world=valley" },
+  },
+  // Phones with their bars around the page
+  app: {
+    phone: { width: 844, height: 390, about: "world=snow", measuresLetters: true },
+    upright: { width: 390, height: 844, about: "world=valley", measuresLetters: true },
   },
 };
 /** A phone's letters are drawn with twice as many pixels. */
@@ -94,7 +98,7 @@ await new Promise((done) => server.once("listening", done));
 const page = `http://127.0.0.1:${(server.address() as AddressInfo).port}/dev/interface/index.html`;
 
 const ways = await listWays();
-const queues = { mouse: listVisits("mouse"), finger: listVisits("finger") };
+const queues = { mouse: listVisits("mouse"), finger: [...listVisits("finger"), ...listVisits("app")] };
 if (queues.mouse.length + queues.finger.length === 0) throw new Error(`No part is called "${wanted}"`);
 let faulty = 0;
 await Promise.all(
@@ -155,11 +159,11 @@ async function settle(): Promise<void> {
   }
 }
 
-function listVisits(by: "mouse" | "finger"): Visit[] {
+function listVisits(by: keyof typeof SCREENS): Visit[] {
   return ways.flatMap((show) => {
     const name = show.replaceAll(/[:,]/g, "-");
     const screens = Object.entries(SCREENS[by]).filter(([screen]) => new RegExp(wanted).test(`${name}-${screen}`));
-    return screens.length > 0 ? [{ name, show, screens }] : [];
+    return screens.length > 0 ? [{ name, show, isInApp: by === "app", screens }] : [];
   });
 }
 
@@ -175,10 +179,11 @@ async function work(by: "mouse" | "finger"): Promise<void> {
   const errors: string[] = [];
   tab.on("pageerror", ({ message }) => errors.push(`error in the page: ${message}`));
   for (let next = queue.shift(); next; next = queue.shift()) {
-    const { name, show, screens } = next;
+    const { name, show, isInApp, screens } = next;
+    const manner = (by === "finger" ? "&touch" : "") + (isInApp ? "&app" : "");
     const [first] = screens;
     await tab.setViewportSize(first![1]);
-    await tab.goto(`${page}?show=${show}${by === "finger" ? "&touch" : ""}#${first![1].about}`);
+    await tab.goto(`${page}?show=${show}${manner}#${first![1].about}`);
     await tab.waitForSelector("body[data-ready]");
     for (const [screen, { width, height, about, measuresLetters }] of screens) {
       await tab.setViewportSize({ width, height });
@@ -207,7 +212,7 @@ async function work(by: "mouse" | "finger"): Promise<void> {
       }
       report(`${name}-${screen}`, faults);
     }
-    if (by === "finger") report(`${name}-sent`, await findDeafFields(tab)); // last: windows close by it
+    if (by === "finger" && !isInApp) report(`${name}-sent`, await findDeafFields(tab)); // last: windows close by it
   }
   await tab.context().browser()?.close();
 }
