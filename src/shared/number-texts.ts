@@ -21,6 +21,11 @@ export function goldAmountText(amount: number): string {
   return `${formatCount(amount)} altın`;
 }
 
+/** What the player has, as shops tell it. */
+export function purseText(gold: number): string {
+  return `Altının: ${formatCount(gold)}`;
+}
+
 /** Over a pile on the ground, where digits are not grouped. */
 export function goldDropLabel(amount: number): string {
   return `${amount} altın`;

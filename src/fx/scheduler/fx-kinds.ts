@@ -1,7 +1,4 @@
-/**
- * The short pooled effects: how many of each there are, how long they last, and what plays them.
- * In the game `melee-fx-script.ts` draws the skills.
- */
+/** The short pooled effects: how many of each there are, how long they last, and what plays them. */
 
 /** Of skills. In the game `melee-fx-script.ts` draws them in place of these. */
 const SKILL_FX_SLOTS = {

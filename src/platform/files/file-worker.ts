@@ -1,6 +1,7 @@
+import { servePage } from "#platform/page/serve-page";
 import { type Order, runOrder } from "./file-tasks";
 
-addEventListener("message", async ({ data: order }: MessageEvent<Order>) => {
+servePage(async (order: Order) => {
   try {
     const result = await runOrder(order);
     postMessage({ id: order.id, result }, { transfer: handedOver(result) });
@@ -8,8 +9,6 @@ addEventListener("message", async ({ data: order }: MessageEvent<Order>) => {
     postMessage({ id: order.id, failure: failure instanceof Error ? failure.message : String(failure) });
   }
 });
-
-postMessage("ready");
 
 /** Nothing is copied. */
 function handedOver(result: unknown): Transferable[] {

@@ -4,8 +4,8 @@ import { patience } from "#platform/server/patience";
 const SCRIPT_WITHIN_S = 20;
 
 /**
- * Null where the page has to do the work itself: the app serves its files to the page alone. A worker first posts
- * anything at all, for browsers wait for its script for ever: one that stays silent ends like one without a script.
+ * Null where the page has to do the work itself: the app serves its files to the page alone. A worker first says
+ * something by `servePage`, for browsers wait for its script for ever: one that stays silent ends like one without any.
  */
 export function startWorker(start: () => Worker): Worker | null {
   if (typeof Worker !== "function" || IN_NATIVE_SHELL) return null;

@@ -1,7 +1,7 @@
 import "#windows/merchant/merchant.css";
 import "./crafting.css";
 import { appendEl } from "#platform/page/elements";
-import { formatCount } from "#shared/number-texts";
+import { purseText } from "#shared/number-texts";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { RecipeDef } from "#shared/protocol/catalogue/recipes";
 import type { SelfView } from "#shared/protocol/self-view";
@@ -69,7 +69,7 @@ export class CraftingWindow extends GameWindow {
         appendEl("div", "craft-empty", list, "Şu an tarif yok");
         return;
       }
-      appendEl("div", "shop-gold", list, `Altının: ${formatCount(view.gold)}`);
+      appendEl("div", "shop-gold", list, purseText(view.gold));
       let group: string | null = null;
       for (const row of rows) {
         if (row.group !== group) appendEl("div", "craft-group", list, row.group);

@@ -2,7 +2,7 @@ import "#windows/merchant/merchant.css";
 import "./crafting.css";
 import { appendEl } from "#platform/page/elements";
 import { clamp } from "#shared/clamp";
-import { formatCount } from "#shared/number-texts";
+import { purseText } from "#shared/number-texts";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { RecipeDef } from "#shared/protocol/catalogue/recipes";
 import type { SelfView } from "#shared/protocol/self-view";
@@ -63,7 +63,7 @@ export class RecipeWindow extends GameWindow {
         appendEl("div", "craft-empty", list, NO_RECIPES_TEXT);
         return;
       }
-      appendEl("div", "shop-gold", list, `Altının: ${formatCount(view.gold)} · Bildiğin tarif: ${rows.length}`);
+      appendEl("div", "shop-gold", list, `${purseText(view.gold)} · Bildiğin tarif: ${rows.length}`);
       for (const row of rows) {
         const about = [`Sv. ${row.levelReq}`, row.chance, row.gold];
         const side = appendEl("div", "recipe-side", addCraftRow(list, map, row, about, "craft-row recipe-row"));

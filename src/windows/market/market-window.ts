@@ -1,7 +1,7 @@
 import "#windows/merchant/merchant.css";
 import "./market.css";
 import { appendEl, setText } from "#platform/page/elements";
-import { formatCount } from "#shared/number-texts";
+import { purseText } from "#shared/number-texts";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { MarketMine, MarketPage } from "#shared/protocol/economy/market";
 import type { BagSlot } from "#shared/protocol/items";
@@ -137,7 +137,7 @@ export class MarketWindow extends GameWindow {
 
   protected override draw(): void {
     if (!this.isOpen) return;
-    const goldText = `Altının: ${formatCount(this.desk.view?.gold ?? 0)}`;
+    const goldText = purseText(this.desk.view?.gold ?? 0);
     for (const line of this.root.querySelectorAll(".shop-gold")) {
       setText(line, goldText);
     }

@@ -1,6 +1,6 @@
 import "./merchant.css";
 import { appendEl, setText } from "#platform/page/elements";
-import { formatCount, goldAmountText } from "#shared/number-texts";
+import { goldAmountText, purseText } from "#shared/number-texts";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { ItemInstance, ItemRef } from "#shared/protocol/items";
 import type { PendingKey } from "#shared/protocol/results";
@@ -134,7 +134,7 @@ export class MerchantWindow extends GameWindow {
   protected override draw(): void {
     if (!this.state || !this.isOpen) return;
     const { view, isPending, busy } = this.state;
-    const goldText = `Altının: ${formatCount(view.gold)}`;
+    const goldText = purseText(view.gold);
     for (const line of this.gold) setText(line, goldText);
     const isBlocked = busy || isPending("shopBuy");
     for (const { el, def, price, qty, buy } of this.offers) {

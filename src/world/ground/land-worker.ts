@@ -1,8 +1,9 @@
+import { servePage } from "#platform/page/serve-page";
 import { finish } from "#shared/steps";
 import { type LandPlan, landShapeSteps } from "./land-shape";
 
-addEventListener("message", ({ data }: MessageEvent<LandPlan>) => {
-  const shape = finish(landShapeSteps(data));
+servePage((plan: LandPlan) => {
+  const shape = finish(landShapeSteps(plan));
   const { base, layers } = shape.ground;
   const meshes = [...base.values(), ...layers.values()];
   const buffers = meshes.flatMap((mesh) => Object.values(mesh).map(({ buffer }) => buffer));
@@ -10,4 +11,3 @@ addEventListener("message", ({ data }: MessageEvent<LandPlan>) => {
   if (shape.heights) buffers.push(shape.heights.h.buffer);
   postMessage(shape, { transfer: buffers });
 });
-postMessage("ready");

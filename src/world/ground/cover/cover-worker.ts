@@ -1,8 +1,8 @@
+import { servePage } from "#platform/page/serve-page";
 import { finish } from "#shared/steps";
 import { type AtlasOrder, paintAtlas } from "./cover-atlas";
 
-addEventListener("message", ({ data }: MessageEvent<AtlasOrder>) => {
-  const bytes = finish(paintAtlas(data));
+servePage((order: AtlasOrder) => {
+  const bytes = finish(paintAtlas(order));
   postMessage(bytes, { transfer: bytes ? [bytes.buffer] : [] });
 });
-postMessage("ready");
