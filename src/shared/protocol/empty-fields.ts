@@ -41,6 +41,9 @@ type EmptyFieldsOfEach<All> = {
   readonly [K in keyof All as EmptyPayload extends EmptyFields<All[K]> ? never : K]: EmptyFields<All[K]>;
 } & { readonly [K in keyof All]?: EmptyFields<All[K]> };
 
+/** Without its uid it is no item, which the types would leave out. */
+export const EMPTY_IN_ITEM: EmptyFields<Omit<ItemInstance, "uid">> = { qty: 1, rarity: null, bonuses: [] };
+
 export const EMPTY_IN_MESSAGES: EmptyFieldsOfEach<ServerMessages> = {
   self: {
     inventory: [],

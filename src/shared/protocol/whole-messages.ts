@@ -4,9 +4,8 @@
  */
 
 import type { MapInfo } from "./catalogue/map-info";
-import { EMPTY_IN_ANSWERS, EMPTY_IN_MAP, EMPTY_IN_MESSAGES } from "./empty-fields";
+import { EMPTY_IN_ANSWERS, EMPTY_IN_ITEM, EMPTY_IN_MAP, EMPTY_IN_MESSAGES } from "./empty-fields";
 import type { HttpPosts } from "./http";
-import type { ItemInstance } from "./items";
 import type { ServerMessages } from "./messages";
 
 type Fields = Record<string, unknown>;
@@ -56,13 +55,11 @@ function dropNulls(fields: Fields): void {
     if (isRecord(value)) dropNulls(value);
     else if (value === null && !Array.isArray(fields)) delete fields[name];
   }
-  if ("uid" in fields && "itemId" in fields) completeItem(fields as unknown as ItemInstance);
+  if ("uid" in fields && "itemId" in fields) completeItem(fields);
 }
 
-function completeItem(item: ItemInstance): void {
-  item.qty ??= 1;
-  item.rarity ??= null;
-  item.bonuses ??= [];
+function completeItem(item: Fields): void {
+  for (const [name, empty] of Object.entries(EMPTY_IN_ITEM)) item[name] ??= anew(empty);
   if (typeof item.expiresAt !== "number") delete item.expiresAt;
 }
 
@@ -70,7 +67,13 @@ function fill(fields: unknown, [name, ...deeper]: readonly string[], empty: unkn
   if (!isRecord(fields)) return;
   if (name === "*") for (const entry of Object.values(fields)) fill(entry, deeper, empty);
   else if (deeper.length > 0) fill(fields[name!], deeper, empty);
-  else fields[name!] ??= structuredClone(empty);
+  else fields[name!] ??= anew(empty);
+}
+
+/** Nobody may fill a list that others have, too. */
+function anew(empty: unknown): unknown {
+  if (Array.isArray(empty)) return [];
+  return isRecord(empty) ? {} : empty;
 }
 
 function isRecord(value: unknown): value is Fields {
