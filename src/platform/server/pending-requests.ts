@@ -128,15 +128,16 @@ export class PendingRequests {
 
   /**
    * The line is back. Until a view shows what came of the requests that were out, nobody shall do them again. True when
-   * the player would else go by what is no longer so.
+   * a view is owed: without it the player would go by what is no longer so.
    */
   resume(now: number): boolean {
+    const isOwed = this.requests.some((request) => request.state !== "waits" && showsLater(request));
     for (const request of this.requests) {
       if (request.state === "out") request.state = "cut";
       request.sentAt = now;
     }
     this.goOn(now);
-    return this.requests.some((request) => request.state !== "waits" && showsLater(request));
+    return isOwed;
   }
 
   /** The own view has come: it tells places anew, and what came of all requests that the server had done by then. */

@@ -1,7 +1,7 @@
 /** What concerns the session itself: its end, the own character, the party's size. */
 import { unansweredStore } from "#platform/server/session-stores";
 import { changeMap, showDisconnect } from "#session/connection/leave-world";
-import { OldNews } from "#session/connection/old-news";
+import { OwedNews } from "#session/connection/owed-news";
 import { reloadPage } from "#session/connection/reload-page";
 import { onRoomClosed } from "#session/connection/room-closed";
 import type { WorldSession } from "#session/session-state";
@@ -59,7 +59,7 @@ export function registerSessionMessages(session: WorldSession): void {
     keepUnanswered();
     void onRoomClosed(session, code);
   });
-  const oldNews = new OldNews(inbox, session.connection, () => {
+  const owedNews = new OwedNews(inbox, session.connection, () => {
     if (session.ended) return;
     keepUnanswered();
     reloadPage();
@@ -68,8 +68,8 @@ export function registerSessionMessages(session: WorldSession): void {
   room.onReconnect(() => {
     const now = performance.now();
     const { parts } = session;
-    if (pending.resume(now)) oldNews.await("self");
-    if (parts?.trade.isOpen) oldNews.await("self", "trade");
+    const trade = parts?.trade.isOpen === true;
+    owedNews.expect({ self: pending.resume(now) || trade, trade });
     parts?.autoHunt.ask();
     session.world?.moves.reset(); // of what was said meanwhile only the newest has arrived
     parts?.combat.syncAttack(now, true);
