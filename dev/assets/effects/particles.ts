@@ -1,5 +1,6 @@
 /** The particle pack. Seen for a quarter of a second each, so every picture is one clear gesture. */
 import { mulberry32 } from "#shared/random/rng";
+import type { Colour } from "../kit/paint/palette";
 import { between } from "../kit/random";
 import { clamp, smoothstep } from "../kit/vector";
 import { blaze, flame, glow, lineRing, needle, type Paint, polar, puff, slash, sparks, star, twirl } from "./gestures";
@@ -100,15 +101,15 @@ const SIGN: readonly Stroke[] = [
   { line: dots(8, 0.62, 0.035, 0.5), width: 0.03 },
 ];
 
-/** For what the game draws up to four times as bright. */
-const dimmed =
-  (paint: Paint, share: number): Paint =>
-  (x, y) => {
-    const [opacity, light] = paint(x, y) as readonly [number, number];
-    return [opacity, light * share];
-  };
+/** Some twenty lie over each other, each up to four times as bright as its picture: they must not add up to white. */
+const tongue: Paint = (x, y) => {
+  const [opacity, light] = flame(0.48, 0.17)(x, y) as readonly [number, number];
+  return [opacity * 0.7, light * 0.64];
+};
+/** The game colours fire so red that its heart would be pink. */
+const GOLDEN = [0.62, 1, 0.15] as const;
 
-const PAINTS: Readonly<Record<string, readonly [size: 128 | 256, paint: Paint]>> = {
+const PAINTS: Readonly<Record<string, readonly [size: 128 | 256, paint: Paint, tint?: Colour]>> = {
   light_01: [256, polar((r) => glow(r))],
   flare_01: [
     256,
@@ -153,11 +154,12 @@ const PAINTS: Readonly<Record<string, readonly [size: 128 | 256, paint: Paint]>>
   smoke_01: [128, puff(4, 7, 0.3)],
   smoke_04: [128, puff(15, 9, 0.55)],
   fire_01: [128, wisp],
-  flame_04: [256, dimmed(flame(0.48, 0.17), 0.5)],
+  flame_04: [256, tongue, GOLDEN],
 };
 
-export const PARTICLES: readonly Sprite[] = Object.entries(PAINTS).map(([name, [size, paint]]) => ({
+export const PARTICLES: readonly Sprite[] = Object.entries(PAINTS).map(([name, [size, paint, tint]]) => ({
   path: `marlok-particle-pack/${name}`,
   size,
   paint,
+  ...(tint && { tint }),
 }));

@@ -1,7 +1,8 @@
 /**
- * Pictures of light: white on nothing, coloured by the game. Each is one function from a place in the square (x to the
+ * Pictures of light: most are white on nothing, coloured by the game. Each is one function from a place in the square (x to the
  * right, y up, -1..1) to the ink there. A hand never draws an even line, so most shapes ask `wander` where they are.
  */
+import type { Colour } from "../kit/paint/palette";
 import { sampleField, tilingNoise } from "../kit/paint/tiling-noise";
 import { clamp, smoothstep } from "../kit/vector";
 
@@ -9,6 +10,8 @@ import { clamp, smoothstep } from "../kit/vector";
 export type Ink = number | readonly [opacity: number, light: number];
 
 export interface Sprite {
+  /** Share of red, green and blue in the ink: all of each unless given. */
+  tint?: Colour;
   /** Below `/assets/`, without the ending. */
   path: string;
   size: 128 | 256 | 512;
@@ -17,7 +20,7 @@ export interface Sprite {
   onBlack?: boolean;
 }
 
-export function paintSprite({ size, paint, onBlack = false }: Sprite): Uint8Array {
+export function paintSprite({ size, paint, tint = [1, 1, 1], onBlack = false }: Sprite): Uint8Array {
   const pixels = new Uint8Array(size * size * 4);
   for (let row = 0, at = 0; row < size; row++) {
     for (let column = 0; column < size; column++, at += 4) {
@@ -25,7 +28,8 @@ export function paintSprite({ size, paint, onBlack = false }: Sprite): Uint8Arra
       const ink = paint(x, y);
       const [opacity, light] = typeof ink === "number" ? [ink, 1] : ink;
       const alpha = clamp(opacity);
-      pixels.fill(Math.round(clamp(onBlack ? light * alpha : light) * 255), at, at + 3);
+      const seen = onBlack ? light * alpha : light;
+      for (const [k, share] of tint.entries()) pixels[at + k] = Math.round(clamp(seen * share) * 255);
       pixels[at + 3] = Math.round(alpha * 255);
     }
   }

@@ -22,6 +22,7 @@ import { FIR_MODELS } from "./nature/firs";
 import { LANDMARK_MODELS } from "./nature/landmarks";
 import { BUSHES, LEAF_TREES } from "./nature/leaf-trees";
 import { LOW_PLANTS } from "./nature/low-plants";
+import { MOUNTAIN_MODELS } from "./nature/mountains";
 import { OLD_TREES } from "./nature/old-trees";
 import { OLDER_SETS } from "./nature/older-sets";
 import { ROCK_MODELS } from "./nature/rocks";
@@ -38,6 +39,7 @@ export const STANDING: Readonly<Record<string, readonly Model[]>> = {
   "nature/older-sets": OLDER_SETS,
   "nature/rocks": ROCK_MODELS,
   "nature/cliffs": CLIFF_MODELS,
+  "nature/mountains": MOUNTAIN_MODELS,
   "nature/landmarks": LANDMARK_MODELS,
   "nature/old-trees": OLD_TREES,
   "nature/ruins": RUINS,

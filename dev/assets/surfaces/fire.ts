@@ -102,8 +102,9 @@ function lava(tile: Tile): void {
   flowFolds(tile, crust, 417);
   windblown(tile, ASH, [0.34, 0.46], 0.3, 418);
   brushMarks(tile, ASH, 200, [0.3, 0.5], 414);
-  leaningPlates(tile, crust, 0.5, 420);
+  leaningPlates(tile, crust, 0.18, 420);
   grit(tile, 64, 0.016, 419);
+  grit(tile, 170, 0.016, 421);
   glowingJoints(tile, crust, 0.14, 0.6, 416);
 }
 
@@ -147,5 +148,5 @@ export const FIRE_SURFACES: readonly Surface[] = [
   groundLayer(`${HAVEN}dark_rock`, 3.5, [0.87, 0.77, 0.72], darkRock, CALM),
   groundLayer(`${HAVEN}volcanic_rock_tiles`, 2.8, [0.95, 0.86, 0.8], basaltTiles, CALM),
   { ...groundLayer("envpack-ground/env_rockground", 4, [0.5, 0.42, 0.4], burnedGround, CALM), format: "webp" },
-  wallSurface("dark_rock", 3, [0.9, 0.9, 0.9], (tile) => livingRock(tile, HEWN_BASALT, [0.36, 0.8], 0.2, 431), CALM),
+  wallSurface("dark_rock", 3, [0.9, 0.9, 0.9], (tile) => livingRock(tile, HEWN_BASALT, [0.1, 1], 0.2, 431, 0.6), CALM),
 ];

@@ -5,8 +5,8 @@ import { type Ramp, ramp, ramped, toGamma, toLinear } from "../kit/paint/palette
 import { between } from "../kit/random";
 import { clamp, smoothstep } from "../kit/vector";
 
-/** A full green: dry lands tint it far to the red. */
-export const FRESH_BLADES = ramp("26331a 3c4f22 576f2b 7a8f3b abb457");
+/** A green with much yellow in it: dry lands tint it to the red, and a juicy one would stay green on their sand. */
+export const FRESH_BLADES = ramp("28341a 3e5122 576e2e 74883a 98a44e");
 /** For low quality, which loses most of that tint in bright sun and draws the desert's tufts brightest: a fresh green would glare. */
 export const DRY_BLADES = ramp("2c3a1a 43582a 5c7033 6f7a3c 88864c");
 const STRAW = ramp("5c4d24 8f7c38 bda651 ddca7c");
@@ -54,9 +54,9 @@ function tuft(
   for (let n = 0; n < blades; n++) {
     const order = n / blades;
     const middle = random() * 2 - 1;
-    const root = width * (0.5 + middle * 0.4);
+    const root = width * (0.5 + middle * 0.27);
     const tall = height * between(random, 0.45, 0.96) * (1 - middle * middle * 0.45) * (1 - order * 0.35);
-    const lean = (middle * 0.28 + (random() - 0.5) * 0.34) * height;
+    const lean = (middle * 0.42 + (random() - 0.5) * 0.34) * height;
     const thick = width * between(random, 0.012, 0.021);
     const colours = random() < 0.12 ? STRAW : green;
     const light = 0.3 + order * 0.16 + random() * 0.12; // its foot as light as the ground

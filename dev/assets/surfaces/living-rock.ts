@@ -12,7 +12,7 @@ const CRACK = { width: 0.016, depth: 0.012 };
 
 /**
  * Rock in one piece, grown or hewn: broad faces that lean a little apart, with a crack here and there between them.
- * `broken`: 0 for few cracks, 0.5 for all.
+ * `broken`: 0 for few cracks, 0.5 for all; `dark`: how much light they lose.
  */
 export function livingRock(
   tile: Tile,
@@ -20,6 +20,7 @@ export function livingRock(
   light: readonly [number, number],
   broken: number,
   seed: number,
+  dark = 0.3,
 ): void {
   const faces = looseCells(tile, 11, seed, 2);
   const random = mulberry32(seed);
@@ -33,7 +34,7 @@ export function livingRock(
     const lean = (across * (faces.right[i] as number) + down * (faces.down[i] as number)) * smoothstep(0, 0.12, inside);
     const crack = smoothstep(CRACK.width, 0, inside) * smoothstep(0.05 - broken, 0.4 - broken, open[i] as number);
     const shade = 0.5 + (broad[i] as number) * 0.5 + (grain[i] as number) * 0.3 + lean * 0.16;
-    ramped(colours, light[0] + (light[1] - light[0]) * shade - crack * 0.3, tile.colour, i * 3);
+    ramped(colours, light[0] + (light[1] - light[0]) * shade - crack * dark, tile.colour, i * 3);
     tile.height[i] = (broad[i] as number) * 0.02 + (grain[i] as number) * 0.006 + lean * 0.008 - crack * CRACK.depth;
     tile.roughness[i] = 0.9;
   }

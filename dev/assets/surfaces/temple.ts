@@ -1,10 +1,11 @@
 /** The temple: pale flags under a violet sky, and between them what is left of the turquoise glaze. */
 
 import { mulberry32 } from "#shared/random/rng";
-import { octagons, paintCells } from "../kit/paint/cells";
+import { type Cells, octagons, paintCells } from "../kit/paint/cells";
 import { brushMarks, wash, windblown } from "../kit/paint/coats";
 import { ramp } from "../kit/paint/palette";
 import type { Tile } from "../kit/paint/tile";
+import { tilingNoise } from "../kit/paint/tiling-noise";
 import { CALM, groundLayer, type Surface, wallSurface } from "./surface";
 
 const JOINT = ramp("2e2a42 4a4560 6f6880 958c98");
@@ -44,14 +45,34 @@ function templeFloor(tile: Tile): void {
   brushMarks(tile, JOINT, 70, [0.4, 0.7], 516);
 }
 
-/** The pavement of the whole land: the same flags, larger and worn, and half of them under dust. */
+/** Some flags have burst: a crack runs right across them, never quite straight. */
+function burst(cells: Cells, tile: Tile, share: number, seed: number): Cells {
+  const random = mulberry32(seed);
+  const half = tile.metres / 8;
+  const cracks = Array.from({ length: cells.count }, (_, cell) => {
+    const way = random() * Math.PI;
+    const isOpen = random() < share && cell < cells.count / 2; // the second half are the small squares
+    return { x: Math.cos(way), y: Math.sin(way), aside: random() * 0.5 - 0.25, isOpen };
+  });
+  const stray = tilingNoise(tile.size, 14, seed, 3);
+  for (let i = 0; i < cells.cell.length; i++) {
+    const { x, y, aside, isOpen } = cracks[cells.cell[i] as number] as (typeof cracks)[number];
+    if (!isOpen) continue;
+    const away = x * (cells.right[i] as number) + y * (cells.down[i] as number) + aside + (stray[i] as number) * 0.16;
+    cells.inside[i] = Math.min(cells.inside[i] as number, Math.abs(away) * half);
+  }
+  return cells;
+}
+
+/** The pavement of the whole land: the same flags, worn, cracked or gone, and half of them under dust. */
 function templeGround(tile: Tile): void {
   wash(tile, DUST, [0.36, 0.48], 0.004, 521);
-  const cells = octagons(tile, 2, tile.metres * 0.07, 0.03, 522);
-  // of the four small squares, two that lie across from each other: in one row they would draw lines over the land
-  const isGlazed = (cell: number) => cell === 4 || cell === 7;
-  const worn = { ...FLAG, ramps: PALE, light: [0.45, 0.6], joint: 0.02, bevel: 0.1, rise: 0.025, marks: 0.4 } as const;
-  paintCells(tile, cells, { ...worn, where: (cell) => !isGlazed(cell) }, 524);
+  const cells = burst(octagons(tile, 4, tile.metres * 0.034, 0.05, 522), tile, 0.4, 528);
+  const isGone = (cell: number) => cell === 2 || cell === 9 || cell === 15;
+  // three of the sixteen small squares have kept their glaze, none beside another: they would draw lines over the land
+  const isGlazed = (cell: number) => cell === 17 || cell === 23 || cell === 28;
+  const worn = { ...FLAG, ramps: PALE, light: [0.3, 0.68], joint: 0.02, bevel: 0.1, rise: 0.025, marks: 0.4 } as const;
+  paintCells(tile, cells, { ...worn, where: (cell) => !isGlazed(cell) && !isGone(cell) }, 524);
   paintCells(tile, cells, { ...worn, ramps: WORN_GLAZE, where: isGlazed }, 525);
   windblown(tile, DUST, [0.46, 0.56], 0.4, 534);
   brushMarks(tile, DUST, 200, [0.44, 0.62], 527);

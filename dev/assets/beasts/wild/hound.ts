@@ -209,12 +209,12 @@ export function hound(): Figure {
   };
 }
 
-/** Dark along the back and on the mask, pale underneath, in a middle brown that takes the client's tints well. */
+/** Dark along the back and on the mask, ochre below. Nowhere pale: dyed red by the client it would look like bare skin. */
 function fur(): Paint {
   const relief = (x: number, y: number, z: number) => 0.0013 * noise(x * 95, y * 80, z * 26);
-  const middle = hide(dye("#41302a", "#9a7b64", "#dec6ae"), { rough: 0.85, relief });
+  const middle = hide(dye("#3a2a22", "#84664a", "#c4a47e"), { rough: 0.85, relief });
   const toBack = ramp(middle, hide(dye("#1b1415", "#443431", "#826a5e"), { rough: 0.85 }));
-  const toBelly = ramp(middle, hide(dye("#88705e", "#e2d0bc", "#fff6ea"), { rough: 0.85 }));
+  const toBelly = ramp(middle, hide(dye("#583e28", "#967049", "#c29e72"), { rough: 0.85 }));
   return {
     ...middle,
     over: (x, y, z) => {

@@ -109,11 +109,13 @@ function spray(
 function leafPlace(look: LeafLook, order: number, random: Rng): { x: number; y: number; turn: number; size: number } {
   if (look.form === "round") {
     const angle = random() * Math.PI * 2;
-    const reach = (0.34 - look.length * 0.35) * (1.15 - order * 0.75) * Math.sqrt(0.25 + random());
+    const out = Math.sqrt(random());
+    const reach = (0.48 - look.length * 1.1) * out;
     return {
       x: 0.5 + Math.cos(angle) * reach,
       y: 0.5 + Math.sin(angle) * reach,
-      turn: angle + (random() - 0.5) * 1.1,
+      // all ways in the middle: if each pointed outwards, the spray would be a blossom
+      turn: angle + (random() - 0.5) * (6.3 - 4.3 * out),
       size: between(random, 0.8, 1.15),
     };
   }

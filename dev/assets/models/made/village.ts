@@ -276,6 +276,6 @@ export const VILLAGE_MODELS: readonly Model[] = [
   model("polyhaven/barrel", 512, barrel),
   model("polyhaven/fire_pit", 512, firePit),
   model("polyhaven/log", 256, log),
-  model("ostravine-medieval-village/Well", 512, well),
-  model("ostravine-medieval-village/Cart", 512, cart),
+  { ...model("ostravine-medieval-village/Well", 512, well), single: true },
+  { ...model("ostravine-medieval-village/Cart", 512, cart), single: true },
 ];

@@ -7,6 +7,8 @@ import { bark, type Substance } from "../../kit/joinery/substances";
 import { between } from "../../kit/random";
 import { add, type Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
+import { ASH, DUST } from "./lands";
+import { dusty, roots } from "./roots";
 
 interface BareTree {
   seed: number;
@@ -21,7 +23,10 @@ const TREES: Readonly<Record<"oak" | "wide" | "slim", BareTree>> = {
   slim: { seed: 21, height: 7, spread: 0.55 },
 };
 
-const BARKS = { grey: bark("5c5858 706b6a 827d7a 96918b"), charred: bark("1a1418 2e2528 4a3c3a 6d5a50") };
+const BARKS = {
+  grey: dusty(bark("5c5858 706b6a 827d7a 96918b"), DUST),
+  charred: dusty(bark("1a1418 2e2528 4a3c3a 6d5a50"), ASH),
+};
 
 export const BARE_TREES: readonly Model[] = Object.entries(TREES).flatMap(([name, tree]) =>
   Object.entries(BARKS).map(
@@ -91,5 +96,5 @@ function bareTree({ seed, height, spread }: BareTree, wood: Substance, sparse: b
       sparse ? 0 : 1,
     );
   });
-  return [stem, ...limbs.flat()];
+  return [stem, ...(sparse ? [] : roots(height * 0.055, wood, random)), ...limbs.flat()];
 }

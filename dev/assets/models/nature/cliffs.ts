@@ -1,74 +1,41 @@
-/** Walls of rock for the horizon, and the basalt columns of the land of fire: towers that stand shoulder to shoulder. */
+/** The desert's wall of rock, and the basalt columns of the land of fire: towers that stand shoulder to shoulder. */
 
 import { mulberry32 } from "#shared/random/rng";
-import { type CrustLook, crust } from "../../kit/joinery/crust";
+import { crust } from "../../kit/joinery/crust";
 import { profile } from "../../kit/joinery/pieces";
 import type { Solid } from "../../kit/joinery/solid";
 import { tower } from "../../kit/joinery/tower";
 import { between } from "../../kit/random";
 import type { Model } from "../model";
-import { BASALT, desertBeds, FIELDSTONE, GRAVE, LICHEN } from "./lands";
+import { BASALT, desertBeds } from "./lands";
 
-interface Cliff {
-  name: string;
-  look: CrustLook;
-  /** Heights of the towers from left to right; the wall is 10 m high. */
-  heights: readonly number[];
-  outline: string;
-  seed: number;
-}
-
-const CLIFFS: readonly Cliff[] = [
-  {
-    name: "cliff_a",
-    look: { beds: [FIELDSTONE, GRAVE, FIELDSTONE], grain: 2.2, cover: { colours: LICHEN, amount: 0.16 } },
-    heights: [4.6, 7.8, 10, 8.4, 5.2],
-    outline: "1.2 0, 1.02 0.3, 0.94 0.7, 0.7 1",
-    seed: 3,
-  },
-  {
-    name: "cliff_b",
-    look: { beds: [GRAVE, FIELDSTONE, GRAVE], grain: 2, cover: { colours: LICHEN, amount: 0.12 } },
-    heights: [7.2, 10, 6, 8.6, 4],
-    outline: "1.25 0, 1 0.25, 0.86 0.65, 0.46 1",
-    seed: 9,
-  },
-  {
-    name: "ncliff",
-    look: desertBeds(1.6),
-    heights: [5.4, 9.2, 10, 9.6, 6.2],
-    outline: "1.3 0, 1.04 0.24, 0.98 0.6, 1.04 0.82, 0.92 1",
-    seed: 14,
-  },
-];
-
-const cliff = ({ name, look, heights, outline, seed }: Cliff): Model => ({
-  path: `polyhaven/${name}`,
+const desertCliff: Model = {
+  path: "polyhaven/ncliff",
   texels: 1024,
   material: "rock",
   build: (sparse) => {
-    const random = mulberry32(seed);
-    const substance = crust(look);
+    const random = mulberry32(14);
+    const substance = crust(desertBeds(1.6));
     return {
-      solids: heights.map((height, i) =>
+      solids: [5.4, 9.2, 10, 9.6, 6.2].map((height, i) =>
         tower({
           at: [(i - 2) * 4.3 + between(random, -0.5, 0.5), 0, between(random, -1.3, 1.3)],
           radius: 2.9,
           height,
-          outline: profile(outline),
+          outline: profile("1.3 0, 1.04 0.24, 0.98 0.6, 1.04 0.82, 0.92 1"),
           beds: sparse ? 2 : 5,
           corners: 5,
           ledge: 0.12,
-          tilt: name === "ncliff" ? 0.08 : 0.3,
+          tilt: 0.08,
           plan: [1.12, 0.92],
-          seed: seed + i * 5,
+          seed: 14 + i * 5,
           substance,
           sparse,
         }),
       ),
     };
   },
-});
+};
 
 /** Lava that cooled slowly and cracked into six-sided pillars. */
 function columns(sparse: boolean): Solid[] {
@@ -104,7 +71,7 @@ function columns(sparse: boolean): Solid[] {
 }
 
 export const CLIFF_MODELS: readonly Model[] = [
-  ...CLIFFS.map(cliff),
+  desertCliff,
   {
     path: "polyhaven/moonrock_01",
     texels: 512,

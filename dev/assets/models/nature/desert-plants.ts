@@ -10,11 +10,13 @@ import { type Ramp, ramp } from "../../kit/paint/palette";
 import { between } from "../../kit/random";
 import { add, type Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
+import { SAND } from "./lands";
 import { CARDS_DRAWN_WITH } from "./leaf-cards";
+import { dusty, roots } from "./roots";
 
 const ALOE = ramp("1c3634 2f564c 4f7a62 7d9664 aaa672");
-const GOLDEN_BARK = bark("6a5546 9c8468 bfa583 dcc8a4");
-const BLEACHED = bark("54483f 85735f b09c7e d4c4a4");
+const GOLDEN_BARK = dusty(bark("6a5546 9c8468 bfa583 dcc8a4"), SAND);
+const BLEACHED = dusty(bark("54483f 85735f b09c7e d4c4a4"), SAND);
 
 interface Quiver {
   name: string;
@@ -96,6 +98,7 @@ function quiverTree(
       forks - 1,
     );
   }
+  if (!sparse) solids.push(...roots(radius * 1.55, wood, random));
   return { solids, tips };
 }
 

@@ -15,6 +15,9 @@ export const MARBLE = ramp("3c3148 6c5a6c 9f8c8c cdbba6 efe2c6");
 
 export const SNOW = ramp("8fa3c8 bccbe2 e2eaf2 fbfaf4");
 export const SAND = ramp("8a5a3a c08a55 e3b97e f7dfae");
+/** Of the dead valley; on snow it passes for old ice. */
+export const DUST = ramp("4a4548 6e6866 938b83 b4ab9e");
+export const ASH = ramp("2d2a30 4b464d 736c71 9c9497");
 export const FOLIAGE = ramp("5a231c 96401f cb762c eab04c");
 export const LICHEN = ramp("3d4036 6b6f52 a09f6c d8cd94");
 export const VERDIGRIS = ramp("1d3a3c 38706a 6fa892 b5d3b0");

@@ -14,8 +14,9 @@ import { type Ramp, ramp } from "../../kit/paint/palette";
 import { between } from "../../kit/random";
 import { add, sub, type Vec3 } from "../../kit/vector";
 import type { Model } from "../model";
-import { BASALT } from "./lands";
+import { BASALT, DUST } from "./lands";
 import { CARDS_DRAWN_WITH } from "./leaf-cards";
+import { dusty, roots } from "./roots";
 
 interface Limb {
   /** Where it leaves the trunk, as a share of the trunk's length. */
@@ -79,24 +80,7 @@ export function oldTree({ trunk, limbs, forks, seed }: OldTree, wood: Substance,
     };
   });
   const solids: Solid[] = [pole(stem, radius, sparse ? 6 : 9, wood, null)];
-  for (let i = 0; i < (sparse ? 0 : 5); i++) {
-    const turn = (i / 5) * Math.PI * 2 + random() * 0.7;
-    const out: Vec3 = [Math.cos(turn), 0, Math.sin(turn)];
-    const reach = radius * between(random, 2, 2.9);
-    solids.push(
-      pole(
-        [
-          { at: add([0, radius * 1.5, 0], out, radius * 0.35), girth: 1 },
-          { at: add([0, radius * 0.42, 0], out, radius * 1.35), girth: 0.78 },
-          { at: add([0, 0.02, 0], out, reach), girth: 0.22 },
-        ],
-        radius * 0.46,
-        5,
-        wood,
-        null,
-      ),
-    );
-  }
+  if (!sparse) solids.push(...roots(radius, wood, random));
   for (const limb of limbs) {
     const root = along(stem, limb.from);
     const flat = Math.sqrt(Math.max(0, 1 - limb.rise ** 2));
@@ -173,7 +157,7 @@ const GIANTS: readonly (OldTree & { charred?: boolean })[] = [
 ];
 
 const WOODS = {
-  "": { name: "deadbark_grey", wood: bark("57514d 6c655f 827a73 988f85") },
+  "": { name: "deadbark_grey", wood: dusty(bark("57514d 6c655f 827a73 988f85"), DUST) },
   _charred: { name: "deadbark_charred", wood: crust({ beds: [BASALT], grain: 0.7, fire: 0.3 }) },
 } as const;
 
@@ -231,9 +215,9 @@ const LIVING: readonly LivingTree[] = [
     cardSize: 1.1,
     leaf: {
       leaves: WALNUT_LEAF,
-      length: 0.25,
-      width: 0.12,
-      count: 58,
+      length: 0.14,
+      width: 0.07,
+      count: 190,
       dots: { colours: HULLS, count: 3, size: 0.062 },
     },
   },

@@ -19,12 +19,20 @@ import { FIR_MODELS } from "./firs";
 import { FIELDSTONE, GRAVE } from "./lands";
 import { BUSHES, LEAF_TREES } from "./leaf-trees";
 import { LOW_PLANTS } from "./low-plants";
+import { MOUNTAIN_MODELS } from "./mountains";
 import { ROCK_MODELS } from "./rocks";
 
 const KNOWN = new Map(
-  [...LEAF_TREES, ...FIR_MODELS, ...BARE_TREES, ...BUSHES, ...LOW_PLANTS, ...DESERT_PLANTS, ...ROCK_MODELS].map(
-    (model) => [model.path.replace("polyhaven/", ""), model],
-  ),
+  [
+    ...LEAF_TREES,
+    ...FIR_MODELS,
+    ...BARE_TREES,
+    ...BUSHES,
+    ...LOW_PLANTS,
+    ...DESERT_PLANTS,
+    ...ROCK_MODELS,
+    ...MOUNTAIN_MODELS,
+  ].map((model) => [model.path.replace("polyhaven/", ""), model]),
 );
 const known = (name: string): Model => {
   const model = KNOWN.get(name);

@@ -11,7 +11,7 @@ import type { Model } from "../model";
 import { BASALT, desertBeds, GRAVE, LICHEN, MARBLE } from "./lands";
 import { crocuses, emberThorns } from "./strange-plants";
 
-const BOULDER = ramp("3a333c 665c58 968877 c2b190 e6d6b2");
+export const BOULDER = ramp("3a333c 665c58 968877 c2b190 e6d6b2");
 
 interface RockLook {
   name: string;
@@ -47,29 +47,11 @@ const ROCKS: readonly RockLook[] = [
     ],
   },
   {
-    name: "rock_tall",
-    moss: 0.15,
-    stones: [
-      { size: [0.62, 1.1, 0.56], at: [0, -0.12, 0], seed: 5, roll: 0.12 },
-      { size: [0.42, 0.5, 0.4], at: [0.62, -0.08, 0.2], seed: 6 },
-      { size: [0.24, 0.2, 0.26], at: [-0.5, -0.04, 0.5], seed: 7 },
-    ],
-  },
-  {
     name: "boulder",
     moss: 0,
     stones: [
       { size: [0.85, 0.72, 0.8], at: [0, -0.12, 0], seed: 8, sides: 11 },
       { size: [0.3, 0.24, 0.3], at: [0.8, -0.05, 0.42], seed: 9 },
-    ],
-  },
-  {
-    name: "mossrock_2",
-    moss: 0.5,
-    stones: [
-      { size: [0.9, 0.66, 0.74], at: [0, -0.1, 0], seed: 12, sides: 10 },
-      { size: [0.5, 0.36, 0.44], at: [-0.85, -0.06, 0.35], seed: 13, turn: 1 },
-      { size: [0.26, 0.2, 0.3], at: [0.7, -0.04, 0.65], seed: 14 },
     ],
   },
   {
