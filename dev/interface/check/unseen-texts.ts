@@ -36,7 +36,9 @@ function findUnseen(leftOut: readonly LeftOut[]): string[] {
   const isPainted = (element: Element): boolean => {
     const { backgroundColor, backgroundImage, opacity, position } = getComputedStyle(element);
     if (position === "sticky") return false; // the player has scrolled it there
-    const isClear = (colours: string): boolean => colours === "none" || /rgba\(|\/ 0/.test(colours);
+    const isClear = (colours: string): boolean =>
+      colours === "none" ||
+      [...colours.matchAll(/(?:rgba\([^)]*, |\/ )([\d.]+)\)/g)].some(([, alpha]) => Number(alpha) < 0.5);
     const hides = !isClear(backgroundColor) || !isClear(backgroundImage) || element.matches("img, canvas");
     return hides && Number(opacity) > 0.5;
   };

@@ -67,6 +67,7 @@ export function show(stage: Stage, way: string): void {
 
 export function fight({ hud, skills, skillBar }: Display, { map }: Stage): void {
   hud.setZone("field");
+  showEvents();
   showAnswers(hud);
   hud.setPrompt("[E] Al: Ejder Pulu");
   const monster = { type: "wolf", elite: true, hp: 4_180, maxHp: 6_500, dead: false, enraged: false };
