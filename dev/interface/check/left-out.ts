@@ -52,6 +52,11 @@ export const LEFT_OUT: readonly LeftOut[] = [
     why: "would lie on what is pressed next",
   },
   { texts: ".notice:not(:last-child)", on: SMALLEST, why: "the newest answer matters" },
+  {
+    texts: ".hud:has(> .boss-bar:not([hidden])):has(> .toast.show) > .notices > :not(:last-child)",
+    on: "(max-width: 599px)",
+    why: "the newest answer matters",
+  },
   { texts: ".boss-bar:not([hidden]) ~ .target-frame", on: SMALLEST, why: "a boss matters more" },
   {
     texts: ".boss-bar:not([hidden]) ~ .target-frame > .cast-bar",
