@@ -10,8 +10,8 @@ export interface Place {
   y: number;
 }
 
-/** The game answers a press before the finger leaves. */
-const PRESS_MS = 120;
+/** The game answers a press before the finger leaves. The browser is told so long: a busy machine takes longer. */
+const PRESS_S = 0.12;
 /** On a screen, Enter has no place on the keyboard. */
 const ENTER = { key: "Enter", windowsVirtualKeyCode: 13, text: "\r" };
 
@@ -30,9 +30,11 @@ export async function middleOf(part: Locator): Promise<Place> {
 export async function tap(page: Page, at: Place | Locator): Promise<void> {
   const place = "x" in at ? at : await middleOf(at);
   await withDevtools(page, async (devtools) => {
-    await devtools.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [place] });
-    await setTimeout(PRESS_MS);
-    await devtools.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+    const timestamp = Date.now() / 1000;
+    await devtools.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [place], timestamp });
+    await setTimeout(PRESS_S * 1000);
+    const end = timestamp + PRESS_S;
+    await devtools.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [], timestamp: end });
     await page.mouse.move(0, 0);
   });
 }
