@@ -70,7 +70,8 @@ export class MailButton {
       if (edges.length === 0) break;
       own = new DOMRect(x, Math.max(...edges) - GAP - height, width, height);
     }
-    this.raise(own === this.home ? "" : `${(screen.bottom - own.bottom) / zoomOf(el)}px`);
+    const isFree = own !== this.home && own.top >= screen.top; // else it had better stay within reach
+    this.raise(isFree ? `${(screen.bottom - own.bottom) / zoomOf(el)}px` : "");
   }
 
   private findHome(): DOMRect | null {
