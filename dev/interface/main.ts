@@ -1,7 +1,7 @@
 /**
  * Shows parts of the interface without the game around them, for example `/dev/interface/?show=inventory:bulk,tooltip`,
- * with `&touch` as on a phone and with `&touch&app` as inside the app there. What follows a `#` tells of the screen and
- * may change: `#world=snow&scale=1.3`.
+ * with `&touch` as on a phone, with `&touch&app` as inside the app there, and with `&content=long-names` as in another
+ * game. What follows a `#` tells of the screen and may change: `#world=snow&scale=1.3`.
  */
 
 import "#ui/theme.css";
@@ -23,6 +23,7 @@ import { trackViewportHeight } from "#windows/maps/viewport-height";
 import { mapInfo } from "../server/content/map-info";
 import { FIRST_MAP } from "../server/content/maps/maps";
 import { isWorld, paintWorld } from "./backdrop";
+import { withContent } from "./other-content";
 import { SELF } from "./sample-self";
 import type { Part, Stage } from "./stage";
 
@@ -36,7 +37,7 @@ document.body.classList.toggle("touch-ui", address.has("touch"));
 setScreen();
 for (const change of ["resize", "hashchange"]) addEventListener(change, setScreen);
 
-const map = mapInfo(FIRST_MAP);
+const map = withContent(mapInfo(FIRST_MAP), address.get("content"));
 const hud = appendEl("div", "hud", ui);
 const stage: Stage = {
   hud,

@@ -11,7 +11,8 @@ export function findOverlaps(): string[] {
   const display =
     ".frame, .quest-tracker, .party-frames, .buff, .target-frame, .boss-bar, .minimap, .zone, .hud-gear, .chat, .hud-btn, " +
     ".skill, .quick-auto, .skill-castbar, .prompt, .notice, .tc-btn, .tc-stick-hint, .toast.show, .banner.show, " +
-    ".player-announce.show, .event-pill, .dl-chip, .dz-strip, .dz-exit, .tc-portrait, .ah-gear";
+    ".player-announce.show, .event-pill, .dl-chip, .war-hud, .player-frame, .friend-prompt, .dz-strip, .dz-exit, " +
+    ".tc-portrait, .ah-gear";
   const bag = isTouch || innerHeight < 600 ? [] : [".inventory, .skill"];
   const groups = hasWindow ? [".game-window", ...bag] : [display, ".onb-hint, .dz-strip, .quest-tracker"];
   /** What has been scrolled out of a column lies on nothing. */
@@ -106,7 +107,7 @@ export function findCutParts(): string[] {
     if (!text || !element.checkVisibility({ opacityProperty: true })) continue;
     if (
       element.closest(
-        ".labels, option, .screen, .chat-log, .arena-list, .sz-track, .pf-actions, .pt-menu, .pt-info, .rk-guild, .skill-name, .notice:not(:last-child)",
+        ".labels, option, .screen, .chat-log, .arena-list, .sz-track, .pf-actions, .pt-menu, .pt-info, .pt-name, .rk-guild, .skill-name, .notice:not(:last-child)",
       )
     )
       continue;

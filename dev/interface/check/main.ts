@@ -17,7 +17,9 @@ import { chromium, type Page } from "playwright-core";
 import { build } from "vite";
 import { findChromium } from "../../../e2e/support/find-chromium";
 import { assetFiles } from "../../server/asset-files";
+import { OTHER_CONTENTS } from "../other-content";
 import { findFaintTexts } from "./contrast";
+import { findBurstPlates, findHiddenPlayers } from "./crowded";
 import { findButtonsUnderWords, findCutParts, findOverlaps } from "./findings";
 import { tryByHand } from "./hand";
 import { findDeafFields, findLostFields } from "./keyboard";
@@ -41,6 +43,8 @@ interface Visit {
   /** What the page is asked for. */
   show: string;
   isInApp: boolean;
+  /** Another game's: looked at, not touched. */
+  content: string | undefined;
   screens: [name: string, screen: Screen][];
 }
 
@@ -48,6 +52,9 @@ const SCREENS: Readonly<Record<"mouse" | "finger" | "app", Readonly<Record<strin
   mouse: {
     desk: { width: 1920, height: 1080, about: "world=valley", measuresLetters: true },
     laptop: { width: 1366, height: 768, about: "world=valley" },
+    // The same with the browser's bars, and a smaller one
+    "laptop-bars": { width: 1366, height: 625, about: "world=valley" },
+    "laptop-small": { width: 1280, height: 577, about: "world=snow" },
     "laptop-0.8": { width: 1280, height: 720, about: "scale=0.8&world=snow", measuresLetters: true },
     "laptop-1.3": { width: 1280, height: 720, about: "scale=1.3&world=dungeon", measuresLetters: true },
     // What the browser's own zoom and its bars leave of a screen of 1366 by 768
@@ -160,11 +167,13 @@ async function settle(): Promise<void> {
 }
 
 function listVisits(by: keyof typeof SCREENS): Visit[] {
-  return ways.flatMap((show) => {
-    const name = show.replaceAll(/[:,]/g, "-");
-    const screens = Object.entries(SCREENS[by]).filter(([screen]) => new RegExp(wanted).test(`${name}-${screen}`));
-    return screens.length > 0 ? [{ name, show, isInApp: by === "app", screens }] : [];
-  });
+  return [undefined, ...OTHER_CONTENTS].flatMap((content) =>
+    ways.flatMap((show) => {
+      const name = [show.replaceAll(/[:,]/g, "-"), content].filter(Boolean).join("-");
+      const screens = Object.entries(SCREENS[by]).filter(([screen]) => new RegExp(wanted).test(`${name}-${screen}`));
+      return screens.length > 0 ? [{ name, show, content, isInApp: by === "app", screens }] : [];
+    }),
+  );
 }
 
 /**
@@ -179,8 +188,8 @@ async function work(by: "mouse" | "finger"): Promise<void> {
   const errors: string[] = [];
   tab.on("pageerror", ({ message }) => errors.push(`error in the page: ${message}`));
   for (let next = queue.shift(); next; next = queue.shift()) {
-    const { name, show, isInApp, screens } = next;
-    const manner = (by === "finger" ? "&touch" : "") + (isInApp ? "&app" : "");
+    const { name, show, content, isInApp, screens } = next;
+    const manner = (by === "finger" ? "&touch" : "") + (isInApp ? "&app" : "") + (content ? `&content=${content}` : "");
     const [first] = screens;
     await tab.setViewportSize(first![1]);
     await tab.goto(`${page}?show=${show}${manner}#${first![1].about}`);
@@ -191,19 +200,24 @@ async function work(by: "mouse" | "finger"): Promise<void> {
       await tab.evaluate(settle);
       const file = join(screenshots, `${name}-${screen}.jpg`);
       await tab.screenshot({ path: file, type: "jpeg", scale: "css" });
+      const touch = async () => [
+        ...(await findUnseenTexts(tab)),
+        ...(await tab.evaluate(findAlikeStates)),
+        ...(by === "mouse" ? await tab.evaluate(findLostHand) : []),
+        ...(await tab.evaluate(findSmallPictures)),
+        ...(measuresLetters ? await findFaintTexts(tab, DENSITY[by]) : []),
+        ...(await tryByHand(tab, devtools, by === "mouse" ? by : width > height ? "thumbs" : "finger")),
+        ...(by === "finger" ? await tab.evaluate(findLostFields, ABOVE_KEYBOARD) : []),
+      ];
       const look = async () =>
         new Set([
           ...errors.splice(0),
           ...(await tab.evaluate(findOverlaps)),
           ...(await tab.evaluate(findButtonsUnderWords)),
           ...(await tab.evaluate(findCutParts)),
-          ...(await findUnseenTexts(tab)),
-          ...(await tab.evaluate(findAlikeStates)),
-          ...(by === "mouse" ? await tab.evaluate(findLostHand) : []),
-          ...(await tab.evaluate(findSmallPictures)),
-          ...(measuresLetters ? await findFaintTexts(tab, DENSITY[by]) : []),
-          ...(await tryByHand(tab, devtools, by === "mouse" ? by : width > height ? "thumbs" : "finger")),
-          ...(by === "finger" ? await tab.evaluate(findLostFields, ABOVE_KEYBOARD) : []),
+          ...(await tab.evaluate(findBurstPlates)),
+          ...(await tab.evaluate(findHiddenPlayers)),
+          ...(content ? [] : await touch()),
         ]);
       let faults = await look();
       if (faults.size > 0 && ![...faults].some((fault) => fault.startsWith("error"))) {
@@ -212,7 +226,8 @@ async function work(by: "mouse" | "finger"): Promise<void> {
       }
       report(`${name}-${screen}`, faults);
     }
-    if (by === "finger" && !isInApp) report(`${name}-sent`, await findDeafFields(tab)); // last: windows close by it
+    // Last: windows close by it
+    if (by === "finger" && !isInApp && !content) report(`${name}-sent`, await findDeafFields(tab));
   }
   await tab.context().browser()?.close();
 }

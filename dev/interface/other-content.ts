@@ -1,0 +1,21 @@
+/** The catalogue as another game would fill it: its names and prices are not ours to choose. */
+
+/** Twenty letters more before every name. */
+const LONG_PREFIX = "Unutulmuş Ejderlerin ";
+const NINE_DIGITS = 123_456_789;
+const PRICES = new Set(["price", "gold", "cost", "costGold", "skipGold", "rewardGold", "combineGold"]);
+
+const CHANGES = {
+  "long-names": (key: string, value: unknown) =>
+    key === "name" && typeof value === "string" ? LONG_PREFIX + value : value,
+  "high-prices": (key: string, value: unknown) =>
+    PRICES.has(key) && typeof value === "number" && value > 0 ? NINE_DIGITS : value,
+};
+
+export const OTHER_CONTENTS = Object.keys(CHANGES);
+
+/** The catalogue itself when it is no such content. */
+export function withContent<T>(catalogue: T, content: string | null): T {
+  const change = content !== null && Object.hasOwn(CHANGES, content) && CHANGES[content as keyof typeof CHANGES];
+  return change ? JSON.parse(JSON.stringify(catalogue), change) : catalogue;
+}
