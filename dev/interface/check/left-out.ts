@@ -41,6 +41,7 @@ export const LEFT_OUT: readonly LeftOut[] = [
   { texts: ".touch-ui .event-name", on: SMALL, why: "sign and time left tell it" },
   { texts: ".event-badge:has(~ .in-arena) .event-name", on: "(max-width: 1365px)", why: "sign and time left tell it" },
   { texts: "body:not(.touch-ui) .event-name", on: LOW, why: "sign and time left tell it" },
+  { texts: ".touch-ui .dense .pt-info", on: SMALL, why: "of a large party, names and health matter" },
   {
     texts: ".touch-ui .pt-head",
     on: SMALL,
