@@ -62,7 +62,7 @@ const CHAINS: Chain[] = [
       },
       {
         title: "Başını koru",
-        text: "Ayılarla dövüşmek istiyorsan önce başına bir şey geçir. Meydanın batısındaki Satıcı'da bir kask bulursun. Aldığın kaskı çantanda çift tıklayarak ya da çift dokunarak kuşan.",
+        text: "Ayılarla dövüşmek istiyorsan önce başına bir şey geçir. Meydanın batısındaki Satıcı'dan bir miğfer ya da başlık al; sonra çantanda çift tıklayarak ya da çift dokunarak kuşan.",
         label: "Kask kuşan",
         objective: "equip",
         target: "helmet",

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { serverNow, setServerClock } from "#platform/server/server-clock";
 import type { ItemInstance } from "#shared/protocol/items";
 import { someBonuses, TEST_ITEMS, TEST_MAP, testItem } from "#testing/test-items";
 import { describeItem, type ItemDescription } from "./item-description";
@@ -135,4 +136,11 @@ test("five enchantments are all that a piece can have", () => {
     bonusHeader: "Efsunlar 5/5",
     fiveOfFive: true,
   });
+});
+
+test("a device whose clock is an hour fast shows how long a thing really lasts", () => {
+  setServerClock(Date.now() - 3_600_000);
+  const cloak = testItem("sword", { expiresAt: serverNow() + 50.5 * 60_000 });
+  expect(describeItem(cloak, TEST_MAP, null).timeLeft).toContain("50");
+  setServerClock(Date.now());
 });
