@@ -29,6 +29,7 @@ beforeAll(async () => {
 
 test("a tap on somebody opens their window and presses nothing in it", async () => {
   const { page } = hero;
+  await tap(page, page.locator(".onb-hint-off")); // hints may lie on him
   const name = await page.evaluate(findName, "Köy Bekçisi");
   await tap(page, { x: name.x, y: name.y + 21 });
   const dialog = page.locator(".quest-dialog:visible");
