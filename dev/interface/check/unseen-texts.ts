@@ -16,7 +16,7 @@ export async function findUnseenTexts(page: Page): Promise<string[]> {
  * it has to be displayed, opaque, inside what holds it, and on top, but for what the player has opened over it.
  */
 function findUnseen(leftOut: readonly LeftOut[]): string[] {
-  const PASSING = `${window.touches.opened}, .tooltip, .notice`;
+  const PASSING = `${window.touches.opened}, .tooltip, .notice, .onb-hint`; // the player reads them, and they go
   const faults = new Set<string>();
   const known = leftOut.filter(({ on }) => !on || matchMedia(on).matches).map(({ texts }) => texts);
   const isDecided = (element: Element): boolean => element.closest(["[hidden]", "option", ...known].join()) !== null;
