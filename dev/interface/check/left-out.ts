@@ -86,7 +86,13 @@ export const LEFT_OUT: readonly LeftOut[] = [
   },
   { texts: ".rk-first", on: "(max-width: 699px)", why: "leads the list below, too" },
   { texts: ".inv-hint", on: "(max-height: 640px)", why: "the help tells it" },
-  { texts: ".war-target, .war-feed", on: SMALL, why: "the score matters more" },
+  { texts: ".war-target, .war-feed, .war-me", on: SMALL, why: "the score matters more" },
+  {
+    texts: ".touch-ui :is(.war-name, .war-bar)",
+    on: "(max-width: 699px) and (max-height: 520px)",
+    why: "the score matters more",
+  },
+  { texts: ".hud:has(> .war-hud:not([hidden])) .quest-tracker", on: SMALL, why: "a war has no time for quests" },
   { texts: ".ml-back", on: "(min-height: 521px) and (min-width: 600px)", why: "the list is there" },
   {
     texts: ".ml-inbox.has-open > .ml-list, .ml-inbox.has-open + .gd-note",
