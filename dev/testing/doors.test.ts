@@ -106,7 +106,7 @@ describe("on the way into a dungeon that is paid for", () => {
   beforeAll(async () => {
     const { character, ...account } = await newcomer(server, "Derya");
     ({ token } = account);
-    Object.assign(character, { level: 25, gold: 10_000, place: { mapId: "vadi", channel: 1, x: 3, z: 10 } });
+    Object.assign(character, { level: 25, gold: 10_000, place: { mapId: "vadi", channel: 1, x: 5, z: 12 } });
     const { wantsReload } = await playWholeClient(line.url, token);
     await pass(500);
     pressKey("KeyE");

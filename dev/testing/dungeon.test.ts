@@ -12,7 +12,7 @@ import { newcomer, playWholeClient } from "./whole-client";
 test("whoever enters is heard to arrive, a won hall opens the way to the next, and the menu leads out", async () => {
   const server = await startTestServer();
   const { character, token } = await newcomer(server, "Derya");
-  Object.assign(character, { level: 25, gold: 10_000, place: { mapId: "vadi", channel: 1, x: 3, z: 10 } });
+  Object.assign(character, { level: 25, gold: 10_000, place: { mapId: "vadi", channel: 1, x: 5, z: 12 } });
   const outside = await playWholeClient(server.url, token);
   await pass(500);
   pressKey("KeyE");
