@@ -14,7 +14,7 @@ import { mulberry32, type Rng } from "#shared/random/rng";
 import { ClientErrors } from "../../server/http/client-errors";
 import type { Player } from "../../server/room/player";
 import type { GameServer } from "../../server/start-server";
-import { newItem } from "../../server/store/bag";
+import { newItem, placeable } from "../../server/store/bag";
 import type { Character } from "../../server/store/character";
 import { Friendships } from "../../server/store/friendships";
 import { Guilds } from "../../server/store/guilds";
@@ -66,7 +66,7 @@ const BACK_WITHIN_MS = 15_000;
 const DUEL_MS = 130_000;
 /** The page waits for the own view, at most for 2 seconds, and for the line. */
 const HELD_BACK_MS = 4_000;
-/** The smith keeps the player in suspense, and the bag as it was. */
+/** The smith keeps the player in suspense, and the bag as it was; after a break the page waits for news. */
 const REVEAL_MS = 10_000;
 
 export class RandomLives {
@@ -128,7 +128,9 @@ export class RandomLives {
     for (let step = 0; step < length && life.faults.length === 0; step++) {
       const done = step % STEPS_IN_A_PLACE === 0 ? [await this.visit(player)] : [];
       if (rng() < 0.03) Object.assign(this.line.delay, { up: rng() * 400, down: rng() * 400 });
-      if (rng() < 0.015) done.push(this.trouble(player, rng));
+      const { trade, autoHunt } = this.client.session.parts;
+      // A break matters most while something goes on that can end meanwhile.
+      if (rng() < (trade.isOpen || autoHunt.on ? 0.06 : 0.015)) done.push(this.trouble(player, rng));
       done.push(player.act());
       this.closeMenu();
       if (rng() < 0.3) done.push(this.companion(player, rng));
@@ -233,8 +235,9 @@ export class RandomLives {
     await pass(200);
     player.key(isHunt ? "KeyH" : "KeyE");
     if (!this.client.session.parts.ui.inventory.isOpen) player.key("KeyI");
+    const opened = player.openWindow();
     await pass(50);
-    return `to ${where}`;
+    return `to ${where}, opens ${opened}`;
   }
 
   /** Escape opens it when nothing else is left to close, and no other key works under it. */
@@ -280,7 +283,8 @@ export class RandomLives {
       marketList: { uid, price: 50 },
       marketBuy: { id: offer?.id ?? 0 },
     };
-    const type = player.pick(Object.keys(acts) as (keyof typeof acts)[]);
+    const isUnheard = performance.now() < this.mendedAt && rng() < 0.5;
+    const type = isUnheard ? "tradeCancel" : player.pick(Object.keys(acts) as (keyof typeof acts)[]);
     mate.send(type, acts[type]!);
     return `${mate.name}: ${type}`;
   }
@@ -339,12 +343,16 @@ export class RandomLives {
   /** Once the line is good and everything has arrived. */
   private async faultsWhenQuiet(player: RandomPlayer): Promise<string[]> {
     player.letGo();
+    if (this.client.session.parts.autoHunt.on) this.client.session.parts.autoHunt.toggle(); // it fills the bag
     this.mend();
     Object.assign(this.line.delay, { up: 0, down: 0 });
-    const isBusy = () => !this.isOut && (this.client.session.connection.isDown || this.waiting().length > 0);
+    await pass(2_000); // else a line that has just died looks like a good one
+    const isBusy = () =>
+      !this.isOut && (this.client.session.connection.isDown || this.standsStill || this.waiting().length > 0);
     for (let waited = 0; waited < QUIET_WITHIN_MS && isBusy(); waited += 1_000) await pass(1_000);
     await pass(500);
-    if (this.wronglyShown().length + this.wronglyBelieved().length > 0) await pass(REVEAL_MS);
+    const isSettled = () => [...this.wronglyShown(), ...this.wronglyBelieved(), ...this.lostLines(player)].length === 0;
+    if (!isSettled()) await pass(REVEAL_MS);
     if (this.client.session.parts.duel.opponentId) await pass(DUEL_MS);
     if (this.isOut) {
       player.said.length = 0; // the new page has a new chat
@@ -426,9 +434,19 @@ function thingsMeant(pending: PendingRequests): WeakMap<object, { uid: string; a
 }
 
 function stock(character: Character): void {
-  Object.assign(character, { level: 60, gold: 5_000_000, statPoints: 50, skillPoints: 20 });
+  Object.assign(character, {
+    level: 55 + Math.floor(Math.random() * 6),
+    gold: 5_000_000,
+    statPoints: 50,
+    skillPoints: 20,
+  });
   character.account.premium = 50_000;
   character.pets = { active: null, list: [{ uid: "pet", species: "kedi", name: "Pamuk", level: 1, xp: 0, gear: {} }] };
   character.bag.fill(null);
-  for (const [slot, [itemId, qty]] of Object.entries(BAG).entries()) character.bag[slot] = newItem(itemId, qty);
+  // Untidy: whoever sorts it moves everything.
+  const places = Array.from({ length: placeable(character) }, (_, place) => place);
+  for (const [itemId, qty] of Object.entries(BAG)) {
+    const [place] = places.splice(Math.floor(Math.random() * places.length), 1);
+    character.bag[place!] = newItem(itemId, qty);
+  }
 }

@@ -2,6 +2,7 @@
 import { DEFAULT_KEY_BINDINGS } from "#control/input/key-bindings";
 import { uiRoot } from "#platform/page/page";
 import type { Rng } from "#shared/random/rng";
+import { WINDOW_IDS, WINDOWS } from "#windows/window-list";
 
 /** What leads out of the place, or changes only the picture: it ends a life instead of filling it. */
 const LEFT_ALONE =
@@ -62,6 +63,13 @@ export class RandomPlayer {
     press("keydown", code);
     press("keyup", code);
     return code;
+  }
+
+  /** Beside the bag. */
+  openWindow(): string {
+    const id = this.pick(WINDOW_IDS.filter((id) => id !== "inventory"));
+    this.key(WINDOWS[id].key);
+    return id;
   }
 
   /** Of the key that leads somewhere. */

@@ -18,7 +18,7 @@ export async function shownWords({ parts }: RunningSession): Promise<Set<string>
     parts.menu.close();
   };
   await closeAll();
-  const shown = words(".nametag.self, .nametag.npc, .quest-tracker, .pt-frame");
+  const shown = words(".nametag.self, .nametag.npc:not(.mail-tag), .quest-tracker, .pt-frame");
   for (const id of WINDOW_IDS) {
     if (LEFT_OUT.has(id)) continue;
     pressKey(WINDOWS[id].key);
