@@ -357,7 +357,7 @@ export class RandomLives {
     if (this.isOut) {
       player.said.length = 0; // the new page has a new chat
       await this.enter();
-      await pass(500);
+      await pass(3_000);
     }
     return [
       ...this.faults(),
