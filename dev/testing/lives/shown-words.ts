@@ -5,7 +5,7 @@ import { pressKey } from "../page-hands";
 import { pass } from "../virtual-time";
 
 /** Clocks, what heals meanwhile, and the duel that ends with the page. */
-const MOVING = /[\d.]+ ?(gün|sa|dk|sn|\/ [\d.]+)|Düello: \d+ G \/ \d+ M/g;
+const MOVING = /[\d.]+ ?(gün|saat|sa|dakika|dk|sn|\/ [\d.]+)|Düello: \d+ G \/ \d+ M/g;
 /** These keep what was chosen in them, or are counted anew. */
 const LEFT_OUT: ReadonlySet<string> = new Set(["inventory", "ranking", "shop", "quests"]);
 
