@@ -9,6 +9,7 @@ import { withinRadius } from "./touch-gestures";
 
 /** Once at the start of the page. */
 export function mendBrowserTouches(): void {
+  holdWhatIsPressed();
   clickOnlyWhatWasPressed();
   pressWithEveryFinger();
   keepScrolledSliders();
@@ -21,24 +22,56 @@ export function endPress(): void {
 
 let isOver = false;
 
+/** Browsers show a finger's press late or never: `:active` does not tell of it. */
+export function isUnderFinger(part: Element): boolean {
+  return [...held.values()].some((target) => part.contains(target));
+}
+
+/** By pointer, from the press to the click. */
+const held = new Map<number, Element>();
+/** Whoever has slipped off or pressed a sleeping button gets none. */
+const CLICK_WITHIN_MS = 300;
+
+function holdWhatIsPressed(): void {
+  const letGo = ({ pointerId }: PointerEvent) => held.delete(pointerId);
+  addEventListener(
+    "pointerdown",
+    ({ target, pointerType, pointerId }) => {
+      if (pointerType !== "mouse" && target instanceof Element) held.set(pointerId, target);
+    },
+    true,
+  );
+  addEventListener("pointerup", (event) => setTimeout(letGo, CLICK_WITHIN_MS, event), true);
+  addEventListener("pointercancel", letGo, true);
+  addEventListener("click", () => held.clear(), true);
+}
+
 /** What comes and goes as a whole, such as a window; inside, a row may be drawn anew below the finger. */
 const PART = ".hud > *, #ui > *, body > *";
 
 function clickOnlyWhatWasPressed(): void {
   /** Null for a mouse: there browsers click only on what holds both the press and the release. */
-  let pressed: Element | null = null;
-  const partOf = (target: EventTarget | null) => (target instanceof Element ? target.closest(PART) : null);
+  let pressed: { part: Element | null; button: Element | null } | null = null;
+  const placeOf = (target: EventTarget | null) => {
+    const closest = (selector: string) => (target instanceof Element ? target.closest(selector) : null);
+    return { part: closest(PART), button: closest("button") };
+  };
   addEventListener(
     "pointerdown",
     ({ target, pointerType, isPrimary }) => {
       isOver = false;
-      if (isPrimary) pressed = pointerType === "mouse" ? null : partOf(target); // they click for no other finger
+      if (isPrimary) pressed = pointerType === "mouse" ? null : placeOf(target); // they click for no other finger
     },
     true,
   );
+  const isElsewhere = (target: EventTarget | null) => {
+    if (!pressed?.part) return false;
+    const { part, button } = placeOf(target);
+    return part !== pressed.part || (pressed.button?.isConnected === true && button !== pressed.button);
+  };
   const guard = (event: MouseEvent) => {
     const isByPointer = event.isTrusted && event.detail > 0;
-    if (!isByPointer || !(isOver || (pressed && partOf(event.target) !== pressed))) return;
+    if (!isByPointer || !(isOver || isElsewhere(event.target))) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };

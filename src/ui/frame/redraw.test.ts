@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
+import { mendBrowserTouches } from "#control/input/browser-touches";
 import { makeElement } from "#platform/page/elements";
 import { holdPress } from "#testing/hold-press";
 import { redrawFor } from "./redraw";
@@ -29,5 +30,25 @@ test("a pressed button stays until it is let go, then all that came meanwhile is
   redrawFor(root, () => drawn.push(2));
   vi.advanceTimersByTime(100);
   expect(drawn).toEqual([1, 2]);
+  vi.useRealTimers();
+});
+
+test.each(["click", "slip"])("what a finger presses stays until it has left, be it with a %s", (end) => {
+  vi.useFakeTimers();
+  mendBrowserTouches();
+  const button = makeElement("button", {});
+  const root = makeElement("div", {}, button);
+  document.body.replaceChildren(root);
+  const finger = { pointerType: "touch", pointerId: 5, bubbles: true };
+  const draw = vi.fn();
+  button.dispatchEvent(new PointerEvent("pointerdown", finger));
+  redrawFor(root, draw);
+  vi.advanceTimersByTime(1000);
+  button.dispatchEvent(new PointerEvent("pointerup", finger));
+  vi.advanceTimersByTime(50); // the click follows
+  expect(draw).not.toHaveBeenCalled();
+  if (end === "click") button.click();
+  vi.advanceTimersByTime(end === "click" ? 50 : 400);
+  expect(draw).toHaveBeenCalledOnce();
   vi.useRealTimers();
 });

@@ -1,3 +1,4 @@
+import { isUnderFinger } from "#control/input/browser-touches";
 import { isTextField } from "#control/input/key-focus";
 
 /** Drawings of a window that wait until the player lets go of it. */
@@ -18,7 +19,7 @@ export function redrawFor(root: HTMLElement, draw: () => void): void {
 }
 
 function isPressed(root: HTMLElement): boolean {
-  return root.querySelector(":active, .pressed") !== null;
+  return isUnderFinger(root) || root.querySelector(":active, .pressed") !== null;
 }
 
 function drawWaiting(root: HTMLElement): void {

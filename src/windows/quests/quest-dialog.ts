@@ -1,6 +1,7 @@
 import { appendEl } from "#platform/page/elements";
 import type { QuestDef } from "#shared/protocol/catalogue/quests";
 import { questGiverNpc } from "#shared/quests/quests";
+import { onPress } from "#ui/frame/on-press";
 import { payOnClick } from "#ui/frame/pay-on-click";
 import { redrawFor } from "#ui/frame/redraw";
 import { dailyQuestsHook } from "./daily-quests-hook";
@@ -106,10 +107,10 @@ export class QuestDialog {
     appendEl("button", "dialog-no", row, "Kapat").onclick = () => this.close();
     const { openDaily } = dailyQuestsHook;
     if (daily && openDaily) {
-      appendEl("button", "qd-daily", row, "Günlük Görevler").onclick = () => {
+      onPress(appendEl("button", "qd-daily", row, "Günlük Görevler"), () => {
         this.close();
         openDaily();
-      };
+      });
     }
     return row;
   }
