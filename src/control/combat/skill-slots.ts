@@ -2,6 +2,9 @@
 import type { SkillDef } from "#shared/protocol/catalogue/skills";
 import type { ClassId } from "#shared/protocol/words";
 
+/** Below those that have one. */
+const NO_KEY = 99;
+
 export type SlotSkill = SkillDef & { id: string };
 
 /** Four entries, null for an empty slot. The first skill of the catalogue gets the key. */
@@ -18,7 +21,7 @@ export function skillSlots(skills: Readonly<Record<string, SkillDef>>, cls: Clas
 export function activeSkills(skills: Readonly<Record<string, SkillDef>>, cls: ClassId): SlotSkill[] {
   return Object.entries(skills)
     .flatMap(([id, skill]) => (skill.cls === cls && skill.kind !== "passive" ? [{ ...skill, id }] : []))
-    .sort((a, b) => (a.keySlot ?? 0) - (b.keySlot ?? 0));
+    .sort((a, b) => (a.keySlot ?? NO_KEY) - (b.keySlot ?? NO_KEY));
 }
 
 export type SkillBlock = "" | "dead" | "locked" | "unlearned" | "mana";

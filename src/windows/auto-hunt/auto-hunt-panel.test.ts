@@ -26,11 +26,12 @@ const view = (change: Partial<AutoHuntView> = {}): AutoHuntView => ({
   hoursTable: [{ level: 0, hours: 4 }],
   ...change,
 });
-const skill = (name: string, keySlot: number, kind = "melee") => ({ name, cls: "mage", keySlot, kind }) as SkillDef;
+const skill = (name: string, keySlot?: number, kind = "melee") => ({ name, cls: "mage", keySlot, kind }) as SkillDef;
 
 const start = () => {
   const calls = { send: vi.fn(), notice: vi.fn(), system: vi.fn(), openShop: vi.fn() };
   const skills = {
+    mist: skill("Sis"),
     ice: skill("Buz", 2),
     calm: skill("Huzur", 3, "passive"),
     fire: skill("Ateş", 1),
@@ -69,6 +70,7 @@ test("changes are saved once the player rests, or before a start, and no view un
     "1. Ateş",
     "2. Buz",
     "2. Ayaz",
+    "Sis",
   ]);
   click(".ah-skills input[value=ice]");
   panel.toggle();

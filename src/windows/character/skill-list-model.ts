@@ -1,11 +1,9 @@
 /** The skills of a class as the character panel lists them. */
+import { activeSkills } from "#control/combat/skill-slots";
 import type { SkillDef } from "#shared/protocol/catalogue/skills";
 import type { SelfView } from "#shared/protocol/self-view";
 import { nextLevelText, skillEffectText, skillHint, unlockLevelText } from "#ui/skill-bar/skill-texts";
 import { type ResetQuote, resetQuote } from "./character-model";
-
-/** Below those that have one. */
-const NO_KEY = 99;
 
 type Skills = Readonly<Record<string, SkillDef>>;
 
@@ -46,9 +44,8 @@ export function skillListModel(
         canAdd: !lock && view.skillPoints > 0 && level < skill.maxLevel,
       };
     });
-  const place = ([, { keySlot = NO_KEY }]: (typeof own)[number]) => keySlot;
   return {
-    actives: rows(own.filter(([, { kind }]) => kind !== "passive").sort((a, b) => place(a) - place(b))),
+    actives: rows(activeSkills(skills, view.cls).map((skill) => [skill.id, skill])),
     passives: rows(own.filter(([, { kind }]) => kind === "passive")),
   };
 }
