@@ -20,7 +20,10 @@ export const LEFT_OUT: readonly LeftOut[] = [
   // Everywhere
   { texts: ":is(.toast, .banner, .player-announce, .ach-toast):not(.show)", why: "has been said" },
   { texts: ".skill-name", why: "the icon stands for it; it is read aloud" },
-  { texts: ".skill.counting > .skill-mp", why: "the seconds until the skill can be used stand there" },
+  {
+    texts: ".skill.counting > :is(.skill-mp, .skill-level)",
+    why: "the seconds until the skill can be used stand there",
+  },
   { texts: ".chat-log:not(.show-time) .chat-time", why: "the player wants no times" },
   { texts: '.chat-log[data-tab="general"] > :not([data-tabs~="general"])', why: "stands on another tab" },
   { texts: ".inv-rows:not(.shown)", why: "stands on the bag's last page" },
@@ -69,6 +72,7 @@ export const LEFT_OUT: readonly LeftOut[] = [
     on: SMALLEST,
     why: "three news at once",
   },
+  { texts: ".arena-head", on: SMALLEST, why: "the figures beside the names tell it" },
   {
     texts: ".arena-hud > :is(.arena-title, .arena-head, .arena-list, .arena-rewards)",
     on: LOW,
