@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 /** The line ends when the server has done what was asked, and before it says so: nobody stands before a closed door. */
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { TERMS_VERSION } from "#shared/protocol/connection";
 import type { GameServer } from "../server/start-server";
 import { hashPassword, passwordMatches } from "../server/store/passwords";
 import { post, startTestServer } from "../server/test-player";
@@ -62,6 +63,35 @@ test.each(TRIES)("a newcomer gets the names he wants, though $lost got no answer
   await insist("#btn-create", "", () => server.world.playerNamed(name));
   expect(server.world.accounts.byName(`yeni_${answers}`)!.characters).toHaveLength(1);
   await inWorld();
+});
+
+async function register(username: string): Promise<void> {
+  await openPage(line.url);
+  await until(() => isSeen("[name=username]"));
+  fill("[name=username]", username);
+  fill("[name=password]", "123456");
+  fill("[name=email]", `${username}@example.org`);
+  press("#onb-consent");
+  press("#btn-register");
+  await until(() => seen(".form-error").textContent);
+}
+
+test("a newcomer never gets into the account of a stranger who has chosen the same name and password", async () => {
+  const { account } = (await newcomer(server, "kartal")).character;
+  Object.assign(account, { email: "stranger@example.org", password: await hashPassword("123456") });
+  await register("kartal");
+  expect(seen(".form-error").textContent).toContain("Bu ad alınmış");
+  await until(() => server.world.sessions.devicesOf(account).length === 0);
+});
+
+test("nobody reads that his own name is taken while it can't be seen whose it is", async () => {
+  const form = { username: "serce", password: "123456", email: "serce@example.org" };
+  await post(server, "/api/register", { ...form, acceptTerms: true, termsVersion: TERMS_VERSION });
+  line.loseAnswers("/api/login", 2);
+  await register("serce");
+  expect(seen(".form-error").textContent).toContain("Sunucuya ulaşılamadı");
+  press("#btn-register");
+  await until(() => isSeen("[name=charname]"));
 });
 
 test.each(TRIES)("a changed password is told, and holds, though $lost got no answer", async ({ answers }) => {

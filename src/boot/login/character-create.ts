@@ -54,18 +54,21 @@ export function showCharacterCreation(
   host.replaceChildren(container);
   name.focus();
 
-  const findCreated = async () => {
+  const findCreated = async (wanted: string) => {
     const { characters } = await ServerApi.characters(token);
     const created = characters.filter(({ id }) => others.every((other) => other.id !== id));
-    if (!created.some((character) => character.name === name.value.trim())) throw new Error("Not created");
+    if (!created.some((character) => character.name === wanted)) throw new Error("Not created");
   };
   return new Promise((resolve, reject) => {
     back.onclick = () => resolve(false);
     onSubmit(form, () =>
       sendForm(create, error, async () => {
+        const wanted = name.value.trim(); // while nobody answers, players type on
         try {
-          const create = () => ServerApi.createCharacter(token, name.value.trim(), classes.chosen(), flag.value);
-          await askOnce(create, findCreated);
+          await askOnce(
+            () => ServerApi.createCharacter(token, wanted, classes.chosen(), flag.value),
+            () => findCreated(wanted),
+          );
           resolve(true);
         } catch (failure) {
           // With an expired session no name would ever be accepted here.

@@ -105,6 +105,14 @@ export function showLoginScreen(host: HTMLElement, notice: string | null): Promi
       await ServerApi.register(username.value.trim(), password.value, email.value.trim());
       return signIn();
     };
+    /** Many people choose the same name and a password such as 123456. A new account has no character yet. */
+    const findRegistered = async () => {
+      const answer = await signIn();
+      if (!answer.hasCharacter) return answer;
+      rememberDevice(answer);
+      await ServerApi.logout(answer.token);
+      throw new Error("Somebody else's account");
+    };
     const attempt = async (request: () => Promise<LoginAnswer>) => {
       const buttons = [loginButton, registerButton, forgotButton];
       error.textContent = "";
@@ -122,7 +130,7 @@ export function showLoginScreen(host: HTMLElement, notice: string | null): Promi
     onSubmit(form, () => attempt(signIn));
     registerButton.onclick = () => {
       if (extras.accepted()) {
-        void attempt(() => askOnce(register, signIn));
+        void attempt(() => askOnce(register, findRegistered));
         return;
       }
       error.textContent = CONSENT_REQUIRED_TEXT;

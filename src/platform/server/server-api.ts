@@ -60,20 +60,25 @@ export async function askTwice<Answer>(ask: () => Promise<Answer>): Promise<Answ
 /**
  * For what can be done only once. The server may have done it, and only the answer got lost: browsers then send the
  * request again by themselves, and the page hears that its own name is taken. So before such a failure is believed,
- * `look` asks what came of the request, and fails if that is nothing.
+ * `look` asks what came of the request, and fails if that is nothing. Without an answer to that, nothing is known.
  */
 export async function askOnce<Answer>(ask: () => Promise<Answer>, look: () => Promise<Answer>): Promise<Answer> {
   try {
     return await ask();
   } catch (failure) {
-    if (!(failure instanceof ApiError && mayBeDone(failure.status))) throw failure;
-    return look().catch(() => Promise.reject(failure));
+    if (!isUnanswered(failure) && !isDoneAlready(failure)) throw failure;
+    return look().catch((unseen) => Promise.reject(isUnanswered(unseen) ? unseen : failure));
   }
 }
 
-/** Nobody has answered, or what was asked has ended the session, is there already, or is gone already. */
-function mayBeDone(status: number): boolean {
-  return status === 0 || status >= 500 || [401, 404, 409].includes(status);
+/** By the server itself. */
+function isUnanswered(failure: unknown): boolean {
+  return failure instanceof ApiError && (failure.status === 0 || failure.status >= 500);
+}
+
+/** Perhaps by this very request: it has ended the session, is there already, or is gone already. */
+function isDoneAlready(failure: unknown): boolean {
+  return failure instanceof ApiError && [401, 404, 409].includes(failure.status);
 }
 
 async function requestJson(
