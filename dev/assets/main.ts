@@ -28,13 +28,22 @@ const wanted = [...prints.keys()].filter((name) =>
   words.length ? words.some((word) => name.includes(word)) : !stamps.isFresh(name, prints.get(name)!),
 );
 
+const replaced = stamps.replaced((name) => prints.has(name) && !wanted.includes(name));
+if (replaced.length > 0) {
+  console.error(
+    `These files come from elsewhere, and would be lost. Move them to a folder for ASSETS_DIR, or delete them:`,
+  );
+  for (const file of replaced) console.error(`  ${file}`);
+  process.exit(1);
+}
+
 const progress = new Progress(wanted.length);
 const failed: string[] = [];
 const late = new Set(ALL_JOBS.filter((job) => job.after).map((job) => job.name));
 for (const round of [wanted.filter((name) => !late.has(name)), wanted.filter((name) => late.has(name))])
   await runJobs(round, FOLDER, (answer) => {
     if ("error" in answer) failed.push(`${answer.job}: ${answer.error}`);
-    else stamps.set(answer.job, { print: prints.get(answer.job)!, files: answer.files });
+    else stamps.set(answer.job, prints.get(answer.job)!, answer.files);
     progress.step(answer.job);
   });
 progress.end();

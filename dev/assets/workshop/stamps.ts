@@ -1,11 +1,13 @@
-/** Remembers, beside the files, from which sources each job last made which of them. */
+/** Remembers, beside the files, from which sources each job last made which of them, and what was in them. */
 
+import { createHash } from "node:crypto";
 import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 
-export interface Stamp {
+interface Stamp {
   print: string;
-  files: readonly string[];
+  /** The sum of each by its path. */
+  files: Readonly<Record<string, string>>;
 }
 
 export const STAMPS = "made-from.json";
@@ -17,16 +19,25 @@ export class Stamps {
     const path = join(folder, STAMPS);
     const saved = existsSync(path) ? (JSON.parse(readFileSync(path, "utf8")) as Record<string, Stamp>) : {};
     this.stamps = new Map(Object.entries(saved));
+    for (const stamp of this.stamps.values()) if (Array.isArray(stamp.files)) stamp.files = this.sumsOf(stamp.files); // saved before there were sums
   }
 
   isFresh(job: string, print: string): boolean {
     const stamp = this.stamps.get(job);
-    return stamp?.print === print && stamp.files.every((file) => existsSync(join(this.folder, file)));
+    return stamp?.print === print && this.filesOf(job).every((file) => existsSync(join(this.folder, file)));
   }
 
-  set(job: string, stamp: Stamp): void {
-    this.drop(job, new Set(stamp.files));
-    this.stamps.set(job, stamp);
+  /** Files that somebody has put in the place of those made by jobs that would now make or remove them. */
+  replaced(isFresh: (job: string) => boolean): string[] {
+    return [...this.stamps].flatMap(([job, { files }]) => {
+      const present = isFresh(job) ? {} : this.sumsOf(Object.keys(files));
+      return Object.keys(present).filter((file) => present[file] && present[file] !== files[file]);
+    });
+  }
+
+  set(job: string, print: string, files: readonly string[]): void {
+    this.drop(job, new Set(files));
+    this.stamps.set(job, { print, files: this.sumsOf(files) });
     this.save();
   }
 
@@ -41,9 +52,22 @@ export class Stamps {
   }
 
   private drop(job: string, kept: ReadonlySet<string>): void {
-    const others = new Set([...this.stamps].flatMap(([name, { files }]) => (name === job ? [] : files)));
-    for (const file of this.stamps.get(job)?.files ?? [])
+    const others = new Set([...this.stamps.keys()].flatMap((name) => (name === job ? [] : this.filesOf(name))));
+    for (const file of this.filesOf(job))
       if (!kept.has(file) && !others.has(file)) rmSync(join(this.folder, file), { force: true });
+  }
+
+  private filesOf(job: string): string[] {
+    return Object.keys(this.stamps.get(job)?.files ?? {});
+  }
+
+  /** Empty for a file that is gone. */
+  private sumsOf(files: readonly string[]): Stamp["files"] {
+    const sumOf = (file: string) => {
+      const path = join(this.folder, file);
+      return existsSync(path) ? createHash("sha256").update(readFileSync(path)).digest("base64url").slice(0, 16) : "";
+    };
+    return Object.fromEntries(files.map((file) => [file, sumOf(file)]));
   }
 
   private save(): void {
