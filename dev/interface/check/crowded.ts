@@ -55,15 +55,15 @@ export function findHiddenPlayers(): string[] {
     ".game-window:not([hidden]), .points-panel:not([hidden]), .death:not([hidden])",
   );
   if (isOpen) return faults;
-  const isPhone = innerHeight <= 520 || innerWidth < 600;
-  const head = { x: innerWidth / 2, y: innerHeight * (innerWidth < 600 ? 0.5 : 0.47), reach: 30 };
+  const isPhone = innerHeight <= 520 || innerWidth < 560;
+  const head = { x: innerWidth / 2, y: innerHeight * (innerWidth < 560 ? 0.5 : 0.47), reach: 30 };
   const ahead = { ...head, y: innerHeight * (isPhone ? 0.45 : innerWidth > 940 ? 0.25 : 0.3) };
   for (const [parts, { x, y, reach }] of [
     [".target-frame, .player-frame, .boss-bar, .friend-prompt, .party-frames, .quest-tracker, .event-pill", head],
     [".war-hud", ahead],
   ] as const) {
     for (const part of document.querySelectorAll(parts)) {
-      const { left, right, top, bottom } = part.getBoundingClientRect();
+      const { left, right, top, bottom } = window.touches.shownBox(part); // a column may have scrolled it away
       const isOver = left < x + reach && right > x - reach && top < innerHeight * 0.6 && bottom > y;
       if (part.checkVisibility() && isOver) faults.push(`.${part.classList[0]} hides who fights`);
     }

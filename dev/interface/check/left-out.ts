@@ -12,9 +12,11 @@ export interface LeftOut {
 }
 
 const LOW = "(max-height: 520px)";
-const SMALL = "(max-height: 520px), (max-width: 599px)";
+const SMALL = "(max-height: 520px), (max-width: 559px)";
 /** No room for a foe beside a boss, nor for more than one short answer. */
-const SMALLEST = "(max-height: 520px), (max-height: 700px) and (max-width: 599px)";
+const SMALLEST = "(max-height: 520px), (max-height: 700px) and (max-width: 559px)";
+const SHORT_UPRIGHT = "(max-width: 559px) and (max-height: 700px)";
+const SMALLEST_FLAT = "(min-width: 560px) and (max-width: 699px) and (max-height: 520px)";
 
 export const LEFT_OUT: readonly LeftOut[] = [
   // Everywhere
@@ -58,7 +60,7 @@ export const LEFT_OUT: readonly LeftOut[] = [
   { texts: ".notice:not(:last-child)", on: SMALLEST, why: "the newest answer matters" },
   {
     texts: ".hud:has(> .boss-bar:not([hidden])):has(> .toast.show) > .notices > :not(:last-child)",
-    on: "(max-width: 599px)",
+    on: "(max-width: 559px)",
     why: "the newest answer matters",
   },
   { texts: ".boss-bar:not([hidden]) ~ .target-frame", on: SMALLEST, why: "a boss matters more" },
@@ -75,7 +77,7 @@ export const LEFT_OUT: readonly LeftOut[] = [
   { texts: ".arena-head", on: SMALLEST, why: "the figures beside the names tell it" },
   {
     texts: ".arena-hud > :is(.arena-title, .arena-head, .arena-list, .arena-rewards)",
-    on: LOW,
+    on: SMALLEST,
     why: "the boss, the time and the own place matter more; all of it is told at the end",
   },
   {
@@ -104,7 +106,7 @@ export const LEFT_OUT: readonly LeftOut[] = [
   },
   {
     texts: ".event-badge:has(~ .hud > .war-hud:not([hidden]))",
-    on: "(max-width: 599px)",
+    on: "(max-width: 559px)",
     why: "the score matters more",
   },
   { texts: ".left-stack.dense .pt-head", on: "(max-height: 760px)", why: "the menu of each member leads out" },
@@ -116,7 +118,7 @@ export const LEFT_OUT: readonly LeftOut[] = [
   },
   {
     texts: ".hud:has(> .dz-strip) > .boss-bar:not([hidden]) ~ .target-frame",
-    on: "(max-width: 599px)",
+    on: "(max-width: 559px)",
     why: "a boss matters more",
   },
   { texts: ".rk-first", on: "(max-width: 699px)", why: "leads the list below, too" },
@@ -128,7 +130,28 @@ export const LEFT_OUT: readonly LeftOut[] = [
     why: "the score matters more",
   },
   { texts: ".hud:has(> .war-hud:not([hidden])) .quest-tracker", on: SMALL, why: "a war has no time for quests" },
-  { texts: ".ml-back", on: "(min-height: 521px) and (min-width: 600px)", why: "the list is there" },
+  {
+    texts: ".hud:has(> .dz-strip:not([hidden])) .quest-tracker",
+    on: SHORT_UPRIGHT,
+    why: "nothing in a dungeon can be done for other quests",
+  },
+  {
+    texts: ".event-badge:has(~ .hud > .dz-strip:not([hidden]))",
+    on: SMALLEST_FLAT,
+    why: "time and lives matter more",
+  },
+  {
+    texts: ".touch-ui .hud:has(> .friend-prompts > .friend-prompt) .quick-extras",
+    on: SMALLEST_FLAT,
+    why: "a request takes its place until it is answered",
+  },
+  {
+    texts: ".touch-ui .hud:has(> .friend-prompts > .friend-prompt) > .mail-hud",
+    on: SHORT_UPRIGHT,
+    why: "a request takes its place until it is answered",
+  },
+  { texts: ".player-frame .tf-rank", on: LOW, why: "the level beside it tells it" },
+  { texts: ".ml-back", on: "(min-height: 521px) and (min-width: 560px)", why: "the list is there" },
   {
     texts: ".ml-inbox.has-open > .ml-list, .ml-inbox.has-open + .gd-note",
     on: SMALL,
