@@ -74,7 +74,6 @@ export const LEFT_OUT: readonly LeftOut[] = [
     on: SMALLEST,
     why: "three news at once",
   },
-  { texts: ".arena-head", on: SMALLEST, why: "the figures beside the names tell it" },
   {
     texts: ".arena-hud > :is(.arena-title, .arena-head, .arena-list, .arena-rewards)",
     on: SMALLEST,
