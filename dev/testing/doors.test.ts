@@ -94,14 +94,18 @@ test("nobody reads that his own name is taken while it can't be seen whose it is
   await until(() => isSeen("[name=charname]"));
 });
 
-test.each(TRIES)("a changed password is told, and holds, though $lost got no answer", async ({ answers }) => {
-  const { character, token } = await newcomer(server, `Sırdaş${answers}`);
+test.each([
+  ...TRIES.map((lost) => ({ ...lost, isKnown: true })),
+  { lost: "the question whose account it is, and the first try,", answers: 1, isKnown: false },
+])("a changed password is told, and holds, though $lost got no answer", async ({ answers, isKnown }) => {
+  const { character, token } = await newcomer(server, `Sırdaş${answers}${isKnown}`);
   const { account } = character;
   account.password = await hashPassword("eski-sifre");
   await playWholeClient(line.url, token);
   press(".hud-gear");
+  if (!isKnown) line.loseAnswers("/api/account ", 2);
   press("button", "Hesap Güvenliği");
-  await until(() => isSeen(".acc-info", account.username));
+  await until(() => isSeen(".acc-info", isKnown ? account.username : "Sunucuya ulaşılamadı"));
   fill("[name=acc-old]", "eski-sifre");
   for (const field of ["acc-new", "acc-new2"]) fill(`[name=${field}]`, "yeni-sifre");
   line.loseAnswers("/api/account/password", answers);

@@ -84,6 +84,7 @@ export class AccountWindow extends GameWindow {
         return;
       }
       void runAction(button, message, async () => {
+        if (!this.username) await this.refresh(); // without it nobody could look whether the new password holds
         const answer = await askOnce(
           () => ServerApi.changePassword(currentToken(), old.value, first.value),
           () => ServerApi.login(this.username, first.value, deviceSessionStore.get() !== null),
