@@ -12,7 +12,11 @@ const CHANGES = {
     PRICES.has(key) && typeof value === "number" && value > 0 ? NINE_DIGITS : value,
 };
 
-export const OTHER_CONTENTS = Object.keys(CHANGES);
+/** By what one can tell that a part shows such content at all. */
+export const OTHER_CONTENTS: Readonly<Record<keyof typeof CHANGES, string>> = {
+  "long-names": LONG_PREFIX.trim(),
+  "high-prices": String.raw`\d(\.\d{3}){2}`,
+};
 
 /** The catalogue itself when it is no such content. */
 export function withContent<T>(catalogue: T, content: string | null): T {

@@ -80,6 +80,8 @@ const SCREENS: Readonly<Record<"mouse" | "finger" | "app", Readonly<Record<strin
     upright: { width: 390, height: 844, about: "world=valley", measuresLetters: true },
   },
 };
+/** One of each kind is enough for another game's names and prices. */
+const OTHER_CONTENT_SCREENS = new Set(["laptop-bars", "phone-small", "upright-small"]);
 /** A phone's letters are drawn with twice as many pixels. */
 const DENSITY = { mouse: 1, finger: 2 };
 /** What the keyboard on the screen leaves of the height. */
@@ -166,11 +168,19 @@ async function settle(): Promise<void> {
   }
 }
 
+/** Runs in the page. */
+function showsText(pattern: string): boolean {
+  return new RegExp(pattern).test(document.getElementById("ui")!.textContent!);
+}
+
 function listVisits(by: keyof typeof SCREENS): Visit[] {
-  return [undefined, ...OTHER_CONTENTS].flatMap((content) =>
+  return [undefined, ...Object.keys(OTHER_CONTENTS)].flatMap((content) =>
     ways.flatMap((show) => {
       const name = [show.replaceAll(/[:,]/g, "-"), content].filter(Boolean).join("-");
-      const screens = Object.entries(SCREENS[by]).filter(([screen]) => new RegExp(wanted).test(`${name}-${screen}`));
+      const screens = Object.entries(SCREENS[by]).filter(
+        ([screen]) =>
+          new RegExp(wanted).test(`${name}-${screen}`) && (!content || OTHER_CONTENT_SCREENS.has(screen)),
+      );
       return screens.length > 0 ? [{ name, show, content, isInApp: by === "app", screens }] : [];
     }),
   );
@@ -194,6 +204,7 @@ async function work(by: "mouse" | "finger"): Promise<void> {
     await tab.setViewportSize(first![1]);
     await tab.goto(`${page}?show=${show}${manner}#${first![1].about}`);
     await tab.waitForSelector("body[data-ready]");
+    if (content && !(await tab.evaluate(showsText, OTHER_CONTENTS[content as keyof typeof OTHER_CONTENTS]))) continue;
     for (const [screen, { width, height, about, measuresLetters }] of screens) {
       await tab.setViewportSize({ width, height });
       await tab.evaluate((hash) => location.replace(`#${hash}`), about);

@@ -13,6 +13,8 @@ import { fitBeside, placeTooltip, placeTooltips, type Size } from "./tooltip-pla
 
 /** Above and below, in pixels. */
 const SCREEN_EDGES = 16;
+/** In pixels. */
+const SMALLEST_LETTERS = 10;
 
 export class ItemTooltip {
   /** Set by the interface controller. */
@@ -120,12 +122,18 @@ function contentKey(
   return JSON.stringify([itemState(item), worn && itemState(worn), viewer?.level, extra, power, minute, screen]);
 }
 
-/** What would leave the screen at the bottom gets a second column, and a third. */
+/** What would leave the screen at the bottom gets a second column, a third, and then smaller letters. */
 function fitHeight(panel: HTMLElement): void {
   const { top, bottom } = safeInsets();
+  const isTooHigh = () => panel.offsetHeight > innerHeight - top - bottom - SCREEN_EDGES;
   panel.classList.remove("wide", "widest");
+  panel.style.fontSize = "";
   for (const width of ["wide", "widest"]) {
-    if (panel.offsetHeight > innerHeight - top - bottom - SCREEN_EDGES) panel.classList.add(width);
+    if (isTooHigh()) panel.classList.add(width);
+  }
+  for (let size = 0; isTooHigh() && size !== SMALLEST_LETTERS; ) {
+    size = Math.max(SMALLEST_LETTERS, Number.parseFloat(getComputedStyle(panel).fontSize) - 1);
+    panel.style.fontSize = `${size}px`;
   }
 }
 
