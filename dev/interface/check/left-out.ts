@@ -90,7 +90,11 @@ export const LEFT_OUT: readonly LeftOut[] = [
     why: "a hint takes its place for a while",
   },
   { texts: ".friend-prompt:nth-child(n + 3)", why: "comes when the first are answered; the chat names all" },
-  { texts: ".friend-prompt:not(:first-child)", on: `${SMALL}, (max-height: 760px)`, why: "comes when the first is answered" },
+  {
+    texts: ".friend-prompt:not(:first-child)",
+    on: `${SMALL}, (max-height: 760px)`,
+    why: "comes when the first is answered",
+  },
   { texts: ".hud:has(> .friend-prompts > .friend-prompt) > .prompt", on: SMALL, why: "the thumb's button says it" },
   {
     texts: ".hud:has(> .friend-prompts > .friend-prompt) > .notices > :not(:last-child)",

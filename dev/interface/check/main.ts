@@ -178,8 +178,7 @@ function listVisits(by: keyof typeof SCREENS): Visit[] {
     ways.flatMap((show) => {
       const name = [show.replaceAll(/[:,]/g, "-"), content].filter(Boolean).join("-");
       const screens = Object.entries(SCREENS[by]).filter(
-        ([screen]) =>
-          new RegExp(wanted).test(`${name}-${screen}`) && (!content || OTHER_CONTENT_SCREENS.has(screen)),
+        ([screen]) => new RegExp(wanted).test(`${name}-${screen}`) && (!content || OTHER_CONTENT_SCREENS.has(screen)),
       );
       return screens.length > 0 ? [{ name, show, content, isInApp: by === "app", screens }] : [];
     }),
