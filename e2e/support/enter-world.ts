@@ -95,18 +95,20 @@ function signIn(token: string): void {
 
 /**
  * Runs in the page before anything else. Every draw call is made, but for no triangles, except for the names: without a
- * GPU the others take seconds a frame. They are drawn once the page has the global `drawsAll`.
+ * GPU the others take seconds a frame. They are drawn once the page has the global `drawsAll`. Rectangles are drawn at once:
+ * with one the engine paints, only when it starts, the picture by which it lights all bodies.
  */
 export function drawNothing(): void {
   const gl = WebGL2RenderingContext.prototype;
   const { drawArrays, drawElements, drawArraysInstanced, drawElementsInstanced } = gl;
   const drawn = (count: number) => ("drawsAll" in globalThis ? count : 0);
+  const RECTANGLE = 6;
   gl.drawArrays = function (mode, first, count) {
     const names = (this.canvas as HTMLCanvasElement).classList.contains("label-picture");
     drawArrays.call(this, mode, first, names ? count : drawn(count));
   };
   gl.drawElements = function (mode, count, type, offset) {
-    drawElements.call(this, mode, drawn(count), type, offset);
+    drawElements.call(this, mode, count === RECTANGLE ? count : drawn(count), type, offset);
   };
   gl.drawArraysInstanced = function (mode, first, count, instances) {
     drawArraysInstanced.call(this, mode, first, drawn(count), instances);

@@ -15,8 +15,10 @@ import { CARDS_DRAWN_WITH } from "./leaf-cards";
 import { dusty, roots } from "./roots";
 
 const ALOE = ramp("1c3634 2f564c 4f7a62 7d9664 aaa672");
-const GOLDEN_BARK = dusty(bark("6a5546 9c8468 bfa583 dcc8a4"), SAND);
-const BLEACHED = dusty(bark("54483f 85735f b09c7e d4c4a4"), SAND);
+const GOLDEN_BARK = bark("6a5546 9c8468 bfa583 dcc8a4");
+const BLEACHED = bark("54483f 85735f b09c7e d4c4a4");
+/** For the plain trees: low quality lights them so warmly that real sand shines on their feet like gold. */
+const GREY_SAND = ramp("75604f 99826d bba48e d2c0ad");
 
 interface Quiver {
   name: string;
@@ -107,7 +109,8 @@ const QUIVER_TREES: readonly Model[] = QUIVERS.map((tree) => ({
   texels: 256,
   material: `bark_${tree.name}`,
   build: (sparse) => {
-    const { solids, tips } = quiverTree(tree, tree.dead ? BLEACHED : GOLDEN_BARK, sparse);
+    const wood = dusty(tree.dead ? BLEACHED : GOLDEN_BARK, sparse ? GREY_SAND : SAND);
+    const { solids, tips } = quiverTree(tree, wood, sparse);
     if (tree.dead) return { solids };
     const part = emptyPart("leafcards_quiver");
     tips.forEach((at, i) => {
