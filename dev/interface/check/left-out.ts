@@ -31,6 +31,7 @@ export const LEFT_OUT: readonly LeftOut[] = [
   { texts: ".inv-rows:not(.shown)", why: "stands on the bag's last page" },
   { texts: ".tooltip-worn .tt-req", why: "whoever wears it may" },
   { texts: ".hud:has(> .onb-emote-menu:not([hidden])) > .onb-hint", why: "waits until the gestures are closed" },
+  { texts: ".hud:has(> .boss-bar:not([hidden])) > .onb-hint", why: "waits until the boss has fallen" },
 
   // Touch screens
   { texts: ".touch-ui :is(.skill-key, .pp-key, .inv-hint)", why: "tells of keys and of a mouse" },

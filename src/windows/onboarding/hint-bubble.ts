@@ -69,6 +69,9 @@ export class HintBubble {
 
   frame(now: number): void {
     if (!this.hint) return;
+    // A fight or a banner has its place: the time to read it begins afterwards.
+    const { display, visibility } = getComputedStyle(this.root);
+    if (display === "none" || visibility === "hidden") this.shownAt = now;
     if (now - this.shownAt > SHOWN_MS) this.close();
     else if (now - this.measuredAt >= MEASURE_EVERY_MS) this.place(this.hint, now);
   }

@@ -105,7 +105,7 @@ export class OnboardingManager {
 
   private isWindowOpen(): boolean {
     const windows = [...this.options.host.querySelectorAll(".game-window, .points-panel")];
-    return windows.some((window) => window.checkVisibility());
+    return windows.some((window) => !window.closest("[hidden]")); // Safari has no checkVisibility before 17.4
   }
 
   private snapshot(): HintSnapshot {

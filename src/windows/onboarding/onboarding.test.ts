@@ -112,6 +112,19 @@ test("a hint counts as read when it is closed or has stood for its time, not whe
   expect(send).toHaveBeenCalledTimes(2);
 });
 
+test("a hint that nobody can see, as in a fight, waits until it is seen", () => {
+  onboarding.onHints({ seen: [] });
+  vi.advanceTimersByTime(700);
+  send.mockClear();
+  el(".onb-hint").style.visibility = "hidden";
+  vi.advanceTimersByTime(60_000);
+  el(".onb-hint").style.visibility = "visible";
+  vi.advanceTimersByTime(25_000);
+  expect(send).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(7_000);
+  expect(send.mock.calls).toEqual([["hintSeen", { id: "move" }]]);
+});
+
 test("the dead read of death, and of the rest when they live again", () => {
   const title = () => el(".onb-hint-title").textContent;
   onboarding.onHints({ seen: [] });
