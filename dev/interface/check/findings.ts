@@ -146,7 +146,9 @@ export interface ShownText {
 export function findTexts(): ShownText[] {
   const found: ShownText[] = [];
   // These let the pointer through, so the page cannot be asked what lies on top.
-  const veils = [...document.querySelectorAll(".tooltip, .toast.show, .banner.show, .ach-toast, .notice, .death")];
+  const veils = [
+    ...document.querySelectorAll(".tooltip, .toast.show, .banner.show, .ach-toast, .notice, .death, .moments > .show"),
+  ];
   const isVeiled = (element: Element, box: DOMRect): boolean =>
     veils.some((veil) => {
       const edge = veil.getBoundingClientRect();
