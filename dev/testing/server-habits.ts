@@ -7,22 +7,37 @@ import type { Client } from "@colyseus/core";
 import { vi } from "vitest";
 import type { ServerMessages } from "#shared/protocol/messages";
 import type { ActionName, ActionResult } from "#shared/protocol/results";
+import type { WorldRoom } from "../server/room/world-room";
 
 export interface Habits {
   /** Ms from a change to the own view of it, at most; 0: the view comes before the answer. */
   viewLate: number;
   /** What was said to a dead line is said again when it is back, and all that still runs is told anew. */
   repeats: boolean;
-  /** What a view shows is answered as well. */
+  /** Ms from a player's return to the next own view, at least: the database has to be asked first. */
+  returnLate: number;
+  /** Own views also come every second, whether anything has changed or not. */
+  chatters: boolean;
+  /** What a view shows is answered as well, and a view that shows nothing new comes, too. */
   answersAll: boolean;
   /** Ms between two updates of the room's state. */
   pace: number;
 }
 
-export const OUR_HABITS: Readonly<Habits> = { viewLate: 0, repeats: true, answersAll: true, pace: 50 };
+export const OUR_HABITS: Readonly<Habits> = {
+  viewLate: 0,
+  repeats: true,
+  returnLate: 0,
+  chatters: false,
+  answersAll: true,
+  pace: 50,
+};
 
 /** Change them at any time. */
 export const habits: Habits = { ...OUR_HABITS };
+
+/** The request that the server handles right now, and whose; told by who passes them on. */
+export const handling: { type: string; of: object | null } = { type: "", of: null };
 
 /** Of each kind what the server has said last to a player, heard or not. */
 export const saidTo = new Map<string, Partial<ServerMessages>>();
@@ -41,16 +56,34 @@ vi.mock("../server/room/player", async (original) => {
 
     override send<T extends keyof ServerMessages>(type: T, payload: ServerMessages[T]): void {
       Object.assign(saidTo.get(this.character.name)!, { [type]: payload });
-      super.send(type, payload);
+      if (!this.isForgotten) super.send(type, payload);
+    }
+
+    override changed(): void {
+      if (!this.isForgotten) super.changed();
+    }
+
+    override show<T extends keyof ServerMessages>(type: T, payload: ServerMessages[T]): void {
+      const said = saidTo.get(this.character.name)!;
+      const isNews = JSON.stringify(said[type]) !== JSON.stringify(payload);
+      Object.assign(said, { [type]: payload });
+      if (isNews || habits.answersAll || !/^storage(Sort|Move)$/.test(handling.type)) super.show(type, payload);
     }
 
     override comeBack(client: Client): void {
-      speakByHabit(client);
-      if (!habits.repeats) Object.assign(this, { missed: [], viewDue: false });
-      const { changed } = this;
-      if (!habits.repeats) this.changed = () => {};
-      super.comeBack(client);
-      this.changed = changed;
+      speakByHabit(client, habits.returnLate);
+      if (habits.repeats) {
+        super.comeBack(client);
+        return;
+      }
+      this.client = client;
+      this.isLost = false;
+      this.hearMissed();
+    }
+
+    /** Said to a dead line. But whoever asks is back already, before the room has noticed. */
+    private get isForgotten(): boolean {
+      return !habits.repeats && this.isLost && handling.of !== this;
     }
   }
   return { ...real, Player };
@@ -59,12 +92,18 @@ vi.mock("../server/room/player", async (original) => {
 vi.mock("../server/room/events", async (original) => {
   const real = await original<typeof import("../server/room/events")>();
   const happened: typeof real.happened = (event, ...about) => {
+    if (event === "second" && habits.chatters) {
+      const [{ players }] = about as unknown as [WorldRoom];
+      for (const player of players.values()) player.changed();
+    }
     if (event !== "returned" || habits.repeats) real.happened(event, ...about);
   };
   return { ...real, happened };
 });
 
-function speakByHabit(client: Client): void {
+/** Ms without an own view from now on. */
+function speakByHabit(client: Client, quiet = 0): void {
+  const quietUntil = performance.now() + quiet;
   const send = client.send.bind(client) as (type: string, payload: unknown, options?: object) => void;
   let view: unknown = null;
   const showView = () => {
@@ -72,8 +111,9 @@ function speakByHabit(client: Client): void {
     view = null;
   };
   const say = (type: string, payload: unknown, options?: object) => {
-    if (type === "self" && habits.viewLate > 0) {
-      if (!view) setTimeout(showView, Math.random() * habits.viewLate);
+    const late = Math.max(quietUntil - performance.now(), Math.random() * habits.viewLate);
+    if (type === "self" && late > 0) {
+      if (!view) setTimeout(showView, late);
       view = payload;
       return;
     }

@@ -12,6 +12,7 @@ import type { ClientMessages } from "#shared/protocol/messages";
 import type { PendingKey } from "#shared/protocol/results";
 import { mulberry32, type Rng } from "#shared/random/rng";
 import { ClientErrors } from "../../server/http/client-errors";
+import { happened } from "../../server/room/events";
 import type { Player } from "../../server/room/player";
 import type { GameServer } from "../../server/start-server";
 import { newItem, placeable } from "../../server/store/bag";
@@ -128,10 +129,12 @@ export class RandomLives {
     for (let step = 0; step < length && life.faults.length === 0; step++) {
       const done = step % STEPS_IN_A_PLACE === 0 ? [await this.visit(player)] : [];
       if (rng() < 0.03) Object.assign(this.line.delay, { up: rng() * 400, down: rng() * 400 });
-      const { trade, autoHunt } = this.client.session.parts;
+      const act = () => done.push(player.act());
+      const isBefore = rng() < 0.5;
+      if (isBefore) act();
       // A break matters most while something goes on that can end meanwhile.
-      if (rng() < (trade.isOpen || autoHunt.on ? 0.06 : 0.015)) done.push(this.trouble(player, rng));
-      done.push(player.act());
+      if (rng() < (this.isSomethingOn ? 0.06 : 0.015)) done.push(this.trouble(player, rng));
+      if (!isBefore) act();
       this.closeMenu();
       if (rng() < 0.3) done.push(this.companion(player, rng));
       if (rng() < 0.1) this.turnQuests(rng);
@@ -159,6 +162,8 @@ export class RandomLives {
     const drawn = {
       viewLate: rng() < 0.4 ? 0 : rng() ** 2 * 2_000,
       repeats: rng() < 0.5,
+      returnLate: rng() < 0.5 ? 0 : rng() * 2_500,
+      chatters: rng() < 0.3,
       answersAll: rng() < 0.5,
       pace: rng() < 0.5 ? 50 : 100,
     };
@@ -262,8 +267,25 @@ export class RandomLives {
     return `${kind} for ${Math.round(ms)} ms`;
   }
 
+  /** In the player's eyes. */
+  private get isSomethingOn(): boolean {
+    const { trade, autoHunt, duel, travelCast } = this.client.session.parts;
+    return trade.isOpen || autoHunt.on || duel.opponentId !== null || travelCast.casting;
+  }
+
+  /** Whatever goes on, with others or alone. */
+  private endAll(): string {
+    for (const mate of this.mates) {
+      mate.send("tradeCancel", {});
+      mate.send("chat", { text: "/teslim" });
+    }
+    if (this.player) happened("moved", this.player);
+    return "all ends";
+  }
+
   /** One of the others does something. */
   private companion(player: RandomPlayer, rng: Rng): string {
+    if (performance.now() < this.mendedAt && rng() < 0.5) return this.endAll();
     const mate = player.pick(this.mates);
     const { bag } = this.server.world.characters.byName(mate.name)!;
     const uid = player.pick(bag.filter((item) => item !== null))?.uid ?? "";
@@ -283,8 +305,7 @@ export class RandomLives {
       marketList: { uid, price: 50 },
       marketBuy: { id: offer?.id ?? 0 },
     };
-    const isUnheard = performance.now() < this.mendedAt && rng() < 0.5;
-    const type = isUnheard ? "tradeCancel" : player.pick(Object.keys(acts) as (keyof typeof acts)[]);
+    const type = player.pick(Object.keys(acts) as (keyof typeof acts)[]);
     mate.send(type, acts[type]!);
     return `${mate.name}: ${type}`;
   }
@@ -347,6 +368,7 @@ export class RandomLives {
     this.mend();
     Object.assign(this.line.delay, { up: 0, down: 0 });
     await pass(2_000); // else a line that has just died looks like a good one
+    this.endAll();
     const isBusy = () =>
       !this.isOut && (this.client.session.connection.isDown || this.standsStill || this.waiting().length > 0);
     for (let waited = 0; waited < QUIET_WITHIN_MS && isBusy(); waited += 1_000) await pass(1_000);

@@ -29,6 +29,7 @@ export class RandomPlayer {
   /** What left the chat's input in this life. */
   readonly said: string[] = [];
   private walks = false;
+  private lastPressed: HTMLElement | null = null;
 
   constructor(
     private readonly rng: Rng,
@@ -53,7 +54,10 @@ export class RandomPlayer {
     if (kind < 0.35 && things.length > 0) return doubleClick(this.pick(things));
     if (kind < 0.45 && fields.length > 0) return this.fill(this.pick(fields));
     const kinds = [buttons, buttons, buttons, buttons, tabs, tabs, others].filter(({ length }) => length > 0);
-    const button = this.pick(this.pick(kinds));
+    const { lastPressed } = this;
+    const isAgain = lastPressed && buttons.includes(lastPressed) && this.rng() < 0.3;
+    const button = isAgain ? lastPressed : this.pick(this.pick(kinds));
+    this.lastPressed = button;
     const presses = this.pick([1, 1, 3]);
     for (let press = 0; press < presses; press++) fire(button, "click");
     return `${presses} × ${nameOf(button)}`;
@@ -114,7 +118,8 @@ function offerOf(root: HTMLElement): Offer {
     if (el.hidden || LEFT_ALONE.test(className) || el.getAttribute("style")?.includes("display: none")) return;
     if (tagName === "BUTTON") {
       if ((el as HTMLButtonElement).disabled) return;
-      if (/dialog-(yes|no)/.test(className)) offer.answers.push(el);
+      const isAnswer = /dialog-(yes|no)/.test(className) || el.parentElement!.className === "fp-buttons";
+      if (isAnswer) offer.answers.push(el);
       else if (isInWindow) (/tab|row/.test(className) ? offer.tabs : offer.buttons).push(el);
       else offer.others.push(el);
     } else if (tagName === "INPUT" || tagName === "TEXTAREA") {

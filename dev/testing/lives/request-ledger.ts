@@ -5,6 +5,7 @@
 import { vi } from "vitest";
 import type { ItemInstance } from "#shared/protocol/items";
 import type { Character } from "../../server/store/character";
+import { handling } from "../server-habits";
 import { wealthOf } from "../wealth";
 
 /** These move things, and neither make nor spend any, but for the fees of some. */
@@ -38,7 +39,9 @@ vi.mock("../../server/room/messages", async (original) => {
     const pointedAt = thingAt(character, type, rest);
     if (meant && pointedAt && pointedAt.uid !== meant)
       ledger.faults.push(`meant another thing than ${pointedAt.itemId}: ${request}`);
+    Object.assign(handling, { type, of: player });
     real.dispatch(player, type, rest);
+    Object.assign(handling, { type: "", of: null });
     if (before) {
       const after = wealthOf(world);
       const isPaid = after.gold === before.gold || (after.gold < before.gold && FEES.test(type));
