@@ -26,6 +26,7 @@ export const LEFT_OUT: readonly LeftOut[] = [
     texts: ".skill.counting > :is(.skill-mp, .skill-level)",
     why: "the seconds until the skill can be used stand there",
   },
+  { texts: '.skill[data-blocked="locked"] > :is(.skill-mp, .skill-level)', why: "the level it asks for stands there" },
   { texts: ".chat-log:not(.show-time) .chat-time", why: "the player wants no times" },
   { texts: '.chat-log[data-tab="general"] > :not([data-tabs~="general"])', why: "stands on another tab" },
   { texts: ".inv-rows:not(.shown)", why: "stands on the bag's last page" },
