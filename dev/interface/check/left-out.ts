@@ -173,6 +173,11 @@ export const LEFT_OUT: readonly LeftOut[] = [
     why: "an open letter takes its place",
   },
   {
+    texts: ".hud:has(> .recipes-win:not([hidden])) > .inventory",
+    on: "(max-width: 559px)",
+    why: "the recipes cover the bag, which is there again when they are closed",
+  },
+  {
     texts: ".inventory:has(~ .game-window:not([hidden])) :is(.inv-doll, .inv-foot, .inv-rows)",
     on: "(max-height: 520px), (max-width: 1100px)",
     why: "the bag stands beside another window",
