@@ -122,11 +122,11 @@ function contentKey(
   return JSON.stringify([itemState(item), worn && itemState(worn), viewer?.level, extra, power, minute, screen]);
 }
 
-/** What would leave the screen at the bottom gets a second column, a third, and then smaller letters. */
+/** What would leave the screen at the bottom gets a second column, a third, smaller letters, and then no rows of its own. */
 function fitHeight(panel: HTMLElement): void {
   const { top, bottom } = safeInsets();
   const isTooHigh = () => panel.offsetHeight > innerHeight - top - bottom - SCREEN_EDGES;
-  panel.classList.remove("wide", "widest");
+  panel.classList.remove("wide", "widest", "flowing");
   panel.style.fontSize = "";
   for (const width of ["wide", "widest"]) {
     if (isTooHigh()) panel.classList.add(width);
@@ -135,6 +135,7 @@ function fitHeight(panel: HTMLElement): void {
     size = Math.max(SMALLEST_LETTERS, Number.parseFloat(getComputedStyle(panel).fontSize) - 1);
     panel.style.fontSize = `${size}px`;
   }
+  panel.classList.toggle("flowing", isTooHigh());
 }
 
 function itemState({ uid: _, ...state }: ItemInstance): Omit<ItemInstance, "uid"> {

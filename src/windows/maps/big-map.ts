@@ -160,7 +160,7 @@ export class BigMap extends GameWindow {
     for (const zone of map.zones) zoneRect(pen, zone, this.placeBig, 1.6);
     this.marks.clear();
     const shown = this.canvas.clientWidth / BIG_SIDE;
-    this.symbols.letters = Math.max(1, SMALLEST_LETTERS / (ZONE_LETTERS * shown));
+    this.symbols.smallestLetters = SMALLEST_LETTERS / shown;
     this.symbols.drawn.route = drawRoute(pen, route, this.placeBig, 2.5);
     this.symbols.draw();
     for (const boss of this.bosses()) if (boss.mapId === map.id) this.bossLabel(boss);

@@ -137,8 +137,8 @@ export interface DrawnSymbols {
 
 /** On the big map everything is also marked, so that it can be pointed at. */
 export class MapSymbols {
-  /** How much larger letters are written: a canvas that is shown small shrinks them. */
-  letters = 1;
+  /** In pixels of the canvas: one that is shown small shrinks them. */
+  smallestLetters = 0;
   /** What was inside the map at the last drawing. */
   readonly drawn: DrawnSymbols = { monsters: 0, stones: 0, bosses: 0, players: 0, route: 0, self: false };
   private readonly at: Pixel = { px: 0, py: 0 };
@@ -243,7 +243,7 @@ export class MapSymbols {
   }
 
   font(size: number): string {
-    return `bold ${Math.round(size * this.letters)}px ${MAP_FONT}`;
+    return `bold ${Math.round(Math.max(size, this.smallestLetters))}px ${MAP_FONT}`;
   }
 
   private drawGoals(): void {
