@@ -224,6 +224,7 @@ export class RandomLives {
     this.server.world.part(ClientErrors).reports.length = 0;
     for (const mate of this.mates) mate.heard = {};
     for (const name of [HERO, ...MATES]) this.server.world.change(name, stock);
+    if (this.player) happened("levelled", this.player, 1);
     await pass(200);
   }
 
@@ -318,7 +319,7 @@ export class RandomLives {
     await this.enter();
     await pass(3_000);
     const fresh = await shownWords(this.client.session);
-    return [...old].filter((text) => !fresh.has(text)).map((text) => `only an old page shows: ${text}`);
+    return [...old].filter((text) => !fresh.has(text)).map((text) => `only an old page shows: ${apart(text, fresh)}`);
   }
 
   private turnQuests(rng: Rng): void {
@@ -471,4 +472,13 @@ function stock(character: Character): void {
     const [place] = places.splice(Math.floor(Math.random() * places.length), 1);
     character.bag[place!] = newItem(itemId, qty);
   }
+}
+
+/** From where no new page words it alike. */
+function apart(text: string, fresh: ReadonlySet<string>): string {
+  const begins = (length: number) => [...fresh].some((other) => other.startsWith(text.slice(0, length)));
+  let same = 0;
+  while (same < text.length && begins(same + 1)) same++;
+  const likely = [...fresh].find((other) => other.startsWith(text.slice(0, same)));
+  return `${text.slice(Math.max(0, same - 40), same + 40)}, in place of ${likely?.slice(same, same + 40)}`;
 }

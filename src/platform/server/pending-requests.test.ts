@@ -145,6 +145,17 @@ test.each<{ type: "bagSort" | "openChest"; order: string; first: "view" | "answe
   expect(sent.at(-1)).toEqual(["shopSell", { invIndex: 0 }]);
 });
 
+test("a view of something else, long before the answer, shows no places", () => {
+  ask("bagSort", {});
+  sell("pelt");
+  pending.onView();
+  pass(500);
+  pending.resolve("bagSort");
+  expect(sent).toHaveLength(1);
+  pending.onView();
+  expect(sent).toHaveLength(2);
+});
+
 test("the next row of the bag has its price before it can be bought", () => {
   ask("invRowBuy", {});
   pending.resolve("invRowBuy");

@@ -39,8 +39,8 @@ interface Asked {
    * is still to be seen.
    */
   state: "waits" | "out" | "cut" | "done";
-  /** The own view has come before the answer. */
-  isSeen: boolean;
+  /** When an own view came that may show it already. Page clock. */
+  seenAt: number;
   /** As it went out, once it has. */
   payload: unknown;
   sentAt: number;
@@ -54,8 +54,11 @@ export interface ServerLine {
   isOpen(): boolean;
 }
 
+const NEVER = -Infinity;
 const TIMEOUT_MS = 8000;
 const PING_EVERY_MS = 1000;
+/** A view that shows a request comes right before its answer, if not after it. An older one told of something else. */
+const SEEN_BEFORE_MS = 150;
 /** Not every request changes something, and then there may be no view of it. */
 const SEEN_WITHIN_MS = 2500;
 /** After a break, if the server sends no view by itself: it may have to look the player up first. */
@@ -91,7 +94,7 @@ export class PendingRequests {
         ? other.rule.next === "one" && other.word === word
         : rule.next === "same" && other.type === type && other.about === about;
     if (this.requests.some(isSame) || (rule.next === "now" && !this.line.isOpen())) return false;
-    this.requests.push({ type, word, rule, about, items, ask, state: "waits", isSeen: false, payload, sentAt: now });
+    this.requests.push({ type, word, rule, about, items, ask, state: "waits", seenAt: NEVER, payload, sentAt: now });
     this.goOn(now);
     if (rule.next === "one") this.changed();
     return true;
@@ -121,7 +124,7 @@ export class PendingRequests {
     this.pingAt = now + PING_EVERY_MS;
     this.line.ping(() => {
       for (const request of this.requests)
-        if (isQuiet(request) && showsLater(request) && isDue(request, now)) finish(request);
+        if (isQuiet(request) && isShown(request) && request.seenAt === NEVER && isDue(request, now)) finish(request);
       this.giveUp((request) => isDue(request, now));
     });
   }
@@ -148,7 +151,7 @@ export class PendingRequests {
       return;
     }
     const next = this.requests.find((request) => request.state === "out" && showsLater(request));
-    if (next) next.isSeen = true;
+    if (next) next.seenAt = performance.now();
     this.goOn();
   }
 
@@ -241,9 +244,14 @@ function isLost({ state, rule }: Asked): boolean {
   return state === "cut" && !rule.late;
 }
 
-/** The own view has still to tell what came of it. */
-function showsLater({ rule, isSeen }: Asked): boolean {
-  return (rule.next === "one" || rule.next === "same") && !rule.apart && !isSeen;
+/** The own view tells what came of it. */
+function isShown({ rule }: Asked): boolean {
+  return (rule.next === "one" || rule.next === "same") && !rule.apart;
+}
+
+/** The own view has still to tell it. */
+function showsLater(request: Asked): boolean {
+  return isShown(request) && performance.now() - request.seenAt > SEEN_BEFORE_MS;
 }
 
 /** Maybe the server has nothing to say to it. */
