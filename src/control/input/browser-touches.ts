@@ -41,7 +41,7 @@ function holdWhatIsPressed(): void {
     },
     true,
   );
-  addEventListener("pointerup", (event) => setTimeout(letGo, CLICK_WITHIN_MS, event), true);
+  addEventListener("pointerup", (event) => setTimeout(() => letGo(event), CLICK_WITHIN_MS), true);
   addEventListener("pointercancel", letGo, true);
   addEventListener("click", () => held.clear(), true);
 }
