@@ -21,15 +21,6 @@ export interface View {
   fov?: number;
 }
 
-export interface Shot {
-  width: number;
-  height: number;
-  camera: View;
-  actors: Actor[];
-  /** Nothing behind the figures, so that the picture can be laid on any ground. */
-  cutOut?: boolean;
-}
-
 export class Stage {
   readonly scene: Scene;
   readonly camera: ArcRotateCamera;

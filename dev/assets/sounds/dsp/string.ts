@@ -2,7 +2,7 @@
 
 import type { Rng } from "#shared/random/rng";
 
-export interface StringOptions {
+interface StringOptions {
   frequency: number;
   /** How long the tone is computed. */
   seconds: number;

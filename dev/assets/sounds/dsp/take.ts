@@ -7,7 +7,6 @@ import { mulberry32, type Rng } from "#shared/random/rng";
 import { between } from "../../kit/random";
 import { Filter, noiseGain } from "./filter";
 import { echoOf, type ReverbOptions } from "./reverb";
-import { pluckedString, type StringOptions } from "./string";
 
 export interface Shape {
   /** Seconds from the beginning. */
@@ -153,11 +152,6 @@ export class Take {
       );
     }
     return this;
-  }
-
-  /** At its exact pitch. */
-  pluck(string: StringOptions, at = 0, gain = 1): this {
-    return this.add(pluckedString(this.rate, string, this.random), at, gain);
   }
 
   /** A throat: a torn pulse through a mouth that moves. */
