@@ -35,8 +35,6 @@ export interface MonsterParts {
 
 export class MonsterViews {
   stoneMists: StoneMists | null = null;
-  /** Bosses that have been announced: none is again when it gets another body. */
-  private readonly known = new Set<EntityId>();
   private isWatched = false;
   private readonly mist: StoneMistState = {
     x: 0,
@@ -61,7 +59,7 @@ export class MonsterViews {
     for (const entry of this.ctx.monsters.values()) if (!monsters.has(entry.id)) this.remove(entry);
   }
 
-  /** The player sees the world now: tells of the bosses that are there already, then of each one that comes. */
+  /** The player sees the world now: tells of the bosses that are there already, then of each one that comes or gets its body. */
   announceBosses(): void {
     this.isWatched = true;
     for (const { id, state } of this.ctx.monsters.values()) this.meetBoss(id, state);
@@ -105,7 +103,6 @@ export class MonsterViews {
   private remove({ id, avatar }: MonsterEntry): void {
     avatar.dispose();
     this.ctx.monsters.delete(id);
-    this.known.delete(id);
   }
 
   private updateOne(entry: MonsterEntry, now: number, dt: number): void {
@@ -143,7 +140,6 @@ export class MonsterViews {
       entry.diedAt = 0;
       entry.death = null;
       avatar.clearDeath();
-      this.known.delete(id);
       this.meetBoss(id, state);
     }
   }
@@ -210,9 +206,7 @@ export class MonsterViews {
   }
 
   private meetBoss(id: EntityId, state: MonsterState): void {
-    if (!this.isWatched || state.dead || this.known.has(id) || this.defOf(state)?.kind !== "boss") return;
-    this.known.add(id);
-    emitSpot("bossSpawn", id, state);
+    if (this.isWatched && !state.dead && this.defOf(state)?.kind === "boss") emitSpot("bossSpawn", id, state);
   }
 
   private defOf(state: MonsterState): MonsterDef | undefined {

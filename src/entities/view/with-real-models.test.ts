@@ -117,16 +117,18 @@ test("the fallen lie along the slope", async () => {
   setGroundHeightSource(() => 0, null);
 });
 
-test("a boss that was there before the player is announced once, though its body comes later", async () => {
+test("a boss that was there before the player is announced when the player comes, and again with its own body", async () => {
   const told: string[] = [];
   const off = gameEvents.on("bossSpawn", ({ id }) => told.push(id));
   const { view, monsters, pass } = await openTestRoom(MAP, []);
   monsters.set("claw", { type: "claw", x: 0, z: 0, facing: 0, hp: 5, maxHp: 5, dead: false } as never);
-  await pass(0.1, 50);
+  const firstFrame = pass(0.1);
   expect(told).toEqual([]);
   view.announceBosses();
-  while (!view.monsterView("claw")?.loaded) await pass(0.1);
   expect(told).toEqual(["claw"]);
+  await firstFrame;
+  while (!view.monsterView("claw")?.loaded) await pass(0.1);
+  expect(told).toEqual(["claw", "claw"]);
   off();
 });
 
