@@ -7,6 +7,7 @@ import type { Client } from "@colyseus/core";
 import { vi } from "vitest";
 import type { ServerMessages } from "#shared/protocol/messages";
 import type { ActionName, ActionResult } from "#shared/protocol/results";
+import { namedRng } from "#shared/random/rng";
 import type { WorldRoom } from "../server/room/world-room";
 
 export interface Habits {
@@ -20,6 +21,8 @@ export interface Habits {
   chatters: boolean;
   /** What a view shows is answered as well, and a view that shows nothing new comes, too. */
   answersAll: boolean;
+  /** Ms that some answers wait for the database, at most, while others overtake them. Those of a word keep their order. */
+  answerLate: number;
   /** Ms between two updates of the room's state. */
   pace: number;
 }
@@ -30,6 +33,7 @@ export const OUR_HABITS: Readonly<Habits> = {
   returnLate: 0,
   chatters: false,
   answersAll: true,
+  answerLate: 0,
   pace: 50,
 };
 
@@ -119,7 +123,16 @@ function speakByHabit(client: Client, quiet = 0): void {
     }
     if (type === "self") view = null; // this one is newer
     const { ok, action } = payload as ActionResult;
-    if (type !== "result" || !ok || habits.answersAll || !SHOWN.has(action)) send(type, payload, options);
+    if (type === "result" && ok && !habits.answersAll && SHOWN.has(action)) return;
+    const wait = type === "result" || type === "storage" ? answerLate(action ?? type) : 0;
+    if (wait > 0) setTimeout(() => send(type, payload, options), wait);
+    else send(type, payload, options);
   };
   client.send = say as Client["send"];
+}
+
+/** Always the same for a word. */
+function answerLate(word: string): number {
+  const share = namedRng(habits.answerLate, word)();
+  return share < 0.5 ? 0 : share * habits.answerLate;
 }

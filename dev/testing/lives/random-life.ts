@@ -27,7 +27,7 @@ import { type Habits, habits, OUR_HABITS, saidTo } from "../server-habits";
 import { pass, settled } from "../virtual-time";
 import { newcomer, playWholeClient, type WholeClient } from "../whole-client";
 import { RandomPlayer } from "./random-player";
-import { ledger } from "./request-ledger";
+import { ledger, requestText } from "./request-ledger";
 import { shownWords } from "./shown-words";
 
 export interface Life {
@@ -52,10 +52,12 @@ const PLACES = [
   "stable",
   "questNpc",
   "hunting ground",
+  "vein",
+  "mate",
 ] as const;
 const BAG = {
   ...{ hp_s: 50, mp_s: 50, wolf_pelt: 30, iron_ore: 40, healing_herb: 60, u_iron: 60, enchant_add: 20 },
-  ...{ s_wheel_ticket: 20, xp_scroll: 3, chest_old_claw: 5, sword_l1: 1, sword_l30: 1, ring_l10: 1 },
+  ...{ s_wheel_ticket: 20, xp_scroll: 3, chest_old_claw: 5, sword_l1: 1, sword_l30: 1, ring_l10: 1, pickaxe: 1 },
 };
 const STEPS_IN_A_PLACE = 10;
 /** Within this time the last answer has come, or never will. */
@@ -132,8 +134,11 @@ export class RandomLives {
       const act = () => done.push(player.act());
       const isBefore = rng() < 0.5;
       if (isBefore) act();
-      // A break matters most while something goes on that can end meanwhile.
-      if (rng() < (this.isSomethingOn ? 0.06 : 0.015)) done.push(this.trouble(player, rng));
+      // A break matters most for who has just paid, and while something goes on that can end meanwhile.
+      if (rng() < (this.hasJustPaid ? 0.3 : this.isSomethingOn ? 0.06 : 0.015)) {
+        if (this.hasJustPaid) player.insist();
+        done.push(this.trouble(player, rng));
+      }
       if (!isBefore) act();
       this.closeMenu();
       if (rng() < 0.3) done.push(this.companion(player, rng));
@@ -166,6 +171,7 @@ export class RandomLives {
       chatters: rng() < 0.3,
       answersAll: rng() < 0.5,
       pace: rng() < 0.5 ? 50 : 100,
+      answerLate: rng() < 0.7 ? 0 : rng() * 800,
     };
     Object.assign(habits, drawn);
     if (this.player) this.player.room.patchRate = drawn.pace;
@@ -185,8 +191,9 @@ export class RandomLives {
       const thing = things.get(payload);
       const since = Math.max(thing?.askedAt ?? Number.POSITIVE_INFINITY, this.mendedAt, this.backAt);
       if (performance.now() - since > HELD_BACK_MS) this.heldBack.push(`${type} goes out late`);
-      send(type, { ...payload, knew, meant: thing?.uid });
+      send(type, { ...payload, knew, meant: thing?.uid, sentAt: performance.now() });
     };
+    noteAnswers(session.pending);
     const { events } = room.connection as unknown as { events: { onmessage(event: unknown): void } };
     const { onmessage } = events;
     events.onmessage = (event) => {
@@ -217,6 +224,7 @@ export class RandomLives {
     Object.assign(habits, OUR_HABITS);
     ledger.faults.length = 0;
     ledger.payments.length = 0;
+    ledger.heard.clear();
     this.heldBack.length = 0;
     this.asked.clear();
     this.refusedLines = 0;
@@ -231,13 +239,15 @@ export class RandomLives {
   private async visit(player: RandomPlayer): Promise<string> {
     for (let press = 0; press < 12; press++) player.key("Escape");
     this.closeMenu();
-    const { info } = this.player?.room ?? {};
-    if (!info) return "nowhere";
+    const { info, map } = this.player?.room ?? {};
+    if (!info || !map) return "nowhere";
     const where = player.pick(PLACES);
     const isHunt = where === "hunting ground";
-    const { x, z } = (isHunt ? info.spawns[0] : info[where]) ?? info.merchant;
+    const places = { "hunting ground": info.spawns[0], vein: player.pick(map.veins), mate: map.start };
+    const { x, z } = { ...info, ...places }[where] ?? info.merchant;
     for (const name of [HERO, ...MATES])
       Object.assign(this.server.world.playerNamed(name)?.state ?? {}, { x: x + 1, z: z + 1 });
+    if (where === "mate") this.mates[0]!.send("tradeRequest", { name: HERO });
     await pass(200);
     player.key(isHunt ? "KeyH" : "KeyE");
     if (!this.client.session.parts.ui.inventory.isOpen) player.key("KeyI");
@@ -266,6 +276,13 @@ export class RandomLives {
     this.mendedAt = performance.now() + ms;
     setTimeout(() => this.mend(), ms);
     return `${kind} for ${Math.round(ms)} ms`;
+  }
+
+  /** And has no answer yet. */
+  private get hasJustPaid(): boolean {
+    const { pending, connection } = this.client.session;
+    const isQuiet = performance.now() > this.mendedAt && !connection.isDown;
+    return isQuiet && pending.unanswered(0).some((sentence) => sentence.includes("yeniden denemeden"));
   }
 
   /** In the player's eyes. */
@@ -313,6 +330,13 @@ export class RandomLives {
 
   /** Whatever has led there, a page that has lived for long shows what a new one shows. */
   async faultsOfAge(): Promise<string[]> {
+    Object.assign(habits, OUR_HABITS);
+    if (this.player) {
+      // What was not told after a break is no fault of the page, and comes with the next change.
+      this.player.changed();
+      happened("returned", this.player);
+      await pass(1_000);
+    }
     const old = await shownWords(this.client.session);
     const { prepareMap } = await import("#boot/world-entrance");
     prepareMap(null, false); // else the new page would find the old land
@@ -454,6 +478,17 @@ function thingsMeant(pending: PendingRequests): WeakMap<object, { uid: string; a
     return begin(type, ask, rule, askedAt);
   };
   return things;
+}
+
+function noteAnswers(pending: PendingRequests): void {
+  for (const name of ["resolve", "resolveShown"] as const) {
+    const resolve = pending[name].bind(pending);
+    pending[name] = (...answer: Parameters<PendingRequests["resolve"]>) => {
+      const request = resolve(...answer);
+      if (request) ledger.heard.set(requestText(request.type, request.payload), performance.now());
+      return request;
+    };
+  }
 }
 
 function stock(character: Character): void {

@@ -30,6 +30,8 @@ export class RandomPlayer {
   readonly said: string[] = [];
   private walks = false;
   private lastPressed: HTMLElement | null = null;
+  /** What nothing has come of, it seems. */
+  private insistsOn = "";
 
   constructor(
     private readonly rng: Rng,
@@ -54,13 +56,17 @@ export class RandomPlayer {
     if (kind < 0.35 && things.length > 0) return doubleClick(this.pick(things));
     if (kind < 0.45 && fields.length > 0) return this.fill(this.pick(fields));
     const kinds = [buttons, buttons, buttons, buttons, tabs, tabs, others].filter(({ length }) => length > 0);
-    const { lastPressed } = this;
-    const isAgain = lastPressed && buttons.includes(lastPressed) && this.rng() < 0.3;
-    const button = isAgain ? lastPressed : this.pick(this.pick(kinds));
+    const again = buttons.find((el) => el === this.lastPressed || rowOf(el) === this.insistsOn);
+    const button = again && this.rng() < 0.3 ? again : this.pick(this.pick(kinds));
     this.lastPressed = button;
     const presses = this.pick([1, 1, 3]);
     for (let press = 0; press < presses; press++) fire(button, "click");
     return `${presses} × ${nameOf(button)}`;
+  }
+
+  /** On the button that was pressed last, for the rest of this life. */
+  insist(): void {
+    if (this.lastPressed) this.insistsOn = rowOf(this.lastPressed);
   }
 
   key(code: string): string {
@@ -149,3 +155,6 @@ function doubleClick(el: HTMLElement): string {
 
 const nameOf = (el: HTMLElement): string =>
   `${el.className.split(" ")[0]} "${(el.textContent || el.dataset.tip || el.title).slice(0, 20)}"`;
+
+/** Many a row has a button of the same name. */
+const rowOf = (el: HTMLElement): string => nameOf(el) + el.parentElement?.textContent;

@@ -1,6 +1,7 @@
 /**
  * Follows every request that the server handles. What players do with each other and with their things may make or lose
- * nothing, and nobody may pay a second time before he could know of the first.
+ * nothing, and nobody may pay a second time before he could know of the first: by the own view, or by an answer, if the
+ * second costs no more.
  */
 import { vi } from "vitest";
 import type { ItemInstance } from "#shared/protocol/items";
@@ -13,10 +14,20 @@ const NEUTRAL =
   /^(trade|mail|market|storage|guild(Deposit|Withdraw|Leave|Create)|moveItem|splitStack|bagSort|equip|unequip|lockItem)/;
 const FEES = /^(marketList|marketBuy|mailSend|storageBuyPage|guildCreate)$/;
 
-/** For each payment its number among the requests of the character. */
+/** What the page tells of a request: how many the newest own view knows of, which thing the player means, and when. */
+interface About {
+  knew?: number;
+  meant?: string;
+  sentAt?: number;
+}
+
 interface Payment {
+  /** Among the requests of the character. */
   number: number;
   request: string;
+  /** Gold and premium currency. */
+  price: number;
+  at: number;
 }
 
 export const ledger = {
@@ -24,17 +35,22 @@ export const ledger = {
   owner: null as Character | null,
   handled: 0,
   payments: [] as Payment[],
+  /** When the page last heard the answer to such a request. */
+  heard: new Map<string, number>(),
   faults: [] as string[],
 };
+
+export const requestText = (type: string, payload: unknown): string => `${type} ${JSON.stringify(payload)}`;
 
 vi.mock("../../server/room/messages", async (original) => {
   const real = await original<typeof import("../../server/room/messages")>();
   const dispatch: typeof real.dispatch = (player, type, payload) => {
     const { world, character } = player;
-    const { knew, meant, ...rest } = (payload ?? {}) as { knew?: number; meant?: string };
-    const request = `${type} ${JSON.stringify(rest)}`;
+    const { knew = 0, meant, sentAt = 0, ...rest } = (payload ?? {}) as About;
+    const request = requestText(type, rest);
     const before = NEUTRAL.test(type) && wealthOf(world);
     const had = purse(character);
+    const money = moneyOf(character);
     if (character === ledger.owner) ledger.handled += 1;
     const pointedAt = thingAt(character, type, rest);
     if (meant && pointedAt && pointedAt.uid !== meant)
@@ -51,9 +67,12 @@ vi.mock("../../server/room/messages", async (original) => {
     }
     if (character !== ledger.owner || purse(character) === had) return;
     if (type === "usePotion") return; // whoever fights on after a break may drink once more
-    const isRepeated = ledger.payments.some((paid) => paid.request === request && paid.number > (knew ?? 0));
-    if (isRepeated) ledger.faults.push(`twice: ${request}`);
-    ledger.payments.push({ number: ledger.handled, request });
+    const price = money - moneyOf(character);
+    const heardAt = ledger.heard.get(request) ?? 0;
+    const isTold = (paid: Payment) => paid.at <= heardAt && heardAt <= sentAt && paid.price >= price;
+    const isRepeated = (paid: Payment) => paid.request === request && paid.number > knew && !isTold(paid);
+    if (ledger.payments.some(isRepeated)) ledger.faults.push(`twice: ${request}`);
+    ledger.payments.push({ number: ledger.handled, request, price, at: performance.now() });
   };
   return { ...real, dispatch };
 });
@@ -75,7 +94,10 @@ function thingAt({ bag }: Character, type: string, request: object): ItemInstanc
 
 const sorted = (items: Record<string, number>) => Object.entries(items).sort();
 
+const moneyOf = ({ gold, account }: Character): number => gold + account.premium;
+
+/** Wherever the things lie: whoever sorts them twice has lost nothing. */
 function purse({ gold, account, statPoints, skillPoints, bag }: Character): string {
-  const things = bag.map((item) => item && [item.uid, item.qty, item.plus, item.bonuses]);
-  return JSON.stringify([gold, account.premium, statPoints, skillPoints, things]);
+  const things = bag.flatMap((item) => (item ? JSON.stringify([item.uid, item.qty, item.plus, item.bonuses]) : []));
+  return JSON.stringify([gold, account.premium, statPoints, skillPoints, things.sort()]);
 }
