@@ -4,13 +4,13 @@
  */
 import { giveKeysToGame } from "#control/input/key-focus";
 import { followKeys, withKeyNames } from "#control/input/key-words";
+import { isTouchUi } from "#control/input/touch-ui";
 import { appendEl } from "#platform/page/elements";
 import { localStoreOrNull } from "#platform/page/page";
 import type { AnnounceKind } from "#shared/protocol/social/announcements";
 import type { ChatItemLink } from "#shared/protocol/social/chat";
 import { timeOfDayText } from "#shared/time-texts";
 import { isEnter } from "#ui/frame/text-field";
-import { isTouchUi } from "#ui/frame/touch-ui";
 import { CHAT_TAB_IDS, CHAT_TABS, type ChatLineKind, type ChatTab, homeTab, tabShowsKind } from "./chat-tabs";
 import { sanitizeChatText } from "./chat-text";
 import { makeFlagElement } from "./flag-elements";

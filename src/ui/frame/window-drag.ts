@@ -1,8 +1,8 @@
 /** Moves windows by their head, puts them back where the player left them, and lays the newest on top. */
 
+import { isTouchUi } from "#control/input/touch-ui";
 import { zoomOf } from "#platform/page/css-zoom";
 import { clamp } from "#shared/clamp";
-import { isTouchUi } from "./touch-ui";
 import { loadWindowPositions, saveWindowPositions, type WindowPosition } from "./window-positions";
 
 const DRAGGABLE_SELECTOR = ".game-window, .points-panel";

@@ -3,7 +3,7 @@ import { appendEl, setText } from "#platform/page/elements";
 import type { DungeonRun } from "#shared/protocol/world/dungeon";
 import { deathCountdownText, dungeonCompleteText } from "#shared/quests/dungeon-texts";
 import { clockText } from "#shared/time-texts";
-import { isTouchUi } from "#ui/frame/touch-ui";
+import { isTouchUi } from "#control/input/touch-ui";
 import { dungeonStageText } from "./dungeon-texts";
 
 /** Ms. */

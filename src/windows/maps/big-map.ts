@@ -6,7 +6,7 @@ import { appendEl } from "#platform/page/elements";
 import type { ZoneKind } from "#shared/protocol/catalogue/map-info";
 import type { Point } from "#shared/protocol/words";
 import { GameWindow } from "#ui/frame/game-window";
-import { isTouchUi } from "#ui/frame/touch-ui";
+import { isTouchUi } from "#control/input/touch-ui";
 import { createHiDpiCanvas, stretchCanvas } from "./map-canvas";
 import type { MapImage } from "./map-image";
 import { isDoubleTap, pickMapMark, type Tap } from "./map-picking";

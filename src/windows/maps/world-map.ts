@@ -3,7 +3,7 @@ import "./world-map.css";
 import { endPress } from "#control/input/browser-touches";
 import type { TravelMark } from "#control/travel/travel-goal";
 import type { Point } from "#shared/protocol/words";
-import { isTouchUi } from "#ui/frame/touch-ui";
+import { isTouchUi } from "#control/input/touch-ui";
 import { BigMap } from "./big-map";
 import { type ImageTier, MapImage } from "./map-image";
 import type { DrawnSymbols, MapContent } from "./map-symbols";

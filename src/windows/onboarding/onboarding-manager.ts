@@ -10,7 +10,7 @@ import type { DropState, PlayerState, StateMap } from "#shared/protocol/room-sta
 import type { SelfView } from "#shared/protocol/self-view";
 import type { EntityId, Point } from "#shared/protocol/words";
 import type { Emote } from "#shared/social/emotes";
-import { isTouchUi } from "#ui/frame/touch-ui";
+import { isTouchUi } from "#control/input/touch-ui";
 import { openCredits } from "#windows/documents/credits";
 import { openLegalTexts } from "#windows/documents/legal-texts";
 import type { MapContent } from "#windows/maps/map-symbols";
