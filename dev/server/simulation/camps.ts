@@ -43,9 +43,10 @@ when("fell", (room, { home, def, type }) => {
 });
 
 function spawn(room: WorldRoom, camp: Camp): void {
-  const kind = MONSTERS[camp.monsterId]?.kind;
-  const place = room.freePlace(kind === "normal" ? placeAround(camp, Math.random() * 2 * Math.PI) : camp);
-  room.addMonster(new Monster(camp.monsterId, camp, place, kind === "normal" && Math.random() < ELITE_SHARE));
+  const def = MONSTERS[camp.monsterId]!;
+  const isNormal = def.kind === "normal";
+  const place = room.freePlace(isNormal ? placeAround(camp, Math.random() * 2 * Math.PI, def) : camp);
+  room.addMonster(new Monster(camp.monsterId, camp, place, isNormal && Math.random() < ELITE_SHARE));
 }
 
 function keyOf({ map, channel }: Ground, type: string): string {

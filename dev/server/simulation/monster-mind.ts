@@ -7,12 +7,11 @@ import { afflict, stun } from "./ailments";
 import { BossFight } from "./boss-fight";
 import { monsterBlow, strike } from "./damage";
 import { distance } from "./geometry";
-import { Monster, placeAround } from "./monster";
+import { isHostile, Monster, placeAround } from "./monster";
 
 const ATTACK_MS = 1_600;
 /** Metres at which a stranger is attacked; young monsters leave people alone. */
 const NOTICE_RANGE = 7;
-const FIRST_HOSTILE_LEVEL = 5;
 /** Much stronger characters are feared. */
 const FEARED_LEVELS = 12;
 /** A pack helps its own within this distance. */
@@ -132,7 +131,7 @@ export class MonsterMind {
 
   private idle(monster: Monster, dt: number, now: number): void {
     const { state, home, def } = monster;
-    if (def.kind === "boss" || def.level >= FIRST_HOSTILE_LEVEL) {
+    if (isHostile(def)) {
       monster.target = this.intruder(monster, now);
       if (monster.target) return;
     }
@@ -148,7 +147,7 @@ export class MonsterMind {
       }
     } else if (monster.restUntil < now) {
       const angle = Math.atan2(state.z - home.z, state.x - home.x) + Math.random() - 0.5;
-      monster.stroll = placeAround(home, angle);
+      monster.stroll = placeAround(home, angle, def);
     }
   }
 

@@ -13,9 +13,19 @@ export interface MonsterHome extends Point {
   radius: number;
 }
 
-/** On the rim: quests lead players to the middle, where nothing may wait for them. */
-export function placeAround({ x, z, radius }: MonsterHome, angle: number): Point {
-  const far = (0.9 + Math.random() * 0.1) * radius;
+const FIRST_HOSTILE_LEVEL = 5;
+
+/** Attacks whoever comes near. */
+export function isHostile({ kind, level }: MonsterDef): boolean {
+  return kind === "boss" || level >= FIRST_HOSTILE_LEVEL;
+}
+
+/**
+ * Quests lead players to the middle. Nothing may wait for them there: the hostile keep to the rim. The others stay so
+ * near that a phone held upright, which shows little beside the character, has some of them in its picture.
+ */
+export function placeAround({ x, z, radius }: MonsterHome, angle: number, def: MonsterDef): Point {
+  const far = (isHostile(def) ? 0.9 + Math.random() * 0.1 : 0.1 + Math.random() * 0.35) * radius;
   return { x: x + Math.cos(angle) * far, z: z + Math.sin(angle) * far };
 }
 

@@ -238,6 +238,15 @@ test("whoever walks into a pack fights no more of it at once than whoever strike
   await player.room.leave();
 });
 
+test("whom the first hunt leads to the middle of a camp has the wolves close by", async () => {
+  const player = await enter(server, "Avci");
+  await pass(60_000, 1_000); // all have strolled about
+  const wolves = [...hero(player).room.monsters.values()].filter(({ type }) => type === "wolf");
+  expect(wolves.length).toBeGreaterThan(0);
+  for (const { state, home } of wolves) expect(Math.hypot(state.x - home.x, state.z - home.z)).toBeLessThan(6.8);
+  await player.room.leave();
+});
+
 test("whom a quest leads to the middle of a camp nothing attacks there", async () => {
   const player = await enter(server, "Gorevli");
   server.world.change(player.name, (character) => raiseLevel(character, 12));
