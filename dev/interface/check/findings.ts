@@ -80,8 +80,9 @@ export function findCutParts(): string[] {
   }
   // In a dungeon it makes way for time and lives, which matter more.
   const hint = document.querySelector(".touch-ui .hud:not(:has(> .dz-strip)) > .onb-hint");
-  const lowest = hint?.checkVisibility() ? hint.getBoundingClientRect().bottom : 0;
-  if (innerWidth > innerHeight && lowest > 0.4 * innerHeight) faults.push("a hint hides the player's own head");
+  const { top = 0, bottom = 0 } = hint?.checkVisibility() ? hint.getBoundingClientRect() : {};
+  const hidesHead = bottom > 0.4 * innerHeight && top < 0.5 * innerHeight;
+  if (innerWidth > innerHeight && hidesHead) faults.push("a hint hides the player's own head");
   for (const window of document.querySelectorAll(".game-window, .points-panel")) {
     if (!window.checkVisibility()) continue;
     const head = window.querySelector(".gw-head, .pp-head");

@@ -91,6 +91,11 @@ export const LEFT_OUT: readonly LeftOut[] = [
     on: "(max-width: 699px) and (max-height: 520px)",
     why: "a hint takes its place for a while",
   },
+  {
+    texts: '.hud:has(> .onb-hint[data-arrow="none"]:not([hidden])) .quick-extras',
+    on: "(max-height: 520px)",
+    why: "a hint takes its place for a while",
+  },
   { texts: ".friend-prompt:nth-child(n + 3)", why: "comes when the first are answered; the chat names all" },
   {
     texts: ".friend-prompt:not(:first-child)",

@@ -1,6 +1,6 @@
 import { withKeyNames } from "#control/input/key-words";
-import { appendEl } from "#platform/page/elements";
 import { isTouchUi } from "#control/input/touch-ui";
+import { appendEl } from "#platform/page/elements";
 import { placeHintBubble } from "./bubble-place";
 import type { Hint } from "./hint-texts";
 

@@ -1,4 +1,5 @@
 import "./onboarding.css";
+import { isTouchUi } from "#control/input/touch-ui";
 import { appendEl } from "#platform/page/elements";
 import { localStoreOrNull } from "#platform/page/page";
 import type { Send } from "#platform/server/room-link";
@@ -10,7 +11,6 @@ import type { DropState, PlayerState, StateMap } from "#shared/protocol/room-sta
 import type { SelfView } from "#shared/protocol/self-view";
 import type { EntityId, Point } from "#shared/protocol/words";
 import type { Emote } from "#shared/social/emotes";
-import { isTouchUi } from "#control/input/touch-ui";
 import { openCredits } from "#windows/documents/credits";
 import { openLegalTexts } from "#windows/documents/legal-texts";
 import type { MapContent } from "#windows/maps/map-symbols";
