@@ -1,9 +1,10 @@
 /** Inside a dungeon: stage, lives and time left, and at the end the seconds until the way home. */
+
+import { isTouchUi } from "#control/input/touch-ui";
 import { appendEl, setText } from "#platform/page/elements";
 import type { DungeonRun } from "#shared/protocol/world/dungeon";
 import { deathCountdownText, dungeonCompleteText } from "#shared/quests/dungeon-texts";
 import { clockText } from "#shared/time-texts";
-import { isTouchUi } from "#control/input/touch-ui";
 import { dungeonStageText } from "./dungeon-texts";
 
 /** Ms. */

@@ -1,8 +1,8 @@
 import "./mail.css";
+import { isTouchUi } from "#control/input/touch-ui";
 import { zoomOf } from "#platform/page/css-zoom";
 import { appendEl } from "#platform/page/elements";
 import { svgIcon } from "#platform/page/line-icons";
-import { isTouchUi } from "#control/input/touch-ui";
 
 const ENVELOPE = "M3 5.5h18v13H3zM3.6 6.2l8.4 7 8.4-7";
 /** Pixels. */

@@ -1,12 +1,12 @@
 /** The map of the whole land: it can be moved and enlarged, names what is on it, and leads there. */
 
 import { followKeys, withKeyNames } from "#control/input/key-words";
+import { isTouchUi } from "#control/input/touch-ui";
 import type { TravelMark } from "#control/travel/travel-goal";
 import { appendEl } from "#platform/page/elements";
 import type { ZoneKind } from "#shared/protocol/catalogue/map-info";
 import type { Point } from "#shared/protocol/words";
 import { GameWindow } from "#ui/frame/game-window";
-import { isTouchUi } from "#control/input/touch-ui";
 import { createHiDpiCanvas, stretchCanvas } from "./map-canvas";
 import type { MapImage } from "./map-image";
 import { isDoubleTap, pickMapMark, type Tap } from "./map-picking";

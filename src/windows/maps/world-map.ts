@@ -1,9 +1,9 @@
 /** The two maps of the land: the round one in the corner, and the big one that opens over the world. */
 import "./world-map.css";
 import { endPress } from "#control/input/browser-touches";
+import { isTouchUi } from "#control/input/touch-ui";
 import type { TravelMark } from "#control/travel/travel-goal";
 import type { Point } from "#shared/protocol/words";
-import { isTouchUi } from "#control/input/touch-ui";
 import { BigMap } from "./big-map";
 import { type ImageTier, MapImage } from "./map-image";
 import type { DrawnSymbols, MapContent } from "./map-symbols";
