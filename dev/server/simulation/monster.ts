@@ -22,10 +22,11 @@ export function isHostile({ kind, level }: MonsterDef): boolean {
 
 /**
  * Quests lead players to the middle. Nothing may wait for them there: the hostile keep to the rim. The others stay so
- * near that a phone held upright, which shows little beside the character, has some of them in its picture.
+ * near that a phone held upright, which shows little beside the character, has one in its picture, and so far apart that
+ * a beginner strikes only that one.
  */
 export function placeAround({ x, z, radius }: MonsterHome, angle: number, def: MonsterDef): Point {
-  const far = (isHostile(def) ? 0.9 + Math.random() * 0.1 : 0.1 + Math.random() * 0.35) * radius;
+  const far = (isHostile(def) ? 0.9 + Math.random() * 0.1 : 0.25 + Math.random() * 0.35) * radius;
   return { x: x + Math.cos(angle) * far, z: z + Math.sin(angle) * far };
 }
 

@@ -243,7 +243,7 @@ test("whom the first hunt leads to the middle of a camp has the wolves close by"
   await pass(60_000, 1_000); // all have strolled about
   const wolves = [...hero(player).room.monsters.values()].filter(({ type }) => type === "wolf");
   expect(wolves.length).toBeGreaterThan(0);
-  for (const { state, home } of wolves) expect(Math.hypot(state.x - home.x, state.z - home.z)).toBeLessThan(6.8);
+  for (const { state, home } of wolves) expect(Math.hypot(state.x - home.x, state.z - home.z)).toBeLessThan(9.1);
   await player.room.leave();
 });
 
