@@ -89,7 +89,7 @@ export class OnboardingManager {
   }
 
   private check(): void {
-    if (isTouchUi() && this.isWindowOpen()) {
+    if (isTouchUi() && (this.isWindowOpen() || document.body.classList.contains("tc-menu-open"))) {
       this.bubble.hide(); // a small screen has no space for both: the hint comes again
       return;
     }

@@ -125,6 +125,18 @@ test("a hint that nobody can see, as in a fight, waits until it is seen", () => 
   expect(send.mock.calls).toEqual([["hintSeen", { id: "move" }]]);
 });
 
+test("on a phone a hint makes room for the menu, and comes again", () => {
+  document.body.className = "touch-ui tc-menu-open";
+  onboarding.onHints({ seen: [] });
+  vi.advanceTimersByTime(700);
+  expect(el(".onb-hint").hidden).toBe(true);
+  document.body.className = "touch-ui";
+  vi.advanceTimersByTime(700);
+  expect(el(".onb-hint").hidden).toBe(false);
+  document.body.className = "";
+  expect(send).not.toHaveBeenCalledWith("hintSeen", expect.anything());
+});
+
 test("the dead read of death, and of the rest when they live again", () => {
   const title = () => el(".onb-hint-title").textContent;
   onboarding.onHints({ seen: [] });
