@@ -66,6 +66,7 @@ const QUIET_WITHIN_MS = 30_000;
 const PATIENCE_MS = 10_000;
 /** And so long after the line is back. */
 const BACK_WITHIN_MS = 15_000;
+const INSISTS_MS = 7_000;
 const DUEL_MS = 130_000;
 /** The page waits for the own view, at most for 2 seconds, and for the line. */
 const HELD_BACK_MS = 4_000;
@@ -135,10 +136,8 @@ export class RandomLives {
       const isBefore = rng() < 0.5;
       if (isBefore) act();
       // A break matters most for who has just paid, and while something goes on that can end meanwhile.
-      if (rng() < (this.hasJustPaid ? 0.3 : this.isSomethingOn ? 0.06 : 0.015)) {
-        if (this.hasJustPaid) player.insist();
-        done.push(this.trouble(player, rng));
-      }
+      if (this.hasJustPaid && rng() < 0.5) done.push(this.trouble(player, rng), await this.insist(player));
+      else if (rng() < (this.isSomethingOn ? 0.06 : 0.015)) done.push(this.trouble(player, rng));
       if (!isBefore) act();
       this.closeMenu();
       if (rng() < 0.3) done.push(this.companion(player, rng));
@@ -232,6 +231,7 @@ export class RandomLives {
     this.server.world.part(ClientErrors).reports.length = 0;
     for (const mate of this.mates) mate.heard = {};
     for (const name of [HERO, ...MATES]) this.server.world.change(name, stock);
+    this.player?.refresh();
     if (this.player) happened("levelled", this.player, 1);
     await pass(200);
   }
@@ -251,7 +251,7 @@ export class RandomLives {
     await pass(200);
     player.key(isHunt ? "KeyH" : "KeyE");
     if (!this.client.session.parts.ui.inventory.isOpen) player.key("KeyI");
-    const opened = player.openWindow();
+    const opened = player.pick([true, false]) ? player.openWindow() : "nothing else";
     await pass(50);
     return `to ${where}, opens ${opened}`;
   }
@@ -276,6 +276,15 @@ export class RandomLives {
     this.mendedAt = performance.now() + ms;
     setTimeout(() => this.mend(), ms);
     return `${kind} for ${Math.round(ms)} ms`;
+  }
+
+  /** Until the line has been back for a while. */
+  private async insist(player: RandomPlayer): Promise<string> {
+    for (let waited = 0; waited < INSISTS_MS && !this.isOut; waited += 200) {
+      player.insist();
+      await pass(200);
+    }
+    return "insists";
   }
 
   /** And has no answer yet. */
@@ -394,8 +403,11 @@ export class RandomLives {
     Object.assign(this.line.delay, { up: 0, down: 0 });
     await pass(2_000); // else a line that has just died looks like a good one
     this.endAll();
-    const isBusy = () =>
-      !this.isOut && (this.client.session.connection.isDown || this.standsStill || this.waiting().length > 0);
+    const isBusy = () => {
+      const { connection, pending } = this.client.session;
+      const waits = connection.isDown || pending.unanswered(0).length > 0 || this.waiting().length > 0;
+      return !this.isOut && (waits || this.standsStill);
+    };
     for (let waited = 0; waited < QUIET_WITHIN_MS && isBusy(); waited += 1_000) await pass(1_000);
     await pass(500);
     const isSettled = () => [...this.wronglyShown(), ...this.wronglyBelieved(), ...this.lostLines(player)].length === 0;

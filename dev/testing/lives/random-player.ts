@@ -30,8 +30,7 @@ export class RandomPlayer {
   readonly said: string[] = [];
   private walks = false;
   private lastPressed: HTMLElement | null = null;
-  /** What nothing has come of, it seems. */
-  private insistsOn = "";
+  private lastRow = "";
 
   constructor(
     private readonly rng: Rng,
@@ -56,17 +55,22 @@ export class RandomPlayer {
     if (kind < 0.35 && things.length > 0) return doubleClick(this.pick(things));
     if (kind < 0.45 && fields.length > 0) return this.fill(this.pick(fields));
     const kinds = [buttons, buttons, buttons, buttons, tabs, tabs, others].filter(({ length }) => length > 0);
-    const again = buttons.find((el) => el === this.lastPressed || rowOf(el) === this.insistsOn);
-    const button = again && this.rng() < 0.3 ? again : this.pick(this.pick(kinds));
+    const { lastPressed } = this;
+    const isAgain = lastPressed && buttons.includes(lastPressed) && this.rng() < 0.3;
+    const button = isAgain ? lastPressed : this.pick(this.pick(kinds));
     this.lastPressed = button;
+    this.lastRow = rowOf(button);
     const presses = this.pick([1, 1, 3]);
     for (let press = 0; press < presses; press++) fire(button, "click");
     return `${presses} × ${nameOf(button)}`;
   }
 
-  /** On the button that was pressed last, for the rest of this life. */
+  /** On what was pressed last, and says yes to every question. */
   insist(): void {
-    if (this.lastPressed) this.insistsOn = rowOf(this.lastPressed);
+    const { answers, buttons } = offerOf(uiRoot);
+    const yes = answers.find(({ className }) => className.includes("yes"));
+    const button = yes ?? buttons.find((el) => rowOf(el) === this.lastRow);
+    if (button) fire(button, "click");
   }
 
   key(code: string): string {
