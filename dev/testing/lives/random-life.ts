@@ -22,7 +22,7 @@ import { Guilds } from "../../server/store/guilds";
 import { Market } from "../../server/store/market";
 import { startTestServer, TestPlayer } from "../../server/test-player";
 import { BadLine } from "../bad-line";
-import { isSeen } from "../page-hands";
+import { isSeen, press } from "../page-hands";
 import { type Habits, habits, OUR_HABITS, saidTo } from "../server-habits";
 import { pass, settled } from "../virtual-time";
 import { newcomer, playWholeClient, type WholeClient } from "../whole-client";
@@ -253,7 +253,9 @@ export class RandomLives {
     if (!this.client.session.parts.ui.inventory.isOpen) player.key("KeyI");
     const opened = player.pick([true, false]) ? player.openWindow() : "nothing else";
     await pass(50);
-    return `to ${where}, opens ${opened}`;
+    const isTidy = isSeen(".st-sort-row button") && player.pick([true, false]);
+    if (isTidy) press(".st-sort-row button");
+    return `to ${where}, opens ${opened}${isTidy ? " and tidies the depot" : ""}`;
   }
 
   /** Escape opens it when nothing else is left to close, and no other key works under it. */
