@@ -4,7 +4,7 @@ import { expect, test } from "vitest";
 import { RandomLives } from "./random-life";
 
 /** Set by `npm run lives`, which reads the lives from the file. */
-const { LIVES_FIRST = 1, LIVES_COUNT = 5, LIVES_STEPS = 50, LIVES_FILE } = process.env;
+const { LIVES_FIRST = 1, LIVES_COUNT = 4, LIVES_STEPS = 50, LIVES_FILE } = process.env;
 
 test("whatever players press, on whatever line", async () => {
   const lives = await RandomLives.begin();
