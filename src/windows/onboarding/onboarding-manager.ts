@@ -104,7 +104,7 @@ export class OnboardingManager {
   }
 
   private isWindowOpen(): boolean {
-    const windows = [...this.options.host.querySelectorAll(".game-window, .points-panel")];
+    const windows = [...this.options.host.querySelectorAll(".game-window, .points-panel, .dialog")];
     return windows.some((window) => !window.closest("[hidden]")); // Safari has no checkVisibility before 17.4
   }
 
