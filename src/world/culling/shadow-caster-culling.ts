@@ -1,13 +1,15 @@
 /**
  * Only what stands near the player casts shadows. Coarse candidates are chosen a few times a second, and only those are
- * tested in every frame.
+ * tested in every frame. Of cascades, each draws only what can throw a shadow into it.
  */
 
+import { CascadedShadowGenerator } from "@babylonjs/core/Lights/Shadows/cascadedShadowGenerator";
 import type { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator";
 import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import type { Scene } from "@babylonjs/core/scene";
 import { groundDistance } from "#shared/ground-distance";
 import type { Point } from "#shared/protocol/words";
+import { outsideFrustum } from "./frustum";
 import { KeptShadows } from "./kept-shadows";
 
 /** Metres. */
@@ -32,6 +34,10 @@ export function cullShadowCasters(
   const kept = KeptShadows.of(shadows);
   const candidates = new Candidates();
   const drawn: AbstractMesh[] = [];
+  const inCascade: AbstractMesh[] = [];
+  const ofThisPass = (): AbstractMesh[] => {
+    return shadows instanceof CascadedShadowGenerator ? chooseInView(scene, drawn, inCascade) : drawn;
+  };
   const built = { offered: -1, reach: 0, at: 0, x: 0, z: 0 };
   let frame = -1;
   let listed = 0;
@@ -44,7 +50,7 @@ export function cullShadowCasters(
       frame = -1;
       return offered as AbstractMesh[] | null;
     }
-    if (frame === scene.getFrameId() && !kept) return drawn; // the same for every cascade
+    if (frame === scene.getFrameId() && !kept) return ofThisPass(); // the next cascade
     frame = scene.getFrameId();
     const radius = reach();
     const now = clock();
@@ -66,7 +72,7 @@ export function cullShadowCasters(
     drawn.length = 0;
     if (!kept || kept.drawing) candidates.addStill(centre, radius, drawn);
     if (!kept?.drawing) candidates.addMoving(centre, radius, drawn);
-    return drawn;
+    return ofThisPass();
   };
   return {
     get listed() {
@@ -126,6 +132,19 @@ class Candidates {
       if (isShown(mesh) && isNear(mesh, centre, reach)) out.push(mesh);
     }
   }
+}
+
+/** @frame The view is the cascade's, and what stands nearer to the sun throws its shadow into it as well. */
+function chooseInView({ frustumPlanes }: Scene, meshes: readonly AbstractMesh[], out: AbstractMesh[]): AbstractMesh[] {
+  const SIDES = 2;
+  out.length = 0;
+  for (let i = 0; i < meshes.length; i++) {
+    const mesh = meshes[i]!;
+    const { centerWorld, radiusWorld } = mesh.getBoundingInfo().boundingSphere;
+    const { x, y, z } = centerWorld;
+    if (mesh.alwaysSelectAsActiveMesh || !outsideFrustum(frustumPlanes, x, y, z, radiusWorld, SIDES)) out.push(mesh);
+  }
+  return out;
 }
 
 /** Figures that a crowd draws come and go. */

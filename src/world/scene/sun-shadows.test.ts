@@ -6,10 +6,12 @@ import { ShadowGenerator } from "@babylonjs/core/Lights/Shadows/shadowGenerator"
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { RenderTargetTexture } from "@babylonjs/core/Materials/Textures/renderTargetTexture";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
+import type { AbstractMesh } from "@babylonjs/core/Meshes/abstractMesh";
 import { CreateBox } from "@babylonjs/core/Meshes/Builders/boxBuilder";
 import { Scene } from "@babylonjs/core/scene";
 import { expect, test, vi } from "vitest";
 import { installMeshCulling } from "#world/culling/mesh-culling";
+import { cullShadowCasters } from "#world/culling/shadow-caster-culling";
 import "./engine-features";
 import { graphicsPreset } from "./graphics-presets";
 import { themeOf } from "./map-themes";
@@ -73,6 +75,48 @@ test.each(["high", "ultra"] as const)(
     });
   },
 );
+
+test("each cascade draws whatever can throw a shadow into it, and the nearest one little else", () => {
+  const scene = new Scene(engineWithCascades());
+  const eye = new FreeCamera("eye", new Vector3(0, 9, 0), scene);
+  eye.setTarget(new Vector3(4, 0, 11));
+  const { shadows } = buildSun(scene, themeOf("ova"), graphicsPreset("ultra").world);
+  const trees = Array.from({ length: 400 }, (_, i) => {
+    const tree = CreateBox(`tree${i}`, { width: 3, depth: 3, height: 4 + (i % 9) }, scene);
+    tree.position.set((i % 20) * 10 - 100, 3, Math.floor(i / 20) * 10 - 100);
+    tree.freezeWorldMatrix();
+    shadows.addShadowCaster(tree);
+    return tree;
+  });
+  cullShadowCasters(
+    shadows,
+    scene,
+    () => eye.position,
+    () => 200,
+  );
+  const map = shadows.getShadowMap()!;
+  map.getInternalTexture()!.is2DArray = true; // else it has a single cascade
+  const choose = map.getCustomRenderList!;
+  const drawn: AbstractMesh[][] = [];
+  map.getCustomRenderList = (layer, ...offered) => {
+    const chosen = choose(layer, ...offered)!;
+    drawn[layer] = [...chosen];
+    return chosen;
+  };
+  scene.render();
+  const reaches = (tree: AbstractMesh, cascade: number) => {
+    const seen = (shadows as CascadedShadowGenerator).getCascadeTransformMatrix(cascade)!;
+    const corners = tree.getBoundingInfo().boundingBox.vectorsWorld.map((corner) => {
+      return Vector3.TransformCoordinates(corner, seen);
+    });
+    return corners.some(({ x, y }) => Math.abs(x) <= 1 && Math.abs(y) <= 1);
+  };
+  const missing = drawn.map((chosen, cascade) => {
+    return trees.filter((tree) => reaches(tree, cascade) && !chosen.includes(tree)).length;
+  });
+  expect(missing).toEqual([0, 0, 0]);
+  expect(drawn[0]!.length).toBeLessThan(trees.length / 10);
+});
 
 test("the shadow nearest to the player reaches as far at every view distance", () => {
   const engine = engineWithCascades();
