@@ -5,17 +5,22 @@ import { type Ramp, ramp, ramped, toGamma, toLinear } from "../kit/paint/palette
 import { between } from "../kit/random";
 import { clamp, smoothstep } from "../kit/vector";
 
-/** A green with much yellow in it: dry lands tint it to the red, and a juicy one would stay green on their sand. */
-export const FRESH_BLADES = ramp("28341a 3e5122 576e2e 74883a 98a44e");
-/** For low quality, which loses most of that tint in bright sun and draws the desert's tufts brightest: a fresh green would glare. */
-export const DRY_BLADES = ramp("2c3a1a 43582a 5c7033 6f7a3c 88864c");
+/** Green in the shade, straw in the light: dry lands tint it to the red, and a juicy green would stay one on their sand. */
+export const FRESH_BLADES = ramp("29351b 425225 5e6b2e 7e833c a2a151");
+/** For low quality, whose bright sun leaves little of that tint, and none of the blue: whatever is light would glare. */
+export const DRY_BLADES = ramp("2c381e 43532e 5d6a39 747945 8c8856");
 const STRAW = ramp("5c4d24 8f7c38 bda651 ddca7c");
-/** The game draws the cards three times as bright as the picture, but the tufts with flowers as it is: between both. */
-const DRAWN_WITH = [2.7, 2.75, 2.6];
+/**
+ * The game draws cards from three quarters, three times as bright as they are, and cuts herbs and flowers out of all four,
+ * half as bright as the cards. The last quarter is only theirs; the second one lies between, for autumn's dry herbs.
+ */
+export const DRAWN_WITH = [2.8, 2, 2.8, 1.5];
+/** Nothing is cut out of these. */
+export const DRAWN_WITH_ON_LOW = [3.3, 3.3, 3.3, 3.3];
 /** Rows below each tuft: in the smaller pictures for afar its foot would run into the tuft below. */
 const CLEAR = 8;
 
-export function paintGrassCards(width: number, blades: Ramp): Uint8Array {
+export function paintGrassCards(width: number, blades: Ramp, drawnWith: readonly number[]): Uint8Array {
   const height = width / 2;
   const pixels = new Uint8Array(width * height * 4);
   const sheet = new Float32Array(width * height * 4);
@@ -26,12 +31,13 @@ export function paintGrassCards(width: number, blades: Ramp): Uint8Array {
   }
   const ink = [0, 0, 0];
   for (let i = 0; i < width * height; i++) {
+    const cell = 2 * Number(i >= (width * height) / 2) + Number(i % width >= width / 2);
     const alpha = sheet[i * 4 + 3] as number;
     // empty ground keeps the grass colour: what is see-through must not darken the small pictures
     ramped(blades, 0.5, ink);
     for (let k = 0; k < 3; k++) {
       const seen = (sheet[i * 4 + k] as number) * alpha + (ink[k] as number) * (1 - alpha);
-      pixels[i * 4 + k] = Math.round(clamp(toGamma(toLinear(seen) / (DRAWN_WITH[k] as number))) * 255);
+      pixels[i * 4 + k] = Math.round(clamp(toGamma(toLinear(seen) / (drawnWith[cell] as number))) * 255);
     }
     pixels[i * 4 + 3] = Math.round(alpha * 255);
   }

@@ -29,7 +29,7 @@ import { SKIES } from "../sky/skies";
 import { skyFiles } from "../sky/sky-files";
 import { SOUND_JOBS } from "../sounds/sound-jobs";
 import { SURFACES } from "../surfaces/all-surfaces";
-import { DRY_BLADES, FRESH_BLADES, paintGrassCards } from "../surfaces/grass-cards";
+import { DRAWN_WITH, DRAWN_WITH_ON_LOW, DRY_BLADES, FRESH_BLADES, paintGrassCards } from "../surfaces/grass-cards";
 import { paintGreatDoor } from "../surfaces/great-door";
 import { surfaceFiles } from "../surfaces/surface-files";
 import type { Files, Job } from "./job";
@@ -128,8 +128,14 @@ const PICTURES: readonly Job[] = [
     name: "grass cards",
     sources: ["surfaces/grass-cards.ts"],
     make: async (): Promise<Files> => ({
-      ...(await picture("polyhaven/grass_cards.webp", paintGrassCards(1024, FRESH_BLADES), 1024, 512)),
-      ...(await picture("polyhaven/grass_cards_low.webp", paintGrassCards(1024, DRY_BLADES), 1024, 512, 512)),
+      ...(await picture("polyhaven/grass_cards.webp", paintGrassCards(1024, FRESH_BLADES, DRAWN_WITH), 1024, 512)),
+      ...(await picture(
+        "polyhaven/grass_cards_low.webp",
+        paintGrassCards(1024, DRY_BLADES, DRAWN_WITH_ON_LOW),
+        1024,
+        512,
+        512,
+      )),
     }),
   },
   {

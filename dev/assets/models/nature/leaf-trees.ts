@@ -15,8 +15,9 @@ const BARK = bark("2e1d18 553526 83583a b08556");
 const OAK = ramp("24301c 3a4d20 5c7028 88922f b4ac44 d6c562");
 const PLANE = ramp("22321f 38532a 57762f 7f9439 adb04e d0c670");
 const POPLAR = ramp("263620 3f5827 688030 969f3b b4b04a cdc266");
-const AUTUMN = ramp("4a1a1a 7d2c1f b04f24 d37f2e e6ae48 f3d57c");
-const GOLD = ramp("4a2c14 7a4a1c a8701f c89030 d8a844 e2bf68");
+/** Low quality shows all that is dark far darker, and red alone would be left of these two. */
+const AUTUMN = ramp("6a3620 964a26 b96027 d3802e e6ae48 f3d57c");
+const GOLD = ramp("69431f 8e5c22 b0782a c89030 d8a844 e2bf68");
 const MYRTLE = ramp("1e2c20 314a26 55702c 8a983a bfb858 e2d688");
 const SAGE = ramp("2a3124 3e482f 5a643c 787c48 938e5c a69e78");
 const POMEGRANATE = ramp("5e1519 a42a22 e2603a f7a766");
@@ -109,8 +110,8 @@ const TREES: Readonly<Record<"oak" | "wide" | "slim", LeafTree>> = {
       { at: [2.3, 3.1, 0.9], radius: 0.85, squash: 0.75 },
     ],
     cards: 230,
-    cardSize: 1.15,
-    leaf: {},
+    cardSize: 1.3,
+    leaf: { length: 0.12, width: 0.07, count: 280 },
     colours: [OAK, AUTUMN],
   },
   // the old plane tree of the village square: a roof that a whole market fits under
@@ -139,8 +140,8 @@ const TREES: Readonly<Record<"oak" | "wide" | "slim", LeafTree>> = {
       { at: [0.06, 7.5, -0.04], radius: 0.6, squash: 2.1 },
     ],
     cards: 190,
-    cardSize: 0.85,
-    leaf: { length: 0.12, width: 0.085, count: 240 },
+    cardSize: 0.96,
+    leaf: { length: 0.106, width: 0.075, count: 300 },
     colours: [POPLAR, GOLD],
   },
 };
