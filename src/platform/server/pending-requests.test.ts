@@ -156,6 +156,19 @@ test("a view of something else, long before the answer, shows no places", () => 
   expect(sent).toHaveLength(2);
 });
 
+test("a thing that waits is not taken from its old place while the bag is sorted, though that was asked later", () => {
+  ask("craft", { recipeId: "potion" });
+  pending.resolve("craft");
+  sell("pelt");
+  ask("bagSort", {});
+  pending.onView();
+  expect(sent).toHaveLength(2);
+  pending.resolve("bagSort");
+  bag = ["pelt", "sword"];
+  pending.onView();
+  expect(sent.at(-1)).toEqual(["shopSell", { invIndex: 0 }]);
+});
+
 test("the next row of the bag has its price before it can be bought", () => {
   ask("invRowBuy", {});
   pending.resolve("invRowBuy");

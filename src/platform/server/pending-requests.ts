@@ -195,8 +195,10 @@ export class PendingRequests {
 
   private mustWait(request: Asked): boolean {
     const uids = new Set(request.items.map(({ uid }) => uid));
-    const before = this.requests.slice(0, this.requests.indexOf(request));
-    return uids.size > 0 && before.some(({ rule, items }) => rule.moves || items.some(({ uid }) => uids.has(uid)));
+    const place = this.requests.indexOf(request);
+    // What was asked later and names nothing has gone out already.
+    const ahead = this.requests.filter((other, i) => i < place || (i > place && other.state !== "waits"));
+    return uids.size > 0 && ahead.some(({ rule, items }) => rule.moves || items.some(({ uid }) => uids.has(uid)));
   }
 
   private settle(ok: boolean, isIt: (request: Asked) => boolean): SentRequest | null {
