@@ -208,6 +208,16 @@ test("work that has changed nothing, or is not answered at all, holds nobody up 
   expect(sent).toHaveLength(6);
 });
 
+test("a move that is always answered holds up the bag until it is, also on a slow line", () => {
+  ask("mailTake", { id: 1 });
+  pending.onView();
+  sell("pelt");
+  pass(2000);
+  expect(sent).toHaveLength(1);
+  answer("mail");
+  expect(sent).toHaveLength(2);
+});
+
 test("the player hears of a thing that is gone when its turn comes", () => {
   ask("bulkDestroy", { uids: ["pelt"] });
   sell("pelt");

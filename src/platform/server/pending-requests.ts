@@ -258,7 +258,7 @@ function showsLater(request: Asked): boolean {
 
 /** Maybe the server has nothing to say to it. */
 function isQuiet({ state, rule }: Asked): boolean {
-  return state === "out" && rule.moves === true && rule.next !== "one";
+  return state === "out" && rule.moves === true && rule.shown !== undefined;
 }
 
 function finish(request: Asked): void {

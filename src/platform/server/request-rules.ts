@@ -154,7 +154,7 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   guildLead: { next: "any", check: GUILD },
   guildKick: { next: "any", check: GUILD },
   guildLeave: { next: "any", check: GUILD },
-  guildDeposit: { next: "same", check: VAULT, moves: true },
+  guildDeposit: { next: "same", check: VAULT, moves: true, shown: "or answered" },
   guildWithdraw: { next: "same", check: VAULT },
   guildWarDeclare: { next: "one", check: WAR, apart: true },
   guildWarRespond: { next: "any", check: WAR },
