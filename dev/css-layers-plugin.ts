@@ -4,12 +4,16 @@
  */
 import type { Plugin } from "vite";
 
-/** The later wins: letters, colours and plain controls come first, and last what thumbs need of everything. */
-const LAYERS = ["base", "platform", "control", "world", "entities", "ui", "windows", "session", "boot", "touch"];
+/** The later wins: letters, colours and plain controls come first, then what thumbs need of everything, and last what hides. */
+const LAYERS = [
+  ...["base", "platform", "control", "world", "entities", "ui", "windows", "session", "boot", "touch"],
+  "steps-back",
+];
 const APART: readonly [RegExp, string][] = [
   [/\/src\/ui\/(theme|frame\/[\w-]+)\.css$/, "base"],
   // Where the windows beside the bag stand: their own sheets may say more.
   [/\/src\/windows\/inventory\/[\w-]+\.css$/, "ui"],
+  [/\/src\/ui\/hud\/steps-back\.css$/, "steps-back"],
   [/\/src\/(ui\/hud\/touch\/[\w-]+|control\/input\/touch-controls)\.css$/, "touch"],
 ];
 

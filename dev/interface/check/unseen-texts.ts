@@ -3,8 +3,9 @@
 import type { Page } from "playwright-core";
 import { LEFT_OUT, type LeftOut } from "./left-out";
 
-export async function findUnseenTexts(page: Page): Promise<string[]> {
+export async function findUnseenTexts(page: Page, isThorough: boolean): Promise<string[]> {
   const still = await page.evaluate(findUnseen, LEFT_OUT);
+  if (!isThorough) return still;
   await page.emulateMedia({ reducedMotion: "no-preference" });
   const moving = await page.evaluate(findUnseen, LEFT_OUT);
   await page.emulateMedia({ reducedMotion: "reduce" });
@@ -19,7 +20,18 @@ function findUnseen(leftOut: readonly LeftOut[]): string[] {
   const PASSING = `${window.touches.opened}, .tooltip, .notice, .onb-hint`; // the player reads them, and they go
   const faults = new Set<string>();
   const known = leftOut.filter(({ on }) => !on || matchMedia(on).matches).map(({ texts }) => texts);
-  const isDecided = (element: Element): boolean => element.closest(["[hidden]", "option", ...known].join()) !== null;
+  const selectorsOf = (rules: Iterable<CSSRule>): string[] =>
+    [...rules].flatMap((rule) => {
+      if (rule instanceof CSSStyleRule) return rule.selectorText;
+      return rule instanceof CSSMediaRule && !matchMedia(rule.conditionText).matches
+        ? []
+        : selectorsOf((rule as CSSGroupingRule).cssRules ?? []);
+    });
+  const steppedBack = [...document.styleSheets]
+    .flatMap(({ cssRules }) => [...cssRules])
+    .filter((rule) => rule instanceof CSSLayerBlockRule && rule.name === "steps-back");
+  const decided = ["[hidden]", "option", ...known, ...selectorsOf(steppedBack)].join();
+  const isDecided = (element: Element): boolean => element.closest(decided) !== null;
   // else the page names what lies below the words that let the pointer through
   const touchable = document.createElement("style");
   touchable.textContent = "#ui * { pointer-events: auto !important; }";
@@ -61,7 +73,8 @@ function findUnseen(leftOut: readonly LeftOut[]): string[] {
     if (boxes.length === 0) return "has no size";
     let shown = boxes;
     for (let holder: HTMLElement | null = element; holder && holder.id !== "ui"; holder = holder.parentElement) {
-      const { overflowX, overflowY } = getComputedStyle(holder);
+      const { overflowX, overflowY, maxHeight } = getComputedStyle(holder);
+      if (maxHeight === "0px") return null; // folded on purpose
       if (overflowX === "visible" && overflowY === "visible") continue;
       const edge = holder.getBoundingClientRect();
       const inside = shown.map((box) => meet(box, edge)).filter((box) => !isEmpty(box));

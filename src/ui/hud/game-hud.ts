@@ -15,6 +15,7 @@ import { OwnFrame } from "./own-frame";
 import { type ToastKind, ZoneBanners } from "./zone-banners";
 import "./hud.css";
 import "./left-stack.css";
+import "./steps-back.css";
 import "./touch/touch.css";
 
 const TOAST_MS = 3000;
