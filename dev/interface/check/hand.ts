@@ -3,11 +3,12 @@
 import { setTimeout } from "node:timers/promises";
 import type { CDPSession, Page } from "playwright-core";
 import {
+  awaitPresses,
   findGrip,
   findLists,
+  findMiddles,
   findMissedButtons,
   findMovedSlider,
-  findPlaces,
   findSliders,
   isTakenBack,
   scrollBack,
@@ -30,11 +31,22 @@ const PATIENCE = 3;
 /** `thumbs`: one of them rests on the stick while the other one presses. */
 export type Hand = "mouse" | "finger" | "thumbs";
 
-export async function tryByHand(page: Page, devtools: CDPSession, by: Hand): Promise<string[]> {
+/**
+ * What was pressed or pulled before, with its place and screen: the display stands behind every window, and the bag beside
+ * many. There the browser is asked what a press would hit.
+ */
+const tried = new Set<string>();
+
+function isNew(screen: string, part: string): boolean {
+  const key = `${screen} ${part}`;
+  return !tried.has(key) && tried.add(key) !== undefined;
+}
+
+export async function tryByHand(page: Page, devtools: CDPSession, by: Hand, screen: string): Promise<string[]> {
   const pull = by === "mouse" ? turnWheel : pullByFinger;
   return [
-    ...(await findDeadButtons(page, by, devtools)),
-    ...(await findStuckLists(page, pull, devtools)),
+    ...(await findDeadButtons(page, by, devtools, screen)),
+    ...(await findStuckLists(page, pull, devtools, screen)),
     ...(by === "mouse" ? [] : await findMovedSliders(page, devtools)),
   ];
 }
@@ -46,9 +58,13 @@ interface Place {
 
 const PRESSES = { mouse: pressByMouse, finger: pressByFinger, thumbs: pressByFingers };
 
-async function findDeadButtons(page: Page, by: Hand, devtools: CDPSession): Promise<string[]> {
+async function findDeadButtons(page: Page, by: Hand, devtools: CDPSession, screen: string): Promise<string[]> {
   const press = PRESSES[by];
-  const places = await page.evaluate(findPlaces, by === "thumbs");
+  const middles = await page.evaluate(findMiddles, by === "thumbs");
+  const places = await page.evaluate(
+    awaitPresses,
+    middles.map((middle) => isNew(screen, middle)),
+  );
   for (let at = 0; at < places.length; at += MOST_FINGERS) await press(devtools, places.slice(at, at + MOST_FINGERS));
   return page.evaluate(findMissedButtons);
 }
@@ -85,10 +101,12 @@ async function findStuckLists(
   page: Page,
   pull: (devtools: CDPSession, from: Place) => Promise<unknown>,
   devtools: CDPSession,
+  screen: string,
 ): Promise<string[]> {
   const faults: string[] = [];
   const lists = await page.evaluate(findLists);
-  for (const [index, name] of lists.entries()) {
+  for (const [index, { name, place }] of lists.entries()) {
+    if (!isNew(screen, place)) continue;
     let [before, inVain, pulls] = [-1, 0, 0];
     for (; pulls < MOST_PULLS; pulls++) {
       const { at, scrolled, hidden } = await page.evaluate(findGrip, index);

@@ -33,8 +33,8 @@ interface Screen {
   height: number;
   /** Scale of the interface, the world behind it. */
   about: string;
-  /** Measuring letters takes longer than all else: not on every screen. */
-  measuresLetters?: true;
+  /** What takes longest or hardly depends on the screen: letters against what lies behind them, animations, states. */
+  isThorough?: true;
 }
 
 /** A part of the interface and where to look at it. */
@@ -50,13 +50,13 @@ interface Visit {
 
 const SCREENS: Readonly<Record<"mouse" | "finger" | "app", Readonly<Record<string, Screen>>>> = {
   mouse: {
-    desk: { width: 1920, height: 1080, about: "world=valley", measuresLetters: true },
+    desk: { width: 1920, height: 1080, about: "world=valley", isThorough: true },
     laptop: { width: 1366, height: 768, about: "world=valley" },
     // The same with the browser's bars, and a smaller one
     "laptop-bars": { width: 1366, height: 625, about: "world=valley" },
     "laptop-small": { width: 1280, height: 577, about: "world=snow" },
-    "laptop-0.8": { width: 1280, height: 720, about: "scale=0.8&world=snow", measuresLetters: true },
-    "laptop-1.3": { width: 1280, height: 720, about: "scale=1.3&world=dungeon", measuresLetters: true },
+    "laptop-0.8": { width: 1280, height: 720, about: "scale=0.8&world=snow", isThorough: true },
+    "laptop-1.3": { width: 1280, height: 720, about: "scale=1.3&world=dungeon", isThorough: true },
     // What the browser's own zoom and its bars leave of a screen of 1366 by 768
     "zoom-67": { width: 2039, height: 963, about: "world=snow" },
     "zoom-150": { width: 911, height: 430, about: "world=snow" },
@@ -76,8 +76,8 @@ const SCREENS: Readonly<Record<"mouse" | "finger" | "app", Readonly<Record<strin
   },
   // Phones with their bars around the page
   app: {
-    phone: { width: 844, height: 390, about: "world=snow", measuresLetters: true },
-    upright: { width: 390, height: 844, about: "world=valley", measuresLetters: true },
+    phone: { width: 844, height: 390, about: "world=snow", isThorough: true },
+    upright: { width: 390, height: 844, about: "world=valley", isThorough: true },
   },
 };
 /** One of each kind is enough for another game's names and prices. */
@@ -204,22 +204,22 @@ async function work(by: "mouse" | "finger"): Promise<void> {
     await tab.goto(`${page}?show=${show}${manner}#${first![1].about}`);
     await tab.waitForSelector("body[data-ready]");
     if (content && !(await tab.evaluate(showsText, OTHER_CONTENTS[content as keyof typeof OTHER_CONTENTS]))) continue;
-    for (const [screen, { width, height, about, measuresLetters }] of screens) {
+    for (const [screen, { width, height, about, isThorough = false }] of screens) {
       await tab.setViewportSize({ width, height });
       await tab.evaluate((hash) => location.replace(`#${hash}`), about);
       await tab.evaluate(settle);
       const file = join(screenshots, `${name}-${screen}.jpg`);
       await tab.screenshot({ path: file, type: "jpeg", scale: "css" });
-      const touch = async () => [
-        ...(await findUnseenTexts(tab)),
-        ...(await tab.evaluate(findAlikeStates)),
-        ...(by === "mouse" ? await tab.evaluate(findLostHand) : []),
+      const touch = async (hands: string) => [
+        ...(await findUnseenTexts(tab, isThorough)),
+        ...(isThorough ? await tab.evaluate(findAlikeStates) : []),
+        ...(isThorough && by === "mouse" ? await tab.evaluate(findLostHand) : []),
         ...(await tab.evaluate(findSmallPictures)),
-        ...(measuresLetters ? await findFaintTexts(tab, DENSITY[by]) : []),
-        ...(await tryByHand(tab, devtools, by === "mouse" ? by : width > height ? "thumbs" : "finger")),
+        ...(isThorough ? await findFaintTexts(tab, DENSITY[by]) : []),
+        ...(await tryByHand(tab, devtools, by === "mouse" ? by : width > height ? "thumbs" : "finger", hands)),
         ...(by === "finger" ? await tab.evaluate(findLostFields, ABOVE_KEYBOARD) : []),
       ];
-      const look = async () =>
+      const look = async (hands: string) =>
         new Set([
           ...errors.splice(0),
           ...(await tab.evaluate(findOverlaps)),
@@ -227,12 +227,12 @@ async function work(by: "mouse" | "finger"): Promise<void> {
           ...(await tab.evaluate(findCutParts)),
           ...(await tab.evaluate(findBurstPlates)),
           ...(await tab.evaluate(findHiddenPlayers)),
-          ...(content ? [] : await touch()),
+          ...(content ? [] : await touch(hands)),
         ]);
-      let faults = await look();
+      let faults = await look(screen);
       if (faults.size > 0 && ![...faults].some((fault) => fault.startsWith("error"))) {
         await setTimeout(SECOND_LOOK_MS); // a busy machine is late with its layout
-        faults = await look();
+        faults = await look(file); // everything is pressed again
       }
       report(`${name}-${screen}`, faults);
     }

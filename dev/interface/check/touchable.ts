@@ -7,6 +7,7 @@ interface Place {
   button: Element;
   x: number;
   y: number;
+  isMiddle: boolean;
   /** Unknown before the press. */
   hit?: Element | null;
   isMissed?: boolean;
@@ -130,9 +131,9 @@ export function rememberTouches(): void {
 
 /**
  * The middle of every button that is seen, and four places near its edges. Presses take long: they go to the middles, and
- * the browser is asked what it would hit at the edges.
+ * the browser is asked what it would hit at the edges. Answers what stands in the middles.
  */
-export function findPlaces(hasRestingFinger: boolean): { x: number; y: number }[] {
+export function findMiddles(hasRestingFinger: boolean): string[] {
   const { touches } = window;
   touches.hasRestingFinger = hasRestingFinger;
   const all = document.querySelectorAll<HTMLElement>("#ui *");
@@ -158,13 +159,23 @@ export function findPlaces(hasRestingFinger: boolean): { x: number; y: number }[
       const y = top + height * (0.5 + down);
       const isShown = x > shown.left + 1 && x < shown.right - 1 && y > shown.top + 1 && y < shown.bottom - 1;
       if (!isShown) return [];
-      const place: Place = { button, x, y };
-      if (across !== 0 || down !== 0) touches.press(place, document.elementFromPoint(x, y));
+      const place: Place = { button, x, y, isMiddle: across === 0 && down === 0 };
+      touches.press(place, document.elementFromPoint(x, y));
       return [place];
     });
   });
-  touches.isFeeling = true;
-  return touches.places.flatMap(({ x, y, hit }) => (hit === undefined ? [{ x, y }] : []));
+  return touches.places.flatMap(({ button, x, y, isMiddle, isMissed }) =>
+    isMiddle ? [`${button.className} ${Math.round(x)} ${Math.round(y)} ${isMissed ? "missed" : ""}`] : [],
+  );
+}
+
+/** Of all middles, whether each will be pressed. */
+export function awaitPresses(willPress: boolean[]): { x: number; y: number }[] {
+  const { touches } = window;
+  const pressed = touches.places.filter(({ isMiddle }) => isMiddle).filter((_, index) => willPress[index]);
+  for (const place of pressed) delete place.hit;
+  touches.isFeeling = pressed.length > 0;
+  return pressed.map(({ x, y }) => ({ x, y }));
 }
 
 /**
@@ -202,14 +213,18 @@ export async function findMissedButtons(): Promise<string[]> {
   return faults.length > MOST ? [...faults.slice(0, MOST), `and ${faults.length - MOST} more`] : faults;
 }
 
-/** All that can scroll or stands in something that does. Answers their names. */
-export function findLists(): string[] {
+/** All that can scroll or stands in something that does. */
+export function findLists(): { name: string; place: string }[] {
   const { touches } = window;
   touches.lists = [...document.querySelectorAll<HTMLElement>("#ui *")].filter((list) => {
     const { overflowY } = getComputedStyle(list);
     return (overflowY === "auto" || overflowY === "scroll") && list.checkVisibility() && list.lastElementChild;
   });
-  return touches.lists.map((list) => `.${[...list.classList].slice(0, 2).join(".")}`);
+  return touches.lists.map((list) => {
+    const name = `.${[...list.classList].slice(0, 2).join(".")}`;
+    const { x, y, width, height } = list.getBoundingClientRect();
+    return { name, place: [name, list.scrollHeight, ...[x, y, width, height].map(Math.round)].join(" ") };
+  });
 }
 
 export interface Grip {
