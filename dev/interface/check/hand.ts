@@ -44,11 +44,13 @@ function isNew(screen: string, part: string): boolean {
 
 export async function tryByHand(page: Page, devtools: CDPSession, by: Hand, screen: string): Promise<string[]> {
   const pull = by === "mouse" ? turnWheel : pullByFinger;
-  return [
+  const faults = [
     ...(await findDeadButtons(page, by, devtools, screen)),
     ...(await findStuckLists(page, pull, devtools, screen)),
     ...(by === "mouse" ? [] : await findMovedSliders(page, devtools)),
   ];
+  if (by === "mouse") await page.mouse.move(0, 0); // away from what tells more under a pointer
+  return faults;
 }
 
 interface Place {

@@ -52,7 +52,7 @@ export const LEFT_OUT: readonly LeftOut[] = [
     why: "the recipes cover the bag, which is there again when they are closed",
   },
   {
-    texts: ".inventory:has(~ .game-window:not([hidden])) :is(.inv-doll, .inv-foot, .inv-rows)",
+    texts: ".inventory:has(~ .game-window:not([hidden])) :is(.inv-doll, .inv-foot, .inv-rows, .inv-hint)",
     on: "(max-height: 520px), (max-width: 1100px)",
     why: "the bag stands beside another window",
   },

@@ -42,7 +42,6 @@ interface Visit {
   name: string;
   /** What the page is asked for. */
   show: string;
-  isInApp: boolean;
   /** Another game's: looked at, not touched. */
   content: string | undefined;
   screens: [name: string, screen: Screen][];
@@ -82,8 +81,8 @@ const SCREENS: Readonly<Record<"mouse" | "finger" | "app", Readonly<Record<strin
 };
 /** One of each kind is enough for another game's names and prices. */
 const OTHER_CONTENT_SCREENS = new Set(["laptop-bars", "phone-small", "upright-small"]);
-/** A phone's letters are drawn with twice as many pixels. */
-const DENSITY = { mouse: 1, finger: 2 };
+/** A phone's letters are drawn with twice as many pixels. That takes long, and matters where letters are measured. */
+const DENSITY = { mouse: 1, finger: 1, app: 2 };
 /** What the keyboard on the screen leaves of the height. */
 const ABOVE_KEYBOARD = { upright: 0.55, flat: 0.46 };
 const AT_ONCE = availableParallelism();
@@ -107,12 +106,12 @@ await new Promise((done) => server.once("listening", done));
 const page = `http://127.0.0.1:${(server.address() as AddressInfo).port}/dev/interface/index.html`;
 
 const ways = await listWays();
-const queues = { mouse: listVisits("mouse"), finger: [...listVisits("finger"), ...listVisits("app")] };
-if (queues.mouse.length + queues.finger.length === 0) throw new Error(`No part is called "${wanted}"`);
+const queues = { mouse: listVisits("mouse"), finger: listVisits("finger"), app: listVisits("app") };
+if (Object.values(queues).every(({ length }) => length === 0)) throw new Error(`No part is called "${wanted}"`);
 let faulty = 0;
 await Promise.all(
   Array.from({ length: AT_ONCE }, async () => {
-    for (const by of ["mouse", "finger"] as const) await work(by);
+    for (const by of ["mouse", "finger", "app"] as const) await work(by);
   }),
 );
 console.log(faulty === 0 ? "Everything is in its place." : `${faulty} cases with faults.`);
@@ -136,8 +135,8 @@ async function listWays(): Promise<string[]> {
 }
 
 /** In a browser of its own: behind another tab, it is drawn seldom and loses pulls. */
-async function openTab(by: "mouse" | "finger"): Promise<Page> {
-  const isTouch = by === "finger";
+async function openTab(by: keyof typeof SCREENS): Promise<Page> {
+  const isTouch = by !== "mouse";
   const browser = await chromium.launch({
     executablePath: findChromium() || undefined,
     args: ["--disable-gpu", "--disable-smooth-scrolling"],
@@ -180,7 +179,7 @@ function listVisits(by: keyof typeof SCREENS): Visit[] {
       const screens = Object.entries(SCREENS[by]).filter(
         ([screen]) => new RegExp(wanted).test(`${name}-${screen}`) && (!content || OTHER_CONTENT_SCREENS.has(screen)),
       );
-      return screens.length > 0 ? [{ name, show, content, isInApp: by === "app", screens }] : [];
+      return screens.length > 0 ? [{ name, show, content, screens }] : [];
     }),
   );
 }
@@ -189,7 +188,7 @@ function listVisits(by: keyof typeof SCREENS): Visit[] {
  * A part is opened once and taken from screen to screen, as a phone that is turned. All parts come to the same tab: a new
  * one takes the browser four times as long.
  */
-async function work(by: "mouse" | "finger"): Promise<void> {
+async function work(by: keyof typeof SCREENS): Promise<void> {
   const queue = queues[by];
   if (queue.length === 0) return;
   const tab = await openTab(by);
@@ -197,8 +196,8 @@ async function work(by: "mouse" | "finger"): Promise<void> {
   const errors: string[] = [];
   tab.on("pageerror", ({ message }) => errors.push(`error in the page: ${message}`));
   for (let next = queue.shift(); next; next = queue.shift()) {
-    const { name, show, content, isInApp, screens } = next;
-    const manner = (by === "finger" ? "&touch" : "") + (isInApp ? "&app" : "") + (content ? `&content=${content}` : "");
+    const { name, show, content, screens } = next;
+    const manner = { mouse: "", finger: "&touch", app: "&touch&app" }[by] + (content ? `&content=${content}` : "");
     const [first] = screens;
     await tab.setViewportSize(first![1]);
     await tab.goto(`${page}?show=${show}${manner}#${first![1].about}`);
@@ -217,7 +216,7 @@ async function work(by: "mouse" | "finger"): Promise<void> {
         ...(await tab.evaluate(findSmallPictures)),
         ...(isThorough ? await findFaintTexts(tab, DENSITY[by]) : []),
         ...(await tryByHand(tab, devtools, by === "mouse" ? by : width > height ? "thumbs" : "finger", hands)),
-        ...(by === "finger" ? await tab.evaluate(findLostFields, ABOVE_KEYBOARD) : []),
+        ...(by !== "mouse" ? await tab.evaluate(findLostFields, ABOVE_KEYBOARD) : []),
       ];
       const look = async (hands: string) =>
         new Set([
@@ -237,7 +236,7 @@ async function work(by: "mouse" | "finger"): Promise<void> {
       report(`${name}-${screen}`, faults);
     }
     // Last: windows close by it
-    if (by === "finger" && !isInApp && !content) report(`${name}-sent`, await findDeafFields(tab));
+    if (by === "finger" && !content) report(`${name}-sent`, await findDeafFields(tab));
   }
   await tab.context().browser()?.close();
 }
