@@ -1,5 +1,5 @@
 /** Things in the ground that the player can use, and the hints that tell him so. */
-import { interactName } from "#control/input/key-words";
+import { keyBindings } from "#control/input/key-bindings";
 import type { RunningSession, WorldSession } from "./session-state";
 
 /** Metres, where the map names no other. */
@@ -31,12 +31,12 @@ export function worldHints(session: RunningSession): (now: number) => void {
     if (now - last.spot > HINT_PAUSE.spot && hiddenSpot.ready(now)) {
       if (hiddenSpot.nearest(x, z, systems?.config.hidden_search_range ?? DEFAULT_RANGE) !== null) {
         last.spot = now;
-        hud.notice(`Burada bir şey parlıyor… aramak için ${interactName()}`, "info");
+        hud.notice(`Burada bir şey parlıyor… aramak için ${keyBindings().label("interact")}`, "info");
       }
     }
     if (now - last.vein <= HINT_PAUSE.vein) return;
     if (veins.nearest(x, z, systems?.config.mining_range ?? DEFAULT_RANGE, now) === null) return;
     last.vein = now;
-    hud.notice(`Maden damarı: kazmak için ${interactName()} (çantanda Kazma olmalı)`, "info");
+    hud.notice(`Maden damarı: kazmak için ${keyBindings().label("interact")} (çantanda Kazma olmalı)`, "info");
   };
 }

@@ -235,14 +235,6 @@ test.each([
   vi.restoreAllMocks();
 });
 
-test("for a thumb, the prompt names the button that takes it", () => {
-  document.body.className = "touch-ui";
-  drops = { a: { itemId: "Kılıç", x: 1 } };
-  combat.frame(0);
-  document.body.className = "";
-  expect(hud.setPrompt).toHaveBeenLastCalledWith("[Al / Konuş] Al: Kılıç");
-});
-
 test("a lock ends by the server's clock, however wrong the device's is", () => {
   clockOffset = 600_000;
   drops = { a: { itemId: "Kılıç", ownerId: "other", lockUntil: Date.now() + clockOffset - 1 } };

@@ -1,6 +1,6 @@
 /** Picking up loot: by a press, by holding the key, and the line that says what lies in reach. */
 
-import { interactName } from "#control/input/key-words";
+import { keyBindings } from "#control/input/key-bindings";
 import type { Notice } from "#platform/page/notice";
 import type { SentRequest } from "#platform/server/pending-requests";
 import type { Send } from "#platform/server/room-link";
@@ -147,7 +147,7 @@ export class LootPickup {
     const near = Math.hypot(drop.x - position.x, drop.z - position.z) <= this.range;
     this.takeable = near && locked === 0;
     if (locked > 0) hud.setPrompt(`Bu ganimet henüz senin değil — ${locked} sn`, true);
-    else if (near) hud.setPrompt(`[${interactName()}] Al: ${entities.dropName(drop)}`);
+    else if (near) hud.setPrompt(`[${keyBindings().label("interact")}] Al: ${entities.dropName(drop)}`);
     else hud.setPrompt(`${entities.dropName(drop)} — almak için yaklaş`);
   }
 

@@ -1,14 +1,8 @@
 import { type ActionId, keyBindings } from "./key-bindings";
-import { isTouchUi } from "./touch-ui";
 
 /** Writes the keys as they are bound now: "{inventory}" becomes "I". */
 export function withKeyNames(text: string): string {
   return text.replace(/\{(\w+)\}/g, (_, action: ActionId) => keyBindings().label(action));
-}
-
-/** What takes, talks and searches: a key, or the thumb's button by its own name. */
-export function interactName(): string {
-  return isTouchUi() ? "Al / Konuş" : keyBindings().label("interact");
 }
 
 /** For what stays on the screen: written now, and again whenever the player binds other keys. */

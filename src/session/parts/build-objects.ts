@@ -1,6 +1,6 @@
 /** Who and what stands in the world besides players and monsters, and how far it all is drawn. */
 
-import { interactName } from "#control/input/key-words";
+import { keyBindings } from "#control/input/key-bindings";
 import { readShellInfo } from "#platform/native-bridge";
 import { effectiveQuality } from "#platform/settings/settings-store";
 import type { LoadedWorld } from "#session/load-map";
@@ -62,7 +62,7 @@ function buildGates(
     level: () => session.self?.level ?? 1,
     notice: (text, kind) => hud.notice(text, kind),
     project: (x, height, z, out) => entities.project(x, height, z, out),
-    key: interactName,
+    key: () => keyBindings().label("interact"),
   });
 }
 
