@@ -1,4 +1,7 @@
-/** Names, quests and windows as the page words them. The bag is compared with the server's already. */
+/**
+ * Names, quests and windows as the page words them. Gates and letter boxes bear theirs only near by, and the bag is
+ * compared with the server's already.
+ */
 import type { RunningSession } from "#session/session-state";
 import { WINDOW_IDS, WINDOWS } from "#windows/window-list";
 import { pressKey } from "../page-hands";
@@ -18,7 +21,7 @@ export async function shownWords({ parts }: RunningSession): Promise<Set<string>
     parts.menu.close();
   };
   await closeAll();
-  const shown = words(".nametag.self, .nametag.npc:not(.mail-tag), .quest-tracker, .pt-frame");
+  const shown = words(".nametag.self, .nametag.npc:not(.mail-tag, .gate-tag), .quest-tracker, .pt-frame");
   for (const id of WINDOW_IDS) {
     if (LEFT_OUT.has(id)) continue;
     pressKey(WINDOWS[id].key);
