@@ -68,8 +68,8 @@ const PATIENCE_MS = 10_000;
 const BACK_WITHIN_MS = 15_000;
 const INSISTS_MS = 7_000;
 const DUEL_MS = 130_000;
-/** The page waits for the own view, at most for 2 seconds, and for the line. */
-const HELD_BACK_MS = 4_000;
+/** The page waits for a late answer, then at most for 2.5 seconds for the own view, and for the line. */
+const HELD_BACK_MS = 5_500;
 /** The smith keeps the player in suspense, and the bag as it was; after a break the page waits for news. */
 const REVEAL_MS = 10_000;
 
