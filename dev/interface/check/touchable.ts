@@ -42,7 +42,8 @@ declare global {
 export function rememberTouches(): void {
   const OPENED =
     ".game-window, .points-panel, .quest-dialog, .dialog-back, .menu-back, .death, .arena-result, .touch-menu, " +
-    ".onb-emote-menu, .autopot-panel, .bulk-box, .wh-overlay, .pt-menu, .undo-bar, .friend-prompt, .tc-chat-open .chat, .tc-menu-open .hud-buttons";
+    ".onb-emote-menu, .autopot-panel, .bulk-box, .wh-overlay, .pt-menu, .undo-bar, .friend-prompt, .tc-chat-open .chat, " +
+    ".tc-menu-open .hud-buttons, body:not(.touch-ui) .onb-hint";
   const orders = new Map<Element, number>();
   let last = 0;
   const look = (): void => {
