@@ -108,6 +108,7 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     send: sessionSend,
     ping: (answered: () => void) => connection.ping(answered),
     isOpen: () => !connection.isDown && room.connection.isOpen,
+    isCatchingUp: () => connection.isCatchingUp,
   };
   const pending = new PendingRequests(line, (sentence) => session.parts?.ui.tell(sentence));
   const session: WorldSession = {

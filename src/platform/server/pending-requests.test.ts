@@ -13,6 +13,7 @@ const sent: unknown[] = [];
 const told: string[] = [];
 const ping = vi.fn<(answered: () => void) => void>();
 let isOpen: boolean;
+let isCatchingUp: boolean;
 let bag: string[];
 let pending: PendingRequests;
 let ask: Request;
@@ -21,9 +22,11 @@ beforeEach(() => {
   sent.length = told.length = 0;
   ping.mockReset().mockImplementation((answered) => answered());
   isOpen = true;
+  isCatchingUp = false;
   bag = ["sword", "pelt", "herb"];
   const hear = (type: string, payload: unknown) => void sent.push([type, payload]);
-  pending = new PendingRequests({ send: hear, ping, isOpen: () => isOpen }, (sentence) => void told.push(sentence));
+  const line = { send: hear, ping, isOpen: () => isOpen, isCatchingUp: () => isCatchingUp };
+  pending = new PendingRequests(line, (sentence) => void told.push(sentence));
   ask = guardedSend(pending, hear);
 });
 
@@ -145,11 +148,15 @@ test.each<{ type: "bagSort" | "openChest"; order: string; first: "view" | "answe
   expect(sent.at(-1)).toEqual(["shopSell", { invIndex: 0 }]);
 });
 
-test("a view of something else, long before the answer, shows no places", () => {
+test.each([
+  { old: "long before the answer", gap: 500, held: false },
+  { old: "held up on the way until the answer came", gap: 0, held: true },
+])("a view of something else, $old, shows no places", ({ gap, held }) => {
   ask("bagSort", {});
   sell("pelt");
+  isCatchingUp = held;
   pending.onView();
-  pass(500);
+  pass(gap);
   pending.resolve("bagSort");
   expect(sent).toHaveLength(1);
   pending.onView();

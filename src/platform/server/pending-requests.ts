@@ -52,6 +52,8 @@ export interface ServerLine {
   ping(answered: () => void): void;
   /** What is asked on a closed line goes out when it is back. False also in the moment before the break is noticed. */
   isOpen(): boolean;
+  /** What arrives right now may have been held up on the way, and be older than what was asked. */
+  isCatchingUp(): boolean;
 }
 
 const NEVER = -Infinity;
@@ -151,7 +153,7 @@ export class PendingRequests {
       return;
     }
     const next = this.requests.find((request) => request.state === "out" && showsLater(request));
-    if (next) next.seenAt = performance.now();
+    if (next && !this.line.isCatchingUp()) next.seenAt = performance.now();
     this.goOn();
   }
 

@@ -4,7 +4,12 @@ import type { Request, Send } from "./room-link";
 
 /** The way to a server that a test plays: it hears what goes out, answers every ping, and shows before it answers. */
 export function testRequests(hear: Send): { pending: PendingRequests; send: Request } {
-  const line = { send: hear, ping: (answered: () => void) => answered(), isOpen: () => true };
+  const line = {
+    send: hear,
+    ping: (answered: () => void) => answered(),
+    isOpen: () => true,
+    isCatchingUp: () => false,
+  };
   const pending = new PendingRequests(line, () => {});
   const resolve = pending.resolve.bind(pending);
   pending.resolve = (word, ok) => {

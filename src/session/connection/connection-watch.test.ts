@@ -96,3 +96,20 @@ test("everybody who asks gets the answer to a question that went out after their
   await vi.advanceTimersByTimeAsync(LAG_MS);
   expect(first).toHaveBeenCalledOnce();
 });
+
+test("what comes at once after a pause may be old, as long as the line catches up", async () => {
+  const connection = watch();
+  const steps: [ms: number, isCatchingUp: boolean][] = [
+    [100, false],
+    [100, false],
+    [900, true],
+    [20, true],
+    [100, false],
+  ];
+  handlers.state!();
+  for (const [ms, isCatchingUp] of steps) {
+    await vi.advanceTimersByTimeAsync(ms);
+    expect([ms, connection.isCatchingUp]).toEqual([ms, isCatchingUp]);
+    handlers.state!();
+  }
+});

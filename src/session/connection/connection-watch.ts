@@ -23,6 +23,8 @@ export interface ConnectionWatch {
   readonly isDown: boolean;
   /** When the room's state was last known to be the newest: it has changed, or there was nothing new. Page clock. */
   readonly heardAt: number;
+  /** What arrives right now may have been held up on the way. */
+  readonly isCatchingUp: boolean;
   /** The server answers after all that was sent before; a line that breaks never does. */
   ping(answered?: Answered): void;
   /** After close code 4003; true when the page is being reloaded. */
@@ -71,6 +73,9 @@ export function watchConnection(room: WorldRoom): ConnectionWatch {
     },
     get heardAt() {
       return pulse.heardAt;
+    },
+    get isCatchingUp() {
+      return pulse.isCatchingUp;
     },
     ping: (answered) => pulse.ping(answered),
     async giveUp() {

@@ -202,4 +202,10 @@ test("a tab that was away for too long comes back when the player looks at it, u
   expect(uiRoot.textContent).toContain("başka bir sekmede");
 });
 
-const watchOf = (reloads: boolean) => ({ isDown: true, heardAt: 0, ping() {}, giveUp: vi.fn(async () => reloads) });
+const watchOf = (reloads: boolean) => ({
+  isDown: true,
+  heardAt: 0,
+  isCatchingUp: false,
+  ping() {},
+  giveUp: vi.fn(async () => reloads),
+});

@@ -16,6 +16,10 @@ const MOST_OPENING_LOOKS = 4;
 /** The world may go on here while nothing arrives there, so the server is asked now and then, and may take longer. */
 const ASK_AFTER_LOOKS = 5;
 const MOST_UNANSWERED_LOOKS = 12;
+/** Far longer than between two updates of the room's state. */
+const PAUSE_MS = 300;
+/** What was held up on the way arrives all at once. */
+const BURST_MS = 100;
 /** With this code the room client opens a new line at once; the browser would first wait for the old one's goodbye. */
 const MAY_TRY_RECONNECT = 4010;
 
@@ -25,6 +29,8 @@ export class LinePulse {
   isDown = false;
   /** Page clock. */
   heardAt = 0;
+  /** The first news after the last pause. */
+  private pausedUntil = 0;
   private readonly listening = setInterval(() => this.listen(), LISTEN_EVERY_MS);
   private silentLooks = 0;
   private unansweredLooks = 0;
@@ -51,12 +57,20 @@ export class LinePulse {
     this.unansweredLooks = 0;
   }
 
+  /** Maybe what arrives right now was said long ago. */
+  get isCatchingUp(): boolean {
+    const now = performance.now();
+    return now - this.heardAt > PAUSE_MS || now - this.pausedUntil < BURST_MS;
+  }
+
   end(): void {
     clearInterval(this.listening);
   }
 
   private hear(): void {
-    this.heardAt = performance.now();
+    const now = performance.now();
+    if (now - this.heardAt > PAUSE_MS) this.pausedUntil = now;
+    this.heardAt = now;
     this.silentLooks = 0;
   }
 
