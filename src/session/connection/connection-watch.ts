@@ -4,9 +4,9 @@
  */
 import { appendEl } from "#platform/page/elements";
 import type { WorldRoom } from "#platform/server/room-link";
-import { ServerApi } from "#platform/server/server-api";
 import { type Answered, LinePulse } from "./line-pulse";
 import { reloadPage } from "./reload-page";
+import { serverAnswers } from "./server-answers";
 
 const TOAST_STYLE = `position: fixed; top: calc(var(--safe-top) + 14px); left: 50%; z-index: 1000;
   translate: -50%; padding: 9px 20px 11px; border-radius: 12px; background: rgb(27 16 9 / 0.95); color: #ffcf80;
@@ -14,9 +14,6 @@ const TOAST_STYLE = `position: fixed; top: calc(var(--safe-top) + 14px); left: 5
 
 const TEXT = "Yeniden bağlanılıyor…";
 const TEXT_EVERY_MS = 500;
-/** Seconds for the server's answer at each attempt: some lines are only slow, above all when they are opened. */
-const ATTEMPTS_S = [4, 8, 16];
-const ATTEMPT_GAP_MS = 2000;
 
 export interface ConnectionWatch {
   /** Lost, and the room client tries to come back. */
@@ -81,17 +78,10 @@ export function watchConnection(room: WorldRoom): ConnectionWatch {
     async giveUp() {
       banner.hidden = false;
       banner.textContent = TEXT;
-      for (const seconds of ATTEMPTS_S) {
-        try {
-          await ServerApi.status(seconds);
-          reloadPage();
-          return true;
-        } catch {
-          await new Promise((resolve) => setTimeout(resolve, ATTEMPT_GAP_MS));
-        }
-      }
-      hide();
-      return false;
+      const isThere = await serverAnswers();
+      if (isThere) reloadPage();
+      else hide();
+      return isThere;
     },
   };
 }

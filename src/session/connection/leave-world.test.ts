@@ -29,6 +29,7 @@ beforeEach(() => {
   reload.mockClear();
   refuse.mockClear();
   leaveRoom = vi.fn(() => Promise.resolve());
+  vi.spyOn(ServerApi, "status").mockResolvedValue({} as never);
   session = {
     room: { leave: leaveRoom } as unknown as WorldRoom,
     token: "held since the start",
@@ -40,23 +41,40 @@ beforeEach(() => {
     stopInput: vi.fn(() => expect(session.ended).toBe(false)),
   };
 });
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
 
-test("a change of map runs once and remembers where it leads", () => {
+test("a change of map runs once and remembers where it leads", async () => {
   session.teleportTarget = "Buz Vadisi";
   changeMap(session);
   session.teleportTarget = "";
   changeMap(session);
   showDisconnect(session, "Bağlantı koptu", "");
   expect(uiRoot.textContent).not.toContain("koptu");
-  vi.advanceTimersByTime(450);
+  await vi.advanceTimersByTimeAsync(450);
   expect(uiRoot.textContent).toContain("Buz Vadisi");
   expect(reload).toHaveBeenCalledTimes(1);
   expect(teleportTargetStore.take()).toBe("Buz Vadisi");
 });
 
+test.each([
+  { way: "to another map", leave: () => changeMap(session) },
+  { way: "to the characters", leave: () => leaveWorld(session, "characters", { confirm: sure, refuse }) },
+])("on the way $way the page waits until a server can give it anew", async ({ leave }) => {
+  const status = vi.mocked(ServerApi.status).mockRejectedValue(new ApiError("Sunucuya ulaşılamadı.", 0));
+  void leave();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(reload).not.toHaveBeenCalled();
+  status.mockResolvedValue({} as never);
+  uiRoot.querySelector("button")!.click();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(reload).toHaveBeenCalledTimes(1);
+});
+
 test("the page stays as long as no server could give it anew", async () => {
-  const status = vi.spyOn(ServerApi, "status").mockRejectedValue(new ApiError("Sunucuya ulaşılamadı.", 0));
+  const status = vi.mocked(ServerApi.status).mockRejectedValue(new ApiError("Sunucuya ulaşılamadı.", 0));
   showDisconnect(session, "Bağlantı koptu", "");
   const button = uiRoot.querySelector("button")!;
   button.click();
@@ -67,10 +85,10 @@ test("the page stays as long as no server could give it anew", async () => {
   button.click();
   await vi.advanceTimersByTimeAsync(0);
   expect(reload).toHaveBeenCalledTimes(1);
-  status.mockRestore();
 });
 
 test("a server that says nothing can be asked again, and has longer for its answer each time", async () => {
+  vi.mocked(ServerApi.status).mockRestore();
   vi.spyOn(AbortSignal, "timeout").mockImplementation((ms) => {
     const waiting = new AbortController();
     setTimeout(() => waiting.abort(), ms);
@@ -152,7 +170,7 @@ test("the banner counts the attempts, and the server is looked for three times",
   handlers.leave!();
   vi.advanceTimersByTime(500);
   expect(banner.hidden).toBe(true);
-  const status = vi.spyOn(ServerApi, "status").mockRejectedValue(new Error("offline"));
+  const status = vi.mocked(ServerApi.status).mockRejectedValue(new Error("offline"));
   const givenUp = watch.giveUp();
   await vi.advanceTimersByTimeAsync(6000);
   expect(await givenUp).toBe(false);

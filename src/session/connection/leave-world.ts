@@ -12,6 +12,7 @@ import { returnScreenStore, sessionTokenStore, teleportTargetStore } from "#plat
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import { combatLogoutCheck } from "./combat-logout";
 import { reloadPage } from "./reload-page";
+import { serverAnswers } from "./server-answers";
 
 /** What the ways out need of the session record. */
 export interface LeavingSession {
@@ -36,9 +37,16 @@ const WAIT_MS = 3000;
 /** For the server's answer at the first press: a new line takes its time, too. Each further press waits longer. */
 const STATUS_WITHIN_S = 8;
 
+/** Title and text. */
+export const LINE_LOST = ["Bağlantı koptu", "Sunucuyla bağlantı kesildi. Sunucu kapanmış olabilir."] as const;
+
 export function showDisconnect(session: LeavingSession, title: string, text: string): void {
   if (session.ended) return;
   session.ended = true;
+  offerWayBack(title, text);
+}
+
+function offerWayBack(title: string, text: string): void {
   let withinS = STATUS_WITHIN_S;
   const onClick = () => {
     void comeBack(overlay, withinS);
@@ -48,7 +56,7 @@ export function showDisconnect(session: LeavingSession, title: string, text: str
   overlay.classList.add("over-world");
 }
 
-/** Without a network the browser would put its own error page in place of the game. */
+/** At the press of the button. */
 async function comeBack(overlay: HTMLElement, withinS: number): Promise<void> {
   const button = overlay.querySelector("button")!;
   button.disabled = true;
@@ -64,6 +72,11 @@ async function comeBack(overlay: HTMLElement, withinS: number): Promise<void> {
   reloadPage();
 }
 
+async function loadAnew(isServerThere: Promise<boolean>): Promise<void> {
+  if (await isServerThere) reloadPage();
+  else offerWayBack(...LINE_LOST);
+}
+
 /** For the `teleport` message and close code 4101. */
 export function changeMap(session: LeavingSession): void {
   if (session.ended) return;
@@ -77,9 +90,10 @@ export function changeMap(session: LeavingSession): void {
     el.style.transition = `opacity ${TELEPORT_FADE_MS}ms ease-in`;
     el.style.opacity = "0";
   }
+  const isServerThere = serverAnswers(); // asked during the fade, so that nobody waits for it
   setTimeout(() => {
     showOverlay(uiRoot, "Işınlanıyor…", target);
-    reloadPage();
+    void loadAnew(isServerThere);
   }, TELEPORT_FADE_MS);
 }
 
@@ -131,7 +145,7 @@ export async function leaveWorld(
     await atMost(WAIT_MS, ServerApi.logout(sessionTokenStore.get() ?? session.token));
     sessionTokenStore.clear();
   }
-  reloadPage();
+  await loadAnew(serverAnswers());
 }
 
 /** A failure counts as done. */

@@ -1,7 +1,7 @@
 /** What the end of the connection means, by the code that comes with it. */
 import { isUnexpectedClose, TELEPORT_CLOSE_CODE } from "#shared/protocol/connection";
 import type { ConnectionWatch } from "./connection-watch";
-import { changeMap, type LeavingSession, showDisconnect } from "./leave-world";
+import { changeMap, type LeavingSession, LINE_LOST, showDisconnect } from "./leave-world";
 import type { OtherTabs } from "./other-tabs";
 
 /** The room client has given up coming back. */
@@ -30,7 +30,7 @@ export async function onRoomClosed(session: ConnectedSession, code: number): Pro
     }
     if (await session.connection.giveUp()) return;
   }
-  showDisconnect(session, "Bağlantı koptu", "Sunucuyla bağlantı kesildi. Sunucu kapanmış olabilir.");
+  showDisconnect(session, ...LINE_LOST);
 }
 
 /** A forgotten tab stays away: the player may be on another device by now. */
