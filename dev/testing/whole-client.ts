@@ -34,7 +34,7 @@ const page = vi.hoisted(() => {
   return { session: null as WorldSession | null, wantsReload: false, failure: null as unknown };
 });
 
-vi.mock("#session/connection/reload-page", () => ({
+vi.mock("#platform/page/reload-page", () => ({
   reloadPage() {
     page.wantsReload = true;
   },

@@ -2,7 +2,7 @@
 
 import { appendEl } from "#platform/page/elements";
 import { errorSummary, pageFacts, reportClientError } from "#platform/page/error-reports";
-import { allowLeave } from "#platform/page/leave-guard";
+import { reloadOnPress } from "#platform/page/reload-button";
 import { buildScreen } from "#platform/page/screen";
 import { sessionValue } from "#platform/page/session-value";
 import { worldPresence } from "#platform/server/room-link";
@@ -21,12 +21,12 @@ export function showBootError(title: string, text: string, failure?: unknown): v
   container.classList.add("overlay", "boot-error");
   container.setAttribute("role", "alertdialog");
   const actions = appendEl("div", "row boot-error-actions", card);
-  appendEl("button", "primary", actions, "Tekrar dene").onclick = reload;
+  const line = card.querySelector(".subtitle")!;
+  reloadOnPress(appendEl("button", "primary", actions, "Tekrar dene"), line);
   if (!pageFacts.safe) {
-    appendEl("button", null, actions, "Hafif modda dene").onclick = () => {
-      useSafeGraphics();
-      reload();
-    };
+    const light = appendEl("button", null, actions, "Hafif modda dene");
+    light.addEventListener("click", useSafeGraphics);
+    reloadOnPress(light, line);
   }
   appendEl("pre", "boot-error-details", card, errorDetails(failure));
   const note = "Bu bilgi sunucuya da iletildi. Sorun sürerse bu ekranın görüntüsünü gönder.";
@@ -38,11 +38,6 @@ export function showBootError(title: string, text: string, failure?: unknown): v
 /** For the rest of this tab's life. */
 export function useSafeGraphics(): void {
   sessionValue("mmo.gfx.safe", "1");
-}
-
-export function reload(): void {
-  allowLeave();
-  location.reload();
 }
 
 function errorDetails(failure: unknown): string {

@@ -1,10 +1,12 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
+import { reloadPage } from "#platform/page/reload-page";
 import { worldPresence } from "#platform/server/room-link";
-import { reload, showBootError, useSafeGraphics } from "./boot-error";
+import { showBootError, useSafeGraphics } from "./boot-error";
 import { watchContextLoss } from "./context-loss";
 
-vi.mock("./boot-error", () => ({ reload: vi.fn(), showBootError: vi.fn(), useSafeGraphics: vi.fn() }));
+vi.mock("#platform/page/reload-page", () => ({ reloadPage: vi.fn() }));
+vi.mock("./boot-error", () => ({ showBootError: vi.fn(), useSafeGraphics: vi.fn() }));
 
 test("graphics that are lost in the background come back as they were", () => {
   const canvas = document.createElement("canvas");
@@ -12,14 +14,14 @@ test("graphics that are lost in the background come back as they were", () => {
   const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(true);
   canvas.dispatchEvent(new Event("webglcontextlost"));
   document.dispatchEvent(new Event("visibilitychange"));
-  expect(reload).not.toHaveBeenCalled(); // it would empty the form of whoever signs in
+  expect(reloadPage).not.toHaveBeenCalled(); // it would empty the form of whoever signs in
 
   worldPresence.inWorld = true;
   canvas.dispatchEvent(new Event("webglcontextlost"));
-  expect(reload).not.toHaveBeenCalled();
+  expect(reloadPage).not.toHaveBeenCalled();
   hidden.mockReturnValue(false);
   document.dispatchEvent(new Event("visibilitychange"));
-  expect(reload).toHaveBeenCalledOnce();
+  expect(reloadPage).toHaveBeenCalledOnce();
   expect(showBootError).not.toHaveBeenCalled();
   expect(useSafeGraphics).not.toHaveBeenCalled();
 });

@@ -4,9 +4,10 @@
  */
 
 import { reportClientError } from "#platform/page/error-reports";
+import { reloadPage } from "#platform/page/reload-page";
 import { sessionValue } from "#platform/page/session-value";
 import { worldPresence } from "#platform/server/room-link";
-import { reload, showBootError, useSafeGraphics } from "./boot-error";
+import { showBootError, useSafeGraphics } from "./boot-error";
 
 const RETRY_KEY = "mmo.gfx.ctxretry";
 const RELOAD_DELAY_MS = 2500;
@@ -15,7 +16,7 @@ export function watchContextLoss(canvas: HTMLCanvasElement): void {
   canvas.addEventListener("webglcontextlost", () => {
     if (!worldPresence.inWorld) return; // nobody has seen a picture yet, and a form may be half filled in
     if (document.hidden) {
-      document.addEventListener("visibilitychange", reload, { once: true });
+      document.addEventListener("visibilitychange", reloadPage, { once: true });
       return;
     }
     const again = sessionValue(RETRY_KEY) === "1";
@@ -29,6 +30,6 @@ export function watchContextLoss(canvas: HTMLCanvasElement): void {
     useSafeGraphics();
     const hope = "Ekran kartı bağlantısı koptu. Oyun daha hafif ayarlarla yeniden açılıyor…";
     showBootError("Grafik belleği yetmedi", hope);
-    setTimeout(reload, RELOAD_DELAY_MS);
+    setTimeout(reloadPage, RELOAD_DELAY_MS);
   });
 }

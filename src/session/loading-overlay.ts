@@ -2,8 +2,8 @@
 import { appendEl, setText } from "#platform/page/elements";
 import { reportClientError } from "#platform/page/error-reports";
 import { uiRoot } from "#platform/page/page";
+import { reloadOnPress } from "#platform/page/reload-button";
 import { showOverlay } from "#platform/page/screen";
-import { reloadPage } from "./connection/reload-page";
 
 const SLOW_MS = 120_000;
 const SLOW_TEXT = "Yükleme uzun sürüyor: bağlantın yavaş olabilir. Beklemeye devam et ya da sayfayı yenile.";
@@ -36,8 +36,8 @@ export class LoadingOverlay {
     this.slowTimer = setTimeout(() => {
       if (!this.panel.isConnected) return; // the session has ended meanwhile
       reportClientError("slow-load", new Error("Yükleme 2 dakikayı geçti"), this.percent.textContent ?? "");
-      appendEl("div", "loading-tip", this.panel, SLOW_TEXT);
-      appendEl("button", "primary", this.panel, "Tekrar dene").onclick = reloadPage; // the app has no other
+      const line = appendEl("div", "loading-tip", this.panel, SLOW_TEXT);
+      reloadOnPress(appendEl("button", "primary", this.panel, "Tekrar dene"), line);
     }, SLOW_MS);
     if (tips.length === 0) return;
     const line = appendEl("div", "loading-tip", this.panel);

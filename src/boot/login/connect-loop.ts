@@ -1,9 +1,9 @@
 /** From a loaded page to a joined world. Every way back leads to the right earlier step instead of ending. */
 
-import { reload } from "#boot/boot-error";
 import { startTitleMusic, stopTitleMusic } from "#boot/title-music";
 import { setBootStage } from "#platform/page/error-reports";
 import { uiRoot } from "#platform/page/page";
+import { showReloadOverlay } from "#platform/page/reload-button";
 import { showOverlay } from "#platform/page/screen";
 import { ApiError, ServerApi } from "#platform/server/server-api";
 import {
@@ -126,7 +126,7 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
 /** Browsers wait for a script for ever, and ask for it again only in a new page. It may still come. */
 function offerReload(): void {
   const text = "Yükleme uzun sürüyor: bağlantın yavaş olabilir. Beklemeye devam et ya da tekrar dene.";
-  showOverlay(uiRoot, "Bağlanılıyor…", text, { label: "Tekrar dene", onClick: reload });
+  showReloadOverlay(uiRoot, "Bağlanılıyor…", text, "Tekrar dene");
 }
 
 /** False when the session is over. */

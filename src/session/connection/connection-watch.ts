@@ -3,10 +3,10 @@
  * server that was only restarted takes everybody back with a reload.
  */
 import { appendEl } from "#platform/page/elements";
+import { reloadPage } from "#platform/page/reload-page";
 import type { WorldRoom } from "#platform/server/room-link";
+import { serverAnswers } from "#platform/server/server-answers";
 import { type Answered, LinePulse } from "./line-pulse";
-import { reloadPage } from "./reload-page";
-import { serverAnswers } from "./server-answers";
 
 const TOAST_STYLE = `position: fixed; top: calc(var(--safe-top) + 14px); left: 50%; z-index: 1000;
   translate: -50%; padding: 9px 20px 11px; border-radius: 12px; background: rgb(27 16 9 / 0.95); color: #ffcf80;

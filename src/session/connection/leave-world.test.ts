@@ -8,7 +8,7 @@ vi.hoisted(() => {
   for (const [id, element] of Object.entries(page)) document.body.append(Object.assign(element, { id }));
 });
 const reload = vi.hoisted(() => vi.fn());
-vi.mock("./reload-page", () => ({ reloadPage: reload }));
+vi.mock("#platform/page/reload-page", () => ({ reloadPage: reload }));
 
 import { uiRoot } from "#platform/page/page";
 import { ApiError, ServerApi } from "#platform/server/server-api";

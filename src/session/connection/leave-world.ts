@@ -5,14 +5,15 @@
 
 import { gameEvents } from "#control/game-events";
 import { gameCanvas, uiRoot } from "#platform/page/page";
-import { apiErrorText, showOverlay } from "#platform/page/screen";
+import { showReloadOverlay } from "#platform/page/reload-button";
+import { reloadPage } from "#platform/page/reload-page";
+import { showOverlay } from "#platform/page/screen";
 import type { WorldRoom } from "#platform/server/room-link";
-import { ApiError, ServerApi } from "#platform/server/server-api";
+import { serverAnswers } from "#platform/server/server-answers";
+import { ServerApi } from "#platform/server/server-api";
 import { returnScreenStore, sessionTokenStore, teleportTargetStore } from "#platform/server/session-stores";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import { combatLogoutCheck } from "./combat-logout";
-import { reloadPage } from "./reload-page";
-import { serverAnswers } from "./server-answers";
 
 /** What the ways out need of the session record. */
 export interface LeavingSession {
@@ -34,8 +35,6 @@ export interface LeavingSession {
 const TELEPORT_FADE_MS = 450;
 const LEAVE_FADE_MS = 300;
 const WAIT_MS = 3000;
-/** For the server's answer at the first press: a new line takes its time, too. Each further press waits longer. */
-const STATUS_WITHIN_S = 8;
 
 /** Title and text. */
 export const LINE_LOST = ["Bağlantı koptu", "Sunucuyla bağlantı kesildi. Sunucu kapanmış olabilir."] as const;
@@ -47,29 +46,7 @@ export function showDisconnect(session: LeavingSession, title: string, text: str
 }
 
 function offerWayBack(title: string, text: string): void {
-  let withinS = STATUS_WITHIN_S;
-  const onClick = () => {
-    void comeBack(overlay, withinS);
-    withinS *= 2;
-  };
-  const overlay = showOverlay(uiRoot, title, text, { label: "Yeniden bağlan", onClick });
-  overlay.classList.add("over-world");
-}
-
-/** At the press of the button. */
-async function comeBack(overlay: HTMLElement, withinS: number): Promise<void> {
-  const button = overlay.querySelector("button")!;
-  button.disabled = true;
-  try {
-    await ServerApi.status(withinS);
-  } catch (failure) {
-    if (!(failure instanceof ApiError) || failure.status === 0) {
-      overlay.querySelector(".subtitle")!.textContent = apiErrorText(failure);
-      button.disabled = false;
-      return;
-    }
-  }
-  reloadPage();
+  showReloadOverlay(uiRoot, title, text, "Yeniden bağlan").classList.add("over-world");
 }
 
 async function loadAnew(isServerThere: Promise<boolean>): Promise<void> {

@@ -1,8 +1,9 @@
 /** What concerns the session itself: its end, the own character, the party's size. */
+
+import { reloadPage } from "#platform/page/reload-page";
 import { unansweredStore } from "#platform/server/session-stores";
 import { changeMap, showDisconnect } from "#session/connection/leave-world";
 import { OwedNews } from "#session/connection/owed-news";
-import { reloadPage } from "#session/connection/reload-page";
 import { onRoomClosed } from "#session/connection/room-closed";
 import type { WorldSession } from "#session/session-state";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";

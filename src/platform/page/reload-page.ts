@@ -1,4 +1,4 @@
-import { allowLeave } from "#platform/page/leave-guard";
+import { allowLeave } from "./leave-guard";
 
 /** Every way out of the world starts the page anew; the browser shall not ask about it. */
 export function reloadPage(): void {

@@ -1,4 +1,4 @@
-import { ServerApi } from "#platform/server/server-api";
+import { ServerApi } from "./server-api";
 
 /** Seconds for the server's answer at each attempt: some lines are only slow, above all when they are opened. */
 const ATTEMPTS_S = [4, 8, 16];
