@@ -93,11 +93,26 @@ test("whoever plays a dungeon alone is back in it, and has the chest of a boss t
   await player.room.leave();
 });
 
+test("whoever pays for a dungeon and can't come in time has the gold back", async () => {
+  const player = await enter(server, "Tunelde");
+  await goToGate(server, player, "buz", 50);
+  const { character } = hero(player);
+  player.send("dungeonEnter", { dungeonId: "buzul" });
+  await until(() => character.dungeon);
+  expect(character.gold).toBeLessThan(10_000);
+  await pass(180_000, 1_000);
+  await player.join();
+  expect([hero(player).room.map.id, character.gold]).toEqual(["buz", 10_000]);
+  player.send("hintsView", {}); // the page is ready
+  await until(() => player.last("result")?.message?.includes("ücretin geri verildi"));
+  await player.room.leave();
+});
+
 test("a run that ended while its player was away, and what others said by then, is told on the new page", async () => {
   const player = await enter(server, "Ugrak");
   const friend = await enter(server, "Soyleyen");
   const { client, character } = hero(player);
-  server.world.part(DungeonRuns).over.add(character);
+  server.world.part(DungeonRuns).over.set(character, "Zindan sen yokken sona erdi");
   server.world.part(Parties).add(hero(friend).character.id, character.id);
   player.room.reconnection.enabled = false;
   (client.ref as unknown as WebSocket).terminate();

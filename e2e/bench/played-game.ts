@@ -118,7 +118,9 @@ export class Playground {
   }
 
   private async openDungeon(mapId: string): Promise<{ roomId: string; mapId: string }> {
-    const run = this.server.world.part(DungeonRuns).plan({ dungeonId: mapId, minutes: 60, cooldownMinutes: 0 });
+    const run = this.server.world
+      .part(DungeonRuns)
+      .plan({ dungeonId: mapId, minutes: 60, cooldownMinutes: 0, entryFee: 0, expected: new Set() });
     const { roomId } = await matchMaker.createRoom("dungeon", { mapId, run });
     return { roomId, mapId };
   }

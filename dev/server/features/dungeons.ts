@@ -89,8 +89,10 @@ when("fell", (room, { def }) => {
 when("arrived", (player) => {
   for (const invitation of open)
     if (player.room === invitation.leader.room && isAsked(player.character, invitation)) ask(player, invitation);
-  if (player.world.part(DungeonRuns).over.delete(player.character))
-    player.answer("dungeon", refused("Zindan sen yokken sona erdi"));
+  const { over } = player.world.part(DungeonRuns);
+  const news = over.get(player.character);
+  if (news) player.answer("dungeon", refused(news));
+  over.delete(player.character);
 });
 
 function isAsked(character: Character, { answers }: Invitation): boolean {
@@ -145,7 +147,9 @@ async function enter(group: Player[], gate: DungeonGateInfo, isParty: boolean): 
     going.pop()!.answer("dungeon", refused("Gruptan kimse gelmiyor. Zindana girilmedi, ücret alınmadı."));
   if (going.length === 0) return;
   for (const player of going) player.character.gold -= entryFee;
-  const run = going[0]!.world.part(DungeonRuns).plan({ dungeonId, minutes, cooldownMinutes });
+  const expected = new Set<Character>();
+  const plan = { dungeonId, minutes, cooldownMinutes, entryFee, expected };
+  const run = going[0]!.world.part(DungeonRuns).plan(plan);
   try {
     const { roomId } = await matchMaker.createRoom("dungeon", { mapId: dungeonId, run });
     for (const player of going) {
@@ -154,6 +158,7 @@ async function enter(group: Player[], gate: DungeonGateInfo, isParty: boolean): 
         player.character.gold += entryFee;
         continue;
       }
+      expected.add(player.character);
       player.save(); // back to the gate afterwards
       player.travel(player.character.place, { roomId, mapId: dungeonId });
     }

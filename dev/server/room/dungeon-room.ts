@@ -51,6 +51,7 @@ export class DungeonRoom extends WorldRoom {
 
   protected override arrive(character: Character): void {
     if (character.dungeon?.roomId !== this.roomId) throw new ServerError(409, "Bu zindan sana açık değil.");
+    this.plan.expected.delete(character);
   }
 
   protected override isPlaceOf({ dungeon }: Character): boolean {
@@ -62,7 +63,13 @@ export class DungeonRoom extends WorldRoom {
     const { over } = this.world.part(DungeonRuns);
     for (const { character } of this.earners) {
       character.dungeon = null;
-      if (this.exitAt === 0) over.add(character);
+      if (this.exitAt === 0) over.set(character, "Zindan sen yokken sona erdi");
+    }
+    for (const character of this.plan.expected) {
+      if (!this.isPlaceOf(character)) continue;
+      character.dungeon = null;
+      character.gold += this.plan.entryFee;
+      over.set(character, "Zindana zamanında varamadın, ücretin geri verildi");
     }
   }
 

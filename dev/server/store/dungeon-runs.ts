@@ -6,12 +6,15 @@ export interface DungeonRunPlan {
   dungeonId: string;
   minutes: number;
   cooldownMinutes: number;
+  entryFee: number;
+  /** Who has paid and is still on the way. */
+  expected: Set<Character>;
 }
 
 export class DungeonRuns {
   private readonly plans = new Map<string, DungeonRunPlan>();
-  /** Whose run has ended while they were away: they are told on return. */
-  readonly over = new WeakSet<Character>();
+  /** What those are told on return whose run has ended while they were away. */
+  readonly over = new WeakMap<Character, string>();
   private readonly restUntil = new WeakMap<Character, Map<string, number>>();
 
   plan(run: DungeonRunPlan): string {
