@@ -1,4 +1,5 @@
-import { ApiError, ServerApi } from "#platform/server/server-api";
+import { isAnswer } from "#platform/server/server-answers";
+import { ServerApi } from "#platform/server/server-api";
 import { appendEl } from "./elements";
 import { reloadPage } from "./reload-page";
 import { apiErrorText, showOverlay } from "./screen";
@@ -17,7 +18,7 @@ export function reloadOnPress(button: HTMLButtonElement, line: Element): void {
     try {
       await ServerApi.status(withinS);
     } catch (failure) {
-      if (!(failure instanceof ApiError) || failure.status === 0) {
+      if (!isAnswer(failure)) {
         line.textContent = apiErrorText(failure);
         button.disabled = false;
         withinS *= 2;

@@ -78,7 +78,7 @@ export function watchConnection(room: WorldRoom): ConnectionWatch {
     async giveUp() {
       banner.hidden = false;
       banner.textContent = TEXT;
-      const isThere = await serverAnswers();
+      const isThere = await serverAnswers({ mayRefuse: false });
       if (isThere) reloadPage();
       else hide();
       return isThere;

@@ -73,6 +73,13 @@ test.each([
   expect(reload).toHaveBeenCalledTimes(1);
 });
 
+test("a server that is busy holds up no journey", async () => {
+  vi.mocked(ServerApi.status).mockRejectedValue(new ApiError("Çok fazla istek", 429));
+  changeMap(session);
+  await vi.advanceTimersByTimeAsync(450);
+  expect(reload).toHaveBeenCalledOnce();
+});
+
 test("the page stays as long as no server could give it anew", async () => {
   const status = vi.mocked(ServerApi.status).mockRejectedValue(new ApiError("Sunucuya ulaşılamadı.", 0));
   showDisconnect(session, "Bağlantı koptu", "");

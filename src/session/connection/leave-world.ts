@@ -49,6 +49,7 @@ function offerWayBack(title: string, text: string): void {
   showReloadOverlay(uiRoot, title, text, "Yeniden bağlan").classList.add("over-world");
 }
 
+/** Without a network the browser would put its own error page in place of the game. */
 async function loadAnew(isServerThere: Promise<boolean>): Promise<void> {
   if (await isServerThere) reloadPage();
   else offerWayBack(...LINE_LOST);
@@ -67,7 +68,7 @@ export function changeMap(session: LeavingSession): void {
     el.style.transition = `opacity ${TELEPORT_FADE_MS}ms ease-in`;
     el.style.opacity = "0";
   }
-  const isServerThere = serverAnswers(); // asked during the fade, so that nobody waits for it
+  const isServerThere = serverAnswers({ mayRefuse: true }); // asked during the fade, so that nobody waits for it
   setTimeout(() => {
     showOverlay(uiRoot, "Işınlanıyor…", target);
     void loadAnew(isServerThere);
@@ -122,7 +123,7 @@ export async function leaveWorld(
     await atMost(WAIT_MS, ServerApi.logout(sessionTokenStore.get() ?? session.token));
     sessionTokenStore.clear();
   }
-  await loadAnew(serverAnswers());
+  await loadAnew(serverAnswers({ mayRefuse: true }));
 }
 
 /** A failure counts as done. */
