@@ -148,6 +148,17 @@ test.each<{ type: "bagSort" | "openChest"; order: string; first: "view" | "answe
   expect(sent.at(-1)).toEqual(["shopSell", { invIndex: 0 }]);
 });
 
+test("on a server that repeats itself, only news show places", () => {
+  pending.onView(false);
+  ask("bagSort", {});
+  sell("pelt");
+  pending.onView(false);
+  pending.resolve("bagSort");
+  expect(sent).toHaveLength(1);
+  pending.onView(true);
+  expect(sent).toHaveLength(2);
+});
+
 test.each([
   { old: "long before the answer", gap: 500, held: false },
   { old: "held up on the way until the answer came", gap: 0, held: true },

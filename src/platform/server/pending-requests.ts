@@ -73,6 +73,8 @@ export class PendingRequests {
   private readonly listeners: (() => void)[] = [];
   private readonly lossListeners: ((type: keyof ClientMessages) => void)[] = [];
   private pingAt = 0;
+  /** The server tells what is known already, too: such a view proves nothing. */
+  private hasOldNews = false;
 
   constructor(
     private readonly line: ServerLine,
@@ -146,14 +148,15 @@ export class PendingRequests {
   }
 
   /** The own view has come: it tells places anew, and what came of all requests that the server had done by then. */
-  onView(): void {
+  onView(isNews = true): void {
     const isOver = (request: Asked) => request.state === "done" || isLost(request);
     if (this.requests.some(isOver)) {
       this.giveUp(isOver);
       return;
     }
     const next = this.requests.find((request) => request.state === "out" && showsLater(request));
-    if (next && !this.line.isCatchingUp()) next.seenAt = performance.now();
+    if (!next) this.hasOldNews ||= !isNews;
+    else if ((isNews || !this.hasOldNews) && !this.line.isCatchingUp()) next.seenAt = performance.now();
     this.goOn();
   }
 

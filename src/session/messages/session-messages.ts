@@ -7,6 +7,7 @@ import { OwedNews } from "#session/connection/owed-news";
 import { onRoomClosed } from "#session/connection/room-closed";
 import type { WorldSession } from "#session/session-state";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
+import type { SelfView } from "#shared/protocol/self-view";
 import { askForOpenWindows } from "#ui/frame/game-window";
 import { onResult } from "./result-routing";
 import { onSelf } from "./self-routing";
@@ -19,8 +20,9 @@ export function registerSessionMessages(session: WorldSession): void {
   const { room, inbox, pending } = session;
   inbox.onMessage("self", (view) => {
     session.otherTabs.announce(view.name);
+    const isNews = textOf(session.self) !== textOf(view);
     onSelf(session, view);
-    pending.onView();
+    pending.onView(isNews);
   });
   inbox.onMessage("result", (result) => onResult(session, result));
   // Requests that are answered by something else.
@@ -80,4 +82,9 @@ export function registerSessionMessages(session: WorldSession): void {
     session.send("mailOpen", EMPTY_PAYLOAD);
     parts?.ui.chat.addSystem(MISSED_WORDS_TEXT);
   });
+}
+
+/** Without the server's clock, which is always new. */
+function textOf(view: SelfView | null): string {
+  return JSON.stringify({ ...view, sys: null });
 }
