@@ -42,8 +42,7 @@ declare global {
 export function rememberTouches(): void {
   const OPENED =
     ".game-window, .points-panel, .quest-dialog, .dialog-back, .menu-back, .death, .arena-result, .touch-menu, " +
-    ".onb-emote-menu, .autopot-panel, .bulk-box, .wh-overlay, .pt-menu, .undo-bar, .friend-prompt, .tc-chat-open .chat, " +
-    ".tc-menu-open .hud-buttons, body:not(.touch-ui) .onb-hint";
+    ".onb-emote-menu, .autopot-panel, .bulk-box, .wh-overlay, .pt-menu, .undo-bar, .friend-prompt, .tc-chat-open .chat, .tc-menu-open .hud-buttons";
   const orders = new Map<Element, number>();
   let last = 0;
   const look = (): void => {
@@ -68,7 +67,8 @@ export function rememberTouches(): void {
       const { button } = place;
       place.hit = hit;
       const isScrolledUnder = hit?.closest(".sz-labels") && (button.closest(".sz-track")?.scrollLeft ?? 0) > 0;
-      place.isMissed = button.isConnected && !button.contains(hit) && !isScrolledUnder;
+      const isUnderHint = hit?.closest("body:not(.touch-ui) .onb-hint"); // which has its place from what it points at
+      place.isMissed = button.isConnected && !button.contains(hit) && !isScrolledUnder && !isUnderHint;
       if (!place.isMissed || !hit) return;
       look(); // a smaller screen may hide a part, and a larger one show it again
       const [below, above] = [button.closest(OPENED), hit.closest(OPENED)];
