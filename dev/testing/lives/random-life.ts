@@ -342,9 +342,10 @@ export class RandomLives {
   /** Whatever has led there, a page that has lived for long shows what a new one shows. */
   async faultsOfAge(): Promise<string[]> {
     Object.assign(habits, OUR_HABITS);
+    this.hero.buffs.clear(); // they would end meanwhile
     if (this.player) {
       // What was not told after a break is no fault of the page, and comes with the next change.
-      this.player.changed();
+      this.player.refresh();
       happened("returned", this.player);
       await pass(1_000);
     }
