@@ -72,7 +72,9 @@ export function rememberTouches(): void {
       if (!place.isMissed || !hit) return;
       look(); // a smaller screen may hide a part, and a larger one show it again
       const [below, above] = [button.closest(OPENED), hit.closest(OPENED)];
-      const isLater = above !== null && above !== below && orders.get(above)! > ((below && orders.get(below)) ?? 0);
+      // A hint that came while a window was open waits below it.
+      const since = below && !below.matches(".onb-hint") ? orders.get(below) : undefined;
+      const isLater = above !== null && above !== below && orders.get(above)! > (since ?? 0);
       if (isLater && !touches.standApart(above, below)) place.isMissed = false;
     },
     standApart(a, b) {
