@@ -202,12 +202,15 @@ export async function findMissedButtons(): Promise<string[]> {
   for (const { button, hit: by = null, isMissed = true } of touches.places) {
     if (isMissed) missed.set(button, { by, times: (missed.get(button)?.times ?? 0) + 1 });
   }
+  // Fingertips are wider than what a window leaves of a button.
+  const isInSight = (button: Element): boolean =>
+    touches.places.every((place) => place.button !== button || button.contains(place.hit ?? null));
   const faults = [
     ...[...missed].map(
       ([button, { by, times }]) => `a press on ${name(button)} hits ${name(by)} at ${times} of 5 places`,
     ),
     ...touches.places
-      .filter(({ button, isUnheard }) => isUnheard && button.isConnected)
+      .filter(({ button, isUnheard }) => isUnheard && button.isConnected && isInSight(button))
       .map(
         ({ button }) =>
           `${touches.hasRestingFinger ? "while one finger rests, another one" : "a finger"} presses ${name(button)} in vain`,
