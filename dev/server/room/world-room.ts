@@ -8,7 +8,7 @@ import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import { NORMAL_CLOSE_CODE, SESSION_EXPIRED_TEXT, TELEPORT_CLOSE_CODE } from "#shared/protocol/connection";
 import type { ServerMessages } from "#shared/protocol/messages";
 import type { CharId, EntityId, Point } from "#shared/protocol/words";
-import { number, optional, record, text } from "../checks";
+import { optional, record, text, whole } from "../checks";
 import { mapInfo } from "../content/map-info";
 import type { GameMap } from "../content/maps/game-map";
 import { mapOf } from "../content/maps/maps";
@@ -58,7 +58,8 @@ export interface RoomOptions {
   channel?: number;
 }
 
-const joining = record({ token: text(128), mapId: text(40), channel: optional(number) });
+const anyChannel = whole(Number.MIN_SAFE_INTEGER, Number.MAX_SAFE_INTEGER); // battlefields lie below 0
+const joining = record({ token: text(128), mapId: text(40), channel: optional(anyChannel) });
 
 /** One channel of one map, with everybody and everything on it. */
 export class WorldRoom extends Room<{ state: WorldEntries }> {

@@ -17,7 +17,7 @@ export interface Warrior {
 }
 
 export interface War {
-  /** Also the number of its battlefield. */
+  /** Also the channel of its battlefield: below 0, so that players are offered no channels there. */
   id: number;
   guilds: [Guild, Guild];
   wager: number;
@@ -50,7 +50,7 @@ export class GuildWars {
   }
 
   begin({ from, to, wager }: Declaration): War {
-    this.lastId += 1;
+    this.lastId -= 1;
     const fightAt = Date.now() + PREPARE_MS;
     const war: War = {
       id: this.lastId,
