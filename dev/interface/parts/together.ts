@@ -1,7 +1,7 @@
 import { DuelController } from "#windows/duel/duel-controller";
 import { OnboardingManager } from "#windows/onboarding/onboarding-manager";
 import { buildRequestStack } from "#windows/social/request-cards";
-import { buildDisplay, type Display } from "../display";
+import { buildDisplay, type Display, showAnswers } from "../display";
 import type { Stage } from "../stage";
 import { showDungeon } from "./play";
 import { showTracker } from "./quests";
@@ -36,6 +36,8 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void | Promise<vo
   },
   hint(display, stage) {
     showTracker(display.hud, stage);
+    showAnswers(display.hud);
+    display.hud.setPrompt("[E] Al: Ejder Pulu");
     welcome(display, stage, ["move"]);
     return untilHint();
   },
