@@ -1,6 +1,6 @@
 import { formatCount } from "#shared/number-texts";
 import type { CharId } from "#shared/protocol/words";
-import type { ArenaResult, ArenaRewardItem, ArenaView } from "#shared/protocol/world/arena";
+import type { ArenaEvent, ArenaResult, ArenaRewardItem, ArenaView } from "#shared/protocol/world/arena";
 import { id, record } from "../checks";
 import { mapOf } from "../content/maps/maps";
 import { refused } from "../room/answers";
@@ -16,6 +16,7 @@ import { newItem, putIntoBag } from "../store/bag";
 import { BossRecords } from "../store/boss-records";
 import { Market } from "../store/market";
 import { vipOf } from "../store/vip";
+import type { World } from "../store/world";
 
 const ARENA = "arena";
 /** Share of the boss's health that earns a reward. */
@@ -32,9 +33,15 @@ interface Fight {
   boss: Monster;
   /** By character: a lost connection costs nobody the damage done. */
   damage: Map<CharId, { name: string; vip: number; amount: number; counted: number }>;
-  /** Set at the end. */
+  /** Set at the end, like the next one. */
+  outcome?: ArenaResult["outcome"];
   closesAt?: number;
   results: Map<CharId, ArenaResult>;
+}
+
+/** Fights that were won before their time was over, each by its arena and its start: nobody enters any more. */
+class WonFights {
+  readonly keys = new Set<string>();
 }
 
 const fights = new WeakMap<WorldRoom, Fight>();
@@ -46,9 +53,9 @@ on("arenaEnter", record({ kind: id }), (player, { kind }) => {
   const { room, character, state } = player;
   if (!plan || state.dead || !player.isNear(room.info.teleporter)) return refused("Işınlayıcı'nın yanına git");
   if (player.isAway) return refused("Buradan arenaya gidilmez");
-  const { open, startsAt } = arenaEvent(plan, Date.now());
-  if (!open) return refused("Bu arena şu an kapalı");
+  const { open, startsAt } = eventOf(player.world, plan, Date.now());
   if (claimed.has(claimKey({ plan, startsAt }, character.id))) return refused(CLAIMED);
+  if (!open) return refused("Bu arena şu an kapalı");
   if (plan.vipOnly && !vipOf(character.account).active) return refused("Bu arena yalnız VIP oyunculara açık");
   player.save();
   character.returnTo = character.place;
@@ -57,11 +64,18 @@ on("arenaEnter", record({ kind: id }), (player, { kind }) => {
 });
 
 when("joined", showEvents);
-whenChanged((_, now) => ARENA_PLANS.map((plan) => arenaEvent(plan, now).phase).join(), showEvents);
+whenChanged(({ world }, now) => ARENA_PLANS.map((plan) => eventOf(world, plan, now).phase).join(), showEvents);
 
 function showEvents(player: Player): void {
   const now = Date.now();
-  player.send("arenaEvents", { now, events: ARENA_PLANS.map((plan) => arenaEvent(plan, now)) });
+  player.send("arenaEvents", { now, events: ARENA_PLANS.map((plan) => eventOf(player.world, plan, now)) });
+}
+
+function eventOf(world: World, plan: ArenaPlan, now: number): ArenaEvent {
+  const event = arenaEvent(plan, now);
+  return world.part(WonFights).keys.has(fightKey({ plan, ...event }))
+    ? { ...event, phase: "over", open: false }
+    : event;
 }
 
 when("second", (room, now) => {
@@ -89,7 +103,10 @@ function runArena(room: WorldRoom, now: number): void {
     room.removeMonster(boss);
     finish(room, fight, "escaped");
   }
-  for (const player of room.players.values()) player.send("arena", view(fight, player, room.players.size, now));
+  for (const player of room.players.values()) {
+    if (fight.outcome && !fight.results.has(player.character.id)) settle(fight, player, fight.outcome);
+    player.send("arena", view(fight, player, room.players.size, now));
+  }
   if (fight.closesAt && now >= fight.closesAt) {
     fights.delete(room);
     sendHome(room);
@@ -98,7 +115,7 @@ function runArena(room: WorldRoom, now: number): void {
 
 /** The boss sleeps in the middle until the fight begins. */
 function prepare(room: WorldRoom, now: number): Fight | null {
-  const plan = ARENA_PLANS.find((known) => arenaEvent(known, now).open);
+  const plan = ARENA_PLANS.find((known) => eventOf(room.world, known, now).open);
   if (!plan) return null;
   const { startsAt, endsAt } = arenaEvent(plan, now);
   const lair = { x: 0, z: 24, radius: 30 };
@@ -159,26 +176,31 @@ function view(fight: Fight, player: Player, participants: number, now: number): 
 function finish(room: WorldRoom, fight: Fight, outcome: ArenaResult["outcome"]): void {
   countDamage(fight);
   fight.closesAt = Date.now() + FAREWELL_MS;
+  fight.outcome = outcome;
+  if (outcome === "won") room.world.part(WonFights).keys.add(fightKey(fight));
+  for (const { charId, damage } of ranking(fight)) room.world.part(BossRecords).note(charId, damage);
+  for (const player of room.earners) settle(fight, player, outcome);
+}
+
+/** At the end, or for whoever was on the way meanwhile. */
+function settle(fight: Fight, player: Player, outcome: ArenaResult["outcome"]): void {
   const rows = ranking(fight);
   const totalDamage = rows.reduce((sum, { damage }) => sum + damage, 0);
   const pct = (damage: number): number => (totalDamage > 0 ? (damage / totalDamage) * 100 : 0);
   const top = rows.slice(0, SHOWN_RANKS).map(({ charId: _, ...row }) => ({ ...row, pct: pct(row.damage) }));
-  for (const { charId, damage } of rows) room.world.part(BossRecords).note(charId, damage);
-  for (const player of room.earners) {
-    const { id: charId } = player.character;
-    const { rank, damage } = rows.find((row) => row.charId === charId) ?? { rank: 0, damage: 0 };
-    const earned = outcome === "won" && damage >= leastDamage(fight) && !claimed.has(claimKey(fight, charId));
-    const reward = earned ? pay(player, fight, rank) : { items: [], gold: 0, xp: 0, vipPoints: 0 };
-    fight.results.set(charId, {
-      outcome,
-      totalDamage,
-      top,
-      me: { rank, damage, pct: pct(damage) },
-      claimed: earned,
-      note: earned ? undefined : whyUnpaid(fight, outcome, damage),
-      ...reward,
-    });
-  }
+  const { id: charId } = player.character;
+  const { rank, damage } = rows.find((row) => row.charId === charId) ?? { rank: 0, damage: 0 };
+  const earned = outcome === "won" && damage >= leastDamage(fight) && !claimed.has(claimKey(fight, charId));
+  const reward = earned ? pay(player, fight, rank) : { items: [], gold: 0, xp: 0, vipPoints: 0 };
+  fight.results.set(charId, {
+    outcome,
+    totalDamage,
+    top,
+    me: { rank, damage, pct: pct(damage) },
+    claimed: earned,
+    note: earned ? undefined : whyUnpaid(fight, outcome, damage),
+    ...reward,
+  });
 }
 
 function whyUnpaid(fight: Fight, outcome: ArenaResult["outcome"], damage: number): string {
@@ -211,8 +233,12 @@ function leastDamage({ boss }: Fight): number {
   return Math.ceil(boss.state.maxHp * LEAST_SHARE);
 }
 
-function claimKey({ plan, startsAt }: Pick<Fight, "plan" | "startsAt">, charId: CharId): string {
-  return `${plan.kind}:${startsAt}:${charId}`;
+function fightKey({ plan, startsAt }: Pick<Fight, "plan" | "startsAt">): string {
+  return `${plan.kind}:${startsAt}`;
+}
+
+function claimKey(fight: Pick<Fight, "plan" | "startsAt">, charId: CharId): string {
+  return `${fightKey(fight)}:${charId}`;
 }
 
 function sendHome(room: WorldRoom): void {

@@ -98,7 +98,21 @@ test("an arena takes players in, ranks their damage, pays them and sends them ho
   expect((await player.change(() => player.send("dungeonLeave", {}))).mapId).toBe("ova");
   Object.assign(hero(player).state, hero(player).room.info.teleporter);
   expect((await player.ask("arenaEnter", { kind: plan.kind })).message).toContain("zaten aldın");
-  await player.room.leave();
+
+  const late = await enter(server, "Geciken");
+  expect(late.last("arenaEvents")!.events[0]).toMatchObject({ phase: "over", open: false });
+  Object.assign(hero(late).state, hero(late).room.info.teleporter);
+  expect((await late.ask("arenaEnter", { kind: plan.kind })).message).toContain("kapalı");
+  server.world.change(late.name, (character) => {
+    character.place = { ...there, channel: 0, x: 0, z: -44 }; // on the way when the beast fell
+  });
+  hero(late).leaving = true;
+  await late.room.leave();
+  await late.join();
+  await until(() => late.last("arena")?.phase === "won");
+  Object.assign(hero(late).state, hero(late).room.info.teleporter);
+  expect((await late.change(() => late.send("teleport", { mapId: "ova" }))).mapId).toBe("ova");
+  for (const each of [player, late]) await each.room.leave();
 });
 
 test.each([

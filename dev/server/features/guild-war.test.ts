@@ -52,3 +52,14 @@ test("two guilds bet, meet on their own battlefield, and the better one takes th
   expect((await Promise.all(homes)).map(({ mapId }) => mapId)).toEqual(["ova", "ova"]);
   for (const player of [red, blue]) await player.room.leave();
 });
+
+test("whoever leaves a guild leaves its war", async () => {
+  const [leader, mate, rival] = await Promise.all(["Onder", "Yoldas", "Karsi"].map((name) => enter(server, name)));
+  const guilds = server.world.part(Guilds);
+  const [from, to] = [leader, rival].map((player) => guilds.found(player!.name, hero(player!).character.id));
+  guilds.join(from!, hero(mate!).character.id);
+  server.world.part(GuildWars).begin({ from: from!, to: to!, wager: 0, expiresAt: 0 });
+  await mate!.change(() => mate!.send("guildWarJoin", {}));
+  expect((await mate!.change(() => mate!.send("guildLeave", {}))).mapId).toBe("ova");
+  for (const player of [leader, mate, rival]) await player!.room.leave();
+});

@@ -158,7 +158,7 @@ when("second", (room, now) => {
   if (!room.map.guildWar) return;
   const war = wars.byNumber(room.channel);
   for (const player of room.players.values()) {
-    if (!war) player.goHome();
+    if (!war || sideOf(war, player) === null) player.goHome();
     if (wasDead.has(player) && !player.state.dead) protect(player);
     if (player.state.dead) wasDead.add(player);
     else wasDead.delete(player);
@@ -233,18 +233,20 @@ function warOf({ room, world }: Player): War | undefined {
   return room.map.guildWar ? world.part(GuildWars).byNumber(room.channel) : undefined;
 }
 
-function enlist(war: War, { world, character }: Player): Warrior | undefined {
+function enlist(war: War, player: Player): Warrior | undefined {
+  const side = sideOf(war, player);
+  if (side === null) return undefined;
+  const { id, name } = player.character;
+  const warrior = war.warriors.get(id) ?? { name, side, kills: 0, deaths: 0 };
+  war.warriors.set(id, warrior);
+  return warrior;
+}
+
+/** Null for whoever has left the guild meanwhile. */
+function sideOf(war: War, { world, character }: Player): WarSide | null {
   const guild = world.part(Guilds).of(character.id);
   const side = guild ? war.guilds.indexOf(guild) : -1;
-  if (side < 0) return undefined;
-  const warrior = war.warriors.get(character.id) ?? {
-    name: character.name,
-    side: side as WarSide,
-    kills: 0,
-    deaths: 0,
-  };
-  war.warriors.set(character.id, warrior);
-  return warrior;
+  return side < 0 ? null : (side as WarSide);
 }
 
 function baseOf(side: WarSide): { x: number; z: number } {
@@ -258,11 +260,10 @@ function protect(player: Player): void {
 }
 
 function report(war: War, { players }: Player["room"]): void {
-  const sideOf = (player: Player) => war.warriors.get(player.character.id)?.side;
   const present: [number, number] = [0, 0];
   for (const player of players.values()) {
-    const side = sideOf(player);
-    if (side !== undefined) present[side] += 1;
+    const side = sideOf(war, player);
+    if (side !== null) present[side] += 1;
   }
   const { phase, fightAt, endsAt, closesAt, score, feed, result, guilds } = war;
   for (const player of players.values()) {

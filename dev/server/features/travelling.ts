@@ -24,7 +24,7 @@ on("mapGate", record({ gateId: id }), (player, { gateId }) => {
 on("teleport", record({ mapId: id }), (player, { mapId }) => {
   const { room, character, state } = player;
   const target = TELEPORTS.find((known) => known.id === mapId);
-  if (!target || mapId === room.map.id || player.isAway) return refused("Oraya ışınlanılmaz");
+  if (!target || mapId === room.map.id) return refused("Oraya ışınlanılmaz");
   if (state.dead || !player.isNear(room.info.teleporter)) return refused("Işınlayıcı'nın yanına git");
   if (character.level < target.minLevel) return refused(`${target.name} için en az Sv. ${target.minLevel} olmalısın`);
   if (character.gold < target.cost) return refused("Yeterli altının yok");

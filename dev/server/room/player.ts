@@ -198,7 +198,7 @@ export class Player {
     this.end(TELEPORT_CLOSE_CODE, "teleport", { name: mapOf(dungeon?.mapId ?? place.mapId).name });
   }
 
-  /** In a dungeon, an arena or on a battlefield: one leaves as one came, not by scrolls or gates. */
+  /** In a dungeon, an arena or on a battlefield: no scroll leads away, and nobody duels. */
   get isAway(): boolean {
     const { dungeon, arena, guildWar } = this.room.map;
     return (dungeon ?? arena ?? guildWar) !== undefined;
