@@ -1,12 +1,13 @@
 // @vitest-environment happy-dom
 /** Where players fight each other or a great beast, the page knows it, and its menu leads home. */
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { mapOf } from "../server/content/maps/maps";
 import type { GameServer } from "../server/start-server";
 import { GuildWars } from "../server/store/guild-wars";
 import { type Guild, Guilds } from "../server/store/guilds";
 import { startTestServer } from "../server/test-player";
 import { isSeen, press, pressKey } from "./page-hands";
-import { until } from "./virtual-time";
+import { pass, until } from "./virtual-time";
 import { newcomer, playWholeClient } from "./whole-client";
 
 let server: GameServer;
@@ -24,9 +25,11 @@ test.each([
   const guilds = server.world.part(Guilds);
   const [from, to] = [character, rival].map(({ id, name }) => guilds.found(name, id)) as [Guild, Guild];
   const war = server.world.part(GuildWars).begin({ from, to, wager: 0, expiresAt: 0 });
-  character.place = { mapId, channel: mapId === "savas" ? war.id : 0, x: 0, z: 0 };
+  character.place = { mapId, channel: mapId === "savas" ? war.id : 0, ...mapOf(mapId).start };
 
   const { wantsReload } = await playWholeClient(server.url, token);
+  await pass(500);
+  expect(document.body.textContent).not.toContain("Av Bölgesi");
   pressKey("Escape");
   expect(isSeen("button", "Kanal Değiştir")).toBe(false);
   press("button", way);

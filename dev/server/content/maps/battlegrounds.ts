@@ -39,10 +39,7 @@ export const BATTLEGROUNDS: GameMap[] = [
     theme: { props: "ova", ...THEMES.ova },
     minLevel: 1,
     maxLevel: 99,
-    zones: [
-      { kind: "field", x1: -84, z1: -20, x2: -56, z2: 20 },
-      { kind: "field", x1: 56, z1: -20, x2: 84, z2: 20 },
-    ],
+    zones: [],
     camps: [],
     gates: [],
     veins: [],
