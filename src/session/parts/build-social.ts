@@ -103,8 +103,8 @@ export function buildSocial(session: WorldSession, { map, scene, sound }: Loaded
     profile: (view) => guild.onProfile(view),
     guildWar: (info) => guild.onWar(info),
     guildWarEvent: (event) => guild.onWarEvent(event),
-    guildWarLive(live) {
-      guildWar.set(live);
+    guildWarLive(live, arrivedAt) {
+      guildWar.set(live, arrivedAt);
       entities.setWarEnemy(guildWar.enemyGuild);
     },
   });

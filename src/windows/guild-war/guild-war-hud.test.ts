@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import type { GuildWarLive } from "#shared/protocol/social/guild-war";
 import { GuildWarHud } from "./guild-war-hud";
 
@@ -38,6 +38,13 @@ test("the own guild stands on the left, whatever its side", () => {
   ]);
   hud.set(live({ score: [1, 3] }));
   expect([el(".war-score.mine").textContent, el(".war-bar-fill").style.width]).toEqual(["3", "75.0%"]);
+});
+
+test("the time that a message waited for the world has passed", () => {
+  vi.useFakeTimers({ now: NOW + 20_000 });
+  hud.set(live({ phase: "prepare", fightAt: NOW + 30_000 }), performance.now() - 20_000);
+  expect(el(".war-timer").textContent).toContain("0:10");
+  vi.useRealTimers();
 });
 
 test("only the last five kills are told", () => {

@@ -1,4 +1,5 @@
 import "./guild-war.css";
+import { dateAt } from "#platform/page/date-at";
 import { appendEl } from "#platform/page/elements";
 import type { GuildWarLive, GuildWarResult } from "#shared/protocol/social/guild-war";
 import { warOutcome, warOutcomeText } from "#shared/social/guild-rules";
@@ -48,10 +49,11 @@ export class GuildWarHud {
     return this.live && this.live.names[1 - this.live.mySide]!;
   }
 
-  set(live: GuildWarLive): void {
+  /** `arrivedAt`: page clock; the first message may have waited for the world. */
+  set(live: GuildWarLive, arrivedAt = performance.now()): void {
     const { mySide, names, present, score, killTarget, me, result } = live;
     this.live = live;
-    this.clockOffset = live.now - Date.now();
+    this.clockOffset = live.now - dateAt(arrivedAt);
     this.root.hidden = false;
     for (const [place, side] of [mySide, 1 - mySide].entries()) {
       this.names[place]!.textContent = `${names[side]} (${present[side]})`;
