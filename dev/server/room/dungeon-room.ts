@@ -82,7 +82,7 @@ export class DungeonRoom extends WorldRoom {
   }
 
   override givesRewards({ character }: Player): boolean {
-    return character.level < (this.map.dungeon?.overLevel ?? 0);
+    return character.level < (this.map.dungeon?.overLevel ?? 0) && !this.outAt.has(character);
   }
 
   override revive(player: Player): void {

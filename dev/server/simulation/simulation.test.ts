@@ -425,6 +425,25 @@ test("a dungeon opens room by room, counts lives, and leads home", async () => {
   await player.room.leave();
 });
 
+test("whoever has lost the last life in a dungeon earns nothing more there", async () => {
+  const player = await enter(server, "Talihsiz");
+  await goToGate(server, player, "vadi", 25);
+  await player.change(() => player.send("dungeonEnter", { dungeonId: "mahzen" }));
+  const own = hero(player);
+  for (let lives = 2; lives >= 0; lives--) {
+    await until(() => !own.state.dead);
+    strike(own.room, own, own, { amount: 1e9 });
+    await until(() => player.last("dungeon")!.livesLeft === lives);
+  }
+  while (!player.last("dungeon")!.cleared) {
+    for (const monster of own.room.monsters.values()) if (!monster.state.dead) slay(own, monster);
+    await pass(60);
+  }
+  expect(player.heard.result?.filter(({ action }) => action === "dungeonReward") ?? []).toEqual([]);
+  expect((await player.change(() => {})).mapId).toBe("vadi");
+  await player.room.leave();
+});
+
 test("a party that is too large for a dungeon stays outside", async () => {
   const leader = await enter(server, "Kervanci");
   await goToGate(server, leader, "vadi", 25);
