@@ -8,7 +8,7 @@ import { layStroke } from "../kit/paint/strokes";
 import type { Tile } from "../kit/paint/tile";
 import { tilingNoise } from "../kit/paint/tiling-noise";
 import { between } from "../kit/random";
-import { smoothstep } from "../kit/vector";
+import { clamp, smoothstep } from "../kit/vector";
 import { freshSnow } from "./snow";
 import { CALM, groundLayer, type Surface, wallSurface } from "./surface";
 
@@ -20,10 +20,10 @@ const CRYPT_STONE = [
   ramp("3a2a34 6c5250 a28468 d6ba8c"),
 ];
 const MOSS = ramp("2c3a26 4c6134 7c8a44 b0b060");
-const ICE = ramp("24407a 3f74a8 74b0cc b4dce0 eef8f2");
-const ICE_ROCK = [ramp("2c3a66 4c6a92 7ea2b8 c0d8dc"), ramp("30406c 546e94 88a4b6 c8d8d8")];
+const ICE_ROCK = [ramp("24325c 4a648c 7e98b0 b8d0d8"), ramp("28345a 506a8e 869eb4 c0d4da")];
 const FLOOR_ICE = ramp("28466e 4c7a9e 86b2c2 c2dcdc f4f8f2");
-const LAIR_ROCK = [ramp("22161e 462a2c 7a4a3e b07c5c"), ramp("241a24 48303a 765250 a88470")];
+/** Hardly any blue: where torches outshine it, red stone would turn pink. */
+const LAIR_ROCK = [ramp("1e0f08 482614 784424 a86c3c"), ramp("24140e 522c1a 804c2e b07648")];
 const LINEN = ramp("6a5040 9a7c5c c6a880 e4cca4 f4e4c4");
 
 const BLOCK = {
@@ -69,14 +69,45 @@ function mossyWall(tile: Tile): void {
   turf(tile, MOSS, 300, 0.05, 634);
 }
 
-/** Great planes, broken rather than worn: the cave's walls reach over several repeats. */
+/** Of broken rock, in metres: how far they lean and stand out, and how wide the cracks between them are. */
+const FACES = [
+  { count: 13, lean: 0.08, step: 0.04, crack: 0.02, dark: 0.22 },
+  { count: 74, lean: 0.04, step: 0.012, crack: 0.008, dark: 0.09 },
+] as const;
+
+/** Rock that broke and was never worn: great faces that lean every way, each split into smaller ones. */
 const cliff =
-  (ramps: readonly Ramp[], joint: Ramp, seed: number) =>
+  (ramps: readonly Ramp[], light: readonly [number, number], seed: number) =>
   (tile: Tile): void => {
-    wash(tile, joint, [0.2, 0.6], 0.01, seed);
-    const faces = { ...BLOCK, ramps, light: [0.4, 0.72], joint: 0.003, bevel: 0.12, rise: 0.12, tilt: 1 } as const;
-    paintCells(tile, looseCells(tile, 22, seed + 1, 1.7), faces, seed + 2);
-    brushMarks(tile, ramps[0] as Ramp, 140, [0.45, 0.85], seed + 3);
+    const random = mulberry32(seed);
+    const layers = FACES.map(({ count, lean, step, crack, dark }) => {
+      const cells = looseCells(tile, count, seed + count, 2);
+      const faces = Array.from({ length: count }, () => ({
+        right: between(random, -lean, lean),
+        down: between(random, -lean, lean),
+        level: between(random, -step, step),
+      }));
+      return { cells, faces, crack, dark };
+    });
+    const broad = tilingNoise(tile.size, 4, seed + 1, 3);
+    const grain = tilingNoise(tile.size, 26, seed + 2, 3);
+    for (let i = 0; i < broad.length; i++) {
+      let [height, lit, shade] = [(grain[i] as number) * 0.004, 0.5, 0];
+      for (const { cells, faces, crack, dark } of layers) {
+        const { right, down, level } = faces[cells.cell[i] as number] as (typeof faces)[number];
+        height += level + right * (cells.right[i] as number) + down * (cells.down[i] as number);
+        lit += down * 4 - right * 1.5;
+        shade = Math.max(shade, dark * smoothstep(crack, 0, cells.inside[i] as number));
+      }
+      lit = clamp(lit + (broad[i] as number) * 0.2 + (grain[i] as number) * 0.16);
+      const colours = ramps[(layers[0]?.cells.cell[i] as number) % ramps.length] as Ramp;
+      ramped(colours, light[0] + (light[1] - light[0]) * lit - shade, tile.colour, i * 3);
+      tile.height[i] = height - shade * 0.05;
+      tile.roughness[i] = 0.95;
+    }
+    brushMarks(tile, ramps[0] as Ramp, 90, light, seed + 3);
+    // Torches hang half a metre before it. On high and ultra metal takes half of their light; low quality knows no metal.
+    tile.metal = 0.5;
   };
 
 /**
@@ -125,8 +156,8 @@ export const DUNGEON_SURFACES: readonly Surface[] = [
   wallSurface("rock_wall_08", 2.6, [0.92, 0.9, 0.88], cryptWall),
   wallSurface("rock_tile_floor", 3.2, [0.62, 0.6, 0.6], cryptFloor, CALM),
   wallSurface("mossy_stone_wall", 2.5, [1.2, 1.2, 1.2], mossyWall),
-  wallSurface("rock_face_03", 3.2, [0.62, 0.74, 0.9], cliff(ICE_ROCK, ICE, 641), CLIFF),
-  wallSurface("dark_rock_02", 3, [1.05, 0.92, 0.86], cliff(LAIR_ROCK, LAIR_ROCK[0] as Ramp, 671), CLIFF),
+  wallSurface("rock_face_03", 3.2, [0.62, 0.74, 0.9], cliff(ICE_ROCK, [0.2, 0.9], 641), CLIFF),
+  wallSurface("dark_rock_02", 3, [1.05, 0.92, 0.86], cliff(LAIR_ROCK, [0.08, 0.8], 671), CLIFF),
   wallSurface("snow_02", 3, [1.05, 1.05, 1.05], freshSnow, { folds: 0.35, edges: 0.2 }),
   { ...wallSurface("hessian_380", 1.6, [1.23, 1.48, 1.62], linen, { folds: 0.4, edges: 0.3 }), texels: 512 },
   { ...groundLayer("ambientcg-ground/Ice003", 4, [0.72, 0.78, 0.86], iceFloor, { folds: 0 }), maps: [] },

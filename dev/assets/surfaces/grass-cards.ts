@@ -7,8 +7,11 @@ import { clamp, smoothstep } from "../kit/vector";
 
 /** Green in the shade, straw in the light: dry lands tint it to the red, and a juicy green would stay one on their sand. */
 export const FRESH_BLADES = ramp("29351b 425225 5e6b2e 7e833c a2a151");
-/** For low quality, whose bright sun leaves little of that tint, and none of the blue: whatever is light would glare. */
-export const DRY_BLADES = ramp("2c381e 43532e 5d6a39 747945 8c8856");
+/**
+ * For low quality, whose bright sun takes all but the blue out of that tint: the desert's tufts are as green as the
+ * meadow's, half as bright again and few. So the meadow decides, and whatever is light would glare on sand.
+ */
+export const BLADES_ON_LOW = ramp("2d3f1a 456128 5f7c32 779140 949d50");
 const STRAW = ramp("5c4d24 8f7c38 bda651 ddca7c");
 /**
  * The game draws cards from three quarters, three times as bright as they are, and cuts herbs and flowers out of all four,
@@ -16,7 +19,7 @@ const STRAW = ramp("5c4d24 8f7c38 bda651 ddca7c");
  */
 export const DRAWN_WITH = [2.8, 2, 2.8, 1.5];
 /** Nothing is cut out of these. */
-export const DRAWN_WITH_ON_LOW = [3.3, 3.3, 3.3, 3.3];
+export const DRAWN_WITH_ON_LOW = [3, 3, 3, 3];
 /** Rows below each tuft: in the smaller pictures for afar its foot would run into the tuft below. */
 const CLEAR = 8;
 

@@ -29,7 +29,7 @@ import { SKIES } from "../sky/skies";
 import { skyFiles } from "../sky/sky-files";
 import { SOUND_JOBS } from "../sounds/sound-jobs";
 import { SURFACES } from "../surfaces/all-surfaces";
-import { DRAWN_WITH, DRAWN_WITH_ON_LOW, DRY_BLADES, FRESH_BLADES, paintGrassCards } from "../surfaces/grass-cards";
+import { BLADES_ON_LOW, DRAWN_WITH, DRAWN_WITH_ON_LOW, FRESH_BLADES, paintGrassCards } from "../surfaces/grass-cards";
 import { paintGreatDoor } from "../surfaces/great-door";
 import { surfaceFiles } from "../surfaces/surface-files";
 import type { Files, Job } from "./job";
@@ -131,7 +131,7 @@ const PICTURES: readonly Job[] = [
       ...(await picture("polyhaven/grass_cards.webp", paintGrassCards(1024, FRESH_BLADES, DRAWN_WITH), 1024, 512)),
       ...(await picture(
         "polyhaven/grass_cards_low.webp",
-        paintGrassCards(1024, DRY_BLADES, DRAWN_WITH_ON_LOW),
+        paintGrassCards(1024, BLADES_ON_LOW, DRAWN_WITH_ON_LOW),
         1024,
         512,
         512,

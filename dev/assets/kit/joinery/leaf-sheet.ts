@@ -76,9 +76,7 @@ function spray(
     drawLeaf(
       sheet,
       look.size,
-      left,
-      top,
-      cell,
+      { left, top, right: left + cell, bottom: top + cell },
       left + x * cell,
       top + y * cell,
       turn,
@@ -144,12 +142,18 @@ function leafPlace(look: LeafLook, order: number, random: Rng): { x: number; y: 
   };
 }
 
+/** Of the sheet, in texels: leaves end before they reach its border. */
+interface Field {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
 function drawLeaf(
   sheet: Float32Array,
   size: number,
-  left: number,
-  top: number,
-  cell: number,
+  { left, top, right, bottom }: Field,
   x: number,
   y: number,
   turn: number,
@@ -162,12 +166,8 @@ function drawLeaf(
   const sin = Math.sin(turn);
   const ink = [0, 0, 0];
   const margin = 2;
-  for (let py = Math.max(top + margin, Math.floor(y - length)); py < Math.min(top + cell - margin, y + length); py++) {
-    for (
-      let px = Math.max(left + margin, Math.floor(x - length));
-      px < Math.min(left + cell - margin, x + length);
-      px++
-    ) {
+  for (let py = Math.max(top + margin, Math.floor(y - length)); py < Math.min(bottom - margin, y + length); py++) {
+    for (let px = Math.max(left + margin, Math.floor(x - length)); px < Math.min(right - margin, x + length); px++) {
       const along = ((px - x) * cos + (py - y) * sin) / length;
       if (along <= 0 || along >= 1) continue;
       const across = ((py - y) * cos - (px - x) * sin) / (width / 2);
@@ -211,17 +211,42 @@ function over(sheet: Float32Array, at: number, ink: readonly number[], cover: nu
   sheet[at + 3] = alpha;
 }
 
-/** Opaque brush marks from light (top) to dark: the inside of crowns, seen between the cards. */
+/**
+ * The inside of crowns, seen between the cards: leaves over opaque brush marks, from light (top) to dark. Brush marks
+ * alone are red or black holes on low quality, which shows all that is dark far darker.
+ */
 function fillStrip(sheet: Float32Array, look: LeafLook, cell: number): void {
+  const left = SHEET_SHAPES * cell;
   const ink = [0, 0, 0];
   for (let y = 0; y < look.size; y++) {
-    for (let x = SHEET_SHAPES * cell; x < look.size; x++) {
+    for (let x = left; x < look.size; x++) {
       const mark =
         patches((x / cell) * 9, (y / cell) * 7, look.seed) * 0.5 +
         patches((x / cell) * 21, (y / cell) * 15, look.seed + 1) * 0.5;
       ramped(look.leaves, 0.52 * (1 - y / look.size) + 0.05 + mark * 0.1, ink);
       over(sheet, (y * look.size + x) * 4, ink, 1);
     }
+  }
+  if (look.form !== "round") return; // only crowns have an inside
+  const random = mulberry32(look.seed + 5);
+  const field = { left, top: 0, right: look.size, bottom: look.size };
+  const leaves = 2.5 * SHEET_ROWS * look.count;
+  for (let i = 0; i < leaves; i++) {
+    const [x, y] = [left + random() * cell, random() * look.size];
+    const length = look.length * cell * between(random, 0.8, 1.15);
+    const shade = 0.14 + 0.46 * (1 - y / look.size) + (0.2 * i) / leaves + (random() - 0.5) * 0.1;
+    drawLeaf(
+      sheet,
+      look.size,
+      field,
+      x,
+      y,
+      random() * 6.28,
+      length,
+      length * (look.width / look.length),
+      look.leaves,
+      shade,
+    );
   }
 }
 

@@ -16,7 +16,7 @@ const OAK = ramp("24301c 3a4d20 5c7028 88922f b4ac44 d6c562");
 const PLANE = ramp("22321f 38532a 57762f 7f9439 adb04e d0c670");
 const POPLAR = ramp("263620 3f5827 688030 969f3b b4b04a cdc266");
 /** Low quality shows all that is dark far darker, and red alone would be left of these two. */
-const AUTUMN = ramp("6a3620 964a26 b96027 d3802e e6ae48 f3d57c");
+const AUTUMN = ramp("7a4826 a25e2a c07230 d68a34 e6ae48 f3d57c");
 const GOLD = ramp("69431f 8e5c22 b0782a c89030 d8a844 e2bf68");
 const MYRTLE = ramp("1e2c20 314a26 55702c 8a983a bfb858 e2d688");
 const SAGE = ramp("2a3124 3e482f 5a643c 787c48 938e5c a69e78");
