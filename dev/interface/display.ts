@@ -71,12 +71,10 @@ export function buildDisplay(stage: Stage): Display {
   return { hud, skillBar, skills, chat, settings, options };
 }
 
-/** Short answers, which usually go by themselves. */
 export function showAnswers(hud: GameHud): void {
-  const HOUR_MS = 3_600_000;
-  hud.notice("Yürünüyor: Demirci", "info", HOUR_MS);
-  hud.notice("Satın alındı", "ok", HOUR_MS);
-  hud.notice("Yeterli altının yok", "error", HOUR_MS);
+  hud.notice("Yürünüyor: Demirci");
+  hud.notice("Satın alındı", "ok");
+  hud.notice("Yeterli altının yok", "error");
 }
 
 /** The tooltip was made before the display and has to stand in it like everything else. */

@@ -30,6 +30,7 @@ import type { Part, Stage } from "./stage";
 const PARTS = import.meta.glob<Part>("./parts/*.ts");
 
 const address = new URLSearchParams(location.search);
+keepWords();
 const canvas = document.querySelector<HTMLCanvasElement>("#game")!;
 const ui = document.querySelector<HTMLElement>("#ui")!;
 
@@ -64,6 +65,14 @@ for (const word of wanted) {
 if (wanted.length === 0) await listParts();
 await document.fonts.ready;
 document.body.dataset.ready = "true";
+
+/** What goes by itself after some seconds stays: nobody knows when it is looked at. */
+function keepWords(): void {
+  const SHORTEST_MS = 1_000;
+  const wait = window.setTimeout.bind(window);
+  window.setTimeout = ((run: () => void, ms = 0, ...words: []) =>
+    ms < SHORTEST_MS ? wait(run, ms, ...words) : 0) as typeof setTimeout;
+}
 
 function setScreen(): void {
   const screen = new URLSearchParams(location.hash.slice(1));

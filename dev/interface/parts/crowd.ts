@@ -5,7 +5,7 @@ import { buildDisplay, type Display } from "../display";
 import type { Stage } from "../stage";
 import { showBattle } from "./guild";
 import { showMap } from "./maps";
-import { fight, showDungeon, showEvents } from "./play";
+import { fight, leaveTown, showDungeon, showEvents } from "./play";
 import { showTracker } from "./quests";
 import { showEffects } from "./services";
 import { showParty, showSocial } from "./social";
@@ -43,6 +43,7 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
       [e, d],
     ]);
     showEvents();
+    display.hud.toast("Sersemledin! (2,5 sn)", "stun");
   },
   party(display, stage) {
     gather(display, stage, NAMES, BUFFS);
@@ -63,6 +64,7 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
   requests(display, stage) {
     showMap(stage);
     fight(display, stage);
+    leaveTown(display.hud);
     const stack = buildRequestStack(stage.hud);
     for (const [kind, text] of ASKED) {
       const cards = new RequestCards<string>(stack, kind, "Kabul", (id, accept) => stage.log("answer", id, accept));

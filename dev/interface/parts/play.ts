@@ -3,6 +3,7 @@ import { RARE_TIER_LABELS } from "#shared/items/item-colors";
 import { AnnounceStrip } from "#ui/hud/announce-strip";
 import { ArenaHud } from "#ui/hud/arena-hud";
 import { EventBadge } from "#ui/hud/event-badge";
+import type { GameHud } from "#ui/hud/game-hud";
 import { TargetFrame } from "#ui/hud/target-frame";
 import { TopBanner } from "#ui/hud/top-banner";
 import { ProgressStrip } from "#windows/dungeon/progress-strip";
@@ -18,7 +19,7 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
     fight(display, stage);
     const cast = { name: "Kuyruk Süpürmesi", progress: 0.6 };
     display.hud.setBoss({ name: "Kızıl Dev Azman", hp: 141_200, maxHp: 300_000, cast, enraged: true });
-    display.hud.toast("Boss Alanı", "boss", 1e6);
+    display.hud.setZone("boss");
     display.hud.setVitals(1_148, stage.self.stats.maxHp, 310, stage.self.stats.maxMp);
   },
   dungeon({ hud }) {
@@ -27,6 +28,7 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
   },
   "dungeon-won"({ hud }) {
     showDungeon(hud.root, true);
+    hud.toast("Seviye atladın! Sv. 85", "level");
     const banner = new TopBanner(hud.root);
     banner.push("Mezar Sultanı devrildi: ödül sandığı envanterinde", "big", "quest");
     banner.update(0);
@@ -36,8 +38,7 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
     hud.setDeath(8);
   },
   news({ hud }) {
-    hud.setZone("field");
-    hud.toast("Tehlikeli Bölge", "danger", 1e6, "Köyün dışında canavarlar saldırır — dikkatli ol");
+    leaveTown(hud);
     const banner = new TopBanner(hud.root);
     banner.push(`Şirin, Zümrüdüanka Kanadı buldu! (${RARE_TIER_LABELS.mitik})`, "big", "mitik");
     banner.update(0);
@@ -46,6 +47,7 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
     showEvents();
   },
   arena({ hud }, stage) {
+    hud.setZone("arena");
     showArena(hud.root, stage, false);
     showEvents();
   },
@@ -65,6 +67,12 @@ export function show(stage: Stage, way: string): void {
   (WAYS[way] ?? fight)(display, stage);
 }
 
+/** Most is said where it becomes dangerous. */
+export function leaveTown(hud: GameHud): void {
+  hud.setZone("town");
+  hud.setZone("field");
+}
+
 export function fight({ hud, skills, skillBar }: Display, { map }: Stage): void {
   hud.setZone("field");
   showEvents();
@@ -78,8 +86,12 @@ export function fight({ hud, skills, skillBar }: Display, { map }: Stage): void 
     cast: () => ({ name: "Sürü Çağrısı", progress: 0.45 }),
   });
   target.select("a");
-  skills.start(skillBar.slots[1]?.id ?? "", performance.now(), 20_000);
-  skillBar.quickCooldowns?.start("potion:mp", performance.now(), 9_000);
+  const rest = (): void => {
+    skills.start(skillBar.slots[1]?.id ?? "", performance.now(), 20_000);
+    skillBar.quickCooldowns?.start("potion:mp", performance.now(), 9_000);
+  };
+  rest();
+  setInterval(rest, 500); // it never ends
   skillBar.setCast(0, 0.6);
 }
 

@@ -84,10 +84,14 @@ function buildDuel({ hud, chat }: Display, { log }: Stage): DuelController {
 }
 
 function welcome({ hud, chat, options }: Display, { map, self, log }: Stage, seen: string[]): void {
+  const forget = (): void => onboarding.onHints({ seen: ["upgrade_material", "bag_full", ...seen] });
   const onboarding = new OnboardingManager({
     host: hud.root,
     map,
-    send: (type, payload) => log(type, payload),
+    send(type, payload) {
+      log(type, payload);
+      if (type === "hintSeen") forget(); // it comes again and again
+    },
     chat,
     options: options.el,
     self: () => ({ ...self, level: 1, statPoints: 0, skillPoints: 0 }),
@@ -99,5 +103,5 @@ function welcome({ hud, chat, options }: Display, { map, self, log }: Stage, see
     inGuild: () => true,
     emote: (id, { label }) => log("emote", id, label),
   });
-  onboarding.onHints({ seen: ["upgrade_material", "bag_full", ...seen] });
+  forget();
 }

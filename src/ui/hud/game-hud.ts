@@ -7,6 +7,7 @@ import type { NoticeKind } from "#platform/page/notice";
 import { ZONE_LABELS } from "#shared/layout/zones";
 import type { ZoneKind } from "#shared/protocol/catalogue/map-info";
 import type { SelfView } from "#shared/protocol/self-view";
+import { BigWord } from "./big-word";
 import { BossBar, type BossBarInfo } from "./boss-bar";
 import { DeathScreen } from "./death-screen";
 import { DomWriter } from "./dom-writer";
@@ -17,8 +18,6 @@ import "./hud.css";
 import "./left-stack.css";
 import "./steps-back.css";
 import "./touch/touch.css";
-
-const TOAST_MS = 3000;
 
 /** The names of a town are there before the display. */
 export function labelLayer(): HTMLElement {
@@ -37,7 +36,7 @@ export class GameHud {
   private readonly frame: OwnFrame;
   private readonly zoneLabel: HTMLElement;
   private readonly bossBar: BossBar;
-  private readonly toastEl: HTMLElement;
+  private readonly bigWord: BigWord;
   private readonly notices: Notices;
   private readonly prompt: HTMLElement;
   private readonly death: DeathScreen;
@@ -46,7 +45,6 @@ export class GameHud {
   private zone: ZoneKind | null | undefined;
   private lowHp = false;
   private promptLocked = false;
-  private toastTimer: ReturnType<typeof setTimeout> | undefined;
 
   /** `host`: the emptied element `ui`. `labels`: layer of the name tags. */
   constructor(
@@ -59,7 +57,7 @@ export class GameHud {
     this.leftStack = appendEl("div", "left-stack", this.root);
     this.zoneLabel = appendEl("div", "zone", this.root);
     this.bossBar = new BossBar(this.root, this.dom);
-    this.toastEl = appendEl("div", "toast", this.root);
+    this.bigWord = new BigWord(this.root);
     this.notices = new Notices(this.root);
     this.prompt = appendEl("div", "prompt", this.root);
     this.prompt.hidden = true;
@@ -100,19 +98,8 @@ export class GameHud {
     if (banner) this.toast(banner.text, banner.kind, banner.ms, banner.sub);
   }
 
-  /** One at a time. */
-  toast(text: string, kind: ToastKind = "", ms = TOAST_MS, sub = ""): void {
-    const { toastEl } = this;
-    toastEl.textContent = text;
-    if (sub) appendEl("div", "toast-sub", toastEl, sub);
-    toastEl.dataset.kind = kind;
-    if (toastEl.classList.contains("show")) {
-      toastEl.classList.remove("show");
-      void toastEl.offsetWidth; // starts the animation anew
-    }
-    toastEl.classList.add("show");
-    clearTimeout(this.toastTimer);
-    this.toastTimer = setTimeout(() => toastEl.classList.remove("show"), ms);
+  toast(text: string, kind?: ToastKind, ms?: number, sub?: string): void {
+    this.bigWord.show(text, kind, ms, sub);
   }
 
   /** An error also emits `denied`; an empty text does nothing. */

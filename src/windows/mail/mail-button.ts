@@ -3,12 +3,9 @@ import { isTouchUi } from "#control/input/touch-ui";
 import { zoomOf } from "#platform/page/css-zoom";
 import { appendEl } from "#platform/page/elements";
 import { svgIcon } from "#platform/page/line-icons";
+import { freePlace, watchSizes } from "#ui/hud/free-place";
 
 const ENVELOPE = "M3 5.5h18v13H3zM3.6 6.2l8.4 7 8.4-7";
-/** Pixels. */
-const GAP = 8;
-const TOUCHING = 4;
-const MOST_STEPS = 6;
 const OVER_ALL = ".game-window, .points-panel, .onb-hint";
 /** Of the screen: what is larger is a layer, not a neighbour. */
 const LARGE = 0.6;
@@ -31,13 +28,7 @@ export class MailButton {
     addEventListener("resize", () => {
       this.home = null;
     });
-    // It tells of changes right after the page was laid out: to measure then costs nothing.
-    const sizes = new ResizeObserver(() => this.makeRoom());
-    const watchAll = () => {
-      for (const part of [host, ...host.children]) if (!part.matches(OVER_ALL)) sizes.observe(part);
-    };
-    watchAll();
-    new MutationObserver(watchAll).observe(host, { childList: true });
+    watchSizes(host, () => this.makeRoom(), OVER_ALL);
   }
 
   setUnread(count: number): void {
@@ -63,13 +54,7 @@ export class MailButton {
       .map((other) => other.getBoundingClientRect())
       .filter(({ width, height }) => width > 0 && height > 0)
       .filter(({ width, height }) => width <= screen.width * LARGE && height <= screen.height * LARGE);
-    const { x, width, height } = this.home;
-    let own = this.home;
-    for (let step = 0; step < MOST_STEPS; step++) {
-      const edges = neighbours.filter((other) => overlaps(own, other)).map(({ top }) => top);
-      if (edges.length === 0) break;
-      own = new DOMRect(x, Math.max(...edges) - GAP - height, width, height);
-    }
+    const own = freePlace(this.home, neighbours, "up");
     const isFree = own !== this.home && own.top >= screen.top; // else it had better stay within reach
     this.raise(isFree ? `${(screen.bottom - own.bottom) / zoomOf(el)}px` : "");
   }
@@ -85,13 +70,4 @@ export class MailButton {
     this.bottom = bottom;
     this.el.style.bottom = bottom;
   }
-}
-
-function overlaps(own: DOMRect, other: DOMRect): boolean {
-  return (
-    other.left < own.right + TOUCHING &&
-    other.right > own.left - TOUCHING &&
-    other.top < own.bottom + TOUCHING &&
-    other.bottom > own.top - TOUCHING
-  );
 }
