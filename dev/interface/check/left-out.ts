@@ -26,14 +26,6 @@ export const LEFT_OUT: readonly LeftOut[] = [
   { texts: '.chat-log[data-tab="general"] > :not([data-tabs~="general"])', why: "stands on another tab" },
   { texts: ".inv-rows:not(.shown)", why: "stands on the bag's last page" },
   { texts: ".tooltip-worn .tt-req", why: "whoever wears it may" },
-  {
-    texts: ".hud:has(> :is(.onb-emote-menu, .player-frame, .dz-exit, .boss-bar):not([hidden])) > .onb-hint",
-    why: "waits until there is time to read it",
-  },
-  {
-    texts: ".hud:has(> .dz-strip):has(> .target-frame:not([hidden])) > .onb-hint",
-    why: "waits until the foe has fallen",
-  },
   { texts: ".arena-list > li:not(:first-child)", why: "as many as there is room for; all of it is told at the end" },
 
   // With a finger, or with a mouse

@@ -20,6 +20,7 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
     const cast = { name: "Kuyruk Süpürmesi", progress: 0.6 };
     display.hud.setBoss({ name: "Kızıl Dev Azman", hp: 141_200, maxHp: 300_000, cast, enraged: true });
     display.hud.setZone("boss");
+    showNews(display.hud);
     display.hud.setVitals(1_148, stage.self.stats.maxHp, 310, stage.self.stats.maxMp);
   },
   dungeon({ hud }) {
@@ -39,9 +40,7 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
   },
   news({ hud }) {
     leaveTown(hud);
-    const banner = new TopBanner(hud.root);
-    banner.push(`Şirin, Zümrüdüanka Kanadı buldu! (${RARE_TIER_LABELS.mitik})`, "big", "mitik");
-    banner.update(0);
+    showNews(hud);
     const strip = new AnnounceStrip(hud.root);
     strip.show("Tuğrul", "Bozkır Atlıları loncası yeni yiğitler arıyor, gelin ocağın başına katılın!", 3, 1e6);
     showEvents();
@@ -65,6 +64,12 @@ export const ways = Object.keys(WAYS);
 export function show(stage: Stage, way: string): void {
   const display = buildDisplay(stage);
   (WAYS[way] ?? fight)(display, stage);
+}
+
+function showNews({ root }: GameHud): void {
+  const banner = new TopBanner(root);
+  banner.push(`Şirin, Zümrüdüanka Kanadı buldu! (${RARE_TIER_LABELS.mitik})`, "big", "mitik");
+  banner.update(0);
 }
 
 /** Most is said where it becomes dangerous. */

@@ -7,17 +7,20 @@ import type { NoticeKind } from "#platform/page/notice";
 import { ZONE_LABELS } from "#shared/layout/zones";
 import type { ZoneKind } from "#shared/protocol/catalogue/map-info";
 import type { SelfView } from "#shared/protocol/self-view";
-import { BigWord } from "./big-word";
 import { BossBar, type BossBarInfo } from "./boss-bar";
 import { DeathScreen } from "./death-screen";
 import { DomWriter } from "./dom-writer";
+import { watchSizes } from "./free-place";
 import { Notices } from "./notices";
 import { OwnFrame } from "./own-frame";
+import { placeWords } from "./passing-words";
 import { type ToastKind, ZoneBanners } from "./zone-banners";
 import "./hud.css";
 import "./left-stack.css";
 import "./steps-back.css";
 import "./touch/touch.css";
+
+const TOAST_MS = 3000;
 
 /** The names of a town are there before the display. */
 export function labelLayer(): HTMLElement {
@@ -36,7 +39,7 @@ export class GameHud {
   private readonly frame: OwnFrame;
   private readonly zoneLabel: HTMLElement;
   private readonly bossBar: BossBar;
-  private readonly bigWord: BigWord;
+  private readonly toastEl: HTMLElement;
   private readonly notices: Notices;
   private readonly prompt: HTMLElement;
   private readonly death: DeathScreen;
@@ -45,6 +48,7 @@ export class GameHud {
   private zone: ZoneKind | null | undefined;
   private lowHp = false;
   private promptLocked = false;
+  private toastTimer: ReturnType<typeof setTimeout> | undefined;
 
   /** `host`: the emptied element `ui`. `labels`: layer of the name tags. */
   constructor(
@@ -57,12 +61,13 @@ export class GameHud {
     this.leftStack = appendEl("div", "left-stack", this.root);
     this.zoneLabel = appendEl("div", "zone", this.root);
     this.bossBar = new BossBar(this.root, this.dom);
-    this.bigWord = new BigWord(this.root);
+    this.toastEl = appendEl("div", "toast", this.root);
     this.notices = new Notices(this.root);
     this.prompt = appendEl("div", "prompt", this.root);
     this.prompt.hidden = true;
     appendEl("div", "low-hp-vignette", this.root);
     this.death = new DeathScreen(this.root, this.dom);
+    watchSizes(this.root, () => placeWords(this.root));
   }
 
   /** Where one comes back to life: "şehirde" until it is set. */
@@ -98,8 +103,20 @@ export class GameHud {
     if (banner) this.toast(banner.text, banner.kind, banner.ms, banner.sub);
   }
 
-  toast(text: string, kind?: ToastKind, ms?: number, sub?: string): void {
-    this.bigWord.show(text, kind, ms, sub);
+  /** One at a time. */
+  toast(text: string, kind: ToastKind = "", ms = TOAST_MS, sub = ""): void {
+    const { toastEl } = this;
+    toastEl.textContent = text.replace(" —", "\u00a0—"); // no line begins with it
+    if (sub) appendEl("div", "toast-sub", toastEl, sub);
+    toastEl.dataset.kind = kind;
+    if (toastEl.classList.contains("show")) {
+      toastEl.classList.remove("show");
+      void toastEl.offsetWidth; // starts the animation anew
+    }
+    toastEl.classList.add("show");
+    placeWords(this.root);
+    clearTimeout(this.toastTimer);
+    this.toastTimer = setTimeout(() => toastEl.classList.remove("show"), ms);
   }
 
   /** An error also emits `denied`; an empty text does nothing. */

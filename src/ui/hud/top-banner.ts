@@ -3,6 +3,7 @@ import { appendEl } from "#platform/page/elements";
 import type { AnnounceKind, AnnounceMessage } from "#shared/protocol/social/announcements";
 import { sanitizeChatText } from "#ui/chat/chat-text";
 import { type BannerKind, BannerQueue, bannerMs } from "./banner-queue";
+import { placeWords } from "./passing-words";
 
 /** The others look like their tier. */
 const KINDS_WITH_LOOK: ReadonlySet<string> = new Set([
@@ -19,7 +20,7 @@ export class TopBanner {
   /** Infinity while none shows. */
   private hideAt = Number.POSITIVE_INFINITY;
 
-  constructor(host: HTMLElement) {
+  constructor(private readonly host: HTMLElement) {
     this.el = appendEl("div", "banner", host);
     this.el.ariaLive = "polite";
   }
@@ -50,5 +51,6 @@ export class TopBanner {
     el.className = `banner ${tier}${KINDS_WITH_LOOK.has(kind) ? ` ${kind}` : ""}`;
     void el.offsetWidth; // starts the transition anew
     el.classList.add("show");
+    placeWords(this.host);
   }
 }

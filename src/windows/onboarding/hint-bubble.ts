@@ -37,7 +37,7 @@ export class HintBubble {
     };
     appendEl("button", "primary onb-hint-ok", row, "Tamam").onclick = () => this.close();
     addEventListener("resize", () => {
-      this.measuredAt = 0;
+      if (this.hint) this.place(this.hint, 0);
     });
   }
 

@@ -1,6 +1,7 @@
 import { withKeyNames } from "#control/input/key-words";
 import { appendEl } from "#platform/page/elements";
 import type { AchievementUnlocked } from "#shared/protocol/progress/achievements";
+import { placeWords } from "#ui/hud/passing-words";
 
 const ACHIEVEMENT_TOAST_MS = 3500;
 const PAUSE_MS = 400;
@@ -15,7 +16,7 @@ export class AchievementToast {
   private queue: AchievementUnlocked[] = [];
   private showing = false;
 
-  constructor(host: HTMLElement) {
+  constructor(private readonly host: HTMLElement) {
     this.el.role = "status";
     const column = appendEl("div", null, this.el);
     appendEl("div", "ach-toast-head", column, "BAŞARIM AÇILDI");
@@ -41,6 +42,7 @@ export class AchievementToast {
     if (reward) parts.push(withKeyNames("ödül seni bekliyor ({achievements})"));
     this.sub.textContent = parts.join(" · ");
     this.el.classList.add("show");
+    placeWords(this.host);
     setTimeout(() => {
       this.el.classList.remove("show");
       setTimeout(() => this.next(), PAUSE_MS);
