@@ -12,7 +12,7 @@ export function findOverlaps(): string[] {
     ".frame, .quest-tracker, .party-frames, .buff, .target-frame, .boss-bar, .minimap, .zone, .hud-gear, .chat, .hud-btn, " +
     ".skill, .quick-auto, .skill-castbar, .prompt, .notice, .tc-btn, .tc-stick-hint, .toast.show, .banner.show, " +
     ".player-announce.show, .event-pill, .dl-chip, .war-hud, .player-frame, .friend-prompt, .dz-strip, .dz-exit, " +
-    ".tc-portrait, .ah-gear";
+    ".tc-portrait, .ah-gear, .arena-hud";
   const bag = isTouch || innerHeight < 600 ? [] : [".inventory, .skill"];
   const groups = hasWindow ? [".game-window", ...bag] : [display, ".onb-hint, .dz-strip, .quest-tracker"];
   /** What has been scrolled out of a column lies on nothing. */

@@ -5,7 +5,8 @@
 import { zoomOf } from "#platform/page/css-zoom";
 import { freePlace } from "./free-place";
 
-const HANGING = ".target-frame, .player-frame, .boss-bar, .war-hud, .dz-strip, .dz-exit, .player-announce.show";
+const HANGING =
+  ".target-frame, .player-frame, .boss-bar, .war-hud, .arena-hud, .dz-strip, .dz-exit, .player-announce.show";
 const PASSING = [".banner.show", ".toast.show", ".ach-toast.show"];
 
 /** Style sheets say where each stands when nothing is in its way. */
