@@ -53,13 +53,18 @@ test("two guilds bet, meet on their own battlefield, and the better one takes th
   for (const player of [red, blue]) await player.room.leave();
 });
 
-test("whoever leaves a guild leaves its war", async () => {
+test("warriors hear at once when the fight begins and ends, and whoever leaves the guild leaves its war", async () => {
   const [leader, mate, rival] = await Promise.all(["Onder", "Yoldas", "Karsi"].map((name) => enter(server, name)));
   const guilds = server.world.part(Guilds);
   const [from, to] = [leader, rival].map((player) => guilds.found(player!.name, hero(player!).character.id));
   guilds.join(from!, hero(mate!).character.id);
-  server.world.part(GuildWars).begin({ from: from!, to: to!, wager: 0, expiresAt: 0 });
+  const war = server.world.part(GuildWars).begin({ from: from!, to: to!, wager: 0, expiresAt: 0 });
   await mate!.change(() => mate!.send("guildWarJoin", {}));
+  for (const change of [{ fightAt: 0 }, { endsAt: 0 }]) {
+    const { phase } = mate!.last("guildWarLive")!;
+    Object.assign(war, change);
+    await until(() => mate!.last("guildWarLive")!.phase !== phase, 2_000);
+  }
   expect((await mate!.change(() => mate!.send("guildLeave", {}))).mapId).toBe("ova");
   for (const player of [leader, mate, rival]) await player!.room.leave();
 });

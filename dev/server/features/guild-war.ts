@@ -170,13 +170,12 @@ when("second", (room, now) => {
 });
 
 function advance(world: World, war: War, now: number): void {
-  if (war.phase === "prepare" && now >= war.fightAt) {
-    war.phase = "fight";
+  const { phase } = war;
+  if (war.phase === "prepare" && now >= war.fightAt) war.phase = "fight";
+  if (war.phase === "fight" && now >= war.endsAt) finish(world, war);
+  if (war.phase !== phase) {
     refreshAll(world, war.guilds);
-  }
-  if (war.phase === "fight" && now >= war.endsAt) {
-    finish(world, war);
-    refreshAll(world, war.guilds);
+    reportedAt.delete(war); // those on the battlefield hear of it with its next second
   }
   if (war.closesAt && now >= war.closesAt) {
     world.part(GuildWars).wars.delete(war);
