@@ -6,7 +6,7 @@ import { mapOf } from "../content/maps/maps";
 import { refused } from "../room/answers";
 import { when } from "../room/events";
 import { on } from "../room/messages";
-import type { Player } from "../room/player";
+import { homeOf, type Player } from "../room/player";
 import { whenChanged } from "../room/when-changed";
 import type { WorldRoom } from "../room/world-room";
 import { ARENA_PLANS, type ArenaPlan, arenaEvent, FAREWELL_MS } from "../simulation/arena-schedule";
@@ -61,6 +61,13 @@ on("arenaEnter", record({ kind: id }), (player, { kind }) => {
   character.returnTo = character.place;
   player.travel({ mapId: ARENA, channel: 0, ...mapOf(ARENA).start });
   return undefined;
+});
+
+/** Whoever was away when it closed does not have to load it first. */
+when("located", (_, character) => {
+  const now = Date.now();
+  const isOpen = ARENA_PLANS.some((plan) => arenaEvent(plan, now).open || arenaEvent(plan, now - FAREWELL_MS).open);
+  if (character.place.mapId === ARENA && !isOpen) character.place = homeOf(character);
 });
 
 when("joined", showEvents);

@@ -1,10 +1,10 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import type { Player } from "../room/player";
 import { strike } from "../simulation/damage";
 import type { GameServer } from "../start-server";
 import { GuildWars } from "../store/guild-wars";
 import { Guilds } from "../store/guilds";
-import { enter, startTestServer, type TestPlayer, until } from "../test-player";
+import { enter, post, startTestServer, type TestPlayer, until } from "../test-player";
 
 let server: GameServer;
 beforeAll(async () => {
@@ -67,4 +67,16 @@ test("warriors hear at once when the fight begins and ends, and whoever leaves t
   }
   expect((await mate!.change(() => mate!.send("guildLeave", {}))).mapId).toBe("ova");
   for (const player of [leader, mate, rival]) await player!.room.leave();
+});
+
+test.each(["arena", "savas"])("whoever signs in after %s has closed stands where they came from", async (mapId) => {
+  vi.setSystemTime(new Date().setUTCMinutes(18)); // between two arenas
+  const player = await enter(server, `Gec${mapId}`);
+  const { character } = hero(player);
+  await player.room.leave();
+  await until(() => !server.world.online.has(character.id));
+  character.place = { mapId, channel: mapId === "savas" ? -99 : 0, x: 0, z: 0 };
+  character.returnTo = { mapId: "vadi", channel: 1, x: 3, z: 10 };
+  expect((await post(server, "/api/characters", { token: player.token })).characters[0]!.mapId).toBe("vadi");
+  expect((await post(server, "/api/location", { token: player.token })).mapId).toBe("vadi");
 });

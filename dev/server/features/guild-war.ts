@@ -5,7 +5,7 @@ import { mapOf } from "../content/maps/maps";
 import { done, refused } from "../room/answers";
 import { when } from "../room/events";
 import { on } from "../room/messages";
-import type { Player } from "../room/player";
+import { homeOf, type Player } from "../room/player";
 import { whenChanged } from "../room/when-changed";
 import { allowFight, isInArena } from "../simulation/foes";
 import { type Declaration, GuildWars, WAR_MINUTES, type War, type Warrior } from "../store/guild-wars";
@@ -105,6 +105,12 @@ on("guildWarJoin", nothing, (player) => {
   character.returnTo = character.place;
   player.travel({ mapId: BATTLEFIELD, channel: war.id, ...baseOf(war.guilds.indexOf(guild) as WarSide) });
   return undefined;
+});
+
+/** Whoever was away when it closed does not have to load it first. */
+when("located", (world, character) => {
+  const { mapId, channel } = character.place;
+  if (mapId === BATTLEFIELD && !world.part(GuildWars).byNumber(channel)) character.place = homeOf(character);
 });
 
 when("joined", (player) => {

@@ -1,6 +1,7 @@
 import { flagCell } from "#shared/social/flags";
 import { number, oneOf, optional, record, text, whole } from "../checks";
 import { mapOf } from "../content/maps/maps";
+import { happened } from "../room/events";
 import { channelsOf } from "../store/channels";
 import { CHARACTERS_PER_ACCOUNT } from "../store/characters";
 import { characterOf } from "../store/sessions";
@@ -15,6 +16,7 @@ export const CHARACTERS: Operations<"/api/characters" | "/api/character" | "/api
     check: record({ token }),
     answer(world, body) {
       const { characters } = sessionOf(world, body.token).account;
+      for (const character of characters) happened("located", world, character);
       return {
         characters: characters.map(({ id, name, cls, level, place: { mapId, channel } }) => ({
           id,
@@ -80,6 +82,7 @@ export const CHARACTERS: Operations<"/api/characters" | "/api/character" | "/api
       // A device that wakes comes back by itself. Whoever tries again there wants to play there.
       if (isLost && playing && playing.session !== session && !playing.isLost)
         throw new Refusal(423, "Karakterin başka bir yerden oyuna girdi");
+      happened("located", world, current);
       const { mapId, channel } = current.place;
       return { mapId, channel: channel || undefined, dungeon: current.dungeon ?? undefined };
     },

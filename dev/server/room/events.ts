@@ -22,6 +22,8 @@ interface WorldEvents {
   killed: [player: Player, monster: Monster];
   /** A monster has fallen, whoever did it. */
   fell: [room: WorldRoom, monster: Monster];
+  /** A page asks where the character will enter the world. */
+  located: [world: World, character: Character];
   /** Its account is gone; until now it had a name. */
   deleted: [world: World, character: Character];
   levelled: [player: Player, from: number];
@@ -48,6 +50,7 @@ const listeners: Listeners = {
   left: [],
   killed: [],
   fell: [],
+  located: [],
   deleted: [],
   levelled: [],
   did: [],

@@ -207,7 +207,7 @@ export class Player {
   /** Back from an arena or a battlefield to where the character came from. */
   goHome(): void {
     if (!this.isAway || this.leaving) return;
-    this.travel(this.character.returnTo ?? { mapId: FIRST_MAP, channel: 1, ...mapOf(FIRST_MAP).start });
+    this.travel(homeOf(this.character));
   }
 
   kick(reason: string): void {
@@ -224,6 +224,11 @@ export class Player {
       client.leave(code);
     });
   }
+}
+
+/** Where the character came from into an arena or onto a battlefield. */
+export function homeOf({ returnTo }: Character): Place {
+  return returnTo ?? { mapId: FIRST_MAP, channel: 1, ...mapOf(FIRST_MAP).start };
 }
 
 /** A message that has waited: its times count from now. */
