@@ -135,14 +135,18 @@ function prepare(room: WorldRoom, now: number): Fight | null {
   return fight;
 }
 
-/** The monster forgets its wounds when it calms down; the ranking does not. */
+/** The monster forgets its wounds when it calms down; the ranking does not. Whoever left and came back has two. */
 function countDamage({ boss, damage }: Fight): void {
-  for (const [player, total] of boss.wounds) {
-    const { id: charId, name, account } = player.character;
-    const row = damage.get(charId) ?? { name, vip: vipOf(account).level, amount: 0, counted: 0 };
-    row.amount += Math.max(0, total - row.counted);
+  const totals = new Map<CharId, number>();
+  for (const [{ character }, wound] of boss.wounds) {
+    const { id: charId, name, account } = character;
+    totals.set(charId, (totals.get(charId) ?? 0) + wound);
+    if (!damage.has(charId)) damage.set(charId, { name, vip: vipOf(account).level, amount: 0, counted: 0 });
+  }
+  for (const [charId, row] of damage) {
+    const total = totals.get(charId) ?? 0;
+    row.amount += total < row.counted ? total : total - row.counted;
     row.counted = total;
-    damage.set(charId, row);
   }
 }
 

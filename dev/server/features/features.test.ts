@@ -115,6 +115,36 @@ test("an arena takes players in, ranks their damage, pays them and sends them ho
   for (const each of [player, late]) await each.room.leave();
 });
 
+test("whoever leaves an arena and comes back goes on with the damage done, and no more", async () => {
+  await pass(70_000, 1_000); // until the arena before has closed
+  const plan = ARENA_PLANS[1]!;
+  plan.minute = new Date().getUTCMinutes() - 4;
+  const player = await enter(server, "Donen");
+  const visit = async () => {
+    Object.assign(hero(player).state, hero(player).room.info.teleporter);
+    await player.change(() => player.send("arenaEnter", { kind: plan.kind }));
+    await until(() => player.last("arena"));
+    return hero(player);
+  };
+  const strikeOnce = ({ room }: Player) => {
+    const boss = [...room.monsters.values()].find(({ type }) => type === plan.boss)!;
+    boss.frozenUntil = Number.POSITIVE_INFINITY; // it would calm down
+    strike(room, hero(player), boss, { amount: 1_000 });
+  };
+  strikeOnce(await visit());
+  await until(() => player.last("arena")!.me.damage > 0);
+  const { damage } = player.last("arena")!.me;
+  const guard = hero(player).room;
+  guard.autoDispose = false;
+  await player.change(() => player.send("dungeonLeave", {}));
+  strikeOnce(await visit());
+  await pass(4_000);
+  expect(hero(player).room).toBe(guard);
+  expect(player.last("arena")!.me.damage).toBe(2 * damage);
+  guard.autoDispose = true;
+  await player.room.leave();
+});
+
 test.each([
   { at: "10:19:59", phase: "closed", startsAt: "10:23" },
   { at: "10:20:00", phase: "gathering", startsAt: "10:23" },
