@@ -8,10 +8,10 @@ import { clamp, smoothstep } from "../kit/vector";
 /** Green in the shade, straw in the light: dry lands tint it to the red, and a juicy green would stay one on their sand. */
 export const FRESH_BLADES = ramp("29351b 425225 5e6b2e 7e833c a2a151");
 /**
- * For low quality, whose bright sun takes all but the blue out of that tint: the desert's tufts are as green as the
- * meadow's, half as bright again and few. So the meadow decides, and whatever is light would glare on sand.
+ * For low quality, whose bright sun takes all but the blue out of that tint: fresh enough for the meadow, and not so light
+ * that the desert's few tufts would glare on its sand.
  */
-export const BLADES_ON_LOW = ramp("2d3f1a 456128 5f7c32 779140 949d50");
+export const BLADES_ON_LOW = ramp("2c3b1c 445a2b 5e7335 758542 909253");
 const STRAW = ramp("5c4d24 8f7c38 bda651 ddca7c");
 /**
  * The game draws cards from three quarters, three times as bright as they are, and cuts herbs and flowers out of all four,
@@ -19,7 +19,7 @@ const STRAW = ramp("5c4d24 8f7c38 bda651 ddca7c");
  */
 export const DRAWN_WITH = [2.8, 2, 2.8, 1.5];
 /** Nothing is cut out of these. */
-export const DRAWN_WITH_ON_LOW = [3, 3, 3, 3];
+export const DRAWN_WITH_ON_LOW = [3.2, 3.2, 3.2, 3.2];
 /** Rows below each tuft: in the smaller pictures for afar its foot would run into the tuft below. */
 const CLEAR = 8;
 
