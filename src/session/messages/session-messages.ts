@@ -7,7 +7,6 @@ import { OwedNews } from "#session/connection/owed-news";
 import { onRoomClosed } from "#session/connection/room-closed";
 import type { WorldSession } from "#session/session-state";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
-import type { SelfView } from "#shared/protocol/self-view";
 import { askForOpenWindows } from "#ui/frame/game-window";
 import { onResult } from "./result-routing";
 import { onSelf } from "./self-routing";
@@ -18,9 +17,12 @@ const MISSED_WORDS_TEXT = "Bağlantın kopmuştu: bu sırada sana yazılanlar ek
 
 export function registerSessionMessages(session: WorldSession): void {
   const { room, inbox, pending } = session;
+  let lastView = "";
   inbox.onMessage("self", (view) => {
     session.otherTabs.announce(view.name);
-    const isNews = textOf(session.self) !== textOf(view);
+    const text = JSON.stringify({ ...view, sys: null }); // without the server's clock, which is always new
+    const isNews = text !== lastView;
+    lastView = text;
     onSelf(session, view);
     pending.onView(isNews);
   });
@@ -82,9 +84,4 @@ export function registerSessionMessages(session: WorldSession): void {
     session.send("mailOpen", EMPTY_PAYLOAD);
     parts?.ui.chat.addSystem(MISSED_WORDS_TEXT);
   });
-}
-
-/** Without the server's clock, which is always new. */
-function textOf(view: SelfView | null): string {
-  return JSON.stringify({ ...view, sys: null });
 }
