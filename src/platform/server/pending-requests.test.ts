@@ -159,18 +159,28 @@ test("on a server that repeats itself, only news show places", () => {
   expect(sent).toHaveLength(2);
 });
 
-test.each([
-  { old: "long before the answer", gap: 500, held: false },
-  { old: "held up on the way until the answer came", gap: 0, held: true },
-])("a view of something else, $old, shows no places", ({ gap, held }) => {
+test("a view of something else, long before the answer, shows no places", () => {
   ask("bagSort", {});
   sell("pelt");
-  isCatchingUp = held;
   pending.onView();
-  pass(gap);
+  pass(500);
   pending.resolve("bagSort");
   expect(sent).toHaveLength(1);
   pending.onView();
+  expect(sent).toHaveLength(2);
+});
+
+test.each([
+  { case: "it was held up on the way and tells of something else", next: () => pending.onView() },
+  { case: "nothing moves there, and it tells all", next: () => ping.mock.lastCall![0]() },
+])("after a pause, a view shows places once the server has said what came after it: $case", ({ next }) => {
+  ping.mockImplementation(() => {});
+  isCatchingUp = true;
+  ask("bagSort", {});
+  sell("pelt");
+  answer("bagSort");
+  expect(sent).toHaveLength(1);
+  next();
   expect(sent).toHaveLength(2);
 });
 

@@ -41,6 +41,8 @@ interface Asked {
   state: "waits" | "out" | "cut" | "done";
   /** When an own view came that may show it already. Page clock. */
   seenAt: number;
+  /** That view may have been held up on the way, and then tells of something else. */
+  isDoubtful: boolean;
   /** As it went out, once it has. */
   payload: unknown;
   sentAt: number;
@@ -52,7 +54,10 @@ export interface ServerLine {
   ping(answered: () => void): void;
   /** What is asked on a closed line goes out when it is back. False also in the moment before the break is noticed. */
   isOpen(): boolean;
-  /** What arrives right now may have been held up on the way, and be older than what was asked. */
+  /**
+   * What arrives right now may have been held up on the way, and be older than what was asked. Where nothing moves, nobody
+   * can tell: it is true there, too.
+   */
   isCatchingUp(): boolean;
 }
 
@@ -98,7 +103,8 @@ export class PendingRequests {
         ? other.rule.next === "one" && other.word === word
         : rule.next === "same" && other.type === type && other.about === about;
     if (this.requests.some(isSame) || (rule.next === "now" && !this.line.isOpen())) return false;
-    this.requests.push({ type, word, rule, about, items, ask, state: "waits", seenAt: NEVER, payload, sentAt: now });
+    const seen = { seenAt: NEVER, isDoubtful: false };
+    this.requests.push({ type, word, rule, about, items, ask, state: "waits", ...seen, payload, sentAt: now });
     this.goOn(now);
     if (rule.next === "one") this.changed();
     return true;
@@ -156,7 +162,10 @@ export class PendingRequests {
     }
     const next = this.requests.find((request) => request.state === "out" && showsLater(request));
     if (!next) this.hasOldNews ||= !isNews;
-    else if ((isNews || !this.hasOldNews) && !this.line.isCatchingUp()) next.seenAt = performance.now();
+    else if (isNews || !this.hasOldNews) {
+      next.seenAt = performance.now();
+      next.isDoubtful = this.line.isCatchingUp();
+    }
     this.goOn();
   }
 
@@ -210,8 +219,11 @@ export class PendingRequests {
     const isAsked = ({ state }: Asked) => state === "out" || state === "cut";
     const answered = this.requests.find((request) => isAsked(request) && !isLost(request) && isIt(request));
     if (!answered) return null;
-    if (ok && showsLater(answered)) finish(answered);
+    const isSeen = !showsLater(answered);
+    if (ok && (!isSeen || answered.isDoubtful)) finish(answered);
     else this.requests = this.requests.filter((request) => request !== answered);
+    // If its own view is still to come, it comes right behind the answer, and before this.
+    if (ok && isSeen && answered.isDoubtful) this.line.ping(() => this.giveUp((request) => request === answered));
     this.goOn();
     if (answered.rule.next === "one") this.changed();
     return answered as SentRequest;
