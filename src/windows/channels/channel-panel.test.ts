@@ -53,6 +53,12 @@ test("the change shows its bar until the server ends it", () => {
   expect(find(".cast-bar").hidden).toBe(true);
 });
 
+test("its bar goes by itself when the end got lost with the line", () => {
+  panel.onCast({ kind: "start", ms: 5000, channel: 3 }, 0);
+  panel.frame(11_000);
+  expect([panel.casting, find(".cast-bar").hidden]).toEqual([false, true]);
+});
+
 test("bosses of other channels are left out", () => {
   const rows = [{ id: 1 }, { id: 2, channel: 1 }, { id: 3, channel: 2 }] as never[];
   expect(bossesOnChannel(rows, 0)).toHaveLength(2);

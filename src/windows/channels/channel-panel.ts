@@ -1,7 +1,6 @@
 /** Shows on which channel of the map one plays, and leads to another. */
 
-import { CastBar, type CastBarState } from "#control/combat/cast-bar";
-import { castProgress } from "#control/combat/cast-progress";
+import { ServerCastBar } from "#control/combat/server-cast-bar";
 import { appendEl } from "#platform/page/elements";
 import type { ChannelCastMessage, ChannelsMessage } from "#shared/protocol/world/channels";
 import { channelBadgeText } from "#shared/social/channels";
@@ -20,12 +19,9 @@ export class ChannelPanel {
   private readonly badge: HTMLButtonElement;
   private readonly window: GameWindow;
   private readonly list: HTMLElement;
-  private readonly castBar: CastBar;
+  private readonly cast: ServerCastBar;
   private readonly castHost: HTMLElement;
   private view: ChannelsMessage = { channel: 0, list: [] };
-  /** The change under way; the server ends it. */
-  private cast: { start: number; ms: number } | null = null;
-  private readonly shown: CastBarState = { name: "", progress: 0 };
 
   /** The badge goes into the minimap. */
   constructor(
@@ -47,7 +43,7 @@ export class ChannelPanel {
     appendEl("p", "ch-hint", el, HINT);
 
     this.castHost = appendEl("div", "mount-cast channel-cast", host);
-    this.castBar = new CastBar(this.castHost);
+    this.cast = new ServerCastBar(this.castHost);
   }
 
   /** 0 on a map without channels. */
@@ -61,7 +57,7 @@ export class ChannelPanel {
 
   /** A change of the channel is under way. */
   get casting(): boolean {
-    return this.cast !== null;
+    return this.cast.casting;
   }
 
   apply(view: ChannelsMessage): void {
@@ -97,8 +93,7 @@ export class ChannelPanel {
   }
 
   endCast(): void {
-    this.cast = null;
-    this.castBar.set(null);
+    this.cast.end();
   }
 
   dispose(): void {
@@ -110,18 +105,17 @@ export class ChannelPanel {
   /** A text to show as an error. */
   onCast(message: ChannelCastMessage, now: number): string | null {
     const { kind, ms = 0, channel = 0, reason } = message;
-    this.endCast();
-    if (kind !== "start") return reason ?? null;
-    if (ms > 0) this.cast = { start: now, ms };
-    this.shown.name = channelSwitchText(channel);
+    if (kind !== "start") {
+      this.endCast();
+      return reason ?? null;
+    }
+    this.cast.start(channelSwitchText(channel), ms, now);
     this.close();
     return null;
   }
 
-  /** The full bar stays until the server ends it. */
+  /** @frame */
   frame(now: number): void {
-    if (!this.cast) return;
-    this.shown.progress = castProgress(now, this.cast.start, this.cast.ms) ?? 1;
-    this.castBar.set(this.shown);
+    this.cast.frame(now);
   }
 }

@@ -1,5 +1,4 @@
-import { CastBar } from "#control/combat/cast-bar";
-import { castProgress } from "#control/combat/cast-progress";
+import { ServerCastBar } from "#control/combat/server-cast-bar";
 import { appendEl } from "#platform/page/elements";
 import type { TravelCastMessage } from "#shared/protocol/world/travel-cast";
 
@@ -11,51 +10,19 @@ const TRAVEL_CAST_LABELS: Record<NonNullable<TravelCastMessage["what"]>, string>
   search: "Aranıyor…",
 };
 
-/** The server's word that it is over may have got lost with the line. */
-const END_WITHIN_MS = 5_000;
-
-/** Fills while the server counts: on the way home, at a vein, over a pot far from the crafter. */
-export class TravelCastBar {
-  private readonly bar: CastBar;
-  /** What it shows; changed in place. */
-  private readonly state = { name: "", progress: 0 };
-  private from = 0;
-  /** 0 without a cast. */
-  private ms = 0;
-
+/** On the way home, at a vein, over a pot far from the crafter. */
+export class TravelCastBar extends ServerCastBar {
   constructor(host: HTMLElement) {
-    this.bar = new CastBar(appendEl("div", "mount-cast channel-cast travel-cast", host));
-  }
-
-  get casting(): boolean {
-    return this.ms > 0;
+    super(appendEl("div", "mount-cast channel-cast travel-cast", host));
   }
 
   /** A text to show as an error. */
   onCast({ kind, ms = 0, label, what, reason }: TravelCastMessage, now: number): string | null {
     if (kind === "start") {
-      this.from = now;
-      this.ms = ms;
-      this.state.name = label ? `${label}…` : what ? (TRAVEL_CAST_LABELS[what] ?? "") : "";
+      this.start(label ? `${label}…` : what ? (TRAVEL_CAST_LABELS[what] ?? "") : "", ms, now);
       return null;
     }
     this.end();
     return kind === "cancel" ? (reason ?? null) : null;
-  }
-
-  /** @frame Full until the server says that it is over. */
-  frame(now: number): void {
-    if (!this.casting) return;
-    if (now - this.from > this.ms + END_WITHIN_MS) {
-      this.end();
-      return;
-    }
-    this.state.progress = castProgress(now, this.from, this.ms) ?? 1;
-    this.bar.set(this.state);
-  }
-
-  private end(): void {
-    this.ms = 0;
-    this.bar.set(null);
   }
 }

@@ -1,0 +1,46 @@
+import { CastBar } from "./cast-bar";
+import { castProgress } from "./cast-progress";
+
+/** The server's word that it is over may have got lost with the line. */
+const END_WITHIN_MS = 5_000;
+
+/** Fills while the server counts, and stays full until it says that it is over. */
+export class ServerCastBar {
+  private readonly bar: CastBar;
+  /** What it shows; changed in place. */
+  private readonly state = { name: "", progress: 0 };
+  private from = 0;
+  /** 0 without a cast. */
+  private ms = 0;
+
+  constructor(host: HTMLElement) {
+    this.bar = new CastBar(host);
+  }
+
+  get casting(): boolean {
+    return this.ms > 0;
+  }
+
+  start(name: string, ms: number, now: number): void {
+    this.end();
+    this.from = now;
+    this.ms = ms;
+    this.state.name = name;
+  }
+
+  end(): void {
+    this.ms = 0;
+    this.bar.set(null);
+  }
+
+  /** @frame */
+  frame(now: number): void {
+    if (!this.casting) return;
+    if (now - this.from > this.ms + END_WITHIN_MS) {
+      this.end();
+      return;
+    }
+    this.state.progress = castProgress(now, this.from, this.ms) ?? 1;
+    this.bar.set(this.state);
+  }
+}
