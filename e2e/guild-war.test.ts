@@ -31,6 +31,10 @@ test("a declared war is accepted, fought and won", async () => {
   await page.locator(".guild-win .gw-tab", { hasText: "Savaş" }).click();
   await page.locator(".gw-join").click();
   await arrive(hero, "savas");
+  await page.locator('.hud-btn[data-btn="guild"]').click();
+  await page.locator(".guild-win .gw-tab", { hasText: "Savaş" }).click();
+  expect(await page.locator(".gw-live").textContent()).not.toMatch(/Savaşa Katıl|hazırlanıyor/);
+  await page.keyboard.press("Escape");
   await rival.change(() => rival.send("guildWarJoin", {}));
 
   const { world } = game.server;

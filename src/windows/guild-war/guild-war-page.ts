@@ -22,6 +22,8 @@ export class GuildWarPage {
 
   constructor(
     private readonly host: HTMLElement,
+    /** Whoever stands on the battlefield has nothing to join. */
+    private readonly isThere: boolean,
     private readonly send: Send,
   ) {}
 
@@ -61,6 +63,7 @@ export class GuildWarPage {
     if (war.wager > 0) facts.push(`Bahis: ${goldAmountText(war.wager)}`);
     facts.push(`İlk ${killTarget} leş kazanır`);
     appendEl("div", "gd-note", section, facts.join(" · "));
+    if (this.isThere) return;
     if (war.joinable) {
       addButton(section, "Savaşa Katıl", () => this.send("guildWarJoin", EMPTY_PAYLOAD), "ok gw-join");
     } else if (war.phase !== "ended") {

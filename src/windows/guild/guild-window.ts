@@ -55,7 +55,7 @@ export class GuildWindow extends GameWindow {
     this.body = appendEl("div", "gd-body", this.root);
     this.members = new MembersPage(host, send);
     this.bank = new BankPage(map, tooltip, send);
-    this.war = new GuildWarPage(host, send);
+    this.war = new GuildWarPage(host, map.guildWar !== undefined, send);
   }
 
   setState(state: GuildState): void {
