@@ -11,6 +11,7 @@ import { newItem, putIntoBag } from "../server/store/bag";
 import { Friendships } from "../server/store/friendships";
 import { Guilds } from "../server/store/guilds";
 import { Mails } from "../server/store/mails";
+import { Parties } from "../server/store/parties";
 import { startTestServer } from "../server/test-player";
 import { BadLine } from "./bad-line";
 import { isSeen } from "./page-hands";
@@ -229,11 +230,16 @@ test("a window that waits for what got lost is filled when the line is back", as
   session.parts.guild.rankings.close();
 });
 
-test("a friend's request and a letter that came on the dead line are not overlooked", async () => {
+test("a friend's request, a letter and a new guild member that came on the dead line are not overlooked", async () => {
   const { character } = await newcomer(server, "Elif");
-  const areCalled = () => ["[data-btn=friends]", ".mail-hud"].map((button) => isSeen(`${button}[data-badge]`));
-  expect(areCalled()).toEqual([false, false]);
+  const areCalled = () => [
+    ...["[data-btn=friends]", ".mail-hud"].map((button) => isSeen(`${button}[data-badge]`)),
+    session.parts.guild.mine()?.members.has("Elif"),
+  ];
+  expect(areCalled()).toEqual([false, false, false]);
   line.cut();
+  const guilds = server.world.part(Guilds);
+  guilds.join(guilds.of(player.character.id)!, character.id);
   server.world.part(Friendships).ask(character.id, player.character.id);
   const letter = { kind: "player", from: "Elif", senderId: character.id, subject: "Selam", body: "", gold: 0 } as const;
   server.world.part(Mails).put(player.character.id, { ...letter, items: [] });
@@ -290,17 +296,36 @@ test("a player who has to enter anew hears of it there", async () => {
   await until(() => countOf(PAYMENTS[0]!.look) > heard, 60_000);
 });
 
-test("a trade that ended on a dead line ends on the page, too, though nobody tells of it again", async () => {
+test.each([
+  {
+    what: "a trade that ended",
+    before() {
+      const sides = {
+        mine: { items: [], gold: 0, confirmed: false },
+        theirs: { items: [], gold: 0, confirmed: false },
+      };
+      player.send("trade", { view: { partnerName: "Burak", rev: 1, lockMs: 0, leftMs: 60_000, ...sides } });
+    },
+    meanwhile() {},
+  },
+  {
+    what: "a party that began",
+    before() {},
+    meanwhile() {
+      server.world.part(Parties).add(player.character.id, server.world.characters.byName("Burak")!.id);
+    },
+  },
+])("$what on a dead line is no secret to the page, though nobody tells of it again", async ({ before, meanwhile }) => {
   const client = await playWholeClient(line.url, token);
   ({ session } = client);
   player = server.world.playerNamed("Ayla")!;
   await pass(3000);
   habits.repeats = false;
-  const sides = { mine: { items: [], gold: 0, confirmed: false }, theirs: { items: [], gold: 0, confirmed: false } };
-  player.send("trade", { view: { partnerName: "Burak", rev: 1, lockMs: 0, leftMs: 60_000, ...sides } });
-  await until(() => session.parts.trade.isOpen);
+  before();
+  await pass(1000);
   line.cut();
   await pass(500);
+  meanwhile();
   line.mend();
   await until(() => client.wantsReload());
   habits.repeats = true;

@@ -81,6 +81,7 @@ export function registerSessionMessages(session: WorldSession): void {
     askForOpenWindows();
     // What others did meanwhile was told to the old line, and the server cannot know that nobody has heard it.
     session.send("social", EMPTY_PAYLOAD);
+    session.send("guild", EMPTY_PAYLOAD);
     session.send("mailOpen", EMPTY_PAYLOAD);
     parts?.ui.chat.addSystem(MISSED_WORDS_TEXT);
   });
