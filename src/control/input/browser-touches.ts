@@ -24,25 +24,30 @@ let isOver = false;
 
 /** Browsers show a finger's press late or never: `:active` does not tell of it. */
 export function isUnderFinger(part: Element): boolean {
-  return [...held.values()].some((target) => part.contains(target));
+  return [...held.values()].some(({ target }) => part.contains(target));
 }
 
 /** By pointer, from the press to the click. */
-const held = new Map<number, Element>();
+const held = new Map<number, { target: Element }>();
 /** Whoever has slipped off or pressed a sleeping button gets none. */
 const CLICK_WITHIN_MS = 300;
 
 function holdWhatIsPressed(): void {
-  const letGo = ({ pointerId }: PointerEvent) => held.delete(pointerId);
   addEventListener(
     "pointerdown",
     ({ target, pointerType, pointerId }) => {
-      if (pointerType !== "mouse" && target instanceof Element) held.set(pointerId, target);
+      if (pointerType !== "mouse" && target instanceof Element) held.set(pointerId, { target });
     },
     true,
   );
-  addEventListener("pointerup", (event) => setTimeout(() => letGo(event), CLICK_WITHIN_MS), true);
-  addEventListener("pointercancel", letGo, true);
+  const letGo = ({ pointerId }: PointerEvent) => {
+    const press = held.get(pointerId);
+    setTimeout(() => {
+      if (held.get(pointerId) === press) held.delete(pointerId); // else the next press has the same number
+    }, CLICK_WITHIN_MS);
+  };
+  addEventListener("pointerup", letGo, true);
+  addEventListener("pointercancel", ({ pointerId }) => held.delete(pointerId), true);
   addEventListener("click", () => held.clear(), true);
 }
 

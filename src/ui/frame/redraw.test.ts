@@ -52,3 +52,20 @@ test.each(["click", "slip"])("what a finger presses stays until it has left, be 
   expect(draw).toHaveBeenCalledOnce();
   vi.useRealTimers();
 });
+
+test("a quick second press counts for itself, also where each finger has the same number", () => {
+  vi.useFakeTimers();
+  const button = makeElement("button", {});
+  document.body.replaceChildren(button);
+  const press = (type: string) =>
+    button.dispatchEvent(new PointerEvent(type, { pointerType: "touch", pointerId: 5, bubbles: true }));
+  for (const type of ["pointerdown", "pointerup", "pointerdown"]) press(type);
+  const draw = vi.fn();
+  redrawFor(button, draw);
+  vi.advanceTimersByTime(1000);
+  expect(draw).not.toHaveBeenCalled();
+  press("pointerup");
+  vi.advanceTimersByTime(400);
+  expect(draw).toHaveBeenCalledOnce();
+  vi.useRealTimers();
+});
