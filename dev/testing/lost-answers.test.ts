@@ -331,15 +331,32 @@ test.each([
   habits.repeats = true;
 });
 
-test("whoever has travelled does not read that his journey was not answered", async () => {
+test.each([
+  {
+    who: "has travelled",
+    ask: () => session.send("useItem", { uid: "scroll" }), // the journey itself is the answer
+    go: async () => player.travel({ mapId: "col", channel: 1, x: 0, z: 0 }),
+  },
+  {
+    who: "comes back from the characters",
+    ask: () => session.send("chat", { text: "/ayril" }), // what it does is the answer
+    async go() {
+      const { leaveWorld } = await import("#session/connection/leave-world");
+      void leaveWorld(session, "characters", { confirm: async () => true, refuse() {} });
+    },
+  },
+])("whoever $who does not read that something was not answered", async ({ ask, go }) => {
   ({ session } = await playWholeClient(line.url, token));
   player = server.world.playerNamed("Ayla")!;
-  vi.spyOn(player, "send").mockImplementation(() => {}); // the journey itself is the answer
-  session.send("useItem", { uid: "scroll" });
+  vi.spyOn(player, "send").mockImplementation(() => {});
+  ask();
   await pass(2000);
   vi.restoreAllMocks();
-  player.travel({ mapId: "col", channel: 1, x: 0, z: 0 });
+  await go();
   await until(() => session.ended);
+  await pass(1000);
+  const { returnScreenStore } = await import("#platform/server/session-stores");
+  returnScreenStore.take();
   ({ session } = await playWholeClient(line.url, token));
   await pass(500);
   expect(countOf("cevabı gelmedi")).toBe(0);

@@ -11,7 +11,7 @@ import { askForOpenWindows } from "#ui/frame/game-window";
 import { onResult } from "./result-routing";
 import { onSelf } from "./self-routing";
 
-/** On a journey the server has had the time to answer what was asked earlier, if it had anything to say. */
+/** On a good line the server has had the time to answer what was asked earlier, if it had anything to say. */
 const ANSWERED_WITHIN_MS = 1000;
 const MISSED_WORDS_TEXT = "Bağlantın kopmuştu: bu sırada sana yazılanlar eksik olabilir";
 
@@ -57,7 +57,8 @@ export function registerSessionMessages(session: WorldSession): void {
     changeMap(session);
   });
   const keepUnanswered = () => {
-    const since = session.teleporting ? performance.now() - ANSWERED_WITHIN_MS : 0;
+    const isMeant = session.ended && !session.connection.isDown;
+    const since = isMeant ? performance.now() - ANSWERED_WITHIN_MS : 0;
     unansweredStore.set([...new Set([...unansweredStore.take(), ...pending.unanswered(since)])]);
   };
   room.onLeave((code) => {
