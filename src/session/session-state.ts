@@ -109,6 +109,7 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     ping: (answered: () => void) => connection.ping(answered),
     isOpen: () => !connection.isDown && room.connection.isOpen,
     isCatchingUp: () => connection.isCatchingUp,
+    isStill: () => connection.isStill,
   };
   const pending = new PendingRequests(line, (sentence) => session.parts?.ui.tell(sentence));
   const session: WorldSession = {

@@ -14,6 +14,7 @@ const told: string[] = [];
 const ping = vi.fn<(answered: () => void) => void>();
 let isOpen: boolean;
 let isCatchingUp: boolean;
+let isStill: boolean;
 let bag: string[];
 let pending: PendingRequests;
 let ask: Request;
@@ -23,9 +24,11 @@ beforeEach(() => {
   ping.mockReset().mockImplementation((answered) => answered());
   isOpen = true;
   isCatchingUp = false;
+  isStill = false;
   bag = ["sword", "pelt", "herb"];
   const hear = (type: string, payload: unknown) => void sent.push([type, payload]);
-  const line = { send: hear, ping, isOpen: () => isOpen, isCatchingUp: () => isCatchingUp };
+  const news = { isCatchingUp: () => isCatchingUp, isStill: () => isStill };
+  const line = { send: hear, ping, isOpen: () => isOpen, ...news };
   pending = new PendingRequests(line, (sentence) => void told.push(sentence));
   ask = guardedSend(pending, hear);
 });
@@ -171,16 +174,16 @@ test("a view of something else, long before the answer, shows no places", () => 
 });
 
 test.each([
-  { case: "it was held up on the way and tells of something else", next: () => pending.onView() },
-  { case: "nothing moves there, and it tells all", next: () => ping.mock.lastCall![0]() },
-])("after a pause, a view shows places once the server has said what came after it: $case", ({ next }) => {
-  ping.mockImplementation(() => {});
-  isCatchingUp = true;
+  { rule: "was held up on the way until the answer came, shows no places", still: false, sentAtOnce: 1 },
+  { rule: "comes where nothing moves, shows them all the same", still: true, sentAtOnce: 2 },
+])("a view that $rule", ({ still, sentAtOnce }) => {
   ask("bagSort", {});
   sell("pelt");
+  isCatchingUp = true;
+  isStill = still;
   answer("bagSort");
-  expect(sent).toHaveLength(1);
-  next();
+  expect(sent).toHaveLength(sentAtOnce);
+  pending.onView();
   expect(sent).toHaveLength(2);
 });
 

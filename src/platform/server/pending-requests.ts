@@ -54,11 +54,10 @@ export interface ServerLine {
   ping(answered: () => void): void;
   /** What is asked on a closed line goes out when it is back. False also in the moment before the break is noticed. */
   isOpen(): boolean;
-  /**
-   * What arrives right now may have been held up on the way, and be older than what was asked. Where nothing moves, nobody
-   * can tell: it is true there, too.
-   */
+  /** What arrives right now may have been held up on the way, and be older than what was asked. */
   isCatchingUp(): boolean;
+  /** Nothing moves in the world: then every message comes after a pause, and none was held up. */
+  isStill(): boolean;
 }
 
 const NEVER = -Infinity;
@@ -219,11 +218,9 @@ export class PendingRequests {
     const isAsked = ({ state }: Asked) => state === "out" || state === "cut";
     const answered = this.requests.find((request) => isAsked(request) && !isLost(request) && isIt(request));
     if (!answered) return null;
-    const isSeen = !showsLater(answered);
-    if (ok && (!isSeen || answered.isDoubtful)) finish(answered);
+    const isInDoubt = answered.isDoubtful && !this.line.isStill();
+    if (ok && (isInDoubt || showsLater(answered))) finish(answered);
     else this.requests = this.requests.filter((request) => request !== answered);
-    // If its own view is still to come, it comes right behind the answer, and before this.
-    if (ok && isSeen && answered.isDoubtful) this.line.ping(() => this.giveUp((request) => request === answered));
     this.goOn();
     if (answered.rule.next === "one") this.changed();
     return answered as SentRequest;

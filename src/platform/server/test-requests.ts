@@ -9,6 +9,7 @@ export function testRequests(hear: Send): { pending: PendingRequests; send: Requ
     ping: (answered: () => void) => answered(),
     isOpen: () => true,
     isCatchingUp: () => false,
+    isStill: () => false,
   };
   const pending = new PendingRequests(line, () => {});
   const resolve = pending.resolve.bind(pending);

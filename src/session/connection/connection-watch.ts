@@ -22,6 +22,8 @@ export interface ConnectionWatch {
   readonly heardAt: number;
   /** What arrives right now may have been held up on the way. */
   readonly isCatchingUp: boolean;
+  /** Nothing moves in the world, as far as anybody can hear. */
+  readonly isStill: boolean;
   /** The server answers after all that was sent before; a line that breaks never does. */
   ping(answered?: Answered): void;
   /** After close code 4003; true when the page is being reloaded. */
@@ -73,6 +75,9 @@ export function watchConnection(room: WorldRoom): ConnectionWatch {
     },
     get isCatchingUp() {
       return pulse.isCatchingUp;
+    },
+    get isStill() {
+      return pulse.isStill;
     },
     ping: (answered) => pulse.ping(answered),
     async giveUp() {

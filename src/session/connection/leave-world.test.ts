@@ -231,6 +231,7 @@ const watchOf = (reloads: boolean) => ({
   isDown: true,
   heardAt: 0,
   isCatchingUp: false,
+  isStill: false,
   ping() {},
   giveUp: vi.fn(async () => reloads),
 });

@@ -31,6 +31,8 @@ export class LinePulse {
   heardAt = 0;
   /** The first news after the last pause. */
   private pausedUntil = 0;
+  /** Of the room's state, since then. */
+  private updates = 0;
   private readonly listening = setInterval(() => this.listen(), LISTEN_EVERY_MS);
   private silentLooks = 0;
   private unansweredLooks = 0;
@@ -39,7 +41,10 @@ export class LinePulse {
   private nextAsking: Answered[] = [];
 
   constructor(private readonly room: WorldRoom) {
-    room.onStateChange(() => this.hear());
+    room.onStateChange(() => {
+      this.hear();
+      this.updates++;
+    });
   }
 
   ping(answered?: Answered): void {
@@ -63,13 +68,21 @@ export class LinePulse {
     return now - this.heardAt > PAUSE_MS || now - this.pausedUntil < BURST_MS;
   }
 
+  /** Where things move, a pause ends with all the updates that were held up. */
+  get isStill(): boolean {
+    return performance.now() - this.heardAt > PAUSE_MS || this.updates < 2;
+  }
+
   end(): void {
     clearInterval(this.listening);
   }
 
   private hear(): void {
     const now = performance.now();
-    if (now - this.heardAt > PAUSE_MS) this.pausedUntil = now;
+    if (now - this.heardAt > PAUSE_MS) {
+      this.pausedUntil = now;
+      this.updates = 0;
+    }
     this.heardAt = now;
     this.silentLooks = 0;
   }
