@@ -109,7 +109,7 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
 
   marketBuy: { next: "one", check: MARKET },
   marketList: { next: "one", check: MARKET, moves: true },
-  marketCancel: { next: "one", check: MARKET },
+  marketCancel: { next: "one", check: MARKET, apart: true },
   marketCollect: { next: "one", check: "Pazar Kutuna ve çantana bak" },
   storageOpen: { next: "any", check: null, shown: true },
   storagePut: { next: "same", check: DEPOT, shown: true },
@@ -130,7 +130,7 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   seasonClaim: { next: "one", check: REWARDS },
   seasonClaimAll: { next: "one", check: REWARDS },
   achievementClaim: { next: "one", check: REWARDS },
-  achievementTitle: { next: "one", check: "unvanına bak" },
+  achievementTitle: { next: "one", check: "unvanına bak", apart: true },
   dailyClaim: { next: "one", check: REWARDS },
 
   friendRequest: { next: "any", check: FRIENDS },
