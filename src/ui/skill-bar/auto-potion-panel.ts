@@ -1,4 +1,5 @@
 /** Below which health and mana the server drinks for the player. */
+import { followKeys, withKeyNames } from "#control/input/key-words";
 import { appendEl } from "#platform/page/elements";
 import type { PotionKind } from "#shared/protocol/words";
 import type { AutoPotionSettings } from "#shared/protocol/world/auto-potion";
@@ -6,14 +7,15 @@ import type { AutoPotionSettings } from "#shared/protocol/world/auto-potion";
 export type PotionThresholds = Pick<AutoPotionSettings, "hpPct" | "mpPct">;
 
 const NOTE =
-  "Q / F yuvasındaki iksiri içer (yuva boşsa en güçlü iksirini); iksir bekleme süresine uyar. Oto Av açıkken onun kendi ayarı geçerlidir.";
+  "{potionHp} / {potionMp} yuvasındaki iksiri içer (yuva boşsa en güçlü iksirini); iksir bekleme süresine uyar. Oto Av açıkken onun kendi ayarı geçerlidir.";
 const OFF_TITLE =
-  "Otomatik iksir kapalı. Ayar için tıkla: can ya da mana belirlediğin yüzdenin altına düşünce Q / F yuvasındaki iksir kendiliğinden içilir.";
+  "Otomatik iksir kapalı. Ayar için tıkla: can ya da mana belirlediğin yüzdenin altına düşünce {potionHp} / {potionMp} yuvasındaki iksir kendiliğinden içilir.";
 
 export class AutoPotionPanel {
   private readonly button: HTMLButtonElement;
   private readonly panel: HTMLElement;
   private readonly selects: Readonly<Record<PotionKind, HTMLSelectElement>>;
+  private thresholds: PotionThresholds = { hpPct: 0, mpPct: 0 };
   private maxPct = 0;
 
   constructor(host: HTMLElement, onChange: (thresholds: PotionThresholds) => void) {
@@ -26,25 +28,28 @@ export class AutoPotionPanel {
       hp: appendRow(this.panel, "autopot-hp", "Can", change),
       mp: appendRow(this.panel, "autopot-mp", "Mana", change),
     };
-    appendEl("div", "autopot-note", this.panel, NOTE);
+    const note = appendEl("div", "autopot-note", this.panel);
     this.button.onclick = () => {
       this.panel.hidden = !this.panel.hidden;
     };
-    this.set({ hpPct: 0, mpPct: 0 }, 90);
+    this.set(this.thresholds, 90);
+    followKeys(() => {
+      note.textContent = withKeyNames(NOTE);
+      this.showTitle();
+    });
   }
 
-  set({ hpPct, mpPct }: PotionThresholds, maxPct: number): void {
+  set(thresholds: PotionThresholds, maxPct: number): void {
+    this.thresholds = thresholds;
     const { hp, mp } = this.selects;
     if (maxPct !== this.maxPct) {
       this.maxPct = maxPct;
       fillSelect(hp, maxPct);
       fillSelect(mp, maxPct);
     }
-    hp.value = String(hpPct);
-    mp.value = String(mpPct);
-    const parts = [hpPct > 0 ? `Can %${hpPct}` : "", mpPct > 0 ? `Mana %${mpPct}` : ""].filter(Boolean);
-    this.button.classList.toggle("on", parts.length > 0);
-    this.button.title = parts.length > 0 ? `Otomatik iksir açık (${parts.join(", ")}). Ayar için tıkla.` : OFF_TITLE;
+    hp.value = String(thresholds.hpPct);
+    mp.value = String(thresholds.mpPct);
+    this.showTitle();
   }
 
   /** False when it was closed already. */
@@ -52,6 +57,14 @@ export class AutoPotionPanel {
     const wasOpen = !this.panel.hidden;
     this.panel.hidden = true;
     return wasOpen;
+  }
+
+  private showTitle(): void {
+    const { hpPct, mpPct } = this.thresholds;
+    const parts = [hpPct > 0 ? `Can %${hpPct}` : "", mpPct > 0 ? `Mana %${mpPct}` : ""].filter(Boolean);
+    this.button.classList.toggle("on", parts.length > 0);
+    this.button.title =
+      parts.length > 0 ? `Otomatik iksir açık (${parts.join(", ")}). Ayar için tıkla.` : withKeyNames(OFF_TITLE);
   }
 }
 

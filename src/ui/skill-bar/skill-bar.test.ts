@@ -78,7 +78,10 @@ test("a bound item that has run out stays on its slot", () => {
 
 test("a new key shows at once", () => {
   keyBindings().set("skill1", 0, "KeyX");
+  keyBindings().set("potionHp", 0, "KeyV");
   expect(slots()[0]!.querySelector(".skill-key")?.textContent).toBe("X");
+  expect(document.querySelector(".autopot-note")?.textContent).toMatch(/^V \/ F yuvasındaki/);
+  expect(document.querySelector<HTMLElement>(".quick-auto")?.title).toContain("V / F yuvasındaki");
   keyBindings().reset();
 });
 
