@@ -187,7 +187,14 @@ function showPets({ hud }: Display, { map, self, tooltip, log }: Stage): void {
   const pet = { level: 12, xp: 400, gear: {} };
   const list = [
     { ...pet, uid: "a", species: "tilki", name: "Kızıl" },
-    { ...pet, uid: "b", species: "ejder", name: "Alaz", gear: { weapon: item("pet_weapon_3") }, bound: true },
+    {
+      ...pet,
+      uid: "b",
+      species: "ejder",
+      name: "Şampiyonejderham",
+      gear: { weapon: item("pet_weapon_3") },
+      bound: true,
+    },
     { ...pet, uid: "c", species: "baykus", name: "Gececi", expiresAt: Date.now() + 1e9 },
   ];
   window.show(true);
