@@ -44,6 +44,7 @@ export const LEFT_OUT: readonly LeftOut[] = [
     on: SMALL,
     why: "an open letter takes its place",
   },
+  { texts: ".ml-inbox:not(.has-open) > .ml-reader", on: SMALL, why: "the list takes its place" },
   {
     texts: ".hud:has(> .recipes-win:not([hidden])) > .inventory",
     on: "(max-width: 559px)",
