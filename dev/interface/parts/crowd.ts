@@ -49,6 +49,10 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
     gather(display, stage, NAMES, BUFFS);
     fight(display, stage);
   },
+  companions(display, stage) {
+    gather(display, stage, NAMES.slice(0, 3), BUFFS);
+    fight(display, stage);
+  },
   dungeon(display, stage) {
     gather(display, stage, FOUR, BUFFS);
     fight(display, stage);
@@ -81,9 +85,10 @@ export function show(stage: Stage, way: string): void {
 
 function gather(display: Display, stage: Stage, others: readonly string[], buffs: readonly string[]) {
   showMap(stage);
-  showTracker(display.hud, stage).setDense(true);
+  const tracker = showTracker(display.hud, stage);
   showEffects(stage.hud, stage.map, buffs);
   const social = showSocial(display, stage);
   showParty(display, social, stage, others);
+  tracker.setDense(display.hud.leftStack.matches(".dense"));
   return social;
 }

@@ -103,6 +103,6 @@ export function showParty(
     }),
   );
   social.onParty({ members, leaderId: 0, max: 8 });
-  hud.leftStack.classList.add("dense"); // as the session does for five and more, with the quests
+  hud.leftStack.classList.toggle("dense", members.length >= 5); // as the session does, with the quests
   social.frameUpdate();
 }
