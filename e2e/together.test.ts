@@ -26,7 +26,7 @@ test("an invitation makes a party; its frame leads to a duel", async () => {
   const { page } = hero;
   friend.send("partyInvite", { name: "Alp" });
   await page.locator(".party-invite .primary").click();
-  await page.locator('.pt-frame[data-name="Bora"][data-state="here"] .pt-name').click();
+  await page.locator('.pt-frame[data-name="Bora"][data-state="here"]').click();
   await screenshot(page, "party");
   await page.locator('.player-frame [data-act="duel"]').click();
   const request = await until(() => friend.last("duelEvent"));
