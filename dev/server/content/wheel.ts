@@ -18,7 +18,7 @@ export const WHEEL: WheelDef = {
       weight: 240,
       epValue: 20,
     },
-    { id: "altin", name: "2.500 Altın", tier: "siradan", kind: "gold", qty: 2_500, weight: 220, epValue: 25 },
+    { id: "altin", name: "2.000 Altın", tier: "siradan", kind: "gold", qty: 2_000, weight: 220, epValue: 20 },
     {
       id: "yem",
       name: "5 Ballı Pet Yemi",
