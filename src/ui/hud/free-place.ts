@@ -1,7 +1,7 @@
 /** Parts of the display that come and go by themselves look for a place among those that stand there. */
 
 /** Pixels. */
-const GAP = 6;
+const GAP = 8;
 const TOUCHING = 4;
 const MOST_STEPS = 6;
 
