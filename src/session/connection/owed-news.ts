@@ -33,6 +33,7 @@ export class OwedNews {
 
   /** The line is back. Adds to what an earlier break has left untold. */
   expect(news: { readonly [N in News]?: boolean }): void {
+    this.owed.delete("party"); // whom an old word has named may have left
     for (const type of NEWS) if (news[type]) this.owed.add(type);
     clearTimeout(this.timer);
     this.timer = setTimeout(() => {
