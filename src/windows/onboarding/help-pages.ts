@@ -1,9 +1,6 @@
 /** The pages of the help window. Keys stand in them as "{action}". */
 
-const PAGES = {
-  tuslar: {
-    title: "Tuşlar",
-    text: `
+const KEYS = `
 | Tuş | Ne yapar |
 | --- | --- |
 | {moveForward} {moveLeft} {moveBack} {moveRight} | Yürü |
@@ -18,16 +15,16 @@ const PAGES = {
 | F1 | Bu pencere |
 | Esc | Açık pencereyi kapat, oyun menüsü |
 
-Tuşları Ayarlar penceresinden değiştirebilirsin.
+Tuşları Ayarlar penceresinden değiştirebilirsin.`;
 
-## Dokunmatik ekran
-
+const FINGERS = `
 - Soldaki çubukla yürü; yere dokunmak da oraya götürür.
 - Ekranı kaydırıp kamerayı çevir, iki parmakla yakınlaş.
 - Canavara dokununca yanına yürüyüp saldırırsın.
 - Bir eşyanın menüsü, üstüne uzun basınca açılır.
-- Bütün pencereler sağ üstteki menüdedir.
+- Bütün pencereler sağ üstteki menüdedir.`;
 
+const COMMANDS = `
 ## Sohbet komutları
 
 | Komut | Ne yapar |
@@ -37,7 +34,20 @@ Tuşları Ayarlar penceresinden değiştirebilirsin.
 | \`/l mesaj\` | Loncanla konuş; \`/lonca davet Ad\` loncaya çağırır |
 | \`/ticaret Ad\` | Ticaret iste |
 | \`/duello Ad\` | Düelloya çağır; \`/teslim\` pes eder |
-| \`/sikayet Ad sebep\` | Bir oyuncuyu şikâyet et |`,
+| \`/sikayet Ad sebep\` | Bir oyuncuyu şikâyet et |`;
+
+interface Page {
+  title: string;
+  text: string;
+  /** For whoever plays with the fingers. */
+  touchText?: string;
+}
+
+const PAGES = {
+  tuslar: {
+    title: "Tuşlar",
+    text: `${KEYS}\n\n## Dokunmatik ekran\n${FINGERS}\n${COMMANDS}`,
+    touchText: `${FINGERS}\n${COMMANDS}\n\n## Klavye\n${KEYS}`,
   },
   siniflar: {
     title: "Sınıflar",
@@ -139,7 +149,7 @@ Her günün belli bir Oto Av süresi vardır. Kasabada çalışmaz; çantan dolu
   gizli: {
     title: "Gizli yerler",
     text: `
-Haritalarda hafifçe parıldayan yerler vardır. Birinin yanına git, {interact} tuşuna bas ve arama bitene kadar kıpırdama: şifalı ot ya da çok daha değerli bir şey bulabilirsin.
+Haritalarda hafifçe parıldayan yerler vardır. Birinin yanına git, {interact} tuşuna (dokunmatik ekranda “Al / Konuş” düğmesine) bas ve arama bitene kadar kıpırdama: şifalı ot ya da çok daha değerli bir şey bulabilirsin.
 
 Bir yer arandıktan bir süre sonra başka bir yer parıldar.`,
   },
@@ -150,8 +160,8 @@ Bir yer arandıktan bir süre sonra başka bir yer parıldar.`,
 
 Yeni başlayanlar için çıkan ipucu baloncuklarını Ayarlar penceresinden kapatabilir ya da baştan başlatabilirsin.`,
   },
-};
+} satisfies Record<string, Page>;
 
 export type HelpPageId = keyof typeof PAGES;
 
-export const HELP_PAGES = (Object.keys(PAGES) as HelpPageId[]).map((id) => ({ id, ...PAGES[id] }));
+export const HELP_PAGES = (Object.keys(PAGES) as HelpPageId[]).map((id) => ({ id, ...(PAGES[id] as Page) }));

@@ -1,4 +1,5 @@
 import { withKeyNames } from "#control/input/key-words";
+import { isTouchUi } from "#control/input/touch-ui";
 import { appendEl } from "#platform/page/elements";
 import { installWindowEscape, OnboardingWindow } from "#windows/documents/document-window";
 import { renderMarkdown } from "#windows/documents/render-markdown";
@@ -31,7 +32,8 @@ export class HelpWindow {
     const page = HELP_PAGES.find((known) => known.id === id) ?? HELP_PAGES[0]!;
     this.shown = page.id;
     for (const [known, button] of this.buttons) button.classList.toggle("active", known === page.id);
-    this.page.replaceChildren(renderMarkdown(`# ${page.title}\n\n${withKeyNames(page.text).trim()}`));
+    const text = (isTouchUi() && page.touchText) || page.text;
+    this.page.replaceChildren(renderMarkdown(`# ${page.title}\n\n${withKeyNames(text).trim()}`));
     this.page.scrollTop = 0;
   }
 
