@@ -31,6 +31,7 @@ export class RankingsWindow extends GameWindow {
   private readonly tabBar: HTMLElement;
   private readonly tabs = new Map<string, Tab>();
   private readonly footer: HTMLElement;
+  private readonly stage: HTMLElement;
   private readonly first: HTMLElement;
   private readonly preview: CharacterPreview;
   private readonly powerTable: HTMLElement;
@@ -51,17 +52,17 @@ export class RankingsWindow extends GameWindow {
     this.footer = appendEl("div", "rk-refresh", this.root);
 
     const power = appendEl("div", "rk-power");
-    const box = appendEl("div", "rk-first", power);
-    box.title = INSPECT_TIP;
-    box.onclick = () => {
+    this.stage = appendEl("div", "rk-first", power);
+    this.stage.title = INSPECT_TIP;
+    this.stage.onclick = () => {
       const row = this.view?.power[0];
       if (row) this.openInspect(row.charId, row.name);
     };
-    appendEl("div", "rk-crown", box, "1.");
-    const canvas = appendEl("canvas", "rk-canvas", box);
+    appendEl("div", "rk-crown", this.stage, "1.");
+    const canvas = appendEl("canvas", "rk-canvas", this.stage);
     Object.assign(canvas, PREVIEW);
     this.preview = new CharacterPreview(canvas, map.items);
-    this.first = appendEl("div", "rk-first-info", box);
+    this.first = appendEl("div", "rk-first-info", this.stage);
     const right = appendEl("div", "rk-right", power);
     this.powerTable = appendEl("div", "rk-table", right);
     this.myPower = appendEl("div", "rk-mine", right);
@@ -73,6 +74,7 @@ export class RankingsWindow extends GameWindow {
     this.addTab("power", "Savaş Gücü", power, null);
     this.addTab("guild", "Lonca", guilds, null);
     this.setTab("power");
+    addEventListener("resize", () => this.turnPreview()); // a phone was turned
   }
 
   /** `onShow` runs each time the page becomes visible. */
@@ -126,8 +128,10 @@ export class RankingsWindow extends GameWindow {
     this.preview.stop();
   }
 
+  /** Upright phones have no room for the stage: unseen, the figure would still cost the world its frames. */
   private turnPreview(): void {
-    if (this.isOpen && this.tab === "power" && this.view) this.preview.show(this.view.firstLook);
+    const isSeen = this.isOpen && this.tab === "power" && getComputedStyle(this.stage).display !== "none";
+    if (isSeen && this.view) this.preview.show(this.view.firstLook);
     else this.preview.stop();
   }
 

@@ -75,6 +75,15 @@ test("the figure turns only while it is seen", () => {
   expect([preview.stop, onShow].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
   rankings.setTab("power");
   expect(preview.show).toHaveBeenCalledTimes(2);
+
+  const stage = document.querySelector<HTMLElement>(".rk-first")!;
+  const stopsIn = (display: string) => {
+    stage.style.display = display;
+    preview.stop.mockClear();
+    dispatchEvent(new Event("resize")); // a phone is turned
+    return preview.stop.mock.calls.length > 0;
+  };
+  expect([stopsIn("none"), stopsIn("")]).toEqual([true, false]);
 });
 
 test("a flag can be changed again when its time has come", () => {
