@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
+import { holdPress } from "#testing/hold-press";
 import { ChannelPanel } from "./channel-panel";
 import { bossesOnChannel } from "./channel-rows";
 
@@ -38,6 +39,17 @@ test("only another channel that is not full can be chosen", () => {
   ]);
   for (const row of rows) row.click();
   expect(actions.switchTo).toHaveBeenCalledExactlyOnceWith(3);
+});
+
+test("a channel that is being pressed stays until it is let go", async () => {
+  const list = [{ channel: 2, status: "normal" as const }];
+  panel.apply({ channel: 1, list });
+  const row = find(".ch-row");
+  const letGo = holdPress(row);
+  panel.apply({ channel: 1, list: [{ channel: 2, status: "full" }] });
+  expect(row.isConnected).toBe(true);
+  letGo();
+  await vi.waitFor(() => expect(find(".ch-row").textContent).toBe("Kanal 2 · Dolu"));
 });
 
 test("the change shows its bar until the server ends it", () => {

@@ -5,6 +5,7 @@ import { appendEl } from "#platform/page/elements";
 import type { ChannelCastMessage, ChannelsMessage } from "#shared/protocol/world/channels";
 import { channelBadgeText } from "#shared/social/channels";
 import { GameWindow } from "#ui/frame/game-window";
+import { redrawFor } from "#ui/frame/redraw";
 import { channelRows, channelSwitchText } from "./channel-rows";
 import "./channel-panel.css";
 
@@ -65,8 +66,12 @@ export class ChannelPanel {
     this.badge.hidden = view.channel <= 0;
     this.badge.textContent = channelBadgeText(view.channel);
     this.badge.title = `Kanal ${view.channel} · değiştirmek için tıkla`;
+    redrawFor(this.list, () => this.drawList(view));
+  }
+
+  private drawList({ list, channel: here }: ChannelsMessage): void {
     this.list.replaceChildren(
-      ...channelRows(view.list, view.channel).map(({ channel, text, status, current, disabled }) => {
+      ...channelRows(list, here).map(({ channel, text, status, current, disabled }) => {
         const row = appendEl("button", `ch-row st-${status}`, null, text);
         row.classList.toggle("current", current);
         row.dataset.channel = String(channel);
