@@ -126,6 +126,15 @@ export class LootMaterials {
     });
   }
 
+  gem(color: Rgb): Material {
+    return this.matt(`gem_${colorKey(color)}`, (material) => {
+      material.albedoColor.set(...color);
+      material.albedoColor.scaleToRef(0.45, material.emissiveColor);
+      material.roughness = 0.08;
+      material.metallic = 0.1;
+    });
+  }
+
   beamLight(color: Rgb, alpha: number): Material {
     return this.additive(`beam_${colorKey(color)}_${alpha}`, this.drawn("beam", beamTexture), color, alpha);
   }

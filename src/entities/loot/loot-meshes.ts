@@ -141,7 +141,7 @@ export class LootMeshes {
           turn: [(random() - 0.5) * 1.2, 3 * random(), (random() - 0.5) * 1.2],
         });
       });
-      return [made(rock, this.materials.oreRock()), made(merged(gems), this.gemMaterial(color))];
+      return [made(rock, this.materials.oreRock()), made(merged(gems), this.materials.gem(color))];
     });
   }
 
@@ -165,14 +165,14 @@ export class LootMeshes {
       ].map(({ at: [x, y, z], tilt, scale }) =>
         placed(this.gem(0.07 * scale), { size: [1, 2, 1], turn: [0, 0, tilt], at: [x!, y! * scale + 0.02, z!] }),
       );
-      return [made(merged(spikes), this.gemMaterial(color))];
+      return [made(merged(spikes), this.materials.gem(color))];
     });
   }
 
   necklaceSource(color: Rgb): readonly Mesh[] {
     return this.source(`necklace_${colorKey(color)}`, () => [
       made(placed(this.torus(0.2, 0.008, 36), { size: [1, 1, 0.78], at: [0, 0.004, 0] }), this.materials.brass()),
-      made(placed(this.gem(0.018), { size: [1, 0.6, 1.4], at: [0, 0.009, -0.095] }), this.gemMaterial(color)),
+      made(placed(this.gem(0.018), { size: [1, 0.6, 1.4], at: [0, 0.009, -0.095] }), this.materials.gem(color)),
     ]);
   }
 
@@ -259,10 +259,6 @@ export class LootMeshes {
     rock.setVerticesData(VertexBuffer.PositionKind, positions);
     rock.setVerticesData(VertexBuffer.NormalKind, normals);
     return rock;
-  }
-
-  private gemMaterial(color: Rgb): Material {
-    return this.materials.plain("gem", color, 0.08, 0.45);
   }
 
   private ball(diameter: number, segments: number): Mesh {

@@ -2,12 +2,14 @@
 
 import { StandardMaterial } from "@babylonjs/core/Materials/standardMaterial";
 import { DynamicTexture } from "@babylonjs/core/Materials/Textures/dynamicTexture";
+import type { Texture } from "@babylonjs/core/Materials/Textures/texture";
 import { Color3 } from "@babylonjs/core/Maths/math.color";
 import { CreateGround } from "@babylonjs/core/Meshes/Builders/groundBuilder";
 import type { InstancedMesh } from "@babylonjs/core/Meshes/instancedMesh";
 import type { Mesh } from "@babylonjs/core/Meshes/mesh";
 import type { Scene } from "@babylonjs/core/scene";
 import type { Avatar } from "#entities/avatar/avatar";
+import { radialTexture } from "#world/materials/ground-glow";
 import { attachTerrainDrape } from "#world/materials/terrain-drape";
 import { GroundShades } from "./ground-shades";
 
@@ -24,6 +26,7 @@ interface Mark {
 export class GroundRings {
   private elite: Mark | null = null;
   private boss: Mark | null = null;
+  private ring: Texture | null = null;
   private shade: (Mark & { shades: GroundShades }) | null = null;
 
   constructor(private readonly scene: Scene) {}
@@ -69,23 +72,34 @@ export class GroundRings {
 
   dispose(): void {
     for (const mark of [this.elite, this.boss, this.shade]) mark?.template.dispose(false, true);
-    this.elite = this.boss = this.shade = null;
+    this.elite = this.boss = this.shade = this.ring = null;
   }
 
   private buildShades(): Mark & { shades: GroundShades } {
-    const mark = buildMark(this.scene, "groundShade", 4, -2, [0, 0, 0], paintShade);
+    const shape = radialTexture(this.scene, "groundShadeTex", [
+      [0, 1],
+      [0.35, 0.8],
+      [0.7, 0.28],
+      [1, 0],
+    ]);
+    const mark = buildMark(this.scene, "groundShade", 4, -2, [0, 0, 0], shape);
     mark.material.alpha = GROUND_SHADE_ALPHA;
     mark.material.fogEnabled = false;
     return { ...mark, shades: new GroundShades(mark.template) };
   }
 
+  private ringShape(): Texture {
+    this.ring ??= ringTexture(this.scene);
+    return this.ring;
+  }
+
   private eliteMark(): Mark {
-    this.elite ??= buildMark(this.scene, "eliteRing", 6, -3, color(ELITE_RING_COLOR), paintRing);
+    this.elite ??= buildMark(this.scene, "eliteRing", 6, -3, color(ELITE_RING_COLOR), this.ringShape());
     return this.elite;
   }
 
   private bossMark(): Mark {
-    this.boss ??= buildMark(this.scene, "bossRing", 6, -3, color(BOSS_RING_COLOR), paintRing);
+    this.boss ??= buildMark(this.scene, "bossRing", 6, -3, color(BOSS_RING_COLOR), this.ringShape());
     return this.boss;
   }
 }
@@ -105,18 +119,13 @@ function buildMark(
   subdivisions: number,
   zOffset: number,
   emissive: readonly [number, number, number],
-  paint: (pen: CanvasRenderingContext2D) => void,
+  shape: Texture,
 ): Mark {
-  const texture = new DynamicTexture(`${name}Tex`, 128, scene, true);
-  texture.hasAlpha = true;
-  paint(texture.getContext() as CanvasRenderingContext2D);
-  texture.update();
-
   const material = new StandardMaterial(`${name}Mat`, scene);
   material.diffuseColor = material.specularColor = new Color3(0, 0, 0);
   material.emissiveColor = new Color3(...emissive);
   material.disableLighting = true;
-  material.opacityTexture = texture;
+  material.opacityTexture = shape;
   material.backFaceCulling = false;
   material.disableDepthWrite = true;
   material.zOffset = zOffset;
@@ -129,35 +138,24 @@ function buildMark(
   return { template, material };
 }
 
-function paintRing(pen: CanvasRenderingContext2D): void {
-  fillRadial(pen, 20, [
+/** White, and clear in the middle. */
+function ringTexture(scene: Scene): Texture {
+  const texture = new DynamicTexture("eliteRingTex", 128, scene, true);
+  const pen = texture.getContext() as CanvasRenderingContext2D;
+  const light = pen.createRadialGradient(64, 64, 20, 64, 64, 64);
+  for (const [at, alpha] of [
     [0, 0],
     [0.55, 0.12],
     [0.82, 0.95],
     [0.92, 0.5],
     [1, 0],
-  ]);
-}
-
-function paintShade(pen: CanvasRenderingContext2D): void {
-  fillRadial(pen, 0, [
-    [0, 1],
-    [0.35, 0.8],
-    [0.7, 0.28],
-    [1, 0],
-  ]);
-}
-
-/** White, by share of the way from the inner radius to the rim and its alpha. */
-function fillRadial(
-  pen: CanvasRenderingContext2D,
-  inner: number,
-  stops: readonly (readonly [at: number, alpha: number])[],
-): void {
-  const gradient = pen.createRadialGradient(64, 64, inner, 64, 64, 64);
-  for (const [at, alpha] of stops) gradient.addColorStop(at, `rgba(255, 255, 255, ${alpha})`);
-  pen.fillStyle = gradient;
+  ] as const)
+    light.addColorStop(at, `rgba(255, 255, 255, ${alpha})`);
+  pen.fillStyle = light;
   pen.fillRect(0, 0, 128, 128);
+  texture.update();
+  texture.hasAlpha = true;
+  return texture;
 }
 
 function color(hex: string): [number, number, number] {
