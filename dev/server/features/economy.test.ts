@@ -128,11 +128,12 @@ test("a letter carries its gifts once, and brings them home when nobody wants th
   for (const player of [sender, reader]) standBy(player, "mailbox");
   expect((await sender.ask("mailSend", { ...letter, items: [from.bag[1].uid] })).ok).toBe(false);
   expect((await sender.ask("mailSend", { ...letter, gold: 9_950 })).ok).toBe(false);
+  await reader.ask("mailOpen", {});
+  const box = reader.next("mail");
   expect((await sender.ask("mailSend", letter)).ok).toBe(true);
   expect([from.bag[0], from.gold]).toEqual([null, 9_430]);
 
-  await reader.ask("mailOpen", {});
-  const { id } = reader.last("mail")!.mails.find(({ from: name }) => name === "Yazan")!;
+  const { id } = (await box).mails.find(({ from: name }) => name === "Yazan")!;
   expect((await sender.ask("mailTake", { id })).ok).toBe(false);
   expect((await reader.ask("mailDelete", { id })).ok).toBe(false);
   await reader.ask("mailTake", { id, index: 0 });

@@ -22,11 +22,16 @@ const mailId = record({ id: number });
 
 /** To somebody who may be away. */
 function sendMail(world: World, to: CharId, letter: Letter): void {
-  const mails = world.part(Mails);
-  mails.put(to, letter);
-  world.online
-    .get(to)
-    ?.send("mailNotice", { unread: mails.unread(to), text: `Yeni posta: ${letter.subject} (${letter.from})` });
+  world.part(Mails).put(to, letter);
+  tellChange(world, to, `Yeni posta: ${letter.subject} (${letter.from})`);
+}
+
+/** The window may be open. */
+function tellChange(world: World, owner: CharId, text?: string): void {
+  const player = world.online.get(owner);
+  if (!player) return;
+  player.send("mailNotice", { unread: world.part(Mails).unread(owner), ...(text && { text }) });
+  showBox(player);
 }
 
 /** Into the bag, or by mail when that is full. Answers whether it was mailed. */
@@ -154,9 +159,8 @@ let nextCheckAt = 0;
 when("second", ({ world }, now) => {
   if (now < nextCheckAt) return;
   nextCheckAt = now + CHECK_EVERY_MS;
-  const mails = world.part(Mails);
-  for (const { owner, mail } of mails.takeExpired(now)) {
-    world.online.get(owner)?.send("mailNotice", { unread: mails.unread(owner) });
+  for (const { owner, mail } of world.part(Mails).takeExpired(now)) {
+    tellChange(world, owner);
     if (mail.gold === 0 && mail.items.length === 0) continue;
     if (mail.kind === "player" && giveBack(world, owner, mail)) continue;
     const caption = `Süresi dolan posta: ${mail.subject}`;
