@@ -1,6 +1,6 @@
 import { defaultAutoHuntSettings } from "#shared/character/auto-hunt-defaults";
 import { AutoHuntPanel } from "#windows/auto-hunt/auto-hunt-panel";
-import { buildDisplay } from "../display";
+import { buildDisplay, showAnswers } from "../display";
 import type { Stage } from "../stage";
 
 export const ways = ["settings", "running"];
@@ -39,5 +39,10 @@ export function show(stage: Stage, way: string): void {
     hoursTable: [4, 5, 5, 6].map((hours, level) => ({ level, hours })),
   });
   panel.frame(performance.now());
-  if (way === "settings") panel.showWindow(true);
+  if (way === "settings") {
+    panel.showWindow(true);
+    return;
+  }
+  hud.setPrompt("[E] Al: Ejder Pulu");
+  showAnswers(hud);
 }
