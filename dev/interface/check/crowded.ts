@@ -65,7 +65,8 @@ export function findHiddenPlayers(): string[] {
     for (const part of document.querySelectorAll(parts)) {
       const { left, right, top, bottom } = window.touches.shownBox(part); // a column may have scrolled it away
       const isOver = left < x + reach && right > x - reach && top < innerHeight * 0.6 && bottom > y;
-      if (part.checkVisibility() && isOver) faults.push(`.${part.classList[0]} hides who fights`);
+      if (part.checkVisibility({ visibilityProperty: true }) && isOver)
+        faults.push(`.${part.classList[0]} hides who fights`);
     }
   }
   return faults;

@@ -16,6 +16,7 @@ const SMALL = "(max-height: 520px), (max-width: 559px)";
 
 export const LEFT_OUT: readonly LeftOut[] = [
   { texts: ":is(.toast, .banner, .player-announce, .ach-toast):not(.show), .notice.fade", why: "has been said" },
+  { texts: ".waits", why: "matters least of what the front lane has no room for" },
   { texts: ".skill-name", why: "the icon stands for it; it is read aloud" },
   {
     texts: ".skill.counting > :is(.skill-mp, .skill-level)",
@@ -34,7 +35,10 @@ export const LEFT_OUT: readonly LeftOut[] = [
   { texts: ".touch-ui:not(.tc-chat-open) .chat", why: "opens at a touch" },
   { texts: ".touch-ui .is-dead > :is(.skillbar, .touch-controls)", why: "the dead can use nothing" },
   { texts: "body:not(.touch-ui) .trade-chat", why: "the chat is always there" },
-  { texts: "body:not(.touch-ui) .hud:has(> .war-hud:not([hidden])) .pf-actions", why: "unfolds under the pointer" },
+  {
+    texts: "body:not(.touch-ui) .war-hud:not([hidden]) ~ .player-frame > .pf-actions",
+    why: "unfolds under the pointer",
+  },
 
   // Windows on small screens
   { texts: ".rk-first", on: "(max-width: 699px)", why: "leads the list below, too" },

@@ -9,6 +9,7 @@ import { TopBanner } from "#ui/hud/top-banner";
 import { ProgressStrip } from "#windows/dungeon/progress-strip";
 import { buildDisplay, type Display, showAnswers } from "../display";
 import type { Stage } from "../stage";
+import { showMap } from "./maps";
 
 const MINUTE = 60_000;
 
@@ -46,11 +47,13 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
     showEvents();
   },
   arena({ hud }, stage) {
+    showMap(stage);
     hud.setZone("arena");
     showArena(hud.root, stage, false);
     showEvents();
   },
   spoils({ hud }, stage) {
+    showMap(stage);
     showArena(hud.root, stage, true);
   },
 };

@@ -1,4 +1,4 @@
-import { appendEl } from "#platform/page/elements";
+import { hudPart } from "#ui/hud/lanes";
 import type { DownloadController } from "./download-controller";
 import { filesChipText } from "./download-texts";
 
@@ -7,7 +7,7 @@ const CHIP_MIN_INTERVAL_MS = 500;
 
 /** Small progress line over the game while files come in. */
 export function buildProgressChip(host: HTMLElement, controller: DownloadController, onPress: () => void): void {
-  const chip = appendEl("div", "dl-chip", host);
+  const chip = hudPart("dl-chip", host);
   chip.role = "button";
   chip.title = "Oyun dosyaları indiriliyor";
   chip.hidden = true;

@@ -12,6 +12,7 @@ import { createMovement, type SessionMovement } from "#session/session-movement"
 import type { WorldSession } from "#session/session-state";
 import { confirmDialog } from "#ui/frame/dialogs";
 import { enableWindowDragging } from "#ui/frame/window-drag";
+import { hudPart } from "#ui/hud/lanes";
 import { SkillBar } from "#ui/skill-bar/skill-bar";
 import { DiagnosticsPanel } from "#windows/menu/diagnostics-panel";
 import { GameMenu } from "#windows/menu/game-menu";
@@ -115,7 +116,7 @@ function buildCombat(
       bossCast: (id, now) => session.bossCasts.get(id, now),
       makeSkillBar: (slots, cooldowns, use) => new SkillBar(hud.root, slots, cooldowns, use),
     },
-    hud.root,
+    hudPart("own-cast", hud.root),
     session.self?.cls ?? session.me()?.cls ?? "warrior",
   );
 }

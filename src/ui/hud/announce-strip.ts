@@ -1,6 +1,7 @@
 /** What a player has published with an announcement scroll, at the upper edge of everybody's screen. */
 import { appendEl } from "#platform/page/elements";
 import { sanitizeChatText } from "#ui/chat/chat-text";
+import { hudPart } from "./lanes";
 
 export class AnnounceStrip {
   /** From the setting `hideAnnounce`; whoever sets it true also calls `clear`. */
@@ -12,7 +13,7 @@ export class AnnounceStrip {
   private hideAt = Number.POSITIVE_INFINITY;
 
   constructor(host: HTMLElement) {
-    this.el = appendEl("div", "player-announce", host);
+    this.el = hudPart("player-announce", host);
     this.el.ariaLive = "polite";
     appendEl("span", "pa-icon", this.el, "📜");
     this.name = appendEl("span", "pa-name", this.el);

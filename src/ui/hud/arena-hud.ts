@@ -6,6 +6,7 @@ import { BOSS_REWARD_CLAIMED_TEXT } from "#shared/social/event-texts";
 import { buildArenaResult } from "./arena-result";
 import { formatClock } from "./arena-rows";
 import { DomWriter } from "./dom-writer";
+import { hudPart } from "./lanes";
 import "./arena.css";
 
 export class ArenaHud {
@@ -30,7 +31,7 @@ export class ArenaHud {
     private readonly host: HTMLElement,
     private readonly itemName: (itemId: string) => string,
   ) {
-    this.el = appendEl("div", "arena-hud", host);
+    this.el = hudPart("arena-hud", host);
     this.el.hidden = true;
     this.title = appendEl("div", "arena-title", this.el);
     this.fill = appendEl("div", "fill", appendEl("div", "arena-hp", this.el));

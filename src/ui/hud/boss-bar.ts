@@ -4,6 +4,7 @@ import { CastBar, type CastBarState } from "#control/combat/cast-bar";
 import { appendEl } from "#platform/page/elements";
 import { Bar } from "./bar";
 import type { DomWriter } from "./dom-writer";
+import { hudPart } from "./lanes";
 
 export interface BossBarInfo {
   name: string;
@@ -24,7 +25,7 @@ export class BossBar {
     host: HTMLElement,
     private readonly dom: DomWriter,
   ) {
-    this.el = appendEl("div", "boss-bar", host);
+    this.el = hudPart("boss-bar", host);
     this.el.hidden = true;
     this.name = appendEl("div", "boss-name", this.el);
     this.bar = new Bar(this.el, "boss");

@@ -10,12 +10,12 @@ import type { SelfView } from "#shared/protocol/self-view";
 import { BossBar, type BossBarInfo } from "./boss-bar";
 import { DeathScreen } from "./death-screen";
 import { DomWriter } from "./dom-writer";
-import { watchSizes } from "./free-place";
+import { hudPart } from "./lanes";
 import { Notices } from "./notices";
 import { OwnFrame } from "./own-frame";
-import { placeWords } from "./passing-words";
 import { type ToastKind, ZoneBanners } from "./zone-banners";
 import "./hud.css";
+import "./lanes.css";
 import "./left-stack.css";
 import "./steps-back.css";
 import "./touch/touch.css";
@@ -58,16 +58,15 @@ export class GameHud {
     this.root = appendEl("div", "hud", host);
     this.root.append(labels);
     this.frame = new OwnFrame(this.root, this.dom);
-    this.leftStack = appendEl("div", "left-stack", this.root);
-    this.zoneLabel = appendEl("div", "zone", this.root);
+    this.leftStack = hudPart("left-stack", this.root);
+    this.zoneLabel = hudPart("zone", this.root);
     this.bossBar = new BossBar(this.root, this.dom);
-    this.toastEl = appendEl("div", "toast", this.root);
+    this.toastEl = hudPart("toast", this.root);
     this.notices = new Notices(this.root);
-    this.prompt = appendEl("div", "prompt", this.root);
+    this.prompt = hudPart("prompt", this.root);
     this.prompt.hidden = true;
     appendEl("div", "low-hp-vignette", this.root);
     this.death = new DeathScreen(this.root, this.dom);
-    watchSizes(this.root, () => placeWords(this.root));
   }
 
   /** Where one comes back to life: "şehirde" until it is set. */
@@ -114,7 +113,6 @@ export class GameHud {
       void toastEl.offsetWidth; // starts the animation anew
     }
     toastEl.classList.add("show");
-    placeWords(this.root);
     clearTimeout(this.toastTimer);
     this.toastTimer = setTimeout(() => toastEl.classList.remove("show"), ms);
   }

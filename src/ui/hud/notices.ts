@@ -4,6 +4,7 @@ import { gameEvents } from "#control/game-events";
 import { appendEl } from "#platform/page/elements";
 import type { NoticeKind } from "#platform/page/notice";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
+import { hudPart } from "./lanes";
 
 const SHOWN_MS = 2200;
 const FADE_MS = 400;
@@ -13,7 +14,7 @@ export class Notices {
   private readonly el: HTMLElement;
 
   constructor(host: HTMLElement) {
-    this.el = appendEl("div", "notices", host);
+    this.el = hudPart("notices", host);
   }
 
   show(text: string, kind: NoticeKind, ms = SHOWN_MS): void {

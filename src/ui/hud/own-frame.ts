@@ -7,6 +7,7 @@ import { ownEntry } from "#shared/own-entry";
 import type { SelfView } from "#shared/protocol/self-view";
 import { Bar } from "./bar";
 import type { DomWriter } from "./dom-writer";
+import { hudPart } from "./lanes";
 import { applyPortrait, portraitBody } from "./portraits";
 
 export class OwnFrame {
@@ -23,7 +24,7 @@ export class OwnFrame {
     host: HTMLElement,
     private readonly dom: DomWriter,
   ) {
-    this.el = appendEl("div", "frame", host);
+    this.el = hudPart("frame", host);
     const top = appendEl("div", "frame-top", this.el);
     this.level = appendEl("span", "frame-level", top);
     this.name = appendEl("span", "frame-name", top);

@@ -10,6 +10,7 @@ import type { EntityId, Point } from "#shared/protocol/words";
 import { monsterTitle } from "#shared/social/nameplates";
 import { type LootRow, lootListRows } from "#ui/items/loot-rows";
 import { Bar } from "./bar";
+import { hudPart } from "./lanes";
 
 /** Metres at which a target is lost. */
 const RANGE = 60;
@@ -42,7 +43,7 @@ export class TargetFrame {
     host: HTMLElement,
     private readonly options: TargetFrameOptions,
   ) {
-    this.el = appendEl("div", "target-frame", host);
+    this.el = hudPart("target-frame", host);
     this.el.hidden = true;
     const top = appendEl("div", "tf-top", this.el);
     this.name = appendEl("span", "tf-name", top);

@@ -1,9 +1,8 @@
 /** News for everybody, one after another across the top of the screen. */
-import { appendEl } from "#platform/page/elements";
 import type { AnnounceKind, AnnounceMessage } from "#shared/protocol/social/announcements";
 import { sanitizeChatText } from "#ui/chat/chat-text";
 import { type BannerKind, BannerQueue, bannerMs } from "./banner-queue";
-import { placeWords } from "./passing-words";
+import { hudPart } from "./lanes";
 
 /** The others look like their tier. */
 const KINDS_WITH_LOOK: ReadonlySet<string> = new Set([
@@ -20,8 +19,8 @@ export class TopBanner {
   /** Infinity while none shows. */
   private hideAt = Number.POSITIVE_INFINITY;
 
-  constructor(private readonly host: HTMLElement) {
-    this.el = appendEl("div", "banner", host);
+  constructor(host: HTMLElement) {
+    this.el = hudPart("banner", host);
     this.el.ariaLive = "polite";
   }
 
@@ -51,6 +50,5 @@ export class TopBanner {
     el.className = `banner ${tier}${KINDS_WITH_LOOK.has(kind) ? ` ${kind}` : ""}`;
     void el.offsetWidth; // starts the transition anew
     el.classList.add("show");
-    placeWords(this.host);
   }
 }

@@ -1,7 +1,7 @@
 /** What acts on the own character, and for how long: buffs first, then what ails it. */
-import { appendEl } from "#platform/page/elements";
 import type { StatusEffectId } from "#shared/character/statuses";
 import type { SkillDef } from "#shared/protocol/catalogue/skills";
+import { hudPart } from "#ui/hud/lanes";
 import { BuffIcon } from "./buff-icon";
 import { type ActiveBuff, BuffTimers } from "./buff-timers";
 import { DebuffTimers } from "./debuff-timers";
@@ -27,7 +27,7 @@ export class BuffBar {
     host: HTMLElement,
     private readonly skills: Readonly<Record<string, SkillDef>>,
   ) {
-    this.el = appendEl("div", "buff-bar", host);
+    this.el = hudPart("buff-bar", host);
     this.el.hidden = true;
   }
 

@@ -6,6 +6,7 @@ import type { ChannelCastMessage, ChannelsMessage } from "#shared/protocol/world
 import { channelBadgeText } from "#shared/social/channels";
 import { GameWindow } from "#ui/frame/game-window";
 import { redrawFor } from "#ui/frame/redraw";
+import { hudPart } from "#ui/hud/lanes";
 import { channelRows, channelSwitchText } from "./channel-rows";
 import "./channel-panel.css";
 
@@ -43,7 +44,8 @@ export class ChannelPanel {
     this.list = appendEl("div", "ch-list", el);
     appendEl("p", "ch-hint", el, HINT);
 
-    this.castHost = appendEl("div", "mount-cast channel-cast", host);
+    this.castHost = hudPart("mount-cast", host);
+    this.castHost.classList.add("channel-cast");
     this.cast = new ServerCastBar(this.castHost);
   }
 

@@ -5,6 +5,7 @@ import { appendEl, setText } from "#platform/page/elements";
 import type { DungeonRun } from "#shared/protocol/world/dungeon";
 import { deathCountdownText, dungeonCompleteText } from "#shared/quests/dungeon-texts";
 import { clockText } from "#shared/time-texts";
+import { hudPart } from "#ui/hud/lanes";
 import { dungeonStageText } from "./dungeon-texts";
 
 /** Ms. */
@@ -34,12 +35,12 @@ export class ProgressStrip {
   private readonly hint: HTMLElement;
 
   constructor(host: HTMLElement, dungeon: string) {
-    const strip = appendEl("div", "dz-strip", host);
+    const strip = hudPart("dz-strip", host);
     appendEl("span", "dz-name", strip, dungeon);
     this.stage = appendEl("span", "dz-stage", strip);
     this.lives = appendEl("span", "dz-lives", strip);
     this.time = appendEl("span", "dz-time", strip, "--:--");
-    this.exit = appendEl("div", "dz-exit", host);
+    this.exit = hudPart("dz-exit", host);
     this.exit.hidden = true;
     this.countdown = appendEl("div", "dz-countdown", this.exit);
     this.hint = appendEl("small", null, this.exit, CLEARED_HINT);

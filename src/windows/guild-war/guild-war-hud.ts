@@ -4,6 +4,7 @@ import { appendEl } from "#platform/page/elements";
 import type { GuildWarLive, GuildWarResult } from "#shared/protocol/social/guild-war";
 import { warOutcome, warOutcomeText } from "#shared/social/guild-rules";
 import { formatMinSec } from "#shared/time-texts";
+import { hudPart } from "#ui/hud/lanes";
 
 /** Newest kills that are shown. */
 const FEED_LINES = 5;
@@ -27,7 +28,7 @@ export class GuildWarHud {
   private hasResult = false;
 
   constructor(private readonly host: HTMLElement) {
-    this.root = appendEl("div", "war-hud", host);
+    this.root = hudPart("war-hud", host);
     this.root.hidden = true;
     const head = appendEl("div", "war-head", this.root);
     const myName = appendEl("span", "war-name mine", head);

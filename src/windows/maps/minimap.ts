@@ -2,6 +2,7 @@
 
 import { appendEl } from "#platform/page/elements";
 import type { Point } from "#shared/protocol/words";
+import { hudPart } from "#ui/hud/lanes";
 import { createHiDpiCanvas } from "./map-canvas";
 import type { MapImage } from "./map-image";
 import { circle, drawPlayerArrow, type Pen } from "./map-shapes";
@@ -37,7 +38,7 @@ export class Minimap {
     private readonly content: MapContent,
     private readonly mapImage: MapImage,
   ) {
-    this.el = appendEl("div", "minimap", host);
+    this.el = hudPart("minimap", host);
     const { canvas, pen } = createHiDpiCanvas(MINI_SIDE);
     this.el.append(canvas);
     appendEl("div", "minimap-north", this.el, "K");

@@ -9,6 +9,7 @@ import type { MountView } from "#shared/protocol/self-view";
 import type { HorseCoat } from "#shared/protocol/words";
 import { payOnClick } from "#ui/frame/pay-on-click";
 import { redrawFor } from "#ui/frame/redraw";
+import { hudPart } from "#ui/hud/lanes";
 import { buildSpeechBox } from "#windows/quests/speech-box";
 import { type CoatChoice, coatChoices, coatLookNote, coatPriceText, STABLE_GREETING } from "./coat-choices";
 
@@ -34,7 +35,7 @@ export class MountPanel {
     private readonly swatch: (coat: HorseCoat) => string,
     private readonly pick: (coat: HorseCoat) => void,
   ) {
-    this.bar = new CastBar(appendEl("div", "mount-cast", host));
+    this.bar = new CastBar(hudPart("mount-cast", host));
     this.badge = appendEl("div", "mount-badge", host);
     this.badge.hidden = true;
     this.badge.append(svgIcon(HUD_ICONS.mount, BADGE_ICON_SIZE));

@@ -1,6 +1,6 @@
 import { ServerCastBar } from "#control/combat/server-cast-bar";
-import { appendEl } from "#platform/page/elements";
 import type { TravelCastMessage } from "#shared/protocol/world/travel-cast";
+import { hudPart } from "#ui/hud/lanes";
 
 const TRAVEL_CAST_LABELS: Record<NonNullable<TravelCastMessage["what"]>, string> = {
   town: "Köye dönülüyor",
@@ -13,7 +13,7 @@ const TRAVEL_CAST_LABELS: Record<NonNullable<TravelCastMessage["what"]>, string>
 /** On the way home, at a vein, over a pot far from the crafter. */
 export class TravelCastBar extends ServerCastBar {
   constructor(host: HTMLElement) {
-    super(appendEl("div", "mount-cast channel-cast travel-cast", host));
+    super(hudPart("mount-cast", host));
   }
 
   /** A text to show as an error. */

@@ -7,6 +7,7 @@ import type { PlayerState } from "#shared/protocol/room-state";
 import type { EntityId, Point } from "#shared/protocol/words";
 import { redrawFor } from "#ui/frame/redraw";
 import { Bar } from "#ui/hud/bar";
+import { hudPart } from "#ui/hud/lanes";
 import { applyPortrait, portraitBody } from "#ui/hud/portraits";
 import { inTargetRange } from "#ui/hud/target-frame";
 import { makeRankBadge, setRankBadge } from "#windows/inventory/rank-badge";
@@ -44,7 +45,7 @@ export class PlayerFrame {
     host: HTMLElement,
     private readonly options: PlayerFrameOptions,
   ) {
-    this.root = appendEl("div", "player-frame", host);
+    this.root = hudPart("player-frame", host);
     this.root.hidden = true;
     const top = appendEl("div", "tf-top", this.root);
     this.portrait = appendEl("div", "pf-portrait", top);

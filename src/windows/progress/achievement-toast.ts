@@ -1,7 +1,7 @@
 import { withKeyNames } from "#control/input/key-words";
 import { appendEl } from "#platform/page/elements";
 import type { AchievementUnlocked } from "#shared/protocol/progress/achievements";
-import { placeWords } from "#ui/hud/passing-words";
+import { hudPart } from "#ui/hud/lanes";
 
 const ACHIEVEMENT_TOAST_MS = 3500;
 const PAUSE_MS = 400;
@@ -9,20 +9,21 @@ const MOST_WAITING = 5;
 
 /** Celebrates one achievement after the other. */
 export class AchievementToast {
-  private readonly el = appendEl("div", "ach-toast");
-  private readonly medal = appendEl("span", "ach-medal", this.el);
+  private readonly el: HTMLElement;
+  private readonly medal: HTMLElement;
   private readonly name: HTMLElement;
   private readonly sub: HTMLElement;
   private queue: AchievementUnlocked[] = [];
   private showing = false;
 
-  constructor(private readonly host: HTMLElement) {
+  constructor(host: HTMLElement) {
+    this.el = hudPart("ach-toast", host);
+    this.medal = appendEl("span", "ach-medal", this.el);
     this.el.role = "status";
     const column = appendEl("div", null, this.el);
     appendEl("div", "ach-toast-head", column, "BAŞARIM AÇILDI");
     this.name = appendEl("div", "ach-toast-name", column);
     this.sub = appendEl("div", "ach-toast-sub", column);
-    host.append(this.el);
   }
 
   push(unlocked: AchievementUnlocked): void {
@@ -42,7 +43,6 @@ export class AchievementToast {
     if (reward) parts.push(withKeyNames("ödül seni bekliyor ({achievements})"));
     this.sub.textContent = parts.join(" · ");
     this.el.classList.add("show");
-    placeWords(this.host);
     setTimeout(() => {
       this.el.classList.remove("show");
       setTimeout(() => this.next(), PAUSE_MS);

@@ -1,0 +1,85 @@
+/**
+ * The parts of the display stand in lanes, one below the other: so none can lie on another. `lanes.css` says where the
+ * lanes are on each kind of screen. A new part needs a line here and its looks, but no place.
+ */
+import { appendEl } from "#platform/page/elements";
+
+const LANES = ["self", "map", "front", "answers"] as const;
+
+interface Place {
+  lane: (typeof LANES)[number];
+  onPhones?: Place["lane"];
+  /** Where the front lane has no room for all, the lightest wait. */
+  weight: number;
+}
+
+/** From the top down. */
+const PLACES = {
+  frame: { lane: "self", weight: 9 },
+  "buff-bar": { lane: "self", weight: 9 },
+  "left-stack": { lane: "self", weight: 9 },
+  minimap: { lane: "map", weight: 9 },
+  zone: { lane: "map", weight: 9 },
+  "player-announce": { lane: "front", weight: 3 },
+  "dz-strip": { lane: "front", weight: 8 },
+  "war-hud": { lane: "front", weight: 8 },
+  "boss-bar": { lane: "front", weight: 9 },
+  "target-frame": { lane: "front", weight: 7 },
+  "player-frame": { lane: "front", weight: 7 },
+  "arena-hud": { lane: "map", onPhones: "front", weight: 6 },
+  "dz-exit": { lane: "front", weight: 6 },
+  toast: { lane: "front", weight: 5 },
+  "dl-chip": { lane: "front", weight: 4 },
+  banner: { lane: "front", weight: 2 },
+  "ach-toast": { lane: "front", weight: 1 },
+  notices: { lane: "answers", weight: 9 },
+  "mount-cast": { lane: "answers", weight: 9 },
+  "own-cast": { lane: "answers", weight: 9 },
+  prompt: { lane: "answers", weight: 9 },
+} as const satisfies Record<string, Place>;
+
+export type HudPart = keyof typeof PLACES;
+
+const ORDER = Object.keys(PLACES);
+const PHONES = "(max-height: 520px), (max-width: 559px)";
+
+/** A part's element, in its place. `host`: the root of the display. */
+export function hudPart(name: HudPart, host: HTMLElement): HTMLElement {
+  const lanes = host.querySelector<HTMLElement>(":scope > .lanes") ?? buildLanes(host);
+  const part = appendEl("div", name);
+  const { lane, onPhones = lane }: Place = PLACES[name];
+  const phones = matchMedia(PHONES);
+  const settle = () => insert(part, lanes.querySelector(`:scope > .lane-${phones.matches ? onPhones : lane}`)!);
+  if (onPhones !== lane) phones.addEventListener("change", settle);
+  settle();
+  return part;
+}
+
+function insert(part: HTMLElement, lane: Element): void {
+  const rank = ({ classList }: Element) => ORDER.indexOf(classList[0]!);
+  lane.insertBefore(part, [...lane.children].find((other) => rank(other) > rank(part)) ?? null);
+}
+
+function buildLanes(host: HTMLElement): HTMLElement {
+  const lanes = appendEl("div", "lanes", host);
+  for (const name of LANES) appendEl("div", `lane lane-${name}`, lanes);
+  const front = lanes.querySelector<HTMLElement>(".lane-front")!;
+  const sizes = new ResizeObserver(() => makeRoom(front));
+  const watch = () => {
+    for (const part of [front, ...front.children]) sizes.observe(part);
+  };
+  new MutationObserver(watch).observe(front, { childList: true });
+  return lanes;
+}
+
+/** What waits keeps its size, so this changes nothing that is watched. */
+function makeRoom(lane: HTMLElement): void {
+  const weight = ({ classList }: Element) => PLACES[classList[0] as HudPart].weight;
+  const gap = Number.parseFloat(getComputedStyle(lane).rowGap) || 0;
+  let room = lane.clientHeight + gap;
+  for (const part of ([...lane.children] as HTMLElement[]).toSorted((a, b) => weight(b) - weight(a))) {
+    const needs = part.offsetHeight && part.offsetHeight + gap;
+    part.classList.toggle("waits", needs > room);
+    if (needs <= room) room -= needs;
+  }
+}
