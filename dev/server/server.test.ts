@@ -93,9 +93,9 @@ function countSelves(player: TestPlayer): number {
 test("a reloaded page finds its character where it stood, and there is only one of it", async () => {
   const player = await enter(server, "Yenileyen");
   stand(player, 6, 6);
-  const old = player.room;
-  old.reconnection.enabled = false;
-  old.connection.close(1001);
+  player.room.reconnection.enabled = false;
+  // From the server's end, since Node's own WebSocket refuses to say so: the answer carries the same code.
+  server.world.playerNamed(player.name)!.client.leave(1001);
   await until(() => !server.world.playerNamed(player.name));
   await player.join();
   expect([player.me.x, player.me.z]).toEqual([6, 6]);
