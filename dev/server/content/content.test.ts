@@ -102,6 +102,13 @@ test("the hints name the lands of the first horse and the first dungeon", () => 
   expect(hintOf("dungeon_level").text).toContain(first.name);
 });
 
+test("no quest takes what another one still needs", () => {
+  const wanted = QUESTS.flatMap(({ steps }) => [
+    ...new Set(steps.flatMap(({ objective, target }) => (objective === "collect" ? target : []))),
+  ]);
+  expect(wanted.filter((itemId, index) => wanted.indexOf(itemId) < index)).toEqual([]);
+});
+
 test("what the scholar asks for drops for nobody else", () => {
   for (const { itemId, monsters } of RESEARCH) {
     expect(ITEMS[itemId]!.price, itemId).toBe(0);

@@ -185,17 +185,17 @@ const CHAINS: Chain[] = [
   },
   {
     id: "lokman",
-    name: "Lokman Otu",
+    name: "Şifa Kazanı",
     map: "ova",
     kind: "repeat",
     repeatHours: 0.1,
     steps: [
       {
         title: "Kazan kaynıyor",
-        text: "Minik'in şifa kazanı boş kalmasın! Çakalları avla, üstlerinden çıkan lokman otundan beş demet götür.",
-        label: "Lokman Otu",
+        text: "Minik'in şifa kazanı boş kalmasın! Merhemin gücü toz edilmiş kurt dişinden gelir: kurtları, çakalları avla, beş diş götür.",
+        label: "Kurt Dişi",
         objective: "collect",
-        target: "healing_herb",
+        target: "wolf_fang",
         count: 5,
         npc: "crafter",
         minLevel: 3,
