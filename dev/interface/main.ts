@@ -6,7 +6,6 @@
 
 import "#ui/theme.css";
 import "#ui/frame/frame.css";
-import "#ui/hud/hud.css";
 import "#ui/hud/touch/touch.css";
 import "#control/input/touch-controls.css";
 import "#windows/window-list";

@@ -2,6 +2,7 @@
 import { appendEl } from "#platform/page/elements";
 import { sanitizeChatText } from "#ui/chat/chat-text";
 import { hudPart } from "./lanes";
+import "./announce-strip.css";
 
 export class AnnounceStrip {
   /** From the setting `hideAnnounce`; whoever sets it true also calls `clear`. */

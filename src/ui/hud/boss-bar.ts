@@ -5,6 +5,7 @@ import { appendEl } from "#platform/page/elements";
 import { Bar } from "./bar";
 import type { DomWriter } from "./dom-writer";
 import { hudPart } from "./lanes";
+import "./foe-frames.css";
 
 export interface BossBarInfo {
   name: string;

@@ -5,6 +5,7 @@ import { appendEl } from "#platform/page/elements";
 import { formatCount } from "#shared/number-texts";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { DomWriter } from "./dom-writer";
+import "./death-screen.css";
 
 /** An older loss of experience has nothing to do with this death. */
 const DEATH_XP_WINDOW_MS = 3000;

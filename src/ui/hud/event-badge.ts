@@ -6,6 +6,7 @@ import type { ServerTime } from "#shared/protocol/words";
 import type { EventKind, ScheduledEvent } from "#shared/protocol/world/events";
 import { eventMultiplierText } from "#shared/social/event-texts";
 import { eventTimeLeftText } from "#shared/time-texts";
+import "./event-badge.css";
 
 const EVENT_GLYPHS: Readonly<Record<EventKind, string>> = { tecrube: "✦", dusme: "❖", altin: "●", metin: "◆" };
 const REDRAW_MS = 1000;

@@ -5,6 +5,7 @@ import { appendEl } from "#platform/page/elements";
 import type { NoticeKind } from "#platform/page/notice";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import { hudPart } from "./lanes";
+import "./notices.css";
 
 const SHOWN_MS = 2200;
 const FADE_MS = 400;

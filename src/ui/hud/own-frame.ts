@@ -9,6 +9,7 @@ import { Bar } from "./bar";
 import type { DomWriter } from "./dom-writer";
 import { hudPart } from "./lanes";
 import { applyPortrait, portraitBody } from "./portraits";
+import "./own-frame.css";
 
 export class OwnFrame {
   private readonly el: HTMLElement;

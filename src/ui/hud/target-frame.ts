@@ -11,6 +11,7 @@ import { monsterTitle } from "#shared/social/nameplates";
 import { type LootRow, lootListRows } from "#ui/items/loot-rows";
 import { Bar } from "./bar";
 import { hudPart } from "./lanes";
+import "./foe-frames.css";
 
 /** Metres at which a target is lost. */
 const RANGE = 60;

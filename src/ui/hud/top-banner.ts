@@ -3,6 +3,7 @@ import type { AnnounceKind, AnnounceMessage } from "#shared/protocol/social/anno
 import { sanitizeChatText } from "#ui/chat/chat-text";
 import { type BannerKind, BannerQueue, bannerMs } from "./banner-queue";
 import { hudPart } from "./lanes";
+import "./top-banner.css";
 
 /** The others look like their tier. */
 const KINDS_WITH_LOOK: ReadonlySet<string> = new Set([

@@ -1,3 +1,4 @@
+import "#windows/menu/hud-buttons.css";
 import "./mail.css";
 import { isTouchUi } from "#control/input/touch-ui";
 import { zoomOf } from "#platform/page/css-zoom";

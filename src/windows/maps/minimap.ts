@@ -16,6 +16,7 @@ import {
   type Pixel,
   worldToMinimap,
 } from "./map-view";
+import "./minimap.css";
 
 const HALF = MINI_SIDE / 2;
 /** Metres around the player. What stands a little farther off still shows, at the rim. */

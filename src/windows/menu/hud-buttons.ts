@@ -5,6 +5,7 @@ import { followKeys } from "#control/input/key-words";
 import { appendEl } from "#platform/page/elements";
 import { HUD_ICONS, svgIcon } from "#platform/page/line-icons";
 import { WINDOWS } from "#windows/window-list";
+import "./hud-buttons.css";
 
 const HUD_BUTTONS = {
   mount: { name: "Binek", icon: HUD_ICONS.mount },

@@ -1,4 +1,5 @@
-import "./party.css";
+import "#ui/hud/foe-frames.css";
+import "./player-frame.css";
 import { appendEl } from "#platform/page/elements";
 import { CLASS_NAMES } from "#shared/character/classes";
 import { ownEntry } from "#shared/own-entry";
