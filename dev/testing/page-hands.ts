@@ -21,7 +21,8 @@ export function press(selector: string, text = "", type = "click"): void {
 }
 
 export function pressKey(code: string): void {
-  for (const type of ["keydown", "keyup"]) window.dispatchEvent(new KeyboardEvent(type, { code, bubbles: true }));
+  for (const type of ["keydown", "keyup"])
+    window.dispatchEvent(new KeyboardEvent(type, { code, key: code, bubbles: true }));
 }
 
 export function fill(selector: string, text: string): void {
