@@ -28,8 +28,9 @@ test.each([
   character.place = { mapId, channel: mapId === "savas" ? war.id : 0, ...mapOf(mapId).start };
 
   const { wantsReload } = await playWholeClient(server.url, token);
-  await pass(500);
+  await pass(1_500); // how a fight stands is told once a second
   expect(document.body.textContent).not.toContain("Av Bölgesi");
+  expect(document.body.textContent).not.toMatch(/\d{3}:\d\d/); // nothing begins or ends in days
   pressKey("Escape");
   expect(isSeen("button", "Kanal Değiştir")).toBe(false);
   press("button", way);

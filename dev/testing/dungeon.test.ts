@@ -27,12 +27,14 @@ test("whoever enters is heard to arrive, a won hall opens the way to the next, a
   const { room } = server.world.playerNamed("Derya")!;
   const [first, second] = dungeonLayout().entrances;
   const isOpen = () => hasLineOfSight(session.world.grid, first!, second!, 0.4);
-  expect(isOpen()).toBe(false);
+  const looksOpen = () => session.world.scene.getTransformNodeByName("dzDoor0")!.position.y > 0;
+  expect([isOpen(), looksOpen()]).toEqual([false, false]);
   await until(() => {
     for (const monster of [...room.monsters.values()]) if (!monster.state.dead) killMonster(room, monster);
     return session.parts.dungeon.info.view?.doorsOpen;
   });
   expect(isOpen()).toBe(true);
+  await until(looksOpen);
 
   pressKey("Escape");
   press("button", "Zindandan Çık");

@@ -66,13 +66,14 @@ test("somebody in town has a quest, and the tracker leads there", async () => {
   pressKey("Escape");
 });
 
-test("a spell hits whom was chosen, not the nearest, and the own wounds are seen", async () => {
+test("a spell hits whom was chosen, neither the nearest nor a dead one, and the own wounds are seen", async () => {
   const { room, state } = hero;
   await goTo(room.freePlace({ x: 0, z: -60 }));
-  const [near, chosen] = [4, 10].map((gap) => {
+  const [, near, chosen] = [2, 6, 10].map((gap) => {
     const place = room.freePlace({ x: state.x + gap, z: state.z });
     const stone = new Monster("stone_ova", { ...place, radius: 1 }, place);
     room.addMonster(stone);
+    if (gap === 2) killMonster(room, stone);
     return stone.state;
   });
   await pass(500);
@@ -180,6 +181,14 @@ test("what was bought in the market is offered no more", async () => {
   pressKey("Escape");
 });
 
+test("who stands at a hidden spot is told once", async () => {
+  const { x, z } = hero.state;
+  hero.send("hiddenSpot", { now: Date.now(), spot: { id: "spot", x, z, readyAt: 0 } });
+  await until(() => isSeen(".notice", "parlıyor"));
+  await until(() => !isSeen(".notice", "parlıyor"), 5_000);
+  hero.send("hiddenSpot", { now: Date.now(), spot: null });
+});
+
 test("who wants to see less far sees less far at once", () => {
   const { settings, camera } = session.world;
   settings.set({ viewDistance: "near" });
@@ -212,6 +221,7 @@ test("gold changes hands when both agree", async () => {
   press(".trade-confirm");
   await until(() => hero.character.gold === gold + 70);
   await until(() => isSeen(".frame-gold", hero.character.gold.toLocaleString("tr")));
+  await until(() => !isSeen(".inv-banner"), 2_000);
 });
 
 test("a duel marks the opponent, and begins with every skill at hand", async () => {

@@ -57,7 +57,9 @@ function fakeContext(): AudioContext {
     currentTime: 10,
     state: "running",
     destination: {},
-    resume: async () => {},
+    async resume() {
+      made.state = "running";
+    },
     createGain: node,
     createDynamicsCompressor: () => ({
       ...node(),
@@ -185,6 +187,15 @@ test.each([
   context.state = state;
   await settle();
   expect(started).toMatchObject(at === null ? [] : [{ rate: 1, at: expect.closeTo(at) }]);
+});
+
+test("after a call, which silences the page, the next press brings the sound back", async () => {
+  const player = makePlayer();
+  context.state = "interrupted";
+  player.unlock();
+  player.play("crit");
+  await settle();
+  expect(started).toHaveLength(1);
 });
 
 test("of blows that wait for the same file only the last is heard late", async () => {

@@ -66,6 +66,8 @@ test.each([
   touch(canvas, "pointerup", to, y);
   expect(onTap).toHaveBeenCalledTimes(taps);
   expect(camera.alpha !== 0).toBe(turns);
+  for (const type of ["pointerdown", "pointerup"]) touch(canvas, type, 200);
+  expect(onTap).toHaveBeenCalledTimes(taps + 1); // whatever it was, the next tap counts
 });
 
 test("a thumb set down beside the stick and lifted means no tap on the world", () => {

@@ -72,6 +72,10 @@ test("eight players for half a minute", async () => {
     }
   }
   expect(checked).toBeGreaterThan(100);
+  for (const kind of ["arrive", "off"] as const)
+    for (const playerId of players.keys()) view.onMountEvent({ playerId, kind, ms: 700 }, 0, () => true);
+  await pass(1);
+  expect(view.callInfo("me").calls).toBe(0); // a horse that nobody waits for any more has gone
   players.clear();
   await pass(2);
   expect(scene.skeletons).toEqual([]);

@@ -70,6 +70,11 @@ test("little health warns, none does not", () => {
   expect(hud.root.className).toContain("low-hp");
 });
 
+test("what a boss casts stands at its bar", () => {
+  hud.setBoss({ name: "Ejder", hp: 5, maxHp: 9, enraged: false, cast: { name: "Ateş", progress: 0.5 } });
+  expect(text(".boss-bar .cast-text")).toBe("Ateş");
+});
+
 test("the place of the respawn begins the sentence in Turkish", () => {
   expect(respawnText(0, "içeride")).toBe("İçeride doğuyorsun…");
   expect(respawnText(3, "şehirde")).toBe("3 sn sonra şehirde doğacaksın");

@@ -97,10 +97,10 @@ test.each(cases)("$rule", ({ id, item, says }) => {
   expect(describeItem(testItem(id, item), TEST_MAP, null)).toMatchObject(says);
 });
 
-test("requirements are measured by who looks", () => {
-  const { requirements } = describeItem(testItem("sword"), TEST_MAP, { level: 12, cls: "warrior" });
+test.each([29, 30])("requirements are measured by who looks, at level %i", (level) => {
+  const { requirements } = describeItem(testItem("sword"), TEST_MAP, { level, cls: "warrior" });
   expect(requirements).toEqual([
-    { text: "Seviye 30", ok: false },
+    { text: "Seviye 30", ok: level === 30 },
     { text: "Sınıf: Savaşçı", ok: true },
   ]);
 });

@@ -56,7 +56,7 @@ test("the countdown is heard, ends with the call to fight, and makes room for th
   expect(shown(".duel-status")).toBe("Düello: Bora · 1:59 · /teslim: pes et");
 });
 
-test("whoever leaves the ring is called back until he returns", () => {
+test("whoever leaves the ring is called back until he returns, or the duel is over", () => {
   duel.onView({ view: { ...VIEW, countdownMs: 0 } });
   duel.onEvent({ kind: "out", ms: 5_000 });
   wait(100);
@@ -65,6 +65,10 @@ test("whoever leaves the ring is called back until he returns", () => {
   expect(shown(".duel-warn")).toBe("Düello alanına dön: 0");
   duel.onEvent({ kind: "in" });
   wait(100);
+  expect(shown(".duel-warn")).toBeNull();
+  duel.onEvent({ kind: "out", ms: 5_000 });
+  wait(100);
+  duel.onView({ view: null });
   expect(shown(".duel-warn")).toBeNull();
 });
 

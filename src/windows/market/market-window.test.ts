@@ -77,9 +77,10 @@ test.each([
 ])("levels $fields search $levels", ({ fields: [min = "", max = ""], levels }) => {
   type(".mk-lv-min", min);
   type(".mk-lv-max", max);
+  type(".mk-cls", "mage");
   get(".mk-search").click();
   const [query] = handlers.search.mock.lastCall!;
-  expect([query.minLevel, query.maxLevel, query.page]).toEqual([...levels, 0]);
+  expect([query.minLevel, query.maxLevel, query.page, query.cls]).toEqual([...levels, 0, "mage"]);
 });
 
 test("one buys from others what one can pay, one question at a time", async () => {
