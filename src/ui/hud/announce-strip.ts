@@ -3,11 +3,13 @@ import { appendEl } from "#platform/page/elements";
 import { sanitizeChatText } from "#ui/chat/chat-text";
 import { hudPart } from "./lanes";
 import "./announce-strip.css";
+import { SeenClock } from "./seen-clock";
 
 export class AnnounceStrip {
   /** From the setting `hideAnnounce`; whoever sets it true also calls `clear`. */
   hidden = false;
   private readonly el: HTMLElement;
+  private readonly clock: SeenClock;
   private readonly name: HTMLElement;
   private readonly text: HTMLElement;
   /** Infinity while nothing shows. */
@@ -16,6 +18,7 @@ export class AnnounceStrip {
   constructor(host: HTMLElement) {
     this.el = hudPart("player-announce", host);
     this.el.ariaLive = "polite";
+    this.clock = new SeenClock(this.el);
     appendEl("span", "pa-icon", this.el, "📜");
     this.name = appendEl("span", "pa-name", this.el);
     this.text = appendEl("span", "pa-text", this.el);
@@ -31,7 +34,7 @@ export class AnnounceStrip {
     this.name.textContent = `${sanitizeChatText(name)}:`;
     this.name.classList.toggle("vip-name", vip > 0);
     this.text.textContent = sanitizeChatText(text);
-    this.hideAt = now + seconds * 1000;
+    this.hideAt = this.clock.at(now) + seconds * 1000;
     this.el.classList.add("show");
   }
 
@@ -42,6 +45,6 @@ export class AnnounceStrip {
 
   /** @frame Page clock. */
   update(now: number): void {
-    if (now >= this.hideAt) this.clear();
+    if (this.clock.at(now) >= this.hideAt) this.clear();
   }
 }

@@ -4,6 +4,8 @@ import { closeBagDialog } from "#ui/frame/dialogs";
 import { askAnnouncement } from "./announce-dialog";
 import { AnnounceStrip } from "./announce-strip";
 import { BannerQueue } from "./banner-queue";
+import { GameHud } from "./game-hud";
+import { TopBanner } from "./top-banner";
 
 beforeEach(() => document.body.replaceChildren());
 
@@ -43,6 +45,32 @@ test("a player's words last as long as they were paid for", () => {
   strip.hidden = true;
   strip.show("Ayşe", "Kılıç satılık", 2, 4, 6000);
   expect(isShown()).toBe(false);
+});
+
+test("words keep their time while they wait for room; what is true for a moment goes with it", () => {
+  const hud = new GameHud(document.body);
+  const banner = new TopBanner(hud.root);
+  const start = performance.now();
+  const [toastEl, bannerEl] = [".toast", ".banner"].map((words) => document.querySelector(words)!);
+  const pass = (from: number, to: number) => {
+    for (let now = from; now <= to; now += 100) {
+      hud.update(start + now);
+      banner.update(start + now);
+    }
+    return [toastEl, bannerEl].map((el) => el!.classList.contains("show"));
+  };
+  banner.push("Yeni unvan: Kurt Avcısı!", "medium", "title");
+  hud.toast("Seviye atladın! Sv. 5", "level", 3500);
+  pass(0, 0);
+  bannerEl!.classList.add("waits");
+  expect(pass(100, 3600)).toEqual([false, true]);
+  bannerEl!.classList.remove("waits");
+  expect(pass(3700, 6500)).toEqual([false, true]);
+  expect(pass(6600, 6700)).toEqual([false, false]);
+
+  toastEl!.classList.add("waits");
+  hud.toast("Sersemledin! (2,5 sn)", "stun", 2500);
+  expect(pass(6800, 9400)).toEqual([false, false]);
 });
 
 test("blanks are no announcement, and a second dialog cancels the first", async () => {

@@ -11,6 +11,7 @@ import { BossBar, type BossBarInfo } from "./boss-bar";
 import { DeathScreen } from "./death-screen";
 import { DomWriter } from "./dom-writer";
 import { hudPart } from "./lanes";
+import { LargeWords } from "./large-words";
 import { Notices } from "./notices";
 import { OwnFrame } from "./own-frame";
 import { type ToastKind, ZoneBanners } from "./zone-banners";
@@ -39,7 +40,7 @@ export class GameHud {
   private readonly frame: OwnFrame;
   private readonly zoneLabel: HTMLElement;
   private readonly bossBar: BossBar;
-  private readonly toastEl: HTMLElement;
+  private readonly words: LargeWords;
   private readonly notices: Notices;
   private readonly prompt: HTMLElement;
   private readonly death: DeathScreen;
@@ -48,7 +49,6 @@ export class GameHud {
   private zone: ZoneKind | null | undefined;
   private lowHp = false;
   private promptLocked = false;
-  private toastTimer: ReturnType<typeof setTimeout> | undefined;
 
   /** `host`: the emptied element `ui`. `labels`: layer of the name tags. */
   constructor(
@@ -61,7 +61,7 @@ export class GameHud {
     this.leftStack = hudPart("left-stack", this.root);
     this.zoneLabel = hudPart("zone", this.root);
     this.bossBar = new BossBar(this.root, this.dom);
-    this.toastEl = hudPart("toast", this.root);
+    this.words = new LargeWords(this.root);
     this.notices = new Notices(this.root);
     this.prompt = hudPart("prompt", this.root);
     this.prompt.hidden = true;
@@ -104,17 +104,12 @@ export class GameHud {
 
   /** One at a time. */
   toast(text: string, kind: ToastKind = "", ms = TOAST_MS, sub = ""): void {
-    const { toastEl } = this;
-    toastEl.textContent = text.replace(" —", "\u00a0—"); // no line begins with it
-    if (sub) appendEl("div", "toast-sub", toastEl, sub);
-    toastEl.dataset.kind = kind;
-    if (toastEl.classList.contains("show")) {
-      toastEl.classList.remove("show");
-      void toastEl.offsetWidth; // starts the animation anew
-    }
-    toastEl.classList.add("show");
-    clearTimeout(this.toastTimer);
-    this.toastTimer = setTimeout(() => toastEl.classList.remove("show"), ms);
+    this.words.show({ text, kind, ms, sub }, performance.now());
+  }
+
+  /** @frame */
+  update(now: number): void {
+    this.words.update(now);
   }
 
   /** An error also emits `denied`; an empty text does nothing. */

@@ -4,6 +4,7 @@ import { sanitizeChatText } from "#ui/chat/chat-text";
 import { type BannerKind, BannerQueue, bannerMs } from "./banner-queue";
 import { hudPart } from "./lanes";
 import "./top-banner.css";
+import { SeenClock } from "./seen-clock";
 
 /** The others look like their tier. */
 const KINDS_WITH_LOOK: ReadonlySet<string> = new Set([
@@ -16,6 +17,7 @@ const KINDS_WITH_LOOK: ReadonlySet<string> = new Set([
 
 export class TopBanner {
   private readonly el: HTMLElement;
+  private readonly clock: SeenClock;
   private readonly queue = new BannerQueue();
   /** Infinity while none shows. */
   private hideAt = Number.POSITIVE_INFINITY;
@@ -23,6 +25,7 @@ export class TopBanner {
   constructor(host: HTMLElement) {
     this.el = hudPart("banner", host);
     this.el.ariaLive = "polite";
+    this.clock = new SeenClock(this.el);
   }
 
   /** Waits for its turn. */
@@ -37,8 +40,9 @@ export class TopBanner {
   }
 
   /** @frame Page clock. */
-  update(now: number): void {
+  update(pageTime: number): void {
     const { el } = this;
+    const now = this.clock.at(pageTime);
     if (now >= this.hideAt) {
       this.hideAt = Number.POSITIVE_INFINITY;
       el.classList.remove("show");

@@ -2,6 +2,7 @@ import { withKeyNames } from "#control/input/key-words";
 import { appendEl } from "#platform/page/elements";
 import type { AchievementUnlocked } from "#shared/protocol/progress/achievements";
 import { hudPart } from "#ui/hud/lanes";
+import { SeenClock } from "#ui/hud/seen-clock";
 
 const ACHIEVEMENT_TOAST_MS = 3500;
 const PAUSE_MS = 400;
@@ -13,8 +14,11 @@ export class AchievementToast {
   private readonly medal: HTMLElement;
   private readonly name: HTMLElement;
   private readonly sub: HTMLElement;
+  private readonly clock: SeenClock;
   private queue: AchievementUnlocked[] = [];
-  private showing = false;
+  /** Infinity while none shows. */
+  private hideAt = Number.POSITIVE_INFINITY;
+  private nextAt = 0;
 
   constructor(host: HTMLElement) {
     this.el = hudPart("ach-toast", host);
@@ -24,17 +28,26 @@ export class AchievementToast {
     appendEl("div", "ach-toast-head", column, "BAŞARIM AÇILDI");
     this.name = appendEl("div", "ach-toast-name", column);
     this.sub = appendEl("div", "ach-toast-sub", column);
+    this.clock = new SeenClock(this.el);
   }
 
   push(unlocked: AchievementUnlocked): void {
     this.queue = [...this.queue, unlocked].slice(-MOST_WAITING);
-    if (!this.showing) this.next();
+    this.update(performance.now());
   }
 
-  private next(): void {
+  /** @frame Page clock. */
+  update(pageTime: number): void {
+    const now = this.clock.at(pageTime);
+    if (now >= this.hideAt) {
+      this.hideAt = Number.POSITIVE_INFINITY;
+      this.el.classList.remove("show");
+    }
+    if (now < this.nextAt) return;
     const unlocked = this.queue.shift();
-    this.showing = unlocked !== undefined;
     if (!unlocked) return;
+    this.hideAt = now + ACHIEVEMENT_TOAST_MS;
+    this.nextAt = this.hideAt + PAUSE_MS;
     const { points, name, title, reward } = unlocked;
     this.medal.textContent = String(points);
     this.name.textContent = name;
@@ -43,9 +56,5 @@ export class AchievementToast {
     if (reward) parts.push(withKeyNames("ödül seni bekliyor ({achievements})"));
     this.sub.textContent = parts.join(" · ");
     this.el.classList.add("show");
-    setTimeout(() => {
-      this.el.classList.remove("show");
-      setTimeout(() => this.next(), PAUSE_MS);
-    }, ACHIEVEMENT_TOAST_MS);
   }
 }

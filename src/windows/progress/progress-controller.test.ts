@@ -121,11 +121,12 @@ test("the quest keeper's button opens the daily tasks, which stay fresh while th
 test("achievements are celebrated one by one, at most five in a row", () => {
   const { say, attach } = start();
   for (let k = 0; k < 7; k++) say("achievementUnlocked", { name: `A${k}`, points: k, title: "", reward: false });
-  attach();
+  const { progress } = attach();
   const seen: (string | null | undefined)[] = [];
   while (all(".ach-toast.show").length > 0) {
     seen.push(all(".ach-toast-name")[0]?.textContent);
     vi.advanceTimersByTime(3900);
+    progress.frame(performance.now());
   }
   expect(seen).toEqual(["A0", "A2", "A3", "A4", "A5", "A6"]);
 });

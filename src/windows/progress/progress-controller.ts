@@ -92,6 +92,11 @@ export class ProgressController {
     this.options.send("achievementsView", EMPTY_PAYLOAD);
   }
 
+  /** @frame */
+  frame(now: number): void {
+    this.toast.update(now);
+  }
+
   onNotice(text: string): void {
     this.options.system(text);
   }

@@ -1,0 +1,44 @@
+/** One large word at a time, with a smaller line below it. */
+import { appendEl } from "#platform/page/elements";
+import { hudPart } from "./lanes";
+import { SeenClock } from "./seen-clock";
+import type { Toast } from "./zone-banners";
+import "./large-words.css";
+
+export class LargeWords {
+  private readonly el: HTMLElement;
+  private readonly clock: SeenClock;
+  /** Infinity while nothing shows. */
+  private hideAt = Number.POSITIVE_INFINITY;
+  private isOfThisMoment = false;
+
+  constructor(host: HTMLElement) {
+    this.el = hudPart("toast", host);
+    this.clock = new SeenClock(this.el);
+  }
+
+  show({ text, kind, ms, sub }: Toast, now: number): void {
+    const { el } = this;
+    el.textContent = text.replace(" —", "\u00a0—"); // no line begins with it
+    if (sub) appendEl("div", "toast-sub", el, sub);
+    el.dataset.kind = kind;
+    el.classList.remove("show");
+    void el.offsetWidth; // starts the animation anew
+    el.classList.add("show");
+    this.isOfThisMoment = kind === "stun";
+    this.hideAt = this.time(now) + ms;
+  }
+
+  /** @frame Page clock. */
+  update(now: number): void {
+    if (this.time(now) < this.hideAt) return;
+    this.hideAt = Number.POSITIVE_INFINITY;
+    this.el.classList.remove("show");
+  }
+
+  /** What is true for a moment does not wait: it goes with that moment. */
+  private time(now: number): number {
+    const seen = this.clock.at(now);
+    return this.isOfThisMoment ? now : seen;
+  }
+}
