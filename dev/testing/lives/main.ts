@@ -17,7 +17,7 @@ const folder = mkdtempSync(join(tmpdir(), "lives-"));
 async function row(from: number, length: number): Promise<Life[]> {
   const file = join(folder, `${from}-${length}`);
   const words = [
-    "vitest",
+    "node_modules/vitest/vitest.mjs",
     "run",
     "--project",
     "unit",
@@ -27,7 +27,7 @@ async function row(from: number, length: number): Promise<Life[]> {
   ];
   const env = { ...process.env, LIVES_FIRST: `${from}`, LIVES_COUNT: `${length}`, LIVES_FILE: file };
   let told = "";
-  const child = spawn("npx", words, { env, stdio: ["ignore", "pipe", "pipe"] });
+  const child = spawn(process.execPath, words, { env, stdio: ["ignore", "pipe", "pipe"] });
   for (const stream of [child.stdout, child.stderr]) stream.on("data", (text) => (told += text));
   const code = await new Promise((exit) => child.on("exit", exit));
   const lives = existsSync(file) ? readFileSync(file, "utf8").trim().split("\n") : [];
