@@ -1,5 +1,5 @@
 import { join } from "node:path";
-import { findProgram, installPrograms, neededProgram, runInstaller } from "./programs";
+import { findProgram, installPrograms, runInstaller } from "./programs";
 
 /** Empty for the one that is downloaded where there is no other way to get it. */
 export function findChromium(): string {
@@ -8,8 +8,8 @@ export function findChromium(): string {
   if (file) return file;
   try {
     runInstaller(process.execPath, join("node_modules", "playwright-core", "cli.js"), "install", "chromium");
-    return "";
-  } catch {
-    return neededProgram("chromium"); // says how to install it
+  } catch (error) {
+    console.error((error as Error).message); // whoever opens it says that there is none
   }
+  return "";
 }
