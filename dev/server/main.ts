@@ -1,3 +1,5 @@
+import { once } from "node:events";
+import { createServer } from "node:net";
 import { build } from "vite";
 import { startServer } from "./start-server";
 
@@ -6,9 +8,18 @@ if (PUBLIC_URL && !(URL.canParse(PUBLIC_URL) && /^https?:/i.test(PUBLIC_URL))) {
   console.error(`PUBLIC_URL has to begin with http:// or https://. It is ${PUBLIC_URL}`);
   process.exit(1);
 }
+// Before the build: whoever plays on the server that has the port needs the page of that port.
+try {
+  const trial = createServer().listen(Number(PORT), HOST ?? "127.0.0.1");
+  await once(trial, "listening");
+  await new Promise((closed) => trial.close(closed));
+} catch (error) {
+  console.error(`${(error as Error).message}\nThe settings PORT and HOST choose another port and address.`);
+  process.exit(1);
+}
 /** With the word `live` the page is built while it is edited. */
 const isLive = process.argv.includes("live");
-if (!isLive) await build({ logLevel: "error" });
-const page = isLive ? "live" : "dist";
+const page = isLive ? "live" : `out/start-${PORT}`;
+if (!isLive) await build({ logLevel: "error", build: { outDir: page } });
 const { url } = await startServer({ port: Number(PORT), host: HOST, publicUrl: PUBLIC_URL, page });
 console.log(`Zevra Online: ${url}`);

@@ -1,5 +1,5 @@
 import type { Server } from "node:http";
-import { join, resolve } from "node:path";
+import { join } from "node:path";
 import express, { type Express } from "express";
 import { createServer } from "vite";
 
@@ -9,7 +9,7 @@ export async function servePage(app: Express, http: Server, page: string): Promi
   if (page !== "live") {
     app.use("/client", express.static(join(page, "client"), { immutable: true, maxAge: "1y" })); // named by their hash
     app.use(express.static(page));
-    app.get(/^\/[^.]*$/, (_, response) => response.sendFile(resolve(page, "index.html")));
+    app.get(/^\/[^.]*$/, (_, response) => response.sendFile("index.html", { root: page }));
     return { close: async () => {} };
   }
   const vite = await createServer({ appType: "spa", server: { middlewareMode: true, ws: { server: http } } });

@@ -88,7 +88,8 @@ export async function startServer(options: ServerOptions): Promise<GameServer> {
   await rooms.listen(options.port, host);
   refuseLongBodies(http);
   const { port } = http.address() as AddressInfo;
-  const url = `http://${host === "0.0.0.0" ? "localhost" : host}:${port}`;
+  const name = ["0.0.0.0", "::"].includes(host) ? "localhost" : host.includes(":") ? `[${host}]` : host;
+  const url = `http://${name}:${port}`;
   world.url = options.publicUrl ? new URL(options.publicUrl).origin : url;
 
   return {
