@@ -20,10 +20,9 @@ test("whoever enters is heard to arrive, a won hall opens the way to the next, a
   await until(outside.wantsReload);
 
   const { gameEvents } = await import("#control/game-events");
-  const arrive = vi.fn();
-  gameEvents.on("teleportIn", arrive);
+  const told = vi.spyOn(gameEvents, "emit");
   const { session, wantsReload } = await playWholeClient(server.url, token);
-  await until(() => arrive.mock.calls.length === 1);
+  await until(() => told.mock.calls.some(([event]) => event === "teleportIn"));
   const { room } = server.world.playerNamed("Derya")!;
   const [first, second] = dungeonLayout().entrances;
   const isOpen = () => hasLineOfSight(session.world.grid, first!, second!, 0.4);

@@ -118,7 +118,7 @@ export async function openPage(url: string, address = "/?"): Promise<void> {
     createImageBitmap: async () => ({ width: 1, height: 1, close() {} }),
     requestAnimationFrame: (draw: FrameRequestCallback) => setTimeout(() => draw(performance.now()), FRAME_MS),
   });
-  if (page.session) page.session.ended = true; // the page before is gone
+  if (page.session) await closePage(page.session);
   page.wantsReload = false;
   page.session = null;
   page.failure = null;
@@ -130,6 +130,13 @@ export async function openPage(url: string, address = "/?"): Promise<void> {
   connectLoop(async () => entrance).catch((failure) => {
     page.failure = failure;
   });
+}
+
+/** A new one takes its place in the browser: it draws no more, and hears no more of the game. */
+async function closePage(session: WorldSession): Promise<void> {
+  Object.assign(session, { ended: true, teleporting: false });
+  const { gameEvents } = await import("#control/game-events");
+  Object.assign(gameEvents, { listeners: {} });
 }
 
 /** Opens the page of somebody who is signed in. */
