@@ -5,13 +5,14 @@ const TIMEOUTS = { testTimeout: 600_000, hookTimeout: 600_000 };
 
 export default defineConfig({
   test: {
+    silent: "passed-only",
     projects: [
       {
         test: {
           ...TIMEOUTS,
           name: "unit",
           include: ["src/**/*.test.ts", "dev/**/*.test.ts", "e2e/support/*.test.ts"],
-          setupFiles: ["dev/testing/patient-waits.ts", "dev/testing/quiet-libraries.ts"],
+          setupFiles: ["dev/testing/patient-waits.ts", "dev/testing/quiet-tests.ts"],
           sequence: { groupOrder: 0 },
         },
       },
