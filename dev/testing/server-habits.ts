@@ -15,13 +15,13 @@ export interface Habits {
   viewLate: number;
   /** What was said to a dead line is said again when it is back, and all that still runs is told anew. */
   repeats: boolean;
-  /** Ms from a player's return to the next own view, at least: the database has to be asked first. */
+  /** Ms from a player's return to the own view that tells of it: the database has to be asked first. */
   returnLate: number;
   /** Own views also come every second, whether anything has changed or not. */
   chatters: boolean;
   /** What a view shows is answered as well, and a view that shows nothing new comes, too. */
   answersAll: boolean;
-  /** Ms that some answers wait for the database, at most, while others overtake them. Those of a word keep their order. */
+  /** Ms that some answers wait for the database, at most, while others overtake them. Those of an action keep their order. */
   answerLate: number;
   /** Ms between two updates of the room's state. */
   pace: number;
@@ -52,9 +52,11 @@ const SHOWN: ReadonlySet<ActionName> = new Set(["guildDeposit", "guildWithdraw",
 vi.mock("../server/room/player", async (original) => {
   const real = await original<typeof import("../server/room/player")>();
   class Player extends real.Player {
+    private readonly silence = { until: 0 };
+
     constructor(...about: ConstructorParameters<typeof real.Player>) {
       super(...about);
-      speakByHabit(this.client);
+      speakByHabit(this.client, this.silence);
       saidTo.set(this.character.name, {});
     }
 
@@ -64,6 +66,7 @@ vi.mock("../server/room/player", async (original) => {
     }
 
     override changed(): void {
+      if (handling.of === this) this.silence.until = 0;
       if (!this.isForgotten) super.changed();
     }
 
@@ -75,7 +78,8 @@ vi.mock("../server/room/player", async (original) => {
     }
 
     override comeBack(client: Client): void {
-      speakByHabit(client, habits.returnLate);
+      this.silence.until = performance.now() + habits.returnLate;
+      speakByHabit(client, this.silence);
       if (habits.repeats) {
         super.comeBack(client);
         return;
@@ -105,9 +109,8 @@ vi.mock("../server/room/events", async (original) => {
   return { ...real, happened };
 });
 
-/** Ms without an own view from now on. */
-function speakByHabit(client: Client, quiet = 0): void {
-  const quietUntil = performance.now() + quiet;
+/** `silence`: without an own view, unless the player has done something. */
+function speakByHabit(client: Client, silence: Readonly<{ until: number }>): void {
   const send = client.send.bind(client) as (type: string, payload: unknown, options?: object) => void;
   let view: unknown = null;
   const showView = () => {
@@ -115,10 +118,10 @@ function speakByHabit(client: Client, quiet = 0): void {
     view = null;
   };
   const say = (type: string, payload: unknown, options?: object) => {
-    const late = Math.max(quietUntil - performance.now(), Math.random() * habits.viewLate);
+    const late = Math.max(silence.until - performance.now(), Math.random() * habits.viewLate);
     if (type === "self" && late > 0) {
-      if (!view) setTimeout(showView, late);
       view = payload;
+      setTimeout(showView, late);
       return;
     }
     if (type === "self") view = null; // this one is newer
@@ -131,8 +134,8 @@ function speakByHabit(client: Client, quiet = 0): void {
   client.send = say as Client["send"];
 }
 
-/** Always the same for a word. */
-function answerLate(word: string): number {
-  const share = namedRng(habits.answerLate, word)();
+/** Always the same for an action. */
+function answerLate(action: string): number {
+  const share = namedRng(habits.answerLate, action)();
   return share < 0.5 ? 0 : share * habits.answerLate;
 }

@@ -19,6 +19,7 @@ import { channelKey } from "#shared/social/channels";
 import { MailMessageBuffer } from "#windows/mail/mail-buffer";
 import { ProgressMessageBuffer } from "#windows/progress/progress-buffer";
 import { watchConnection } from "./connection/connection-watch";
+import { LinePulse } from "./connection/line-pulse";
 import { OtherTabs } from "./connection/other-tabs";
 import type { ConnectedSession } from "./connection/room-closed";
 import type { LoadedWorld } from "./load-map";
@@ -67,6 +68,7 @@ export interface WorldSession extends ConnectedSession {
 
   /** What the first frame can do without: one piece a frame, once the world is seen. */
   readonly afterFirstFrame: (() => void)[];
+  readonly connection: LinePulse;
   readonly inbox: Inbox;
   readonly messages: EarlyMessages;
   readonly mail: MailMessageBuffer;
@@ -103,13 +105,11 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     sendToRoom(room, type, payload);
   };
   const inbox = new Inbox(room);
-  const connection = watchConnection(room);
+  const connection = new LinePulse(room);
   const line = {
     send: sessionSend,
     ping: (answered: () => void) => connection.ping(answered),
     isOpen: () => !connection.isDown && room.connection.isOpen,
-    isCatchingUp: () => connection.isCatchingUp,
-    isStill: () => connection.isStill,
   };
   const pending = new PendingRequests(line, (sentence) => session.parts?.ui.tell(sentence));
   const session: WorldSession = {
@@ -155,6 +155,7 @@ export function createSession({ room, mapId, token, teleported, channel }: Arriv
     pending,
     vitals: new SelfVitalsFreeze(),
     connection,
+    findServer: watchConnection(room),
     otherTabs: new OtherTabs(),
     payloads: {
       levelUp: { level: 0 },

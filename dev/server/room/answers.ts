@@ -1,7 +1,7 @@
 import type { ActionOf, ClientMessages } from "#shared/protocol/messages";
 import type { ActionResult } from "#shared/protocol/results";
 
-/** What a request comes to; the room adds the word that the client waits for. */
+/** What a request comes to; the room adds the `action` that the client waits for. */
 export type Answer = Omit<ActionResult, "action">;
 
 export function refused(message: string): Answer {
@@ -12,5 +12,5 @@ export function done(extra: Omit<Answer, "ok"> = {}): Answer {
   return { ok: true, ...extra };
 }
 
-/** Only messages that have such a word can be answered. */
+/** Only messages that have an action can be answered. */
 export type AnswerTo<T extends keyof ClientMessages> = [ActionOf<T>] extends [never] ? undefined : Answer | undefined;

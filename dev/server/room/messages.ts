@@ -12,7 +12,7 @@
  * when("joined", (player) => player.send("hints", { seen: [] }));
  * ```
  *
- * A payload reaches the handler only after its check. The answer goes out as `result` under the word that the client
+ * A payload reaches the handler only after its check. The answer goes out as `result` with the `action` that the client
  * waits for, after a fresh `self` when it is good. A handler that answers later, or by a view of its own, returns
  * nothing.
  */

@@ -9,7 +9,7 @@ import { ItemPayload } from "#platform/server/item-payload";
 import type { PendingRequests } from "#platform/server/pending-requests";
 import { actionOf } from "#shared/protocol/action-of";
 import type { ClientMessages } from "#shared/protocol/messages";
-import type { PendingKey } from "#shared/protocol/results";
+import type { AnsweredAction } from "#shared/protocol/results";
 import { mulberry32, type Rng } from "#shared/random/rng";
 import { ClientErrors } from "../../server/http/client-errors";
 import { happened } from "../../server/room/events";
@@ -68,14 +68,14 @@ const PATIENCE_MS = 10_000;
 const BACK_WITHIN_MS = 15_000;
 const INSISTS_MS = 7_000;
 const DUEL_MS = 130_000;
-/** The page waits for a late answer, then at most for 2.5 seconds for the own view, and for the line. */
+/** The page waits for a late answer, and after a break for the own view. */
 const HELD_BACK_MS = 5_500;
 /** The smith keeps the player in suspense, and the bag as it was; after a break the page waits for news. */
 const REVEAL_MS = 10_000;
 
 export class RandomLives {
   private client!: WholeClient;
-  private readonly asked = new Set<PendingKey>();
+  private readonly asked = new Set<AnsweredAction>();
   /** When the page last heard anything, and since or from when the line is good. */
   private heardAt = 0;
   private mendedAt = 0;
@@ -164,7 +164,7 @@ export class RandomLives {
   /** Nobody has promised any of them to the client. */
   private drawHabits(rng: Rng): Habits {
     const drawn = {
-      viewLate: rng() < 0.4 ? 0 : rng() ** 2 * 2_000,
+      viewLate: rng() < 0.4 ? 0 : rng() * 250,
       repeats: rng() < 0.5,
       returnLate: rng() < 0.5 ? 0 : rng() * 2_500,
       chatters: rng() < 0.3,
@@ -423,7 +423,7 @@ export class RandomLives {
     }
     return [
       ...this.faults(),
-      ...this.waiting().map((word) => `waits for ever: ${word}`),
+      ...this.waiting().map((action) => `waits for ever: ${action}`),
       ...this.wronglyShown(),
       ...this.wronglyBelieved(),
       ...this.lostLines(player),
@@ -455,9 +455,9 @@ export class RandomLives {
     return faults;
   }
 
-  private waiting(): PendingKey[] {
+  private waiting(): AnsweredAction[] {
     const { session } = this.client;
-    return [...this.asked].filter((word) => session.pending.isPending(word));
+    return [...this.asked].filter((action) => session.pending.isPending(action));
   }
 
   private wronglyShown(): string[] {

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { ClientMessages } from "#shared/protocol/messages";
-import type { PendingKey } from "#shared/protocol/results";
+import type { AnsweredAction } from "#shared/protocol/results";
 import { testItem } from "#testing/test-items";
 import { guardedSend } from "./guarded-send";
 import { ItemPayload } from "./item-payload";
@@ -13,8 +13,6 @@ const sent: unknown[] = [];
 const told: string[] = [];
 const ping = vi.fn<(answered: () => void) => void>();
 let isOpen: boolean;
-let isCatchingUp: boolean;
-let isStill: boolean;
 let bag: string[];
 let pending: PendingRequests;
 let ask: Request;
@@ -23,12 +21,9 @@ beforeEach(() => {
   sent.length = told.length = 0;
   ping.mockReset().mockImplementation((answered) => answered());
   isOpen = true;
-  isCatchingUp = false;
-  isStill = false;
   bag = ["sword", "pelt", "herb"];
   const hear = (type: string, payload: unknown) => void sent.push([type, payload]);
-  const news = { isCatchingUp: () => isCatchingUp, isStill: () => isStill };
-  const line = { send: hear, ping, isOpen: () => isOpen, ...news };
+  const line = { send: hear, ping, isOpen: () => isOpen };
   pending = new PendingRequests(line, (sentence) => void told.push(sentence));
   ask = guardedSend(pending, hear);
 });
@@ -47,56 +42,56 @@ function mendLine(): void {
   isOpen = true;
   pending.resume(performance.now());
 }
-/** The own view shows what the server has done, then the answer says so. */
-function answer(word: PendingKey): void {
+/** The server says that it is done, then the own view shows what. */
+function answer(action: AnsweredAction): void {
+  pending.resolve(action);
   pending.onView();
-  pending.resolve(word);
 }
 const item = (uid: string) => testItem("ore", { uid });
 const sell = (uid: string) =>
   ask("shopSell", new ItemPayload([item(uid)], () => (bag.includes(uid) ? { invIndex: bag.indexOf(uid) } : null)));
 const store = (uid: string) => ask("storagePut", new ItemPayload([item(uid)], () => ({ invIndex: bag.indexOf(uid) })));
 
-test.each<{ rule: string; first: Message; next: Message; passes: boolean; word: PendingKey }>([
+test.each<{ rule: string; first: Message; next: Message; passes: boolean; action: AnsweredAction }>([
   {
     rule: "one purchase at a time",
     first: ["shopBuy", { itemId: "a", qty: 1 }],
     next: ["shopBuy", { itemId: "b", qty: 1 }],
     passes: false,
-    word: "shopBuy",
+    action: "shopBuy",
   },
   {
     rule: "a family waits together",
     first: ["marketBuy", { id: 1 }],
     next: ["marketList", { uid: "a", price: 5 }],
     passes: false,
-    word: "market",
+    action: "market",
   },
   {
     rule: "the same gold is not given twice",
     first: ["guildDeposit", { gold: 5 }],
     next: ["guildDeposit", { gold: 5 }],
     passes: false,
-    word: "guildDeposit",
+    action: "guildDeposit",
   },
   {
     rule: "a letter is opened and emptied at once",
     first: ["mailRead", { id: 1 }],
     next: ["mailTake", { id: 1 }],
     passes: true,
-    word: "mail",
+    action: "mail",
   },
   {
     rule: "what costs nothing always goes",
     first: ["social", {}],
     next: ["social", {}],
     passes: true,
-    word: "social",
+    action: "social",
   },
-])("$rule", ({ first, next, passes, word }) => {
+])("$rule", ({ first, next, passes, action }) => {
   const say = ([type, payload]: Message) => ask(type, payload);
   expect([say(first), say(next)]).toEqual([true, passes]);
-  answer(word);
+  answer(action);
   expect([say(first), sent.length]).toEqual([true, passes ? 3 : 2]);
 });
 
@@ -107,6 +102,15 @@ test("each answer belongs to the oldest request of its kind, and frees no other"
   expect(ask("guildDeposit", { gold: 600 })).toBe(false);
   expect(pending.resolve("guildDeposit")?.payload).toEqual({ gold: 600 });
   expect(pending.resolve("guildDeposit")).toBeNull();
+});
+
+test("who had to wait is answered after those who went out meanwhile", () => {
+  ask("bagSort", {});
+  store("pelt");
+  ask("storageGold", { deposit: 5 });
+  answer("bagSort");
+  expect(sent).toHaveLength(3);
+  expect(pending.resolveShown("storage")?.type).toBe("storageGold");
 });
 
 test("a view answers what it shows, and a result only refuses it", () => {
@@ -136,55 +140,18 @@ test("what names a thing waits while others are moved, and finds it at its new p
   expect(sent).toHaveLength(4);
 });
 
-test.each<{ type: "bagSort" | "openChest"; order: string; first: "view" | "answer" }>([
-  { type: "bagSort", order: "then the view", first: "answer" },
-  { type: "openChest", order: "then the view", first: "answer" },
-  { type: "openChest", order: "after the view", first: "view" },
-])("$type is answered, $order: only then are places certain", ({ type, first }) => {
-  ask(type, { uid: "chest" } as never);
+test.each([
+  { order: "a view that follows", show: () => pending.onView() },
+  { order: "if it came before, the next answer of the server", show: () => pass(300) },
+])("where things lie after they were moved is told by $order", ({ show }) => {
+  ask("bagSort", {});
   sell("pelt");
-  const steps = { view: () => pending.onView(), answer: () => pending.resolve(type) };
-  steps[first]();
+  pending.onView(); // maybe of something else
+  pending.resolve("bagSort");
   expect(sent).toHaveLength(1);
   bag = ["pelt"];
-  steps[first === "view" ? "answer" : "view"]();
+  show();
   expect(sent.at(-1)).toEqual(["shopSell", { invIndex: 0 }]);
-});
-
-test("on a server that repeats itself, only news show places", () => {
-  pending.onView(false);
-  ask("bagSort", {});
-  sell("pelt");
-  pending.onView(false);
-  pending.resolve("bagSort");
-  expect(sent).toHaveLength(1);
-  pending.onView(true);
-  expect(sent).toHaveLength(2);
-});
-
-test("a view of something else, long before the answer, shows no places", () => {
-  ask("bagSort", {});
-  sell("pelt");
-  pending.onView();
-  pass(500);
-  pending.resolve("bagSort");
-  expect(sent).toHaveLength(1);
-  pending.onView();
-  expect(sent).toHaveLength(2);
-});
-
-test.each([
-  { rule: "was held up on the way until the answer came, shows no places", still: false, sentAtOnce: 1 },
-  { rule: "comes where nothing moves, shows them all the same", still: true, sentAtOnce: 2 },
-])("a view that $rule", ({ still, sentAtOnce }) => {
-  ask("bagSort", {});
-  sell("pelt");
-  isCatchingUp = true;
-  isStill = still;
-  answer("bagSort");
-  expect(sent).toHaveLength(sentAtOnce);
-  pending.onView();
-  expect(sent).toHaveLength(2);
 });
 
 test("a thing that waits is not taken from its old place while the bag is sorted, though that was asked later", () => {
@@ -206,18 +173,6 @@ test("the next row of the bag has its price before it can be bought", () => {
   expect(ask("invRowBuy", {})).toBe(false);
   pending.onView();
   expect(ask("invRowBuy", {})).toBe(true);
-});
-
-test("a view of earlier work vouches for nothing that came after it", () => {
-  ask("shopBuy", { itemId: "hp_s", qty: 1 });
-  pending.resolve("shopBuy");
-  ask("bagSort", {});
-  pending.onView();
-  pending.resolve("bagSort");
-  sell("pelt");
-  expect(sent).toHaveLength(2);
-  pending.onView();
-  expect(sent).toHaveLength(3);
 });
 
 test("work that has changed nothing, or is not answered at all, holds nobody up for long", () => {
@@ -285,7 +240,7 @@ test("without a new view the next answer of the server decides", () => {
   ask("shopBuy", { itemId: "hp_s", qty: 1 });
   breakLine();
   mendLine();
-  pass(4900);
+  pass(7900);
   expect(told).toEqual([]);
   pass(200);
   expect(told).toEqual(["Son isteğinin cevabı gelmedi: yeniden denemeden önce altınına ve çantana bak"]);
@@ -323,12 +278,12 @@ test("an answer is given up after eight seconds, when the server has answered so
   expect(changed).toHaveBeenCalledTimes(2);
 });
 
-test("on a line that is dead without a word nothing is given up, and it is asked only now and then", () => {
+test("on a line that is dead without a word nothing is given up, and it is asked only once", () => {
   ping.mockImplementation(() => {});
   ask("shopBuy", { itemId: "a", qty: 1 });
   pass(60_000);
   expect(pending.isPending("shopBuy")).toBe(true);
-  expect(ping).toHaveBeenCalledTimes(53);
+  expect(ping).toHaveBeenCalledTimes(1);
   ping.mock.lastCall![0]();
   expect(pending.isPending("shopBuy")).toBe(false);
 });

@@ -7,18 +7,18 @@ import type { FamilyActions } from "#shared/protocol/results";
 
 export interface RequestRule {
   /**
-   * While it waits for its answer: `one`: no other one under the word of that answer; `same`: others may follow, the same
-   * one not, for whoever empties a depot is quicker than the line; `any`: all may follow; `now`: the same, but it counts
-   * at this moment only and is not sent later, when the line is back.
+   * What may be asked before the answer comes. `one`: no request of the same action. `same`: all but this very request,
+   * for whoever empties a depot is quicker than the line. `any`: everything. `now`: everything, too, but on a broken line
+   * the request itself is refused: later it would count no more.
    */
   next: "one" | "same" | "any" | "now";
-  /** After a lost answer: how the player finds out what came of it. Null when that is plain to see. */
+  /** Told after a lost answer: where the player sees what became of the request. Null when that is plain to see. */
   check: string | null;
-  /** Afterwards other things than those that it names may lie elsewhere. */
+  /** Afterwards other things than those that it names may lie elsewhere, or the next such request costs more. */
   moves?: true;
-  /** A view shows what it did; a `result` comes only to refuse it, or either of them comes first. */
+  /** Answered by a view, and by a `result` only if it is refused; `or answered`: by whichever comes first. */
   shown?: true | "or answered";
-  /** Changes nothing that the own view shows. */
+  /** The own view shows nothing of what it changes. */
   apart?: true;
   /** Answered when the work is done, also after a break of the line. */
   late?: true;
@@ -65,7 +65,7 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   splitStack: { next: "one", check: BAG, moves: true },
   lockItem: { next: "one", check: BAG },
   bagSort: { next: "one", check: BAG, moves: true },
-  invRowBuy: { next: "one", check: GOLD },
+  invRowBuy: { next: "same", check: GOLD, moves: true },
   openChest: { next: "one", check: BAG, moves: true },
   announceScroll: { next: "one", check: "duyurun çıkmış olabilir, çantana bak" },
   destroyItem: { next: "one", check: BAG, moves: true },

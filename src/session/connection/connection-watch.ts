@@ -6,7 +6,6 @@ import { appendEl } from "#platform/page/elements";
 import { reloadPage } from "#platform/page/reload-page";
 import type { WorldRoom } from "#platform/server/room-link";
 import { serverAnswers } from "#platform/server/server-answers";
-import { type Answered, LinePulse } from "./line-pulse";
 
 const TOAST_STYLE = `position: fixed; top: calc(var(--safe-top) + 14px); left: 50%; z-index: 1000;
   translate: -50%; padding: 9px 20px 11px; border-radius: 12px; background: rgb(27 16 9 / 0.95); color: #ffcf80;
@@ -14,29 +13,16 @@ const TOAST_STYLE = `position: fixed; top: calc(var(--safe-top) + 14px); left: 5
 
 const TEXT = "Yeniden bağlanılıyor…";
 const TEXT_EVERY_MS = 500;
+/** After a restart all players come back at once, and each wants the whole world: by chance some wait longer. */
+const RELOAD_WITHIN_MS = 3000;
 
-export interface ConnectionWatch {
-  /** Lost, and the room client tries to come back. */
-  readonly isDown: boolean;
-  /** When the room's state was last known to be the newest: it has changed, or there was nothing new. Page clock. */
-  readonly heardAt: number;
-  /** What arrives right now may have been held up on the way. */
-  readonly isCatchingUp: boolean;
-  /** Nothing moves in the world, as far as anybody can hear. */
-  readonly isStill: boolean;
-  /** The server answers after all that was sent before; a line that breaks never does. */
-  ping(answered?: Answered): void;
-  /** After close code 4003; true when the page is being reloaded. */
-  giveUp(): Promise<boolean>;
-}
-
-export function watchConnection(room: WorldRoom): ConnectionWatch {
+/** Returns what to do after close code 4003; that answers true when the page is being reloaded. */
+export function watchConnection(room: WorldRoom): () => Promise<boolean> {
   const banner = appendEl("div", "reconnect-banner", document.body);
   banner.setAttribute("role", "status");
   banner.style.cssText = TOAST_STYLE;
   banner.hidden = true;
   let timer: ReturnType<typeof setInterval> | undefined;
-  const pulse = new LinePulse(room);
 
   const showAttempt = () => {
     const { retryCount } = room.reconnection;
@@ -49,44 +35,24 @@ export function watchConnection(room: WorldRoom): ConnectionWatch {
   };
 
   room.onDrop(() => {
-    pulse.restart(true);
     showAttempt();
     banner.hidden = false;
     timer ??= setInterval(showAttempt, TEXT_EVERY_MS);
   });
-  room.onReconnect(() => {
-    pulse.restart(false);
-    hide();
-  });
-  room.onLeave(() => {
-    pulse.end();
-    hide();
-  });
+  room.onReconnect(hide);
+  room.onLeave(hide);
   addEventListener("pagehide", () => {
     room.leave(true).catch(() => {});
   });
 
-  return {
-    get isDown() {
-      return pulse.isDown;
-    },
-    get heardAt() {
-      return pulse.heardAt;
-    },
-    get isCatchingUp() {
-      return pulse.isCatchingUp;
-    },
-    get isStill() {
-      return pulse.isStill;
-    },
-    ping: (answered) => pulse.ping(answered),
-    async giveUp() {
-      banner.hidden = false;
-      banner.textContent = TEXT;
-      const isThere = await serverAnswers({ mayRefuse: false });
-      if (isThere) reloadPage();
-      else hide();
-      return isThere;
-    },
+  return async () => {
+    banner.hidden = false;
+    banner.textContent = TEXT;
+    const isThere = await serverAnswers({ mayRefuse: false });
+    if (isThere) {
+      await new Promise((resolve) => setTimeout(resolve, Math.random() * RELOAD_WITHIN_MS));
+      reloadPage();
+    } else hide();
+    return isThere;
   };
 }

@@ -157,11 +157,9 @@ test("the banner counts the attempts, and the server is looked for three times",
   const on = (name: string) => (handler: () => void) => {
     handlers[name] = handler;
   };
-  const watch = watchConnection({
+  const findServer = watchConnection({
     ...session.room,
     reconnection,
-    connection: { isOpen: false, transport: {} },
-    onStateChange: on("state"),
     onDrop: on("drop"),
     onReconnect: on("reconnect"),
     onLeave: on("leave"),
@@ -178,13 +176,14 @@ test("the banner counts the attempts, and the server is looked for three times",
   vi.advanceTimersByTime(500);
   expect(banner.hidden).toBe(true);
   const status = vi.mocked(ServerApi.status).mockRejectedValue(new Error("offline"));
-  const givenUp = watch.giveUp();
+  const search = findServer();
   await vi.advanceTimersByTimeAsync(6000);
-  expect(await givenUp).toBe(false);
+  expect(await search).toBe(false);
   expect(status).toHaveBeenCalledTimes(3);
   expect(banner.hidden).toBe(true);
   status.mockResolvedValue({ maintenance: false, message: "" } as never);
-  expect(await watch.giveUp()).toBe(true);
+  void findServer();
+  await vi.advanceTimersByTimeAsync(3000);
   expect(reload).toHaveBeenCalledTimes(1);
 });
 
@@ -194,14 +193,14 @@ test.each([
   { code: 4100, shows: "", ended: false },
 ])("close code $code shows '$shows'", async ({ code, shows, ended }) => {
   uiRoot.replaceChildren();
-  await onRoomClosed({ ...session, connection: watchOf(false), otherTabs: new OtherTabs(), parts: {} }, code);
+  await onRoomClosed({ ...session, findServer: async () => false, otherTabs: new OtherTabs(), parts: {} }, code);
   expect(uiRoot.textContent).toContain(shows);
   expect(uiRoot.childElementCount > 0).toBe(ended);
 });
 
 test("a tab that was away for too long comes back when the player looks at it, unless another one plays", async () => {
-  const watch = watchOf(true);
-  const forgotten = { ...session, connection: watch, otherTabs: new OtherTabs(), parts: {} };
+  const findServer = vi.fn(async () => true);
+  const forgotten = { ...session, findServer, otherTabs: new OtherTabs(), parts: {} };
   const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(true);
   const look = () => {
     hidden.mockReturnValue(false);
@@ -209,10 +208,10 @@ test("a tab that was away for too long comes back when the player looks at it, u
   };
   let closed = onRoomClosed(forgotten, 4003);
   await Promise.resolve();
-  expect(watch.giveUp).not.toHaveBeenCalled();
+  expect(findServer).not.toHaveBeenCalled();
   look();
   await closed;
-  expect(watch.giveUp).toHaveBeenCalledTimes(1);
+  expect(findServer).toHaveBeenCalledTimes(1);
 
   hidden.mockReturnValue(true);
   closed = onRoomClosed(forgotten, 4003);
@@ -223,15 +222,6 @@ test("a tab that was away for too long comes back when the player looks at it, u
   await vi.waitUntil(() => forgotten.otherTabs.havePlayer);
   look();
   await closed;
-  expect(watch.giveUp).toHaveBeenCalledTimes(1);
+  expect(findServer).toHaveBeenCalledTimes(1);
   expect(uiRoot.textContent).toContain("başka bir sekmede");
-});
-
-const watchOf = (reloads: boolean) => ({
-  isDown: true,
-  heardAt: 0,
-  isCatchingUp: false,
-  isStill: false,
-  ping() {},
-  giveUp: vi.fn(async () => reloads),
 });

@@ -16,23 +16,16 @@ const MOST_OPENING_LOOKS = 4;
 /** The world may go on here while nothing arrives there, so the server is asked now and then, and may take longer. */
 const ASK_AFTER_LOOKS = 5;
 const MOST_UNANSWERED_LOOKS = 12;
-/** Far longer than between two updates of the room's state. */
-const PAUSE_MS = 300;
-/** What was held up on the way arrives all at once. */
-const BURST_MS = 100;
 /** With this code the room client opens a new line at once; the browser would first wait for the old one's goodbye. */
 const MAY_TRY_RECONNECT = 4010;
 
 export type Answered = (ms: number) => void;
 
 export class LinePulse {
+  /** The line is lost, and the room client tries to come back. */
   isDown = false;
-  /** Page clock. */
+  /** When the room's state was last known to be the newest: it has changed, or there was nothing new. Page clock. */
   heardAt = 0;
-  /** The first news after the last pause. */
-  private pausedUntil = 0;
-  /** Of the room's state, since then. */
-  private updates = 0;
   private readonly listening = setInterval(() => this.listen(), LISTEN_EVERY_MS);
   private silentLooks = 0;
   private unansweredLooks = 0;
@@ -41,20 +34,21 @@ export class LinePulse {
   private nextAsking: Answered[] = [];
 
   constructor(private readonly room: WorldRoom) {
-    room.onStateChange(() => {
-      this.hear();
-      this.updates++;
-    });
+    room.onStateChange(() => this.hear());
+    room.onDrop(() => this.restart(true));
+    room.onReconnect(() => this.restart(false));
+    room.onLeave(() => clearInterval(this.listening));
   }
 
+  /** The server answers after all that was sent before; a line that breaks never does. */
   ping(answered?: Answered): void {
     if (this.isDown) return;
     if (answered) this.nextAsking.push(answered);
     if (!this.asking) this.ask();
   }
 
-  /** The line has dropped, or is back: whoever has asked will hear nothing. */
-  restart(isDown: boolean): void {
+  /** Whoever has asked will hear nothing. */
+  private restart(isDown: boolean): void {
     this.isDown = isDown;
     this.asking = null;
     this.nextAsking = [];
@@ -62,28 +56,8 @@ export class LinePulse {
     this.unansweredLooks = 0;
   }
 
-  /** Maybe what arrives right now was said long ago. */
-  get isCatchingUp(): boolean {
-    const now = performance.now();
-    return now - this.heardAt > PAUSE_MS || now - this.pausedUntil < BURST_MS;
-  }
-
-  /** Where things move, a pause ends with all the updates that were held up. */
-  get isStill(): boolean {
-    return performance.now() - this.heardAt > PAUSE_MS || this.updates < 2;
-  }
-
-  end(): void {
-    clearInterval(this.listening);
-  }
-
   private hear(): void {
-    const now = performance.now();
-    if (now - this.heardAt > PAUSE_MS) {
-      this.pausedUntil = now;
-      this.updates = 0;
-    }
-    this.heardAt = now;
+    this.heardAt = performance.now();
     this.silentLooks = 0;
   }
 

@@ -4,7 +4,7 @@
  */
 import type { Inbox } from "#session/messages/inbox";
 import type { CharId } from "#shared/protocol/words";
-import type { ConnectionWatch } from "./connection-watch";
+import type { LinePulse } from "./line-pulse";
 
 const TOLD_WITHIN_MS = 3000;
 
@@ -18,7 +18,7 @@ export class OwedNews {
 
   constructor(
     inbox: Inbox,
-    private readonly connection: ConnectionWatch,
+    private readonly connection: LinePulse,
     private readonly joinAnew: () => void,
   ) {
     for (const type of NEWS) inbox.onMessage(type, () => void this.owed.delete(type));

@@ -1,6 +1,5 @@
 /** What the end of the connection means, by the code that comes with it. */
 import { isUnexpectedClose, TELEPORT_CLOSE_CODE } from "#shared/protocol/connection";
-import type { ConnectionWatch } from "./connection-watch";
 import { changeMap, type LeavingSession, LINE_LOST, showDisconnect } from "./leave-world";
 import type { OtherTabs } from "./other-tabs";
 
@@ -8,7 +7,8 @@ import type { OtherTabs } from "./other-tabs";
 const RECONNECT_FAILED_CODE = 4003;
 
 export interface ConnectedSession extends LeavingSession {
-  readonly connection: ConnectionWatch;
+  /** Looks for the server once the room client has given up; true when the page is being reloaded. */
+  readonly findServer: () => Promise<boolean>;
   readonly otherTabs: OtherTabs;
   /** Null while the world is built. */
   readonly parts: object | null;
@@ -28,7 +28,7 @@ export async function onRoomClosed(session: ConnectedSession, code: number): Pro
       showDisconnect(session, "Bağlantı kesildi", "Karakterin başka bir sekmede oyuna girdi");
       return;
     }
-    if (await session.connection.giveUp()) return;
+    if (await session.findServer()) return;
   }
   showDisconnect(session, ...LINE_LOST);
 }

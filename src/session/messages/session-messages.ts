@@ -17,14 +17,10 @@ const MISSED_WORDS_TEXT = "Bağlantın kopmuştu: bu sırada sana yazılanlar ek
 
 export function registerSessionMessages(session: WorldSession): void {
   const { room, inbox, pending } = session;
-  let lastView = "";
   inbox.onMessage("self", (view) => {
     session.otherTabs.announce(view.name);
-    const text = JSON.stringify({ ...view, sys: null }); // without the server's clock, which is always new
-    const isNews = text !== lastView;
-    lastView = text;
     onSelf(session, view);
-    pending.onView(isNews);
+    pending.onView();
   });
   inbox.onMessage("result", (result) => onResult(session, result));
   // Requests that are answered by something else.

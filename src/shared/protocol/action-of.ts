@@ -1,4 +1,4 @@
-/** Under which word an answer comes: both sides must agree on it. */
+/** The `action` that the answer to a request bears: both sides must agree on it. */
 import type { ActionName, FamilyActions } from "./results";
 
 const FAMILIES: FamilyActions = {

@@ -3,7 +3,7 @@ import { appendEl, setText } from "#platform/page/elements";
 import { goldAmountText, purseText } from "#shared/number-texts";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { ItemInstance, ItemRef } from "#shared/protocol/items";
-import type { PendingKey } from "#shared/protocol/results";
+import type { AnsweredAction } from "#shared/protocol/results";
 import type { SelfView } from "#shared/protocol/self-view";
 import { GameWindow } from "#ui/frame/game-window";
 import { payOnClick } from "#ui/frame/pay-on-click";
@@ -21,7 +21,7 @@ const JUNK_TITLE =
 
 export interface MerchantState {
   view: SelfView;
-  isPending(key: PendingKey): boolean;
+  isPending(key: AnsweredAction): boolean;
   /** A result is being revealed. */
   busy: boolean;
 }

@@ -5,7 +5,7 @@ import { scaledUpgradeGold } from "#shared/items/smith-scaling";
 import { ownEntry } from "#shared/own-entry";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { BagSlot, ItemInstance, MaterialKind } from "#shared/protocol/items";
-import type { PendingKey } from "#shared/protocol/results";
+import type { AnsweredAction } from "#shared/protocol/results";
 import type { SelfView } from "#shared/protocol/self-view";
 import { materialItemId } from "#ui/items/item-lookup";
 import { mitikLifeCount } from "#ui/items/item-texts";
@@ -13,7 +13,7 @@ import { mitikLifeCount } from "#ui/items/item-texts";
 export interface SmithState {
   view: SelfView;
   item: BagSlot;
-  isPending(key: PendingKey): boolean;
+  isPending(key: AnsweredAction): boolean;
   /** A result is being revealed. */
   busy: boolean;
 }

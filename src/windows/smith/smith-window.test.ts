@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { BagSlot, ItemInstance } from "#shared/protocol/items";
-import type { PendingKey } from "#shared/protocol/results";
+import type { AnsweredAction } from "#shared/protocol/results";
 import type { SelfView } from "#shared/protocol/self-view";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { SmithWindow } from "./smith-window";
@@ -77,7 +77,7 @@ const handlers = {
   stoneCombine: vi.fn(),
 };
 let smith: SmithWindow;
-const render = (shown: BagSlot, { pending, busy = false }: { pending?: PendingKey; busy?: boolean } = {}) =>
+const render = (shown: BagSlot, { pending, busy = false }: { pending?: AnsweredAction; busy?: boolean } = {}) =>
   smith.render({
     view: { inventory: BAG, gold: 5000, level: 20, cls: "warrior" } as unknown as SelfView,
     item: shown,

@@ -6,7 +6,7 @@ import type { ScreenPoint } from "#control/camera/screen-point";
 import { gameEvents } from "#control/game-events";
 import type { UiContext, UiResults } from "#session/ui-controller/ui-context";
 import type { ItemInstance, ItemRef } from "#shared/protocol/items";
-import type { ActionName, ActionResult, PendingKey } from "#shared/protocol/results";
+import type { ActionName, ActionResult, AnsweredAction } from "#shared/protocol/results";
 import { confirmDialog } from "#ui/frame/dialogs";
 import { findItemByUid, plusScale } from "#ui/items/item-lookup";
 import { chestReveal, chestTexts } from "./chest-reveal";
@@ -42,7 +42,7 @@ export const ITEM_REQUESTS = [
   "sellJunk",
   "bulkSell",
   "bulkDestroy",
-] as const satisfies readonly PendingKey[];
+] as const satisfies readonly AnsweredAction[];
 
 /** Tell by `success` whether the attempt worked. */
 const SUCCESS_FLAG_ACTIONS: ReadonlySet<ActionName> = new Set([

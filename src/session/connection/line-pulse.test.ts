@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { WorldRoom } from "#platform/server/room-link";
-import { watchConnection } from "./connection-watch";
+import { LinePulse } from "./line-pulse";
 
 const LAG_MS = 300;
 
@@ -44,20 +44,20 @@ afterEach(() => {
   vi.restoreAllMocks();
   vi.useRealTimers();
 });
-const watch = () => watchConnection(room as unknown as WorldRoom);
+const listen = () => new LinePulse(room as unknown as WorldRoom);
 
 test("a room that has nothing to say is no dead line, nor is one whose page has slept for an hour", async () => {
-  const connection = watch();
+  const pulse = listen();
   await vi.advanceTimersByTimeAsync(60_000);
   const { now } = performance;
   vi.spyOn(performance, "now").mockImplementation(() => now.call(performance) + 3_600_000);
   await vi.advanceTimersByTimeAsync(60_000);
   expect(close).not.toHaveBeenCalled();
-  expect(performance.now() - connection.heardAt).toBeLessThan(3_000);
+  expect(performance.now() - pulse.heardAt).toBeLessThan(3_000);
 });
 
 test("a line that does not even answer is given up, and so is an attempt to open one that hangs", async () => {
-  watch();
+  listen();
   isDead = true;
   await vi.advanceTimersByTimeAsync(8_500); // as a phone that changes its cell
   expect(close).not.toHaveBeenCalled();
@@ -71,7 +71,7 @@ test("a line that does not even answer is given up, and so is an attempt to open
 });
 
 test("a line on which only the way to the server is dead is given up too, though the world goes on", async () => {
-  watch();
+  listen();
   const world = setInterval(() => handlers.state!(), 50);
   await vi.advanceTimersByTimeAsync(60_000);
   expect(close).not.toHaveBeenCalled();
@@ -82,34 +82,17 @@ test("a line on which only the way to the server is dead is given up too, though
 });
 
 test("everybody who asks gets the answer to a question that went out after theirs", async () => {
-  const connection = watch();
+  const pulse = listen();
   const [first, second] = [vi.fn(), vi.fn()];
-  connection.ping(first);
+  pulse.ping(first);
   await vi.advanceTimersByTimeAsync(LAG_MS / 2);
-  connection.ping(second);
+  pulse.ping(second);
   await vi.advanceTimersByTimeAsync(LAG_MS / 2);
   expect([first.mock.calls.length, second.mock.calls.length]).toEqual([1, 0]);
   await vi.advanceTimersByTimeAsync(LAG_MS);
   expect(second).toHaveBeenCalledOnce();
-  connection.ping(first);
+  pulse.ping(first);
   handlers.drop!();
   await vi.advanceTimersByTimeAsync(LAG_MS);
   expect(first).toHaveBeenCalledOnce();
-});
-
-test("what comes at once after a pause may be old, as long as the line catches up", async () => {
-  const connection = watch();
-  const steps: [ms: number, isCatchingUp: boolean][] = [
-    [100, false],
-    [100, false],
-    [900, true],
-    [20, true],
-    [100, false],
-  ];
-  handlers.state!();
-  for (const [ms, isCatchingUp] of steps) {
-    await vi.advanceTimersByTimeAsync(ms);
-    expect([ms, connection.isCatchingUp]).toEqual([ms, isCatchingUp]);
-    handlers.state!();
-  }
 });
