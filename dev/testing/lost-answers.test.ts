@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
-/** The line hangs or breaks while the player asks for something: nothing happens twice, or to something else. */
+/** The line hangs or breaks in the middle of the game: nothing happens twice, or to something else. */
 import "./server-habits"; // before the server
+import type { EventEmitter } from "node:events";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import type { RunningSession } from "#session/session-state";
 import type { ItemInstance } from "#shared/protocol/items";
@@ -200,6 +201,27 @@ test.each(
   line.mend();
   await pass(5000);
   expect({ paid: (before - have()) / price, isTold: countOf(look) > heard }).toEqual({ paid, isTold });
+});
+
+test("whoever runs, turns and strikes on while the line is silent for eight seconds floods no server, and stops", async () => {
+  const hold = (type: "keydown" | "keyup") => {
+    for (const code of ["KeyW", "Space"]) window.dispatchEvent(new KeyboardEvent(type, { code, bubbles: true }));
+  };
+  hold("keydown");
+  await pass(500);
+  expect([player.direction.z !== 0, player.attackHeld]).toEqual([true, true]);
+  line.stall("up", "down");
+  for (let left = 8000; left > 0; left -= 50) {
+    session.world.camera.camera.alpha += 0.1;
+    await pass(50);
+  }
+  hold("keyup");
+  const arrived = vi.fn();
+  (player.client.ref as unknown as EventEmitter).on("message", arrived);
+  line.mend();
+  await pass(1000);
+  expect(arrived.mock.calls.length).toBeLessThan(40);
+  expect([player.direction, player.attackHeld]).toEqual([{ x: 0, z: 0 }, false]);
 });
 
 test("a potion can be drunk as soon as the line is back", async () => {

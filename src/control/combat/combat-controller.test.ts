@@ -161,6 +161,14 @@ test.each([
   else expect(hud.notice).not.toHaveBeenCalled();
 });
 
+test("a blow that was let go ends, though the first word of it got lost", () => {
+  held = true;
+  combat.frame(0);
+  held = false;
+  for (let now = 100; now < 3000; now += 100) combat.frame(now);
+  expect(sent("attack")).toEqual([{ held: true }, { held: false }, { held: false }]);
+});
+
 test("death lets go of the attack by itself, and a key still held strikes again after it", () => {
   held = true;
   combat.frame(0);

@@ -5,6 +5,7 @@
  */
 
 import { withKeyNames } from "#control/input/key-words";
+import { RELEASE_AGAIN_MS } from "#control/movement/move-send-limiter";
 import type { SentRequest } from "#platform/server/pending-requests";
 import { attackInterval, skillCastMs, skillLockedText } from "#shared/character/cast-timing";
 import { mountedAttackRange, NO_SKILL_MOUNTED_TEXT } from "#shared/character/mounts";
@@ -117,6 +118,7 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
   private readonly shownCast: CastBarState = { name: "", progress: 0 };
 
   private sentHeld = false;
+  private releaseAgainAt = Number.POSITIVE_INFINITY;
   private nextSwingAt = 0;
   private diedAt: number | null = null;
 
@@ -157,16 +159,15 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
 
   /** `again` after a reconnection: sends the hold even when it did not change. */
   syncAttack(now: number, again = false): void {
-    const { me, attackHeld, faceNow, send } = this.options;
+    const { me, attackHeld, faceNow } = this.options;
     const player = me();
     const held = player !== null && !player.dead && attackHeld();
-    if (held === this.sentHeld && !again) return;
+    if (held === this.sentHeld && !again && now < this.releaseAgainAt) return;
     if (held && !this.sentHeld) {
       faceNow(this.aim());
       this.nextSwingAt = now;
     }
-    this.sentHeld = held;
-    send("attack", { held });
+    this.sendHeld(held, now);
   }
 
   /** 0 to 3. */
@@ -274,9 +275,13 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
 
   /** When the page loses the focus. */
   release(): void {
-    if (!this.sentHeld) return;
-    this.sentHeld = false;
-    this.options.send("attack", { held: false });
+    if (this.sentHeld) this.sendHeld(false, performance.now());
+  }
+
+  private sendHeld(held: boolean, now: number): void {
+    this.releaseAgainAt = this.sentHeld && !held ? now + RELEASE_AGAIN_MS : Number.POSITIVE_INFINITY;
+    this.sentHeld = held;
+    this.options.send("attack", { held });
   }
 
   private assist(facing: number, extra: number): number {

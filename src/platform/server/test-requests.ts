@@ -2,7 +2,7 @@ import { guardedSend } from "./guarded-send";
 import { PendingRequests } from "./pending-requests";
 import type { Request, Send } from "./room-link";
 
-/** The way to a server that a test plays: it hears what goes out, answers every ping, and sends the own view after each answer. */
+/** The way to a server that a test plays: it hears what goes out, and sends the own view after each answer. */
 export function testRequests(hear: Send): { pending: PendingRequests; send: Request } {
   const line = {
     send: hear,
@@ -11,8 +11,8 @@ export function testRequests(hear: Send): { pending: PendingRequests; send: Requ
   };
   const pending = new PendingRequests(line, () => {});
   const resolve = pending.resolve.bind(pending);
-  pending.resolve = (word, ok) => {
-    const request = resolve(word, ok);
+  pending.resolve = (action, ok) => {
+    const request = resolve(action, ok);
     pending.onView();
     return request;
   };

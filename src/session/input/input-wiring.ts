@@ -134,6 +134,7 @@ function wireMovement(session: WorldSession, { input }: LoadedWorld, { movement 
     movement.send(performance.now());
   };
   input.onBlur = () => movement.stop();
+  addEventListener("beforeunload", () => movement.stop()); // the page stands still while the browser asks
   document.addEventListener("visibilitychange", () => {
     if (document.hidden) movement.stop();
   });
