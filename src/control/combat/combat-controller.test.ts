@@ -225,6 +225,16 @@ test("what is picked up has its own name, though a party hears of its gold by an
 });
 
 test.each([
+  { answer: { gold: 1285 }, text: "1.285 altın alındı" },
+  { answer: {}, text: "2.569 altın alındı" },
+])("of shared gold only the own part is named, if the server tells it: $text", ({ answer, text }) => {
+  drops = { coins: { x: 1, itemId: "2.569 altın", gold: 2569 } };
+  combat.loot.pickup();
+  combat.onResult({ action: "pickup", ok: true, ...answer }, asked("pickup", { dropId: "coins" }, 0), 100);
+  expect(hud.notice).toHaveBeenLastCalledWith(text, "ok");
+});
+
+test.each([
   { drop: { x: 1 }, prompt: ["[E] Al: Kılıç"], takeable: true },
   { drop: { x: 3.5 }, prompt: ["Kılıç — almak için yaklaş"], takeable: false },
   {

@@ -5,6 +5,7 @@ import type { Notice } from "#platform/page/notice";
 import type { SentRequest } from "#platform/server/pending-requests";
 import type { Send } from "#platform/server/room-link";
 import { groundDistance } from "#shared/ground-distance";
+import { goldAmountText } from "#shared/number-texts";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { ActionResult } from "#shared/protocol/results";
 import type { DropState, PlayerState } from "#shared/protocol/room-state";
@@ -116,20 +117,23 @@ export class LootPickup {
   }
 
   /**
-   * After a refusal the held key rests. A party may hear of its gold by another word, so an answer belongs to the next
-   * drop of its kind.
+   * After a refusal the held key rests. Of a party's gold the server may tell by `partyGold`, in place of an answer or
+   * beside one that names no gold: an answer belongs to the next drop of its kind, and if there is none, to its own.
    */
   onResult({ ok, gold = 0 }: Pick<ActionResult, "ok" | "gold">, request: SentRequest | null): void {
     if (!ok) this.holdArmed = false;
     if (request?.type !== "pickup") return;
-    let isNext = !this.asked.has(request.payload.dropId);
-    for (const [id, { name, isGold }] of this.asked) {
-      this.asked.delete(id);
-      isNext ||= id === request.payload.dropId;
-      if (!isNext || (ok && isGold !== gold > 0)) continue;
-      if (ok) this.options.hud.notice(`${name} alındı`, "ok");
-      return;
-    }
+    const { dropId } = request.payload;
+    const asked = [...this.asked];
+    const own = Math.max(
+      0,
+      asked.findIndex(([id]) => id === dropId),
+    );
+    const next = asked.findIndex(([, { isGold }], i) => i >= own && isGold === gold > 0);
+    const answered = ok && next >= 0 ? next : own;
+    for (const [id] of asked.slice(0, answered + 1)) this.asked.delete(id);
+    const name = gold > 0 ? goldAmountText(gold) : asked[answered]?.[1].name; // a party shares its gold
+    if (ok && name) this.options.hud.notice(`${name} alındı`, "ok");
   }
 
   showPrompt(): void {
