@@ -77,8 +77,7 @@ async function register(username: string): Promise<void> {
 }
 
 test("a newcomer never gets into the account of a stranger who has chosen the same name and password", async () => {
-  const { account } = (await newcomer(server, "kartal")).character;
-  Object.assign(account, { email: "stranger@example.org", password: await hashPassword("123456") });
+  const account = await server.world.accounts.add("kartal", "stranger@example.org", await hashPassword("123456"));
   await register("kartal");
   expect(seen(".form-error").textContent).toContain("Bu ad alınmış");
   await until(() => server.world.sessions.devicesOf(account).length === 0);

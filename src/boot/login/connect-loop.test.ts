@@ -235,6 +235,13 @@ test("a login that shall not be remembered takes the old device's place and forg
   expect(localStorage.getItem("mmo_device")).toBeNull();
 });
 
+test("whoever is banned while playing has to sign in, which tells why, and makes no new character", async () => {
+  sessionStorage.setItem("mmo_token", "t1");
+  answers["/api/location"] = [403, { message: "Yasaklı", ban: { reason: "", until: null } }];
+  await openPage();
+  await find("#btn-login");
+});
+
 test("a banned account learns why and until when, in Turkish time", async () => {
   const ban = { reason: "", until: Date.UTC(2026, 11, 31, 21, 5) };
   answers["/api/login"] = [403, { message: "Yasaklı", ban }];

@@ -2,7 +2,7 @@
 
 import { patience } from "#platform/server/patience";
 import type { WorldRoom } from "#platform/server/room-link";
-import { askTwice, NoAnswer, ServerApi } from "#platform/server/server-api";
+import { ApiError, askTwice, NoAnswer, ServerApi } from "#platform/server/server-api";
 import { WORLD_ROOM } from "#shared/protocol/connection";
 import type { JoinOptions } from "#shared/protocol/joining";
 
@@ -113,7 +113,8 @@ const OFFLINE = /fetch|network|load failed|ECONNREFUSED/i;
 export function connectError(failure: unknown): WorldConnectError {
   const message = (failure instanceof Error && failure.message) || JOIN_FAILED_TEXT;
   const status = statusOf(failure);
-  if (status === 401) return new WorldConnectError(message, "auth");
+  const isBanned = failure instanceof ApiError && failure.ban !== undefined; // the sign-in tells why, and for how long
+  if (status === 401 || isBanned) return new WorldConnectError(message, "auth");
   if (status === 403) return new WorldConnectError(message, "no_character");
   if (NO_WORDS.test(message)) return new WorldConnectError(`Sunucu hatası (${status})`, "other");
   if (OFFLINE.test(message)) return new WorldConnectError("Sunucuya ulaşılamadı. Sunucu açık mı?", "other");

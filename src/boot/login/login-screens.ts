@@ -105,10 +105,11 @@ export function showLoginScreen(host: HTMLElement, notice: string | null): Promi
       await ServerApi.register(username.value.trim(), password.value, email.value.trim());
       return signIn();
     };
-    /** Many people choose the same name and a password such as 123456. A new account has no character yet. */
+    /** Many people choose the same name and a password such as 123456. */
     const findRegistered = async () => {
       const answer = await signIn();
-      if (!answer.hasCharacter) return answer;
+      const account = await ServerApi.account(answer.token);
+      if (account.email?.toLowerCase() === email.value.trim().toLowerCase()) return answer;
       rememberDevice(answer);
       await ServerApi.logout(answer.token);
       throw new Error("Somebody else's account");
