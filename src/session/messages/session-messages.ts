@@ -72,6 +72,7 @@ export function registerSessionMessages(session: WorldSession): void {
     const { parts } = session;
     const trade = parts?.trade.isOpen === true;
     owedNews.expect({ self: pending.resume(now) || trade, trade });
+    parts?.trade.resume();
     parts?.autoHunt.ask();
     session.world?.moves.reset(); // of what was said meanwhile only the newest has arrived
     parts?.combat.syncAttack(now, true);

@@ -34,6 +34,7 @@ const view = (change: Partial<TradeView> = {}): TradeView => ({
 
 const send = vi.fn();
 const notice = vi.fn();
+const addSystem = vi.fn();
 const hooks = { onOpen: vi.fn(), onClose: vi.fn(), onOffer: vi.fn(), onDone: vi.fn() };
 const confirm = () => document.querySelector<HTMLButtonElement>(".trade-confirm")!;
 const gold = () => document.querySelector<HTMLInputElement>(".trade-gold-input")!;
@@ -51,7 +52,7 @@ beforeEach(() => {
     map: MAP,
     tooltip: { attach: vi.fn(), hide: vi.fn() } as unknown as ItemTooltip,
     hud: { notice },
-    chat: { addSystem: vi.fn() },
+    chat: { addSystem },
     send,
     self: () => self,
     ...hooks,
@@ -73,6 +74,21 @@ test("nobody confirms gold that the other has not seen yet", () => {
   send.mockClear();
   confirm().click();
   expect(send.mock.calls).toEqual([["tradeConfirm", { rev: 5 }]]);
+});
+
+test.each([
+  { end: "that was said to the broken line", say() {}, told: ["Ticaret sen yokken bitti: altınına ve çantana bak"] },
+  {
+    end: "that is said afterwards",
+    say: () => trade.onEvent({ kind: "done", text: "Ticaret tamamlandı" }),
+    told: ["Ticaret tamamlandı"],
+  },
+])("who comes back to the end of a trade reads of it once: $end", ({ say, told }) => {
+  trade.onView({ view: view() });
+  trade.resume();
+  say();
+  trade.onView({ view: null });
+  expect(addSystem.mock.calls.map(([text]) => text)).toEqual(told);
 });
 
 test("after a change both look again for a while", () => {

@@ -24,6 +24,7 @@ import { TradeWindow } from "./trade-window";
 
 /** Longer than a request waits, so that its answer always finds the items. */
 const QUEUE_MS = TRADE_REQUEST_MS + 3_000;
+const ENDED_AWAY_TEXT = "Ticaret sen yokken bitti: altınına ve çantana bak";
 const TRADE_QUEUED_TEXT = "Ticaret açılınca bu eşya da teklife konacak.";
 
 export interface TradeOptions {
@@ -49,6 +50,8 @@ export class TradeController {
   private readonly requests: RequestCards<RequestId>;
   private view: TradeView | null = null;
   private queued: (QueuedDrop & { until: number }) | null = null;
+  /** The line broke while it was open: what ended it may have been said to the old one. */
+  private isUntold = false;
 
   constructor(private readonly options: TradeOptions) {
     const { host, promptsHost, map, tooltip, send, self } = options;
@@ -68,6 +71,11 @@ export class TradeController {
     );
   }
 
+  /** The line is back. */
+  resume(): void {
+    this.isUntold = this.isOpen;
+  }
+
   get isOpen(): boolean {
     return this.view !== null;
   }
@@ -79,6 +87,8 @@ export class TradeController {
     if (!view) {
       this.window.close();
       if (!wasOpen) return;
+      if (this.isUntold) options.chat.addSystem(ENDED_AWAY_TEXT);
+      this.isUntold = false;
       options.onOffer(new Set());
       options.onClose();
       return;
@@ -94,6 +104,7 @@ export class TradeController {
 
   onEvent(event: TradeEvent): void {
     const { hud, chat, onDone } = this.options;
+    if (event.kind !== "request" && event.kind !== "requestEnd") this.isUntold = false;
     switch (event.kind) {
       case "request": {
         const { id, name, ms } = event;
