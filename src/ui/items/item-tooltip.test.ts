@@ -48,8 +48,8 @@ test("a single panel turns to the left where the right has no space", () => {
   expect(placeTooltip(pointer(900, 590), main, screen)).toEqual({ left: 686, top: 292 });
 });
 
-test("of a panel higher than the screen, the head is seen", () => {
-  expect(placeTooltip(pointer(100, 300), { width: 200, height: 700 }, screen).top).toBe(8);
+test("a panel higher than the screen ends inside its lower edge", () => {
+  expect(placeTooltip(pointer(100, 300), { width: 200, height: 700 }, screen).top).toBe(-108);
 });
 
 test("moving over the same item builds its panel once; a failed upgrade builds it again", () => {

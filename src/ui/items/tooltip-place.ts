@@ -32,7 +32,7 @@ export function placeTooltip(at: Anchor, panel: Size, screen: Size): { left: num
   const fitsRight = at.right + RIGHT + panel.width <= screen.width;
   return {
     left: fitsRight ? at.right + RIGHT : Math.max(EDGE, at.left - panel.width - LEFT),
-    top: Math.max(EDGE, Math.min(at.y - ABOVE, screen.height - panel.height - EDGE)), // its head matters most
+    top: Math.min(Math.max(EDGE, at.y - ABOVE), screen.height - panel.height - EDGE),
   };
 }
 
