@@ -11,6 +11,8 @@ interface Place {
   onPhones?: Place["lane"];
   /** Where the front lane has no room for all, the lightest wait. */
   weight: number;
+  /** Pixels below the front lane that it may take: words hide nobody for long. */
+  below?: number;
 }
 
 /** From the top down. */
@@ -28,7 +30,7 @@ const PLACES = {
   "player-frame": { lane: "front", weight: 7 },
   "arena-hud": { lane: "map", onPhones: "front", weight: 6 },
   "dz-exit": { lane: "front", weight: 6 },
-  toast: { lane: "front", weight: 5 },
+  toast: { lane: "front", weight: 5, below: 30 },
   "dl-chip": { lane: "front", weight: 4 },
   banner: { lane: "front", weight: 2 },
   "ach-toast": { lane: "front", weight: 1 },
@@ -74,12 +76,13 @@ function buildLanes(host: HTMLElement): HTMLElement {
 
 /** What waits keeps its size, so this changes nothing that is watched. */
 function makeRoom(lane: HTMLElement): void {
-  const weight = ({ classList }: Element) => PLACES[classList[0] as HudPart].weight;
+  const placeOf = ({ classList }: Element): Place => PLACES[classList[0] as HudPart];
   const gap = Number.parseFloat(getComputedStyle(lane).rowGap) || 0;
   let room = lane.clientHeight + gap;
-  for (const part of ([...lane.children] as HTMLElement[]).toSorted((a, b) => weight(b) - weight(a))) {
+  for (const part of ([...lane.children] as HTMLElement[]).toSorted((a, b) => placeOf(b).weight - placeOf(a).weight)) {
     const needs = part.offsetHeight && part.offsetHeight + gap;
-    part.classList.toggle("waits", needs > room);
-    if (needs <= room) room -= needs;
+    const waits = needs > room + (placeOf(part).below ?? 0);
+    part.classList.toggle("waits", waits);
+    if (!waits) room = Math.max(0, room - needs);
   }
 }
