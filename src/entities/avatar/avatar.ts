@@ -99,7 +99,7 @@ export class Avatar implements ShownAvatar {
   private rune: { stone: RuneStone; yaw: number; phase: number; colors: readonly Color3[] } | null = null;
 
   private casters: AbstractMesh[] = [];
-  /** Those that cast shadows, and the farther levels of a rune stone. */
+  /** Those that cast shadows, the shield, and the farther levels of a rune stone. */
   private flashed: AbstractMesh[] = [];
   private casting = false;
   private readonly flash: AvatarFlash;
@@ -272,8 +272,10 @@ export class Avatar implements ShownAvatar {
   }
 
   setShield(item: TransformNode | null, look: ShieldLook | null): void {
-    this.held.setShield(item, look, this.hands);
-    this.skin?.hold(this.held.all);
+    this.withoutMarks(() => {
+      this.held.setShield(item, look, this.hands);
+      this.showWeapons();
+    });
   }
 
   // @frame In this order; page ms.
@@ -514,8 +516,9 @@ export class Avatar implements ShownAvatar {
 
   private showWeapons(): void {
     for (const mesh of this.builtinWeapons) mesh.setEnabled(!this.held.right);
-    this.skin?.hold(this.held.all);
-    this.setCasters([...this.bodies, ...this.builtinWeapons, ...this.held.meshes]);
+    const { meshes, shieldMeshes } = this.held;
+    this.skin?.hold([...meshes, ...shieldMeshes]);
+    this.setCasters([...this.bodies, ...this.builtinWeapons, ...meshes], shieldMeshes);
   }
 
   private setCasters(casters: AbstractMesh[], alsoFlashed: readonly AbstractMesh[] = []): void {

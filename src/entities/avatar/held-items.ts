@@ -50,9 +50,8 @@ export class HeldItems {
 
   constructor(private readonly kind: AvatarKind) {}
 
-  /** With the shield. */
-  get all(): readonly AbstractMesh[] {
-    return this.shield ? [...this.meshes, ...withVertices(this.shield.node)] : this.meshes;
+  get shieldMeshes(): readonly AbstractMesh[] {
+    return this.shield ? withVertices(this.shield.node) : [];
   }
 
   /** One for each hand that holds something. */

@@ -11,7 +11,12 @@ import { setGroundHeightSource } from "#world/ground/ground-height";
 
 const item = (model: string, slot: string) => ({ name: model, model, slot });
 const MAP = {
-  items: { dagger: item("dagger_l1", "weapon"), cloak: item("cloak_l20", "armor") },
+  items: {
+    dagger: item("dagger_l1", "weapon"),
+    cloak: item("cloak_l20", "armor"),
+    sword: item("sword_l10", "weapon"),
+    shield: item("shield_l10", "shield"),
+  },
   monsters: {
     wolf: { name: "Kurt", level: 1, kind: "normal", model: "wolf", hitRadius: 1 },
     bandit: { name: "Haydut", level: 1, kind: "normal", model: "forest_bandit", hitRadius: 1 },
@@ -73,6 +78,15 @@ test("whoever had no body at first gets one, with what he holds, as soon as his 
   expect(meshes.filter(({ skeleton }) => skeleton)).not.toHaveLength(0);
   expect(meshes.filter(({ name }) => name.includes("knife"))).toHaveLength(2);
   expect(meshes.filter(({ name }) => name.startsWith("standIn"))).toHaveLength(0);
+});
+
+test("whoever is struck turns red with all that he holds", async () => {
+  room.players.set("struck", player({ weaponId: "sword", shieldId: "shield" }));
+  await room.pass(1);
+  room.view.flash("struck", true);
+  const drawn = meshesOf("struck").filter((mesh) => mesh.getTotalVertices() > 0);
+  expect(drawn.filter(({ name }) => name === "painted")).toHaveLength(2); // the sword and the shield
+  expect(drawn.filter(({ renderOverlay }) => !renderOverlay)).toHaveLength(0);
 });
 
 test("monsters, stones and townsfolk get what could not be loaded once the line is back", async () => {
