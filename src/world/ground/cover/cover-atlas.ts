@@ -39,10 +39,10 @@ export interface AtlasOrder {
   images: Images;
 }
 
-/** Its pixels; null where a canvas is refused. */
+/** Its pixels; null where the browser refuses a canvas, or what is on it. */
 export function* paintAtlas({ sprites, rects, size, images }: AtlasOrder): Steps<Uint8Array<ArrayBuffer> | null> {
   let atlas = emptyCanvas(ATLAS_SIZE, ATLAS_SIZE);
-  if (!atlas) return null;
+  if (!atlas || !tellsPixels(atlas)) return null;
   for (const [i, sprite] of sprites.entries()) {
     const { u0, v0 } = rects.get(sprite.name)!;
     const painted = paintOne(sprite, images, 5000 + 131 * i);
@@ -80,6 +80,14 @@ function emptyCanvas(width: number, height: number): Canvas | null {
   canvas.width = width;
   canvas.height = height;
   return canvas.getContext("2d", { willReadFrequently: true }) as Canvas | null;
+}
+
+/** Firefox answers noise when its player wants to be told from nobody: striped boxes would stand in the grass. */
+function tellsPixels(canvas: Canvas): boolean {
+  canvas.fillRect(0, 0, 1, 1);
+  const { data } = canvas.getImageData(0, 0, 1, 1);
+  canvas.clearRect(0, 0, 1, 1);
+  return data[0]! + data[1]! + data[2]! + (255 - data[3]!) < 16; // black
 }
 
 function paintOne({ w, h, paint }: CoverSprite, images: Images, seed: number): Canvas | null {

@@ -5,7 +5,12 @@ import { expect, test } from "vitest";
 import { ATLAS_SIZE } from "./cover-atlas";
 import { coverTexture } from "./cover-texture";
 
-test("where the browser refuses a canvas, the ground stays bare", async () => {
-  HTMLCanvasElement.prototype.getContext = () => null;
+const noise = { fillRect() {}, clearRect() {}, getImageData: () => ({ data: [91, 182, 13, 77] }) };
+
+test.each([
+  { refused: "a canvas", canvas: null },
+  { refused: "what is on it, and answers noise", canvas: noise },
+])("where the browser refuses $refused, the ground stays bare", async ({ canvas }) => {
+  HTMLCanvasElement.prototype.getContext = () => canvas as never;
   expect(await coverTexture(new Scene(new NullEngine()), [], new Map(), ATLAS_SIZE)).toBeNull();
 });
