@@ -36,7 +36,7 @@ export const LEFT_OUT: readonly LeftOut[] = [
   { texts: ".touch-ui .is-dead > :is(.skillbar, .touch-controls)", why: "the dead can use nothing" },
   { texts: "body:not(.touch-ui) .trade-chat", why: "the chat is always there" },
   {
-    texts: "body:not(.touch-ui) .war-hud:not([hidden]) ~ .player-frame > .pf-actions",
+    texts: "body:not(.touch-ui) :is(.war-hud, .duel-overlay):not([hidden]) ~ .player-frame > .pf-actions",
     why: "unfolds under the pointer",
   },
 

@@ -5,6 +5,7 @@ import { buildDisplay, type Display, showAnswers } from "../display";
 import type { Stage } from "../stage";
 import { showDungeon } from "./play";
 import { showTracker } from "./quests";
+import { showSocial } from "./social";
 
 /** Far from everybody but a wolf. */
 const PLACE = { x: 999, z: 999 };
@@ -31,8 +32,9 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void | Promise<vo
     duel.frame(performance.now());
   },
   "duel-over"(display, stage) {
-    buildDuel(display, stage).onView({ view: null });
-    display.hud.root.querySelector(".duel-result")?.removeAttribute("hidden");
+    const duel = buildDuel(display, stage);
+    duel.onEvent({ kind: "end", verdict: "win", banner: "Zafer!", text: "Bozkır_Kızı yenildi" });
+    duel.onView({ view: null });
   },
   hint(display, stage) {
     showTracker(display.hud, stage);
@@ -62,7 +64,11 @@ export async function show(stage: Stage, way: string): Promise<void> {
   await WAYS[way]?.(buildDisplay(stage), stage);
 }
 
-function buildDuel({ hud, chat }: Display, { log }: Stage): DuelController {
+/** Most challenges begin in the frame of the other player, which is then still open. */
+function buildDuel(display: Display, stage: Stage): DuelController {
+  const { hud, chat } = display;
+  const { log } = stage;
+  showSocial(display, stage).selectPlayer("b");
   const nothing = (): void => {};
   const duel = new DuelController({
     host: hud.root,
@@ -78,8 +84,6 @@ function buildDuel({ hud, chat }: Display, { log }: Stage): DuelController {
   const centre = { x: 0, z: 0 };
   const view = { opponentId: "b", opponentName: "Bozkır_Kızı", centre, radius: 12, countdownMs: 1e6, durationMs: 1e6 };
   duel.onView({ view: { ...view, countdownMs: 2_900 } });
-  duel.onEvent({ kind: "end", verdict: "win", banner: "Zafer!", text: "Bozkır_Kızı yenildi" });
-  hud.root.querySelector(".duel-result")?.setAttribute("hidden", "");
   return duel;
 }
 

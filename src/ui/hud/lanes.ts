@@ -25,6 +25,7 @@ const PLACES = {
   "player-announce": { lane: "front", weight: 3 },
   "dz-strip": { lane: "front", weight: 8 },
   "war-hud": { lane: "front", weight: 8 },
+  "duel-overlay": { lane: "front", weight: 8 },
   "boss-bar": { lane: "front", weight: 9 },
   "target-frame": { lane: "front", weight: 7 },
   "player-frame": { lane: "front", weight: 7 },

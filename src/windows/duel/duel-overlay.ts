@@ -3,6 +3,8 @@ import { appendEl } from "#platform/page/elements";
 import type { DuelEvent, DuelView } from "#shared/protocol/social/duel";
 import { fightCountdownText } from "#shared/social/duel-texts";
 import { formatMinSec } from "#shared/time-texts";
+import { hudPart } from "#ui/hud/lanes";
+import { SeenClock } from "#ui/hud/seen-clock";
 
 const DUEL_RESULT_MS = 4_500;
 const END_WITHIN_MS = 5_000;
@@ -11,6 +13,8 @@ const CALL_MS = 1_100;
 
 /** Countdown, time left, the way back into the ring, and the result. */
 export class DuelOverlay {
+  private readonly root: HTMLElement;
+  private readonly clock: SeenClock;
   private readonly status: HTMLElement;
   private readonly count: HTMLElement;
   private readonly warning: HTMLElement;
@@ -33,11 +37,13 @@ export class DuelOverlay {
     /** A new number, or the call to fight. */
     private readonly onCount: (isCall: boolean) => void,
   ) {
-    const root = appendEl("div", "duel-overlay", host);
-    this.status = appendEl("div", "duel-status", root);
-    this.count = appendEl("div", "duel-count", root);
-    this.warning = appendEl("div", "duel-warn", root);
-    this.result = appendEl("div", "duel-result", root);
+    this.root = hudPart("duel-overlay", host);
+    this.root.hidden = true;
+    this.clock = new SeenClock(this.root);
+    this.status = appendEl("div", "duel-status", this.root);
+    this.count = appendEl("div", "duel-count", this.root);
+    this.warning = appendEl("div", "duel-warn", this.root);
+    this.result = appendEl("div", "duel-result", this.root);
     this.resultTitle = appendEl("div", "duel-result-title", this.result);
     this.resultText = appendEl("div", "duel-result-text", this.result);
     for (const part of [this.status, this.count, this.warning, this.result]) part.hidden = true;
@@ -50,6 +56,7 @@ export class DuelOverlay {
     this.outUntil = 0;
     this.resultUntil = 0;
     this.result.hidden = true;
+    this.root.hidden = false;
     this.forgetDrawn();
     this.frame(now);
   }
@@ -60,6 +67,7 @@ export class DuelOverlay {
     this.outUntil = 0;
     this.forgetDrawn();
     for (const part of [this.status, this.count, this.warning]) part.hidden = true;
+    this.root.hidden = this.result.hidden;
   }
 
   /** Null inside the ring. */
@@ -72,8 +80,9 @@ export class DuelOverlay {
     this.resultText.textContent = text;
     this.result.dataset.verdict = verdict;
     this.result.hidden = false;
+    this.root.hidden = false;
     restart(this.result, "show");
-    this.resultUntil = now + DUEL_RESULT_MS;
+    this.resultUntil = this.clock.at(now) + DUEL_RESULT_MS;
   }
 
   /** The server ends every duel in time; its word may have got lost with the line. */
@@ -83,9 +92,11 @@ export class DuelOverlay {
 
   /** @frame */
   frame(now: number): void {
-    if (this.resultUntil > 0 && now >= this.resultUntil) {
+    const seen = this.clock.at(now);
+    if (this.resultUntil > 0 && seen >= this.resultUntil) {
       this.resultUntil = 0;
       this.result.hidden = true;
+      this.root.hidden = this.fightAt === 0;
     }
     if (this.fightAt === 0) return;
     const untilFight = this.fightAt - now;
