@@ -72,7 +72,7 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
     const stack = buildRequestStack(stage.hud);
     for (const [kind, text] of ASKED) {
       const cards = new RequestCards<string>(stack, kind, "Kabul", (id, accept) => stage.log("answer", id, accept));
-      for (const name of NAMES.slice(0, 2)) cards.show(name, [{ bold: name }, text], 1e6);
+      for (const name of NAMES.slice(0, 2)) cards.show(name, [{ bold: name }, text], 30_000);
     }
   },
 };

@@ -237,7 +237,7 @@ function showTrade({ hud, chat }: Display, { map, self, tooltip, log }: Stage): 
     },
   });
   const cards = new RequestCards<number>(stack, "trade-request", "Kabul", (id, accept) => log("answer", id, accept));
-  cards.show(1, [{ bold: "Ulak Mete" }, " seninle ticaret yapmak istiyor"], 1e6);
+  setTimeout(() => cards.show(1, [{ bold: "Ulak Mete" }, " seninle ticaret yapmak istiyor"], 30_000)); // while they trade
 }
 
 function showWheel(display: Display, stage: Stage, prizes?: readonly string[]): void {

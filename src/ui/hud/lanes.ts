@@ -6,22 +6,33 @@ import { appendEl } from "#platform/page/elements";
 
 const LANES = ["self", "map", "front", "answers"] as const;
 
+type Lane = (typeof LANES)[number];
+
 interface Place {
-  lane: (typeof LANES)[number];
-  onPhones?: Place["lane"];
+  lane: Lane;
+  /** On such screens it stands in another. */
+  elsewhere?: readonly [media: string, lane: Lane];
   /** Where the front lane has no room for all, the lightest wait. */
   weight: number;
   /** Pixels below the front lane that it may take: words hide nobody for long. */
   below?: number;
 }
 
-/** From the top down. */
+const PHONES = "(max-height: 520px), (max-width: 559px)";
+/** The place above the skills is as wide as the own figure there, or belongs to the thumbs. */
+const NARROW = "(max-width: 559px), (max-height: 520px) and (pointer: fine)";
+
+/** Those of a lane from the top down. */
 const PLACES = {
   frame: { lane: "self", weight: 9 },
   "buff-bar": { lane: "self", weight: 9 },
   "left-stack": { lane: "self", weight: 9 },
   minimap: { lane: "map", weight: 9 },
   zone: { lane: "map", weight: 9 },
+  notices: { lane: "answers", weight: 9 },
+  "mount-cast": { lane: "answers", weight: 9 },
+  "own-cast": { lane: "answers", weight: 9 },
+  prompt: { lane: "answers", weight: 9 },
   "player-announce": { lane: "front", weight: 3 },
   "dz-strip": { lane: "front", weight: 8 },
   "war-hud": { lane: "front", weight: 8 },
@@ -29,31 +40,27 @@ const PLACES = {
   "boss-bar": { lane: "front", weight: 9 },
   "target-frame": { lane: "front", weight: 7 },
   "player-frame": { lane: "front", weight: 7 },
-  "arena-hud": { lane: "map", onPhones: "front", weight: 6 },
+  "arena-hud": { lane: "map", elsewhere: [PHONES, "front"], weight: 6 },
   "dz-exit": { lane: "front", weight: 6 },
+  "friend-prompts": { lane: "answers", elsewhere: [NARROW, "front"], weight: 9 },
   toast: { lane: "front", weight: 5, below: 30 },
   "dl-chip": { lane: "front", weight: 4 },
   banner: { lane: "front", weight: 2 },
   "ach-toast": { lane: "front", weight: 1 },
-  notices: { lane: "answers", weight: 9 },
-  "mount-cast": { lane: "answers", weight: 9 },
-  "own-cast": { lane: "answers", weight: 9 },
-  prompt: { lane: "answers", weight: 9 },
 } as const satisfies Record<string, Place>;
 
 export type HudPart = keyof typeof PLACES;
 
 const ORDER = Object.keys(PLACES);
-const PHONES = "(max-height: 520px), (max-width: 559px)";
 
 /** A part's element, in its place. `host`: the root of the display. */
 export function hudPart(name: HudPart, host: HTMLElement): HTMLElement {
   const lanes = host.querySelector<HTMLElement>(":scope > .lanes") ?? buildLanes(host);
   const part = appendEl("div", name);
-  const { lane, onPhones = lane }: Place = PLACES[name];
-  const phones = matchMedia(PHONES);
-  const settle = () => insert(part, lanes.querySelector(`:scope > .lane-${phones.matches ? onPhones : lane}`)!);
-  if (onPhones !== lane) phones.addEventListener("change", settle);
+  const { lane, elsewhere = ["not all", lane] }: Place = PLACES[name];
+  const moves = matchMedia(elsewhere[0]);
+  const settle = () => insert(part, lanes.querySelector(`:scope > .lane-${moves.matches ? elsewhere[1] : lane}`)!);
+  moves.addEventListener("change", settle);
   settle();
   return part;
 }

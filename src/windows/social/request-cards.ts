@@ -1,13 +1,17 @@
 import "./request-cards.css";
 import { appendEl } from "#platform/page/elements";
 import { wakeWhenCalm } from "#ui/frame/on-press";
+import { hudPart } from "#ui/hud/lanes";
 
 /** Names are bold; a `line` stands below. */
 export type CardText = string | { bold: string; className?: string } | { line: string; className: string };
 
-/** Where the cards of all kinds lie, one above the other. */
+/** All others ask for half a minute, a guild for ten: it must not keep them from being seen. */
+const LONG_MS = 60_000;
+
+/** Where the cards of all kinds lie, the newest last. Style sheets say how many of them are seen. */
 export function buildRequestStack(host: HTMLElement): HTMLElement {
-  const stack = appendEl("div", "friend-prompts", host);
+  const stack = hudPart("friend-prompts", host);
   stack.addEventListener("contextmenu", (event) => event.preventDefault());
   return stack;
 }
@@ -29,6 +33,7 @@ export class RequestCards<Id extends string | number> {
   show(id: Id, text: readonly CardText[], ms: number): void {
     this.remove(id);
     const el = appendEl("div", `friend-prompt ${this.className}`, this.stack);
+    if (ms > LONG_MS) this.stack.prepend(el);
     const words = appendEl("div", "fp-text", el);
     for (const part of text) {
       if (typeof part === "string") words.append(part);
