@@ -2,11 +2,10 @@ import { defineConfig } from "vite";
 import { assetManifest } from "./dev/asset-manifest-plugin.ts";
 import { cssLayers } from "./dev/css-layers-plugin.ts";
 import { engineParts } from "./dev/engine-parts-plugin.ts";
-import { narrowLetters } from "./dev/narrow-letters-plugin.ts";
 
 export default defineConfig({
   publicDir: false, // the server hands out the asset files itself
-  plugins: [assetManifest(), engineParts(), cssLayers(), narrowLetters()],
+  plugins: [assetManifest(), engineParts(), cssLayers()],
   // Servers on different ports would throw away each other's prepared packages.
   cacheDir: `node_modules/.vite/${process.env.PORT ?? "play"}`,
   // Everything at the first start: a package found later reloads the page in mid-game.
@@ -16,7 +15,10 @@ export default defineConfig({
   build: {
     assetsDir: "client", // `/assets/` holds the game's models and pictures
     target: "es2022",
-    rolldownOptions: { external: /^\/assets\// }, // stays as it is in style sheets
+    rolldownOptions: {
+      external: /^\/assets\//, // stays as it is in style sheets
+      output: { charset: "ascii" }, // else browsers keep scripts with two bytes a character
+    },
     chunkSizeWarningLimit: 2500,
     license: { fileName: "licenses.txt" },
   },
