@@ -1,5 +1,6 @@
 import { withKeyNames } from "#control/input/key-words";
 import { isTouchUi } from "#control/input/touch-ui";
+import { zoomOf } from "#platform/page/css-zoom";
 import { appendEl } from "#platform/page/elements";
 import { placeHintBubble } from "./bubble-place";
 import type { Hint } from "./hint-texts";
@@ -84,7 +85,7 @@ export class HintBubble {
     const size = width > 0 ? { width, height } : FIRST_SIZE;
     const view = { width: innerWidth, height: innerHeight };
     const { left, top, arrow, at } = placeHintBubble(rect && rect.width > 0 ? rect : null, size, view);
-    const zoom = this.root.currentCSSZoom || 1;
+    const zoom = zoomOf(this.root);
     const px = (value: number) => `${Math.round(value / zoom)}px`;
     this.root.style.left = px(left);
     this.root.style.top = px(top);

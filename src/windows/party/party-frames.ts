@@ -1,4 +1,5 @@
 import "./party.css";
+import { zoomOf } from "#platform/page/css-zoom";
 import { appendEl } from "#platform/page/elements";
 import { CLASS_NAMES } from "#shared/character/classes";
 import { ownEntry } from "#shared/own-entry";
@@ -220,7 +221,7 @@ export class PartyFrames {
       appendEl("button", null, this.menu, label).dataset.act = id;
     }
     this.menu.hidden = false;
-    const zoom = this.menu.currentCSSZoom || 1;
+    const zoom = zoomOf(this.menu);
     const { right, top } = el.getBoundingClientRect();
     const lowest = innerHeight - this.menu.getBoundingClientRect().height - MENU_GAP;
     this.menu.style.left = `${Math.round((right + MENU_GAP) / zoom)}px`;

@@ -1,3 +1,4 @@
+import { zoomOf } from "#platform/page/css-zoom";
 import { appendEl } from "#platform/page/elements";
 import { redrawFor } from "#ui/frame/redraw";
 import type { TrackerLine } from "./tracker-lines";
@@ -124,7 +125,7 @@ export class QuestTracker {
     appendEl("div", null, this.tip, text);
     appendEl("div", "qt-tip-hint", this.tip, hintAll || hint);
     const { right, top } = line.getBoundingClientRect();
-    const zoom = this.tip.currentCSSZoom || 1;
+    const zoom = zoomOf(this.tip);
     this.tip.style.left = `${Math.round((right + TIP_SHIFT.x) / zoom)}px`;
     this.tip.style.top = `${Math.round((top + TIP_SHIFT.y) / zoom)}px`;
     this.tip.hidden = false;
