@@ -6,6 +6,7 @@ import type { Page } from "playwright-core";
 import { transformWithOxc } from "vite";
 import { afterAll, beforeAll, expect, inject, test } from "vitest";
 import { filesBelow } from "../dev/asset-manifest-plugin";
+import { putInPlace } from "../dev/deploy/put-in-place";
 import { hashPassword } from "../dev/server/store/passwords";
 import { writeDeployManifest } from "../dev/shell/deploy-manifest";
 import { drawNothing, drawSeldom, enterWorld, until } from "./support/enter-world";
@@ -17,7 +18,6 @@ const game = playGame();
 let web: WebServer;
 beforeAll(async () => {
   web = await startNginx(game.server.url);
-  web.putInPlace(inject("page"));
   const { accounts, characters } = game.server.world;
   const account = accounts.add("telefoncu", "telefon@example.org", await hashPassword("uzun-sifre"));
   characters.create(account, "Telefoncu", "mage", "");
@@ -70,6 +70,15 @@ test("whoever offers to speak another protocol gets the page, too", async () => 
   expect(await status).toBe(200);
 });
 
+test("no other page shows the game in a frame, also not where a password is reset", async () => {
+  const page = await game.browser.newPage();
+  for (const address of ["/", "/?sifre=anahtar"]) {
+    await page.setContent(`<iframe src="${web.url}${address}"></iframe>`);
+    expect(page.frames()[1]!.url()).toBe("chrome-error://chromewebdata/");
+  }
+  await page.close();
+});
+
 test("the app signs in and plays from an address of its own", async () => {
   const page = await openApp(game.server.url);
   const build = page.evaluate(async (url) => (await fetch(url)).json(), `${web.url}/app-build.json`);
@@ -99,7 +108,7 @@ test("a new build comes to whoever arrives, and disturbs nobody who plays", asyn
   await writeDeployManifest(next, await filesBelow(next), await filesBelow("assets"));
   const written = new Set<string | null>();
   const watcher = watch(join(web.root, "client"), (event, file) => event === "change" && written.add(file));
-  web.putInPlace(next);
+  putInPlace(next, web.root);
   rmSync(next, { recursive: true });
 
   await page.click(".hud-gear");

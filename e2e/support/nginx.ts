@@ -1,6 +1,6 @@
-/** The game as the README tells others to run it: its nginx lines and its command, with other folders and ports. */
+/** The game as the README tells others to run it: its nginx lines and its command, with another folder and other ports. */
 
-import { execFileSync, spawn } from "node:child_process";
+import { execSync, spawn } from "node:child_process";
 import { once } from "node:events";
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
@@ -9,14 +9,12 @@ import { neededProgram } from "./programs";
 
 const README = readFileSync("README.md", "utf8");
 const [SITE] = /^ {4}upstream zevra .*\n(?: {4}.*\n)+/m.exec(README)!;
-const [, PUT_IN_PLACE] = /^ {4}npm run build && (.*)$/m.exec(README)!;
+const [, DEPLOY] = /^ {4}(npm run deploy .*)$/m.exec(README)!;
 
 export interface WebServer {
   url: string;
   /** Folder that it hands out. */
   root: string;
-  /** `page`: folder of a built page. */
-  putInPlace(page: string): void;
   /** What the server has written down of the requests. */
   log(): string;
   stop(): Promise<void>;
@@ -30,28 +28,26 @@ export async function startNginx(gameServer: string): Promise<WebServer> {
   const site = replaceAll(SITE!, {
     "127.0.0.1:4000": new URL(gameServer).host,
     "listen 80": `listen ${port}`,
-    "/srv/zevra": root,
-    "/opt/zevra-online": process.cwd(),
+    "/srv/zevra": `"${root}"`,
+    "/opt/zevra-online/nginx.conf": `"${resolve("nginx.conf")}"`,
   });
   const log = join(folder, "access.log");
   const temporary = ["client_body", "proxy", "fastcgi", "uwsgi", "scgi"].map(
-    (kind) => `${kind}_temp_path ${folder}/${kind};`,
+    (kind) => `${kind}_temp_path "${folder}/${kind}";`,
   );
   const settings = `
     ${process.getuid?.() === 0 ? "user root;" : ""}
-    daemon off; pid ${folder}/pid; error_log stderr;
+    daemon off; pid "${folder}/pid"; error_log stderr;
     events {}
-    http { include /etc/nginx/mime.types; access_log ${log}; ${temporary.join(" ")}
+    http { include /etc/nginx/mime.types; access_log "${log}"; ${temporary.join(" ")}
     ${site} }`;
   writeFileSync(join(folder, "nginx.conf"), settings);
+  execSync(replaceAll(DEPLOY!, { "/srv/zevra": `"${root}"` }), { stdio: ["ignore", "ignore", "inherit"] });
   const words = ["-e", "stderr", "-p", folder, "-c", join(folder, "nginx.conf")];
   const nginx = spawn(neededProgram("nginx"), words, { stdio: ["ignore", "ignore", "inherit"] });
   return {
     url: `http://127.0.0.1:${port}`,
     root,
-    putInPlace(page) {
-      execFileSync("sh", ["-c", replaceAll(PUT_IN_PLACE!, { "dist/": `${page}/`, "/srv/zevra": root })]);
-    },
     log: () => readFileSync(log, "utf8"),
     async stop() {
       nginx.kill();
