@@ -109,7 +109,6 @@ test("a new build comes to whoever arrives, and disturbs nobody who plays", asyn
   const written = new Set<string | null>();
   const watcher = watch(join(web.root, "client"), (event, file) => event === "change" && written.add(file));
   putInPlace(next, web.root);
-  rmSync(next, { recursive: true });
 
   await page.click(".hud-gear");
   await page.click("text=Hesap Güvenliği");

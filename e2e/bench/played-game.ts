@@ -3,11 +3,11 @@
  * Whoever measures reads everything from outside, so the client needs nothing for it.
  */
 
-import { rmSync } from "node:fs";
 import { matchMaker } from "@colyseus/core";
 import type { Browser, CDPSession, Page } from "playwright-core";
 import { build } from "vite";
 import type { Point, Quality } from "#shared/protocol/words";
+import { passingFolder } from "../../dev/passing-folder";
 import { mapOf } from "../../dev/server/content/maps/maps";
 import type { Player } from "../../dev/server/room/player";
 import { type GameServer, startServer } from "../../dev/server/start-server";
@@ -48,11 +48,8 @@ export interface PlayedGame {
   close(): Promise<void>;
 }
 
-/** Into a folder of its own, which is gone when the measurements end. */
 export async function buildClient(name: string, minify: boolean): Promise<string> {
-  const home = `out/bench-${process.pid}`;
-  const outDir = `${home}/${name}`;
-  process.once("exit", () => rmSync(home, { recursive: true, force: true }));
+  const outDir = passingFolder(name);
   await build({ logLevel: "error", build: { outDir, emptyOutDir: true, ...(!minify && { minify }) } });
   return outDir;
 }

@@ -5,7 +5,7 @@
  * npm run pictures ates ultra       npm run pictures monsters riders        npm run pictures room
  */
 
-import { mkdirSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, writeFileSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join, resolve } from "node:path";
@@ -16,6 +16,7 @@ import { build } from "vite";
 import { BIOME_THEMES } from "#shared/layout/biome-themes";
 import type { Point } from "#shared/protocol/words";
 import { filledAssetFolder } from "../../dev/asset-folder";
+import { passingFolder } from "../../dev/passing-folder";
 import { assetFiles } from "../../dev/server/asset-files";
 import { mapInfo } from "../../dev/server/content/map-info";
 import { findChromium } from "../support/find-chromium";
@@ -65,7 +66,7 @@ const wanted = words.length === 0 || others.length > 0 ? new RegExp(others.join(
 
 const folder = resolve("out", "pictures");
 mkdirSync(folder, { recursive: true });
-const outDir = resolve("out", `scenes-${process.pid}`);
+const outDir = passingFolder("scenes");
 const pages = ["land", "dungeon", "crowd"].map((name) => `e2e/scenes/${name}.html`);
 await build({
   logLevel: "warn",
@@ -88,7 +89,6 @@ try {
 } finally {
   await browser.close();
   server.close();
-  rmSync(outDir, { recursive: true });
 }
 process.exit(0);
 

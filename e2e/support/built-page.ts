@@ -3,25 +3,24 @@
  * and no saved file reloads their pages.
  */
 
-import { rmSync } from "node:fs";
-import { resolve } from "node:path";
 import { build } from "vite";
 import type { TestProject } from "vitest/node";
+import { passingFolder } from "../../dev/passing-folder";
 import { findChromium } from "./find-chromium";
 import { installPrograms } from "./programs";
 
 declare module "vitest" {
   export interface ProvidedContext {
+    /** A folder. What is made beside it goes with it after the last test. */
     page: string;
     chromium: string;
   }
 }
 
-export default async function buildPage(project: TestProject): Promise<() => void> {
+export default async function buildPage(project: TestProject): Promise<void> {
   installPrograms();
-  const page = resolve("out", `page-${process.pid}`);
+  const page = passingFolder("page");
   await build({ logLevel: "warn", build: { outDir: page, emptyOutDir: true } });
   project.provide("page", page);
   project.provide("chromium", findChromium());
-  return () => rmSync(page, { recursive: true, force: true });
 }

@@ -2,8 +2,9 @@
 
 import { execSync, spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { mkdtempSync, readFileSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
+import { inject } from "vitest";
 import { freePort } from "./free-port";
 import { neededProgram } from "./programs";
 
@@ -21,8 +22,7 @@ export interface WebServer {
 }
 
 export async function startNginx(gameServer: string): Promise<WebServer> {
-  mkdirSync("out", { recursive: true });
-  const folder = mkdtempSync(resolve("out", "nginx-"));
+  const folder = mkdtempSync(`${inject("page")}-nginx-`);
   const root = join(folder, "site");
   const port = await freePort();
   const site = replaceAll(SITE!, {
@@ -52,7 +52,6 @@ export async function startNginx(gameServer: string): Promise<WebServer> {
     async stop() {
       nginx.kill();
       await once(nginx, "exit");
-      rmSync(folder, { recursive: true, force: true });
     },
   };
 }

@@ -1,7 +1,7 @@
 /** A tour of the game for browsers that go their own ways with focus, presses, sliders and pictures. */
 
 import type { EventEmitter } from "node:events";
-import { cpSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { cpSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, beforeEach, expect, inject, test } from "vitest";
 import type { Point } from "#shared/protocol/words";
@@ -34,13 +34,12 @@ const NAME = "Tilki";
 /** Call at the top of a test file. `asAtHome` runs in the page: what the browser does differently where players have it. */
 export function tour(launch: () => Promise<TourBrowser>, asAtHome = () => {}): void {
   let server: GameServer;
-  let folder: string;
   let browser: TourBrowser;
   let asked: string[];
   const player = () => server.world.playerNamed(NAME)!;
 
   beforeAll(async () => {
-    folder = `${inject("page")}-${process.pid}`;
+    const folder = `${inject("page")}-${process.pid}`;
     preparePage(folder, asAtHome);
     server = await startServer({ port: 0, page: folder });
     browser = await launch();
@@ -51,7 +50,6 @@ export function tour(launch: () => Promise<TourBrowser>, asAtHome = () => {}): v
   afterAll(async () => {
     await browser?.close();
     await server?.stop();
-    rmSync(folder, { recursive: true });
   });
 
   /** The middle of what is shown there, or another part of its width. Windows move while they open. */

@@ -6,7 +6,7 @@
  * With a pattern, only the cases whose name fits: node dev/run.mjs ./dev/interface/check/main.ts "inventory|phone"
  */
 
-import { mkdirSync, rmSync } from "node:fs";
+import { mkdirSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { availableParallelism } from "node:os";
@@ -16,6 +16,7 @@ import express from "express";
 import { chromium, type Page } from "playwright-core";
 import { build } from "vite";
 import { findChromium } from "../../../e2e/support/find-chromium";
+import { passingFolder } from "../../passing-folder";
 import { assetFiles } from "../../server/asset-files";
 import { OTHER_CONTENTS } from "../other-content";
 import { findFaintTexts } from "./contrast";
@@ -91,7 +92,7 @@ const SECOND_LOOK_MS = 1_000;
 
 const wanted = process.argv[3] ?? "";
 const screenshots = resolve("out/interface");
-const outDir = resolve("out", `interface-${process.pid}`);
+const outDir = passingFolder("interface");
 mkdirSync(screenshots, { recursive: true });
 
 await build({
@@ -116,7 +117,6 @@ await Promise.all(
 );
 console.log(faulty === 0 ? "Everything is in its place." : `${faulty} cases with faults.`);
 server.close();
-rmSync(outDir, { recursive: true });
 process.exit(faulty > 0 ? 1 : 0);
 
 function report(name: string, faults: ReadonlySet<string>): void {
