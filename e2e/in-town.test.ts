@@ -61,6 +61,27 @@ test("a double click buys one lot of potions, not two", async () => {
   expect(potions()).toBe(owned + 3);
 });
 
+test("the next amount takes the place of the last, and a second press puts the cursor into it", async () => {
+  const { page } = hero;
+  const row = page.locator(".shop-row[data-item=mp_s]");
+  const amount = row.locator(".shop-qty");
+  const press = () => amount.click({ position: { x: 6, y: 10 } });
+  await press();
+  await page.keyboard.type("2");
+  expect(await amount.inputValue()).toBe("2");
+  await row.locator(".shop-buy").click();
+  await page.keyboard.type("3");
+  expect(await amount.inputValue()).toBe("3");
+  await row.locator(".shop-buy").click();
+  await press();
+  await page.keyboard.type("4");
+  expect(await amount.inputValue()).toBe("4");
+  await press();
+  await page.keyboard.press("End");
+  await page.keyboard.type("0");
+  expect(await amount.inputValue()).toBe("40");
+});
+
 test("a point makes the arm stronger", async () => {
   const { page, player } = hero;
   const { character } = player();

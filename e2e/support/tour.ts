@@ -187,7 +187,7 @@ export function tour(launch: () => Promise<TourBrowser>, asAtHome = () => {}): v
     await until(async () => !(await isShown(".market")));
   });
 
-  test("gold counts as the game writes it", async () => {
+  test("gold counts as the game writes it, and the next amount takes the place of the last", async () => {
     player().character.gold = 2_000_000;
     player().refresh();
     await talk(player().room.info.storage!, ".storage-win");
@@ -195,6 +195,10 @@ export function tour(launch: () => Promise<TourBrowser>, asAtHome = () => {}): v
     await write("1.500.000");
     await click(".storage-win .gd-row .ok");
     await until(() => player().character.gold === 500_000);
+    await click(".storage-win .gd-gold");
+    await write("200.000");
+    await click(".storage-win .gd-row .ok");
+    await until(() => player().character.gold === 300_000);
     await press("Escape");
     await until(async () => !(await isShown(".storage-win")));
   });

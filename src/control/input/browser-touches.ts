@@ -157,10 +157,9 @@ function sharedParent(pressed: Node, released: Element | null): Element | null {
 function clickOn(target: Element | null, clientX: number, clientY: number, detail: number): void {
   if (!target || target.closest(":disabled")) return;
   const mouse = { bubbles: true, cancelable: true, composed: true, view: window, clientX, clientY, detail };
-  if (target.dispatchEvent(new MouseEvent("click", mouse))) {
-    if (isTextField(target)) target.focus();
-    if (target instanceof HTMLSelectElement) target.showPicker?.();
-  }
+  if (isTextField(target)) target.focus();
+  const isMeant = target.dispatchEvent(new MouseEvent("click", mouse));
+  if (isMeant && target instanceof HTMLSelectElement) target.showPicker?.();
   if (detail === 2) target.dispatchEvent(new MouseEvent("dblclick", mouse));
 }
 

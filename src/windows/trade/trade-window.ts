@@ -179,7 +179,6 @@ export class TradeWindow extends GameWindow {
       clearTimeout(this.goldTimer);
       this.goldTimer = setTimeout(() => this.sendGold(), TRADE_GOLD_DELAY_MS);
     };
-    field.onfocus = () => field.select();
     field.onblur = () => this.sendGold();
     field.onkeydown = (event) => {
       if (event.key === "Escape") event.stopPropagation();
