@@ -114,6 +114,17 @@ test.each(["left", "right"] as const)("whoever strikes or turns the camera can w
   expect(unmeant()).toEqual([]);
 });
 
+test("the mouse's thumb leads nobody out of the fight", async () => {
+  const { page } = hero;
+  await page.keyboard.press("Tab");
+  await page.evaluate(() => {
+    document.body.dataset.stays = "";
+    history.back();
+  });
+  await page.waitForFunction(() => history.state?.inWorld);
+  expect(await page.locator("[data-stays] .hud").isVisible()).toBe(true);
+});
+
 test("the key takes the loot that it promises, not the ore beside it", async () => {
   const { page, player } = hero;
   const { room, state } = player();

@@ -131,6 +131,20 @@ test.each([
   expect(done).toEqual(actions);
 });
 
+test.each<[rule: string, isGames: boolean, press: KeyboardEventInit]>([
+  ["Firefox searches by /", true, { key: "/", code: "Digit7", shiftKey: true }],
+  ["and asks about a text cursor", true, { key: "F7", code: "F7" }],
+  ["lists scroll by arrows, which walk", true, { key: "ArrowDown", code: "ArrowDown" }],
+  ["but also by keys without a use", false, { key: "PageDown", code: "PageDown" }],
+  ["the page can be loaded anew", false, { key: "F5", code: "F5" }],
+  ["and texts copied", false, { key: "c", code: "KeyC", ctrlKey: true }],
+  ["a window can be closed", false, { key: "F4", code: "F4", altKey: true }],
+])("the browser and the game share the keys: %s", (_, isGames, press) => {
+  const event = new KeyboardEvent("keydown", { ...press, cancelable: true });
+  window.dispatchEvent(event);
+  expect(event.defaultPrevented).toBe(isGames);
+});
+
 test("a held key takes on its new meaning at once", () => {
   const attack = vi.fn();
   input.onAttackChange = attack;

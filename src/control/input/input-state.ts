@@ -3,7 +3,7 @@
  * was pressed. Nobody else needs to know where it came from.
  */
 import { isFinger } from "./finger";
-import { type ActionId, isWindowAction, type KeyBindings, keyBindings } from "./key-bindings";
+import { type ActionId, isBindable, isWindowAction, type KeyBindings, keyBindings } from "./key-bindings";
 import { holdsKeys } from "./key-focus";
 import { onLeftButton } from "./left-button";
 
@@ -18,8 +18,8 @@ interface PendingClick {
 const CLICK = { ms: 170, px: 6 };
 
 const MOVE_ACTIONS: ReadonlySet<string> = new Set(["moveForward", "moveBack", "moveLeft", "moveRight"]);
-/** The page scrolls or moves its focus on these. */
-const PAGE_KEYS: ReadonlySet<string> = new Set(["Space", "Tab"]);
+/** Browsers scroll, search, open menus and move the focus on these. */
+const PAGE_KEYS = /^(.|Tab|F\d+)$/u;
 
 /** Callbacks get page pixels. */
 export class InputState {
@@ -118,7 +118,7 @@ export class InputState {
     if (event.metaKey || (event.code !== "Escape" && holdsKeys(event.target))) return;
     const action = this.keys.action(event.code);
     if (this.isShortcut(event, action)) return;
-    if (action === "attack" || PAGE_KEYS.has(event.code)) event.preventDefault();
+    if (isGamesAlone(event, action)) event.preventDefault();
     if (this.down.has(event.code)) return;
     this.down.add(event.code);
     if (action === null) return;
@@ -133,6 +133,7 @@ export class InputState {
   }
 
   private keyUp(event: KeyboardEvent): void {
+    if (event.key === "Alt") event.preventDefault(); // Firefox would open its menus
     if (event.key === "Meta") {
       this.down.clear(); // with the command key held, a Mac tells of no other release
       this.onChange?.();
@@ -185,6 +186,12 @@ export class InputState {
     if (this.pending) clearTimeout(this.pending.timer);
     this.pending = null;
   }
+}
+
+/** The browser has no use for it meanwhile. */
+function isGamesAlone({ key, code, ctrlKey, altKey }: KeyboardEvent, action: ActionId | null): boolean {
+  if (ctrlKey || !isBindable(code)) return false;
+  return action !== null || (!altKey && PAGE_KEYS.test(key));
 }
 
 function isShortClick(ms: number, dx: number, dy: number): boolean {

@@ -173,7 +173,8 @@ function held(label: string, group: KeyAction["group"], ...defaults: string[]): 
   return { label, group, held: true, defaults, fixed: false };
 }
 
-function isBindable(code: unknown): code is string {
+/** What is left are the browser's own. */
+export function isBindable(code: unknown): code is string {
   return typeof code === "string" && code !== "" && !RESERVED_KEYS.has(code);
 }
 

@@ -53,11 +53,20 @@ function silenceBrowser(canvas: HTMLCanvasElement): void {
   };
   canvas.addEventListener("mousedown", noAutoScroll);
   addEventListener("auxclick", noAutoScroll);
-  // A mouse has "back" where the thumb lies. Over the world, only the pointer tells of it.
-  const stay = (event: MouseEvent) => {
-    if (event.button > 2) event.preventDefault();
+  holdBack();
+}
+
+/**
+ * A mouse has "back" where the thumb lies, and in Firefox on Linux no page hears of that press. So it leads to an entry of
+ * the game's own, and from there forward again. Browsers pass over entries that were made without a press.
+ */
+function holdBack(): void {
+  const addEntry = () => {
+    if (!history.state?.inWorld) history.pushState({ ...history.state, inWorld: true }, "");
   };
-  for (const release of ["pointerup", "mouseup"] as const) addEventListener(release, stay, true);
+  addEventListener("pointerdown", addEntry, true);
+  addEventListener("keydown", addEntry, true);
+  addEventListener("popstate", () => history.forward());
 }
 
 class FullScreenMode {
