@@ -5,6 +5,7 @@ import { setBootStage } from "#platform/page/error-reports";
 import { uiRoot } from "#platform/page/page";
 import { showReloadOverlay } from "#platform/page/reload-button";
 import { showOverlay } from "#platform/page/screen";
+import { takeResetToken } from "#platform/page/url-params";
 import { ApiError, ServerApi } from "#platform/server/server-api";
 import {
   deviceSessionStore,
@@ -19,7 +20,6 @@ import { resumeWithRetry } from "./device-session";
 import { JOIN_FAILED_TEXT, joinWorld, WorldConnectError, type WorldEntrance, type WorldJoin } from "./join-world";
 import { runLogin, showNewPassword } from "./login-screens";
 import { RESUME_UI, showNotice } from "./notices";
-import { takeResetToken } from "./url-params";
 
 const SCRIPTS_WITHIN_MS = 30_000;
 const ENDED_NOTICE = "Oturumun sona ermiş, tekrar giriş yap.";

@@ -4,12 +4,12 @@ import { assetUrl } from "#platform/asset-manifest";
 import { appendEl, makeElement } from "#platform/page/elements";
 import { buttonRow, errorLine, onSubmit, plainButton, sendForm, submitButton } from "#platform/page/form-parts";
 import { apiErrorText, buildScreen } from "#platform/page/screen";
+import { takeUrlFlag } from "#platform/page/url-params";
 import { ApiError, askOnce, rememberDevice, ServerApi } from "#platform/server/server-api";
 import type { BanInfo, LoginAnswer } from "#shared/protocol/http";
 import { openCredits } from "#windows/documents/credits";
 import { banEndText } from "./ban-text";
 import { buildLoginExtras, CONSENT_REQUIRED_TEXT } from "./login-extras";
-import { takeUrlFlag } from "./url-params";
 
 export interface LoginResult {
   token: string;

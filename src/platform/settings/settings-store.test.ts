@@ -84,6 +84,17 @@ test("the view distance follows the quality until the player picks one", () => {
   expect(storage.getItem("mmo.gfx.view")).toBe("mid");
 });
 
+test("what the player chooses outlasts a reload, also where the address asked for another quality", () => {
+  const show = (address: string) => vi.stubGlobal("location", new URL(address, "http://localhost"));
+  vi.stubGlobal("history", { replaceState: (_: unknown, __: string, address: string) => show(address) });
+  show("/?q=low");
+  const storage = memoryStorage();
+  const open = () => new SettingsStore("GPU", location.search, storage, false, false);
+  open().set({ quality: "high" });
+  expect(open().state.quality).toBe("high");
+  vi.unstubAllGlobals();
+});
+
 test("each switch is there again on the next visit, and moves no other", () => {
   const open = (storage: Storage) => new SettingsStore("GPU", "", storage, false, false);
   const { state } = open(memoryStorage());

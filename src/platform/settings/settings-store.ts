@@ -2,6 +2,7 @@
  * The player's options. A device that never stored one gets a first value that suits it: phones and
  * software renderers start light.
  */
+import { takeUrlParameter } from "#platform/page/url-params";
 import type { Quality } from "#shared/protocol/words";
 import { coarsePointer, isSafeGraphics } from "./device-profile";
 
@@ -174,6 +175,7 @@ export class SettingsStore {
     if (changed.length === 0) return;
     this.current = next;
     this.save(changed);
+    if (changed.includes("quality")) takeUrlParameter("q"); // at the next start it would win over the player's choice
     for (const listener of [...this.listeners]) {
       try {
         listener(next, changed);

@@ -2,14 +2,14 @@
 
 /** The token of a link that resets the password. */
 export function takeResetToken(): string | null {
-  return takeParameter("sifre") || null;
+  return takeUrlParameter("sifre") || null;
 }
 
 export function takeUrlFlag(name: "unuttum" | "kayit"): boolean {
-  return takeParameter(name) !== null;
+  return takeUrlParameter(name) !== null;
 }
 
-function takeParameter(name: string): string | null {
+export function takeUrlParameter(name: string): string | null {
   try {
     const address = new URL(location.href);
     const value = address.searchParams.get(name);
