@@ -108,10 +108,9 @@ export class RankingsWindow extends GameWindow {
       this.drawPower(view);
       this.drawGuilds(view);
     });
-    const { nextAt } = view;
-    this.footer.textContent = nextAt
-      ? `Sıralama 10 dakikada bir yenilenir · ${rankingsRefreshText(nextAt - serverNow)}`
-      : "";
+    const { nextAt, updatedAt } = view;
+    const now = Math.max(serverNow, updatedAt ?? 0); // a late clock would make eleven minutes of ten
+    this.footer.textContent = nextAt ? `Sıralama 10 dakikada bir yenilenir · ${rankingsRefreshText(nextAt - now)}` : "";
     this.turnPreview();
   }
 

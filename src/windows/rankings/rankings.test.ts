@@ -60,6 +60,9 @@ test("hidden power stays hidden, and whoever stands in the list can be looked at
   ]);
   document.querySelector<HTMLElement>(".rk-click:last-child")!.click();
   expect(inspect).toHaveBeenCalledExactlyOnceWith(102, "P2");
+  const lateClock = 990;
+  rankings.set(view({ updatedAt: 1_000, nextAt: 601_000 }), lateClock);
+  expect(texts(".rk-refresh")).toEqual(["Sıralama 10 dakikada bir yenilenir · 10 dk sonra yenilenir"]);
 });
 
 test("the figure turns only while it is seen", () => {
