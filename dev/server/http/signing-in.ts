@@ -4,7 +4,7 @@ import { type Account, activeBan } from "../store/accounts";
 import { hashPassword, passwordMatches } from "../store/passwords";
 import { checkEmail, checkPassword, checkUsername } from "./fields";
 import { Limits, slowDown } from "./limits";
-import { type Operations, sessionOf } from "./operations";
+import type { Operations } from "./operations";
 import { Refusal } from "./refusal";
 
 const BANNED_TEXT = "Bu hesap yasaklı.";
@@ -87,8 +87,8 @@ export const SIGNING_IN: Operations<
   },
   "/api/admin/me": {
     check: record({ token: text(128) }),
-    answer(world, { token }) {
-      if (!sessionOf(world, token).account.admin) throw new Refusal(403, "Bu hesap yönetici değil.");
+    answer() {
+      throw new Refusal(403, "Bu hesap yönetici değil."); // nobody is: this server has no administration page
     },
   },
 };

@@ -9,8 +9,6 @@ export interface Account {
   email: string | null;
   password: PasswordHash;
   ban: BanInfo | null;
-  /** The first account of a server administers it. */
-  admin: boolean;
   /** When a requested deletion becomes final; 0 without a request. */
   deletionDueAt: number;
   characters: Character[];
@@ -35,7 +33,6 @@ export class Accounts {
       email,
       password,
       ban: null,
-      admin: this.byId.size === 0,
       deletionDueAt: 0,
       characters: [],
       current: null,

@@ -47,7 +47,6 @@ function lodging(username: string): Character["account"] {
     email: null,
     password: { salt: Buffer.alloc(0), hash: Buffer.alloc(0) },
     ban: null,
-    admin: false,
     deletionDueAt: 0,
     characters: [],
     current: null,
