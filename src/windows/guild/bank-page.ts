@@ -16,12 +16,19 @@ import { guildWithdrawLimitText } from "./guild-texts";
 /** Gold and goods that the members share. */
 export class BankPage {
   private readonly gold = makeGoldField();
+  /** Ids of the entries. Each keeps its place, for another member may take one while this player reaches for it. */
+  private places: number[] = [];
 
   constructor(
     private readonly map: MapInfo,
     private readonly tooltip: ItemTooltip,
     private readonly send: Send,
   ) {}
+
+  /** When it opens again, what is left has moved up. */
+  closed(): void {
+    this.places = [];
+  }
 
   draw(page: HTMLElement, { bankGold, bank, bankSlots, dailyLeft }: GuildView, self: SelfView | null): void {
     const { send } = this;
@@ -34,8 +41,9 @@ export class BankPage {
 
     appendEl("div", "gd-h", page, `Kasa eşyaları (${bank.length}/${bankSlots}) — almak için tıkla`);
     const stored = appendEl("div", "gd-grid", page);
+    const entries = this.keepPlaces(bank, bankSlots);
     for (let place = 0; place < bankSlots; place++) {
-      const entry = bank[place];
+      const entry = entries[place];
       this.addSlot(stored, self, entry?.item ?? null, () => {
         if (entry) send("guildWithdraw", { id: entry.id });
       });
@@ -48,6 +56,18 @@ export class BankPage {
       const slot = this.addSlot(bag, self, item, () => send("guildDeposit", { uid: item.uid }));
       slot.classList.toggle("gift", !isTransferable(item));
     }
+  }
+
+  /** By place. Where one has gone another comes only when there is no room behind. */
+  private keepPlaces(bank: GuildView["bank"], slots: number): (GuildView["bank"][number] | undefined)[] {
+    const { places } = this;
+    const entries = new Map(bank.slice(0, slots).map((entry) => [entry.id, entry]));
+    for (const id of entries.keys()) {
+      if (places.includes(id)) continue;
+      const gap = places.length < slots ? places.length : places.findIndex((known) => !entries.has(known));
+      places[gap] = id;
+    }
+    return places.map((id) => entries.get(id));
   }
 
   private sendGold(type: "guildDeposit" | "guildWithdraw"): void {

@@ -151,6 +151,22 @@ test("the bank gives and takes what is clicked, and no gold but a real amount", 
   ]);
 });
 
+test("whoever reaches for what another member has just taken gets nothing else", () => {
+  const bank = (...ids: number[]) =>
+    guild.onState(stateOf(guildOf({ bank: ids.map((id) => ({ id, item: item(`i${id}`) })), bankSlots: 3 })));
+  const slots = () => [...document.querySelectorAll<HTMLElement>(".gd-grid:not(.gd-bag) > .gd-slot")];
+  guild.guild.open();
+  bank(1, 2);
+  press("Kasa");
+  bank(2);
+  send.mockClear();
+  slots()[0]!.click();
+  expect(send).not.toHaveBeenCalled();
+  bank(2, 3, 4);
+  for (const slot of slots()) slot.click();
+  expect(send.mock.calls.map(([, { id }]) => id)).toEqual([4, 2, 3]);
+});
+
 test("declarations of war are answered by those who may", () => {
   const declaration = { fromGuildId: 4, fromName: "Atlılar", wager: 0, expiresAt: 90_000 };
   const info = {

@@ -82,6 +82,7 @@ export class GuildWindow extends GameWindow {
 
   protected override closed(): void {
     this.tooltip.hide();
+    this.bank.closed();
   }
 
   protected override draw(): void {
