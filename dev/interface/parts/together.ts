@@ -105,6 +105,7 @@ function welcome({ hud, chat, options }: Display, { map, self, log }: Stage, see
     drops: () => ({ forEach() {} }),
     inParty: () => true,
     inGuild: () => true,
+    inDuel: () => false,
     emote: (id, { label }) => log("emote", id, label),
   });
   forget();

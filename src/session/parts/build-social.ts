@@ -121,6 +121,7 @@ export function buildSocial(session: WorldSession, { map, scene, sound }: Loaded
     drops: () => session.room.state.drops,
     inParty: () => session.partySize > 0,
     inGuild: () => guild.mine() !== null,
+    inDuel: () => duel.opponentId !== null,
     emote: (id, { clips, loop }) => void entities.emote(id, clips, loop),
   });
   session.messages.route({

@@ -22,6 +22,8 @@ export class HintBubble {
 
   constructor(
     host: HTMLElement,
+    /** Who gives the quests here. */
+    private readonly giver: string,
     /** Read, or left alone for its time. */
     private readonly onClose: (id: string) => void,
     onTurnOff: () => void,
@@ -51,7 +53,8 @@ export class HintBubble {
     this.hint = hint;
     this.shownAt = now;
     this.title.textContent = hint.title;
-    this.text.textContent = (isTouchUi() && hint.touch) || withKeyNames(hint.text);
+    const text = (isTouchUi() && hint.touch) || hint.text;
+    this.text.textContent = withKeyNames(text.replace("{giver}", this.giver));
     this.root.hidden = false;
     this.place(hint, now);
   }

@@ -41,6 +41,7 @@ export interface OnboardingOptions {
   drops(): Pick<StateMap<DropState>, "forEach">;
   inParty(): boolean;
   inGuild(): boolean;
+  inDuel(): boolean;
   emote(playerId: EntityId, emote: Emote): void;
 }
 
@@ -53,6 +54,8 @@ export class OnboardingManager {
   private readonly npcs: ReturnType<typeof hintNpcs>;
   /** Null until the server has told. */
   private seen: Set<string> | null = null;
+  /** On this page; a server may keep only those that it knows. */
+  private readonly closed = new Set<string>();
   private off = readOff();
 
   constructor(private readonly options: OnboardingOptions) {
@@ -63,6 +66,7 @@ export class OnboardingManager {
     helpButton.onclick = () => this.help.toggle();
     this.bubble = new HintBubble(
       host,
+      map.questNpc?.name ?? "",
       (id) => this.markSeen(id),
       () => this.setOff(true),
     );
@@ -80,7 +84,8 @@ export class OnboardingManager {
   }
 
   onHints({ seen }: ServerMessages["hints"]): void {
-    this.seen = new Set(Array.isArray(seen) ? seen.filter((id) => typeof id === "string") : []);
+    const told = Array.isArray(seen) ? seen.filter((id) => typeof id === "string") : [];
+    this.seen = new Set([...told, ...this.closed]);
     if (this.bubble.current !== null && this.seen.has(this.bubble.current)) this.bubble.hide();
   }
 
@@ -89,8 +94,9 @@ export class OnboardingManager {
   }
 
   private check(): void {
-    if (isTouchUi() && (this.isWindowOpen() || document.body.classList.contains("tc-menu-open"))) {
-      this.bubble.hide(); // a small screen has no space for both: the hint comes again
+    const hasNoSpace = isTouchUi() && (this.isWindowOpen() || document.body.classList.contains("tc-menu-open"));
+    if (hasNoSpace || this.options.inDuel()) {
+      this.bubble.hide(); // it comes again
       return;
     }
     // What was on show covers the countdown, and matters less now: it comes again.
@@ -116,6 +122,8 @@ export class OnboardingManager {
     const near = (place: Readonly<Point>, range: number) =>
       pos !== null && Math.hypot(place.x - pos.x, place.z - pos.z) <= range;
     const bag = self?.inventory ?? [];
+    const quests = Object.values(self?.quests ?? {});
+    const questsDone = quests.reduce((sum, { step }) => sum + step - 1, 0);
     const places = bag.slice(0, self?.bag?.placeable ?? bag.length);
     const isPrey = (type: string) => ownEntry(map.monsters, type)?.kind === "normal";
     let monsterNear = false;
@@ -137,6 +145,7 @@ export class OnboardingManager {
       monsterNear,
       lootNear,
       npcNear: this.npcs.find(({ place }) => near(place, (map.rules.npcRange ?? 4) + NPC_MARGIN))?.kind ?? null,
+      betweenQuests: map.questNpc !== undefined && questsDone === 1 && !quests.some(({ active }) => active),
       inGuild: inGuild(),
       inParty: inParty(),
       hasHorse: self?.mount?.owned ?? false,
@@ -146,6 +155,7 @@ export class OnboardingManager {
 
   private markSeen(id: string): void {
     this.seen?.add(id);
+    this.closed.add(id);
     this.options.send("hintSeen", { id });
   }
 
@@ -169,6 +179,7 @@ export class OnboardingManager {
     appendEl("button", null, row, "İpuçlarını sıfırla").onclick = () => {
       this.setOff(false);
       this.bubble.hide();
+      this.closed.clear();
       this.options.send("hintsReset", EMPTY_PAYLOAD);
     };
     appendEl("button", null, row, "Yardım (F1)").onclick = () => this.help.open();

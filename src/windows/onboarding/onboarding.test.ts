@@ -18,6 +18,7 @@ const SITUATION: HintSnapshot = {
   monsterNear: false,
   lootNear: false,
   npcNear: null,
+  betweenQuests: false,
   inGuild: false,
   inParty: false,
   hasHorse: false,
@@ -36,6 +37,11 @@ test.each<[who: string, change: Partial<HintSnapshot>, due: string]>([
     "move loot party new_map dungeon_level horse help emote",
   ],
   ["nobody trades in a dungeon", { npcNear: "smith", instance: true }, "move help emote"],
+  [
+    "the first quest led to the smith, the next waits elsewhere",
+    { npcNear: "smith", betweenQuests: true },
+    "move next_quest npc_smith help emote",
+  ],
   ["the smith is near", { npcNear: "smith", bagFree: 0 }, "move bag_full npc_smith help emote"],
 ])("%s", (_, change, due) => {
   expect(pendingHintIds({ ...SITUATION, ...change }).join(" ")).toBe(due);
@@ -66,6 +72,8 @@ const say = vi.fn();
 const el = (selector: string) => document.querySelector<HTMLElement>(selector)!;
 
 let me: { dead: boolean; mounted: boolean };
+let quests: SelfView["quests"];
+let inDuel: boolean;
 let onboarding: OnboardingManager;
 beforeEach(() => {
   vi.useFakeTimers();
@@ -73,19 +81,22 @@ beforeEach(() => {
   localStorage.clear();
   document.body.replaceChildren();
   me = { dead: false, mounted: false };
+  quests = {};
+  inDuel = false;
   onboarding = new OnboardingManager({
     host: document.body,
-    map: map as unknown as MapInfo,
+    map: { ...map, questNpc: { ...town, name: "Muhtar" } } as unknown as MapInfo,
     send,
     chat: new ChatPanel(document.body, say),
     options: document.body,
-    self: () => ({ level: 1, inventory: [null] }) as unknown as SelfView,
+    self: () => ({ level: 1, inventory: [null], quests }) as unknown as SelfView,
     me: () => me,
     pos: () => ({ x: 90, z: 0 }),
     monsters: () => new Map(),
     drops: () => ({ forEach() {} }),
     inParty: () => false,
     inGuild: () => false,
+    inDuel: () => inDuel,
     emote,
   });
 });
@@ -123,6 +134,25 @@ test("a hint that nobody can see, as in a fight, waits until it is seen", () => 
   expect(send).not.toHaveBeenCalled();
   vi.advanceTimersByTime(7_000);
   expect(send.mock.calls).toEqual([["hintSeen", { id: "move" }]]);
+});
+
+test("after the first quest a newcomer hears who has the next, but not in the middle of a duel", () => {
+  onboarding.onHints({ seen: ["move"] });
+  quests = { first: { step: 1, active: true, count: 0 } };
+  vi.advanceTimersByTime(700);
+  expect(el(".onb-hint-text").textContent).not.toContain("Muhtar");
+  el(".onb-hint-ok").click();
+  quests = { first: { step: 2, active: false, count: 0 } };
+  inDuel = true;
+  vi.advanceTimersByTime(700);
+  expect(el(".onb-hint").hidden).toBe(true);
+  inDuel = false;
+  vi.advanceTimersByTime(700);
+  expect(el(".onb-hint-text").textContent).toContain("Muhtar ile konuş");
+  el(".onb-hint-ok").click();
+  onboarding.onHints({ seen: ["move", "help"] }); // of a server that knows no such hint
+  vi.advanceTimersByTime(700);
+  expect(el(".onb-hint-text").textContent).not.toContain("Muhtar");
 });
 
 test("on a phone a hint makes room for the menu, and comes again", () => {
