@@ -13,7 +13,7 @@ interface Place {
   /** On such screens it stands in another. */
   elsewhere?: readonly [media: string, lane: Lane];
   /** Where the front lane has no room for all, the lightest wait. */
-  weight: number;
+  weight?: number;
   /** Pixels below the front lane that it may take: words hide nobody for long. */
   below?: number;
 }
@@ -24,15 +24,15 @@ const NARROW = "(max-width: 559px), (max-height: 520px) and (pointer: fine)";
 
 /** Those of a lane from the top down. */
 const PLACES = {
-  frame: { lane: "self", weight: 9 },
-  "buff-bar": { lane: "self", weight: 9 },
-  "left-stack": { lane: "self", weight: 9 },
-  minimap: { lane: "map", weight: 9 },
-  zone: { lane: "map", weight: 9 },
-  notices: { lane: "answers", weight: 9 },
-  "mount-cast": { lane: "answers", weight: 9 },
-  "own-cast": { lane: "answers", weight: 9 },
-  prompt: { lane: "answers", weight: 9 },
+  frame: { lane: "self" },
+  "buff-bar": { lane: "self" },
+  "left-stack": { lane: "self" },
+  minimap: { lane: "map" },
+  zone: { lane: "map" },
+  notices: { lane: "answers" },
+  "mount-cast": { lane: "answers" },
+  "own-cast": { lane: "answers" },
+  prompt: { lane: "answers" },
   "player-announce": { lane: "front", weight: 3 },
   "dz-strip": { lane: "front", weight: 8 },
   "war-hud": { lane: "front", weight: 8 },
@@ -47,6 +47,8 @@ const PLACES = {
   "dl-chip": { lane: "front", weight: 4 },
   banner: { lane: "front", weight: 2 },
   "ach-toast": { lane: "front", weight: 1 },
+  "mail-hud": { lane: "map" },
+  "hud-buttons": { lane: "map" },
 } as const satisfies Record<string, Place>;
 
 export type HudPart = keyof typeof PLACES;
@@ -54,9 +56,9 @@ export type HudPart = keyof typeof PLACES;
 const ORDER = Object.keys(PLACES);
 
 /** A part's element, in its place. `host`: the root of the display. */
-export function hudPart(name: HudPart, host: HTMLElement): HTMLElement {
+export function hudPart(name: HudPart, host: HTMLElement, tag: "div" | "button" = "div"): HTMLElement {
   const lanes = host.querySelector<HTMLElement>(":scope > .lanes") ?? buildLanes(host);
-  const part = appendEl("div", name);
+  const part = appendEl(tag, name);
   const { lane, elsewhere = ["not all", lane] }: Place = PLACES[name];
   const moves = matchMedia(elsewhere[0]);
   const settle = () => insert(part, lanes.querySelector(`:scope > .lane-${moves.matches ? elsewhere[1] : lane}`)!);
@@ -85,9 +87,10 @@ function buildLanes(host: HTMLElement): HTMLElement {
 /** What waits keeps its size, so this changes nothing that is watched. */
 function makeRoom(lane: HTMLElement): void {
   const placeOf = ({ classList }: Element): Place => PLACES[classList[0] as HudPart];
+  const weight = (part: Element) => placeOf(part).weight ?? 0;
   const gap = Number.parseFloat(getComputedStyle(lane).rowGap) || 0;
   let room = lane.clientHeight + gap;
-  for (const part of ([...lane.children] as HTMLElement[]).toSorted((a, b) => placeOf(b).weight - placeOf(a).weight)) {
+  for (const part of ([...lane.children] as HTMLElement[]).toSorted((a, b) => weight(b) - weight(a))) {
     const needs = part.offsetHeight && part.offsetHeight + gap;
     const waits = needs > room + (placeOf(part).below ?? 0);
     part.classList.toggle("waits", waits);

@@ -4,6 +4,7 @@ import { keyBindings } from "#control/input/key-bindings";
 import { followKeys } from "#control/input/key-words";
 import { appendEl } from "#platform/page/elements";
 import { HUD_ICONS, svgIcon } from "#platform/page/line-icons";
+import { hudPart } from "#ui/hud/lanes";
 import { WINDOWS } from "#windows/window-list";
 import "./hud-buttons.css";
 
@@ -24,7 +25,7 @@ export class HudButtonBar {
   private readonly active = new Set<HudButtonId>();
 
   constructor(host: HTMLElement, press: (id: HudButtonId) => void) {
-    const root = appendEl("div", "hud-buttons", host);
+    const root = hudPart("hud-buttons", host);
     for (const id of Object.keys(HUD_BUTTONS) as HudButtonId[]) {
       const { name, icon } = HUD_BUTTONS[id];
       if (icon === null) continue;
