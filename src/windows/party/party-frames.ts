@@ -75,6 +75,7 @@ export class PartyFrames {
       const row = this.rowAt(event.target as Element);
       if (row) this.openMenu(row);
     });
+    addEventListener("resize", () => this.closeMenu()); // its frame has gone elsewhere
   }
 
   get menuOpen(): boolean {

@@ -119,6 +119,9 @@ test("whoever is in sight shows his life at once, the others as the party tells 
   el('.pt-frame[data-name="Can"] .pt-more').click();
   el('.pt-menu [data-act="channel"]').click();
   expect(send).toHaveBeenLastCalledWith("channelSwitch", { channel: 2 });
+  el('.pt-frame[data-name="Can"] .pt-more').click();
+  dispatchEvent(new Event("resize"));
+  expect(el(".pt-menu").hidden).toBe(true);
   el('.pt-frame[data-name="Can"]').click();
   expect(notice).toHaveBeenLastCalledWith("Can görüş alanında değil", "info");
   expect(social.closeWindow()).toBe(false);
