@@ -33,7 +33,7 @@ export const LEFT_OUT: readonly LeftOut[] = [
   { texts: ".touch-ui :is(.skill-key, .pp-key, .inv-hint)", why: "tells of keys and of a mouse" },
   { texts: ".touch-ui .skill-mp", why: "the thumb's buttons are too small; the list of skills tells it" },
   { texts: ".touch-ui:not(.tc-chat-open) .chat", why: "opens at a touch" },
-  { texts: ".touch-ui .is-dead > :is(.skillbar, .touch-controls)", why: "the dead can use nothing" },
+  { texts: ".touch-ui .is-dead :is(.skillbar, .touch-controls)", why: "the dead can use nothing" },
   { texts: "body:not(.touch-ui) .trade-chat", why: "the chat is always there" },
   {
     texts: "body:not(.touch-ui) :is(.war-hud, .duel-overlay):not([hidden]) ~ .player-frame > .pf-actions",

@@ -11,6 +11,7 @@ import type { AnnounceKind } from "#shared/protocol/social/announcements";
 import type { ChatItemLink } from "#shared/protocol/social/chat";
 import { timeOfDayText } from "#shared/time-texts";
 import { isEnter } from "#ui/frame/text-field";
+import { hudPart } from "#ui/hud/lanes";
 import { CHAT_TAB_IDS, CHAT_TABS, type ChatLineKind, type ChatTab, homeTab, tabShowsKind } from "./chat-tabs";
 import { sanitizeChatText } from "./chat-text";
 import { makeFlagElement } from "./flag-elements";
@@ -63,7 +64,7 @@ export class ChatPanel {
     host: HTMLElement,
     private readonly send: (text: string, links: string[]) => boolean,
   ) {
-    this.root = appendEl("div", "chat", host);
+    this.root = hudPart("chat", host);
     const tabs = appendEl("div", "chat-tabs", this.root);
     for (const id of CHAT_TAB_IDS) {
       const button = appendEl("button", "chat-tab", tabs, CHAT_TABS[id]);

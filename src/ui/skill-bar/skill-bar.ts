@@ -10,6 +10,7 @@ import { appendEl } from "#platform/page/elements";
 import type { ItemRef } from "#shared/protocol/items";
 import type { SelfView } from "#shared/protocol/self-view";
 import type { PotionKind } from "#shared/protocol/words";
+import { hudPart } from "#ui/hud/lanes";
 import { AutoPotionPanel, type PotionThresholds } from "./auto-potion-panel";
 import { QuickSlot, type QuickSlotView } from "./quick-slot";
 import { EXTRA_SLOTS, potionCooldownKey, quickActionId } from "./quick-slot-store";
@@ -48,7 +49,7 @@ export class SkillBar {
     private readonly cooldowns: CooldownTracker,
     onSkill: (slot: number) => void,
   ) {
-    this.root = appendEl("div", "skillbar");
+    this.root = hudPart("skillbar", host);
     this.skills = slots.map((skill, index) => new SkillSlot(this.root, index, skill, () => onSkill(index)));
     this.potions = { hp: this.potionSlot("hp", "potionHp"), mp: this.potionSlot("mp", "potionMp") };
     this.autoPotion = new AutoPotionPanel(this.root, (thresholds) => this.onAutoPotion(thresholds));
@@ -57,7 +58,6 @@ export class SkillBar {
     this.castBar = appendEl("div", "skill-castbar", this.root);
     this.castBar.hidden = true;
     this.castFill = appendEl("div", "skill-castbar-fill", this.castBar);
-    host.append(this.root);
     keyBindings().onChange(() => {
       for (const { face } of this.skills) face.relabel();
       for (const slot of [this.potions.hp, this.potions.mp, ...this.extras]) slot.relabel();

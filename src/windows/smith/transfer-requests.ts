@@ -1,11 +1,11 @@
 /** Enchantments go from one item to another, and for some seconds the way back. */
-import { appendEl } from "#platform/page/elements";
 import { ItemPayload } from "#platform/server/item-payload";
 import type { SentRequest } from "#platform/server/pending-requests";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { ItemInstance } from "#shared/protocol/items";
 import type { ActionResult } from "#shared/protocol/results";
 import { confirmDialog } from "#ui/frame/dialogs";
+import { hudPart } from "#ui/hud/lanes";
 import { findItemByUid, materialItemId } from "#ui/items/item-lookup";
 import { giftConsent } from "#windows/gift-consent";
 import type { ItemContext } from "#windows/item-context";
@@ -79,12 +79,12 @@ export function transferRequests(items: ItemContext, options: TransferOptions) {
 
 /** Takes a transfer back as long as its seconds run. */
 class UndoBar {
-  private readonly el: HTMLButtonElement;
+  private readonly el: HTMLElement;
   private undoUntil = 0;
   private seconds = 0;
 
   constructor(host: HTMLElement, undo: () => boolean) {
-    this.el = appendEl("button", "undo-bar", host);
+    this.el = hudPart("undo-bar", host, "button");
     this.el.hidden = true;
     this.el.onclick = () => {
       if (undo()) this.hide();
