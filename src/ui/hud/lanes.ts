@@ -44,7 +44,7 @@ const PLACES = {
   "player-frame": { lane: "front", weight: 7 },
   "arena-hud": { lane: "map", elsewhere: [PHONES, "front"], weight: 6 },
   "dz-exit": { lane: "front", weight: 6 },
-  "friend-prompts": { lane: "answers", elsewhere: [NARROW, "front"], weight: 9 },
+  "friend-prompts": { lane: "answers", elsewhere: [NARROW, "front"], weight: 7 },
   toast: { lane: "front", weight: 5, below: 30 },
   "dl-chip": { lane: "front", weight: 4 },
   banner: { lane: "front", weight: 2 },
