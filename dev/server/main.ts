@@ -1,6 +1,7 @@
 import { once } from "node:events";
 import { createServer } from "node:net";
 import { build } from "vite";
+import { passingFolder } from "../passing-folder";
 import { startServer } from "./start-server";
 
 const { HOST, PORT = "4000", PUBLIC_URL } = process.env;
@@ -8,7 +9,7 @@ if (PUBLIC_URL && !(URL.canParse(PUBLIC_URL) && /^https?:/i.test(PUBLIC_URL))) {
   console.error(`PUBLIC_URL has to begin with http:// or https://. It is ${PUBLIC_URL}`);
   process.exit(1);
 }
-// Before the build: whoever plays on the server that has the port needs the page of that port.
+// Before the build, so that nobody waits for it in vain.
 try {
   const trial = createServer().listen(Number(PORT), HOST ?? "127.0.0.1");
   await once(trial, "listening");
@@ -19,7 +20,7 @@ try {
 }
 /** With the word `live` the page is built while it is edited. */
 const isLive = process.argv.includes("live");
-const page = isLive ? "live" : `out/start-${PORT}`;
+const page = isLive ? "live" : passingFolder("page"); // its own: others may play on another server
 if (!isLive) await build({ logLevel: "error", build: { outDir: page } });
 const { url } = await startServer({ port: Number(PORT), host: HOST, publicUrl: PUBLIC_URL, page });
 console.log(`Zevra Online: ${url}`);
