@@ -1,5 +1,7 @@
 /** What many players, potions and long names push aside. These functions run in the page, so each stands on its own. */
 
+import type { LeftOut } from "./left-out";
+
 /** Words and bars that run out of the plate that they stand on. */
 export function findBurstPlates(): string[] {
   const PLATES =
@@ -41,7 +43,7 @@ export function findBurstPlates(): string[] {
   return [...faults];
 }
 
-/** Mates without a place in the column, and what lies over the own character or whoever comes towards it. */
+/** Mates without a place in the column, and what lies over the own character. */
 export function findHiddenPlayers(): string[] {
   const faults: string[] = [];
   for (const frame of document.querySelectorAll<HTMLElement>(".pt-frame")) {
@@ -51,23 +53,61 @@ export function findHiddenPlayers(): string[] {
       faults.push(`${frame.dataset.name} of the party can't be seen`);
     }
   }
-  const isOpen = document.querySelector(
-    ".game-window:not([hidden]), .points-panel:not([hidden]), .death:not([hidden])",
-  );
-  if (isOpen) return faults;
-  const isPhone = innerHeight <= 520 || innerWidth < 560;
+  const OPEN = ".game-window:not([hidden]), .points-panel:not([hidden]), .death:not([hidden])";
+  if (document.querySelector(OPEN)) return faults;
   const head = { x: innerWidth / 2, y: innerHeight * (innerWidth < 560 ? 0.5 : 0.47), reach: 30 };
-  const ahead = { ...head, y: innerHeight * (isPhone ? 0.45 : innerWidth > 940 ? 0.25 : 0.3) };
-  for (const [parts, { x, y, reach }] of [
-    [".target-frame, .player-frame, .boss-bar, .friend-prompt, .party-frames, .quest-tracker, .event-pill", head],
-    [".war-hud", ahead],
-  ] as const) {
-    for (const part of document.querySelectorAll(parts)) {
-      const { left, right, top, bottom } = window.touches.shownBox(part); // a column may have scrolled it away
-      const isOver = left < x + reach && right > x - reach && top < innerHeight * 0.6 && bottom > y;
-      if (part.checkVisibility({ visibilityProperty: true }) && isOver)
-        faults.push(`.${part.classList[0]} hides who fights`);
+  for (const part of document.querySelectorAll(".friend-prompt, .event-pill")) {
+    const { left, right, top, bottom } = part.getBoundingClientRect();
+    const isBeside = left > head.x + head.reach || right < head.x - head.reach;
+    const isOver = !isBeside && top < innerHeight * 0.6 && bottom > head.y;
+    if (part.checkVisibility({ visibilityProperty: true }) && isOver) {
+      faults.push(`.${part.classList[0]} hides who fights`);
     }
   }
   return faults;
+}
+
+/** What hangs on a part may be larger than it, and reach into the next lane. */
+export function findStrayParts(): string[] {
+  const SLACK = 2;
+  /**
+   * Along the lower edge, the lanes share their room. Large words may take a little of the next one for their seconds; a
+   * war's kills hang on its score, but stand below the map.
+   */
+  const ASIDE = ".chat, .skillbar, .friend-prompts, .toast, .ach-toast, .war-feed";
+  const { shownBox, overlap, opened } = window.touches;
+  const lanes = [...document.querySelectorAll(".lane")].map((lane) => ({ lane, edge: lane.getBoundingClientRect() }));
+  const faults = new Set<string>();
+  for (const { lane, edge } of lanes) {
+    for (const part of lane.children) {
+      const isElsewhere = part.matches(".notices") && getComputedStyle(part).position === "absolute"; // beside windows
+      if (isElsewhere || part.matches(".waits")) continue;
+      for (const piece of [part, ...part.querySelectorAll("*")]) {
+        const box = shownBox(piece);
+        const isInside =
+          box.left > edge.left - SLACK &&
+          box.top > edge.top - SLACK &&
+          box.right < edge.right + SLACK &&
+          box.bottom < edge.bottom + SLACK;
+        if (isInside || piece.closest(`${ASIDE}, ${opened}`)) continue;
+        const next = lanes.find((other) => other.lane !== lane && overlap(box, other.edge) > SLACK);
+        if (next && piece.checkVisibility({ opacityProperty: true, visibilityProperty: true })) {
+          const depth = Math.round(overlap(box, next.edge));
+          faults.add(
+            `.${piece.classList[0]} reaches ${depth} px out of .${lane.classList[1]} into .${next.lane.classList[1]}`,
+          );
+          break; // what it holds does, too
+        }
+      }
+    }
+  }
+  return [...faults];
+}
+
+/** Parts of the front lane that the player can't do without, and that nobody sees. */
+export function findWaitingParts({ needed, mayWait }: { needed: string[]; mayWait: readonly LeftOut[] }): string[] {
+  const known = mayWait.filter(({ on }) => !on || matchMedia(on).matches).map(({ texts }) => texts);
+  return [...document.querySelectorAll(".lane > .waits")]
+    .filter((part) => needed.includes(part.classList[0]!) && !known.some((parts) => part.matches(parts)))
+    .map(({ classList }) => `.${classList[0]} finds no room in its lane`);
 }

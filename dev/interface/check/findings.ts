@@ -8,29 +8,18 @@ export function findOverlaps(): string[] {
   const isTouch = document.body.classList.contains("touch-ui");
   const hasWindow = document.querySelector(".game-window:not([hidden])") !== null;
   if (document.querySelector(".tc-menu-open, .tc-chat-open, .dialog-back")) return [];
-  const display =
-    ".frame, .quest-tracker, .party-frames, .buff, .target-frame, .boss-bar, .minimap, .zone, .hud-gear, .chat, .hud-btn, " +
-    ".skill, .quick-auto, .skill-castbar, .prompt, .notice, .tc-btn, .tc-stick-hint, .toast.show, .banner.show, " +
-    ".player-announce.show, .event-pill, .dl-chip, .war-hud, .player-frame, .friend-prompt, .dz-strip, .dz-exit, " +
-    ".tc-portrait, .ah-gear, .arena-hud";
+  const placedByNumbers =
+    ".hud-gear, .hud-btn, .skill, .quick-auto, .tc-btn, .tc-stick-hint, .tc-portrait, .ah-gear, .event-pill, .war-feed";
+  const display = `.lane > :not(.notices), .notice, ${placedByNumbers}`;
   const bag = isTouch || innerHeight < 600 ? [] : [".inventory, .skill"];
   const groups = hasWindow ? [".game-window", ...bag] : [display, ".onb-hint, .dz-strip, .quest-tracker"];
-  /** What has been scrolled out of a column lies on nothing. */
-  const seen = (part: Element): Pick<DOMRect, "left" | "right" | "top" | "bottom" | "width"> => {
-    const { left, right, top, bottom, width } = part.getBoundingClientRect();
-    const column = part.parentElement!;
-    if (getComputedStyle(column).overflowY !== "auto") return { left, right, top, bottom, width };
-    const edge = column.getBoundingClientRect();
-    return { left, right, top: Math.max(top, edge.top), bottom: Math.min(bottom, edge.bottom), width };
-  };
   const overlap = (a: Element, b: Element): number => {
-    const [p, q] = [seen(a), seen(b)];
+    const [p, q] = [window.touches.shownBox(a), window.touches.shownBox(b)];
     if ([a, b].every((part) => getComputedStyle(part).borderRadius === "50%")) {
       const apart = Math.hypot((p.left + p.right - q.left - q.right) / 2, (p.top + p.bottom - q.top - q.bottom) / 2);
-      return (p.width + q.width) / 2 - apart;
+      return (p.right - p.left + q.right - q.left) / 2 - apart;
     }
-    const across = Math.min(p.right, q.right) - Math.max(p.left, q.left);
-    return Math.min(across, Math.min(p.bottom, q.bottom) - Math.max(p.top, q.top));
+    return window.touches.overlap(p, q);
   };
   return groups.flatMap((group) => {
     const parts = [...document.querySelectorAll(group)].filter((part) =>

@@ -60,3 +60,12 @@ export const LEFT_OUT: readonly LeftOut[] = [
     why: "the bag stands beside another window",
   },
 ];
+
+/** Of what the player can't do without in the front lane, the little that may wait all the same. */
+export const MAY_WAIT: readonly LeftOut[] = [
+  {
+    texts: ".boss-bar:not([hidden]) ~ .target-frame",
+    on: "(max-height: 520px)",
+    why: "a monster's life stands above its head, too",
+  },
+];

@@ -15,15 +15,17 @@ import { setTimeout } from "node:timers/promises";
 import express from "express";
 import { chromium, type Page } from "playwright-core";
 import { build } from "vite";
+import { PLACES } from "#ui/hud/lanes";
 import { findChromium } from "../../../e2e/support/find-chromium";
 import { passingFolder } from "../../passing-folder";
 import { assetFiles } from "../../server/asset-files";
 import { OTHER_CONTENTS } from "../other-content";
 import { findFaintTexts } from "./contrast";
-import { findBurstPlates, findHiddenPlayers } from "./crowded";
+import { findBurstPlates, findHiddenPlayers, findStrayParts, findWaitingParts } from "./crowded";
 import { findButtonsUnderWords, findCutParts, findOverlaps } from "./findings";
 import { tryByHand } from "./hand";
 import { findDeafFields, findLostFields } from "./keyboard";
+import { MAY_WAIT } from "./left-out";
 import { findSmallPictures, rememberPaintedWords } from "./painted";
 import { rememberTouches } from "./touchable";
 import { findAlikeStates, findLostHand } from "./unheeded";
@@ -36,6 +38,11 @@ interface Screen {
   about: string;
   /** What takes longest or hardly depends on the screen: letters against what lies behind them, animations, states. */
   isThorough?: true;
+  /**
+   * What fits on the usual and the tightest screens fits on the others; only crowded moments are looked at on all. On the
+   * usual ones, what matters of the display has to be seen.
+   */
+  kind?: "usual" | "tightest";
 }
 
 /** A part of the interface and where to look at it. */
@@ -50,23 +57,23 @@ interface Visit {
 
 const SCREENS: Readonly<Record<"mouse" | "finger" | "app", Readonly<Record<string, Screen>>>> = {
   mouse: {
-    desk: { width: 1920, height: 1080, about: "world=valley", isThorough: true },
-    laptop: { width: 1366, height: 768, about: "world=valley" },
+    desk: { width: 1920, height: 1080, about: "world=valley", isThorough: true, kind: "usual" },
+    laptop: { width: 1366, height: 768, about: "world=valley", kind: "usual" },
     // The same with the browser's bars, and a smaller one
-    "laptop-bars": { width: 1366, height: 625, about: "world=valley" },
+    "laptop-bars": { width: 1366, height: 625, about: "world=valley", kind: "usual" },
     "laptop-small": { width: 1280, height: 577, about: "world=snow" },
     "laptop-0.8": { width: 1280, height: 720, about: "scale=0.8&world=snow", isThorough: true },
-    "laptop-1.3": { width: 1280, height: 720, about: "scale=1.3&world=dungeon", isThorough: true },
+    "laptop-1.3": { width: 1280, height: 720, about: "scale=1.3&world=dungeon", isThorough: true, kind: "tightest" },
     // What the browser's own zoom and its bars leave of a screen of 1366 by 768
     "zoom-67": { width: 2039, height: 963, about: "world=snow" },
     "zoom-150": { width: 911, height: 430, about: "world=snow" },
   },
   finger: {
     "phone-short": { width: 740, height: 360, about: "world=valley" },
-    "phone-small": { width: 640, height: 360, about: "world=valley" },
+    "phone-small": { width: 640, height: 360, about: "world=valley", kind: "usual" },
     "upright-small": { width: 360, height: 640, about: "world=valley" },
     // What some phones have that show everything larger; and the largest interface, as far as a screen has room for it
-    "phone-bars": { width: 740, height: 280, about: "world=valley" }, // the browser's own, without full screen
+    "phone-bars": { width: 740, height: 280, about: "world=valley", kind: "tightest" }, // without full screen
     "phone-320": { width: 568, height: 320, about: "world=valley" },
     "upright-320": { width: 320, height: 568, about: "world=valley" },
     "phone-1.3": { width: 915, height: 412, about: "scale=1.3&world=snow" },
@@ -76,8 +83,8 @@ const SCREENS: Readonly<Record<"mouse" | "finger" | "app", Readonly<Record<strin
   },
   // Phones with their bars around the page
   app: {
-    phone: { width: 844, height: 390, about: "world=snow", isThorough: true },
-    upright: { width: 390, height: 844, about: "world=valley", isThorough: true },
+    phone: { width: 844, height: 390, about: "world=snow", isThorough: true, kind: "usual" },
+    upright: { width: 390, height: 844, about: "world=valley", isThorough: true, kind: "usual" },
   },
 };
 /** One of each kind is enough for another game's names and prices. */
@@ -86,6 +93,10 @@ const OTHER_CONTENT_SCREENS = new Set(["laptop-bars", "phone-small", "upright-sm
 const DENSITY = { mouse: 1, finger: 1, app: 2 };
 /** What the keyboard on the screen leaves of the height. */
 const ABOVE_KEYBOARD = { upright: 0.55, flat: 0.46 };
+/** Of the display, what the player can't do without. */
+const NEEDED_PARTS = Object.entries(PLACES).flatMap(([name, place]) =>
+  "weight" in place && place.weight >= 7 ? [name] : [],
+);
 const AT_ONCE = availableParallelism();
 const PATIENCE_MS = 120_000;
 const SECOND_LOOK_MS = 1_000;
@@ -177,7 +188,9 @@ function listVisits(by: keyof typeof SCREENS): Visit[] {
     ways.flatMap((show) => {
       const name = [show.replaceAll(/[:,]/g, "-"), content].filter(Boolean).join("-");
       const screens = Object.entries(SCREENS[by]).filter(
-        ([screen]) => new RegExp(wanted).test(`${name}-${screen}`) && (!content || OTHER_CONTENT_SCREENS.has(screen)),
+        ([screen, { kind }]) =>
+          new RegExp(wanted).test(`${name}-${screen}`) &&
+          (content ? OTHER_CONTENT_SCREENS.has(screen) : kind || show.startsWith("crowd")),
       );
       return screens.length > 0 ? [{ name, show, content, screens }] : [];
     }),
@@ -203,7 +216,7 @@ async function work(by: keyof typeof SCREENS): Promise<void> {
     await tab.goto(`${page}?show=${show}${manner}#${first![1].about}`);
     await tab.waitForSelector("body[data-ready]");
     if (content && !(await tab.evaluate(showsText, OTHER_CONTENTS[content as keyof typeof OTHER_CONTENTS]))) continue;
-    for (const [screen, { width, height, about, isThorough = false }] of screens) {
+    for (const [screen, { width, height, about, isThorough = false, kind }] of screens) {
       await tab.setViewportSize({ width, height });
       await tab.evaluate((hash) => location.replace(`#${hash}`), about);
       await tab.evaluate(settle);
@@ -226,6 +239,10 @@ async function work(by: keyof typeof SCREENS): Promise<void> {
           ...(await tab.evaluate(findCutParts)),
           ...(await tab.evaluate(findBurstPlates)),
           ...(await tab.evaluate(findHiddenPlayers)),
+          ...(await tab.evaluate(findStrayParts)),
+          ...(kind === "usual"
+            ? await tab.evaluate(findWaitingParts, { needed: NEEDED_PARTS, mayWait: MAY_WAIT })
+            : []),
           ...(content ? [] : await touch(hands)),
         ]);
       let faults = await look(screen);

@@ -30,8 +30,12 @@ interface Memory {
   /** Windows that are used together stay apart on every screen, the others where there is room. */
   standApart(a: Element | null, b: Element | null): boolean;
   /** What its scrolling parents and the screen leave of it. */
-  shownBox(element: Element): { left: number; top: number; right: number; bottom: number };
+  shownBox(element: Element): Box;
+  /** Pixels, of the shorter way out of each other. */
+  overlap(a: Box, b: Box): number;
 }
+
+type Box = Record<"left" | "top" | "right" | "bottom", number>;
 
 declare global {
   interface Window {
@@ -101,6 +105,11 @@ export function rememberTouches(): void {
       }
       return box;
     },
+    overlap: (a, b) =>
+      Math.min(
+        Math.min(a.right, b.right) - Math.max(a.left, b.left),
+        Math.min(a.bottom, b.bottom) - Math.max(a.top, b.top),
+      ),
   };
   const { touches } = window;
   const press = ({ target, pointerType, isPrimary }: PointerEvent): void => {

@@ -23,7 +23,7 @@ const PHONES = "(max-height: 520px), (max-width: 559px)";
 const NARROW = "(max-width: 559px), (max-height: 520px) and (pointer: fine)";
 
 /** Those of a lane from the top down. */
-const PLACES = {
+export const PLACES = {
   frame: { lane: "self" },
   "buff-bar": { lane: "self" },
   "left-stack": { lane: "self" },
