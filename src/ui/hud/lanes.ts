@@ -14,8 +14,6 @@ interface Place {
   elsewhere?: readonly [media: string, lane: Lane];
   /** Where the front lane has no room for all, the lightest wait. */
   weight?: number;
-  /** Pixels below the front lane that it may take: words hide nobody for long. */
-  below?: number;
 }
 
 const PHONES = "(max-height: 520px), (max-width: 559px)";
@@ -45,7 +43,7 @@ export const PLACES = {
   "arena-hud": { lane: "map", elsewhere: [PHONES, "front"], weight: 6 },
   "dz-exit": { lane: "front", weight: 6 },
   "friend-prompts": { lane: "answers", elsewhere: [NARROW, "front"], weight: 7 },
-  toast: { lane: "front", weight: 5, below: 30 },
+  toast: { lane: "front", weight: 5 },
   "dl-chip": { lane: "front", weight: 4 },
   banner: { lane: "front", weight: 2 },
   "ach-toast": { lane: "front", weight: 1 },
@@ -87,16 +85,27 @@ function buildLanes(host: HTMLElement): HTMLElement {
   return lanes;
 }
 
+/** Quests and companions give way to what weighs as much. */
+const HEAVY = 7;
+/** Pixels below the lane for words that are true for a moment only (`.momentary`): they can't wait. */
+const BELOW = 30;
+
 /** What waits keeps its size, so this changes nothing that is watched. */
 function makeRoom(lane: HTMLElement): void {
-  const placeOf = ({ classList }: Element): Place => PLACES[classList[0] as HudPart];
-  const weight = (part: Element) => placeOf(part).weight ?? 0;
+  const weight = ({ classList }: Element): number => {
+    const place: Place = PLACES[classList[0] as HudPart];
+    return place.weight ?? 0;
+  };
   const gap = Number.parseFloat(getComputedStyle(lane).rowGap) || 0;
   let room = lane.clientHeight + gap;
+  let heavy = 0;
   for (const part of ([...lane.children] as HTMLElement[]).toSorted((a, b) => weight(b) - weight(a))) {
     const needs = part.offsetHeight && part.offsetHeight + gap;
-    const waits = needs > room + (placeOf(part).below ?? 0);
+    const waits = needs > room + (part.classList.contains("momentary") ? BELOW : 0);
     part.classList.toggle("waits", waits);
     if (!waits) room = Math.max(0, room - needs);
+    if (weight(part) >= HEAVY) heavy += needs;
   }
+  // Held upright, both lanes share one height. In the next frame, for this resizes what is watched.
+  requestAnimationFrame(() => lane.parentElement!.style.setProperty("--heavy", `${heavy}px`));
 }

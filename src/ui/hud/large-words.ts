@@ -10,7 +10,6 @@ export class LargeWords {
   private readonly clock: SeenClock;
   /** Infinity while nothing shows. */
   private hideAt = Number.POSITIVE_INFINITY;
-  private isOfThisMoment = false;
 
   constructor(host: HTMLElement) {
     this.el = hudPart("toast", host);
@@ -25,20 +24,14 @@ export class LargeWords {
     el.classList.remove("show");
     void el.offsetWidth; // starts the animation anew
     el.classList.add("show");
-    this.isOfThisMoment = kind === "stun";
-    this.hideAt = this.time(now) + ms;
+    el.classList.toggle("momentary", kind === "stun");
+    this.hideAt = this.clock.at(now) + ms;
   }
 
   /** @frame Page clock. */
   update(now: number): void {
-    if (this.time(now) < this.hideAt) return;
+    if (this.clock.at(now) < this.hideAt) return;
     this.hideAt = Number.POSITIVE_INFINITY;
     this.el.classList.remove("show");
-  }
-
-  /** What is true for a moment does not wait: it goes with that moment. */
-  private time(now: number): number {
-    const seen = this.clock.at(now);
-    return this.isOfThisMoment ? now : seen;
   }
 }
