@@ -2,12 +2,15 @@ import { withKeyNames } from "#control/input/key-words";
 import { isTouchUi } from "#control/input/touch-ui";
 import { zoomOf } from "#platform/page/css-zoom";
 import { appendEl } from "#platform/page/elements";
+import { SeenClock } from "#ui/hud/seen-clock";
 import { placeHintBubble } from "./bubble-place";
 import type { Hint } from "./hint-texts";
 
 const SHOWN_MS = 30_000;
 /** What it points at may move, but measuring lays out the page. */
 const MEASURE_EVERY_MS = 500;
+/** Foes, large words, requests of others: a hint in their place waits. */
+const HEAVIER = ".lane-front > *, .friend-prompts, .onb-emote-menu";
 /** Before it has been measured. */
 const FIRST_SIZE = { width: 280, height: 120 };
 
@@ -16,12 +19,14 @@ export class HintBubble {
   private readonly root: HTMLElement;
   private readonly title: HTMLElement;
   private readonly text: HTMLElement;
+  private readonly clock: SeenClock;
+  private readonly sizes = new ResizeObserver(() => this.giveWay());
   private hint: Hint | null = null;
   private shownAt = 0;
   private measuredAt = 0;
 
   constructor(
-    host: HTMLElement,
+    private readonly host: HTMLElement,
     /** Who gives the quests here. */
     private readonly giver: string,
     /** Read, or left alone for its time. */
@@ -30,6 +35,7 @@ export class HintBubble {
   ) {
     this.root = appendEl("div", "onb-hint", host);
     this.root.hidden = true;
+    this.clock = new SeenClock(this.root);
     appendEl("div", "onb-hint-arrow", this.root);
     this.title = appendEl("div", "onb-hint-title", this.root);
     this.text = appendEl("div", "onb-hint-text", this.root);
@@ -51,12 +57,13 @@ export class HintBubble {
 
   show(hint: Hint, now: number): void {
     this.hint = hint;
-    this.shownAt = now;
+    this.shownAt = this.clock.at(now);
     this.title.textContent = hint.title;
     const text = (isTouchUi() && hint.touch) || hint.text;
     this.text.textContent = withKeyNames(text.replace("{giver}", this.giver));
     this.root.hidden = false;
     this.place(hint, now);
+    for (const part of this.host.querySelectorAll(HEAVIER)) this.sizes.observe(part);
   }
 
   close(): void {
@@ -69,14 +76,12 @@ export class HintBubble {
   hide(): void {
     this.hint = null;
     this.root.hidden = true;
+    this.sizes.disconnect();
   }
 
   frame(now: number): void {
     if (!this.hint) return;
-    // A fight or a banner has its place: the time to read it begins afterwards.
-    const { display, visibility } = getComputedStyle(this.root);
-    if (display === "none" || visibility === "hidden") this.shownAt = now;
-    if (now - this.shownAt > SHOWN_MS) this.close();
+    if (this.clock.at(now) - this.shownAt > SHOWN_MS) this.close();
     else if (now - this.measuredAt >= MEASURE_EVERY_MS) this.place(this.hint, now);
   }
 
@@ -94,5 +99,19 @@ export class HintBubble {
     this.root.style.top = px(top);
     this.root.style.setProperty("--arrow-at", px(at));
     this.root.dataset.arrow = arrow;
+    this.giveWay();
+  }
+
+  private giveWay(): void {
+    const own = this.root.getBoundingClientRect();
+    const isInTheWay = (part: Element): boolean => {
+      const { left, top, right, bottom } = part.getBoundingClientRect();
+      return left < own.right && right > own.left && top < own.bottom && bottom > own.top;
+    };
+    const parts = [...this.host.querySelectorAll(HEAVIER)];
+    this.root.classList.toggle(
+      "waits",
+      parts.some((part) => !part.matches(".waits") && isInTheWay(part)),
+    );
   }
 }

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { appendEl } from "#platform/page/elements";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { SelfView } from "#shared/protocol/self-view";
 import { ChatPanel } from "#ui/chat/chat-panel";
@@ -123,13 +124,21 @@ test("a hint counts as read when it is closed or has stood for its time, not whe
   expect(send).toHaveBeenCalledTimes(2);
 });
 
-test("a hint that nobody can see, as in a fight, waits until it is seen", () => {
+test("a hint waits while something heavier stands in its place, and has its whole time afterwards", () => {
+  const words = appendEl("div", "toast", appendEl("div", "lane-front", document.body));
+  const place = (part: HTMLElement, top: number) => {
+    part.getBoundingClientRect = () => new DOMRect(100, top, 200, 50);
+  };
+  place(words, 400);
+  place(el(".onb-hint"), 100);
   onboarding.onHints({ seen: [] });
   vi.advanceTimersByTime(700);
   send.mockClear();
-  el(".onb-hint").style.visibility = "hidden";
+  expect(el(".onb-hint").matches(".waits")).toBe(false);
+  place(words, 120);
   vi.advanceTimersByTime(60_000);
-  el(".onb-hint").style.visibility = "visible";
+  expect(el(".onb-hint").matches(".waits")).toBe(true);
+  place(words, 400);
   vi.advanceTimersByTime(25_000);
   expect(send).not.toHaveBeenCalled();
   vi.advanceTimersByTime(7_000);
