@@ -13,3 +13,12 @@ test("the head names the key that the player has bound", () => {
   expect(shown()).toBe("—");
   keyBindings().reset();
 });
+
+test("a window that is opened again begins at its head", () => {
+  const window = new GameWindow(document.body, "merchant", "Satıcı", null);
+  window.open();
+  window.el.scrollTop = 150;
+  window.close();
+  window.open();
+  expect(window.el.scrollTop).toBe(0);
+});

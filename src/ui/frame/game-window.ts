@@ -52,6 +52,7 @@ export class GameWindow {
     if (this.isOpen) return;
     for (const build of this.unbuilt.splice(0)) build();
     this.root.hidden = false;
+    this.root.scrollTop = 0; // else its tabs are out of sight where it was left further down
     this.opened();
     this.onOpenChange?.(true);
     this.ask();

@@ -154,11 +154,8 @@ export class AutoHuntPanel {
   }
 
   showWindow(shown: boolean): void {
-    const wasOpen = this.isOpen;
     this.window.show(shown);
-    if (!shown) return;
-    this.fill();
-    if (!wasOpen) this.window.el.scrollTop = 0;
+    if (shown) this.fill();
   }
 
   escape(): boolean {
