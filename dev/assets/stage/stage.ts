@@ -8,7 +8,7 @@ import { Color4 } from "@babylonjs/core/Maths/math.color";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import type { TransformNode } from "@babylonjs/core/Meshes/transformNode";
 import { Scene } from "@babylonjs/core/scene";
-import "@babylonjs/loaders/glTF";
+import "#world/scene/load-model-file";
 import { type Actor, Cast } from "./cast";
 import { layGround } from "./ground";
 import { lightStage } from "./light";
