@@ -32,6 +32,7 @@ const SEAT = { node: "Bip003-Spine1", at: [-0.0291, 1.226, -0.0467], turn: [Math
 export async function validityFaults(path: string): Promise<string[]> {
   const { issues } = await validateBytes(new Uint8Array(readFileSync(path)), {
     maxIssues: 0,
+    ignoredIssues: ["SKIN_SKELETON_INVALID"], // the game finds the top of a skeleton by itself, and some programs name another
     externalResourceFunction: async (uri) =>
       new Uint8Array(await readFile(join(dirname(path), decodeURIComponent(uri)))),
   });

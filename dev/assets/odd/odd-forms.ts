@@ -80,7 +80,7 @@ export const withColours: Form = (model) => {
   }
 };
 
-/** Head and body each have a list of their own, with only those bones that carry them. */
+/** Head and body each have a list of their own, with only those bones that carry them, and call the first one its top. */
 export const withTwoSkins: Form = (model) => {
   for (const node of model.getRoot().listNodes()) {
     const skin = node.getSkin();
@@ -175,7 +175,7 @@ function keepOwn(node: Node): void {
   const joints: Node[] = skin.listJoints();
   const binds = skin.getInverseBindMatrices()!.clone();
   binds.setArray(Float32Array.from(kept.flatMap((bone) => binds.getElement(bone, []))));
-  skin.setInverseBindMatrices(binds).setSkeleton(null);
+  skin.setInverseBindMatrices(binds).setSkeleton(joints[kept[0]!]!);
   for (const joint of joints) skin.removeJoint(joint);
   for (const bone of kept) skin.addJoint(joints[bone]!);
 }
