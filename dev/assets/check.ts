@@ -2,13 +2,14 @@
 
 import { filledAssetFolder } from "../asset-folder";
 import { faultsIn } from "./inventory/faults";
+import { oldLowIn } from "./inventory/old-low";
 import { sizeTable } from "./inventory/sizes";
 import { surplusIn } from "./inventory/surplus";
 import { WANTED } from "./inventory/wanted";
 
 const folder = filledAssetFolder();
 let faults = 0;
-for (const check of [faultsIn, surplusIn])
+for (const check of [faultsIn, surplusIn, oldLowIn])
   for await (const fault of check(folder)) {
     faults++;
     console.error(fault);
