@@ -3,6 +3,7 @@
 import { mkdirSync, writeFileSync } from "node:fs";
 import { setPriority } from "node:os";
 import { dirname, join } from "node:path";
+import { mulberry32 } from "#shared/random/rng";
 import { ALL_JOBS } from "./all-jobs";
 
 export interface Order {
@@ -17,6 +18,8 @@ const jobs = new Map(ALL_JOBS.map((job) => [job.name, job]));
 
 process.on("message", async ({ job, folder }: Order) => {
   let answer: Answer;
+  // The sound encoder puts a random number into its files: players would load each sound anew that was only made again.
+  Math.random = mulberry32(1);
   try {
     const files = await jobs.get(job)!.make(folder);
     for (const [path, bytes] of Object.entries(files)) {
