@@ -8,6 +8,7 @@ import { dyed, glaze, kilimCloth, planking, type Substance, walnut } from "../..
 import { type Ramp, ramp } from "../../kit/paint/palette";
 import type { Model } from "../model";
 import { ball, COBALT, held, MADDER, OCHRE, rope, TURQUOISE } from "./held";
+import { VARNISH } from "./shield-varnish";
 
 const BONE = ramp("8a6c4c c7ab7e ead9b0 fbf1d6");
 
@@ -203,8 +204,18 @@ const starShield = (): Solid[] => {
   ];
 };
 
+const varnished =
+  (substance: Substance): Substance =>
+  (spot, coat) => {
+    substance(spot, coat);
+    coat.metal = Math.max(coat.metal, VARNISH.leastMetal);
+    coat.roughness = Math.min(coat.roughness, VARNISH.mostRoughness);
+  };
+
 const shield = (path: string, make: () => readonly Solid[]): Model => ({
-  ...held(path, 0.48, 512, make),
+  ...held(path, 0.48, 512, () =>
+    make().map((solid) => solid.map((chart) => ({ ...chart, substance: varnished(chart.substance) }))),
+  ),
   ending: "gltf",
   single: true,
 });
