@@ -9,7 +9,6 @@ import { oneEye } from "./giants/one-eye";
 import { stoneMan } from "./giants/stone-man";
 import { winterOgre } from "./giants/winter-ogre";
 import { ironRider } from "./outlaws/iron-rider";
-import { sackHag } from "./outlaws/sack-hag";
 import { shadowGuard } from "./outlaws/shadow-guard";
 import { steppeBandit } from "./outlaws/steppe-bandit";
 import { hearthImp } from "./spirits/hearth-imp";
@@ -24,7 +23,6 @@ import { smith } from "./town/smith";
 import { boneServant } from "./undead/bone-servant";
 import { boneSoldier } from "./undead/bone-soldier";
 import { buriedKhan } from "./undead/buried-khan";
-import { roadGhoul } from "./undead/road-ghoul";
 import { shroudedGhoul } from "./undead/shrouded-ghoul";
 
 export interface Inhabitant {
@@ -91,7 +89,6 @@ export const POPULATION: Readonly<Record<string, Inhabitant>> = {
 
   mxCh05: monster("undead/shrouded-ghoul", "ch05", shroudedGhoul, 1.18),
   mxCh30: monster("spirits/hearth-imp", "ch30", hearthImp, 1.35),
-  mxCh34: monster("outlaws/sack-hag", "ch34", sackHag, 1.16),
   mxCh40: monster("outlaws/shadow-guard", "ch40", shadowGuard, 1.08),
   mxCh50: monster("spirits/smoke-djinn", "ch50", smokeDjinn, 1.2),
   mxDemon: monster("spirits/horned-div", "demon", hornedDiv, 1.22),
@@ -110,14 +107,6 @@ export const POPULATION: Readonly<Record<string, Inhabitant>> = {
     path: "torvex-skeletons/Skeleton_Minion.glb",
     make: boneServant,
     hand: 1.02,
-    clips: recorded(SERVANT_CLIPS),
-    single: true,
-  },
-  oZombie: {
-    source: "folk/undead/road-ghoul.ts",
-    path: "ostravine-monsters/Zombie.glb",
-    make: roadGhoul,
-    hand: 1.3,
     clips: recorded(SERVANT_CLIPS),
     single: true,
   },

@@ -96,22 +96,12 @@ const PEOPLE: readonly Wanted[] = [
     { height: 1.75, clips: ["Idle"] },
   ),
   ...models(
-    words(`ch05 ch30 ch34 ch40 ch50 demon goblin heraklios maw mutant nightshade pumpkinhulk skeletonzombie vampire
+    words(`ch05 ch30 ch40 ch50 demon goblin heraklios maw mutant nightshade pumpkinhulk skeletonzombie vampire
       warrok`).flatMap((name) => withLow(`mixamo-monsters/${name}.glb`)),
     { nodes: HANDY, height: 1.7 },
   ),
   ...models(["mixamo-monsters/monster_anims.glb"], { nodes: BONES, clips: MONSTER_CLIPS }),
   ...models(["torvex-skeletons/Skeleton_Minion.glb"], { fights: true, height: 1.7 }),
-  ...models(
-    words(`torvex-adventurers/Knight torvex-adventurers/Barbarian torvex-adventurers/Rogue_Hooded
-      torvex-adventurers-extra/characters/Rogue torvex-skeletons/Skeleton_Warrior torvex-skeletons/Skeleton_Rogue
-      torvex-skeletons-extra/characters/Skeleton_Mage ostravine-monsters/Zombie ostravine-monsters/Skeleton
-      ostravine-monsters/Ghost ostravine-monsters/Ghost_Skull ostravine-monsters/Goblin ostravine-monsters/Orc_A
-      ostravine-monsters/Yeti_A ostravine-monsters/Yeti_B ostravine-monsters/Yeti_C ostravine-monsters/Goleling
-      ostravine-monsters/Goleling_Evolved ostravine-monsters/Demon_A ostravine-monsters/Demon_B
-      ostravine-monsters/Demon_C ostravine-monsters/Alien ostravine-monsters/Blue_Demon`).map((path) => `${path}.glb`),
-    { fights: true },
-  ),
 ];
 
 // ---- animals
@@ -140,11 +130,6 @@ const ANIMALS: readonly Wanted[] = [
   ...models(
     words("civciv tavsan tilki kedi baykus ejder").map((name) => `pets/${name}.glb`),
     { clips: words("Idle Idle2 Walk Jump") },
-  ),
-  ...models(
-    words(`ostravine-monsters/Crab ostravine-monsters/Snake ostravine-monsters/Spider ostravine-monsters/Husky
-      ostravine-monsters/Wolf_B ostravine-monsters/Dragon_Evolved procedural/scorpion`).map((path) => `${path}.glb`),
-    { fights: true },
   ),
 ];
 

@@ -1,7 +1,5 @@
 /** Everything there is to make. */
 
-import { readFileSync } from "node:fs";
-import { join } from "node:path";
 import { BEASTS } from "../beasts/catalogue";
 import { bodyFiles } from "../bodies/body-files";
 import { BODIES } from "../bodies/catalogue";
@@ -16,7 +14,6 @@ import { spellFiles } from "../effects/spell-files";
 import { SPELLS } from "../effects/spells";
 import { paintSprite } from "../effects/sprite";
 import { POPULATION } from "../folk/catalogue";
-import { COUSINS, cousinFile } from "../folk/cousins";
 import { inhabitantFiles } from "../folk/inhabitant-files";
 import { INTERFACE_JOBS } from "../interface/interface-jobs";
 import { portraitFiles } from "../interface/portrait-files";
@@ -152,16 +149,6 @@ const PICTURES: readonly Job[] = [
   },
 ];
 
-const COUSIN_JOBS: readonly Job[] = Object.entries(COUSINS).map(([path, cousin]) => ({
-  name: `cousin ${path}`,
-  sources: ["folk/cousins.ts"],
-  recipe: cousin,
-  after: [cousin.of],
-  make: async (folder) => ({
-    [path]: await cousinFile(cousin, readFileSync(join(folder, "assets", cousin.from))),
-  }),
-}));
-
 const PORTRAITS: Job = {
   name: "portraits",
   sources: ["interface/portrait-files.ts"],
@@ -171,7 +158,7 @@ const PORTRAITS: Job = {
 
 export const ALL_JOBS: readonly Job[] = [
   ...INTERFACE_JOBS,
-  ...[...FIGURES, ...PROPS, ...PICTURES, ...COUSIN_JOBS].map(gameFiles),
+  ...[...FIGURES, ...PROPS, ...PICTURES].map(gameFiles),
   PORTRAITS,
   ...SOUND_JOBS,
 ];
