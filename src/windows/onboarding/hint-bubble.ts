@@ -105,13 +105,10 @@ export class HintBubble {
   private giveWay(): void {
     const own = this.root.getBoundingClientRect();
     const isInTheWay = (part: Element): boolean => {
-      const { left, top, right, bottom } = part.getBoundingClientRect();
-      return left < own.right && right > own.left && top < own.bottom && bottom > own.top;
+      const { left, top, right, bottom, height } = part.getBoundingClientRect();
+      const meets = left < own.right && right > own.left && top < own.bottom && bottom > own.top;
+      return height > 0 && meets && !part.matches(".waits");
     };
-    const parts = [...this.host.querySelectorAll(HEAVIER)];
-    this.root.classList.toggle(
-      "waits",
-      parts.some((part) => !part.matches(".waits") && isInTheWay(part)),
-    );
+    this.root.classList.toggle("waits", [...this.host.querySelectorAll(HEAVIER)].some(isInTheWay));
   }
 }
