@@ -3,6 +3,7 @@ import { DEFAULT_KEY_BINDINGS } from "#control/input/key-bindings";
 import { uiRoot } from "#platform/page/page";
 import type { Rng } from "#shared/random/rng";
 import { WINDOW_IDS, WINDOWS } from "#windows/window-list";
+import { pressKey } from "../page-hands";
 
 /** What leads out of the place, or changes only the picture: it ends a life instead of filling it. */
 const LEFT_ALONE =
@@ -74,8 +75,7 @@ export class RandomPlayer {
   }
 
   key(code: string): string {
-    press("keydown", code);
-    press("keyup", code);
+    pressKey(code);
     return code;
   }
 

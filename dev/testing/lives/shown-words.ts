@@ -1,6 +1,6 @@
 /**
- * Names, quests and windows as the page words them. Gates and letter boxes bear theirs only near by, and the bag is
- * compared with the server's already.
+ * Whatever the page words: names, the display and windows. Gates and letter boxes bear their names only near by, and the
+ * bag's things are compared with the server's already.
  */
 import type { RunningSession } from "#session/session-state";
 import { WINDOW_IDS, WINDOWS } from "#windows/window-list";
@@ -10,7 +10,11 @@ import { pass } from "../virtual-time";
 /** Clocks, what heals meanwhile, and the duel that ends with the page. */
 const MOVING = /[\d.]+ ?(gün|saat|sa|dakika|dk|sn|\/ [\d.]+)|Düello: \d+ G \/ \d+ M/g;
 /** These keep what was chosen in them, or are counted anew. */
-const LEFT_OUT: ReadonlySet<string> = new Set(["inventory", "ranking", "shop", "quests"]);
+const LEFT_OUT: ReadonlySet<string> = new Set(["ranking", "shop", "quests"]);
+/** What others say and do, what is said for a moment, and windows, which are read one by one. */
+const NOT_READ =
+  "[hidden], .chat, .labels, .damage-numbers, .notices, .moments, :is(.toast, .banner, .ach-toast):not(.show), " +
+  ".onb-emote-menu, .onb-hint, .game-window, .points-panel";
 
 export async function shownWords({ parts }: RunningSession): Promise<Set<string>> {
   const closeAll = async () => {
@@ -21,14 +25,18 @@ export async function shownWords({ parts }: RunningSession): Promise<Set<string>
     parts.menu.close();
   };
   await closeAll();
+  await pass(60_000, 1_000); // requests of others run out, and whatever is said for a moment
   const shown = words(".nametag.self, .nametag.npc:not(.mail-tag, .gate-tag), .quest-tracker, .pt-frame");
+  for (const el of document.querySelectorAll(".hud *")) {
+    if (el.childElementCount === 0 && !el.closest(NOT_READ)) shown.push(el.textContent.replace(MOVING, ""));
+  }
   for (const id of WINDOW_IDS) {
     if (LEFT_OUT.has(id)) continue;
     pressKey(WINDOWS[id].key);
     await pass(300);
     for (const tabs of document.querySelectorAll(".gw-tabs:not([hidden] *)")) tabs.querySelector("button")?.click();
     await pass(300);
-    shown.push(...words(".game-window, .points-panel"));
+    shown.push(...words(id === "inventory" ? ".inv-banner" : ".game-window, .points-panel"));
     await closeAll();
   }
   return new Set(shown);
