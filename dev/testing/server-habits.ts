@@ -52,11 +52,13 @@ const SHOWN: ReadonlySet<ActionName> = new Set(["guildDeposit", "guildWithdraw",
 vi.mock("../server/room/player", async (original) => {
   const real = await original<typeof import("../server/room/player")>();
   class Player extends real.Player {
-    private readonly silence = { until: 0 };
+    private readonly ownView: OwnView = { notBefore: 0, due: null };
+    /** By a request that was handled while the line was lost, or before the room has noticed the return. */
+    private hasMissedAnswer = false;
 
     constructor(...about: ConstructorParameters<typeof real.Player>) {
       super(...about);
-      speakByHabit(this.client, this.silence);
+      speakByHabit(this, this.client, this.ownView);
       saidTo.set(this.character.name, {});
     }
 
@@ -66,7 +68,10 @@ vi.mock("../server/room/player", async (original) => {
     }
 
     override changed(): void {
-      if (handling.of === this) this.silence.until = 0;
+      if (handling.of === this) {
+        this.ownView.notBefore = 0;
+        this.hasMissedAnswer ||= this.isLost;
+      }
       if (!this.isForgotten) super.changed();
     }
 
@@ -78,8 +83,10 @@ vi.mock("../server/room/player", async (original) => {
     }
 
     override comeBack(client: Client): void {
-      this.silence.until = performance.now() + habits.returnLate;
-      speakByHabit(client, this.silence);
+      const notBefore = this.hasMissedAnswer ? 0 : performance.now() + habits.returnLate;
+      Object.assign(this.ownView, { notBefore, due: null });
+      this.hasMissedAnswer = false;
+      speakByHabit(this, client, this.ownView);
       if (habits.repeats) {
         super.comeBack(client);
         return;
@@ -109,22 +116,27 @@ vi.mock("../server/room/events", async (original) => {
   return { ...real, happened };
 });
 
-/** `silence`: without an own view, unless the player has done something. */
-function speakByHabit(client: Client, silence: Readonly<{ until: number }>): void {
+interface OwnView {
+  /** After a return, unless the player has done something. */
+  notBefore: number;
+  /** Lost with the line: the new one would hear what is no longer so. */
+  due: unknown;
+}
+
+function speakByHabit(player: Readonly<{ isLost: boolean }>, client: Client, ownView: OwnView): void {
   const send = client.send.bind(client) as (type: string, payload: unknown, options?: object) => void;
-  let view: unknown = null;
   const showView = () => {
-    if (view) send("self", view);
-    view = null;
+    if (ownView.due && !player.isLost) send("self", ownView.due);
+    ownView.due = null;
   };
   const say = (type: string, payload: unknown, options?: object) => {
-    const late = Math.max(silence.until - performance.now(), Math.random() * habits.viewLate);
+    const late = Math.max(ownView.notBefore - performance.now(), Math.random() * habits.viewLate);
     if (type === "self" && late > 0) {
-      view = payload;
+      ownView.due = payload;
       setTimeout(showView, late);
       return;
     }
-    if (type === "self") view = null; // this one is newer
+    if (type === "self") ownView.due = null; // this one is newer
     const { ok, action } = payload as ActionResult;
     if (type === "result" && ok && !habits.answersAll && SHOWN.has(action)) return;
     const wait = type === "result" || type === "storage" ? answerLate(action ?? type) : 0;

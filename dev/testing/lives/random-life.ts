@@ -255,7 +255,11 @@ export class RandomLives {
     await pass(50);
     const isTidy = isSeen(".st-sort-row button") && player.pick([true, false]);
     if (isTidy) press(".st-sort-row button");
-    return `to ${where}, opens ${opened}${isTidy ? " and tidies the depot" : ""}`;
+    const visit = `to ${where}, opens ${opened}${isTidy ? ", tidies the depot" : ""}`;
+    if (player.pick([true, false])) return visit;
+    press(".inv-sort", "Düzenle");
+    await pass(player.pick([50, 100, 200])); // everything moves meanwhile
+    return `${visit}, sorts the bag; ${player.useThing()}`;
   }
 
   /** Escape opens it when nothing else is left to close, and no other key works under it. */

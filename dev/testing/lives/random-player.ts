@@ -66,6 +66,12 @@ export class RandomPlayer {
     return `${presses} × ${nameOf(button)}`;
   }
 
+  /** Otherwise anything. */
+  useThing(): string {
+    const { things } = offerOf(uiRoot);
+    return things.length > 0 ? fire(this.pick(things), "contextmenu") : this.act();
+  }
+
   /** On what was pressed last, and says yes to every question. */
   insist(): void {
     const { answers, buttons } = offerOf(uiRoot);
@@ -100,7 +106,8 @@ export class RandomPlayer {
 
   /** Each line is another one, so that it can be found again. */
   private say(): string {
-    const input = uiRoot.querySelector<HTMLInputElement>(".chat-input")!;
+    const input = uiRoot.querySelector<HTMLInputElement>(".chat-input");
+    if (!input) return "has to enter anew";
     lastLine += 1;
     const line = `Satır ${lastLine}.`;
     input.value = `${this.pick(["", "", `/f ${this.pick(this.friends)} `, "/r ", "/g ", "/l "])}${line}`;
