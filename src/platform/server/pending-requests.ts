@@ -139,7 +139,7 @@ export class PendingRequests {
 
   /** The own view has come: it shows all that the server had answered by then, or done before a break of the line. */
   onView(): void {
-    this.finish((request) => request.state === "answered" || isLost(request));
+    this.finish(({ state, rule }) => state === "answered" || (state === "cut" && !rule.late));
   }
 
   onChange(listener: () => void): void {
@@ -159,8 +159,8 @@ export class PendingRequests {
 
   private sendWaiting(now = performance.now()): void {
     if (!this.line.isOpen()) return;
-    for (const request of this.requests.filter(({ state }) => state === "waiting")) {
-      if (this.mayBeMoved(request)) continue;
+    for (const request of this.requests) {
+      if (request.state !== "waiting" || this.mayBeMoved(request)) continue;
       const { type, ask } = request;
       const payload = ask.locate();
       this.requests = this.requests.filter((other) => other !== request);
@@ -185,8 +185,7 @@ export class PendingRequests {
   }
 
   private answer(ok: boolean, isAnswered: (request: PendingRequest) => boolean): SentRequest | null {
-    const isOut = (request: PendingRequest) =>
-      request.state === "sent" || (request.state === "cut" && !isLost(request));
+    const isOut = ({ state, rule }: PendingRequest) => state === "sent" || (state === "cut" && rule.late);
     const request = this.requests.find((other) => isOut(other) && isAnswered(other));
     if (!request) return null;
     const { rule, items } = request;
@@ -232,8 +231,4 @@ function sentences(requests: readonly PendingRequest[]): string[] {
 
 function patience({ rule }: PendingRequest): number {
   return rule.moves && rule.shown ? SHOWN_WITHIN_MS : ANSWERED_WITHIN_MS;
-}
-
-function isLost({ state, rule }: PendingRequest): boolean {
-  return state === "cut" && !rule.late;
 }
