@@ -1,6 +1,6 @@
 /** What is typed on a phone: its keyboard hides a part of the page, and holds the word open that is being written. */
 import type { Page } from "playwright-core";
-import { pressSend, write } from "../../../e2e/support/hand";
+import { pressSend, write } from "../support/hand";
 
 /** Fields that a key on a desk sends, and the one of a phone doesn't. */
 export async function findDeafFields(page: Page): Promise<Set<string>> {

@@ -3,7 +3,7 @@
  * other, is cut off, can hardly be read or not be seen at all, which button is missed by a press, and which list can't be
  * pulled to its end. Texts that are left out on purpose stand in `left-out.ts`. Screenshots go to `out/interface/`.
  *
- * With a pattern, only the cases whose name fits: node dev/run.mjs ./dev/interface/check/main.ts "inventory|phone"
+ * With a pattern, only the cases whose name fits: npm run interface:check -- "inventory|phone"
  */
 
 import { mkdirSync } from "node:fs";
@@ -16,10 +16,10 @@ import express from "express";
 import { chromium, type Page } from "playwright-core";
 import { build } from "vite";
 import { PLACES } from "#ui/hud/lanes";
-import { findChromium } from "../../../e2e/support/find-chromium";
-import { passingFolder } from "../../passing-folder";
-import { assetFiles } from "../../server/asset-files";
-import { OTHER_CONTENTS } from "../other-content";
+import { OTHER_CONTENTS } from "../../dev/interface/other-content";
+import { passingFolder } from "../../dev/passing-folder";
+import { assetFiles } from "../../dev/server/asset-files";
+import { findChromium } from "../support/find-chromium";
 import { findFaintTexts } from "./contrast";
 import { findBurstPlates, findHiddenPlayers, findStrayParts, findWaitingParts } from "./crowded";
 import { findButtonsUnderWords, findCutParts, findOverlaps } from "./findings";
