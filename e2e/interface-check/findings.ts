@@ -97,7 +97,7 @@ export function findCutParts(): string[] {
     if (!text || !element.checkVisibility({ opacityProperty: true })) continue;
     if (
       element.closest(
-        ".labels, option, .screen, .chat-log, .arena-list, .sz-track, .pf-actions, .pt-menu, .pt-info, .pt-name, .rk-guild, .skill-name, .notice:not(:last-child)",
+        ".labels, option, .screen, .chat-log, .arena-list, .sz-track, .mk-filters, .pf-actions, .pt-menu, .pt-info, .pt-name, .rk-guild, .skill-name, .notice:not(:last-child)",
       )
     )
       continue;
