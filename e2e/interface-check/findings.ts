@@ -97,7 +97,7 @@ export function findCutParts(): string[] {
     if (!text || !element.checkVisibility({ opacityProperty: true })) continue;
     if (
       element.closest(
-        ".labels, option, .screen, .chat-log, .arena-list, .sz-track, .mk-filters, .pf-actions, .pt-menu, .pt-info, .pt-name, .rk-guild, .skill-name, .notice:not(:last-child)",
+        ".labels, option, .screen, .chat-log, .arena-list, .pt-menu, .pt-info, .pt-name, .rk-guild, .skill-name, .notice:not(:last-child)",
       )
     )
       continue;
@@ -109,7 +109,7 @@ export function findCutParts(): string[] {
       const { overflowX, overflowY } = getComputedStyle(holder);
       if (overflowX === "visible" && overflowY === "visible") continue;
       const edge = holder.getBoundingClientRect();
-      isPutAway ||= edge.height < 1; // on purpose
+      isPutAway ||= edge.height < 1 || (overflowX === "auto" && overflowY === "hidden"); // folded, or pushed aside
       if (isPutAway) break;
       canScroll ||= overflowY === "auto" || overflowY === "scroll";
       if (box.right > edge.right + 1 || (!canScroll && box.bottom > edge.bottom + 3)) {
