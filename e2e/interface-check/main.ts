@@ -121,6 +121,8 @@ const ways = await listWays();
 const queues = { mouse: listVisits("mouse"), finger: listVisits("finger"), app: listVisits("app") };
 if (Object.values(queues).every(({ length }) => length === 0)) throw new Error(`No part is called "${wanted}"`);
 let faulty = 0;
+/** Visits that would show nothing of another game. */
+const inVain = new Set<string>();
 await Promise.all(
   Array.from({ length: AT_ONCE }, async () => {
     for (const by of ["mouse", "finger", "app"] as const) await work(by);
@@ -210,12 +212,16 @@ async function work(by: keyof typeof SCREENS): Promise<void> {
   tab.on("pageerror", ({ message }) => errors.push(`error in the page: ${message}`));
   for (let next = queue.shift(); next; next = queue.shift()) {
     const { name, show, content, screens } = next;
+    if (inVain.has(name)) continue;
     const manner = { mouse: "", finger: "&touch", app: "&touch&app" }[by] + (content ? `&content=${content}` : "");
     const [first] = screens;
     await tab.setViewportSize(first![1]);
     await tab.goto(`${page}?show=${show}${manner}#${first![1].about}`);
     await tab.waitForSelector("body[data-ready]");
-    if (content && !(await tab.evaluate(showsText, OTHER_CONTENTS[content as keyof typeof OTHER_CONTENTS]))) continue;
+    if (content && !(await tab.evaluate(showsText, OTHER_CONTENTS[content as keyof typeof OTHER_CONTENTS]))) {
+      inVain.add(name);
+      continue;
+    }
     for (const [screen, { width, height, about, isThorough = false, kind }] of screens) {
       await tab.setViewportSize({ width, height });
       await tab.evaluate((hash) => location.replace(`#${hash}`), about);
