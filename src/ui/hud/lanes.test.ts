@@ -32,4 +32,8 @@ test("the lightest wait where the front lane is too low for all, and come back w
   expect(shownIn(170)).toEqual(["boss-bar", "target-frame", "banner"]);
   expect(shownIn(100)).toEqual(["boss-bar", "banner"]);
   expect(shownIn(260)).toEqual(names);
+
+  lane.querySelector<HTMLElement>(".boss-bar")!.style.position = "fixed"; // placed outside of its lane
+  expect(shownIn(75)).toEqual(["boss-bar", "target-frame"]);
+  expect(shownIn(10)).toEqual(["boss-bar"]);
 });

@@ -41,7 +41,7 @@ export const PLACES = {
   "target-frame": { lane: "front", weight: 7 },
   "player-frame": { lane: "front", weight: 7 },
   "arena-hud": { lane: "map", elsewhere: [PHONES, "front"], weight: 6 },
-  "dz-exit": { lane: "front", weight: 6 },
+  "dz-exit": { lane: "front", weight: 0 }, // there for a minute: news would be over before it
   "friend-prompts": { lane: "answers", elsewhere: [NARROW, "front"], weight: 7 },
   toast: { lane: "front", weight: 5 },
   "dl-chip": { lane: "front", weight: 4 },
@@ -100,7 +100,8 @@ function makeRoom(lane: HTMLElement): void {
   let room = lane.clientHeight + gap;
   let heavy = 0;
   for (const part of ([...lane.children] as HTMLElement[]).toSorted((a, b) => weight(b) - weight(a))) {
-    const needs = part.offsetHeight && part.offsetHeight + gap;
+    const isInLane = getComputedStyle(part).position !== "fixed";
+    const needs = isInLane && part.offsetHeight ? part.offsetHeight + gap : 0;
     const waits = needs > room + (part.classList.contains("momentary") ? BELOW : 0);
     part.classList.toggle("waits", waits);
     if (!waits) room = Math.max(0, room - needs);
