@@ -203,19 +203,22 @@ test.each(
   expect({ paid: (before - have()) / price, isTold: countOf(look) > heard }).toEqual({ paid, isTold });
 });
 
-test("whoever runs, turns and strikes on while the line is silent for eight seconds floods no server, and stops", async () => {
-  const hold = (type: "keydown" | "keyup") => {
-    for (const code of ["KeyW", "Space"]) window.dispatchEvent(new KeyboardEvent(type, { code, bubbles: true }));
-  };
-  hold("keydown");
+const hold = (code: string, isDown: boolean) =>
+  window.dispatchEvent(new KeyboardEvent(isDown ? "keydown" : "keyup", { code, bubbles: true }));
+
+test.each([
+  { who: "runs, turns and strikes on", act: () => (session.world.camera.camera.alpha += 0.1) },
+  { who: "strikes again and again", act: (tick: number) => hold("Space", tick % 2 === 0) },
+])("whoever $who while the line is silent for eight seconds floods no server, and stops", async ({ act }) => {
+  for (const code of ["KeyW", "Space"]) hold(code, true);
   await pass(500);
   expect([player.direction.z !== 0, player.attackHeld]).toEqual([true, true]);
   line.stall("up", "down");
-  for (let left = 8000; left > 0; left -= 50) {
-    session.world.camera.camera.alpha += 0.1;
+  for (let tick = 0; tick < 160; tick++) {
+    act(tick);
     await pass(50);
   }
-  hold("keyup");
+  for (const code of ["KeyW", "Space"]) hold(code, false);
   const arrived = vi.fn();
   (player.client.ref as unknown as EventEmitter).on("message", arrived);
   line.mend();

@@ -75,11 +75,8 @@ export function createMovement(session: WorldSession, { input, moves, camera }: 
     },
     send(now, way = movement.direction(now)) {
       if (isHunting(way) && !moves.isWalking) return; // a step of the player's own has to end, whoever leads by then
-      const { connection } = session;
-      const changed = moves.update(now, moveOf(way), connection.heardAt);
-      if (!changed) return;
-      session.send("move", changed);
-      if (moves.waitsForNews) connection.ping(); // where nothing moves, nothing else is heard
+      const changed = moves.update(now, moveOf(way), session.connection.isSilent);
+      if (changed) session.send("move", changed);
     },
     face(facing) {
       if (session.ended) return;

@@ -101,8 +101,10 @@ const REPEATED: ReadonlySet<string> = new Set(["move", "attack", "seasonView", "
 
 export function createSession({ room, mapId, token, teleported, channel }: Arrival): WorldSession {
   const sessionSend: Send = (type, payload) => {
-    if (session.ended || (connection.isDown && REPEATED.has(type))) return;
+    const isRepeated = REPEATED.has(type);
+    if (session.ended || (connection.isDown && isRepeated)) return;
     sendToRoom(room, type, payload);
+    if (isRepeated) connection.noteTold();
   };
   const inbox = new Inbox(room);
   const connection = new LinePulse(room);

@@ -77,6 +77,7 @@ beforeEach(() => {
     self: () =>
       ({ level: 10, skills: { slash: 1, bolt: 1, late: 1 }, stats: { attackSpeedPct: 0 } }) as unknown as SelfView,
     isCutOff: () => cutOff,
+    isSilent: () => false,
     serverNow: () => Date.now() + clockOffset,
     cameraFacing: () => 0,
     faceNow: vi.fn(),

@@ -46,6 +46,8 @@ export interface CombatOptions<Bar extends CombatSkillBar> extends LootPickupOpt
   cameraFacing(): number;
   /** Turns the character and sends the facing at once. */
   faceNow(facing: number): void;
+  /** The server says nothing: a strike that begins now waits until it is heard. */
+  isSilent(): boolean;
   /** The input holds the attack, or the autopilot wants it. */
   attackHeld(): boolean;
   autoFacing(): number | null;
@@ -159,11 +161,12 @@ export class CombatController<Bar extends CombatSkillBar = CombatSkillBar> {
 
   /** `again` after a reconnection: sends the hold even when it did not change. */
   syncAttack(now: number, again = false): void {
-    const { me, attackHeld, faceNow } = this.options;
+    const { me, attackHeld, isSilent, faceNow } = this.options;
     const player = me();
     const held = player !== null && !player.dead && attackHeld();
     if (held === this.sentHeld && !again && now < this.releaseAgainAt) return;
     if (held && !this.sentHeld) {
+      if (isSilent()) return;
       faceNow(this.aim());
       this.nextSwingAt = now;
     }

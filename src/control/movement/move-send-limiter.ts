@@ -1,14 +1,10 @@
-/**
- * Keeps the line quiet: a movement is sent when it has changed, at most twenty times a second. While nothing is heard of
- * the server, only the first twenty go out: a line that stalls would deliver them all at once, and that is a flood.
- */
+/** Keeps the line quiet: a movement is sent when it has changed, at most twenty times a second. */
 import type { ClientMessages } from "#shared/protocol/messages";
 import { wrapAngle } from "./angles";
 
 export type MoveRecord = ClientMessages["move"];
 
 const TOLERANCE = 0.001;
-const MOST_UNHEARD = 20;
 /** A release that got lost would let the character run, or strike, for ever: each is said a second time. */
 export const RELEASE_AGAIN_MS = 500;
 
@@ -19,23 +15,16 @@ export class MoveSendLimiter {
   private known = false;
   private lastSentAt = Number.NEGATIVE_INFINITY;
   private againAt = Number.POSITIVE_INFINITY;
-  private heardAt = 0;
-  private unheard = 0;
 
   constructor(maxPerSec = 20) {
     this.gapMs = 1000 / maxPerSec;
   }
 
-  /**
-   * What to send now. A change that came too early is still there in a later frame. `heardAt`: when the server was last
-   * heard.
-   */
-  update(now: number, move: Readonly<MoveRecord>, heardAt: number): Readonly<MoveRecord> | null {
-    if (heardAt !== this.heardAt) this.unheard = 0;
-    this.heardAt = heardAt;
+  /** What to send now; on a silent line only a release. A change that came too early is still there in a later frame. */
+  update(now: number, move: Readonly<MoveRecord>, isSilent = false): Readonly<MoveRecord> | null {
     if (now >= this.againAt) this.reset();
     if (now - this.lastSentAt < this.gapMs || (this.known && this.isLast(move))) return null;
-    if (this.waitsForNews && !this.isRelease(move)) return null;
+    if (isSilent && !this.isRelease(move)) return null;
     return this.force(now, move);
   }
 
@@ -47,18 +36,12 @@ export class MoveSendLimiter {
     this.lastSent.facing = move.facing;
     this.known = true;
     this.lastSentAt = now;
-    this.unheard += 1;
     return this.lastSent;
   }
 
   /** As far as the server was told. */
   get isWalking(): boolean {
     return this.lastSent.dx !== 0 || this.lastSent.dz !== 0;
-  }
-
-  /** Only a release goes out before the server is heard again. */
-  get waitsForNews(): boolean {
-    return this.unheard >= MOST_UNHEARD;
   }
 
   /** The next `update` sends, changed or not. */

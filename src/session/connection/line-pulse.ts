@@ -16,6 +16,8 @@ const MOST_OPENING_LOOKS = 4;
 /** The world may go on here while nothing arrives there, so the server is asked now and then, and may take longer. */
 const ASK_AFTER_LOOKS = 5;
 const MOST_UNANSWERED_LOOKS = 12;
+/** A line that stalls delivers all at once what was told meanwhile, and more than this would be a flood. */
+const MOST_UNHEARD = 20;
 /** With this code the room client opens a new line at once; the browser would first wait for the old one's goodbye. */
 const MAY_TRY_RECONNECT = 4010;
 
@@ -29,6 +31,8 @@ export class LinePulse {
   private readonly listening = setInterval(() => this.listen(), LISTEN_EVERY_MS);
   private silentLooks = 0;
   private unansweredLooks = 0;
+  /** What was told of the player since the server was last heard. */
+  private unheard = 0;
   /** Those who wait for the ping that is out, and for the next one: the room client remembers only one. */
   private asking: Answered[] | null = null;
   private nextAsking: Answered[] = [];
@@ -38,6 +42,17 @@ export class LinePulse {
     room.onDrop(() => this.restart(true));
     room.onReconnect(() => this.restart(false));
     room.onLeave(() => clearInterval(this.listening));
+  }
+
+  /** The server says nothing: of what the player does it is told only what has ended, until it is heard again. */
+  get isSilent(): boolean {
+    return this.unheard >= MOST_UNHEARD;
+  }
+
+  /** The server was told what the player does. */
+  noteTold(): void {
+    this.unheard += 1;
+    if (this.isSilent) this.ping(); // where nothing moves, nothing else is heard
   }
 
   /** The server answers after all that was sent before; a line that breaks never does. */
@@ -54,11 +69,13 @@ export class LinePulse {
     this.nextAsking = [];
     this.silentLooks = 0;
     this.unansweredLooks = 0;
+    this.unheard = 0;
   }
 
   private hear(): void {
     this.heardAt = performance.now();
     this.silentLooks = 0;
+    this.unheard = 0;
   }
 
   private ask(): void {

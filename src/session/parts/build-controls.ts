@@ -103,6 +103,7 @@ function buildCombat(
       self: () => session.self,
       pos: session.pos,
       isCutOff: () => session.connection.isDown,
+      isSilent: () => session.connection.isSilent,
       serverNow: session.serverNow,
       cameraFacing: () => facingFromCamera(camera.camera.alpha),
       faceNow: (facing) => movement.face(facing),
