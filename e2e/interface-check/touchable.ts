@@ -139,6 +139,11 @@ export function rememberTouches(): void {
     };
     addEventListener(type, feel, { capture: true, passive: false });
   }
+  // Nor may a field take the keys: a phone's keyboard would open and move what is pressed next.
+  const { focus } = HTMLElement.prototype;
+  HTMLElement.prototype.focus = function (options) {
+    if (!touches.isFeeling) focus.call(this, options);
+  };
 }
 
 /**
