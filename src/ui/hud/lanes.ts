@@ -40,7 +40,7 @@ export const PLACES = {
   "boss-bar": { lane: "front", weight: 9 },
   "target-frame": { lane: "front", weight: 7 },
   "player-frame": { lane: "front", weight: 7 },
-  "arena-hud": { lane: "map", elsewhere: [PHONES, "front"], weight: 6 },
+  "arena-hud": { lane: "map", elsewhere: [PHONES, "self"] },
   "dz-exit": { lane: "front", weight: 0 }, // there for a minute: news would be over before it
   "friend-prompts": { lane: "answers", elsewhere: [NARROW, "front"], weight: 7 },
   toast: { lane: "front", weight: 5 },
