@@ -124,8 +124,11 @@ test("a hint counts as read when it is closed or has stood for its time, not whe
   expect(send).toHaveBeenCalledTimes(2);
 });
 
-test("a hint waits while something heavier stands in its place, and has its whole time afterwards", () => {
-  const words = appendEl("div", "toast", appendEl("div", "lane-front", document.body));
+test.each([
+  { heavier: "large words", add: () => appendEl("div", "toast", appendEl("div", "lane-front", document.body)) },
+  { heavier: "an arena's outcome", add: () => appendEl("div", "arena-result", document.body) },
+])("a hint waits while $heavier stands in its place, and has its whole time afterwards", ({ add }) => {
+  const words = add();
   const place = (part: HTMLElement, top: number) => {
     part.getBoundingClientRect = () => new DOMRect(100, top, 200, 50);
   };
