@@ -24,6 +24,7 @@ export function installGameMode(options: GameModeOptions): void {
   if (options.mobile) return;
   document.body.classList.add("game-world");
   silenceBrowser(options.canvas);
+  holdBack(options.isEnded);
   addEventListener("beforeunload", (event) => {
     const page = { allowed: isLeaveAllowed(), ended: options.isEnded(), automated: navigator.webdriver };
     if (shouldWarnOnLeave(page)) event.preventDefault();
@@ -53,20 +54,23 @@ function silenceBrowser(canvas: HTMLCanvasElement): void {
   };
   canvas.addEventListener("mousedown", noAutoScroll);
   addEventListener("auxclick", noAutoScroll);
-  holdBack();
 }
 
 /**
  * A mouse has "back" where the thumb lies, and in Firefox on Linux no page hears of that press. So it leads to an entry of
- * the game's own, and from there forward again. Browsers pass over entries that were made without a press.
+ * the game's own, and from there forward again. Browsers pass over an entry in which nobody has pressed anything, and for
+ * them Escape is no press.
  */
-function holdBack(): void {
+function holdBack(isEnded: () => boolean): void {
   const addEntry = () => {
-    if (!history.state?.inWorld) history.pushState({ ...history.state, inWorld: true }, "");
+    const isPressed = navigator.userActivation?.hasBeenActive !== false;
+    if (isPressed && !history.state?.inWorld) history.pushState({ ...history.state, inWorld: true }, "");
   };
   addEventListener("pointerdown", addEntry, true);
   addEventListener("keydown", addEntry, true);
-  addEventListener("popstate", () => history.forward());
+  addEventListener("popstate", () => {
+    if (!isEnded()) history.forward();
+  });
 }
 
 class FullScreenMode {

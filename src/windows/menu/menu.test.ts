@@ -95,3 +95,18 @@ test("the browser keeps its menu where one types and its keys with Alt", () => {
   const markAll = press("a", "KeyF"); // where the Turkish F keyboard has its A
   expect(isStopped(window, markAll)).toBe(false);
 });
+
+test("the game's entry in the history waits for a press that browsers count, else they pass over it", () => {
+  const activation = { hasBeenActive: false };
+  vi.stubGlobal("navigator", Object.create(navigator, { userActivation: { value: activation } }));
+  const settings = new SettingsStore("GPU", "", null, false, false);
+  installGameMode({ canvas: document.createElement("canvas"), settings, mobile: false, isEnded: () => false });
+  history.replaceState(null, "");
+  const press = (key: string) => window.dispatchEvent(new KeyboardEvent("keydown", { key }));
+  press("Escape");
+  expect(history.state).toBeNull();
+  activation.hasBeenActive = true;
+  press("w");
+  expect(history.state).toEqual({ inWorld: true });
+  vi.unstubAllGlobals();
+});
