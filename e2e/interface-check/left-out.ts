@@ -64,14 +64,9 @@ export const LEFT_OUT: readonly LeftOut[] = [
 /** Of what the player can't do without in the front lane, the little that may wait all the same. */
 export const MAY_WAIT: readonly LeftOut[] = [
   {
-    texts: ".boss-bar:not([hidden]) ~ .target-frame",
-    on: "(max-height: 520px)",
+    texts: ".boss-bar:not([hidden]) ~ .target-frame, .target-frame:has(~ .player-frame:not([hidden]))",
+    on: "(max-height: 700px)",
     why: "a monster's life stands above its head, too",
-  },
-  {
-    texts: ".duel-overlay:not([hidden]) ~ .player-frame",
-    on: "(max-height: 520px)",
-    why: "the seconds before a duel, and its result, are soon over",
   },
   {
     texts: ".player-frame:not([hidden]) ~ .friend-prompts",

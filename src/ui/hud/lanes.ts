@@ -39,7 +39,7 @@ export const PLACES = {
   "duel-overlay": { lane: "front", weight: 8 },
   "boss-bar": { lane: "front", weight: 9 },
   "target-frame": { lane: "front", weight: 7 },
-  "player-frame": { lane: "front", weight: 7 },
+  "player-frame": { lane: "front", weight: 10 }, // chosen just now: to choose a foe ends it
   "arena-hud": { lane: "map", elsewhere: [PHONES, "self"] },
   "dz-exit": { lane: "front", weight: 0 }, // there for a minute: news would be over before it
   "friend-prompts": { lane: "answers", elsewhere: [NARROW, "front"], weight: 7 },
