@@ -348,6 +348,7 @@ export class RandomLives {
     Object.assign(habits, OUR_HABITS);
     this.hero.buffs.clear(); // they would end meanwhile
     if (this.player) {
+      this.player.state.mounted = false; // whoever enters is on foot
       // What was not told after a break is no fault of the page, and comes with the next change.
       this.player.refresh();
       happened("returned", this.player);
