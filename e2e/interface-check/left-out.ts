@@ -69,6 +69,11 @@ export const MAY_WAIT: readonly LeftOut[] = [
     why: "a monster's life stands above its head, too",
   },
   {
+    texts: ".duel-overlay:not([hidden]) ~ .player-frame",
+    on: "(max-height: 520px)",
+    why: "the seconds before a duel, and its result, are soon over",
+  },
+  {
     texts: ".player-frame:not([hidden]) ~ .friend-prompts",
     on: "(max-width: 559px)",
     why: "the chat names who asks, and the player whom one has chosen is soon let go",

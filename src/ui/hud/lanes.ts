@@ -36,7 +36,7 @@ export const PLACES = {
   "player-announce": { lane: "front", weight: 3 },
   "dz-strip": { lane: "front", weight: 8 },
   "war-hud": { lane: "front", weight: 8 },
-  "duel-overlay": { lane: "front", weight: 8 },
+  "duel-overlay": { lane: "front", weight: 11 },
   "boss-bar": { lane: "front", weight: 9 },
   "target-frame": { lane: "front", weight: 7 },
   "player-frame": { lane: "front", weight: 10 }, // chosen just now: to choose a foe ends it
