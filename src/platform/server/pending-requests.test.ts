@@ -236,6 +236,20 @@ test("what the break cut off is told once, and can be asked again at once", () =
   expect(pending.resolveShown("storage")?.payload).toEqual({ invIndex: 1 });
 });
 
+test("after a break nothing is taken from its old place, however late the first own view comes", () => {
+  ask("shopBuy", { itemId: "hp_s", qty: 1 });
+  breakLine();
+  ask("bagSort", {});
+  sell("pelt");
+  mendLine();
+  pending.resolve("bagSort");
+  pass(2000);
+  expect(sent.at(-1)).toEqual(["bagSort", {}]);
+  bag = ["pelt"];
+  pending.onView();
+  expect(sent.at(-1)).toEqual(["shopSell", { invIndex: 0 }]);
+});
+
 test("without a new view the next answer of the server decides", () => {
   ask("shopBuy", { itemId: "hp_s", qty: 1 });
   breakLine();

@@ -66,6 +66,8 @@ export class PendingRequests {
   private readonly listeners: (() => void)[] = [];
   private readonly lossListeners: ((type: keyof ClientMessages) => void)[] = [];
   private isPinging = false;
+  /** Since a break of the line no own view has come: none can have told yet what was answered meanwhile. */
+  private isViewOwed = false;
 
   constructor(
     private readonly line: ServerLine,
@@ -121,7 +123,7 @@ export class PendingRequests {
     this.isPinging = true;
     this.line.ping(() => {
       this.isPinging = false;
-      this.finish(({ dueAt }) => now >= dueAt);
+      this.finish(({ state, dueAt }) => now >= dueAt && !(state === "answered" && this.isViewOwed));
     });
   }
 
@@ -134,11 +136,13 @@ export class PendingRequests {
       request.dueAt = now + patience(request);
     }
     this.sendWaiting(now);
-    return sent.some(({ rule }) => (rule.next === "one" || rule.next === "same") && !rule.apart);
+    this.isViewOwed ||= sent.some(({ rule }) => (rule.next === "one" || rule.next === "same") && !rule.apart);
+    return this.isViewOwed;
   }
 
   /** The own view has come: it shows all that the server had answered by then, or done before a break of the line. */
   onView(): void {
+    this.isViewOwed = false;
     this.finish(({ state, rule }) => state === "answered" || (state === "cut" && !rule.late));
   }
 
