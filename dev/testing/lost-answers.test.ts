@@ -321,6 +321,19 @@ test("a player who has to enter anew hears of it there", async () => {
   await until(() => countOf(PAYMENTS[0]!.look) > heard, 60_000);
 });
 
+test("whoever loads the page anew because nothing happens hears there what was not answered", async () => {
+  await PAYMENTS[0]!.open();
+  await pass(200);
+  line.stall("up", "down");
+  PAYMENTS[0]!.press();
+  await pass(3000);
+  window.dispatchEvent(new Event("pagehide"));
+  session.ended = true;
+  line.mend();
+  ({ session } = await playWholeClient(line.url, token));
+  await until(() => session.parts.hud.root.textContent.includes(PAYMENTS[0]!.look), 10_000);
+});
+
 test.each([
   {
     what: "a trade that ended",

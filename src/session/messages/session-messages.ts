@@ -61,6 +61,7 @@ export function registerSessionMessages(session: WorldSession): void {
     keepUnanswered();
     void onRoomClosed(session, code);
   });
+  addEventListener("pagehide", keepUnanswered); // whoever sees nothing happen loads the page anew
   const owedNews = new OwedNews(inbox, session.connection, () => {
     if (session.ended) return;
     keepUnanswered();
