@@ -62,9 +62,16 @@ function silenceBrowser(canvas: HTMLCanvasElement): void {
  * them Escape is no press.
  */
 function holdBack(isEnded: () => boolean): void {
+  // Where the page does hear of it, it never begins: a second press would come before the way forward in a slow frame.
+  const stay = (event: MouseEvent) => {
+    if (event.button > 2) event.preventDefault();
+  };
+  for (const release of ["pointerup", "mouseup"] as const) addEventListener(release, stay, true);
   const addEntry = () => {
-    const isPressed = navigator.userActivation?.hasBeenActive !== false;
-    if (isPressed && !history.state?.inWorld) history.pushState({ ...history.state, inWorld: true }, "");
+    const { state } = history;
+    if (state?.inWorld || navigator.userActivation?.hasBeenActive === false) return;
+    history.replaceState(null, ""); // what is kept there for the tab moves along, and is gone after a logout
+    history.pushState({ ...state, inWorld: true }, "");
   };
   addEventListener("pointerdown", addEntry, true);
   addEventListener("keydown", addEntry, true);

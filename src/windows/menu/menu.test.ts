@@ -78,7 +78,7 @@ test("a locked button keeps its reason when its key changes", () => {
   expect(mount.dataset.badge).toBeUndefined();
 });
 
-test("the browser keeps its menu where one types and its keys with Alt", () => {
+test("the browser keeps its menu where one types and its keys with Alt, but not what the thumb on a mouse presses", () => {
   const canvas = document.createElement("canvas");
   const field = document.createElement("input");
   document.body.append(canvas, field);
@@ -94,6 +94,9 @@ test("the browser keeps its menu where one types and its keys with Alt", () => {
   expect([isStopped(window, press("s", "KeyS")), isStopped(window, press("s", "KeyS", true))]).toEqual([true, false]);
   const markAll = press("a", "KeyF"); // where the Turkish F keyboard has its A
   expect(isStopped(window, markAll)).toBe(false);
+  const release = (button: number) => new PointerEvent("pointerup", { button, bubbles: true, cancelable: true });
+  const [right, thumb] = [2, 3];
+  expect([isStopped(canvas, release(right)), isStopped(canvas, release(thumb))]).toEqual([false, true]);
 });
 
 test("the game's entry in the history waits for a press that browsers count, else they pass over it", () => {
