@@ -85,7 +85,7 @@ export function fight({ hud, skills, skillBar }: Display, { map }: Stage): void 
   hud.setZone("field");
   showEvents();
   showAnswers(hud);
-  hud.setPrompt("[E] Al: Ejder Pulu");
+  hud.setPrompt("Mühürlü Taş Kutusu — almak için yaklaş");
   const monster = { type: "wolf", elite: true, hp: 4_180, maxHp: 6_500, dead: false, enraged: false };
   const target = new TargetFrame(hud.root, {
     map,
