@@ -62,7 +62,7 @@ test("a double click buys one lot of potions, not two", async () => {
 });
 
 test("the next amount takes the place of the last, and a second press puts the cursor into it", async () => {
-  const { page } = hero;
+  const { page, player } = hero;
   const row = page.locator(".shop-row[data-item=mp_s]");
   const amount = row.locator(".shop-qty");
   const press = () => amount.click({ position: { x: 6, y: 10 } });
@@ -80,6 +80,17 @@ test("the next amount takes the place of the last, and a second press puts the c
   await page.keyboard.press("End");
   await page.keyboard.type("0");
   expect(await amount.inputValue()).toBe("40");
+
+  await page.keyboard.type("0");
+  await page.keyboard.press("Enter"); // 99 are the most
+  await page.keyboard.type("5");
+  expect(await amount.inputValue()).toBe("5");
+  await press();
+  await page.keyboard.press("Escape");
+  await talk(hero, player().room.info.merchant, ".merchant");
+  await press();
+  await page.keyboard.type("6");
+  expect(await amount.inputValue()).toBe("6");
 });
 
 test("a point makes the arm stronger", async () => {

@@ -1,7 +1,7 @@
 /**
  * An amount is written anew, never continued, but the last one stays in its field, and the field keeps the keys while a
  * button is pressed: 20 after 100 would become 10020. So every press and Enter mark all of it. Only who presses the field
- * a second time puts the cursor, and what is selected by hand stays selected.
+ * a second time while writing puts the cursor, and what is selected by hand stays selected.
  */
 
 /** Once at the start of the page. */
@@ -9,7 +9,7 @@ export function markOldAmounts(): void {
   let pressed: EventTarget | null = null;
   let isAgain = false;
   const byPointer = ({ target }: PointerEvent) => {
-    isAgain = target === pressed;
+    isAgain = target === pressed && target === document.activeElement;
     pressed = target;
   };
   addEventListener("pointerdown", byPointer, true);
@@ -21,8 +21,12 @@ export function markOldAmounts(): void {
   };
   addEventListener("mouseup", mark);
   addEventListener("click", mark); // the pressed button may have written another amount
-  addEventListener("keydown", ({ key }) => {
-    if (key === "Enter") amountInHand()?.select();
+  // By Enter. It comes after the field's own listener, which may have written the most that is allowed.
+  addEventListener("change", ({ target }) => {
+    const field = amountInHand();
+    if (field !== target) return; // the player has left it
+    pressed = null;
+    field?.select();
   });
 }
 
