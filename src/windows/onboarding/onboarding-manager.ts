@@ -18,7 +18,7 @@ import { appendCheck } from "#windows/menu/setting-rows";
 import { firstUnseenHint, type HintSnapshot, hintNpcs, isInstance } from "./due-hints";
 import { EmoteMenu, type EmoteMenuOptions } from "./emote-menu";
 import { HelpWindow } from "./help-window";
-import { HintBubble } from "./hint-bubble";
+import { HintBubble, WINDOWS } from "./hint-bubble";
 
 const HINT_CHECK_MS = 700;
 const HINT_MONSTER_RANGE = 14;
@@ -110,7 +110,7 @@ export class OnboardingManager {
   }
 
   private isWindowOpen(): boolean {
-    const windows = [...this.options.host.querySelectorAll(".game-window, .points-panel, .dialog")];
+    const windows = [...this.options.host.querySelectorAll(WINDOWS)];
     return windows.some((window) => !window.closest("[hidden]")); // Safari has no checkVisibility before 17.4
   }
 

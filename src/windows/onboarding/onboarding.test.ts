@@ -127,6 +127,7 @@ test("a hint counts as read when it is closed or has stood for its time, not whe
 test.each([
   { heavier: "large words", add: () => appendEl("div", "toast", appendEl("div", "lane-front", document.body)) },
   { heavier: "an arena's outcome", add: () => appendEl("div", "arena-result", document.body) },
+  { heavier: "a window", add: () => appendEl("div", "game-window", document.body) },
 ])("a hint waits while $heavier stands in its place, and has its whole time afterwards", ({ add }) => {
   const words = add();
   const place = (part: HTMLElement, top: number) => {
