@@ -88,7 +88,8 @@ export class HintBubble {
 
   private place({ target }: Hint, now: number): void {
     this.measuredAt = now;
-    const element = target ? document.querySelector<HTMLElement>(target) : null;
+    // Beside what fingers press, a hint would cover other buttons.
+    const element = target && !isTouchUi() ? document.querySelector<HTMLElement>(target) : null;
     const rect = element?.offsetParent ? element.getBoundingClientRect() : null;
     const { width, height } = this.root.getBoundingClientRect();
     const size = width > 0 ? { width, height } : FIRST_SIZE;

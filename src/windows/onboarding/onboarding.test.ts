@@ -75,6 +75,7 @@ const el = (selector: string) => document.querySelector<HTMLElement>(selector)!;
 let me: { dead: boolean; mounted: boolean };
 let quests: SelfView["quests"];
 let inDuel: boolean;
+let level: number;
 let onboarding: OnboardingManager;
 beforeEach(() => {
   vi.useFakeTimers();
@@ -84,13 +85,14 @@ beforeEach(() => {
   me = { dead: false, mounted: false };
   quests = {};
   inDuel = false;
+  level = 1;
   onboarding = new OnboardingManager({
     host: document.body,
     map: { ...map, questNpc: { ...town, name: "Muhtar" } } as unknown as MapInfo,
     send,
     chat: new ChatPanel(document.body, say),
     options: document.body,
-    self: () => ({ level: 1, inventory: [null], quests }) as unknown as SelfView,
+    self: () => ({ level, inventory: [null], quests }) as unknown as SelfView,
     me: () => me,
     pos: () => ({ x: 90, z: 0 }),
     monsters: () => new Map(),
@@ -103,6 +105,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.useRealTimers();
+  document.body.className = "";
 });
 
 test("a hint counts as read when it is closed or has stood for its time, not when hints are switched off", () => {
@@ -149,6 +152,20 @@ test.each([
   expect(send.mock.calls).toEqual([["hintSeen", { id: "move" }]]);
 });
 
+test.each([
+  { screen: "a desk", touch: false, arrow: "up" },
+  { screen: "a touch screen, where it would cover buttons", touch: true, arrow: "none" },
+])("a hint stands beside the map on $screen: $arrow", ({ touch, arrow }) => {
+  const minimap = appendEl("div", "minimap", document.body);
+  Object.defineProperty(minimap, "offsetParent", { value: document.body });
+  minimap.getBoundingClientRect = () => new DOMRect(700, 10, 100, 100);
+  document.body.classList.toggle("touch-ui", touch);
+  level = 10;
+  onboarding.onHints({ seen: ["move", "party"] });
+  vi.advanceTimersByTime(700);
+  expect([el(".onb-hint-title").textContent, el(".onb-hint").dataset.arrow]).toEqual(["Yeni topraklar", arrow]);
+});
+
 test("after the first quest a newcomer hears who has the next, but not in the middle of a duel", () => {
   onboarding.onHints({ seen: ["move"] });
   quests = { first: { step: 1, active: true, count: 0 } };
@@ -176,7 +193,6 @@ test("on a phone a hint makes room for the menu, and comes again", () => {
   document.body.className = "touch-ui";
   vi.advanceTimersByTime(700);
   expect(el(".onb-hint").hidden).toBe(false);
-  document.body.className = "";
   expect(send).not.toHaveBeenCalledWith("hintSeen", expect.anything());
 });
 
