@@ -213,6 +213,16 @@ test("the player hears of a thing that is gone when its turn comes", () => {
   expect([sell("pelt"), sell("sword")]).toEqual([false, true]);
 });
 
+test("each thing that is gone is told once, though whoever hears of the first asks for something at once", () => {
+  pending.onLoss(() => ask("pickup", { dropId: "gold" }));
+  ask("bulkDestroy", { uids: ["pelt", "herb"] });
+  sell("pelt");
+  sell("herb");
+  bag = [];
+  answer("bulkDestroy");
+  expect(told).toHaveLength(2);
+});
+
 test("what the break cut off is told once, and can be asked again at once", () => {
   store("pelt");
   store("herb");

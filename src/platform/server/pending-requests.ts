@@ -50,12 +50,12 @@ export interface ServerLine {
   send: Send;
   /** The server answers it after all that was sent before; not when the line breaks meanwhile. */
   ping(answered: () => void): void;
-  /** What is asked on a closed line goes out when it is back. False also in the moment before the break is noticed. */
+  /** False from the moment in which the socket is closed, though the room client tells of a break a little later. */
   isOpen(): boolean;
 }
 
 const ANSWERED_WITHIN_MS = 8000;
-/** A depot that was tidy already may have no answer, and shall not hold up the whole bag. */
+/** For what is moved and then shown by a view: a depot that was tidy already may stay unanswered, and the bag waits for it. */
 const SHOWN_WITHIN_MS = 1000;
 /** From the answer to the own view. If none comes by then, it came before the answer. */
 const VIEW_WITHIN_MS = 250;
@@ -104,7 +104,10 @@ export class PendingRequests {
     );
   }
 
-  /** A `result` or the like has come. Returns the request that it answers; null when none waits for it. */
+  /**
+   * A `result` or the like has come. Returns the request that it answers; null when none waits for it. Where a view is the
+   * answer (`shown`), a `result` can only refuse.
+   */
   resolve(action: AnsweredAction, ok = true): SentRequest | null {
     return this.answer(ok, (request) => request.action === action && (!ok || request.rule.shown !== true));
   }
@@ -163,8 +166,9 @@ export class PendingRequests {
 
   private sendWaiting(now = performance.now()): void {
     if (!this.line.isOpen()) return;
-    for (const request of this.requests) {
-      if (request.state !== "waiting" || this.mayBeMoved(request)) continue;
+    const next = () => this.requests.find((request) => request.state === "waiting" && !this.mayBeMoved(request));
+    // Looked up anew each time: whoever hears of a loss may ask for something at once.
+    for (let request = next(); request; request = next()) {
       const { type, ask } = request;
       const payload = ask.locate();
       this.requests = this.requests.filter((other) => other !== request);
@@ -184,6 +188,7 @@ export class PendingRequests {
   private mayBeMoved(request: PendingRequest): boolean {
     const uids = new Set(request.items.map(({ uid }) => uid));
     const place = this.requests.indexOf(request);
+    // Whatever was sent has moved to the end of the list.
     const ahead = this.requests.filter(({ state }, i) => i < place || state !== "waiting");
     return uids.size > 0 && ahead.some(({ rule, items }) => rule.moves || items.some(({ uid }) => uids.has(uid)));
   }
@@ -193,7 +198,8 @@ export class PendingRequests {
     const request = this.requests.find((other) => isOut(other) && isAnswered(other));
     if (!request) return null;
     const { rule, items } = request;
-    if (ok && !rule.apart && (rule.moves || items.length > 0)) {
+    const changesThings = ok && !rule.apart && (rule.moves || items.length > 0);
+    if (changesThings) {
       request.state = "answered";
       request.dueAt = performance.now() + VIEW_WITHIN_MS;
     } else this.requests = this.requests.filter((other) => other !== request);
