@@ -5,7 +5,7 @@ import { buildDisplay, type Display } from "../display";
 import type { Stage } from "../stage";
 import { showBattle } from "./guild";
 import { showMap } from "./maps";
-import { fight, leaveTown, showDungeon, showEvents } from "./play";
+import { fight, leaveTown, showArena, showDungeon, showEvents } from "./play";
 import { showTracker } from "./quests";
 import { showEffects } from "./services";
 import { showParty, showSocial } from "./social";
@@ -58,6 +58,11 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
     fight(display, stage);
     display.hud.setBoss({ name: "Mezar Sultanı", hp: 141_200, maxHp: 300_000, cast: null, enraged: false });
     showDungeon(stage.hud, false);
+  },
+  arena(display, stage) {
+    gather(display, stage, FOUR, BUFFS);
+    fight(display, stage);
+    showArena(stage.hud, stage, false);
   },
   effects(display, stage) {
     showMap(stage);

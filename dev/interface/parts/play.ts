@@ -125,7 +125,7 @@ export function showEvents(): void {
   );
 }
 
-function showArena(host: HTMLElement, { map }: Stage, isOver: boolean): void {
+export function showArena(host: HTMLElement, { map }: Stage, isOver: boolean): void {
   const now = Date.now();
   const top = [
     { rank: 1, name: "Tuğrul", damage: 38_400, vip: 3, pct: 31.4 },
