@@ -14,7 +14,7 @@ import { Guilds } from "../server/store/guilds";
 import { Mails } from "../server/store/mails";
 import { Parties } from "../server/store/parties";
 import { startTestServer } from "../server/test-player";
-import { BadLine } from "./bad-line";
+import { BadLine, type Way } from "./bad-line";
 import { isSeen } from "./page-hands";
 import { habits } from "./server-habits";
 import { pass, until } from "./virtual-time";
@@ -206,14 +206,21 @@ test.each(
 const hold = (code: string, isDown: boolean) =>
   window.dispatchEvent(new KeyboardEvent(isDown ? "keydown" : "keyup", { code, bubbles: true }));
 
-test.each([
-  { who: "runs, turns and strikes on", act: () => (session.world.camera.camera.alpha += 0.1) },
-  { who: "strikes again and again", act: (tick: number) => hold("Space", tick % 2 === 0) },
-])("whoever $who while the line is silent for eight seconds floods no server, and stops", async ({ act }) => {
+const turn = () => (session.world.camera.camera.alpha += 0.1);
+
+test.each<{ who: string; act(tick: number): void; dead: Way[] }>([
+  { who: "runs, turns and strikes on while the line is silent", act: turn, dead: ["up", "down"] },
+  { who: "does so while only the way to the server is dead", act: turn, dead: ["up"] },
+  {
+    who: "strikes again and again while the line is silent",
+    act: (tick) => hold("Space", tick % 2 === 0),
+    dead: ["up", "down"],
+  },
+])("whoever $who for eight seconds floods no server, and stops", async ({ act, dead }) => {
   for (const code of ["KeyW", "Space"]) hold(code, true);
   await pass(500);
   expect([player.direction.z !== 0, player.attackHeld]).toEqual([true, true]);
-  line.stall("up", "down");
+  line.stall(...dead);
   for (let tick = 0; tick < 160; tick++) {
     act(tick);
     await pass(50);

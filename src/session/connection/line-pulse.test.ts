@@ -96,3 +96,22 @@ test("everybody who asks gets the answer to a question that went out after their
   await vi.advanceTimersByTimeAsync(LAG_MS);
   expect(first).toHaveBeenCalledOnce();
 });
+
+test("a slow line takes every step, and one whose way to the server is dead only a second's or two", async () => {
+  const pulse = listen();
+  const walk = async (steps: number) => {
+    let told = 0;
+    for (let step = 0; step < steps; step++) {
+      if (!pulse.isSilent) {
+        pulse.noteTold();
+        told += 1;
+      }
+      handlers.state!();
+      await vi.advanceTimersByTimeAsync(50);
+    }
+    return told;
+  };
+  expect(await walk(100)).toBe(100);
+  isDead = true;
+  expect(await walk(100)).toBeLessThan(40);
+});

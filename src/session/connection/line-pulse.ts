@@ -17,7 +17,9 @@ const MOST_OPENING_LOOKS = 4;
 const ASK_AFTER_LOOKS = 5;
 const MOST_UNANSWERED_LOOKS = 12;
 /** A line that stalls delivers all at once what was told meanwhile, and more than this would be a flood. */
-const MOST_UNHEARD = 20;
+const MOST_UNHEARD = 30;
+/** From then on the server is asked whether it has heard them: a third of the way, so that slow lines are not held up. */
+const ASK_AFTER_TOLD = 10;
 /** With this code the room client opens a new line at once; the browser would first wait for the old one's goodbye. */
 const MAY_TRY_RECONNECT = 4010;
 
@@ -31,7 +33,7 @@ export class LinePulse {
   private readonly listening = setInterval(() => this.listen(), LISTEN_EVERY_MS);
   private silentLooks = 0;
   private unansweredLooks = 0;
-  /** What was told of the player since the server was last heard. */
+  /** Words about the player that the server has not answered for: its world may go on though it hears nothing. */
   private unheard = 0;
   /** Those who wait for the ping that is out, and for the next one: the room client remembers only one. */
   private asking: Answered[] | null = null;
@@ -44,7 +46,7 @@ export class LinePulse {
     room.onLeave(() => clearInterval(this.listening));
   }
 
-  /** The server says nothing: of what the player does it is told only what has ended, until it is heard again. */
+  /** Of what the player does the server is told only what has ended, until it answers again. */
   get isSilent(): boolean {
     return this.unheard >= MOST_UNHEARD;
   }
@@ -52,7 +54,7 @@ export class LinePulse {
   /** The server was told what the player does. */
   noteTold(): void {
     this.unheard += 1;
-    if (this.isSilent) this.ping(); // where nothing moves, nothing else is heard
+    if (this.unheard >= ASK_AFTER_TOLD) this.ping();
   }
 
   /** The server answers after all that was sent before; a line that breaks never does. */
@@ -75,23 +77,24 @@ export class LinePulse {
   private hear(): void {
     this.heardAt = performance.now();
     this.silentLooks = 0;
-    this.unheard = 0;
   }
 
   private ask(): void {
     const answered = this.nextAsking;
+    const told = this.unheard;
     this.asking = answered;
     this.nextAsking = [];
     this.room.ping((ms) => {
       if (this.asking !== answered) return;
       this.unansweredLooks = 0;
+      this.unheard -= told;
       this.hear();
       for (const hearAnswer of answered) hearAnswer(ms);
       // Not yet: once this has returned, the room client forgets whoever has asked.
       queueMicrotask(() => {
         if (this.asking !== answered) return;
         this.asking = null;
-        if (this.nextAsking.length > 0) this.ask();
+        if (this.nextAsking.length > 0 || this.isSilent) this.ask();
       });
     });
   }
