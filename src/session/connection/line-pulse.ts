@@ -17,8 +17,8 @@ const MOST_OPENING_LOOKS = 4;
 const ASK_AFTER_LOOKS = 5;
 const MOST_UNANSWERED_LOOKS = 12;
 /** A line that stalls delivers all at once what was told meanwhile, and more than this would be a flood. */
-const MOST_UNHEARD = 30;
-/** From then on the server is asked whether it has heard them: a third of the way, so that slow lines are not held up. */
+const MOST_UNHEARD = 20;
+/** From then on the server is asked whether it has heard them: in time for lines that are only slow. */
 const ASK_AFTER_TOLD = 10;
 /** With this code the room client opens a new line at once; the browser would first wait for the old one's goodbye. */
 const MAY_TRY_RECONNECT = 4010;
