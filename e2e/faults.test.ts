@@ -33,6 +33,7 @@ test("after a break of seconds the keys still count, and what was said is heard 
   const { state } = hero.player();
   await page.keyboard.down("KeyS");
   await until(() => !isStanding());
+  await page.waitForTimeout(3000); // whoever has just arrived is not led back
   line.cut();
   await page.waitForSelector(".reconnect-banner");
   for (let press = 0; press < 6; press++) await page.keyboard.press("KeyD", { delay: 80 });
