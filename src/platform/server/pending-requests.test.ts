@@ -154,17 +154,17 @@ test.each([
   expect(sent.at(-1)).toEqual(["shopSell", { invIndex: 0 }]);
 });
 
-test("a thing that waits is not taken from its old place while the bag is sorted, though that was asked later", () => {
+test("a thing that waits is taken from its place before the bag is sorted anew, however often that is asked", () => {
   ask("craft", { recipeId: "potion" });
   pending.resolve("craft");
   sell("pelt");
   ask("bagSort", {});
+  expect(sent).toHaveLength(1);
   pending.onView();
-  expect(sent).toHaveLength(2);
-  pending.resolve("bagSort");
-  bag = ["pelt", "sword"];
-  pending.onView();
-  expect(sent.at(-1)).toEqual(["shopSell", { invIndex: 0 }]);
+  expect(sent.slice(1)).toEqual([
+    ["shopSell", { invIndex: 1 }],
+    ["bagSort", {}],
+  ]);
 });
 
 test("the next row of the bag has its price before it can be bought", () => {

@@ -166,7 +166,7 @@ export class PendingRequests {
 
   private sendWaiting(now = performance.now()): void {
     if (!this.line.isOpen()) return;
-    const next = () => this.requests.find((request) => request.state === "waiting" && !this.mayBeMoved(request));
+    const next = () => this.requests.find((request, i) => request.state === "waiting" && !this.hasToWait(request, i));
     // Looked up anew each time: whoever hears of a loss may ask for something at once.
     for (let request = next(); request; request = next()) {
       const { type, ask } = request;
@@ -184,13 +184,16 @@ export class PendingRequests {
     }
   }
 
-  /** An earlier request, or one that was sent meanwhile, may change the place of what this one names. */
-  private mayBeMoved(request: PendingRequest): boolean {
-    const uids = new Set(request.items.map(({ uid }) => uid));
-    const place = this.requests.indexOf(request);
+  /**
+   * Earlier requests may change the place of what this one names, and this one the places of what they name: whoever sorts
+   * again and again would hold them up for ever.
+   */
+  private hasToWait({ rule, items }: PendingRequest, place: number): boolean {
+    const uids = new Set(items.map(({ uid }) => uid));
+    const isMoved = (other: PendingRequest) => other.rule.moves || other.items.some(({ uid }) => uids.has(uid));
     // Whatever was sent has moved to the end of the list.
     const ahead = this.requests.filter(({ state }, i) => i < place || state !== "waiting");
-    return uids.size > 0 && ahead.some(({ rule, items }) => rule.moves || items.some(({ uid }) => uids.has(uid)));
+    return ahead.some((other) => (rule.moves && other.state === "waiting") || (uids.size > 0 && isMoved(other)));
   }
 
   private answer(ok: boolean, isAnswered: (request: PendingRequest) => boolean): SentRequest | null {
