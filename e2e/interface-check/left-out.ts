@@ -73,9 +73,4 @@ export const MAY_WAIT: readonly LeftOut[] = [
     on: "(max-height: 520px)",
     why: "the seconds before a duel, and its result, are soon over",
   },
-  {
-    texts: ".player-frame:not([hidden]) ~ .friend-prompts",
-    on: "(max-width: 559px)",
-    why: "the chat names who asks, and the player whom one has chosen is soon let go",
-  },
 ];
