@@ -9,9 +9,10 @@ import type { Hint } from "./hint-texts";
 const SHOWN_MS = 30_000;
 /** What it points at may move, but measuring lays out the page. */
 const MEASURE_EVERY_MS = 500;
-export const WINDOWS = ".game-window, .points-panel, .dialog";
 /** Windows, foes, news, requests of others, how a battle ended: a hint in their place waits. */
-const HEAVIER = `${WINDOWS}, .lane-front > *, .notices, .friend-prompts, .arena-result, .war-result, .onb-emote-menu`;
+const HEAVIER =
+  ".game-window, .points-panel, .dialog, .lane-front > *, .notices, .friend-prompts, .arena-result, .war-result, " +
+  ".onb-emote-menu";
 /** Before it has been measured. */
 const FIRST_SIZE = { width: 280, height: 120 };
 

@@ -1,5 +1,4 @@
 import "./onboarding.css";
-import { isTouchUi } from "#control/input/touch-ui";
 import { appendEl } from "#platform/page/elements";
 import { localStoreOrNull } from "#platform/page/page";
 import type { Send } from "#platform/server/room-link";
@@ -18,7 +17,7 @@ import { appendCheck } from "#windows/menu/setting-rows";
 import { firstUnseenHint, type HintSnapshot, hintNpcs, isInstance } from "./due-hints";
 import { EmoteMenu, type EmoteMenuOptions } from "./emote-menu";
 import { HelpWindow } from "./help-window";
-import { HintBubble, WINDOWS } from "./hint-bubble";
+import { HintBubble } from "./hint-bubble";
 
 const HINT_CHECK_MS = 700;
 const HINT_MONSTER_RANGE = 14;
@@ -94,8 +93,7 @@ export class OnboardingManager {
   }
 
   private check(): void {
-    const hasNoSpace = isTouchUi() && (this.isWindowOpen() || document.body.classList.contains("tc-menu-open"));
-    if (hasNoSpace || this.options.inDuel()) {
+    if (document.body.classList.contains("tc-menu-open") || this.options.inDuel()) {
       this.bubble.hide(); // it comes again
       return;
     }
@@ -107,11 +105,6 @@ export class OnboardingManager {
     if (this.off || !seen || this.bubble.current !== null) return;
     const hint = firstUnseenHint(this.snapshot(), seen);
     if (hint) this.bubble.show(hint, now);
-  }
-
-  private isWindowOpen(): boolean {
-    const windows = [...this.options.host.querySelectorAll(WINDOWS)];
-    return windows.some((window) => !window.closest("[hidden]")); // Safari has no checkVisibility before 17.4
   }
 
   private snapshot(): HintSnapshot {
