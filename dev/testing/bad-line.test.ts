@@ -8,7 +8,7 @@ import { groundDistance } from "#shared/ground-distance";
 import type { GameServer } from "../server/start-server";
 import { startTestServer } from "../server/test-player";
 import { BadLine } from "./bad-line";
-import { isSeen } from "./page-hands";
+import { holdKey, isSeen, releaseKey } from "./page-hands";
 import { pass, until } from "./virtual-time";
 import { newcomer, playWholeClient, type WholeClient } from "./whole-client";
 
@@ -33,7 +33,7 @@ test("on a line that takes over half a second, and now and then more, nobody is 
   const { position } = client.session;
   line.delay.up = line.delay.down = 300;
   const steps: number[] = [];
-  window.dispatchEvent(new KeyboardEvent("keydown", { code: "KeyS" }));
+  holdKey("KeyS");
   await pass(100);
   for (let frame = 0; frame < 60; frame++) {
     line.delay.down = frame % 15 === 0 ? 450 : 300;
@@ -41,7 +41,7 @@ test("on a line that takes over half a second, and now and then more, nobody is 
     await pass(50);
     steps.push(groundDistance(position!.x - x, position!.z - z));
   }
-  window.dispatchEvent(new KeyboardEvent("keyup", { code: "KeyS" }));
+  releaseKey("KeyS");
   line.delay.up = line.delay.down = 0;
   expect(Math.min(...steps)).toBeGreaterThan(0.2);
   await pass(2000);
@@ -66,31 +66,29 @@ test.each([
     };
     line.delay.up = line.delay.down = delay / 2;
     const held = vi.spyOn(hero, "moveSpeed", "get").mockReturnValue(0);
-    window.dispatchEvent(new KeyboardEvent("keydown", { code: "KeyW" }));
+    holdKey("KeyW");
     expect(await farthest(1500)).toBeLessThan(3);
     expect(await farthest(3000)).toBeLessThan(0.1);
     held.mockRestore();
     const { x, z } = hero.state;
     await pass(2000);
-    window.dispatchEvent(new KeyboardEvent("keyup", { code: "KeyW" }));
+    releaseKey("KeyW");
     expect(groundDistance(session.position!.x - x, session.position!.z - z)).toBeGreaterThan(10);
   },
 );
 
 test("who holds keys through a break walks and strikes on right after it", async () => {
   const hero = server.world.playerNamed("Ayla")!;
-  const hold = (type: "keydown" | "keyup") => {
-    for (const code of ["KeyW", "Space"]) window.dispatchEvent(new KeyboardEvent(type, { code }));
-  };
+  const keys = ["KeyW", "Space"];
   const doesBoth = () => hero.attackHeld && Math.hypot(hero.direction.x, hero.direction.z) > 0;
-  hold("keydown");
+  for (const key of keys) holdKey(key);
   await until(doesBoth);
   line.cut();
   await until(() => client.session.connection.isDown && !doesBoth());
   line.mend();
   await until(() => !client.session.connection.isDown);
   await until(doesBoth, 100);
-  hold("keyup");
+  for (const key of keys) releaseKey(key);
 });
 
 /** What moves in the world moves on the page. */

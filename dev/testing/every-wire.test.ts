@@ -17,7 +17,7 @@ import { dropItem } from "../server/simulation/loot";
 import type { GameServer } from "../server/start-server";
 import { newItem } from "../server/store/bag";
 import { startTestServer } from "../server/test-player";
-import { isSeen, pressKey } from "./page-hands";
+import { holdKey, isSeen, pressKey, releaseKey } from "./page-hands";
 import { pass, until } from "./virtual-time";
 import { newcomer, playWholeClient } from "./whole-client";
 
@@ -230,9 +230,9 @@ test("who calls a horse hears it come, and rides", async () => {
   const play = vi.spyOn(session.world.sound, "play").mockClear();
   pressKey("KeyZ");
   await until(() => isSeen(".hud-btn[data-btn=mount].active"));
-  window.dispatchEvent(new KeyboardEvent("keydown", { code: "KeyW" }));
+  holdKey("KeyW");
   await pass(1_500);
-  window.dispatchEvent(new KeyboardEvent("keyup", { code: "KeyW" }));
+  releaseKey("KeyW");
   const heard = play.mock.calls.map(([key]) => key);
   expect(heard).toContain("horse.whistle");
   expect(new Set(heard.map((key) => key.split(".")[0]))).toEqual(new Set(["horse", "mount", "hoof"]));
@@ -276,9 +276,9 @@ test("rare finds sparkle until they are picked up, all with one press", async ()
   const motes = session.world.scene.particleSystems.find(({ name }) => name === "lootSparkle")!;
   for (const _ of [1, 2]) dropItem(hero.room, hero.state, { ...newItem("sword_l1"), rarity: "epic" }, hero);
   await until(() => motes.emitRate > 0);
-  window.dispatchEvent(new KeyboardEvent("keydown", { code: "KeyE" }));
+  holdKey("KeyE");
   await until(() => motes.emitRate === 0);
-  window.dispatchEvent(new KeyboardEvent("keyup", { code: "KeyE" }));
+  releaseKey("KeyE");
 });
 
 test("a new quality is not drawn before its shaders are there", async () => {

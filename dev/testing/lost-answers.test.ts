@@ -15,7 +15,7 @@ import { Mails } from "../server/store/mails";
 import { Parties } from "../server/store/parties";
 import { startTestServer } from "../server/test-player";
 import { BadLine, type Way } from "./bad-line";
-import { isSeen } from "./page-hands";
+import { holdKey, isSeen, releaseKey } from "./page-hands";
 import { habits } from "./server-habits";
 import { pass, until } from "./virtual-time";
 import { newcomer, playWholeClient } from "./whole-client";
@@ -203,9 +203,6 @@ test.each(
   expect({ paid: (before - have()) / price, isTold: countOf(look) > heard }).toEqual({ paid, isTold });
 });
 
-const hold = (code: string, isDown: boolean) =>
-  window.dispatchEvent(new KeyboardEvent(isDown ? "keydown" : "keyup", { code, bubbles: true }));
-
 const turn = () => (session.world.camera.camera.alpha += 0.1);
 
 test.each<{ who: string; act(tick: number): void; dead: Way[] }>([
@@ -213,11 +210,11 @@ test.each<{ who: string; act(tick: number): void; dead: Way[] }>([
   { who: "does so while only the way to the server is dead", act: turn, dead: ["up"] },
   {
     who: "strikes again and again while the line is silent",
-    act: (tick) => hold("Space", tick % 2 === 0),
+    act: (tick) => (tick % 2 === 0 ? holdKey : releaseKey)("Space"),
     dead: ["up", "down"],
   },
 ])("whoever $who for eight seconds floods no server, and stops", async ({ act, dead }) => {
-  for (const code of ["KeyW", "Space"]) hold(code, true);
+  for (const key of ["KeyW", "Space"]) holdKey(key);
   await pass(500);
   expect([player.direction.z !== 0, player.attackHeld]).toEqual([true, true]);
   line.stall(...dead);
@@ -225,7 +222,7 @@ test.each<{ who: string; act(tick: number): void; dead: Way[] }>([
     act(tick);
     await pass(50);
   }
-  for (const code of ["KeyW", "Space"]) hold(code, false);
+  for (const key of ["KeyW", "Space"]) releaseKey(key);
   const arrived = vi.fn();
   (player.client.ref as unknown as EventEmitter).on("message", arrived);
   line.mend();

@@ -12,7 +12,7 @@ import { newItem } from "../server/store/bag";
 import { Market } from "../server/store/market";
 import { startTestServer, TestPlayer } from "../server/test-player";
 import { BadLine } from "./bad-line";
-import { fill, isSeen, press, pressKey, seen } from "./page-hands";
+import { fill, holdKey, isSeen, press, pressKey, releaseKey, seen } from "./page-hands";
 import { pass, until } from "./virtual-time";
 import { newcomer, playWholeClient } from "./whole-client";
 
@@ -125,13 +125,13 @@ test("who dies reads what it has cost, and lives on after a while", async () => 
 
 test("whoever holds the attack fights on when the automatic hunt ends", async () => {
   const { autoHunt } = session.parts;
-  window.dispatchEvent(new KeyboardEvent("keydown", { code: "Space" }));
+  holdKey("Space");
   for (const on of [true, false]) {
     pressKey("KeyH");
     await until(() => autoHunt.on === on);
   }
   await until(() => hero.attackHeld);
-  window.dispatchEvent(new KeyboardEvent("keyup", { code: "Space" }));
+  releaseKey("Space");
   await until(() => !hero.attackHeld);
 });
 
@@ -142,9 +142,9 @@ test("steps are heard of who walks, and each place has its music", async () => {
   const steps = () => play.mock.calls.filter(([key]) => key.startsWith("step.")).length;
   await pass(2_000);
   expect(steps()).toBe(0);
-  window.dispatchEvent(new KeyboardEvent("keydown", { code: "KeyW" }));
+  holdKey("KeyW");
   await pass(2_000);
-  window.dispatchEvent(new KeyboardEvent("keyup", { code: "KeyW" }));
+  releaseKey("KeyW");
   expect(steps()).toBeGreaterThan(3);
   const outside = setTrack.mock.lastCall;
   await goTo(hero.room.info.merchant);

@@ -20,9 +20,16 @@ export function press(selector: string, text = "", type = "click"): void {
   seen(selector, text).dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true }));
 }
 
+export const holdKey = (code: string): void => moveKey("keydown", code);
+export const releaseKey = (code: string): void => moveKey("keyup", code);
+
 export function pressKey(code: string): void {
-  for (const type of ["keydown", "keyup"])
-    window.dispatchEvent(new KeyboardEvent(type, { code, key: code, bubbles: true }));
+  holdKey(code);
+  releaseKey(code);
+}
+
+function moveKey(type: string, code: string): void {
+  window.dispatchEvent(new KeyboardEvent(type, { code, key: code, bubbles: true }));
 }
 
 export function fill(selector: string, text: string): void {

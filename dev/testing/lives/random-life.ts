@@ -179,9 +179,9 @@ export class RandomLives {
 
   private async enter(): Promise<void> {
     this.mend();
-    if (this.client) this.client.session.ended = true;
     this.client = await playWholeClient(this.line.url, this.token);
-    const { room, session } = { room: this.client.session.room, session: this.client.session };
+    const { session } = this.client;
+    const { room } = session;
     const send = room.send.bind(room) as (type: string, payload: object) => void;
     const things = thingsMeant(session.pending);
     room.send = (type: keyof ClientMessages, payload: object) => {

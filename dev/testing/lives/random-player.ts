@@ -3,7 +3,7 @@ import { DEFAULT_KEY_BINDINGS } from "#control/input/key-bindings";
 import { uiRoot } from "#platform/page/page";
 import type { Rng } from "#shared/random/rng";
 import { WINDOW_IDS, WINDOWS } from "#windows/window-list";
-import { pressKey } from "../page-hands";
+import { holdKey, pressKey, releaseKey } from "../page-hands";
 
 /** What leads out of the place, or changes only the picture: it ends a life instead of filling it. */
 const LEFT_ALONE =
@@ -66,7 +66,7 @@ export class RandomPlayer {
     return `${presses} × ${nameOf(button)}`;
   }
 
-  /** Otherwise anything. */
+  /** Presses anything when there is none. */
   useThing(): string {
     const { things } = offerOf(uiRoot);
     return things.length > 0 ? fire(this.pick(things), "contextmenu") : this.act();
@@ -94,13 +94,13 @@ export class RandomPlayer {
 
   /** Of the key that leads somewhere. */
   letGo(): void {
-    if (this.walks) press("keyup", WALK_KEY);
+    if (this.walks) releaseKey(WALK_KEY);
     this.walks = false;
   }
 
   private walk(): string {
     this.walks = true;
-    press("keydown", WALK_KEY);
+    holdKey(WALK_KEY);
     return "walks";
   }
 
@@ -148,9 +148,6 @@ function offerOf(root: HTMLElement): Offer {
   visit(root, false);
   return offer;
 }
-
-const press = (type: "keydown" | "keyup", code: string) =>
-  window.dispatchEvent(new KeyboardEvent(type, { code, bubbles: true }));
 
 function fire(el: HTMLElement, type: string, detail = 1): string {
   const press = type === "dblclick" ? [type] : ["mousedown", "mouseup", type];
