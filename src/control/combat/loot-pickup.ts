@@ -22,8 +22,8 @@ export interface LootPickupOptions {
   pos(): Readonly<Point> | null;
   /** The connection is lost: what is asked for now would happen when it is back. */
   isCutOff(): boolean;
-  /** The device's own clock when absent; locks are told in the server's time. */
-  serverNow?(): ServerTime;
+  /** Locks are told in the server's time. */
+  serverNow(): ServerTime;
 }
 
 export interface LootHud {
@@ -106,13 +106,11 @@ export class LootPickup {
 
   /** The nearest that the player may take and has not just asked for. */
   private nextPickupDrop(position: Readonly<Point>, now: number): string | null {
-    const { entities, selfId } = this.options;
+    const { entities, selfId, serverNow } = this.options;
     return nearestId(entities.dropPoints(), position, this.range, (id) => {
       const drop = entities.drop(id);
       const triedAt = this.tried.get(id) ?? Number.NEGATIVE_INFINITY;
-      return (
-        now - triedAt >= HOLD_RETRY_MS && drop !== undefined && lootLockSeconds(drop, selfId, this.serverNow()) === 0
-      );
+      return now - triedAt >= HOLD_RETRY_MS && drop !== undefined && lootLockSeconds(drop, selfId, serverNow()) === 0;
     });
   }
 
@@ -137,7 +135,7 @@ export class LootPickup {
   }
 
   showPrompt(): void {
-    const { entities, hud, me, pos, selfId } = this.options;
+    const { entities, hud, me, pos, selfId, serverNow } = this.options;
     const position = pos();
     const promptRange = this.range - RANGE_ALLOWANCE + PROMPT_ALLOWANCE;
     const id = position && !me()?.dead ? nearestId(entities.dropPoints(), position, promptRange) : null;
@@ -147,16 +145,12 @@ export class LootPickup {
       hud.setPrompt(null);
       return;
     }
-    const locked = lootLockSeconds(drop, selfId, this.serverNow());
+    const locked = lootLockSeconds(drop, selfId, serverNow());
     const near = Math.hypot(drop.x - position.x, drop.z - position.z) <= this.range;
     this.takeable = near && locked === 0;
     if (locked > 0) hud.setPrompt(`Bu ganimet henüz senin değil — ${locked} sn`, true);
     else if (near) hud.setPrompt(`[${keyBindings().label("interact")}] Al: ${entities.dropName(drop)}`);
     else hud.setPrompt(`${entities.dropName(drop)} — almak için yaklaş`);
-  }
-
-  private serverNow(): ServerTime {
-    return this.options.serverNow?.() ?? Date.now();
   }
 
   private askFor(id: string, now: number): void {
