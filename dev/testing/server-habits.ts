@@ -53,7 +53,7 @@ vi.mock("../server/room/player", async (original) => {
   const real = await original<typeof import("../server/room/player")>();
   class Player extends real.Player {
     private readonly ownView: OwnView = { notBefore: 0, due: null };
-    /** By a request that was handled while the line was lost, or before the room has noticed the return. */
+    /** To a request that was handled while the line was lost, or before the room has noticed the return. */
     private hasMissedAnswer = false;
 
     constructor(...about: ConstructorParameters<typeof real.Player>) {
@@ -117,9 +117,9 @@ vi.mock("../server/room/events", async (original) => {
 });
 
 interface OwnView {
-  /** After a return, unless the player has done something. */
+  /** Page clock. Set by a return, and lifted as soon as the player has done something. */
   notBefore: number;
-  /** Lost with the line: the new one would hear what is no longer so. */
+  /** Waits to be sent. It is lost with the line, for on a new one it would tell what is no longer so. */
   due: unknown;
 }
 

@@ -132,7 +132,7 @@ export async function openPage(url: string, address = "/?"): Promise<void> {
   });
 }
 
-/** A new one takes its place in the browser: it draws no more, and hears no more of the game. */
+/** As when the browser loads the page anew: the old one no longer draws, and hears nothing of the game. */
 async function closePage(session: WorldSession): Promise<void> {
   Object.assign(session, { ended: true, teleporting: false });
   const { gameEvents } = await import("#control/game-events");

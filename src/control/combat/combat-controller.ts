@@ -46,7 +46,7 @@ export interface CombatOptions<Bar extends CombatSkillBar> extends LootPickupOpt
   cameraFacing(): number;
   /** Turns the character and sends the facing at once. */
   faceNow(facing: number): void;
-  /** The server says nothing: a strike that begins now waits until it is heard. */
+  /** The server may hear nothing: a new strike waits until it answers. */
   isSilent(): boolean;
   /** The input holds the attack, or the autopilot wants it. */
   attackHeld(): boolean;

@@ -188,7 +188,7 @@ export class InputState {
   }
 }
 
-/** The browser has no use for it meanwhile. */
+/** Whether the browser must leave this key to the game. */
 function isGamesAlone({ key, code, ctrlKey, altKey }: KeyboardEvent, action: ActionId | null): boolean {
   if (ctrlKey || !isBindable(code)) return false;
   return action !== null || (!altKey && PAGE_KEYS.test(key));

@@ -173,7 +173,7 @@ function held(label: string, group: KeyAction["group"], ...defaults: string[]): 
   return { label, group, held: true, defaults, fixed: false };
 }
 
-/** What is left are the browser's own. */
+/** Escape is the game's menu, the other reserved keys are the browser's. */
 export function isBindable(code: unknown): code is string {
   return typeof code === "string" && code !== "" && !RESERVED_KEYS.has(code);
 }

@@ -16,7 +16,7 @@ const TEXT_EVERY_MS = 500;
 /** After a restart all players come back at once, and each wants the whole world: by chance some wait longer. */
 const RELOAD_WITHIN_MS = 3000;
 
-/** Returns what to do after close code 4003; that answers true when the page is being reloaded. */
+/** Returns the session's `findServer`. */
 export function watchConnection(room: WorldRoom): () => Promise<boolean> {
   const banner = appendEl("div", "reconnect-banner", document.body);
   banner.setAttribute("role", "status");

@@ -18,7 +18,7 @@ const ASK_AFTER_LOOKS = 5;
 const MOST_UNANSWERED_LOOKS = 12;
 /** A line that stalls delivers all at once what was told meanwhile, and more than this would be a flood. */
 const MOST_UNHEARD = 20;
-/** From then on the server is asked whether it has heard them: in time for lines that are only slow. */
+/** After so many the server is asked whether they have arrived: on a slow line the answer still comes in time. */
 const ASK_AFTER_TOLD = 10;
 /** With this code the room client opens a new line at once; the browser would first wait for the old one's goodbye. */
 const MAY_TRY_RECONNECT = 4010;
@@ -33,7 +33,10 @@ export class LinePulse {
   private readonly listening = setInterval(() => this.listen(), LISTEN_EVERY_MS);
   private silentLooks = 0;
   private unansweredLooks = 0;
-  /** Words about the player that the server has not answered for: its world may go on though it hears nothing. */
+  /**
+   * How often the server was told what the player does since it last proved that it hears. News of the world prove
+   * nothing: they also come while the way to the server is dead.
+   */
   private unheard = 0;
   /** Those who wait for the ping that is out, and for the next one: the room client remembers only one. */
   private asking: Answered[] | null = null;
@@ -46,7 +49,7 @@ export class LinePulse {
     room.onLeave(() => clearInterval(this.listening));
   }
 
-  /** Of what the player does the server is told only what has ended, until it answers again. */
+  /** The server may hear nothing. Until it answers, it is told only what the player no longer does. */
   get isSilent(): boolean {
     return this.unheard >= MOST_UNHEARD;
   }
@@ -64,7 +67,7 @@ export class LinePulse {
     if (!this.asking) this.ask();
   }
 
-  /** Whoever has asked will hear nothing. */
+  /** Those who wait for an answer will get none. */
   private restart(isDown: boolean): void {
     this.isDown = isDown;
     this.asking = null;

@@ -134,7 +134,7 @@ function wireMovement(session: WorldSession, { input }: LoadedWorld, { movement 
     movement.send(performance.now());
   };
   input.onBlur = () => movement.stop();
-  addEventListener("beforeunload", () => movement.stop()); // the page stands still while the browser asks
+  addEventListener("beforeunload", () => movement.stop()); // while the browser asks, no released key is heard
   document.addEventListener("visibilitychange", () => {
     if (document.hidden) movement.stop();
   });

@@ -355,7 +355,7 @@ export interface ServerMessages {
   hints: { seen: string[] };
 }
 
-/** The word under which a request waits and `result` answers it. */
+/** The `action` that the answer to such a request bears. */
 export type ActionOf<T extends keyof ClientMessages> = T extends keyof FamilyActions
   ? FamilyActions[T]
   : Extract<T, ActionName>;

@@ -16,7 +16,7 @@ import { guildWithdrawLimitText } from "./guild-texts";
 /** Gold and goods that the members share. */
 export class BankPage {
   private readonly gold = makeGoldField();
-  /** Ids of the entries. Each keeps its place, for another member may take one while this player reaches for it. */
+  /** Ids of the entries. None moves up: who reaches for what another member has just taken would get the next one. */
   private places: number[] = [];
 
   constructor(
@@ -25,7 +25,7 @@ export class BankPage {
     private readonly send: Send,
   ) {}
 
-  /** When it opens again, what is left has moved up. */
+  /** The next time the bank opens without gaps. */
   closed(): void {
     this.places = [];
   }
@@ -58,7 +58,7 @@ export class BankPage {
     }
   }
 
-  /** By place. Where one has gone another comes only when there is no room behind. */
+  /** The entries by place. A new one fills a gap only when there is no room behind the last. */
   private keepPlaces(bank: GuildView["bank"], slots: number): (GuildView["bank"][number] | undefined)[] {
     const { places } = this;
     const entries = new Map(bank.slice(0, slots).map((entry) => [entry.id, entry]));

@@ -62,7 +62,8 @@ function silenceBrowser(canvas: HTMLCanvasElement): void {
  * them Escape is no press.
  */
 function holdBack(isEnded: () => boolean): void {
-  // Where the page does hear of it, it never begins: a second press would come before the way forward in a slow frame.
+  // Browsers that tell the page of the press are stopped at once: in a slow frame, a second one would come before the
+  // way forward.
   const stay = (event: MouseEvent) => {
     if (event.button > 2) event.preventDefault();
   };
@@ -70,7 +71,7 @@ function holdBack(isEnded: () => boolean): void {
   const addEntry = () => {
     const { state } = history;
     if (state?.inWorld || navigator.userActivation?.hasBeenActive === false) return;
-    history.replaceState(null, ""); // what is kept there for the tab moves along, and is gone after a logout
+    history.replaceState(null, ""); // what the page keeps there moves along: no copy outlives a logout
     history.pushState({ ...state, inWorld: true }, "");
   };
   addEventListener("pointerdown", addEntry, true);

@@ -53,7 +53,7 @@ export class OnboardingManager {
   private readonly npcs: ReturnType<typeof hintNpcs>;
   /** Null until the server has told. */
   private seen: Set<string> | null = null;
-  /** On this page; a server may keep only those that it knows. */
+  /** Hints that were closed on this page: the server may remember only those that it knows. */
   private readonly closed = new Set<string>();
   private off = readOff();
 

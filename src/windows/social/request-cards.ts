@@ -6,7 +6,7 @@ import { hudPart } from "#ui/hud/lanes";
 /** Names are bold; a `line` stands below. */
 export type CardText = string | { bold: string; className?: string } | { line: string; className: string };
 
-/** All others ask for half a minute, a guild for ten: it must not keep them from being seen. */
+/** A guild's invitation stays for ten minutes, all others for half a one: it must not hide them. */
 const LONG_MS = 60_000;
 
 /** Where the cards of all kinds lie, the newest last. Style sheets say how many of them are seen. */

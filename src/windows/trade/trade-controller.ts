@@ -50,7 +50,7 @@ export class TradeController {
   private readonly requests: RequestCards<RequestId>;
   private view: TradeView | null = null;
   private queued: (QueuedDrop & { until: number }) | null = null;
-  /** The line broke while it was open: what ended it may have been said to the old one. */
+  /** The line broke during this trade: if it has ended meanwhile, the player was not told how. */
   private isUntold = false;
 
   constructor(private readonly options: TradeOptions) {
