@@ -15,7 +15,7 @@ import { Mails } from "../server/store/mails";
 import { Parties } from "../server/store/parties";
 import { startTestServer } from "../server/test-player";
 import { BadLine, type Way } from "./bad-line";
-import { holdKey, isSeen, releaseKey } from "./page-hands";
+import { fill, holdKey, isSeen, press, releaseKey } from "./page-hands";
 import { habits } from "./server-habits";
 import { pass, until } from "./virtual-time";
 import { newcomer, playWholeClient } from "./whole-client";
@@ -54,18 +54,6 @@ beforeEach(async () => {
   await pass(500);
 });
 
-const seen = <E extends HTMLElement = HTMLElement>(selector: string) => {
-  const shown = [...document.querySelectorAll<E>(selector)].filter((el) => !el.closest("[hidden]"));
-  if (!shown[0]) throw new Error(`Nobody sees ${selector}`);
-  return shown[0];
-};
-const press = (selector: string, type = "click") =>
-  seen(selector).dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true }));
-const type = (selector: string, text: string) => {
-  const field = seen<HTMLInputElement>(selector);
-  field.value = text;
-  field.dispatchEvent(new Event("input", { bubbles: true }));
-};
 const countOf = (text: string) => (document.body.textContent ?? "").split(text).length - 1;
 const gold = () => player.character.gold;
 
@@ -91,7 +79,7 @@ test("what is sold while the bag is being sorted is what was pressed", async () 
   Object.assign(line.delay, { up: 150, down: 150 });
   press(".inv-sort");
   await pass(100);
-  press(`.inventory [data-uid="${pelt.uid}"]`, "contextmenu");
+  press(`.inventory [data-uid="${pelt.uid}"]`, "", "contextmenu");
   await pass(1500);
   expect(player.character.bag.flatMap((item) => item?.uid ?? [])).toEqual([sword.uid]);
 });
@@ -111,9 +99,9 @@ const PAYMENTS: Payment[] = [
       await walkTo("mailbox");
       session.parts.mail.toggle("send");
       await pass(200);
-      type(".ml-form [placeholder='Alıcının adı']", "Burak");
-      type(".ml-form [placeholder='Konu']", "Borcum");
-      type(".ml-form .gd-gold", "5000");
+      fill(".ml-form [placeholder='Alıcının adı']", "Burak");
+      fill(".ml-form [placeholder='Konu']", "Borcum");
+      fill(".ml-form .gd-gold", "5000");
     },
     press() {
       press(".ml-parcel .ok");
@@ -142,7 +130,7 @@ const PAYMENTS: Payment[] = [
       session.parts.guild.guild.toggle();
       await pass(200);
       press(".guild-win .gw-tab:nth-child(2)");
-      type(".guild-win .gd-gold", "600");
+      fill(".guild-win .gd-gold", "600");
     },
     press: () => press(".guild-win .gd-page .ok"),
     have: gold,
@@ -283,11 +271,11 @@ test("all that is put into the depot during a break gets there, and the open win
   session.parts.ui.interact();
   await pass(200);
   line.delay.down = 300;
-  press(`.inventory [data-uid="${things[0]!.uid}"]`, "contextmenu");
+  press(`.inventory [data-uid="${things[0]!.uid}"]`, "", "contextmenu");
   await until(() => player.character.bag[0] === null);
   line.cut();
   await pass(300);
-  for (const { uid } of things.slice(1)) press(`.inventory [data-uid="${uid}"]`, "contextmenu");
+  for (const { uid } of things.slice(1)) press(`.inventory [data-uid="${uid}"]`, "", "contextmenu");
   press(".inventory .inv-sort");
   Object.assign(line.delay, { up: 0, down: 0 });
   line.mend();
