@@ -175,6 +175,14 @@ test("the next row of the bag has its price before it can be bought", () => {
   expect(ask("invRowBuy", {})).toBe(true);
 });
 
+test("quick hands put on one thing after the other, each from its own place", () => {
+  const putOn = (uid: string) => ask("equip", new ItemPayload([item(uid)], () => ({ invIndex: bag.indexOf(uid) })));
+  expect(bag.map(putOn)).toEqual([true, true, true]);
+  expect(putOn("pelt")).toBe(false);
+  for (let worn = 0; worn < 3; worn++) answer("equip");
+  expect(sent).toEqual([0, 1, 2].map((invIndex) => ["equip", { invIndex }]));
+});
+
 test("work that has changed nothing, or is not answered at all, holds nobody up for long", () => {
   ask("storageSort", {});
   sell("pelt");
