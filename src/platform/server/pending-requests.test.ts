@@ -291,6 +291,18 @@ test("what is asked during the break goes out once, when the line is back; a pot
   expect(told).toEqual([]);
 });
 
+test("whoever leaves hears of what has only just gone out, and of whatever still waited", () => {
+  ask("mailSend", { to: "Ayla", subject: "Borcum", body: "", gold: 5000 });
+  ask("bagSort", {});
+  sell("pelt");
+  pass(5000);
+  ask("usePotion", { itemId: "hp_s" });
+  expect(pending.unanswered(performance.now() - 1000)).toEqual([
+    "Son isteğinin cevabı gelmedi: yeniden denemeden önce altınına ve çantana bak",
+    "Son isteğinin cevabı gelmedi: iksirlerinin sayısına bak",
+  ]);
+});
+
 test("work that goes on during the break is still answered", () => {
   ask("fieldCraft", { recipeId: "hp_s", count: 5 });
   breakLine();

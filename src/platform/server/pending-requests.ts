@@ -160,7 +160,7 @@ export class PendingRequests {
 
   /** The room is gone: what the player has to hear on the return, of all that was asked since then. */
   unanswered(since: number): string[] {
-    const isOpen = ({ state, sentAt }: PendingRequest) => state === "cut" || (state !== "answered" && sentAt >= since);
+    const isOpen = ({ state, sentAt }: PendingRequest) => (state === "sent" ? sentAt >= since : state !== "answered");
     return sentences(this.requests.filter(isOpen));
   }
 
