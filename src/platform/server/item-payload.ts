@@ -1,13 +1,13 @@
 import type { ItemInstance } from "#shared/protocol/items";
 
 /**
- * The payload of a request that names a place by the thing that lies there. The place is looked up when the request goes
- * out: by then the thing may lie elsewhere.
+ * The payload of a request that names a place by the thing that lies there, or means the price that the player has seen.
+ * It is looked up when the request goes out: by then the thing may lie elsewhere.
  */
 export class ItemPayload<P> {
   constructor(
     readonly items: readonly ItemInstance[],
-    /** Null when one of them is gone. */
+    /** Null when one of them, or the offer, is gone. */
     readonly locate: () => P | null,
     /** Tells the player so. */
     readonly goneText = "Eşya artık çantanda değil",

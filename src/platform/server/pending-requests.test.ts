@@ -167,12 +167,25 @@ test("a thing that waits is taken from its place before the bag is sorted anew, 
   ]);
 });
 
-test("the next row of the bag has its price before it can be bought", () => {
-  ask("invRowBuy", {});
+test("a row of the bag is bought only while it is the next one, and the one behind it at once", () => {
+  let next = 1;
+  const buy = (row: number) =>
+    ask("invRowBuy", new ItemPayload([], () => (row === next ? {} : null), "Bu satır zaten açık"));
+  buy(1);
   pending.resolve("invRowBuy");
-  expect(ask("invRowBuy", {})).toBe(false);
+  buy(1);
+  expect(sent).toHaveLength(1);
+  next = 2;
   pending.onView();
-  expect(ask("invRowBuy", {})).toBe(true);
+  expect([sent.length, told]).toEqual([1, ["Bu satır zaten açık"]]);
+  buy(2);
+  expect(sent).toHaveLength(2);
+});
+
+test("whoever asks for the same again after the answer gets it, whatever the page knows by then", () => {
+  ask("guildDeposit", { gold: 600 });
+  pending.resolve("guildDeposit");
+  expect([ask("guildDeposit", { gold: 600 }), sent.length]).toEqual([true, 2]);
 });
 
 test("quick hands put on one thing after the other, each from its own place", () => {

@@ -32,6 +32,8 @@ interface PendingRequest {
   readonly action: AnsweredAction;
   readonly rule: RequestRule;
   readonly ask: ItemPayload<ClientMessages[keyof ClientMessages]>;
+  /** Its payload depends on what the page shows. */
+  readonly byView: boolean;
   readonly items: readonly ItemInstance[];
   /** Payload and things. Two requests of the same type and text ask for the same. */
   readonly text: string;
@@ -77,7 +79,8 @@ export class PendingRequests {
 
   /** False when the player has to wait for the answer to an earlier request, or the thing is gone: nothing is sent. */
   begin<T extends keyof ClientMessages>(type: T, asked: Payload<T>, rule: RequestRule, now: number): boolean {
-    const ask = asked instanceof ItemPayload ? asked : new ItemPayload([], () => asked);
+    const byView = asked instanceof ItemPayload;
+    const ask = byView ? asked : new ItemPayload([], () => asked);
     const payload = ask.locate();
     if (payload === null) {
       this.tell(ask.goneText);
@@ -85,13 +88,14 @@ export class PendingRequests {
     }
     const action = actionOf(type);
     const text = JSON.stringify([payload, ask.items.map(({ uid }) => uid)]);
-    const isSame = (other: PendingRequest) => rule.next === "same" && other.type === type && other.text === text;
+    // Whoever has heard the answer and asks again means it.
+    const isSame = (other: PendingRequest) => other.type === type && other.text === text && other.state !== "answered";
     if (rule.next === "one" && this.isPending(action)) return false;
     if (rule.next === "now" && !this.line.isOpen()) return false;
-    if (this.requests.some(isSame)) return false;
+    if (rule.next === "same" && this.requests.some(isSame)) return false;
     const { items } = ask;
     const dueAt = Number.POSITIVE_INFINITY;
-    this.requests.push({ type, action, rule, ask, items, text, state: "waiting", payload, sentAt: now, dueAt });
+    this.requests.push({ type, action, rule, ask, byView, items, text, state: "waiting", payload, sentAt: now, dueAt });
     this.sendWaiting(now);
     if (rule.next === "one") this.changed();
     return true;
@@ -188,12 +192,12 @@ export class PendingRequests {
    * Earlier requests may change the place of what this one names, and this one the places of what they name: whoever sorts
    * again and again would hold them up for ever.
    */
-  private hasToWait({ rule, items }: PendingRequest, place: number): boolean {
+  private hasToWait({ rule, items, byView }: PendingRequest, place: number): boolean {
     const uids = new Set(items.map(({ uid }) => uid));
     const isMoved = (other: PendingRequest) => other.rule.moves || other.items.some(({ uid }) => uids.has(uid));
     // Whatever was sent has moved to the end of the list.
     const ahead = this.requests.filter(({ state }, i) => i < place || state !== "waiting");
-    return ahead.some((other) => (rule.moves && other.state === "waiting") || (uids.size > 0 && isMoved(other)));
+    return ahead.some((other) => (rule.moves && other.state === "waiting") || (byView && isMoved(other)));
   }
 
   private answer(ok: boolean, isAnswered: (request: PendingRequest) => boolean): SentRequest | null {

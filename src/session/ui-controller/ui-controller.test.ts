@@ -68,6 +68,10 @@ test("a row of the bag is bought once, whatever its price does meanwhile", async
     click(buy);
     await bench.say("yes");
   }
+  click(buy); // still offers the first
+  bench.self([], {}, { bag: { ...bag, goldRows: 1 }, inventory, gold: 9_500 });
+  bench.answer("invRowBuy");
+  await bench.say("yes");
   expect(bench.sent).toEqual([["invRowBuy", {}]]);
 });
 

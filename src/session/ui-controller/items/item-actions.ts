@@ -20,6 +20,7 @@ import { ANNOUNCE_MAX_LETTERS, askAnnouncement } from "#ui/hud/announce-dialog";
 import { findItemByUid } from "#ui/items/item-lookup";
 import { materialUse, systemsOf } from "#ui/items/item-texts";
 import { stackSplitHook } from "#ui/items/stack-split";
+import { bagRowOffer } from "#windows/inventory/bag-rows";
 import { inBag, placeOf } from "#windows/item-places";
 import { openRecallDialog } from "#windows/mount/recall-dialog";
 import { itemMenu } from "./item-menu";
@@ -222,10 +223,10 @@ export function createItemActions(ui: UiContext): ItemActions {
     toggleRecipes: () => ui.windows.recipes.toggle(),
     async buyRow(row, price) {
       const lines = [`Fiyat: ${goldAmountText(price)}`, "Açılan satır kalıcıdır (8 göz)."];
+      if (!(await confirmDialog(host, `3. sayfanın ${row}. satırı açılsın mı?`, lines, "Aç"))) return;
       // The request names no row: a second one would open the next, dearer one.
-      if (await confirmDialog(host, `3. sayfanın ${row}. satırı açılsın mı?`, lines, "Aç")) {
-        ui.request("invRowBuy", EMPTY_PAYLOAD);
-      }
+      const isNext = () => ui.latest && bagRowOffer(ui.latest).row === row;
+      ui.request("invRowBuy", new ItemPayload([], () => (isNext() ? EMPTY_PAYLOAD : null), "Bu satır zaten açık"));
     },
     async useAnnounceScroll(uid) {
       const text = await askAnnouncement(host, ANNOUNCE_MAX_LETTERS);
