@@ -17,6 +17,8 @@ interface Place {
 }
 
 const PHONES = "(max-height: 520px), (max-width: 559px)";
+/** The smallest on their side have room for only one part in front. */
+const LOW_PHONES = "(max-width: 699px) and (max-height: 520px)";
 /** The place above the skills is as wide as the own figure there, or belongs to the thumbs. */
 const NARROW = "(max-width: 559px), (max-height: 520px) and (pointer: fine)";
 
@@ -24,6 +26,8 @@ const NARROW = "(max-width: 559px), (max-height: 520px) and (pointer: fine)";
 export const PLACES = {
   frame: { lane: "self" },
   "buff-bar": { lane: "self" },
+  "player-announce": { lane: "front", weight: 3 },
+  "dz-strip": { lane: "front", elsewhere: [LOW_PHONES, "self"], weight: 8 },
   "left-stack": { lane: "self" },
   chat: { lane: "self" },
   minimap: { lane: "map" },
@@ -33,8 +37,6 @@ export const PLACES = {
   "own-cast": { lane: "answers" },
   prompt: { lane: "answers" },
   "undo-bar": { lane: "answers" },
-  "player-announce": { lane: "front", weight: 3 },
-  "dz-strip": { lane: "front", weight: 8 },
   "war-hud": { lane: "front", weight: 8 },
   "duel-overlay": { lane: "front", weight: 11 },
   "boss-bar": { lane: "front", weight: 9 },
