@@ -488,9 +488,10 @@ function thingsMeant(pending: PendingRequests): WeakMap<object, { uid: string; a
   pending.begin = (type, ask, rule, askedAt) => {
     if (ask instanceof ItemPayload) {
       const { locate, items } = ask;
+      const [thing] = items; // none when a row of the bag is bought
       const note = () => {
         const payload = locate();
-        if (payload) things.set(payload, { uid: items[0]!.uid, askedAt });
+        if (payload && thing) things.set(payload, { uid: thing.uid, askedAt });
         return payload;
       };
       Object.assign(ask, { locate: note });
