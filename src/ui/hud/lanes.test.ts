@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
-import { expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { type HudPart, hudPart } from "./lanes";
 
-test("the lightest wait where the front lane is too low for all, and come back when there is room", () => {
-  let resized = () => {};
+let resized = () => {};
+beforeEach(() => {
+  document.body.replaceChildren();
   vi.stubGlobal(
     "ResizeObserver",
     class {
@@ -13,6 +14,9 @@ test("the lightest wait where the front lane is too low for all, and come back w
       observe() {}
     },
   );
+});
+
+test("the lightest wait where the front lane is too low for all, and come back when there is room", () => {
   const heights = { "boss-bar": 60, "target-frame": 70, toast: 90, banner: 40 } satisfies Partial<
     Record<HudPart, number>
   >;
@@ -36,4 +40,17 @@ test("the lightest wait where the front lane is too low for all, and come back w
   lane.querySelector<HTMLElement>(".boss-bar")!.style.position = "fixed"; // placed outside of its lane
   expect(shownIn(75)).toEqual(["boss-bar", "target-frame"]);
   expect(shownIn(10)).toEqual(["boss-bar"]);
+});
+
+test("what waited in front is seen in the lane where it stands once the phone is turned", () => {
+  const onItsSide = Object.assign(new EventTarget(), { matches: false });
+  vi.stubGlobal("matchMedia", () => onItsSide);
+  const strip = hudPart("dz-strip", document.body);
+  vi.spyOn(strip, "offsetHeight", "get").mockReturnValue(42);
+  resized();
+  expect(strip.matches(".lane-front > .waits")).toBe(true);
+
+  onItsSide.matches = true;
+  onItsSide.dispatchEvent(new Event("change"));
+  expect(strip.matches(".lane-self > :not(.waits)")).toBe(true);
 });

@@ -72,6 +72,7 @@ export function hudPart(name: HudPart, host: HTMLElement, tag: "div" | "button" 
 
 function insert(part: HTMLElement, lane: Element): void {
   const rank = ({ classList }: Element) => ORDER.indexOf(classList[0]!);
+  part.classList.remove("waits"); // there may be room here
   lane.insertBefore(part, [...lane.children].find((other) => rank(other) > rank(part)) ?? null);
 }
 
