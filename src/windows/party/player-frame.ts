@@ -77,6 +77,7 @@ export class PlayerFrame {
     this.nameEl.textContent = state.name;
     this.refresh();
     this.root.hidden = false;
+    this.actions.scrollLeft = 0; // phones push them aside
     this.update();
   }
 

@@ -152,6 +152,14 @@ test("news of the party neither take a pressed button away nor open the menu aga
   vi.useRealTimers();
 });
 
+test("what can be done with a player begins with the first, wherever it was pushed for the one before", () => {
+  social.selectPlayer("s2");
+  el(".pf-actions").scrollLeft = 200;
+  social.clearTarget();
+  social.selectPlayer("s2");
+  expect(el(".pf-actions").scrollLeft).toBe(0);
+});
+
 test("a chosen player stays chosen when he dies, but not when he is far away", () => {
   const bora = players.get("s2")!;
   Object.assign(bora.state, { dead: true, buffs: ",boss_slow,,istek", stunned: true, status: "poison:3,slow" });
