@@ -188,11 +188,16 @@ test("whoever asks for the same again after the answer gets it, whatever the pag
   expect([ask("guildDeposit", { gold: 600 }), sent.length]).toEqual([true, 2]);
 });
 
-test("quick hands put on one thing after the other, each from its own place", () => {
+test("quick hands put on one thing after the other, at once where the view that shows it comes before the answer", () => {
   const putOn = (uid: string) => ask("equip", new ItemPayload([item(uid)], () => ({ invIndex: bag.indexOf(uid) })));
   expect(bag.map(putOn)).toEqual([true, true, true]);
   expect(putOn("pelt")).toBe(false);
-  for (let worn = 0; worn < 3; worn++) answer("equip");
+  pending.resolve("equip");
+  expect(sent).toHaveLength(1);
+  bag = ["old sword", "pelt", "herb"];
+  pending.onView();
+  bag = ["old sword", "old pelt", "herb"];
+  pending.resolve("equip");
   expect(sent).toEqual([0, 1, 2].map((invIndex) => ["equip", { invIndex }]));
 });
 

@@ -204,8 +204,9 @@ export class PendingRequests {
     const isOut = ({ state, rule }: PendingRequest) => state === "sent" || (state === "cut" && rule.late);
     const request = this.requests.find((other) => isOut(other) && isAnswered(other));
     if (!request) return null;
-    const { rule, items } = request;
-    const changesThings = ok && !rule.apart && (rule.moves || items.length > 0);
+    const { rule, items, ask, payload } = request;
+    const isShown = rule.moves === "with it" && JSON.stringify(ask.locate()) !== JSON.stringify(payload);
+    const changesThings = ok && !rule.apart && !isShown && (rule.moves || items.length > 0);
     if (changesThings) {
       request.state = "answered";
       request.dueAt = performance.now() + VIEW_WITHIN_MS;

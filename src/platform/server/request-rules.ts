@@ -14,8 +14,11 @@ export interface RequestRule {
   next: "one" | "same" | "any" | "now";
   /** Told after a lost answer: where the player sees what became of the request. Null when that is plain to see. */
   check: string | null;
-  /** Afterwards other things than those that it names may lie elsewhere, or the next such request costs more. */
-  moves?: true;
+  /**
+   * Afterwards other things than those that it names may lie elsewhere, or the next such request costs more. `with it`: the
+   * own view that shows its own thing elsewhere shows theirs, too.
+   */
+  moves?: true | "with it";
   /** Answered by a view, and by a `result` only if it is refused; `or answered`: by whichever comes first. */
   shown?: true | "or answered";
   /** The own view shows nothing of what it changes. */
@@ -56,12 +59,12 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   usePotion: { next: "now", check: "iksirlerinin sayısına bak" },
   autoPotion: { next: "any", check: null, shown: true },
 
-  equip: { next: "same", check: GEAR, moves: true },
+  equip: { next: "same", check: GEAR, moves: "with it" },
   unequip: { next: "same", check: GEAR },
-  costumeEquip: { next: "same", check: GEAR, moves: true },
+  costumeEquip: { next: "same", check: GEAR, moves: "with it" },
   costumeUnequip: { next: "same", check: GEAR },
   useItem: { next: "one", check: BAG, moves: true },
-  moveItem: { next: "same", check: BAG, moves: true },
+  moveItem: { next: "same", check: BAG, moves: "with it" },
   splitStack: { next: "one", check: BAG, moves: true },
   lockItem: { next: "same", check: BAG },
   bagSort: { next: "one", check: BAG, moves: true },
