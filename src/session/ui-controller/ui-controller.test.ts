@@ -22,7 +22,12 @@ const add = testItem("add", { qty: 3 });
 
 const click = (el: HTMLElement, keys: MouseEventInit = {}) => el.dispatchEvent(new MouseEvent("click", keys));
 const pressUpgrade = () => document.querySelector<HTMLElement>(".smith-go")!.click();
-const doubleClick = (el: HTMLElement) => el.dispatchEvent(new MouseEvent("dblclick"));
+const doubleClick = (el: HTMLElement, between = () => {}) => {
+  click(el, { detail: 1 });
+  between();
+  click(el, { detail: 2 });
+  el.dispatchEvent(new MouseEvent("dblclick"));
+};
 
 let bench: Bench;
 beforeEach(() => {
@@ -73,6 +78,14 @@ test("a row of the bag is bought once, whatever its price does meanwhile", async
   bench.answer("invRowBuy");
   await bench.say("yes");
   expect(bench.sent).toEqual([["invRowBuy", {}]]);
+});
+
+test("a double click does nothing to what came to lie there after its first half", () => {
+  open();
+  doubleClick(bench.slot(sword), () => bench.self([axe, sword]));
+  expect(bench.sent).toEqual([]);
+  doubleClick(bench.slot(sword));
+  expect(bench.sent).toEqual([["equip", { invIndex: 1 }]]);
 });
 
 test("what was asked about one item is not done to another that lies there now", async () => {

@@ -52,9 +52,15 @@ export function makeOwnSlot(own: OwnItems, ref: ItemRef, className: string, pare
       return shown && extra(shown);
     },
   );
-  slot.onclick = (event) => handlers.click(ref, event);
+  /** By the first half of a double click: the bag may be sorted before the second. */
+  let pressed: string | undefined;
+  slot.onclick = (event) => {
+    if (event.detail !== 2) pressed = item()?.uid;
+    handlers.click(ref, event);
+  };
   slot.ondblclick = ({ shiftKey, altKey, ctrlKey, metaKey }) => {
-    if (!(shiftKey || altKey || ctrlKey || metaKey)) handlers.doubleClick(ref); // else it was marked twice
+    const isMarked = shiftKey || altKey || ctrlKey || metaKey; // twice
+    if (!isMarked && item()?.uid === pressed) handlers.doubleClick(ref);
   };
   slot.oncontextmenu = (event) => {
     event.preventDefault();
