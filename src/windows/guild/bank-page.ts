@@ -16,8 +16,9 @@ import { guildWithdrawLimitText } from "./guild-texts";
 /** Gold and goods that the members share. */
 export class BankPage {
   private readonly gold = makeGoldField();
-  /** Ids of the entries. None moves up: who reaches for what another member has just taken would get the next one. */
+  /** Ids of the entries, and of the own things. None moves up: who reaches for what has just gone would get the next one. */
   private places: number[] = [];
+  private bagPlaces: string[] = [];
 
   constructor(
     private readonly map: MapInfo,
@@ -28,6 +29,7 @@ export class BankPage {
   /** The next time the bank opens without gaps. */
   closed(): void {
     this.places = [];
+    this.bagPlaces = [];
   }
 
   draw(page: HTMLElement, { bankGold, bank, bankSlots, dailyLeft }: GuildView, self: SelfView | null): void {
@@ -41,7 +43,11 @@ export class BankPage {
 
     appendEl("div", "gd-h", page, `Kasa eşyaları (${bank.length}/${bankSlots}) — almak için tıkla`);
     const stored = appendEl("div", "gd-grid", page);
-    const entries = this.keepPlaces(bank, bankSlots);
+    const entries = keepPlaces(
+      this.places,
+      new Map(bank.slice(0, bankSlots).map((entry) => [entry.id, entry])),
+      bankSlots,
+    );
     for (let place = 0; place < bankSlots; place++) {
       const entry = entries[place];
       this.addSlot(stored, self, entry?.item ?? null, () => {
@@ -51,23 +57,14 @@ export class BankPage {
 
     appendEl("div", "gd-h", page, "Envanterin — kasaya koymak için tıkla (hediye eşyalar konamaz)");
     const bag = appendEl("div", "gd-grid gd-bag", page);
-    for (const item of self?.inventory ?? []) {
-      if (!item) continue;
-      const slot = this.addSlot(bag, self, item, () => send("guildDeposit", { uid: item.uid }));
-      slot.classList.toggle("gift", !isTransferable(item));
+    const inventory = self?.inventory ?? [];
+    const things = new Map(inventory.flatMap((item) => (item ? [[item.uid, item]] : [])));
+    for (const item of keepPlaces(this.bagPlaces, things, inventory.length)) {
+      const slot = this.addSlot(bag, self, item ?? null, () => {
+        if (item) send("guildDeposit", { uid: item.uid });
+      });
+      slot.classList.toggle("gift", item !== undefined && !isTransferable(item));
     }
-  }
-
-  /** The entries by place. A new one fills a gap only when there is no room behind the last. */
-  private keepPlaces(bank: GuildView["bank"], slots: number): (GuildView["bank"][number] | undefined)[] {
-    const { places } = this;
-    const entries = new Map(bank.slice(0, slots).map((entry) => [entry.id, entry]));
-    for (const id of entries.keys()) {
-      if (places.includes(id)) continue;
-      const gap = places.length < slots ? places.length : places.findIndex((known) => !entries.has(known));
-      places[gap] = id;
-    }
-    return places.map((id) => entries.get(id));
   }
 
   private sendGold(type: "guildDeposit" | "guildWithdraw"): void {
@@ -95,4 +92,14 @@ export class BankPage {
     });
     return slot;
   }
+}
+
+/** The things by place. A new one fills a gap only when there is no room behind the last. */
+function keepPlaces<Id, Thing>(places: Id[], things: ReadonlyMap<Id, Thing>, slots: number): (Thing | undefined)[] {
+  for (const id of things.keys()) {
+    if (places.includes(id)) continue;
+    const gap = places.length < slots ? places.length : places.findIndex((known) => !things.has(known));
+    places[gap] = id;
+  }
+  return places.map((id) => things.get(id));
 }

@@ -167,6 +167,21 @@ test("whoever reaches for what another member has just taken gets nothing else",
   expect(send.mock.calls.map(([, { id }]) => id)).toEqual([4, 2, 3]);
 });
 
+test("whoever gives one thing after the other to the bank gives nothing that has moved up", () => {
+  const bag = (...uids: string[]) =>
+    guild.setSelf({ name: "Ada", inventory: [...uids.map((uid) => item(uid)), null] } as unknown as SelfView);
+  guild.guild.open();
+  bag("a", "b", "c");
+  guild.onState(stateOf(guildOf()));
+  press("Kasa");
+  send.mockClear();
+  const give = (place: number) => document.querySelectorAll<HTMLElement>(".gd-bag > .gd-slot")[place]!.click();
+  give(0);
+  bag("b", "c");
+  give(1);
+  expect(send.mock.calls.map(([, { uid }]) => uid)).toEqual(["a", "b"]);
+});
+
 test("declarations of war are answered by those who may", () => {
   const declaration = { fromGuildId: 4, fromName: "Atlılar", wager: 0, expiresAt: 90_000 };
   const info = {
