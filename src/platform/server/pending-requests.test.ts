@@ -188,17 +188,14 @@ test("whoever asks for the same again after the answer gets it, whatever the pag
   expect([ask("guildDeposit", { gold: 600 }), sent.length]).toEqual([true, 2]);
 });
 
-test("quick hands put on one thing after the other, at once where the view that shows it comes before the answer", () => {
-  const putOn = (uid: string) => ask("equip", new ItemPayload([item(uid)], () => ({ invIndex: bag.indexOf(uid) })));
-  expect(bag.map(putOn)).toEqual([true, true, true]);
-  expect(putOn("pelt")).toBe(false);
-  pending.resolve("equip");
-  expect(sent).toHaveLength(1);
+test("a view that comes before the answer and shows the thing elsewhere already tells the places", () => {
+  ask("equip", new ItemPayload([item("sword")], () => ({ invIndex: bag.indexOf("sword") })));
   bag = ["old sword", "pelt", "herb"];
   pending.onView();
-  bag = ["old sword", "old pelt", "herb"];
+  sell("pelt");
+  expect(sent).toHaveLength(1);
   pending.resolve("equip");
-  expect(sent).toEqual([0, 1, 2].map((invIndex) => ["equip", { invIndex }]));
+  expect(sent[1]).toEqual(["shopSell", { invIndex: 1 }]);
 });
 
 test("work that has changed nothing, or is not answered at all, holds nobody up for long", () => {

@@ -43,10 +43,14 @@ interface PendingRequest {
    */
   state: "waiting" | "sent" | "cut" | "answered";
   payload: unknown;
+  /** An own view has come that shows its thing elsewhere, before the answer: so it shows all that the request has changed. */
+  isShown: boolean;
   sentAt: number;
   /** Page clock: from then on a ping decides whether the answer, or the own view after it, will still come. */
   dueAt: number;
 }
+
+const UNSENT = { state: "waiting", isShown: false, dueAt: Number.POSITIVE_INFINITY } as const;
 
 export interface ServerLine {
   send: Send;
@@ -94,8 +98,7 @@ export class PendingRequests {
     if (rule.next === "now" && !this.line.isOpen()) return false;
     if (rule.next === "same" && this.requests.some(isSame)) return false;
     const { items } = ask;
-    const dueAt = Number.POSITIVE_INFINITY;
-    this.requests.push({ type, action, rule, ask, byView, items, text, state: "waiting", payload, sentAt: now, dueAt });
+    this.requests.push({ ...UNSENT, type, action, rule, ask, byView, items, text, payload, sentAt: now });
     this.sendWaiting(now);
     if (rule.next === "one") this.changed();
     return true;
@@ -150,6 +153,10 @@ export class PendingRequests {
   /** The own view has come: it shows all that the server had answered by then, or done before a break of the line. */
   onView(): void {
     this.isViewOwed = false;
+    for (const request of this.requests) {
+      const { state, ask, payload } = request;
+      if (state === "sent") request.isShown ||= JSON.stringify(ask.locate()) !== JSON.stringify(payload);
+    }
     this.finish(({ state, rule }) => state === "answered" || (state === "cut" && !rule.late));
   }
 
@@ -204,8 +211,7 @@ export class PendingRequests {
     const isOut = ({ state, rule }: PendingRequest) => state === "sent" || (state === "cut" && rule.late);
     const request = this.requests.find((other) => isOut(other) && isAnswered(other));
     if (!request) return null;
-    const { rule, items, ask, payload } = request;
-    const isShown = rule.moves === "with it" && JSON.stringify(ask.locate()) !== JSON.stringify(payload);
+    const { rule, items, isShown } = request;
     const changesThings = ok && !rule.apart && !isShown && (rule.moves || items.length > 0);
     if (changesThings) {
       request.state = "answered";

@@ -14,11 +14,8 @@ export interface RequestRule {
   next: "one" | "same" | "any" | "now";
   /** Told after a lost answer: where the player sees what became of the request. Null when that is plain to see. */
   check: string | null;
-  /**
-   * Afterwards other things than those that it names may lie elsewhere, or the next such request costs more. `with it`: the
-   * own view that shows its own thing elsewhere shows theirs, too.
-   */
-  moves?: true | "with it";
+  /** Afterwards other things than those that it names may lie elsewhere, or the next such request costs more. */
+  moves?: true;
   /** Answered by a view, and by a `result` only if it is refused; `or answered`: by whichever comes first. */
   shown?: true | "or answered";
   /** The own view shows nothing of what it changes. */
@@ -59,14 +56,14 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   usePotion: { next: "now", check: "iksirlerinin sayısına bak" },
   autoPotion: { next: "any", check: null, shown: true },
 
-  equip: { next: "same", check: GEAR, moves: "with it" },
-  unequip: { next: "same", check: GEAR },
-  costumeEquip: { next: "same", check: GEAR, moves: "with it" },
-  costumeUnequip: { next: "same", check: GEAR },
+  equip: { next: "one", check: GEAR, moves: true },
+  unequip: { next: "one", check: GEAR },
+  costumeEquip: { next: "one", check: GEAR, moves: true },
+  costumeUnequip: { next: "one", check: GEAR },
   useItem: { next: "one", check: BAG, moves: true },
-  moveItem: { next: "same", check: BAG, moves: "with it" },
+  moveItem: { next: "same", check: BAG, moves: true },
   splitStack: { next: "one", check: BAG, moves: true },
-  lockItem: { next: "same", check: BAG },
+  lockItem: { next: "one", check: BAG },
   bagSort: { next: "one", check: BAG, moves: true },
   invRowBuy: { next: "same", check: GOLD, moves: true },
   openChest: { next: "one", check: BAG, moves: true },

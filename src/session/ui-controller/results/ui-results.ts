@@ -12,18 +12,23 @@ import { findItemByUid, plusScale } from "#ui/items/item-lookup";
 import { chestReveal, chestTexts } from "./chest-reveal";
 import { FULL_REVEAL, ResultSuspense, type RevealTiming, SHORT_REVEAL } from "./result-suspense";
 
-/** Requests about items of which only one at a time waits for its answer. */
+/** Requests about items that wait for their answer; `moveItem` does not. */
 export const ITEM_REQUESTS = [
+  "equip",
+  "unequip",
   "upgrade",
   "enchantChange",
   "enchantAdd",
   "transfer",
   "transferUndo",
   "shopBuy",
+  "shopSell",
   "craft",
   "fieldCraft",
   "useItem",
   "premiumBuy",
+  "costumeEquip",
+  "costumeUnequip",
   "announceScroll",
   "socketAdd",
   "socketOpen",
@@ -32,6 +37,7 @@ export const ITEM_REQUESTS = [
   "skillTrain",
   "bagSort",
   "splitStack",
+  "lockItem",
   "destroyItem",
   "sellJunk",
   "bulkSell",
