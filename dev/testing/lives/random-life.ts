@@ -406,17 +406,20 @@ export class RandomLives {
   /** Once the line is good and everything has arrived. */
   private async faultsWhenQuiet(player: RandomPlayer): Promise<string[]> {
     player.letGo();
-    if (this.client.session.parts.autoHunt.on) this.client.session.parts.autoHunt.toggle(); // it fills the bag
     this.mend();
     Object.assign(this.line.delay, { up: 0, down: 0 });
     await pass(2_000); // else a line that has just died looks like a good one
     this.endAll();
     const isBusy = () => {
-      const { connection, pending } = this.client.session;
+      const { connection, pending, parts } = this.client.session;
       const waits = connection.isDown || pending.unanswered(0).length > 0 || this.waiting().length > 0;
-      return !this.isOut && (waits || this.standsStill);
+      return !this.isOut && (waits || this.standsStill || parts.autoHunt.on);
     };
-    for (let waited = 0; waited < QUIET_WITHIN_MS && isBusy(); waited += 1_000) await pass(1_000);
+    for (let waited = 0; waited < QUIET_WITHIN_MS && isBusy(); waited += 1_000) {
+      const { autoHunt } = this.client.session.parts;
+      if (autoHunt.on) autoHunt.toggle(); // it fills the bag
+      await pass(1_000);
+    }
     await pass(500);
     const isSettled = () => [...this.wronglyShown(), ...this.wronglyBelieved(), ...this.lostLines(player)].length === 0;
     if (!isSettled()) await pass(REVEAL_MS);
