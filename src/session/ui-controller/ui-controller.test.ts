@@ -22,10 +22,10 @@ const add = testItem("add", { qty: 3 });
 
 const click = (el: HTMLElement, keys: MouseEventInit = {}) => el.dispatchEvent(new MouseEvent("click", keys));
 const pressUpgrade = () => document.querySelector<HTMLElement>(".smith-go")!.click();
-const doubleClick = (el: HTMLElement, between = () => {}) => {
-  click(el, { detail: 1 });
+const doubleClick = (el: HTMLElement, between = () => {}, clicksBefore = 0) => {
+  click(el, { detail: clicksBefore + 1 });
   between();
-  click(el, { detail: 2 });
+  click(el, { detail: clicksBefore + 2 });
   el.dispatchEvent(new MouseEvent("dblclick"));
 };
 
@@ -86,6 +86,9 @@ test("a double click does nothing to what came to lie there after its first half
   expect(bench.sent).toEqual([]);
   doubleClick(bench.slot(sword));
   expect(bench.sent).toEqual([["equip", { invIndex: 1 }]]);
+  bench.answer("equip");
+  doubleClick(bench.slot(sword), () => bench.self([sword, axe]), 2); // quick hands go on: the browser counts them
+  expect(bench.sent).toHaveLength(1);
 });
 
 test("what was asked about one item is not done to another that lies there now", async () => {

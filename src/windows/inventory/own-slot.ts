@@ -55,7 +55,7 @@ export function makeOwnSlot(own: OwnItems, ref: ItemRef, className: string, pare
   /** By the first half of a double click: the bag may be sorted before the second. */
   let pressed: string | undefined;
   slot.onclick = (event) => {
-    if (event.detail !== 2) pressed = item()?.uid;
+    if (event.detail % 2 === 1) pressed = item()?.uid;
     handlers.click(ref, event);
   };
   slot.ondblclick = ({ shiftKey, altKey, ctrlKey, metaKey }) => {
