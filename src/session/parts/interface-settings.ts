@@ -23,6 +23,7 @@ export function followInterfaceSettings(session: WorldSession, world: LoadedWorl
 
   const askPing = () => {
     if (session.ended) return;
+    if (session.connection.isDown) ping = null;
     session.connection.ping((ms) => {
       ping = ms;
     });
