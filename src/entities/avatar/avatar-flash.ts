@@ -24,6 +24,11 @@ export class AvatarFlash {
     return this.meshes.length > 0;
   }
 
+  /** Null while no hit shows. */
+  get struckAt(): number | null {
+    return this.on && !this.glowing ? this.startedAt : null;
+  }
+
   start(meshes: readonly AbstractMesh[], now: number): void {
     if (this.on) return;
     this.meshes = meshes;

@@ -99,7 +99,7 @@ export class Avatar implements ShownAvatar {
   private rune: { stone: RuneStone; yaw: number; phase: number; colors: readonly Color3[] } | null = null;
 
   private casters: AbstractMesh[] = [];
-  /** Those that cast shadows, the shield, and the farther levels of a rune stone. */
+  /** Those that cast shadows, and the farther levels of a rune stone. */
   private flashed: AbstractMesh[] = [];
   private casting = false;
   private readonly flash: AvatarFlash;
@@ -272,10 +272,8 @@ export class Avatar implements ShownAvatar {
   }
 
   setShield(item: TransformNode | null, look: ShieldLook | null): void {
-    this.withoutMarks(() => {
-      this.held.setShield(item, look, this.hands);
-      this.showWeapons();
-    });
+    this.held.setShield(item, look, this.hands);
+    this.skin?.hold(this.held.all);
   }
 
   // @frame In this order; page ms.
@@ -516,9 +514,8 @@ export class Avatar implements ShownAvatar {
 
   private showWeapons(): void {
     for (const mesh of this.builtinWeapons) mesh.setEnabled(!this.held.right);
-    const { meshes, shieldMeshes } = this.held;
-    this.skin?.hold([...meshes, ...shieldMeshes]);
-    this.setCasters([...this.bodies, ...this.builtinWeapons, ...meshes], shieldMeshes);
+    this.skin?.hold(this.held.all);
+    this.setCasters([...this.bodies, ...this.builtinWeapons, ...this.held.meshes]);
   }
 
   private setCasters(casters: AbstractMesh[], alsoFlashed: readonly AbstractMesh[] = []): void {
@@ -529,10 +526,12 @@ export class Avatar implements ShownAvatar {
   /** Flash and shadows know the meshes: they let go of the old ones and take the new ones. */
   private withoutMarks(change: () => void): void {
     const { casting } = this;
+    const { struckAt } = this.flash;
     this.setShadow(false);
     this.flash.stop();
     change();
     this.setShadow(casting);
+    if (struckAt !== null) this.flash.start(this.flashed, struckAt);
   }
 
   private forgetWeapon(): void {

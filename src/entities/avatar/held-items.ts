@@ -50,8 +50,9 @@ export class HeldItems {
 
   constructor(private readonly kind: AvatarKind) {}
 
-  get shieldMeshes(): readonly AbstractMesh[] {
-    return this.shield ? withVertices(this.shield.node) : [];
+  /** With the shield. */
+  get all(): readonly AbstractMesh[] {
+    return this.shield ? [...this.meshes, ...withVertices(this.shield.node)] : this.meshes;
   }
 
   /** One for each hand that holds something. */

@@ -80,13 +80,15 @@ test("whoever had no body at first gets one, with what he holds, as soon as his 
   expect(meshes.filter(({ name }) => name.startsWith("standIn"))).toHaveLength(0);
 });
 
-test("whoever is struck turns red with all that he holds", async () => {
-  room.players.set("struck", player({ weaponId: "sword", shieldId: "shield" }));
+test("whoever is struck stays red in new gear, all but the shield", async () => {
+  const struck = player({ weaponId: "dagger", shieldId: "shield" });
+  room.players.set("struck", struck);
   await room.pass(1);
   room.view.flash("struck", true);
-  const drawn = meshesOf("struck").filter((mesh) => mesh.getTotalVertices() > 0);
-  expect(drawn.filter(({ name }) => name === "painted")).toHaveLength(2); // the sword and the shield
-  expect(drawn.filter(({ renderOverlay }) => !renderOverlay)).toHaveLength(0);
+  struck.weaponId = "sword";
+  await room.pass(1);
+  const dark = meshesOf("struck").filter((mesh) => mesh.getTotalVertices() > 0 && !mesh.renderOverlay);
+  expect(dark.map(({ name }) => name)).toEqual(["painted"]);
 });
 
 test("monsters, stones and townsfolk get what could not be loaded once the line is back", async () => {
