@@ -19,7 +19,7 @@ import { attachTerrainDrape } from "#world/materials/terrain-drape";
 const COLOR = new Color3(1, 0.8, 0.35);
 const TEXTURE_SIZE = 64;
 const STAR_PERIOD_MS = 1800;
-/** Share of its period in which a star shines. */
+/** Share of its period in which a star flashes. */
 const STAR_SHARE = 0.35;
 const STARS = [
   { x: 0, y: 0.55, z: 0, phase: 0 },
@@ -79,11 +79,11 @@ export class HiddenSpot {
     for (let k = 0; k < stars.length; k++) {
       const star = stars[k]!;
       const { y, phase } = STARS[k]!;
+      if (star.isVisible !== ready) star.isVisible = ready;
+      if (!ready) continue;
       const time = (now / STAR_PERIOD_MS + phase) % 1;
-      const shines = ready && time < STAR_SHARE;
-      if (star.isVisible !== shines) star.isVisible = shines;
-      if (!shines) continue;
-      star.scaling.setAll(0.08 + 0.6 * Math.sin((time / STAR_SHARE) * Math.PI));
+      const brightness = time < STAR_SHARE ? Math.sin((time / STAR_SHARE) * Math.PI) : 0;
+      star.scaling.setAll(0.08 + 0.6 * brightness);
       star.position.y = y + 0.15 * Math.sin(now / 900 + k);
     }
   }
