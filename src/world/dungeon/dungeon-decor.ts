@@ -17,11 +17,11 @@ import { drawBossSeal } from "#world/objects/boss-seal";
 import type { Rgb } from "#world/scene/rgb";
 import type { FloorGlow } from "./dungeon-dressing";
 import { pillarPlaces } from "./dungeon-shell";
-import { DUNGEON_FLOOR_FX, type DungeonTheme, TORCH_HEIGHT, TORCH_REACH } from "./dungeon-themes";
+import { DUNGEON_FLOOR_FX, type DungeonTheme, TORCH_HEIGHT } from "./dungeon-themes";
 import { joinMatrices } from "./dungeon-torches";
 
 /** Metres: pool of a torch on the floor, how far into the room, glow on its wall. */
-const TORCH_GLOW = { floor: 3.8, into: 1.5, wall: 1.9 };
+const TORCH_GLOW = { floor: 3.8, into: 1.5, wall: 1.9, behind: 0.26 };
 const GLOW_POOL_GAIN = 0.95;
 const SHADE_LIFT = 0.036;
 
@@ -139,16 +139,15 @@ function layPools(scene: Scene, torch: Rgb, share: number, glows: readonly Floor
     colors.push(color[0] * strength, color[1] * strength, color[2] * strength, 1);
   };
   const flat = Quaternion.RotationYawPitchRoll(0, Math.PI / 2, 0);
-  const { floor, into, wall } = TORCH_GLOW;
+  const { floor, into, wall, behind } = TORCH_GLOW;
   for (const { x, z, yaw } of dungeonLayout().torches) {
     const [dx, dz] = [Math.sin(yaw), Math.cos(yaw)];
     add(new Vector3(floor, floor, 1), flat, new Vector3(x + dx * into, 0.04, z + dz * into), torch, share);
-    const behind = TORCH_REACH - 0.26;
     const upright = Quaternion.RotationYawPitchRoll(yaw, 0, 0);
     add(
       new Vector3(wall, wall, 1),
       upright,
-      new Vector3(x + dx * behind, TORCH_HEIGHT + 0.25, z + dz * behind),
+      new Vector3(x - dx * behind, TORCH_HEIGHT + 0.25, z - dz * behind),
       torch,
       0.9 * share,
     );
