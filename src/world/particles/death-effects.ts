@@ -55,8 +55,7 @@ export function deathBudget(active: number, mobile: boolean, low: boolean): { sl
 }
 
 export class DeathEffects {
-  /** Below 1 in slow motion; counts for what starts from now on. */
-  timeScale = 1;
+  private pace = 1;
   private readonly slots: Slot[];
   private readonly flare: ParticleSystem;
   private readonly dot;
@@ -87,6 +86,13 @@ export class DeathEffects {
     return { slots: deathSlots(this.mobile, this.low), busy: this.busySlots(now), played, skipped };
   }
 
+  /** Below 1 in slow motion. */
+  set timeScale(scale: number) {
+    this.pace = scale;
+    const systems = this.slots.flatMap(({ motes, puffs }) => [motes, puffs]);
+    for (const system of [this.flare, ...systems]) system.updateSpeed = UPDATE_STEP * scale;
+  }
+
   setLow(low: boolean): void {
     this.low = low;
   }
@@ -104,8 +110,7 @@ export class DeathEffects {
     this.releaseMotes(slot, request, scale, seconds);
     this.releasePuffs(slot, request, scale, seconds);
     if (request.boss && !this.low) this.flash(request);
-    slot.motes.updateSpeed = slot.puffs.updateSpeed = this.flare.updateSpeed = UPDATE_STEP * this.timeScale;
-    slot.busyUntil = now + ((seconds + DEATH_MOTE_LIFE[1]) * 1000) / this.timeScale + 150;
+    slot.busyUntil = now + ((seconds + DEATH_MOTE_LIFE[1]) * 1000) / this.pace + 150;
     return true;
   }
 
