@@ -52,10 +52,11 @@ export class StandIns {
         p,
         0.2 * h,
         "trunk",
+        "backdrop",
       );
       this.add(crown, p, 0.62 * h, "leaf");
     } else if (p.kind === "rock") {
-      this.add(CreatePolyhedron("rock", { type: 2, size: 0.45 + 0.3 * h }, scene), p, 0.3, "stone");
+      this.add(CreatePolyhedron("rock", { type: 2, size: 0.45 + 0.3 * h }, scene), p, 0.3, "stone", "backdrop");
     }
   }
 
@@ -97,11 +98,18 @@ export class StandIns {
     }
   }
 
-  private add(mesh: Mesh, { x, z, yaw }: PlacedModel, y: number, color: keyof typeof COLORS | "leaf"): void {
+  private add(
+    mesh: Mesh,
+    { x, z, yaw }: PlacedModel,
+    y: number,
+    color: keyof typeof COLORS | "leaf",
+    as: "caster" | "backdrop" = "caster",
+  ): void {
     mesh.position.set(x, terrainHeight(x, z) + y, z);
     mesh.rotation.y += yaw;
     mesh.material = this.material(color);
-    this.build.finish(mesh, "caster");
+    this.build.finish(mesh, as);
+    mesh.receiveShadows = true;
   }
 
   private material(color: keyof typeof COLORS | "leaf"): Material {
