@@ -50,6 +50,11 @@ export const LEFT_OUT: readonly LeftOut[] = [
   },
   { texts: ".ml-inbox:not(.has-open) > .ml-reader", on: SMALL, why: "the list takes its place" },
   {
+    texts: ".inv-doll:has(> .bulk-box:not([hidden])) > :not(.bulk-box)",
+    on: "(max-width: 559px)",
+    why: "the box for selling in bulk takes its place",
+  },
+  {
     texts: ".hud:has(> .recipes-win:not([hidden])) > .inventory",
     on: "(max-width: 559px)",
     why: "the recipes cover the bag, which is there again when they are closed",
