@@ -41,7 +41,7 @@ export interface InventoryBagOptions {
 
 /** The pages of the bag with all that stands around them. */
 export class InventoryBag {
-  private readonly slots: HTMLElement[] = [];
+  private readonly slots: HTMLElement[];
   private readonly tabs: HTMLButtonElement[];
   private readonly bannerLine: HTMLElement;
   private readonly grid: HTMLElement;
@@ -69,6 +69,7 @@ export class InventoryBag {
     recipes.onclick = () => handlers.recipes();
 
     this.grid = appendEl("div", "inv-grid", root);
+    this.slots = Array.from({ length: BAG_PAGE_LABELS.length * PAGE_SIZE }, (_, index) => this.makeBagSlot(index));
     this.rows = appendEl("div", "inv-rows", root);
     this.rowsText = appendEl("span", "inv-rows-text", this.rows);
     this.buyRow = appendEl("button", "inv-row-buy", this.rows);
@@ -91,11 +92,6 @@ export class InventoryBag {
       options.unmark(uid);
       return true;
     });
-  }
-
-  /** Slots are added as the bag grows, and never removed. */
-  grow(size: number): void {
-    while (this.slots.length < size) this.slots.push(this.makeBagSlot(this.slots.length));
   }
 
   draw(view: SelfView): void {

@@ -63,7 +63,6 @@ export class InventoryWindow extends GameWindow {
 
   setView(view: SelfView): void {
     this.own.view = view;
-    this.bag.grow(view.inventory.length);
     this.draw();
   }
 
