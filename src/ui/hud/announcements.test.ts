@@ -59,6 +59,12 @@ test("words keep their time while they wait for room; what is true for a moment 
     }
     return [toastEl, bannerEl].map((el) => el!.classList.contains("show"));
   };
+  toastEl!.classList.add("waits");
+  hud.setZone("boss");
+  hud.setZone("field"); // nobody wants to read of the boss's place now
+  toastEl!.classList.remove("waits");
+  expect(pass(0, 0)).toEqual([false, false]);
+
   banner.push("Yeni unvan: Kurt Avcısı!", "medium", "title");
   hud.toast("Seviye atladın! Sv. 5", "level", 3500);
   pass(0, 0);

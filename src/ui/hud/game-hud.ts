@@ -100,6 +100,7 @@ export class GameHud {
     this.zoneLabel.dataset.kind = kind ?? "";
     const banner = this.banners.enter(kind, performance.now());
     if (banner) this.toast(banner.text, banner.kind, banner.ms, banner.sub);
+    else this.words.forgetLand();
   }
 
   /** One at a time. */

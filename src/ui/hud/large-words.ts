@@ -28,6 +28,12 @@ export class LargeWords {
     this.hideAt = this.clock.at(now) + ms;
   }
 
+  /** What still waits for room names a land that has been left. */
+  forgetLand(): void {
+    const { classList, dataset } = this.el;
+    if (classList.contains("waits") && dataset.kind !== "level") this.hideAt = Number.NEGATIVE_INFINITY;
+  }
+
   /** @frame Page clock. */
   update(now: number): void {
     if (this.clock.at(now) < this.hideAt) return;
