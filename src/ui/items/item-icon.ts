@@ -41,7 +41,8 @@ export function itemGlyph(map: MapInfo, itemId: string): string {
   const def = ownEntry(map.items, itemId);
   if (!def) return "❔";
   if (def.materialKind === "potion") return def.healMp ? ITEM_GLYPHS.potion_mp : ITEM_GLYPHS.potion_hp;
-  const key = def.slot === "material" ? def.materialKind : def.slot === "weapon" ? `weapon_${def.cls}` : def.slot;
+  if (def.slot === "weapon") return ownEntry<string>(ITEM_GLYPHS, `weapon_${def.cls}`) ?? ITEM_GLYPHS.weapon_any;
+  const key = def.slot === "material" ? def.materialKind : def.slot;
   return ownEntry<string>(ITEM_GLYPHS, key ?? "none") ?? ITEM_GLYPHS.none;
 }
 

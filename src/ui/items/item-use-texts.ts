@@ -41,7 +41,7 @@ function itemUseText(map: MapInfo, itemId: string): string | null {
 const SLOT_DATIVE_WORDS = { weapon: "silaha", armor: "zırha" };
 
 function stoneText(stone: StoneDef, config: SystemsSettings): string {
-  const targets = stone.slots.map((slot) => SLOT_DATIVE_WORDS[slot]).join(" ya da ");
+  const targets = stone.slots.map((slot) => ownEntry(SLOT_DATIVE_WORDS, slot) ?? slot).join(" ya da ");
   const scaling = config.socket_level_scaling ? " (en yüksek seviyeli eşyada; düşük seviyeli eşyada daha az)" : "";
   const combining =
     stone.combineChance > 0
