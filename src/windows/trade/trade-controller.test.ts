@@ -83,7 +83,8 @@ test.each([
     say: () => trade.onEvent({ kind: "done", text: "Ticaret tamamlandı" }),
     told: ["Ticaret tamamlandı"],
   },
-])("who comes back to the end of a trade reads of it once: $end", ({ say, told }) => {
+  { end: "of one that went on at first", say: () => trade.onView({ view: view() }), told: [] },
+])("who comes back to the end of a trade reads of it once, if he was away: $end", ({ say, told }) => {
   trade.onView({ view: view() });
   trade.resume();
   say();

@@ -93,6 +93,7 @@ export class TradeController {
       options.onClose();
       return;
     }
+    this.isUntold = false; // it goes on
     if (!wasOpen) {
       this.requests.clear();
       options.onOpen();
