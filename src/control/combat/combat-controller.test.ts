@@ -215,10 +215,8 @@ test("what is picked up has its own name, though a party hears of its gold by an
     pelt: { x: 1.5, itemId: "Post" },
     ore: { x: 2, itemId: "Demir" },
   };
-  for (const id of Object.keys(drops)) {
-    combat.loot.pickup();
-    delete drops[id];
-  }
+  for (let press = 0; press < 3; press++) combat.loot.pickup();
+  drops = {}; // the room may lose them before the answers come
   combat.onResult({ action: "partyGold", ok: true, gold: 50 }, null, 100);
   const requests = ["coins", "pelt"].map((dropId) => asked("pickup", { dropId }, 0));
   for (const request of requests) combat.onResult({ action: "pickup", ok: true }, request, 100);

@@ -72,7 +72,9 @@ export class LootPickup {
     const { me, pos, hud, isCutOff } = this.options;
     const position = pos();
     if (!position || me()?.dead || isCutOff()) return;
-    const id = nearestId(this.options.entities.dropPoints(), position, this.range);
+    const nearest = (isWanted?: (id: string) => boolean) =>
+      nearestId(this.options.entities.dropPoints(), position, this.range, isWanted);
+    const id = nearest((drop) => !this.asked.has(drop)) ?? nearest(); // on a slow line what was asked for still lies there
     if (id === null) {
       hud.notice("Yakında alınacak ganimet yok", "info");
       return;

@@ -189,13 +189,14 @@ test("whoever asks for the same again after the answer gets it, whatever the pag
 });
 
 test("a view that comes before the answer and shows the thing elsewhere already tells the places", () => {
-  ask("equip", new ItemPayload([item("sword")], () => ({ invIndex: bag.indexOf("sword") })));
+  const putOn = (uid: string) => ask("equip", new ItemPayload([item(uid)], () => ({ invIndex: bag.indexOf(uid) })));
+  putOn("sword");
   bag = ["old sword", "pelt", "herb"];
   pending.onView();
-  sell("pelt");
+  putOn("pelt");
   expect(sent).toHaveLength(1);
   pending.resolve("equip");
-  expect(sent[1]).toEqual(["shopSell", { invIndex: 1 }]);
+  expect(sent[1]).toEqual(["equip", { invIndex: 1 }]);
 });
 
 test("work that has changed nothing, or is not answered at all, holds nobody up for long", () => {

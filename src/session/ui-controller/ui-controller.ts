@@ -376,7 +376,7 @@ function buildContext(deps: UiControllerDeps): UiContext {
       market.setBusy(pending.isPending("market"));
       storage.setBusy(pending.isPending("storage"));
       shop.setBusy(pending.isPending("premiumBuy"));
-      pets.setBusy(pending.isPending("pet") || pending.isPending("useItem"));
+      pets.setBusy(pending.isPending("pet"));
       ui.smithWork.renderSmith();
       ui.coats.refresh();
       ui.npcInteract.refreshTeleport();

@@ -12,23 +12,17 @@ import { findItemByUid, plusScale } from "#ui/items/item-lookup";
 import { chestReveal, chestTexts } from "./chest-reveal";
 import { FULL_REVEAL, ResultSuspense, type RevealTiming, SHORT_REVEAL } from "./result-suspense";
 
-/** Requests about items that wait for their answer; `moveItem` does not. */
+/** Requests about items of which only one at a time waits for its answer. */
 export const ITEM_REQUESTS = [
-  "equip",
-  "unequip",
   "upgrade",
   "enchantChange",
   "enchantAdd",
   "transfer",
   "transferUndo",
   "shopBuy",
-  "shopSell",
   "craft",
   "fieldCraft",
-  "useItem",
   "premiumBuy",
-  "costumeEquip",
-  "costumeUnequip",
   "announceScroll",
   "socketAdd",
   "socketOpen",
@@ -37,7 +31,6 @@ export const ITEM_REQUESTS = [
   "skillTrain",
   "bagSort",
   "splitStack",
-  "lockItem",
   "destroyItem",
   "sellJunk",
   "bulkSell",
