@@ -164,7 +164,7 @@ export class RandomLives {
   /** Nobody has promised any of them to the client. */
   private drawHabits(rng: Rng): Habits {
     const drawn = {
-      viewLate: rng() < 0.4 ? 0 : rng() * 250,
+      viewLate: rng() < 0.4 ? 0 : rng() * 1800,
       repeats: rng() < 0.5,
       returnLate: rng() < 0.5 ? 0 : rng() * 2_500,
       chatters: rng() < 0.3,

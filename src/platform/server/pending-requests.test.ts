@@ -146,6 +146,7 @@ test.each([
 ])("where things lie after they were moved is told by $order", ({ show }) => {
   ask("bagSort", {});
   sell("pelt");
+  pass(100);
   pending.onView(); // maybe of something else
   pending.resolve("bagSort");
   expect(sent).toHaveLength(1);
@@ -214,7 +215,9 @@ test("work that has changed nothing, or is not answered at all, holds nobody up 
   ask("bagSort", {});
   pending.resolve("bagSort");
   sell("sword");
-  pass(2600);
+  pass(2000);
+  expect(sent).toHaveLength(5); // the own view may be late
+  pass(600);
   expect(sent).toHaveLength(6);
 });
 
@@ -287,6 +290,7 @@ test("after a break nothing is taken from its old place, however late the first 
 test("without a new view the next answer of the server decides", () => {
   ask("shopBuy", { itemId: "hp_s", qty: 1 });
   breakLine();
+  pass(9000);
   mendLine();
   pass(7900);
   expect(told).toEqual([]);

@@ -63,8 +63,10 @@ export interface ServerLine {
 const ANSWERED_WITHIN_MS = 8000;
 /** For what is moved and then shown by a view: a depot that was tidy already may stay unanswered, and the bag waits for it. */
 const SHOWN_WITHIN_MS = 1000;
-/** From the answer to the own view. If none comes by then, it came before the answer. */
-const VIEW_WITHIN_MS = 250;
+/** From the answer to the own view, which some servers tell only now and then. */
+const VIEW_WITHIN_MS = 2500;
+/** The same, if one has come since the request was sent: as a rule that was it. */
+const ANOTHER_VIEW_WITHIN_MS = 250;
 
 export class PendingRequests {
   /** Those that were sent stand in the order of sending. */
@@ -72,6 +74,8 @@ export class PendingRequests {
   private readonly listeners: (() => void)[] = [];
   private readonly lossListeners: ((type: keyof ClientMessages) => void)[] = [];
   private isPinging = false;
+  /** When the last own view came. Page clock. */
+  private viewedAt = Number.NEGATIVE_INFINITY;
   /** Since a break of the line no own view has come: none can have told yet what was answered meanwhile. */
   private isViewOwed = false;
 
@@ -153,6 +157,7 @@ export class PendingRequests {
   /** The own view has come: it shows all that the server had answered by then, or done before a break of the line. */
   onView(): void {
     this.isViewOwed = false;
+    this.viewedAt = performance.now();
     for (const request of this.requests) {
       const { state, ask, payload } = request;
       if (state === "sent") request.isShown ||= JSON.stringify(ask.locate()) !== JSON.stringify(payload);
@@ -211,11 +216,11 @@ export class PendingRequests {
     const isOut = ({ state, rule }: PendingRequest) => state === "sent" || (state === "cut" && rule.late);
     const request = this.requests.find((other) => isOut(other) && isAnswered(other));
     if (!request) return null;
-    const { rule, items, isShown } = request;
+    const { rule, items, isShown, sentAt } = request;
     const changesThings = ok && !rule.apart && !isShown && (rule.moves || items.length > 0);
     if (changesThings) {
       request.state = "answered";
-      request.dueAt = performance.now() + VIEW_WITHIN_MS;
+      request.dueAt = performance.now() + (this.viewedAt > sentAt ? ANOTHER_VIEW_WITHIN_MS : VIEW_WITHIN_MS);
     } else this.requests = this.requests.filter((other) => other !== request);
     this.sendWaiting();
     if (rule.next === "one") this.changed();
