@@ -150,7 +150,7 @@ export class PendingRequests {
       request.dueAt = now + patience(request);
     }
     this.sendWaiting(now);
-    this.isViewOwed ||= sent.some(({ rule }) => (rule.next === "one" || rule.next === "same") && !rule.apart);
+    this.isViewOwed ||= sent.some(({ rule }) => rule.next === "one" || rule.next === "same");
     return this.isViewOwed;
   }
 

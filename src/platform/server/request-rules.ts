@@ -109,7 +109,7 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
 
   marketBuy: { next: "one", check: MARKET },
   marketList: { next: "one", check: MARKET, moves: true },
-  marketCancel: { next: "one", check: MARKET, apart: true },
+  marketCancel: { next: "one", check: MARKET },
   marketCollect: { next: "one", check: "Pazar Kutuna ve çantana bak" },
   storageOpen: { next: "any", check: null, shown: true },
   storagePut: { next: "same", check: DEPOT, shown: true },
@@ -130,7 +130,7 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   seasonClaim: { next: "one", check: REWARDS },
   seasonClaimAll: { next: "one", check: REWARDS },
   achievementClaim: { next: "one", check: REWARDS },
-  achievementTitle: { next: "one", check: "unvanına bak", apart: true },
+  achievementTitle: { next: "one", check: "unvanına bak" },
   dailyClaim: { next: "one", check: REWARDS },
 
   friendRequest: { next: "any", check: FRIENDS },
@@ -156,21 +156,21 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   guildLeave: { next: "any", check: GUILD },
   guildDeposit: { next: "same", check: VAULT, moves: true, shown: "or answered" },
   guildWithdraw: { next: "same", check: VAULT },
-  guildWarDeclare: { next: "one", check: WAR, apart: true },
+  guildWarDeclare: { next: "one", check: WAR },
   guildWarRespond: { next: "any", check: WAR },
   guildWarCancel: { next: "any", check: WAR },
 
   mailOpen: { next: "any", check: null },
-  mailRead: { next: "same", check: null, apart: true },
+  mailRead: { next: "same", check: null },
   mailTake: { next: "same", check: POST, moves: true },
-  mailDelete: { next: "same", check: POST, apart: true },
-  mailReturn: { next: "same", check: POST, apart: true },
+  mailDelete: { next: "same", check: POST },
+  mailReturn: { next: "same", check: POST },
   mailSend: {
     next: "one",
     check: "postan gitmiş olabilir, yeniden göndermeden önce altınına bak",
     moves: true,
   },
 
-  teleport: { next: "one", check: null, apart: true },
-  dungeonEnter: { next: "one", check: null, late: true, apart: true },
+  teleport: { next: "one", check: null },
+  dungeonEnter: { next: "one", check: null, late: true },
 };
