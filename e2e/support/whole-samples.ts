@@ -121,7 +121,7 @@ export const SAMPLES: { [T in Incomplete]: Marked<ServerMessages[T]>[] } = {
       quests: { ova_1: { step: 1, active: true, count: 0, doneAt: may(1) } },
       research: may({ done: [], active: true, handed: 1, nextAt: LATER }),
       sys: may({
-        now: Date.now(),
+        now: may(Date.now()),
         ranks: may({ warrior_cleave: 1 }),
         readAt: may({ warrior_cleave: LATER }),
         recipes: may(["x"]),

@@ -22,7 +22,7 @@ const AT_ONCE: Record<Exclude<Viewer[keyof Viewer], "hud" | "character" | "mail"
 export function onSelf(session: WorldSession, view: SelfView): void {
   const before = session.self;
   session.self = view;
-  if (view.sys) setServerClock(view.sys.now);
+  if (view.sys?.now !== undefined) setServerClock(view.sys.now);
   const shown = session.vitals.receive(view);
   const { parts } = session;
   if (!parts) return;

@@ -103,7 +103,7 @@ export interface MountView {
 }
 
 export interface SelfSystems {
-  now: ServerTime;
+  now?: ServerTime;
   /** Rank by skill id. */
   ranks?: Record<string, number>;
   /** When a skill can be trained again, by its id. */

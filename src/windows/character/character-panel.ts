@@ -209,7 +209,7 @@ export class CharacterPanel {
   }
 
   private serverNow({ sys }: SelfView): number {
-    return sys ? sys.now + performance.now() - this.selfAt : Date.now();
+    return sys?.now === undefined ? Date.now() : sys.now + performance.now() - this.selfAt;
   }
 }
 

@@ -90,7 +90,7 @@ export function createItemActions(ui: UiContext): ItemActions {
       ui.request("useItem", { uid });
       return;
     }
-    const { memory, memoryAt = 0, now = 0 } = ui.latest?.sys ?? {};
+    const { memory, memoryAt = 0, now = ui.serverNow() } = ui.latest?.sys ?? {};
     const place = memory ? (map.maps.find(({ id }) => id === memory.mapId)?.name ?? memory.mapId) : null;
     const wait = memoryAt > now ? `yaklaşık ${waitText(memoryAt - now)} sonra hazır` : null;
     const mode = await openRecallDialog(host, place, wait);
