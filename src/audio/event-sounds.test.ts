@@ -68,7 +68,7 @@ test("others are quieter with distance, and their quick swings sound once", () =
   events.emit("cast", { ...swing, skillId: "mage_ice", castMs: 1000 });
   expect(play).toHaveBeenCalledTimes(2);
   const [, , , , delay] = play.mock.calls[1] as unknown as [string, number, number, string, number];
-  expect(delay).toBeGreaterThan(0.3);
+  expect(delay).toBeCloseTo(0.5, 0);
 
   play.mockClear();
   events.emit("cast", { ...swing, sourceId: "far" });

@@ -42,4 +42,5 @@ test("what could not be loaded is put on when the same figure is shown again", a
   preview.show(look);
   await vi.waitFor(() => expect(preview.info().held).toBe(1));
   preview.stop();
+  expect(preview.info().free).toBe(true);
 });

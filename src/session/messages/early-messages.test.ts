@@ -45,9 +45,10 @@ test("answers to a friend request wait among the other news of the circle", () =
   arrive("social", "view");
   early.receive("socialResult", { action: "social", ok: true });
   arrive("whisper", "psst");
+  arrive("whisper", "hey");
   early.route({ social: note("social"), socialResult: note("result"), whisper: note("whisper") });
   early.open();
-  expect(log.map((entry) => (entry as unknown[])[0])).toEqual(["social", "result", "whisper"]);
+  expect(log.map((entry) => (entry as unknown[])[0])).toEqual(["social", "result", "whisper", "whisper"]);
 });
 
 test("a kept message still tells when it came", () => {

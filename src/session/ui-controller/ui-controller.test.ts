@@ -204,7 +204,12 @@ test.each([
   await bench.wait(by - at);
   expect(bench.notices).toEqual([shown]);
   expect(document.querySelector(".moment-sub")!.textContent).toBe("");
-  if (result) return;
+  if (result) {
+    pressUpgrade();
+    await bench.wait(10_100); // without an answer
+    expect(bench.notices.at(-1)).toBe("error: Sunucudan yanıt gelmedi");
+    return;
+  }
   bench.answer("upgrade", { success: false, message: "Olmadı" });
   expect(bench.notices.at(-1)).toBe("error: Olmadı");
 });

@@ -64,6 +64,8 @@ test("a result that was closed stays closed", () => {
   document.querySelector<HTMLButtonElement>(".arena-result button")!.click();
   hud.set(view({ phase: "won", result, hp: 0 }), 0);
   expect(document.querySelectorAll(".arena-result:not([hidden])")).toHaveLength(0);
+  hud.set(view({ phase: "won", result, startsAt: 1 }), 0); // of the next fight
+  expect(document.querySelectorAll(".arena-result:not([hidden])")).toHaveLength(1);
 });
 
 test.each([

@@ -115,6 +115,9 @@ test("what is typed survives a new view; members leave only after a question", a
   send.mockClear();
   press("Çıkar", ".dialog");
   await vi.waitFor(() => expect(send).toHaveBeenCalledWith("guildKick", { id: 2 }));
+  guild.onState(stateOf(guildOf({ applications: [{ id: 3, name: "Efe", cls: "mage", level: 9 }] })));
+  press("Reddet");
+  expect(send).toHaveBeenLastCalledWith("guildDecide", { id: 3, accept: false });
 });
 
 test("experience of the guild leaves what the pointer is on alone; gold in its bank shows", () => {

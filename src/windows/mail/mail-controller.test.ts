@@ -143,8 +143,8 @@ test("a letter goes out once, with what is still in the bag, and is kept when it
   await vi.waitFor(() => expect(send).toHaveBeenCalledTimes(3));
   answer(mail, true, "Posta gönderildi");
   expect(notice).toHaveBeenLastCalledWith("Posta gönderildi", "ok");
-  expect(subject()).toBe("");
-  expect(document.querySelector<HTMLInputElement>('[placeholder="Alıcının adı"]')?.value).toBe(" Tuğrul ");
+  const fields = [...document.querySelectorAll<HTMLInputElement>(".ml-form input")].map(({ value }) => value);
+  expect(fields).toEqual([" Tuğrul ", "", ""]); // neither the subject nor the gold
 });
 
 test("attachments change hands only near the postbox, which opens from closer by", () => {

@@ -50,7 +50,7 @@ test("muting keeps the volumes", () => {
   expect(slider.disabled).toBe(false);
 });
 
-test("the next key is taken from the game, and tells who lost it", () => {
+test("the next key is taken from the game, and tells who lost it", async () => {
   const cell = () => find('[data-action="attack"] .opt-key:last-child');
   cell().click();
   expect(press("KeyE")).toBe(0);
@@ -63,6 +63,9 @@ test("the next key is taken from the game, and tells who lost it", () => {
   press("Backspace");
   expect(keys.bindings.attack).toEqual(["Space", null]);
   expect(press("KeyE")).toBe(1);
+  cell().click();
+  options.close();
+  await vi.waitFor(() => expect(cell().textContent).not.toBe("…"));
 });
 
 test("rows that come later land on the general page", async () => {

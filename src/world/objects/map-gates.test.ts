@@ -60,7 +60,8 @@ test("a gate says what it wants: a level, or a key once one is close", async () 
   const map = await gates();
   const hints = (): (string | null)[] => {
     scene.render();
-    return Array.from(document.querySelectorAll(".gate-hint"), ({ textContent }) => textContent);
+    const shown = document.querySelectorAll<HTMLElement>(".gate-hint");
+    return Array.from(shown, ({ hidden, textContent }) => (hidden ? "" : textContent));
   };
   expect(hints()).toEqual(["[E] Geç", "Sv. 30 gerekli"]);
   own.x = 20;
