@@ -195,15 +195,19 @@ test("a quick hand takes all that lies in a letter, each from where it lies by t
   mail.toggle();
   say("mail", inbox(parcel));
   all(".ml-row")[0]?.click();
+  answer(mail, true);
+  answer(mail, true);
+  for (let time = 0; time < 2; time++) {
+    press("Ekleri Al");
+    answer(mail, false, "Çantan dolu");
+  }
   for (const slot of all(".ml-att > .item-slot")) slot.click();
-  answer(mail, true);
-  answer(mail, true);
   for (const left of [[second!, third!], [third!]]) {
     say("mail", inbox({ ...parcel, items: left }));
     answer(mail, true);
   }
-  const take = ["mailTake", { id: 1, index: 0 }];
-  expect(send.mock.calls).toEqual([["mailOpen", {}], ["mailRead", { id: 1 }], take, take, take]);
+  const [takeAll, take] = [{}, { index: 0 }].map((what) => ["mailTake", { id: 1, ...what }]);
+  expect(send.mock.calls.slice(2)).toEqual([takeAll, takeAll, take, take, take]);
 });
 
 test("another answer does not empty the form of a letter that is under way", async () => {

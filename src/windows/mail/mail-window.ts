@@ -8,7 +8,6 @@ import type { MailDraft, MailEntry, MailView } from "#shared/protocol/social/mai
 import { confirmDialog } from "#ui/frame/dialogs";
 import { GameWindow } from "#ui/frame/game-window";
 import { onPress } from "#ui/frame/on-press";
-import { payOnClick } from "#ui/frame/pay-on-click";
 import { redrawFor } from "#ui/frame/redraw";
 import { renderItemSlot } from "#ui/items/item-slot";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
@@ -180,12 +179,12 @@ export class MailWindow extends GameWindow {
       const take = appendEl("button", "ok", actions, "Ekleri Al");
       take.disabled = !near;
       if (!near) take.title = POSTBOX_NEEDED_TEXT;
-      payOnClick(take, () => this.handlers.takeAll(id));
+      onPress(take, () => this.handlers.takeAll(id));
     }
     if (kind === "player") {
       appendEl("button", null, actions, "Geri Gönder").onclick = () => void this.giveBack(mail, isParcel);
     }
-    if (!isParcel) payOnClick(appendEl("button", "danger", actions, "Sil"), () => this.handlers.remove(id));
+    if (!isParcel) onPress(appendEl("button", "danger", actions, "Sil"), () => this.handlers.remove(id));
     if (isParcel && !near) appendEl("div", "gd-note gd-warn", paper, POSTBOX_NEEDED_TEXT);
   }
 
