@@ -113,7 +113,7 @@ export function showDungeon(host: HTMLElement, cleared: boolean): void {
 
 export function showEvents(): void {
   const now = Date.now();
-  new EventBadge(document.querySelector<HTMLElement>("#ui")!).set(
+  new EventBadge(document.querySelector<HTMLElement>("#ui")!, console.info).set(
     {
       serverNow: now,
       active: [

@@ -30,7 +30,7 @@ export function buildOverlays(session: WorldSession, world: LoadedWorld, { hud, 
   const numbers = new DamageNumbers(hud.root);
   const announce = new AnnounceStrip(hud.root);
   const arena = new ArenaHud(hud.root, (itemId) => map.items[itemId]?.name ?? itemId);
-  const events = new EventBadge(uiRoot);
+  const events = new EventBadge(uiRoot, (text) => hud.notice(text));
 
   const apply = () => {
     numbers.showHits = settings.state.showDamage;

@@ -90,13 +90,16 @@ test.each([
 test("an event leaves when it ends, or when the world does", () => {
   const arrivedAt = performance.now();
   vi.advanceTimersByTime(1000); // the world is still loading
-  const badge = new EventBadge(document.body);
+  const notice = vi.fn();
+  const badge = new EventBadge(document.body, notice);
   const events = {
     serverNow: 1000,
     active: [{ id: "a", kind: "altin" as const, name: "Altın Saat", factor: 1.5, endsAt: 4000 }],
   };
   badge.set(events, arrivedAt);
   expect(text(".event-name")).toContain("1,5");
+  document.querySelector<HTMLElement>(".event-pill")?.click();
+  expect(notice).toHaveBeenCalledWith(text(".event-name"));
   vi.advanceTimersByTime(2000);
   expect(document.querySelector<HTMLElement>(".event-badge")?.hidden).toBe(true);
   expect(vi.getTimerCount()).toBe(0);

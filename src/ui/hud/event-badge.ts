@@ -1,6 +1,7 @@
 /** What is worth more right now: experience, drops, gold, stones, and for how long. */
 import { dateAt } from "#platform/page/date-at";
 import { appendEl } from "#platform/page/elements";
+import type { Notice } from "#platform/page/notice";
 import type { ServerMessages } from "#shared/protocol/messages";
 import type { ServerTime } from "#shared/protocol/words";
 import type { EventKind, ScheduledEvent } from "#shared/protocol/world/events";
@@ -20,7 +21,10 @@ export class EventBadge {
   private shown = "";
 
   /** `host`: holds the heads-up display, beside which it stands. */
-  constructor(host: HTMLElement) {
+  constructor(
+    host: HTMLElement,
+    private readonly notice: Notice,
+  ) {
     this.el.hidden = true;
     host.prepend(this.el);
   }
@@ -43,7 +47,7 @@ export class EventBadge {
     const key = JSON.stringify(pills);
     if (key === this.shown) return;
     this.shown = key;
-    this.el.replaceChildren(...pills.map(pillElement));
+    this.el.replaceChildren(...pills.map((pill) => pillElement(pill, this.notice)));
   }
 }
 
@@ -65,10 +69,11 @@ function eventPills(events: readonly ScheduledEvent[], now: ServerTime): EventPi
     }));
 }
 
-function pillElement({ id, kind, title, left }: EventPill): HTMLElement {
+function pillElement({ id, kind, title, left }: EventPill, notice: Notice): HTMLElement {
   const pill = appendEl("div", `event-pill ${kind}`);
   pill.dataset.id = id;
   pill.title = `Zamanlanmış etkinlik: ${title}`; // small screens have no room for it
+  pill.onclick = () => notice(title); // nor fingers a way to read titles
   appendEl("span", "event-icon", pill, EVENT_GLYPHS[kind]);
   appendEl("span", "event-name", pill, title);
   appendEl("span", "event-left", pill, left);
