@@ -101,12 +101,14 @@ test("what arrives while the button of the name is pressed leaves the field alon
   vi.useRealTimers();
 });
 
-test("what was declined can be asked again while a name is being written", async () => {
+test("what was declined can be asked again, also while a name was being written", async () => {
   pets.setView(view([pet("Ak")]));
   get(".pet-rename").click();
   get(".pet-release").click();
   await vi.waitFor(() => expect(get(".pet-release").disabled).toBe(false));
   expect(handlers.release).toHaveBeenCalledOnce();
-  for (const on of [false, true]) pets.show(on);
   expect(get(".pet-rename-input")).toBeNull(); // else nothing new would ever show
+  get(".pet-rename").click();
+  for (const on of [false, true]) pets.show(on);
+  expect(get(".pet-rename-input")).toBeNull();
 });

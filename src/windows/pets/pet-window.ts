@@ -147,7 +147,11 @@ export class PetWindow extends GameWindow {
         button.disabled = this.busy || isOut;
       };
       wake();
-      payOnClick(button, act, () => {
+      const pay = () => {
+        this.renaming = false; // or what comes of it would not be seen
+        return act();
+      };
+      payOnClick(button, pay, () => {
         wake(); // by itself: while a name is being written nothing is drawn
         this.redraw();
       });
