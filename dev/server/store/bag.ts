@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { countItem, firstFreeSlot, stackSlot } from "#shared/items/bag";
-import type { BagSlot, ItemInstance, ItemRef } from "#shared/protocol/items";
+import type { BagSlot, ItemDef, ItemInstance, ItemRef } from "#shared/protocol/items";
 import { ITEMS } from "../content/items/catalogue";
 import type { Character } from "./character";
 import { vipOf } from "./vip";
@@ -14,7 +14,14 @@ export function newItem(itemId: string, qty = 1, extras: Partial<ItemInstance> =
   const def = ITEMS[itemId];
   if (!def) throw new Error(`Unknown item: ${itemId}`);
   const rarity = def.slot === "material" ? null : "common";
-  return { uid: randomUUID(), itemId, qty, plus: 0, rarity, bonuses: [], ...extras };
+  return { uid: randomUUID(), itemId, qty, plus: 0, rarity, bonuses: [], ...charmOf(def), ...extras };
+}
+
+/** One of those that such a weapon can have. */
+function charmOf({ specialBonuses: ids }: ItemDef): Pick<ItemInstance, "special"> {
+  if (!ids) return {};
+  const id = ids[Math.floor(Math.random() * ids.length)]!;
+  return { special: [{ id, value: Math.round(5 + Math.random() * 15) }] };
 }
 
 /** For an item that is made from gifts. */
