@@ -56,9 +56,9 @@ const LOOKS: Partial<Record<MaterialKind, Record<string, string>>> = {
     sfx_m_hiclik: "Hiçlik Sihri",
   },
   title: {
-    title_bozkir: "Ünvan: Bozkırın Oğlu",
-    title_golge: "Ünvan: Gölge Avcısı",
-    title_ejder: "Ünvan: Ejder Terbiyecisi",
+    title_bozkir: "Bozkırın Oğlu",
+    title_golge: "Gölge Avcısı",
+    title_ejder: "Ejder Terbiyecisi",
   },
 };
 
