@@ -348,7 +348,7 @@ const LANDS: Record<BiomeId, Land> = {
         "Kayanın kalbi atar. Azdaha uyanmadan girenlerin yarısı geri döner; uyandıktan sonra girenlerin hiçbiri dönmez.",
       minLevel: 70,
       maxLevel: 88,
-      overLevel: 98,
+      overLevel: 100,
       maxPlayers: 5,
       entryRange: 12,
       entryFee: 2_000,
