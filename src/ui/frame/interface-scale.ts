@@ -2,6 +2,11 @@ import { isTextField } from "#control/input/key-focus";
 
 /** The interface is laid out for this many pixels and more, across as well as down. */
 const SMALLEST_ROOM = 360;
+/** What is fought stands between the column and the map there, and needs room as well: see `lanes.css`. */
+const BESIDE_MAP = [
+  { on: "(min-width: 941px) and (min-height: 521px)", needs: 976 },
+  { on: "(min-width: 560px) and (min-height: 521px)", needs: 740 },
+];
 /** A lower display is marked: media queries don't know how large the player wants it. */
 const LOW = 600;
 
@@ -9,7 +14,8 @@ const LOW = 600;
 export function setInterfaceScale(chosen: number): void {
   if (isTextField(document.activeElement)) return; // a phone's keyboard takes the room for a while
   const room = Math.min(screen.width, screen.height, innerWidth, innerHeight);
-  const scale = Math.min(chosen, room / SMALLEST_ROOM);
+  const needs = BESIDE_MAP.find(({ on }) => matchMedia(on).matches)?.needs ?? SMALLEST_ROOM;
+  const scale = Math.min(chosen, room / SMALLEST_ROOM, innerWidth / needs);
   const { style, classList } = document.documentElement;
   style.setProperty("--ui-scale", String(scale));
   classList.toggle("low-screen", innerHeight / scale < LOW);
