@@ -39,12 +39,12 @@ export const PLACES = {
   "undo-bar": { lane: "answers" },
   "war-hud": { lane: "front", weight: 8 },
   "duel-overlay": { lane: "front", weight: 11 },
+  "friend-prompts": { lane: "answers", elsewhere: [NARROW, "front"], weight: 11 }, // their time runs
   "boss-bar": { lane: "front", weight: 9 },
   "target-frame": { lane: "front", weight: 7 },
   "player-frame": { lane: "front", weight: 10 }, // chosen just now: to choose a foe ends it
   "arena-hud": { lane: "map", elsewhere: [PHONES, "self"] },
   "dz-exit": { lane: "front", weight: 0 }, // there for a minute: news would be over before it
-  "friend-prompts": { lane: "answers", elsewhere: [NARROW, "front"], weight: 11 }, // their time runs
   toast: { lane: "front", weight: 5 },
   "dl-chip": { lane: "front", weight: 4 },
   banner: { lane: "front", weight: 2 },
