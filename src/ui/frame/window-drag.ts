@@ -7,7 +7,7 @@ import { loadWindowPositions, saveWindowPositions, type WindowPosition } from ".
 
 const DRAGGABLE_SELECTOR = ".game-window, .points-panel";
 /** What was opened or pressed last lies above the others. */
-const RAISED_SELECTOR = `${DRAGGABLE_SELECTOR}, .onb-emote-menu, .autopot-panel`;
+const RAISED_SELECTOR = `${DRAGGABLE_SELECTOR}, .quest-dialog, .onb-emote-menu, .autopot-panel`;
 const DRAG_HANDLE_SELECTOR = ".gw-head, .pp-head";
 const NO_DRAG_SELECTOR = "button, input, select, textarea, a, .gw-tab, [data-no-drag]";
 
