@@ -20,7 +20,8 @@ const PHONES = "(max-height: 520px), (max-width: 559px)";
 /** The smallest on their side have room for only one part in front. */
 const LOW_PHONES = "(max-width: 699px) and (max-height: 520px)";
 /** The place above the skills is as wide as the own figure there, or belongs to the thumbs. */
-const NARROW = "(max-width: 559px), (max-height: 520px) and (pointer: fine)";
+const NARROW =
+  "(max-width: 559px), (max-width: 699px) and (min-height: 521px), (max-height: 520px) and (pointer: fine)";
 
 /** Those of a lane from the top down. */
 export const PLACES = {
