@@ -3,6 +3,9 @@ import { defineConfig } from "vitest/config";
 /** For what hangs. Nothing slower may fail by it: machines of tests are slow, and some are busy. */
 const TIMEOUTS = { testTimeout: 600_000, hookTimeout: 600_000 };
 
+/** Node has a `localStorage` of its own since version 25, which hides that of the page's stand-in and keeps nothing. */
+const NO_STORAGE = ["--no-experimental-webstorage"].filter((word) => process.allowedNodeEnvironmentFlags.has(word));
+
 export default defineConfig({
   test: {
     silent: "passed-only",
@@ -11,6 +14,7 @@ export default defineConfig({
         test: {
           ...TIMEOUTS,
           name: "unit",
+          execArgv: NO_STORAGE,
           include: ["src/**/*.test.ts", "dev/**/*.test.ts", "e2e/support/*.test.ts"],
           setupFiles: ["dev/testing/patient-waits.ts", "dev/testing/quiet-tests.ts"],
           sequence: { groupOrder: 0 },
