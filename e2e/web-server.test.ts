@@ -55,8 +55,10 @@ const offered = async () => ((await (await fetch(`${web.url}/app-build.json`)).j
 
 test("whoever guesses passwords locks out nobody but himself", async () => {
   const guesses = Array.from({ length: 65 }, (_, n) => signIn("127.0.0.2", `kimse${n}`, "parola"));
-  expect((await Promise.all(guesses)).filter((status) => status === 401).length).toBe(60);
+  // Refused at once, and for five seconds: a slow machine takes longer for the others.
+  await Promise.any(guesses.map(async (status) => expect(await status).toBe(429)));
   expect(await signIn("127.0.0.2", "telefoncu", "uzun-sifre")).toBe(429);
+  expect((await Promise.all(guesses)).filter((status) => status === 401).length).toBe(60);
   expect(await signIn("127.0.0.3", "telefoncu", "uzun-sifre")).toBe(200);
 });
 
