@@ -1,10 +1,13 @@
 /** Serves the stage's pages, and the made files below `/files/`. */
 
-import { createReadStream, existsSync, readFileSync, statSync } from "node:fs";
+import { createReadStream, existsSync, statSync } from "node:fs";
 import { join, resolve } from "node:path";
+import { NodeIO } from "@gltf-transform/core";
+import { EXTTextureWebP, KHRMeshQuantization, KHRTextureTransform } from "@gltf-transform/extensions";
+import { normals, unweld, weld } from "@gltf-transform/functions";
 import { createServer } from "vite";
 import { filesIn } from "../../asset-folder";
-import { openModel, surfacesOf } from "../software-renderer/model-surface";
+import { surfacesOf } from "../software-renderer/model-surface";
 import { render, wholeView } from "../software-renderer/render";
 
 export interface Pages {
@@ -13,13 +16,17 @@ export interface Pages {
 }
 
 const KINDS: Readonly<Record<string, string>> = {
+  bin: "application/octet-stream",
   glb: "model/gltf-binary",
   gltf: "model/gltf+json",
   hdr: "image/vnd.radiance",
+  jpeg: "image/jpeg",
   jpg: "image/jpeg",
   png: "image/png",
   webp: "image/webp",
 };
+
+const reader = new NodeIO().registerExtensions([EXTTextureWebP, KHRMeshQuantization, KHRTextureTransform]);
 
 /** Small views of models, drawn one after the other so that a large folder doesn't stop everything else. */
 const thumbnails = new Map<string, Promise<Buffer>>();
@@ -29,7 +36,14 @@ function thumbnail(path: string): Promise<Buffer> {
   const known = thumbnails.get(key);
   if (known) return known;
   const made = last.then(async () => {
-    const surfaces = await surfacesOf(await openModel(readFileSync(path)));
+    const model = await reader.read(path); // with the files beside it
+    const parts = model
+      .getRoot()
+      .listMeshes()
+      .flatMap((mesh) => mesh.listPrimitives());
+    const isBare = parts.some((part) => !part.getAttribute("NORMAL") || !part.getIndices());
+    if (isBare) await model.transform(unweld(), normals(), weld());
+    const surfaces = await surfacesOf(model);
     return surfaces.length ? render(surfaces, wholeView(surfaces), 160) : Buffer.alloc(0);
   });
   last = made.catch(() => {});
@@ -62,7 +76,8 @@ export async function openPages(folder: string, port = 0): Promise<Pages> {
             const path = made(request.url!);
             response.statusCode = path ? 200 : 404;
             response.setHeader("content-type", "image/png");
-            response.end(path && (await thumbnail(path)));
+            const picture = path && thumbnail(path).catch((error) => console.error(`${path}: ${error.message}`));
+            response.end((await picture) || undefined);
           });
           middlewares.use("/files/", (request, response) => {
             const path = made(request.url!);
