@@ -1,4 +1,5 @@
 import { build } from "vite";
+import { passingFolder } from "../passing-folder";
 import { putInPlace } from "./put-in-place";
 
 const site = process.argv[3];
@@ -6,5 +7,6 @@ if (!site) {
   console.error("Name the folder that the web server hands out: npm run deploy /srv/zevra");
   process.exit(1);
 }
-await build({ logLevel: "error" });
-putInPlace("dist", site);
+const page = passingFolder("page"); // its own: two may be at it
+await build({ logLevel: "error", build: { outDir: page } });
+putInPlace(page, site);

@@ -22,7 +22,7 @@ export function putInPlace(page: string, site: string): void {
   ] as const)
     for (const file of files) {
       const target = join(site, file);
-      const incoming = join(site, ".incoming"); // on the same disk
+      const incoming = join(site, `.incoming-${process.pid}`); // on the same disk
       mkdirSync(dirname(target), { recursive: true });
       copyFileSync(join(from, file), incoming);
       renameSync(incoming, target);
