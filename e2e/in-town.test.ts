@@ -107,8 +107,8 @@ test("a point makes the arm stronger", async () => {
   await page.locator(".points-panel.stats").waitFor({ state: "hidden" });
 });
 
-test("the village can be seen", async () => {
-  const { page } = hero;
+test.each(["low", "high"] as const)("the village can be seen on %s", async (quality) => {
+  const { page } = quality === "low" ? hero : await enterWorld(game, "Masada", { quality });
   await page.waitForFunction(() => !document.querySelector(".curtain"));
   await page.evaluate(showLand);
   await expectLand(await page.screenshot());

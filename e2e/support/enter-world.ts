@@ -11,6 +11,8 @@ import { type Game, PATIENCE_MS, type Size } from "./game";
 export interface Visit {
   cls?: ClassId;
   size?: Size;
+  /** Low draws much quicker here; desks begin with high. */
+  quality?: "low" | "high";
   /** Of the page, in case it does not speak to the server directly. */
   url?: string;
   /** Runs in the page before the game: takes away what some browsers refuse. */
@@ -33,13 +35,17 @@ export async function enterWorld(game: Game, name: string, visit: Visit = {}): P
   visit.prepare?.(character);
   const token = world.sessions.open({ account: character.account, device: null });
 
-  const page = await game.open(visit.size ?? "small", `${visit.url ?? url}/?q=low`, async (page) => {
-    await page.addInitScript(drawNothing);
-    await page.addInitScript(drawSeldom);
-    await page.addInitScript(stayInWindow);
-    await page.addInitScript(signIn, token);
-    if (visit.refuse) await page.addInitScript(visit.refuse);
-  });
+  const page = await game.open(
+    visit.size ?? "small",
+    `${visit.url ?? url}/?q=${visit.quality ?? "low"}`,
+    async (page) => {
+      await page.addInitScript(drawNothing);
+      await page.addInitScript(drawSeldom);
+      await page.addInitScript(stayInWindow);
+      await page.addInitScript(signIn, token);
+      if (visit.refuse) await page.addInitScript(visit.refuse);
+    },
+  );
   const visitor = { page, player: () => world.playerNamed(name)! };
   await inWorld(visitor);
   return visitor;
