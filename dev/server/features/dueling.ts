@@ -89,7 +89,9 @@ when("left", (player) => {
 when("tick", ({ players }, now) => {
   for (const player of players.values()) {
     const duel = duels.get(player);
-    if (duel && now >= duel.fightAt) watch(duel, player, now);
+    if (!duel) continue;
+    dismount(player, "duel");
+    if (now >= duel.fightAt) watch(duel, player, now);
   }
 });
 
@@ -121,7 +123,6 @@ function begin(a: Player, b: Player): void {
   const duel: Duel = { players: [a, b], centre, fightAt, endsAt: fightAt + FIGHT_MS, out: new Map() };
   for (const player of duel.players) {
     duels.set(player, duel);
-    dismount(player, "duel");
     restore(player);
     player.readyAt.clear();
   }

@@ -148,6 +148,8 @@ test("a duel hurts only its two, ends with a point of health, and is counted", a
   expect([own.state.hp, opponentId]).toEqual([own.state.maxHp, other.id]);
   expect((await b.ask("tradeRequest", { name: "Yigit" })).ok).toBe(false);
   await pass(countdownMs + 50);
+  own.state.hp = 1;
+  expect(await a.ask("usePotion", { itemId: "hp_s" })).toMatchObject({ ok: true, cooldownMs: 4_000 });
   strike(own.room, own, other, { amount: 1e6 });
   await until(() => b.last("duel")!.view === null);
   expect([other.state.dead, other.state.hp]).toEqual([false, 1]);

@@ -1,16 +1,15 @@
 import type { StatusKind } from "#shared/protocol/words";
 import type { Player } from "../room/player";
 import { type Fighter, strike } from "./damage";
-import type { Monster } from "./monster";
+import { isFoe } from "./foes";
 
 const LASTS_MS: Record<StatusKind, number> = { poison: 6_000, burn: 5_000, bleed: 6_000, slow: 4_000, silence: 3_000 };
 /** Share of the full health that each second takes, per cent. */
 const HURTS: Partial<Record<StatusKind, number>> = { poison: 1.2, burn: 1.8, bleed: 1.5 };
 
 /** Lays a status on a player. What hurts goes on hurting once a second, however often it is renewed. */
-export function afflict(source: Fighter, target: Player, kind: StatusKind): void {
+export function afflict(source: Fighter, target: Player, kind: StatusKind, ms = LASTS_MS[kind]): void {
   const { effects, room, state } = target;
-  const ms = LASTS_MS[kind];
   const known = effects.ailment(kind);
   const ailment = effects.addAilment(kind, ms);
   target.refresh();
@@ -25,13 +24,13 @@ export function afflict(source: Fighter, target: Player, kind: StatusKind): void
   room.after(1_000, hurt);
 }
 
-/** Damage over time on a monster. */
-export function burn(source: Player, target: Monster, total: number, ms: number): void {
+/** Damage over time, as long as the player may fight the target. */
+export function burn(source: Player, target: Fighter, total: number, ms: number): void {
   const { room } = source;
   const seconds = Math.max(1, Math.round(ms / 1_000));
   for (let second = 1; second <= seconds; second++)
     room.after(second * 1_000, () => {
-      if (!target.state.dead) strike(room, source, target, { amount: total / seconds, dot: "burn" });
+      if (isFoe(source, target)) strike(room, source, target, { amount: total / seconds, dot: "burn" });
     });
 }
 

@@ -9,7 +9,7 @@ import type { Point } from "#shared/protocol/words";
 import { SKILLS } from "../content/skills";
 import { SYSTEMS } from "../content/systems";
 import type { Player } from "../room/player";
-import { burn } from "./ailments";
+import { afflict, burn, stun } from "./ailments";
 import { type Fighter, playerBlow, strike } from "./damage";
 import { foesIn, isFoe } from "./foes";
 import { distance } from "./geometry";
@@ -179,7 +179,7 @@ function throwSpell(player: Player, cast: Cast, target: Fighter | null): void {
       const share = spell.chainCount ? (1 - (spell.chainFalloffPct ?? 0) / 100) ** index : 1;
       const damage = hit(player, cast, foe, share);
       dealt += damage;
-      if (foe.kind === "monster" && !foe.state.dead) linger(player, cast, foe, damage, index === 0);
+      if (!foe.state.dead) linger(player, cast, foe, damage, index === 0);
     });
     const healed = Math.min(state.maxHp - state.hp, Math.round((dealt * (spell.lifestealPct ?? 0)) / 100));
     if (healed > 0) {
@@ -189,14 +189,8 @@ function throwSpell(player: Player, cast: Cast, target: Fighter | null): void {
   });
 }
 
-/** What a spell leaves behind on a monster. */
-function linger(
-  player: Player,
-  { def }: Cast,
-  foe: Extract<Fighter, { kind: "monster" }>,
-  damage: number,
-  nearest: boolean,
-): void {
+/** What a spell leaves behind. */
+function linger(player: Player, { def }: Cast, foe: Fighter, damage: number, nearest: boolean): void {
   const { dotPct, dotMs, slowMs, freezeMs } = def.spell!;
   const now = Date.now();
   const tell = (kind: "burn" | "slow" | "freeze", ms: number): void =>
@@ -204,6 +198,11 @@ function linger(
   if (dotPct && dotMs) {
     burn(player, foe, (damage * dotPct) / 100, dotMs);
     tell("burn", dotMs);
+  }
+  if (foe.kind === "player") {
+    if (slowMs) afflict(player, foe, "slow", slowMs);
+    if (freezeMs && nearest) stun(foe, freezeMs);
+    return;
   }
   if (slowMs) {
     foe.slowedUntil = now + slowMs;
