@@ -3,7 +3,7 @@ import type { Player } from "../room/player";
 import { mayTake, take } from "../simulation/collecting";
 import { distance } from "../simulation/geometry";
 
-const FETCH_RANGE = 9;
+const FETCH_RANGE = 5;
 const RUN_MS = 700;
 
 /** Every second a summoned pet runs for one pile of gold that its owner may take. */

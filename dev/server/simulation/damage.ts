@@ -30,9 +30,9 @@ export function playerBlow(player: Player, target: Fighter, multiplier = 1, skil
   const bonus = (id: string): number => (stats.bonus[id] ?? 0) / 100;
   const crit = roll(stats.critChance);
   const pierce = roll(stats.pierceChance);
-  let amount = stats.attack * multiplier * spread() * (1 + bonus("avg_damage") / 2);
+  let amount = stats.attack * multiplier * spread() * (1 + bonus("avg_damage"));
   if (crit) amount *= POWER_DATA.critMultiplier + (stats.critDamagePct ?? 0) / 100;
-  if (skillId) amount *= 1 + bonus("aoe_damage") / 2;
+  if (skillId) amount *= 1 + bonus("aoe_damage");
 
   if (target.kind === "monster") {
     amount *= 1 + bonus("att_vs_monster");

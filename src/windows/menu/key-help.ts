@@ -75,7 +75,7 @@ const KEY_HELP_ROWS: readonly HelpRow[] = [
   ["Pazarcı", "Oyuncu pazarı: ilan ücreti ve süresi vardır, satılanın vergisi düşülür, kazancın Pazar Kutuna gelir"],
   [
     keyOf("mount"),
-    "Ata bin ya da in. At “Süvari Yolu” göreviyle gelir, çağırması kısa sürer, hızlı koşar; vurursan inersin",
+    "Ata bin ya da in. At “Süvari Yolu” göreviyle gelir, çağırması kısa sürer, hızlı koşar; at üstünde beceri kullanılmaz",
   ],
   ...BEFORE_CHANNELS.map(windowRow),
   ["Kanal (CH1)", "Haritanın başka bir kopyasına geç; sohbet, grup ve pazar kanallar arasında ortaktır"],

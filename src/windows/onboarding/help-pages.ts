@@ -92,7 +92,7 @@ Bir eşyanın rengi ne kadar değerli olduğunu gösterir:
 3. Destansı
 4. Efsanevi
 
-Boss'lardan ve “Güçlü” canavarlardan kendi renkleriyle parlayan çok nadir eşyalar da düşebilir; en değerlileri **Mistik** olanlardır. Seçtiğin canavarın yanındaki “!” işareti, ondan düşebilecekleri gösterir.`,
+Boss'lardan kendi renkleriyle parlayan çok nadir eşyalar da düşebilir; en değerlileri **Mistik** olanlardır. Seçtiğin canavarın yanındaki “!” işareti, ondan düşebilecekleri gösterir.`,
   },
   metin: {
     title: "Metin taşları",
