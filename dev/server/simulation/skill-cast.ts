@@ -216,7 +216,7 @@ function linger(player: Player, { def }: Cast, foe: Fighter, damage: number, nea
 
 /** From foe to foe, each the nearest that was not hit yet. */
 function chain(player: Player, first: Fighter | null, jumps: number): Fighter[] {
-  if (!first || first.state.dead) return [];
+  if (!first || !isFoe(player, first)) return [];
   const hitFoes = [first];
   while (hitFoes.length <= jumps) {
     const { x, z } = hitFoes.at(-1)!.state;
