@@ -113,6 +113,15 @@ when("located", (world, character) => {
   if (mapId === BATTLEFIELD && !world.part(GuildWars).byNumber(channel)) character.place = homeOf(character);
 });
 
+/** Whoever comes while the guild is at war has not heard of it. */
+when("arrived", (player) => {
+  const guild = player.world.part(Guilds).of(player.character.id);
+  const war = guild && player.world.part(GuildWars).of(guild);
+  const enemy = war?.guilds.find((other) => other !== guild);
+  if (enemy && war?.phase !== "ended" && !player.room.map.guildWar)
+    player.send("guildWarEvent", { kind: "start", enemy: enemy.name });
+});
+
 when("joined", (player) => {
   const war = warOf(player);
   const warrior = war && enlist(war, player);
@@ -158,8 +167,10 @@ when("second", (room, now) => {
   for (const war of wars.wars) advance(world, war, now);
   for (const declaration of wars.declarations)
     if (declaration.expiresAt <= now) {
+      const { from, to } = declaration;
       drop(wars, declaration);
-      refreshAll(world, [declaration.from, declaration.to]);
+      tell(world, from, { kind: "notice", text: `${to.name} savaş ilanına cevap vermedi` });
+      refreshAll(world, [from, to]);
     }
   if (!room.map.guildWar) return;
   const war = wars.byNumber(room.channel);
@@ -209,6 +220,12 @@ function finish(world: World, war: War): void {
     guild.history.length = Math.min(guild.history.length, HISTORY_LENGTH);
     note(guild, { action: `war_${verdict}`, name: enemy, gold });
     if (verdict === "draw" && wager > 0) note(guild, { action: "war_refund", name: enemy, gold });
+    const how = { win: "kazanıldı", draw: "berabere bitti", lose: "kaybedildi" }[verdict];
+    const money = gold > 0 ? ` Kasaya ${goldAmountText(gold)} girdi.` : "";
+    tell(world, guild, {
+      kind: "notice",
+      text: `${enemy} loncasıyla savaş ${how}: ${score[side]} – ${score[1 - side]}.${money}`,
+    });
     showAll(world, guild);
   });
   const best = [...war.warriors.values()].sort((a, b) => b.kills - a.kills || a.deaths - b.deaths).slice(0, 5);
