@@ -1,4 +1,5 @@
 import type { PartyEvent, PartyMember, PartyView, PartyVitals } from "#shared/protocol/social/party";
+import type { CharId } from "#shared/protocol/words";
 import { flag, nothing, number, record, text } from "../checks";
 import { mapOf } from "../content/maps/maps";
 import { type Answer, done, refused } from "../room/answers";
@@ -9,10 +10,13 @@ import type { Player } from "../room/player";
 import { REQUEST_MS, Requests } from "../room/requests";
 import type { Character } from "../store/character";
 import { statsOf } from "../store/character-stats";
-import { PARTY_SIZE, Parties } from "../store/parties";
+import { PARTY_SIZE, Parties, type Party } from "../store/parties";
 import { vipOf } from "../store/vip";
 import type { World } from "../store/world";
 import { hears } from "./chatting";
+
+/** Pages load anew for up to two minutes. */
+const GONE_AFTER_MS = 120_000;
 
 const invitations = new Requests(
   ({ id, to }) => {
@@ -29,7 +33,9 @@ command(["g", "p"], (player, words) => {
   const members = partyOf(player);
   if (members.length === 0) return refused("Bir grupta değilsin");
   if (words)
-    tellAll(player.world, members, (member) => member.send("partyChat", { from: player.character.name, text: words }));
+    tellAll(player.world, members, (member) => {
+      if (hears(member, player)) member.send("partyChat", { from: player.character.name, text: words });
+    });
   return undefined;
 });
 
@@ -63,9 +69,7 @@ on("partyLead", record({ id: number }), (player, { id }) => {
   const party = world.part(Parties).of(character.id);
   if (party?.leader !== character.id || !party.members.includes(id))
     return refused("Bunu yalnız grup lideri yapabilir");
-  party.leader = id;
-  showParty(player);
-  tellOf(world, id, partyOf(player), "Artık grup lideri sensin", "artık grup lideri");
+  lead(world, party, id);
   return done();
 });
 
@@ -80,6 +84,16 @@ when("left", ({ world, character }) => {
   }
 });
 when("levelled", showParty);
+
+/** Whoever leads has been gone for long: somebody who is there leads on, now or as soon as anybody comes. */
+for (const event of ["joined", "left"] as const)
+  when(event, ({ world, character }) => {
+    setTimeout(() => {
+      const party = world.part(Parties).of(character.id);
+      const next = party?.members.find((id) => world.online.has(id));
+      if (party && next !== undefined && !world.online.has(party.leader)) lead(world, party, next);
+    }, GONE_AFTER_MS).unref();
+  });
 when("deleted", (world, { id }) => remove(world, id, "", "gruptan ayrıldı"));
 
 when("second", (room) => {
@@ -108,6 +122,13 @@ function invite(player: Player, name: string): Answer {
   if (!request) return refused("Davetin cevap bekliyor");
   other.send("partyEvent", { kind: "invite", id: request.id, name: character.name, ms: REQUEST_MS });
   return done({ message: `${other.character.name} gruba davet edildi` });
+}
+
+function lead(world: World, party: Party, id: CharId): void {
+  party.leader = id;
+  const members = party.members.flatMap((member) => world.characters.byNumber(member) ?? []);
+  tellAll(world, members, (member) => member.send("party", viewOf(member)));
+  tellOf(world, id, members, "Artık grup lideri sensin", "artık grup lideri");
 }
 
 function leave({ world, character }: Player): Answer {

@@ -143,7 +143,9 @@ export class Player {
 
   /** The same character on a new page: words are still news. It gets all else anew, and questions have gone with the old one. */
   takeOver(old: Player): void {
-    this.missed = old.missed.filter(({ type, payload }) => "text" in payload || type === "achievementUnlocked");
+    this.missed = old.missed.filter(
+      ({ type, payload }) => "text" in payload || "message" in payload || type === "achievementUnlocked",
+    );
   }
 
   hearMissed(): void {
