@@ -175,7 +175,7 @@ export class MonsterMind {
   }
 
   /** Along the obstacles, and not into its companions. */
-  private walk({ state, slowedUntil, id, speed }: Monster, facing: number, dt: number, now: number): void {
+  private walk({ state, slowedUntil, id, speed, radius }: Monster, facing: number, dt: number, now: number): void {
     const length = speed * Math.max(0, dt) * (slowedUntil > now ? 0.6 : 1);
     let dx = Math.cos(facing) * length;
     let dz = Math.sin(facing) * length;
@@ -184,7 +184,7 @@ export class MonsterMind {
       const awayX = state.x - other.state.x;
       const awayZ = state.z - other.state.z;
       const gap = Math.hypot(awayX, awayZ);
-      if (gap > PERSONAL_SPACE || gap < 1e-6) continue;
+      if (gap > Math.max(PERSONAL_SPACE, radius + other.radius) || gap < 1e-6) continue;
       dx += (awayX / gap) * length * 0.7;
       dz += (awayZ / gap) * length * 0.7;
     }
