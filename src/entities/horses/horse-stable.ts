@@ -45,7 +45,17 @@ export class HorseStable {
     if (!shipped) return;
     this.shipped.set(look.model, shipped);
     const material = this.material(look, shipped);
-    for (const mesh of dressed) mesh.material = material;
+    const wear = (worn: Material) => {
+      for (const mesh of dressed) mesh.material = worn;
+    };
+    const texture = material === shipped ? null : ((material as PBRMaterial).albedoTexture as Texture);
+    // A horse whose picture is still on its way would not be seen, and its rider would sit in the air.
+    wear(texture?.isReady() === false ? shipped : material);
+    if (texture?.isReady() === false) {
+      texture.onLoadObservable.addOnce(() => {
+        if (dressed.every((mesh) => mesh.material === shipped)) wear(material);
+      });
+    }
   }
 
   private material(look: CoatLook, shipped: Material): Material {
