@@ -138,7 +138,10 @@ function standardMaterial(scene: Scene, name: string, surface: KitSurface): Stan
   } else if (surface.texture) {
     material.ambientColor = material.diffuseColor.scale(TEXTURE_FILL);
     material.diffuseColor.scaleInPlace(sunlitLevel(scene));
-  } else material.ambientColor = material.diffuseColor.scale(1.1);
+  } else {
+    material.ambientColor = material.diffuseColor.scale(1.1);
+    material.diffuseColor.scaleInPlace(sunlitLevel(scene));
+  }
   if (surface.texture) {
     material.diffuseTexture = surfaceTexture(scene, textureFile(surface, "Color"), "color", () => {
       material.diffuseTexture = null;
