@@ -104,17 +104,17 @@ function fillSkillBar(skillBar: SkillBar, { map, self }: Stage): void {
 function talk(chat: ChatPanel, { self, map }: Stage): void {
   const sword = self.inventory.find((item) => item?.itemId === "sword_l90");
   chat.addSystem("Sandıktan çıktı: Yakut Yüzük, 850 altın");
-  chat.addPlayer("Tuğrul", "ovada metin taşı var, gelen olur mu?", "tr", 3, "");
-  chat.addParty("Gülbahar", "can basıyorum, önden git");
-  chat.addWhisper("in", "Şirin", "kılıcı satar mısın?");
+  chat.addPlayer("Tuğrulhanzadeler", "ovada metin taşı var, gelen olur mu?", "tr", 3, "");
+  chat.addParty("Gülbaharhanımkız", "can basıyorum, önden git");
+  chat.addWhisper("in", "Şirinhanımefendi", "kılıcı satar mısın?");
   chat.addGuild("İlbey", "savaş 22:00'de", "de");
   if (sword) {
     const label = `[${map.items[sword.itemId]?.name} +${sword.plus}]`;
-    chat.addPlayer(self.name, `bakın ne çıktı ${label}`, "tr", 0, "frame_gold", [sword]);
+    chat.addPlayer(self.name, `bakın ne çıktı ${label}`, "tr", 0, "gold", [sword]);
   }
-  chat.addAnnounce("Şirin, Ejder Pençesi eşyasını +9 yaptı!", "upgrade");
+  chat.addAnnounce("Şirinhanımefendi, Ejder Pençesi eşyasını +9 yaptı!", "upgrade");
   chat.setTab("general", false);
-  chat.addWhisper("in", "Şirin", "orada mısın?");
+  chat.addWhisper("in", "Şirinhanımefendi", "orada mısın?");
 }
 
 function addTouchControls({ hud, log }: Stage): void {

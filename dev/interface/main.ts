@@ -37,7 +37,7 @@ document.body.classList.toggle("touch-ui", address.has("touch"));
 setScreen();
 for (const change of ["resize", "hashchange"]) addEventListener(change, setScreen);
 
-const map = withContent(mapInfo(FIRST_MAP), address.get("content"));
+const map = withContent({ ...mapInfo(FIRST_MAP), name: "Kızılyaprak Ormanı" }, address.get("content"));
 const hud = appendEl("div", "hud", ui);
 const stage: Stage = {
   hud,

@@ -12,10 +12,10 @@ const CHANGES = {
     PRICES.has(key) && typeof value === "number" && value > 0 ? NINE_DIGITS : value,
 };
 
-/** By what one can tell that a part shows such content at all. The own gold has seven digits. */
+/** By what one can tell that a part shows such content at all. The own gold has ten digits. */
 export const OTHER_CONTENTS: Readonly<Record<keyof typeof CHANGES, string>> = {
   "long-names": LONG_PREFIX.trim(),
-  "high-prices": String.raw`(?<!\d)\d\d\d?(\.\d{3}){2}`,
+  "high-prices": String.raw`(?<![\d.])\d\d\d?(\.\d{3}){2}(?![\d.])`,
 };
 
 /** The catalogue itself when it is no such content. */

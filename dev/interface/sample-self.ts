@@ -5,13 +5,13 @@ import { BAG, LOOKS, WORN } from "./sample-items";
 const BAG_SIZE = 120;
 
 export const SELF: SelfView = {
-  name: "Alparslan",
+  name: "Alparslanbeyoğlu",
   cls: "warrior",
   level: 84,
   xp: 1_284_000,
   xpToNext: 3_400_000,
-  gold: 1_284_560,
-  premium: 420,
+  gold: 1_234_567_890,
+  premium: 1_234_567,
   attrs: { str: 120, dex: 40, vit: 90, int: 5 },
   statPoints: 3,
   skillPoints: 1,
@@ -26,7 +26,7 @@ export const SELF: SelfView = {
     moveSpeed: 5.4,
     bonus: { max_hp: 420 },
   },
-  power: 48_216,
+  power: 248_216,
   skills: { warrior_cleave: 20, warrior_slam: 14 },
   duel: { wins: 12, losses: 5 },
   inventory: Array.from({ length: BAG_SIZE }, (_, index): BagSlot => BAG[index] ?? null),

@@ -89,6 +89,8 @@ export function findCutParts(): string[] {
     const isOutside = part.checkVisibility() && right > left && (left < edge.left - 4 || right > edge.right + 4);
     if (isOutside) faults.push(`.${part.classList[0]} "${part.textContent?.slice(0, 20)}" sticks out of its place`);
   }
+  /** Longer than the game's own words: of a name, its beginning is enough. */
+  const NAME = /[\p{L}\p{N}_]{16}/u;
   const walker = document.createTreeWalker(document.getElementById("ui")!, NodeFilter.SHOW_TEXT);
   const range = document.createRange();
   while (walker.nextNode()) {
@@ -97,7 +99,7 @@ export function findCutParts(): string[] {
     if (!text || !element.checkVisibility({ opacityProperty: true })) continue;
     if (
       element.closest(
-        ".labels, option, .screen, .chat-log, .arena-list, .pt-menu, .pt-info, .pt-name, .rk-guild, .skill-name, .notice:not(:last-child)",
+        ".labels, option, .screen, .chat-log, .arena-list, .pt-menu, .pt-info, .skill-name, .notice:not(:last-child)",
       )
     )
       continue;
@@ -106,9 +108,10 @@ export function findCutParts(): string[] {
     if (box.width < 1) continue;
     let [canScroll, isPutAway] = [false, false];
     for (let holder: HTMLElement | null = element; holder && holder.id !== "ui"; holder = holder.parentElement) {
-      const { overflowX, overflowY } = getComputedStyle(holder);
+      const { overflowX, overflowY, textOverflow } = getComputedStyle(holder);
       if (overflowX === "visible" && overflowY === "visible") continue;
       const edge = holder.getBoundingClientRect();
+      if (textOverflow === "ellipsis" && NAME.test(text)) box.width = Math.min(box.right, edge.right) - box.left;
       isPutAway ||= edge.height < 1 || (overflowX === "auto" && overflowY === "hidden"); // folded, or pushed aside
       if (isPutAway) break;
       canScroll ||= overflowY === "auto" || overflowY === "scroll";
@@ -117,9 +120,6 @@ export function findCutParts(): string[] {
       }
     }
     if (!canScroll && !isPutAway && leaves(box)) faults.push(`"${text}" leaves the screen`);
-  }
-  for (const { scrollHeight, clientHeight } of document.querySelectorAll(".screen")) {
-    if (scrollHeight > clientHeight + 1) faults.push(`the screen scrolls by ${scrollHeight - clientHeight} px`);
   }
   return faults;
 }

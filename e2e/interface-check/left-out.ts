@@ -40,6 +40,8 @@ export const LEFT_OUT: readonly LeftOut[] = [
     why: "unfolds under the pointer",
   },
 
+  { texts: ".zevra-app .portal-link", why: "the app shows no other page" },
+
   // Windows on small screens
   { texts: ".rk-first", on: "(max-width: 699px)", why: "leads the list below, too" },
   { texts: ".ml-back", on: "(min-height: 521px) and (min-width: 560px)", why: "the list is there" },

@@ -27,6 +27,7 @@ import { tryByHand } from "./hand";
 import { findDeafFields, findLostFields } from "./keyboard";
 import { MAY_WAIT } from "./left-out";
 import { findSmallPictures, rememberPaintedWords } from "./painted";
+import { findCrossedTexts, findNarrowFields } from "./texts";
 import { rememberTouches } from "./touchable";
 import { findAlikeStates, findLostHand } from "./unheeded";
 import { findUnseenTexts } from "./unseen-texts";
@@ -38,10 +39,7 @@ interface Screen {
   about: string;
   /** What takes longest or hardly depends on the screen: letters against what lies behind them, animations, states. */
   isThorough?: true;
-  /**
-   * What fits on the usual and the tightest screens fits on the others; only crowded moments are looked at on all. On the
-   * usual ones, what matters of the display has to be seen.
-   */
+  /** What fits on the usual and the tightest screens fits on the others; only crowded moments are looked at on all. */
   kind?: "usual" | "tightest";
 }
 
@@ -67,6 +65,7 @@ const SCREENS: Readonly<Record<"mouse" | "finger" | "app", Readonly<Record<strin
     // What the browser's own zoom and its bars leave of a screen of 1366 by 768
     "zoom-67": { width: 2039, height: 963, about: "world=snow" },
     "zoom-150": { width: 911, height: 430, about: "world=snow" },
+    half: { width: 683, height: 768, about: "world=valley" },
   },
   finger: {
     "phone-short": { width: 740, height: 360, about: "world=valley" },
@@ -80,6 +79,8 @@ const SCREENS: Readonly<Record<"mouse" | "finger" | "app", Readonly<Record<strin
     "upright-1.3": { width: 412, height: 915, about: "scale=1.3&world=valley" },
     tablet: { width: 1024, height: 768, about: "world=valley" },
     "tablet-upright": { width: 768, height: 1024, about: "world=valley" },
+    "tablet-1.3": { width: 1024, height: 768, about: "scale=1.3&world=valley" },
+    "tablet-upright-1.3": { width: 820, height: 1180, about: "scale=1.3&world=valley" },
   },
   // Phones with their bars around the page
   app: {
@@ -243,10 +244,12 @@ async function work(by: keyof typeof SCREENS): Promise<void> {
           ...(await tab.evaluate(findOverlaps)),
           ...(await tab.evaluate(findButtonsUnderWords)),
           ...(await tab.evaluate(findCutParts)),
+          ...(await tab.evaluate(findCrossedTexts)),
+          ...(await tab.evaluate(findNarrowFields)),
           ...(await tab.evaluate(findBurstPlates)),
           ...(await tab.evaluate(findHiddenPlayers)),
           ...(await tab.evaluate(findStrayParts)),
-          ...(kind === "usual"
+          ...(show.startsWith("crowd") || kind === "usual"
             ? await tab.evaluate(findWaitingParts, { needed: NEEDED_PARTS, mayWait: MAY_WAIT })
             : []),
           ...(content ? [] : await touch(hands)),

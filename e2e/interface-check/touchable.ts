@@ -31,6 +31,8 @@ interface Memory {
   standApart(a: Element | null, b: Element | null): boolean;
   /** What its scrolling parents and the screen leave of it. */
   shownBox(element: Element): Box;
+  /** The same of a line of text in there. */
+  shownPart(box: Box, holder: Element | null): Box;
   /** Pixels, of the shorter way out of each other. */
   overlap(a: Box, b: Box): number;
 }
@@ -79,7 +81,10 @@ export function rememberTouches(): void {
       // A hint that came while a window was open waits below it.
       const since = below && !below.matches(".onb-hint") ? orders.get(below) : undefined;
       const isLater = above !== null && above !== below && orders.get(above)! > (since ?? 0);
-      if (isLater && !touches.standApart(above, below)) place.isMissed = false;
+      // What opens inside a window has its place there, and leaves the rest of the window free.
+      const home = above?.parentElement;
+      const isAstray = below !== null && home?.closest(OPENED) === below && !home.contains(button);
+      if (isLater && !isAstray && !touches.standApart(above, below)) place.isMissed = false;
     },
     standApart(a, b) {
       const isRoomy = innerWidth >= 1200 && innerHeight > 520;
@@ -88,19 +93,21 @@ export function rememberTouches(): void {
         : ".inventory, .smith, .merchant, .market, .storage-win, .trade, .pet-window";
       return a !== null && b !== null && a.matches(kind) && b.matches(kind);
     },
-    shownBox(element) {
-      const { left, top, right, bottom } = element.getBoundingClientRect();
+    shownBox: (element) => touches.shownPart(element.getBoundingClientRect(), element.parentElement),
+    shownPart({ left, top, right, bottom }, inside) {
       const box = { left: Math.max(0, left), top: Math.max(0, top), right, bottom };
       box.right = Math.min(right, innerWidth);
       box.bottom = Math.min(bottom, innerHeight);
-      for (let holder = element.parentElement; holder; holder = holder.parentElement) {
-        if (getComputedStyle(holder).overflowY === "visible") continue;
+      for (let holder = inside; holder; holder = holder.parentElement) {
+        const { overflowX, overflowY } = getComputedStyle(holder);
+        if (overflowX === "visible" && overflowY === "visible") continue;
         const edge = holder.getBoundingClientRect();
         const zoom = holder.currentCSSZoom;
         const [left, top] = [edge.left + holder.clientLeft * zoom, edge.top + holder.clientTop * zoom];
         box.left = Math.max(box.left, left);
-        box.top = Math.max(box.top, top);
         box.right = Math.min(box.right, left + holder.clientWidth * zoom);
+        if (overflowY === "visible") continue; // only its sides are cut
+        box.top = Math.max(box.top, top);
         box.bottom = Math.min(box.bottom, top + holder.clientHeight * zoom);
       }
       return box;

@@ -30,7 +30,8 @@ function findUnseen(leftOut: readonly LeftOut[]): string[] {
   const steppedBack = [...document.styleSheets]
     .flatMap(({ cssRules }) => [...cssRules])
     .filter((rule) => rule instanceof CSSLayerBlockRule && rule.name === "steps-back");
-  const decided = ["[hidden]", "option", ...known, ...selectorsOf(steppedBack)].join();
+  const stepsBack = selectorsOf(steppedBack);
+  const decided = ["[hidden]", "option", ...known, ...stepsBack].join();
   const isDecided = (element: Element): boolean => element.closest(decided) !== null;
   // else the page names what lies below the words that let the pointer through
   const touchable = document.createElement("style");
@@ -51,20 +52,32 @@ function findUnseen(leftOut: readonly LeftOut[]): string[] {
     const isClear = (colours: string): boolean =>
       colours === "none" ||
       [...colours.matchAll(/(?:rgba\([^)]*, |\/ )([\d.]+)\)/g)].some(([, alpha]) => Number(alpha) < 0.5);
-    const hides = !isClear(backgroundColor) || !isClear(backgroundImage) || element.matches("img, canvas");
+    // Icons and the game's own sign are clear at their edges.
+    const hides = !isClear(backgroundColor) || !isClear(backgroundImage) || element.matches("canvas");
     return hides && Number(opacity) > 0.5;
   };
-  const coverOf = (element: Element, { left, top, right, bottom }: Box): Element | null => {
-    const cover = document.elementFromPoint((left + right) / 2, (top + bottom) / 2);
-    if (!cover || element.contains(cover)) return null;
-    if (cover.closest(PASSING) !== element.closest(PASSING)) return null;
-    for (let part: Element | null = cover; part && !part.contains(element); part = part.parentElement) {
-      if (isPainted(part)) return part;
-    }
-    return null;
+  /** At a place of the box. Much that lies on top is clear, such as the layer that feels a phone's thumbs. */
+  const coverOf = (element: Element, { left, top, right, bottom }: Box, across = 0.5, down = 0.5): Element | null => {
+    const [x, y] = [left + (right - left) * across, top + (bottom - top) * down];
+    const pile = document.elementsFromPoint(x, y);
+    const layer = element.closest(PASSING);
+    /** Small buttons are felt beside what is seen of them. */
+    const isSeen = (part: Element): boolean => {
+      const box = part.getBoundingClientRect();
+      return x >= box.left && x <= box.right && y >= box.top && y <= box.bottom && isPainted(part);
+    };
+    const above = pile.slice(0, Math.max(0, pile.indexOf(element)));
+    return above.find((part) => !element.contains(part) && part.closest(PASSING) === layer && isSeen(part)) ?? null;
   };
   const name = (element: Element): string => `.${[...element.classList].join(".") || element.tagName.toLowerCase()}`;
 
+  /** Of its small letters. */
+  const CORNERS = [
+    [0.1, 0.2],
+    [0.9, 0.2],
+    [0.1, 0.7],
+    [0.9, 0.7],
+  ] as const;
   const range = document.createRange();
   const reasonOf = (element: HTMLElement): string | null => {
     if (!element.checkVisibility()) return "is not displayed";
@@ -86,8 +99,25 @@ function findUnseen(leftOut: readonly LeftOut[]): string[] {
     shown = shown.map((box) => meet(box, screen)).filter((box) => !isEmpty(box));
     if (shown.length === 0) return "is off the screen";
     const covers = shown.map((box) => coverOf(element, box));
-    return covers.every(Boolean) ? `lies below ${name(covers[0]!)}` : null;
+    if (covers.every(Boolean)) return `lies below ${name(covers[0]!)}`;
+    const half = shown
+      .flatMap((box) => CORNERS.map(([across, down]) => coverOf(element, box, across, down)))
+      .find((cover) => cover !== null);
+    return half ? `lies half below ${name(half)}` : null;
   };
+
+  // Who makes way in one part has no namesake in another one.
+  const homes = new Map<string, string>();
+  for (const element of stepsBack.flatMap((selector) => [...document.querySelectorAll(selector)])) {
+    if (!element.parentElement!.checkVisibility()) continue;
+    const home = element.parentElement!.classList[0]!;
+    for (const word of element.classList) {
+      if (!new RegExp(`\\.${word}(?![\\w-])`).test(decided)) continue;
+      const first = homes.get(word) ?? home;
+      homes.set(word, first);
+      if (first !== home) faults.add(`what hides .${word} in .${first} hides it in .${home}, too`);
+    }
+  }
 
   const walker = document.createTreeWalker(document.getElementById("ui")!, NodeFilter.SHOW_TEXT);
   while (walker.nextNode()) {

@@ -92,7 +92,9 @@ function offerUndo({ hud }: Display, { map, log }: Stage): void {
   transferRequests(items, { prompt: () => {}, filled: () => {} }).done({}, null);
 }
 
-const SELLERS = ["Bozkır_Kızı", "Demirpençe", "Alparslan", "Ulak Mete", "Şahmaran"];
+/** As much as the market lets one ask. */
+const HIGHEST_PRICE = 999_999_999;
+const SELLERS = ["Bozkırlarınkızı1", "Demirpençe", "Alparslanbeyoğlu", "UlakMetehanoğlu1", "Şahmaran"];
 
 function listings(count: number): MarketListing[] {
   return BAG.flatMap((item) => item ?? [])
@@ -100,7 +102,7 @@ function listings(count: number): MarketListing[] {
     .map((item, id) => ({
       id,
       item,
-      price: 900 + id ** 3 * 12_345,
+      price: id % 2 ? 900 : HIGHEST_PRICE,
       seller: SELLERS[id % SELLERS.length]!,
       leftMs: 40_000 + id * 9_000_000,
     }));
@@ -121,7 +123,7 @@ function showMarket({ hud }: Display, { map, self, tooltip, log }: Stage, tab: M
   window.onPage({ rows: listings(10), page: 1, pages: 4, total: 37 });
   const [first, second] = listings(2);
   const box = [
-    { id: 1, text: "Büyük Can İksiri x20 satıldı", gold: 12_400 },
+    { id: 1, text: "Büyük Can İksiri x20 satıldı", gold: HIGHEST_PRICE },
     { id: 2, text: "İlanın süresi doldu", item: first!.item, gold: 0 },
   ];
   window.onMine({ listings: [first!, second!], box, max: 10 });
@@ -129,7 +131,7 @@ function showMarket({ hud }: Display, { map, self, tooltip, log }: Stage, tab: M
   if (tab !== "sell") return;
   window.pick(self.inventory[4] ?? null);
   const price = document.querySelector<HTMLInputElement>(".mk-price")!;
-  price.value = "1.250.000";
+  price.value = "999.999.999";
   price.dispatchEvent(new Event("input"));
 }
 
@@ -146,7 +148,7 @@ function showStorage({ hud }: Display, { map, self, tooltip, log }: Stage): void
   window.setSelf(self);
   window.show(true);
   const items = BAG.flatMap((item, slot) => (item ? [{ slot, item }] : []));
-  window.setView({ pages: 2, maxPages: 5, slotsPerPage: 45, items, gold: 2_450_000, nextPagePrice: 250_000 });
+  window.setView({ pages: 2, maxPages: 5, slotsPerPage: 45, items, gold: HIGHEST_PRICE, nextPagePrice: 250_000 });
 }
 
 function showCrafting({ hud }: Display, { map, self, log }: Stage): void {
@@ -229,15 +231,15 @@ function showTrade({ hud, chat }: Display, { map, self, tooltip, log }: Stage): 
   trade.onView({
     view: {
       rev: 3,
-      partnerName: "Bozkır_Kızı",
+      partnerName: "Bozkırlarınkızı1",
       lockMs: 2_500,
       leftMs: 271_000,
-      mine: { items: BAG.slice(0, 3).flatMap((item) => item ?? []), gold: 25_000, confirmed: false },
-      theirs: { items: theirs, gold: 1_250_000, confirmed: true },
+      mine: { items: BAG.slice(0, 3).flatMap((item) => item ?? []), gold: HIGHEST_PRICE, confirmed: false },
+      theirs: { items: theirs, gold: HIGHEST_PRICE, confirmed: true },
     },
   });
   const cards = new RequestCards<number>(stack, "trade-request", "Kabul", (id, accept) => log("answer", id, accept));
-  setTimeout(() => cards.show(1, [{ bold: "Ulak Mete" }, " seninle ticaret yapmak istiyor"], 30_000)); // while they trade
+  setTimeout(() => cards.show(1, [{ bold: "UlakMetehanoğlu1" }, " seninle ticaret yapmak istiyor"], 30_000)); // while they trade
 }
 
 function showWheel(display: Display, stage: Stage, prizes?: readonly string[]): void {

@@ -1,8 +1,10 @@
 import { testRequests } from "#platform/server/test-requests";
 import "#windows/inventory/inventory.css";
+import "#windows/progress/progress.css";
 import type { GuildMember, GuildView } from "#shared/protocol/social/guild";
 import { GuildController } from "#windows/guild/guild-controller";
 import { GuildWarHud } from "#windows/guild-war/guild-war-hud";
+import { LEADERBOARDS, LeaderboardsView } from "#windows/progress/leaderboards-view";
 import { buildRequestStack } from "#windows/social/request-cards";
 import { buildDisplay, type Display } from "../display";
 import { BAG } from "../sample-items";
@@ -14,7 +16,7 @@ const MINUTE = 60_000;
 const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
   none(display, stage) {
     const guild = buildGuild(display, stage);
-    const invites = [{ guildId: 1, guildName: "Bozkır Atlıları", from: "Tuğrul" }];
+    const invites = [{ guildId: 1, guildName: "Bozkıratlıları12", from: "Tuğrulhanzadeler" }];
     const terms = { now: 0, cooldownUntil: 61 * MINUTE, createLevel: 5, createGold: 1_000 };
     guild.onState({ view: null, invites, ...terms });
     guild.guild.open();
@@ -26,14 +28,23 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
   log: (display, stage) => showTab(display, stage, "Kayıt"),
   battle({ hud }) {
     showBattle(hud.root, [
-      ["Tuğrul", "Kara Han"],
-      ["Kara Han", "Gülbahar"],
+      ["Tuğrulhanzadeler", "KaraHanoğulları1"],
+      ["KaraHanoğulları1", "Gülbaharhanımkız"],
     ]);
   },
   rankings(display, stage) {
     const { rankings } = buildGuild(display, stage);
     rankings.open();
-    const names = ["Tuğrul", "Bozkır_Kızı", "KaraŞahinBeyi", "Gülbahar", "Şirin", "Alparslan", "İlbey", "Ulak Mete"];
+    const names = [
+      "Tuğrulhanzadeler",
+      "Bozkırlarınkızı1",
+      "KaraŞahinBeyoğlu",
+      "Gülbaharhanımkız",
+      "Şirinhanımefendi",
+      "Alparslanbeyoğlu",
+      "İlbey",
+      "UlakMetehanoğlu1",
+    ];
     const power = names.map((name, index) => ({
       rank: index + 1,
       charId: index,
@@ -41,7 +52,7 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
       flag: index % 3 === 2 ? "de" : "tr",
       cls: "warrior" as const,
       level: 99 - index * 4,
-      guild: index % 2 ? "" : "Bozkır Atlıları",
+      guild: index % 2 ? "" : "Bozkıratlıları12",
       power: index === 2 ? null : 184_500 - index * 9_130,
     }));
     const me = { rank: 6, power: 138_850 };
@@ -51,6 +62,22 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
     rankings.set({ power, guilds: [], me, myGuild: null, firstLook, highlightTop: 3, nextAt: 300_000 }, 0);
   },
 };
+
+for (const { id, label, ofGuilds } of LEADERBOARDS) {
+  WAYS[`rankings-${id}`] = (display, stage) => {
+    const { rankings } = buildGuild(display, stage);
+    const boards = new LeaderboardsView((id, name) => stage.log("inspect", id, name));
+    rankings.addTab(id, label, boards.pages.get(id)!, null);
+    rankings.open();
+    rankings.setTab(id);
+    const guild = "Bozkıratlıları12";
+    const value = { level: 99, achievements: 9_999, worldBoss: 9_999_999, guildWar: 1_234 }[id];
+    const best = { value, level: 99, sub: 245_517, members: 40, losses: 1_234, guild };
+    const names = ofGuilds ? [guild, "Karakuzgunoğlu12"] : ["Tuğrulhanzadeler", "KaraŞahinBeyoğlu"];
+    const rows = names.map((name, index) => ({ ...best, name, id: index, rank: index + 1 }));
+    boards.set({ boards: [{ id, rows, me: rows[1]! }] });
+  };
+}
 
 export const ways = Object.keys(WAYS);
 
@@ -92,7 +119,7 @@ function showTab(display: Display, stage: Stage, label: string): void {
   });
   const quest = { period: "daily" as const, progress: 94, target: 150, done: false, rewardXp: 400, rewardGold: 1_500 };
   const view: GuildView = {
-    name: "Bozkır Atlıları",
+    name: "Bozkıratlıları12",
     badge: 2,
     ranking: 2,
     level: 7,
@@ -102,14 +129,14 @@ function showTab(display: Display, stage: Stage, label: string): void {
     xpBonusPercent: 3.5,
     members: [
       member(0, stage.self.name, { rank: "leader" }),
-      member(1, "KaraŞahinBeyi", { rank: "officer", flag: "de" }),
-      member(2, "Bozkır_Kızı", { cls: "mage" }),
-      member(3, "Tuğrul", { cls: "assassin", flag: "" }),
+      member(1, "KaraŞahinBeyoğlu", { rank: "officer", flag: "de" }),
+      member(2, "Bozkırlarınkızı1", { cls: "mage" }),
+      member(3, "Tuğrulhanzadeler", { cls: "assassin", flag: "" }),
     ],
     memberCap: 24,
     myRank: "leader",
-    applications: [{ id: 9, name: "Ulak Mete", cls: "warrior", level: 28 }],
-    bankGold: 184_500,
+    applications: [{ id: 9, name: "UlakMetehanoğlu1", cls: "warrior", level: 28 }],
+    bankGold: 999_999_999,
     bank: BAG.flatMap((item, id) => (item && id < 9 ? [{ id, item }] : [])),
     bankSlots: 40,
     dailyLeft: null,
@@ -118,8 +145,8 @@ function showTab(display: Display, stage: Stage, label: string): void {
       { ...quest, name: "10 boss kesin", period: "weekly", done: true, progress: 10, target: 10 },
     ],
     log: [
-      { at: NOW, action: "deposit", name: "Tuğrul", gold: 12_000, item: "" },
-      { at: NOW - 90 * MINUTE, action: "war_win", name: "Kuzgunlar", gold: 50_000, item: "" },
+      { at: NOW, action: "deposit", name: "Tuğrulhanzadeler", gold: 999_999_999, item: "" },
+      { at: NOW - 90 * MINUTE, action: "war_win", name: "Karakuzgunoğlu12", gold: 999_999_999, item: "" },
     ],
   };
   guild.onState({ view, invites: [], now: 0, cooldownUntil: 0, createLevel: 5, createGold: 1_000 });
@@ -138,11 +165,11 @@ function showTab(display: Display, stage: Stage, label: string): void {
     },
     record: { wins: 12, losses: 4, draws: 1 },
     war: null,
-    incoming: [{ fromGuildId: 3, fromName: "Kuzgunlar", wager: 25_000, expiresAt: NOW + 2 * MINUTE }],
+    incoming: [{ fromGuildId: 3, fromName: "Karakuzgunoğlu12", wager: 999_999_999, expiresAt: NOW + 2 * MINUTE }],
     outgoing: null,
     cooldownUntil: 0,
     history: [
-      { verdict: "win", enemy: "Kuzgunlar", score: [30, 22] },
+      { verdict: "win", enemy: "Karakuzgunoğlu12", score: [30, 22] },
       { verdict: "lose", enemy: "Demir Pençe", score: [11, 30] },
     ],
   });
@@ -160,7 +187,7 @@ export function showBattle(host: HTMLElement, kills: readonly (readonly [killer:
     endsAt: NOW + 9 * MINUTE,
     protectedUntil: NOW + MINUTE,
     mySide: 0,
-    names: ["Bozkır Atlıları", "Kuzgunlar"],
+    names: ["Bozkıratlıları12", "Karakuzgunoğlu12"],
     present: [5, 6],
     score: [14, 9],
     killTarget: 30,

@@ -7,18 +7,18 @@ export const ways = ["", "hidden"];
 
 export function show({ hud, map, self, tooltip }: Stage, way: string): void {
   const window = new InspectWindow(hud, map, tooltip, map.titles ?? []);
-  window.loading("someone", "Gülbahar");
+  window.loading("someone", "Gülbaharhanımkız");
   const hidden = way === "hidden";
   const items = Object.entries(self.equipped).flatMap(([slot, item]): InspectedItem[] =>
     item ? [{ ...item, slot: slot as EquipSlot, name: map.items[item.itemId]?.name ?? "" }] : [],
   );
   window.set({
     playerId: "someone",
-    name: "Gülbahar",
+    name: "Gülbaharhanımkız",
     cls: "assassin",
     level: 84,
     flag: "tr",
-    guild: "Bozkır Atlıları",
+    guild: "Bozkıratlıları12",
     duel: { wins: 41, losses: 12 },
     hidden,
     power: 51_230,

@@ -1,11 +1,13 @@
 import type { Stage } from "../stage";
 import { show as showBag } from "./inventory";
+import { show as showQuest } from "./quests";
 import { show as showPage } from "./shell";
 import { show as showNewcomer } from "./together";
 
 /** What is opened last lies on top of what was left open. */
 const LEFT_OPEN: Record<string, (stage: Stage) => void> = {
   emotes: (stage) => showNewcomer(stage, "emotes"),
+  speech: (stage) => showQuest(stage, "offer"),
   potions: (stage) => showPage(stage, "potions"),
 };
 

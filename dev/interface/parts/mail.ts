@@ -50,15 +50,15 @@ export function show(stage: Stage, way: string): void {
   mail.toggle(way === "send" ? "send" : "inbox");
   mail.setView({
     mails: [
-      letter(1, "Şirin", "Kılıcın parası ve küçük bir teşekkür", {
+      letter(1, "Şirinhanımefendi", "Kılıcın parası ve küçük bir teşekkür", {
         body: "Selam! Kılıç harika çıktı, dün gece Ayaz Ata'yı onunla indirdik.\n\nİksirler de benden.",
-        gold: 125_000,
+        gold: 999_999_999,
         items: [first!, second!, third!],
         read: false,
       }),
       letter(2, "Zevra Online", "Hoş geldin!", { kind: "system", read: false, gold: 500 }),
-      letter(3, "Tuğrul", "Yarın zindan?"),
-      letter(4, "Gülbahar", "İpek", { kind: "returned", items: [third!] }),
+      letter(3, "Tuğrulhanzadeler", "Yarın zindan?"),
+      letter(4, "Gülbaharhanımkız", "İpek", { kind: "returned", items: [third!] }),
     ],
     unread: 2,
     inboxMax: 50,

@@ -1,16 +1,42 @@
 import type { MonsterState, PlayerState } from "#shared/protocol/room-state";
+import { ChannelPanel } from "#windows/channels/channel-panel";
+import { GateWindow } from "#windows/dungeon/gate-window";
 import { WorldBossList } from "#windows/maps/world-boss-list";
 import { WorldMap } from "#windows/maps/world-map";
+import { teleportRows } from "#windows/teleporter/teleport-rows";
+import { TeleportWindow } from "#windows/teleporter/teleport-window";
+import { mapInfo } from "../../server/content/map-info";
+import { MAPS } from "../../server/content/maps/maps";
 import { buildDisplay } from "../display";
 import type { Stage } from "../stage";
 
 const MINUTE = 60_000;
 
-export const ways = ["big"];
+const WAYS: Record<string, (stage: Stage) => void> = {
+  big: (stage) => showMap(stage).toggleBig(),
+  channels(stage) {
+    showMap(stage);
+    document.querySelector<HTMLElement>(".channel-badge")?.click();
+  },
+  teleporter({ hud, map, self, log }) {
+    const window = new TeleportWindow(
+      hud,
+      (id) => log("travel", id),
+      (kind) => log("arena", kind),
+    );
+    window.open(teleportRows(map.maps, map.id, 60, self.gold), []);
+  },
+  gate({ hud, self, log }) {
+    const gates = [...MAPS.keys()].flatMap((id) => mapInfo(id).dungeonGate ?? []);
+    new GateWindow(hud, gates.at(-1)!, () => log("enter")).openFor(99, self.gold, { size: 3, leader: false });
+  },
+};
 
-export function show(stage: Stage): void {
+export const ways = Object.keys(WAYS);
+
+export function show(stage: Stage, way: string): void {
   buildDisplay(stage);
-  showMap(stage).toggleBig();
+  WAYS[way]?.(stage);
 }
 
 /** The round one in its corner. */
@@ -49,9 +75,9 @@ export function showMap({ hud, map, log }: Stage): WorldMap {
       ["c", monster("stone_ova", -60, 40)],
     ]),
     players: new Map([
-      ["p", player("Tuğrul", 10, 30)],
-      ["q", player("Şirin", 16, 34, "Kurtlar")],
-      ["r", player("Gülbahar", -8, 22)],
+      ["p", player("Tuğrulhanzadeler", 10, 30)],
+      ["q", player("Şirinhanımefendi", 16, 34, "Bozkurtoğulları1")],
+      ["r", player("Gülbaharhanımkız", -8, 22)],
     ]),
     selfId: "me",
     pos: () => ({ x: 4, z: 2 }),
@@ -67,11 +93,17 @@ export function showMap({ hud, map, log }: Stage): WorldMap {
     questGoals: () => [{ x: -70, z: -60 }],
     party: () => new Set(["r"]),
     far: () => [],
-    guild: () => "Kurtlar",
+    guild: () => "Bozkurtoğulları1",
     duelRing: () => null,
     bosses,
     imageTier: "high",
   });
+  const channels = new ChannelPanel(hud, world.el, {
+    switchTo: (channel) => log("channel", channel),
+    refresh: () => log("channels"),
+  });
+  const loads = ["empty", "normal", "busy", "full"] as const;
+  channels.apply({ channel: 1, list: loads.map((status, index) => ({ channel: index + 1, status })) });
   setInterval(() => world.update(performance.now()), 200);
   return world;
 }

@@ -15,7 +15,7 @@ export function show({ hud }: Stage): void {
   const page = appendEl("div", "gd-page", window);
   appendEl("div", "gd-h", page, "Başvurular");
   const row = appendEl("div", "gd-row", page);
-  appendEl("span", "gd-grow", row, "Gülbahar · Büyücü · Sv.32");
+  appendEl("span", "gd-grow", row, "Gülbaharhanımkız · Büyücü · Sv.32");
   appendEl("button", "gd-btn ok", row, "Kabul");
   appendEl("button", "gd-btn", row, "Reddet");
   const gold = appendEl("div", "gd-row", page);
@@ -31,7 +31,7 @@ export function show({ hud }: Stage): void {
 
   const section = appendEl("div", "gd-section", page);
   appendEl("div", "gd-h", section, "Savaş ilanı");
-  appendEl("div", "gd-note", section, "Kuzgunlar loncası loncana savaş ilan etti. Kalan: 4:12");
+  appendEl("div", "gd-note", section, "Karakuzgunoğlu12 loncası loncana savaş ilan etti. Kalan: 4:12");
   appendEl("div", "gd-warn", section, "Bahis iki kasadan da alınır.");
   const level = appendEl("div", "gd-xp", page);
   appendEl("div", "gd-xp-fill", level).style.width = "62%";

@@ -43,7 +43,12 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
     leaveTown(hud);
     showNews(hud);
     const strip = new AnnounceStrip(hud.root);
-    strip.show("Tuğrul", "Bozkır Atlıları loncası yeni yiğitler arıyor, gelin ocağın başına katılın!", 3, 1e6);
+    strip.show(
+      "Tuğrulhanzadeler",
+      "Bozkıratlıları12 loncası yeni yiğitler arıyor, gelin ocağın başına katılın!",
+      3,
+      1e6,
+    );
     showEvents();
   },
   arena({ hud }, stage) {
@@ -71,7 +76,7 @@ export function show(stage: Stage, way: string): void {
 
 function showNews({ root }: GameHud): void {
   const banner = new TopBanner(root);
-  banner.push(`Şirin, Zümrüdüanka Kanadı buldu! (${RARE_TIER_LABELS.mitik})`, "big", "mitik");
+  banner.push(`Şirinhanımefendi, Zümrüdüanka Kanadı buldu! (${RARE_TIER_LABELS.mitik})`, "big", "mitik");
   banner.update(0);
 }
 
@@ -128,10 +133,10 @@ export function showEvents(): void {
 export function showArena(host: HTMLElement, { map }: Stage, isOver: boolean): void {
   const now = Date.now();
   const top = [
-    { rank: 1, name: "Tuğrul", damage: 38_400, vip: 3, pct: 31.4 },
-    { rank: 2, name: "Şirin", damage: 29_150, vip: 0, pct: 23.8 },
-    { rank: 3, name: "Alparslan", damage: 21_700, vip: 0, pct: 17.7 },
-    { rank: 4, name: "KaraŞahinBeyi", damage: 9_800, vip: 0, pct: 8 },
+    { rank: 1, name: "Tuğrulhanzadeler", damage: 38_400, vip: 3, pct: 31.4 },
+    { rank: 2, name: "Şirinhanımefendi", damage: 29_150, vip: 0, pct: 23.8 },
+    { rank: 3, name: "Alparslanbeyoğlu", damage: 21_700, vip: 0, pct: 17.7 },
+    { rank: 4, name: "KaraŞahinBeyoğlu", damage: 9_800, vip: 0, pct: 8 },
   ];
   new ArenaHud(host, (id) => map.items[id]?.name ?? id).set(
     {

@@ -9,14 +9,14 @@ import type { Stage } from "../stage";
 const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
   party(display, stage) {
     const social = showSocial(display, stage);
-    showParty(display, social, stage, ["Bozkır_Kızı", "KaraŞahinBeyi", "Tuğrul", "Gülbahar"]);
+    showParty(display, social, stage, ["Bozkırlarınkızı1", "KaraŞahinBeyoğlu", "Tuğrulhanzadeler", "Gülbaharhanımkız"]);
     document.querySelector<HTMLElement>(".pt-more")?.click();
   },
   player(display, stage) {
     const social = showSocial(display, stage);
     social.selectPlayer("b");
-    social.onPartyEvent({ kind: "invite", id: 1, name: "Bozkır_Kızı", ms: 1e6 });
-    social.onEvent({ kind: "request", id: 2, name: "Ulak Mete" });
+    social.onPartyEvent({ kind: "invite", id: 1, name: "Bozkırlarınkızı1", ms: 1e6 });
+    social.onEvent({ kind: "request", id: 2, name: "UlakMetehanoğlu1" });
   },
   friends(display, stage) {
     showSocial(display, stage).toggleFriends();
@@ -44,13 +44,13 @@ export function showSocial({ hud, chat }: Display, { map, self, log }: Stage): S
     hud,
     chat,
     ...testRequests(log),
-    players: new Map([["b", player("Bozkır_Kızı", {})]]),
+    players: new Map([["b", player("Bozkırlarınkızı1", {})]]),
     pos: () => null,
     inspect: (id) => log("inspect", id),
     trade: (name) => log("trade", name),
     duel: (name) => log("duel", name),
     onPending: (count) => log("pending", count),
-    guild: () => ({ name: "Kurtlar", rank: "leader", members: new Set() }),
+    guild: () => ({ name: "Bozkurtoğulları1", rank: "leader", members: new Set() }),
     mapId: "ova#1",
     buffName: (id) => map.skills[id]?.name ?? id,
     selfName: () => self.name,
@@ -58,13 +58,13 @@ export function showSocial({ hud, chat }: Display, { map, self, log }: Stage): S
   });
   social.onView({
     friends: [
-      { id: 1, name: "Bozkır_Kızı", cls: "mage", level: 61, online: true, mapName: "Başlangıç Ovası" },
-      { id: 2, name: "KaraŞahinBeyi", cls: "warrior", level: 99, online: true, mapName: "" },
-      { id: 3, name: "Tuğrul", cls: "assassin", level: 34, online: false, mapName: "" },
-      { id: 4, name: "Gülbahar", cls: "mage", level: 12, online: false, mapName: "" },
+      { id: 1, name: "Bozkırlarınkızı1", cls: "mage", level: 61, online: true, mapName: "Başlangıç Ovası" },
+      { id: 2, name: "KaraŞahinBeyoğlu", cls: "warrior", level: 99, online: true, mapName: "" },
+      { id: 3, name: "Tuğrulhanzadeler", cls: "assassin", level: 34, online: false, mapName: "" },
+      { id: 4, name: "Gülbaharhanımkız", cls: "mage", level: 12, online: false, mapName: "" },
     ],
     blocked: [{ id: 9, name: "Yankesici" }],
-    requests: [{ id: 5, name: "Ulak Mete", cls: "warrior", level: 28 }],
+    requests: [{ id: 5, name: "UlakMetehanoğlu1", cls: "warrior", level: 28 }],
     limit: 50,
   });
   return social;

@@ -33,7 +33,7 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void | Promise<vo
   },
   "duel-over"(display, stage) {
     const duel = buildDuel(display, stage);
-    duel.onEvent({ kind: "end", verdict: "win", banner: "Zafer!", text: "Bozkır_Kızı yenildi" });
+    duel.onEvent({ kind: "end", verdict: "win", banner: "Zafer!", text: "Bozkırlarınkızı1 yenildi" });
     duel.onView({ view: null });
   },
   hint(display, stage) {
@@ -82,7 +82,14 @@ function buildDuel(display: Display, stage: Stage): DuelController {
     resetCooldowns: nothing,
   });
   const centre = { x: 0, z: 0 };
-  const view = { opponentId: "b", opponentName: "Bozkır_Kızı", centre, radius: 12, countdownMs: 1e6, durationMs: 1e6 };
+  const view = {
+    opponentId: "b",
+    opponentName: "Bozkırlarınkızı1",
+    centre,
+    radius: 12,
+    countdownMs: 1e6,
+    durationMs: 1e6,
+  };
   duel.onView({ view: { ...view, countdownMs: 2_900 } });
   return duel;
 }
