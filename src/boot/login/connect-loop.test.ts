@@ -117,6 +117,14 @@ test("a busy room is asked twice, then the player decides", async () => {
   await vi.waitFor(() => expect(enterWorld).toHaveBeenCalled());
 });
 
+test("a channel that takes nobody in leads back to the characters", async () => {
+  sessionStorage.setItem("mmo_token", "t0");
+  client.joinOrCreate.mockRejectedValue(Object.assign(new Error("Bu kanal dolu"), { code: 4003 }));
+  await openPage();
+  await press("#btn-other-character");
+  await find(".char-play");
+});
+
 test.each([
   { rule: "Safari finds no server", said: "Load failed", text: "Sunucuya ulaşılamadı. Sunucu açık mı?" },
   { rule: "the network answers with a page of its own", text: "Dünyaya bağlanılamadı" },

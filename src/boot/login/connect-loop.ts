@@ -19,7 +19,7 @@ import { chooseCharacter } from "./choose-character";
 import { resumeWithRetry } from "./device-session";
 import { JOIN_FAILED_TEXT, joinWorld, WorldConnectError, type WorldEntrance, type WorldJoin } from "./join-world";
 import { runLogin, showNewPassword } from "./login-screens";
-import { RESUME_UI, showNotice } from "./notices";
+import { offerOtherWay, RESUME_UI } from "./notices";
 
 const SCRIPTS_WITHIN_MS = 30_000;
 const ENDED_NOTICE = "Oturumun sona ermiş, tekrar giriş yap.";
@@ -113,7 +113,8 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
       if (kind === "auth" || (kind === "no_character" && !(await createFirstCharacter(token)))) {
         endSession(ENDED_NOTICE);
       } else if (kind === "other") {
-        await showNotice("Bağlantı hatası", message, "Tekrar dene");
+        // The map or channel of this character may take nobody in for long.
+        choose = await offerOtherWay(message, "btn-other-character", "Karakter seçimine dön");
       }
       continue;
     }

@@ -10,17 +10,22 @@ export function showNotice(title: string, text: string, buttonLabel: string): Pr
   });
 }
 
+/** Offers another try and, below it, another way. True when the player takes that one. */
+export function offerOtherWay(message: string, id: string, label: string): Promise<boolean> {
+  return new Promise((resolve) => {
+    const retry = { label: "Tekrar dene", onClick: () => resolve(false) };
+    const screen = showOverlay(uiRoot, "Bağlantı hatası", message, retry);
+    const other = plainButton(id, label, "link-button");
+    other.onclick = () => resolve(true);
+    screen.querySelector(".panel")?.append(other);
+  });
+}
+
 export const RESUME_UI: ResumeScreens = {
   loading() {
     showOverlay(uiRoot, "Giriş yapılıyor…", "Kayıtlı oturumun açılıyor");
   },
-  offerRetry(message) {
-    return new Promise((resolve) => {
-      const retry = { label: "Tekrar dene", onClick: () => resolve("retry") };
-      const screen = showOverlay(uiRoot, "Bağlantı hatası", message, retry);
-      const form = plainButton("btn-other-login", "Şifreyle giriş yap", "link-button");
-      form.onclick = () => resolve("form");
-      screen.querySelector(".panel")?.append(form);
-    });
+  async offerRetry(message) {
+    return (await offerOtherWay(message, "btn-other-login", "Şifreyle giriş yap")) ? "form" : "retry";
   },
 };
