@@ -32,13 +32,15 @@ export function questItemIds(steps: Iterable<Pick<QuestStep, "objective" | "targ
 }
 
 const isAboveCommon = ({ rarity }: ItemInstance): boolean => Boolean(rarity) && rarity !== "common";
+/** Broken stones count, too. */
+const holdsStone = ({ sockets }: ItemInstance): boolean => sockets?.some((stone) => stone !== "") ?? false;
 const isRareKind = (def: ItemDef): boolean => Boolean(def.rareTier) || hasSpecialBonuses(def);
 
 /** Destroying it takes the typed word. */
 export function isValuableItem(item: ItemInstance, def: Def): boolean {
   if (!def) return false;
   if (def.slot === "material") return def.materialKind === "chest" || def.materialKind === "pet_egg";
-  return item.plus > 0 || item.bonuses.length > 0 || isAboveCommon(item) || isRareKind(def);
+  return item.plus > 0 || item.bonuses.length > 0 || holdsStone(item) || isAboveCommon(item) || isRareKind(def);
 }
 
 /** Marked in the bulk box and listed first there. */
