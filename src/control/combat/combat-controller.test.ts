@@ -252,6 +252,15 @@ test.each([
   vi.restoreAllMocks();
 });
 
+test("offered loot takes the key, but not for ever with a full bag", () => {
+  expect(combat.loot.takeOffered()).toBe(false);
+  drops = { a: { x: 1, itemId: "Kılıç" } };
+  combat.frame(0);
+  expect(combat.loot.takeOffered()).toBe(true);
+  combat.onResult({ action: "pickup", ok: false }, asked("pickup", { dropId: "a" }, 0), 100);
+  expect([combat.loot.takeOffered(), combat.loot.takeOffered()]).toEqual([false, true]);
+});
+
 test("a lock ends by the server's clock, however wrong the device's is", () => {
   clockOffset = 600_000;
   drops = { a: { itemId: "Kılıç", ownerId: "other", lockUntil: Date.now() + clockOffset - 1 } };

@@ -52,6 +52,7 @@ const DEFAULTS = { pickupRange: 2.5, pickupHoldMs: 200 };
 
 export class LootPickup {
   private takeable = false;
+  private isRefused = false;
   private readonly tried = new Map<string, number>();
   /** What was asked for, by id and in this order: the room may lose it before the answer comes. */
   private readonly asked = new Map<string, { name: string; isGold: boolean }>();
@@ -66,6 +67,14 @@ export class LootPickup {
   /** Loot that the player may take now. */
   get lootInReach(): boolean {
     return this.takeable;
+  }
+
+  /** False when the prompt offers nothing, and once after a refusal: with a full bag one has to reach the merchant. */
+  takeOffered(): boolean {
+    const isOffered = this.takeable && !this.isRefused;
+    this.isRefused = false;
+    if (isOffered) this.pickup();
+    return isOffered;
   }
 
   pickup(): void {
@@ -123,6 +132,7 @@ export class LootPickup {
   onResult({ ok, gold = 0 }: Pick<ActionResult, "ok" | "gold">, request: SentRequest | null): void {
     if (!ok) this.holdArmed = false;
     if (request?.type !== "pickup") return;
+    this.isRefused = !ok;
     const { dropId } = request.payload;
     const asked = [...this.asked];
     const own = Math.max(
@@ -144,6 +154,7 @@ export class LootPickup {
     const drop = id === null ? undefined : entities.drop(id);
     if (!position || !drop) {
       this.takeable = false;
+      this.isRefused = false;
       hud.setPrompt(null);
       return;
     }

@@ -147,15 +147,16 @@ interface Usable {
   use(): boolean;
 }
 
-/** What one key uses, in this order. */
+/** What one key uses, in this order: the loot that the prompt offers comes first, before the gates and townsfolk beside it. */
 function usables(session: WorldSession, { combat, gates, ui, dungeon, mail }: Parts): Usable[] {
   return [
+    { isNear: () => combat.loot.lootInReach, use: () => combat.loot.takeOffered() },
     { isNear: () => dungeon.nearGate(), use: () => dungeon.interact() },
     { isNear: () => gates?.nearGate() ?? false, use: () => gates?.interact() ?? false },
     { isNear: () => mail.canInteract(), use: () => mail.interact() },
     { isNear: () => ui.nearAnyNpc(), use: () => ui.interact() },
     {
-      isNear: () => combat.loot.lootInReach || groundAction(session) !== null,
+      isNear: () => groundAction(session) !== null,
       use() {
         // The loot that the prompt offers goes before what lies in the ground.
         const search = combat.loot.lootInReach ? null : groundAction(session);
