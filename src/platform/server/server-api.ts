@@ -140,8 +140,7 @@ export const ServerApi = {
   },
 
   /** Forgets the remembered device, too, whether the server hears of it or not. */
-  async logout(token: string): Promise<void> {
-    const device = deviceSessionStore.get();
+  async logout(token: string, device = deviceSessionStore.get()): Promise<void> {
     deviceSessionStore.clear();
     await post("/api/logout", { token, ...(device && { device }) });
   },

@@ -132,10 +132,11 @@ test("a room that never answers does not keep the player", async () => {
 test("logging out ends the newest session, not the one from the start", async () => {
   const logout = vi.spyOn(ServerApi, "logout").mockRejectedValue(new Error("offline"));
   sessionTokenStore.set("after the new password");
+  leaveRoom.mockImplementation(() => Promise.resolve(expect(sessionTokenStore.get()).toBeNull())); // it may take long
   await leaveWorld(session, "login", { confirm: sure, refuse });
   for (const farewell of [session.stopInput, leaveRoom]) expect(farewell).toHaveBeenCalledOnce();
   expect(uiRoot.textContent).toContain("kaydediliyor");
-  expect(logout).toHaveBeenCalledExactlyOnceWith("after the new password");
+  expect(logout).toHaveBeenCalledExactlyOnceWith("after the new password", null);
   expect(sessionTokenStore.get()).toBeNull();
 });
 

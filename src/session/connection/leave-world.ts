@@ -11,7 +11,12 @@ import { showOverlay } from "#platform/page/screen";
 import type { WorldRoom } from "#platform/server/room-link";
 import { serverAnswers } from "#platform/server/server-answers";
 import { ServerApi } from "#platform/server/server-api";
-import { returnScreenStore, sessionTokenStore, teleportTargetStore } from "#platform/server/session-stores";
+import {
+  deviceSessionStore,
+  returnScreenStore,
+  sessionTokenStore,
+  teleportTargetStore,
+} from "#platform/server/session-stores";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import { combatLogoutCheck } from "./combat-logout";
 
@@ -117,12 +122,15 @@ export async function leaveWorld(
   session.fadeOut(LEAVE_FADE_MS);
   showOverlay(uiRoot, texts.title, "Karakterin kaydediliyor");
   if (to === "characters") returnScreenStore.set("characters");
-  await atMost(WAIT_MS, session.room.leave(true));
+  const token = sessionTokenStore.get() ?? session.token; // a new password has ended the session that we came with
+  const device = deviceSessionStore.get();
   if (to === "login") {
-    // A new password has ended the session that we came with.
-    await atMost(WAIT_MS, ServerApi.logout(sessionTokenStore.get() ?? session.token));
+    // At once: whoever closes the browser now must not leave the account open to the next one.
     sessionTokenStore.clear();
+    deviceSessionStore.clear();
   }
+  await atMost(WAIT_MS, session.room.leave(true));
+  if (to === "login") await atMost(WAIT_MS, ServerApi.logout(token, device));
   await loadAnew(serverAnswers({ mayRefuse: true }));
 }
 
