@@ -46,6 +46,17 @@ test("a hill behind the character lifts the camera, and it comes back down to th
   expect(follow.camera.beta).toBeCloseTo(chosen);
 });
 
+test("pulling on against a hill never gets the camera into it", () => {
+  hill = 3;
+  settle();
+  const { beta } = follow.camera;
+  for (let frame = 0; frame < 100; frame++) {
+    follow.camera.beta += 0.02;
+    follow.follow(0, 0, 1 / 60);
+  }
+  expect(follow.camera.beta).toBeLessThan(beta + 0.1);
+});
+
 test.each([
   { feel: "as it is", sens: 1, invertY: false, turn: -0.5, tilt: -0.1 },
   { feel: "twice as fast and upside down", sens: 2, invertY: true, turn: -1, tilt: 0.2 },

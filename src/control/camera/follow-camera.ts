@@ -96,7 +96,7 @@ export function createFollowCamera(scene: Scene, canvas: HTMLCanvasElement, grou
   };
 
   const clearHills = (dt: number) => {
-    const chosen = camera.beta + lift;
+    const chosen = Math.min(TILT.max, camera.beta + lift); // else dragging on against a hill would add up
     const lowest = camera.lowerBetaLimit ?? 0.1;
     const need = chosen - terrainSafeBeta(camera.target, camera.alpha, chosen, camera.radius, ground.height, lowest);
     lift = need >= lift ? need : Math.max(need, lift - RELAX_SPEED * dt);
