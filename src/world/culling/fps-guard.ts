@@ -7,9 +7,10 @@ import { VIEW_STEPS, type ViewStep } from "#platform/settings/settings-store";
 
 /**
  * Seconds below `target` frames are slow, above `headroom` fast; so many in a row, `downAfter` and `upAfter`, change
- * something. The last two are about the resolution.
+ * something. The last two are about the resolution. The target is below 30, which is all that a phone draws while it
+ * saves energy.
  */
-const FPS_GUARD = { target: 30, downAfter: 3, headroom: 50, upAfter: 10, scaleStep: 0.25, maxScale: 2 };
+const FPS_GUARD = { target: 29, downAfter: 3, headroom: 50, upAfter: 10, scaleStep: 0.25, maxScale: 2 };
 
 export interface FpsGuardState {
   /** View steps given up. */
