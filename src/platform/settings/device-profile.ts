@@ -62,6 +62,10 @@ export function isSafeGraphics(): boolean {
   return sessionValue(SAFE_GRAPHICS_KEY) === "1";
 }
 
+export function endSafeGraphics(): void {
+  if (isSafeGraphics()) sessionValue(SAFE_GRAPHICS_KEY, null);
+}
+
 export interface PointerCapabilities {
   coarse: boolean;
   hover: boolean;

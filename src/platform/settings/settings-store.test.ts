@@ -84,12 +84,13 @@ test("the view distance follows the quality until the player picks one", () => {
   expect(storage.getItem("mmo.gfx.view")).toBe("mid");
 });
 
-test("what the player chooses outlasts a reload, also where the address asked for another quality", () => {
+test("what the player chooses outlasts a reload, also over the address and over safe graphics", () => {
+  vi.stubGlobal("sessionStorage", memoryStorage({ "mmo.gfx.safe": "1" }));
   const show = (address: string) => vi.stubGlobal("location", new URL(address, "http://localhost"));
   vi.stubGlobal("history", { replaceState: (_: unknown, __: string, address: string) => show(address) });
   show("/?q=low");
   const storage = memoryStorage();
-  const open = () => new SettingsStore("GPU", location.search, storage, false, false);
+  const open = () => new SettingsStore("GPU", location.search, storage, false);
   open().set({ quality: "high" });
   expect(open().state.quality).toBe("high");
   vi.unstubAllGlobals();

@@ -4,7 +4,7 @@
  */
 import { takeUrlParameter } from "#platform/page/url-params";
 import type { Quality } from "#shared/protocol/words";
-import { coarsePointer, isSafeGraphics } from "./device-profile";
+import { coarsePointer, endSafeGraphics, isSafeGraphics } from "./device-profile";
 
 export type EffectQuality = "low" | "high";
 export type ViewStep = "near" | "mid" | "far" | "max";
@@ -175,7 +175,11 @@ export class SettingsStore {
     if (changed.length === 0) return;
     this.current = next;
     this.save(changed);
-    if (changed.includes("quality")) takeUrlParameter("q"); // at the next start it would win over the player's choice
+    if (changed.includes("quality")) {
+      // Both would win over the player's choice when the page is loaded again, as on each change of map.
+      takeUrlParameter("q");
+      endSafeGraphics();
+    }
     for (const listener of [...this.listeners]) {
       try {
         listener(next, changed);
