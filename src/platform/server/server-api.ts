@@ -92,12 +92,26 @@ async function requestJson(
   const response = await fetch(SERVER_BASE + path, { method, signal, ...sent }).catch(() => {
     throw signal.aborted ? new NoAnswer() : new ApiError(UNREACHABLE_TEXT, 0);
   });
-  const answer: unknown = await response.json().catch(() => {
-    if (signal.aborted) throw new NoAnswer();
+  const text = await response.text().catch(() => {
+    if (signal.aborted || response.ok) throw new NoAnswer(); // cut off: what it said is not known
+    return "";
   });
-  if (response.ok) return answer;
+  const answer = parsed(text);
+  if (response.ok) {
+    // Not from the game server: the login page of a hotel's network, or a proxy's error page.
+    if (answer === undefined && text !== "") throw new ApiError(UNREACHABLE_TEXT, 0);
+    return answer;
+  }
   const failure = (answer ?? {}) as HttpFailure;
   throw new ApiError(failure.message || `Sunucu hatası (${response.status})`, response.status, failure.ban);
+}
+
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
 }
 
 async function post<P extends keyof HttpPosts>(path: P, body: HttpPosts[P]["body"]): Promise<HttpPosts[P]["answer"]> {
