@@ -161,3 +161,13 @@ test("the strip counts in the server's time and says when the way home opens", (
   document.body.classList.remove("touch-ui");
   expect(hint.textContent).toContain("Menü → Zindandan Çık");
 });
+
+test.each([
+  { level: 49, hint: "Sandıkların envanterinde. Hemen çıkmak için" },
+  { level: 50, hint: "Hemen çıkmak için" },
+])("a helper who gets no chest is not told of one: level $level", ({ level, hint }) => {
+  const dungeon = controller({ gate: null, inside: "Mahzen", overLevel: 50, self: () => ({ level, gold: 0 }) });
+  dungeon.onView({ ...run, cleared: true, exitAt: 1_010_000 }, 0);
+  dungeon.frame(1);
+  expect(document.querySelector(".dz-exit > small")!.textContent?.startsWith(hint)).toBe(true);
+});

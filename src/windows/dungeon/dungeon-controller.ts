@@ -137,6 +137,7 @@ export class DungeonController {
     if (!own) return;
     this.levelChecked = true;
     if (inside === null || overLevel === null || own.level < overLevel) return;
+    if (this.strip) this.strip.isHelper = true;
     notice(DUNGEON_OVERLEVEL_TEXT, "error");
     chat(DUNGEON_OVERLEVEL_TEXT);
     banner(DUNGEON_OVERLEVEL_TEXT);

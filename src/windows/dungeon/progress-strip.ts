@@ -10,7 +10,8 @@ import { dungeonStageText } from "./dungeon-texts";
 
 /** Ms. */
 const HURRY_BELOW = 180_000;
-const CLEARED_HINT = "Sandıkların envanterinde. Hemen çıkmak için Esc → Zindandan Çık.";
+const CHESTS = "Sandıkların envanterinde. ";
+const CLEARED_HINT = `${CHESTS}Hemen çıkmak için Esc → Zindandan Çık.`;
 const OUT_HINT = "Bu zindandan artık ödül alamazsın. Hemen çıkmak için Esc → Zindandan Çık.";
 /** A phone has no Escape; there the same menu has a button. */
 const [CLEARED_HINT_TOUCH, OUT_HINT_TOUCH] = [CLEARED_HINT, OUT_HINT].map((hint) => hint.replace("Esc", "Menü")) as [
@@ -27,6 +28,8 @@ export interface StripTexts {
 }
 
 export class ProgressStrip {
+  /** Too strong for this dungeon: there is no chest. */
+  isHelper = false;
   private readonly stage: HTMLElement;
   private readonly lives: HTMLElement;
   private readonly time: HTMLElement;
@@ -77,7 +80,7 @@ export class ProgressStrip {
       this.countdown,
       out ? deathCountdownText((outAt - serverNow) / 1000) : dungeonCompleteText((exitAt - serverNow) / 1000),
     );
-    if (isTouchUi()) setText(this.hint, out ? OUT_HINT_TOUCH : CLEARED_HINT_TOUCH);
-    else setText(this.hint, out ? OUT_HINT : CLEARED_HINT);
+    const hint = isTouchUi() ? (out ? OUT_HINT_TOUCH : CLEARED_HINT_TOUCH) : out ? OUT_HINT : CLEARED_HINT;
+    setText(this.hint, this.isHelper ? hint.replace(CHESTS, "") : hint);
   }
 }
