@@ -56,7 +56,7 @@ export function wireInput(session: WorldSession, world: LoadedWorld, parts: Part
   const { input, camera, settings } = world;
   const { hud, combat, ui, trade } = parts;
   const autopilot = buildAutopilot(world, parts);
-  const travel = travelWith(session, parts, autopilot);
+  const travel = travelWith(session, parts, autopilot, world.map.size / 2);
   wireMovement(session, world, parts);
   input.onAttackChange = () => {
     if (!session.ended) combat.syncAttack(performance.now());
@@ -108,7 +108,9 @@ function travelWith(
   session: WorldSession,
   { movement, entities }: Parts,
   autopilot: Autopilot,
+  bound: number,
 ): (mark: TravelMark) => void {
+  const inside = (at: number) => Math.min(bound, Math.max(-bound, at));
   const live = (id: EntityId): TravelMonster | null => {
     const monster = entities.monsters.get(id);
     return monster ? { x: monster.avatar.x, z: monster.avatar.z, dead: monster.state.dead } : null;
@@ -119,7 +121,9 @@ function travelWith(
     if (session.ended || !position || session.me()?.dead !== false) return;
     movement.setAutoRun(false, true);
     const snapshot = new Map([...entities.monsters.keys()].map((id) => [id, live(id)!]));
-    autopilot.travel(buildTravelGoal(mark, position, snapshot, live, all), performance.now());
+    // The hills beyond the land's edge can be clicked, but not reached: the way ends at the edge.
+    const goal = { ...mark, x: inside(mark.x), z: inside(mark.z) };
+    autopilot.travel(buildTravelGoal(goal, position, snapshot, live, all), performance.now());
   };
 }
 
