@@ -12,9 +12,11 @@ export function groundAction({ parts, world, position, send }: WorldSession): ((
   if (!parts || !world || !position || parts.travelCast.casting) return null;
   const { systems } = world.map;
   const { x, z } = position;
+  const now = performance.now();
   const spotId = parts.hiddenSpot.nearest(x, z, systems?.config.hidden_search_range ?? DEFAULT_RANGE);
-  if (spotId !== null) return () => send("searchStart", { spotId });
-  const veinId = world.veins.nearest(x, z, systems?.config.mining_range ?? DEFAULT_RANGE, performance.now());
+  const veinId = world.veins.nearest(x, z, systems?.config.mining_range ?? DEFAULT_RANGE, now);
+  // A spot that was searched lately leaves the key to a vein beside it.
+  if (spotId !== null && (veinId === null || parts.hiddenSpot.ready(now))) return () => send("searchStart", { spotId });
   return veinId === null ? null : () => send("mineStart", { veinId });
 }
 
