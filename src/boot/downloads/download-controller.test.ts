@@ -152,6 +152,15 @@ test("a file that came in after the pause counts; it is not fetched again", asyn
   expect(fetching).toEqual(["a", "c", "d"]);
 });
 
+test("with the last file a run is complete, though it was paused", async () => {
+  const controller = enterGame();
+  await controller.start();
+  for (const path of ["a", "b", "c"]) answer(path);
+  controller.pause();
+  answer("d");
+  expect(controller.state()).toMatchObject({ phase: "done", missingFiles: 0 });
+});
+
 test("files that are removed while they are looked through are missing afterwards", async () => {
   const stored = Object.fromEntries(Object.values(scan.files).map(([size, hash]) => [hash, size]));
   const [full, empty] = [{ ...scan, stored }, scan];

@@ -310,6 +310,8 @@ export class DownloadController {
       this.halt("paused", "metered");
       this.remember({ want: "pause" });
     }
+    // After a pause the last file may still come in: then there is nothing left to resume.
+    if (this.phase === "paused" && !isMissingSome && this.failedItems.length === 0) this.finish();
     this.pump();
     this.emit();
   }
