@@ -56,7 +56,7 @@ export function planDownloads(scan: AssetScan): DownloadPlan {
   }
   const isMusic = (item: DownloadItem) => Number(item.path.startsWith("music/"));
   plan.items.sort((a, b) => isMusic(a) - isMusic(b)); // the game plays without music
-  if (scan.trial) return plan;
+  if (scan.trial || sizes.size === 0) return plan; // without a list nothing is known to be stale
   for (const [hash, size] of stored) {
     if (!FILE_HASH.test(hash) || sizes.get(hash) === size) continue;
     plan.stale.push(hash);

@@ -60,9 +60,10 @@ test.each([
   expect(isDownloadable(path)).toBe(fetched);
 });
 
-test("a stored file of another size is fetched again and removed, but nothing is removed on trial", () => {
+test("a stored file of another size is fetched again and removed, but nothing on trial or without a list", () => {
   const hash = "a".repeat(16);
   const scan = { ...state.device, buildId: "b", files: { x: [5, hash] as [number, string] }, stored: { [hash]: 4 } };
   expect(planDownloads({ ...scan, trial: false })).toMatchObject({ missingBytes: 5, stale: [hash], staleBytes: 4 });
   expect(planDownloads({ ...scan, trial: true }).stale).toEqual([]);
+  expect(planDownloads({ ...scan, trial: false, files: {} }).stale).toEqual([]);
 });
