@@ -56,8 +56,9 @@ export function buildFilesPage(controller: DownloadController, { win, host, toas
     ];
     if (!(await confirmDialog(host, "İndirilen oyun dosyaları silinsin mi?", lines, "Temizle"))) return;
     clear.disabled = true;
-    const clearing = controller.clearCache();
-    clearing.then((freed) => toast(`Önbellek temizlendi (${sizeText(freed)})`)).catch(warn);
+    const tell = (freed: number) =>
+      toast(freed > 0 ? `Önbellek temizlendi (${sizeText(freed)})` : "Önbellek temizlenemedi");
+    controller.clearCache().then(tell).catch(warn);
   };
 
   const draw = () => {
