@@ -6,8 +6,9 @@ const FLAT_BONUS_LABELS: ReadonlyMap<string, string> = new Map([
   ["flat_defense", "Savunma"],
 ]);
 
-/** "+12" for plain amounts, "+%2,5" for shares. */
+/** "+12" for plain amounts, "+%2,5" for shares, with "-" for those that weaken. */
 export function bonusValueText(bonus: Pick<Bonus, "id" | "value">, isFlat: (id: string) => boolean): string {
-  const value = String(bonus.value).replace(".", ",");
-  return isFlat(bonus.id) || FLAT_BONUS_LABELS.has(bonus.id) ? `+${value}` : `+%${value}`;
+  const sign = bonus.value < 0 ? "-" : "+";
+  const value = String(Math.abs(bonus.value)).replace(".", ",");
+  return isFlat(bonus.id) || FLAT_BONUS_LABELS.has(bonus.id) ? `${sign}${value}` : `${sign}%${value}`;
 }
