@@ -186,6 +186,8 @@ export interface ItemActions {
   sortBag(): void;
   buyRow(row: number, price: number): Promise<void>;
   toggleRecipes(): void;
+  /** Asks before it uses up something costly. */
+  useSystemItem(item: ItemInstance): Promise<void>;
   useAnnounceScroll(uid: string): Promise<void>;
   unequipCostume(slot: CosmeticSlot): void;
   dropOnCostume(slot: CosmeticSlot, ref: ItemRef): void;

@@ -507,6 +507,16 @@ test("waits end by the server's clock, however wrong the device's is", () => {
   }
 });
 
+test("a quick slot asks what a double click asks", async () => {
+  bench = setUpBench();
+  localStorage.setItem("mmo.quick.Ayla", '{"x1":"apple"}');
+  bench.self([testItem("apple", { qty: 10 })]);
+  bench.ui.useExtra(1);
+  expect(bench.question()).toBe("10 Kadim Elma verip 30 gün VIP alınsın mı?");
+  await bench.say("no");
+  expect(bench.sent).toEqual([]);
+});
+
 test("a server that keeps another potion than the chosen one is asked only once", () => {
   bench = setUpBench();
   localStorage.setItem("mmo.quick.Ayla", '{"mp":"mana"}');

@@ -228,6 +228,7 @@ export function createItemActions(ui: UiContext): ItemActions {
       const isNext = () => ui.latest && bagRowOffer(ui.latest).row === row;
       ui.request("invRowBuy", new ItemPayload([], () => (isNext() ? EMPTY_PAYLOAD : null), "Bu satır zaten açık"));
     },
+    useSystemItem,
     async useAnnounceScroll(uid) {
       const text = await askAnnouncement(host, ANNOUNCE_MAX_LETTERS);
       if (text) ui.request("announceScroll", { uid, text });

@@ -111,9 +111,10 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
       if (!def || !item) return hud.notice(`${def?.name ?? "Eşya"} kalmadı`, "info");
       if (potionKind(def)) return requests.drink(itemId);
       if (ui.tradeBusy()) return;
-      const isAnnouncement = itemId === ANNOUNCE_SCROLL_ID;
-      if (isAnnouncement) void ui.itemActions.useAnnounceScroll(item.uid);
-      if (isAnnouncement || ui.request("useItem", { uid: item.uid })) skillBar?.flashExtra(index);
+      if (itemId === ANNOUNCE_SCROLL_ID) void ui.itemActions.useAnnounceScroll(item.uid);
+      else if (materialUse(map, itemId)) void ui.itemActions.useSystemItem(item);
+      else if (!ui.request("useItem", { uid: item.uid })) return;
+      skillBar?.flashExtra(index);
     },
     renderQuick() {
       const { latest, quick } = ui;
