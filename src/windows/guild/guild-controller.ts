@@ -55,7 +55,7 @@ export class GuildController {
     this.guild = new GuildWindow(host, map, tooltip, send);
     pending.onChange(() => this.guild.setBusy(pending.isPending("guildCreate")));
     this.rankings = new RankingsWindow(host, map, send, options.inspectRanked);
-    this.profile = new ProfileRows(options.options, send);
+    this.profile = new ProfileRows(host, options.options, send);
     this.invites = new RequestCards(
       promptsHost,
       "guild-invite",

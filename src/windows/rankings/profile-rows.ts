@@ -3,6 +3,7 @@ import type { Send } from "#platform/server/room-link";
 import type { ProfileView } from "#shared/protocol/social/profile";
 import { countryName } from "#shared/social/flags";
 import { fillFlagSelect } from "#ui/chat/flag-elements";
+import { confirmDialog } from "#ui/frame/dialogs";
 import type { GameWindow } from "#ui/frame/game-window";
 import { appendCheck, appendOptionRow } from "#windows/menu/setting-rows";
 
@@ -17,7 +18,7 @@ export class ProfileRows {
   private readonly hidden: HTMLInputElement;
   private profile: ProfileView | null = null;
 
-  constructor(options: GameWindow, send: Send) {
+  constructor(host: HTMLElement, options: GameWindow, send: Send) {
     const block = appendEl("div", "opt-profile", options.el);
     appendOptionRow(block, "Profil (bu karakter)");
     appendOptionRow(block, "Bayrak").append(this.flag);
@@ -28,9 +29,13 @@ export class ProfileRows {
     this.note = appendEl("div", "opt-hint opt-note opt-flag-note", block, FREE_NOTE);
     this.hidden = appendCheck(block, "Savaş Gücümü gizle", HIDE_TIP, (sgHidden) => send("profileSet", { sgHidden }));
     this.hidden.classList.add("opt-sg-hidden");
-    this.flag.onchange = () => {
-      const { value } = this.flag;
-      if (this.profile && value !== this.profile.flag) send("profileSet", { flag: value });
+    this.flag.onchange = async () => {
+      const { flag, profile } = this;
+      const { value } = flag;
+      if (!profile || value === profile.flag) return;
+      const question = value ? `Bayrağın ${countryName(value)} olsun mu?` : "Bayrağın kaldırılsın mı?";
+      if (await confirmDialog(host, question, ["Sonra 30 gün değiştirilemez."])) send("profileSet", { flag: value });
+      else flag.value = this.profile?.flag ?? "";
     };
   }
 

@@ -89,9 +89,9 @@ test("the figure turns only while it is seen", () => {
   expect([stopsIn("none"), stopsIn("")]).toEqual([true, false]);
 });
 
-test("a flag can be changed again when its time has come", () => {
+test("a flag can be changed again when its time has come, after a question", async () => {
   const options = new GameWindow(document.body, "options-window", "Ayarlar", null);
-  const rows = new ProfileRows(options, send);
+  const rows = new ProfileRows(document.body, options, send);
   const select = document.querySelector<HTMLSelectElement>(".flag-select")!;
   const choose = (flag: string) => {
     select.value = flag;
@@ -108,6 +108,13 @@ test("a flag can be changed again when its time has come", () => {
   rows.set({ flag: "tr", sgHidden: false, now: DAY, flagChangeAt: DAY });
   expect(select.disabled).toBe(false);
   choose("tr");
-  choose("az");
+  const answer = async (flag: string, choice: "no" | "yes") => {
+    choose(flag);
+    document.querySelector<HTMLElement>(`.dialog-${choice}`)?.click();
+    await Promise.resolve();
+  };
+  await answer("de", "no");
+  expect([send.mock.calls, select.value]).toEqual([[], "tr"]);
+  await answer("az", "yes");
   expect(send.mock.calls).toEqual([["profileSet", { flag: "az" }]]);
 });
