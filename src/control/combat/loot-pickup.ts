@@ -5,6 +5,7 @@ import type { Notice } from "#platform/page/notice";
 import type { SentRequest } from "#platform/server/pending-requests";
 import type { Send } from "#platform/server/room-link";
 import { groundDistance } from "#shared/ground-distance";
+import { lootLockSeconds } from "#shared/loot-lock";
 import { goldAmountText } from "#shared/number-texts";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { ActionResult } from "#shared/protocol/results";
@@ -193,14 +194,4 @@ function nearestId(
     nearest = id;
   }
   return nearest;
-}
-
-/** How long a drop is still kept for others; 0 when it may be taken. `now` is the clock of the day. */
-function lootLockSeconds(
-  { ownerId, sharedWith, lockUntil }: Pick<DropState, "ownerId" | "sharedWith" | "lockUntil">,
-  selfId: EntityId,
-  now: number,
-): number {
-  if (!ownerId || ownerId === selfId || sharedWith.split(",").includes(selfId)) return 0;
-  return Math.max(0, Math.ceil((lockUntil - now) / 1000));
 }

@@ -3,6 +3,7 @@
 import { gameEvents } from "#control/game-events";
 import type { LootView } from "#entities/loot/loot-view";
 import type { WorldPoint } from "#fx/locate";
+import { serverNow } from "#platform/server/server-clock";
 import {
   GOLD_COLOR,
   hasSpecialBonuses,
@@ -11,6 +12,7 @@ import {
   rareTierOf,
   rarityColor,
 } from "#shared/items/item-colors";
+import { lootLockSeconds } from "#shared/loot-lock";
 import { goldDropLabel } from "#shared/number-texts";
 import { ownEntry } from "#shared/own-entry";
 import type { DropState } from "#shared/protocol/room-state";
@@ -96,11 +98,12 @@ export class DropViews {
     return `${name ?? itemId}${plus > 0 ? ` +${plus}` : ""}`;
   }
 
-  private nearestPlayer({ x, z }: DropEntry): PlayerEntry | null {
+  private nearestPlayer({ x, z, state }: DropEntry): PlayerEntry | null {
+    const now = serverNow();
     let nearest: PlayerEntry | null = null;
     let reach = (this.ctx.map.rules.pickupRange ?? PICKUP_RANGE) + PICKUP_SLACK;
     for (const player of this.ctx.players.values()) {
-      if (player.state.dead) continue;
+      if (player.state.dead || lootLockSeconds(state, player.id, now) > 0) continue;
       const distance = Math.hypot(player.avatar.x - x, player.avatar.z - z);
       if (distance > reach) continue;
       nearest = player;
