@@ -17,6 +17,8 @@ export class GuildWarPage {
 
   private readonly enemy = nameField("Rakip loncanın adı");
   private readonly wager = makeGoldField("Bahis (altın, 0 = yok)");
+  /** Lines with a countdown, rewritten each second. */
+  private readonly clocks = new Map<HTMLElement, (now: number) => string>();
   /** From the own clock to the server's. */
   private clockOffset = 0;
 
@@ -25,7 +27,19 @@ export class GuildWarPage {
     /** Whoever stands on the battlefield has nothing to join. */
     private readonly isThere: boolean,
     private readonly send: Send,
-  ) {}
+  ) {
+    setInterval(() => {
+      for (const [line, write] of this.clocks) line.textContent = write(this.now);
+    }, 1000);
+  }
+
+  private get now(): number {
+    return Date.now() + this.clockOffset;
+  }
+
+  private addClock(parent: HTMLElement, cls: string | null, write: (now: number) => string): void {
+    this.clocks.set(appendEl("div", cls, parent, write(this.now)), write);
+  }
 
   get active(): boolean {
     return this.info?.war ? this.info.war.phase !== "ended" : false;
@@ -43,26 +57,25 @@ export class GuildWarPage {
 
   draw(page: HTMLElement): void {
     const { info } = this;
+    this.clocks.clear();
     if (!info?.inGuild) {
       appendEl("div", "gd-note", page, "Yükleniyor…");
       return;
     }
-    const now = Date.now() + this.clockOffset;
     appendEl("div", "gw-record", page, warRecordText(info.record));
-    if (info.war) this.drawWar(page, info.war, info.rules, now);
-    for (const declaration of info.incoming) this.drawIncoming(page, declaration, info.canDeclare, now);
-    if (info.outgoing) this.drawOutgoing(page, info.outgoing, info.canDeclare, now);
-    if (!info.war && !info.outgoing) this.drawDeclare(page, info, now);
+    if (info.war) this.drawWar(page, info.war, info.rules);
+    for (const declaration of info.incoming) this.drawIncoming(page, declaration, info.canDeclare);
+    if (info.outgoing) this.drawOutgoing(page, info.outgoing, info.canDeclare);
+    if (!info.war && !info.outgoing) this.drawDeclare(page, info, this.now);
     if (info.history.length > 0) drawHistory(page, info.history);
   }
 
-  private drawWar(page: HTMLElement, war: GuildWarState, { killTarget }: GuildWarRules, now: number): void {
+  private drawWar(page: HTMLElement, war: GuildWarState, { killTarget }: GuildWarRules): void {
     const section = addSection(page, `${war.enemy} loncasıyla savaş`, `gw-live ${war.phase}`);
     appendEl("div", "gw-score", section, `${war.score[0]} – ${war.score[1]}`);
-    const facts = [phaseText(war, now)];
-    if (war.wager > 0) facts.push(`Bahis: ${goldAmountText(war.wager)}`);
+    const facts = war.wager > 0 ? [`Bahis: ${goldAmountText(war.wager)}`] : [];
     facts.push(`İlk ${killTarget} leş kazanır`);
-    appendEl("div", "gd-note", section, facts.join(" · "));
+    this.addClock(section, "gd-note", (now) => [phaseText(war, now), ...facts].join(" · "));
     if (this.isThere) return;
     if (war.joinable) {
       addButton(section, "Savaşa Katıl", () => this.send("guildWarJoin", EMPTY_PAYLOAD), "ok gw-join");
@@ -75,12 +88,11 @@ export class GuildWarPage {
     page: HTMLElement,
     { fromGuildId, fromName, wager, expiresAt }: GuildWarInfo["incoming"][number],
     canAnswer: boolean,
-    now: number,
   ): void {
     const section = addSection(page, "Savaş ilanı", "gw-incoming");
     const bet = wager > 0 ? ` · Bahis: ${goldAmountText(wager)} (iki kasadan da alınır)` : "";
-    const left = formatMinSec(expiresAt - now);
-    appendEl("div", null, section, `${fromName} loncası loncana savaş ilan etti${bet}. Kalan: ${left}`);
+    const text = `${fromName} loncası loncana savaş ilan etti${bet}. Kalan: `;
+    this.addClock(section, null, (now) => text + formatMinSec(expiresAt - now));
     if (!canAnswer) {
       appendEl("div", "gd-note", section, "Lider ya da yardımcılar cevap verir.");
       return;
@@ -94,12 +106,11 @@ export class GuildWarPage {
     page: HTMLElement,
     { toName, wager, expiresAt }: NonNullable<GuildWarInfo["outgoing"]>,
     canWithdraw: boolean,
-    now: number,
   ): void {
     const section = addSection(page, "");
     const bet = wager > 0 ? ` (bahis ${goldAmountText(wager)})` : "";
-    const left = formatMinSec(expiresAt - now);
-    appendEl("div", null, section, `${toName} loncasına savaş ilan ettin${bet}; cevap bekleniyor (${left}).`);
+    const text = `${toName} loncasına savaş ilan ettin${bet}; cevap bekleniyor`;
+    this.addClock(section, null, (now) => `${text} (${formatMinSec(expiresAt - now)}).`);
     if (canWithdraw) addButton(section, "Geri Çek", () => this.send("guildWarCancel", EMPTY_PAYLOAD));
   }
 
