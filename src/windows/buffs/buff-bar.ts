@@ -55,12 +55,11 @@ export class BuffBar {
   ): void {
     this.buffs.sync(buffs, now);
     if (dead) this.debuffs.clear();
-    else if (!stunned) this.debuffs.end("stun");
     if (status !== this.status) {
       this.status = status;
       this.kinds = new Set(status.split(",").map((entry) => entry.split(":")[0] ?? ""));
     }
-    this.debuffs.keep(this.kinds, now);
+    this.debuffs.keep(this.kinds, stunned, now);
 
     const { running } = this;
     running.length = 0;

@@ -5,8 +5,8 @@
 
 const GRACE_MS = 1500;
 
-/** The list does not name these, or names them late: they stay until they end. */
-const UNLISTED: ReadonlySet<string> = new Set(["stun", "slow"]);
+/** The list does not name it, or names it late: it stays until it ends. */
+const UNLISTED = "slow";
 
 export interface ActiveDebuff {
   readonly id: string;
@@ -32,17 +32,13 @@ export class DebuffTimers {
     if (ms > 0) this.timers.set(id, { id, start: now, end: now + ms, stacks, seen: false, leftMs: ms, fraction: 1 });
   }
 
-  /** @frame With the kinds that the server lists. */
-  keep(listed: ReadonlySet<string>, now: number): void {
+  /** @frame With the kinds that the server lists; a stun has a field of its own. */
+  keep(listed: ReadonlySet<string>, stunned: boolean, now: number): void {
     for (const timer of this.timers.values()) {
-      if (UNLISTED.has(timer.id)) continue;
-      if (listed.has(timer.id)) timer.seen = true;
+      if (timer.id === UNLISTED) continue;
+      if (timer.id === "stun" ? stunned : listed.has(timer.id)) timer.seen = true;
       else if (timer.seen || now - timer.start >= GRACE_MS) this.timers.delete(timer.id);
     }
-  }
-
-  end(id: string): void {
-    this.timers.delete(id);
   }
 
   clear(): void {
