@@ -71,6 +71,15 @@ test.each([true, false])("what lands on a page whose hidden is %s", (hidden) => 
   expect(endFx.mock.lastCall![0].landed).toBe(!hidden);
 });
 
+test("the late end of one attack leaves the next one announced", () => {
+  endFx.mockReset();
+  say("bossCast", slam);
+  say("bossCast", { ...slam, skillId: "cone", name: "Nefes" });
+  end({ landed: false });
+  expect(session.bossCasts.get("bear", performance.now())?.name).toBe("Nefes");
+  expect(endFx).not.toHaveBeenCalled();
+});
+
 test("the cast bar is there even while the world still loads", () => {
   session.parts = null;
   say("bossCast", slam);

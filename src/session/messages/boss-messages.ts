@@ -32,12 +32,13 @@ export function registerBossMessages(session: WorldSession): void {
   inbox.onMessage("bossCastEnd", (message) => {
     const now = performance.now();
     const { bossId, skillId, landed } = message;
+    const cast = announced.get(bossId);
+    if (cast && cast.skillId !== skillId) return; // a later attack has replaced it
     bossCasts.end(bossId);
     // Its landing would burn until the next frame, and a hidden page gets none.
     session.parts?.bossFx.end(document.hidden ? { ...message, landed: false } : message, now);
-    const cast = announced.get(bossId);
     announced.delete(bossId);
-    if (landed && cast?.skillId === skillId) land(session, cast, now);
+    if (landed && cast) land(session, cast, now);
   });
 }
 
