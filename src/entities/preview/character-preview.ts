@@ -58,6 +58,8 @@ const SHADER_WAIT_MS = 250;
 
 /** Radians a pixel. */
 const DRAG_SPEED = 0.012;
+/** A finger that rests for longer before it lets go leaves the figure standing. */
+const RESTS_MS = 80;
 /** Share of the speed that is left after a second. */
 const COAST_LEFT = 0.02;
 const STANDSTILL = 0.05;
@@ -80,6 +82,8 @@ export class CharacterPreview {
   private isWhole = false;
   /** Radians a second, left from a drag. */
   private speed = 0;
+  /** The pointer that turns the figure. */
+  private held: { id: number; x: number; at: number } | null = null;
   private readonly spin: number;
 
   constructor(
@@ -204,7 +208,7 @@ export class CharacterPreview {
     this.lastFrame = now;
     const { camera, scene } = this.stage;
     camera.alpha += seconds * this.spin;
-    if (this.speed !== 0 && isLive) this.coast(seconds, now);
+    if (this.speed !== 0 && isLive && !this.held) this.coast(seconds, now);
     const isReady = scene.isReady();
     scene.render();
     this.frames++;
@@ -221,14 +225,14 @@ export class CharacterPreview {
   private listenToDrags(): void {
     const { canvas } = this;
     canvas.style.touchAction = "none";
-    let held: { id: number; x: number; at: number } | null = null;
     canvas.addEventListener("pointerdown", (event) => {
-      held = { id: event.pointerId, x: event.clientX, at: performance.now() };
+      this.held = { id: event.pointerId, x: event.clientX, at: performance.now() };
       this.speed = 0;
       canvas.setPointerCapture(event.pointerId);
       event.stopPropagation();
     });
     canvas.addEventListener("pointermove", (event) => {
+      const { held } = this;
       if (held?.id !== event.pointerId || !this.stage) return;
       const now = performance.now();
       const turn = -(event.clientX - held.x) * DRAG_SPEED;
@@ -239,7 +243,10 @@ export class CharacterPreview {
       this.requestFrames();
     });
     const release = (event: PointerEvent): void => {
-      if (held?.id === event.pointerId) held = null;
+      if (this.held?.id !== event.pointerId) return;
+      if (performance.now() - this.held.at > RESTS_MS) this.speed = 0;
+      this.held = null;
+      this.requestFrames();
     };
     canvas.addEventListener("pointerup", release);
     canvas.addEventListener("pointercancel", release);
