@@ -23,7 +23,10 @@ export class AutoPotionPanel {
     this.panel = appendEl("div", "autopot-panel", host);
     this.panel.hidden = true;
     appendEl("div", "autopot-title", this.panel, "Otomatik İksir");
-    const change = () => onChange({ hpPct: percentIn(this.selects.hp), mpPct: percentIn(this.selects.mp) });
+    const change = () => {
+      const { selects, thresholds } = this;
+      onChange({ hpPct: percentIn(selects.hp, thresholds.hpPct), mpPct: percentIn(selects.mp, thresholds.mpPct) });
+    };
     this.selects = {
       hp: appendRow(this.panel, "autopot-hp", "Can", change),
       mp: appendRow(this.panel, "autopot-mp", "Mana", change),
@@ -86,6 +89,7 @@ function fillSelect(select: HTMLSelectElement, maxPct: number): void {
   }
 }
 
-function percentIn(select: HTMLSelectElement): number {
-  return Number(select.value) || 0;
+/** A value that the list does not offer leaves the field empty: then it is `kept`. */
+function percentIn(select: HTMLSelectElement, kept: number): number {
+  return select.value === "" ? kept : Number(select.value);
 }
