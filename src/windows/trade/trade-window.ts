@@ -181,7 +181,10 @@ export class TradeWindow extends GameWindow {
     };
     field.onblur = () => this.sendGold();
     field.onkeydown = (event) => {
-      if (event.key === "Escape") event.stopPropagation();
+      if (event.key === "Escape") {
+        event.stopPropagation();
+        field.value = String(this.view?.mine.gold ?? 0);
+      }
       if (isEnter(event) || event.key === "Escape") field.blur();
     };
     return field;
