@@ -2,6 +2,7 @@
 import { armorLook, defaultBody } from "#entities/gear/looks/body-looks";
 import { LOOK_STEPS } from "#entities/gear/looks/gear-styles";
 import { assetUrl } from "#platform/asset-manifest";
+import { loadImage } from "#platform/page/load-image";
 import { classOf } from "#shared/character/classes";
 import { ownEntry } from "#shared/own-entry";
 import type { ItemDef } from "#shared/protocol/items";
@@ -51,7 +52,7 @@ function portraitUrl(body: string, size: number): string {
   return assetUrl(`/portraits/${portraitName(body)}-${size}.webp`);
 }
 
-const loads = new Map<string, Promise<boolean>>();
+const loads = new Map<string, Promise<void>>();
 const wantedBodies = new WeakMap<HTMLElement, string>();
 
 /** Asking again for the wanted picture costs nothing. */
@@ -61,21 +62,19 @@ export function applyPortrait(el: HTMLElement, cls: string, body: string, size =
   const url = portraitUrl(body, size);
   el.dataset.portraitWant = url;
   el.dataset.cls = cls;
-  // A picture that failed once is never asked for again.
   const load = loads.get(url) ?? loadPicture(url);
   loads.set(url, load);
-  load.then((isThere) => {
-    if (!isThere || el.dataset.portraitWant !== url) return;
+  load.then(() => {
+    if (el.dataset.portraitWant !== url) return;
     el.style.setProperty("--portrait", `url("${url}")`);
     el.dataset.portrait = portraitName(body);
   });
 }
 
-function loadPicture(url: string): Promise<boolean> {
+function loadPicture(url: string): Promise<void> {
   return new Promise((resolve) => {
     const picture = new Image();
-    picture.onload = () => resolve(true);
-    picture.onerror = () => resolve(false);
-    picture.src = url;
+    picture.onload = () => resolve();
+    loadImage(picture, url);
   });
 }

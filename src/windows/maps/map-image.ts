@@ -1,4 +1,5 @@
 import { assetUrl } from "#platform/asset-manifest";
+import { loadImage } from "#platform/page/load-image";
 
 export type ImageTier = "low" | "high";
 
@@ -11,10 +12,9 @@ export class MapImage {
 
   constructor(mapId: string, tier: ImageTier) {
     this.image.decoding = "async";
-    this.image.src = assetUrl(`/assets/maps/${mapId}-${SIDES[tier]}.webp`);
+    loadImage(this.image, assetUrl(`/assets/maps/${mapId}-${SIDES[tier]}.webp`));
   }
 
-  /** False for good when it is missing. */
   get ready(): boolean {
     return this.image.complete && this.image.naturalWidth > 0;
   }
