@@ -52,6 +52,7 @@ export class LoginCalendarWindow extends GameWindow {
     if (!view || !this.isOpen) return;
     const minutes = Math.ceil((this.nextDayAt - now) / 60_000);
     if (minutes === this.minutesLeft) return;
+    if (minutes < 0 && this.minutesLeft >= 0) this.ask(); // a new day has begun
     this.minutesLeft = minutes;
     const what = view.claimedToday ? "Yarının kutusu" : "Bugünün kutusu bitiyor";
     const vip = view.vip && view.vipExtra.length > 0 ? ` · VIP her gün ek: ${this.rewards(view.vipExtra)}` : "";

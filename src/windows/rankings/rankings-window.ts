@@ -39,6 +39,8 @@ export class RankingsWindow extends GameWindow {
   private readonly guildTable: HTMLElement;
   private readonly myGuild: HTMLElement;
   private view: RankingsView | null = null;
+  /** Page clock; null while the server names no next time. */
+  private renewedAt: number | null = null;
   private tab = "power";
 
   constructor(
@@ -75,6 +77,7 @@ export class RankingsWindow extends GameWindow {
     this.addTab("guild", "Lonca", guilds, null);
     this.setTab("power");
     addEventListener("resize", () => this.turnPreview()); // a phone was turned
+    setInterval(() => this.drawFooter(), 10_000);
   }
 
   /** `onShow` runs each time the page becomes visible. */
@@ -110,8 +113,14 @@ export class RankingsWindow extends GameWindow {
     });
     const { nextAt, updatedAt } = view;
     const now = Math.max(serverNow, updatedAt ?? 0); // a late clock would make eleven minutes of ten
-    this.footer.textContent = nextAt ? `Sıralama 10 dakikada bir yenilenir · ${rankingsRefreshText(nextAt - now)}` : "";
+    this.renewedAt = nextAt ? performance.now() + nextAt - now : null;
+    this.drawFooter();
     this.turnPreview();
+  }
+
+  private drawFooter(): void {
+    const left = this.renewedAt === null ? null : rankingsRefreshText(this.renewedAt - performance.now());
+    this.footer.textContent = left && `Sıralama 10 dakikada bir yenilenir · ${left}`;
   }
 
   protected override opened(): void {

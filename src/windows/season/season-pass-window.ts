@@ -78,6 +78,7 @@ export class SeasonPassWindow extends GameWindow {
     if (minutes === this.minutesLeft) return;
     this.minutesLeft = minutes;
     this.time.textContent = `${TIME_PREFIXES[view.phase] ?? "Bitimine"} ${seasonTimeText(left)}`;
+    this.drawTasks(view); // their titles say when they are renewed
   }
 
   protected override opened(): void {
