@@ -398,16 +398,16 @@ test("materials go to work on what they are dropped on", async () => {
   expect(sent.at(-1)).toEqual(["enchantChange", { target: { invIndex: 1 }, acceptGift: true }]);
 });
 
-test("bulk: only what is still there goes, and selling needs the merchant to stay", async () => {
+test("bulk: only what is still there and has not grown goes, and selling needs the merchant to stay", async () => {
   open();
   const { ui, slot, sent, notices, self, say } = bench;
   const button = (name: string) => document.querySelector<HTMLElement>(`.bulk-${name}`)!;
-  for (const item of [sword, axe, ore]) click(slot(item), { ctrlKey: true });
+  for (const item of [sword, axe, ore, potion]) click(slot(item), { ctrlKey: true });
   expect(ui.inventory.bulkOpen).toBe(true);
   bench.ui.windows.merchant.show(true);
   self([sword, axe, ore, potion, chest, add]);
   click(button("sell"));
-  self([null, axe, { ...ore, locked: true }, potion, chest, add]);
+  self([null, axe, { ...ore, locked: true }, { ...potion, qty: 45 }, chest, add]);
   await say("yes");
   expect(sent).toEqual([["bulkSell", { uids: [axe.uid] }]]);
   click(button("sell"));

@@ -13,7 +13,7 @@ export function marketRequests(items: ItemContext, putUp: (item: BagSlot) => voi
   const label = (item: ItemInstance) => listingLabel(item, map.items);
   const request: typeof items.request = (type, payload) => !items.revealing && items.request(type, payload);
 
-  return {
+  const market = {
     search: (query: MarketQuery) => items.request("marketSearch", query),
     mine: () => items.request("marketMine", EMPTY_PAYLOAD),
     pick(ref: ItemRef): void {
@@ -33,8 +33,10 @@ export function marketRequests(items: ItemContext, putUp: (item: BagSlot) => voi
       const lines = listingConfirmLines(terms, marketRulesOf(map));
       if (!(await confirmDialog(host, `${label(item)} pazara konsun mu?`, lines, "Pazara Koy"))) return;
       const { uid } = item;
-      const isThere = items.shown?.inventory.some((slot) => slot?.uid === uid);
-      if (isThere) request("marketList", { uid, price: terms.price });
+      const there = items.shown?.inventory.find((slot) => slot?.uid === uid);
+      if (!there) return;
+      if (there.qty > item.qty) return market.list(there, terms); // the question named fewer
+      request("marketList", { uid, price: terms.price });
     },
     async cancel({ id, item }: Omit<MarketListing, "seller">): Promise<void> {
       const lines = ["Eşya Pazar Kutusuna döner. İlan ücreti iade edilmez."];
@@ -46,4 +48,5 @@ export function marketRequests(items: ItemContext, putUp: (item: BagSlot) => voi
     /** Line of the tooltip in the bag. */
     hint: ({ itemId }: ItemInstance) => (ownEntry(map.items, itemId) ? "Sağ tık: pazarda satışa koy" : null),
   };
+  return market;
 }

@@ -42,10 +42,11 @@ export function merchantRequests(items: ItemContext) {
       const part = qty < item.qty ? quote({ ...item, qty }) : whole;
       if (part.kind === "refuse") return notice(part.message, "error");
       if (part.confirm && !(await confirmDialog(host, part.title, part.lines, "Evet, sat"))) return;
-      if (items.itemAt(ref)?.uid !== item.uid) return;
+      const there = items.itemAt(ref);
+      if (there?.uid !== item.uid) return;
       request(
         "shopSell",
-        inBag(items, item, (place) => (qty < item.qty ? { ...place, qty } : place)),
+        inBag(items, item, (place) => (qty < there.qty ? { ...place, qty } : place)),
       );
     },
     async sellJunk(): Promise<void> {

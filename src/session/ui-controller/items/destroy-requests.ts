@@ -6,6 +6,7 @@ import { ownEntry } from "#shared/own-entry";
 import { confirmByTyping, confirmDialog } from "#ui/frame/dialogs";
 import { bulkLabel } from "#ui/items/bulk-label";
 import {
+  type BulkEntry,
   bulkAddCheck,
   bulkEntries,
   bulkSellConfirmText,
@@ -22,10 +23,12 @@ export function createDestroyRequests(ui: UiContext): DestroyRequests {
   const { map, host, hud, pending } = ui.deps;
 
   const bulkNow = () => bulkEntries(ui.bulk, ui.shown?.inventory ?? [], map.items, map.rules.sellDivisor);
-  /** After a dialog: of those it told about, what is still there. */
-  const remaining = (asked: readonly { uid: string }[]) => {
-    const live = new Set(bulkNow().map(({ uid }) => uid));
-    return asked.map(({ uid }) => uid).filter((uid) => live.has(uid));
+  /** After a dialog: of those it told about, what is still there. A stack that has grown stays in the box. */
+  const remaining = (asked: readonly BulkEntry[]) => {
+    const live = new Map(bulkNow().map(({ uid, item }) => [uid, item.qty]));
+    return asked
+      .filter(({ uid, item }) => (live.get(uid) ?? Number.POSITIVE_INFINITY) <= item.qty)
+      .map(({ uid }) => uid);
   };
   const atMerchant = () => {
     const isOpen = ui.windows.merchant.isOpen;
@@ -49,7 +52,9 @@ export function createDestroyRequests(ui: UiContext): DestroyRequests {
       const isSure = isValuable
         ? await confirmByTyping(host, question, ["Bu değerli bir eşya.", FOREVER], "Yok Et")
         : await confirmDialog(host, question, [FOREVER], "Yok Et");
-      if (!isSure || ui.itemAt(ref)?.uid !== uid) return;
+      const there = ui.itemAt(ref);
+      if (!isSure || there?.uid !== uid) return;
+      if (there.qty > item.qty) return requests.destroy(ref); // the question named fewer
       ui.request("destroyItem", isValuable ? { uid, confirm: true } : { uid });
     },
     bulkSet(uids) {
