@@ -125,6 +125,8 @@ test.each([
     item: { plus: 1 },
     quote: { value: 20, confirm: true },
   },
+  { rule: "and what is destroyed only by a typed word", id: "egg", item: {}, quote: { confirm: true } },
+  { rule: "and what goes for nothing", id: "ore", item: { qty: 0 }, quote: { value: 0, confirm: true } },
   { rule: "a gift stays", id: "sword", item: { bound: true }, quote: { message: "Hediye eşya satılamaz." } },
   { rule: "a letter has no price", id: "letter", item: {}, quote: { message: "Bu eşya satılamaz" } },
 ])("$rule", ({ id, item, quote }) => {

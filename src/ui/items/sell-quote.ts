@@ -1,7 +1,7 @@
 /** What the merchant says to one item of the bag. */
 
 import { hasSpecialBonuses, rareTierOf } from "#shared/items/item-colors";
-import { sellPrice } from "#shared/items/item-disposal";
+import { isValuableItem, sellPrice } from "#shared/items/item-disposal";
 import { itemActionRefusal } from "#shared/items/item-state";
 import { goldAmountText } from "#shared/number-texts";
 import type { ItemDef, ItemInstance } from "#shared/protocol/items";
@@ -21,11 +21,11 @@ export function sellQuote(item: ItemInstance, def: ItemDef | undefined, sellDivi
   if (def.price <= 0) return { kind: "refuse", message: "Bu eşya satılamaz" };
 
   const value = sellPrice(def.price, sellDivisor) * item.qty;
-  const isWorked = def.slot === "material" ? def.materialKind === "chest" : item.plus > 0 || item.bonuses.length > 0;
+  const isValuable = isValuableItem(item, def) || rareTierOf(def) !== null || hasSpecialBonuses(def);
   return {
     kind: "sell",
     value,
-    confirm: isWorked || rareTierOf(def) !== null || hasSpecialBonuses(def) || value >= DEAR_SALE,
+    confirm: isValuable || value >= DEAR_SALE || value === 0,
     title: `${bulkLabel(item, def)} satılsın mı?`,
     lines: [`Karşılığı: ${goldAmountText(value)}`],
   };
