@@ -35,9 +35,16 @@ export function buildUiWindows(ui: UiContext): UiWindows {
   const chat = new ChatPanel(host, (text, links) => send("chat", links.length > 0 ? { text, links } : { text }));
   const banner = new TopBanner(host);
   const tooltip = new ItemTooltip(host, map);
-  tooltip.power = itemActions.itemPower;
+  const isForOwnClass = ({ itemId }: ItemInstance) => {
+    const cls = map.items[itemId]?.cls;
+    return cls === "any" || cls === ui.latest?.cls;
+  };
+  tooltip.power = (item) => {
+    const power = itemActions.itemPower(item);
+    return power && !isForOwnClass(item) ? { ...power, delta: 0 } : power;
+  };
   tooltip.compare = (item) => {
-    const slot = map.items[item.itemId]?.slot;
+    const slot = isForOwnClass(item) ? map.items[item.itemId]?.slot : null;
     const worn = slot && slot !== "material" ? ui.latest?.equipped[slot] : null;
     return worn && worn.uid !== item.uid ? worn : null;
   };
