@@ -45,7 +45,7 @@ export function buildUiWindows(ui: UiContext): UiWindows {
   };
   tooltip.compare = (item) => {
     const slot = isForOwnClass(item) ? map.items[item.itemId]?.slot : null;
-    const worn = slot && slot !== "material" ? ui.latest?.equipped[slot] : null;
+    const worn = slot && slot !== "material" ? ui.shown?.equipped[slot] : null; // the latest tells how an upgrade ends
     return worn && worn.uid !== item.uid ? worn : null;
   };
   chat.linkRenderer = makeChatLinkRenderer(map, tooltip, () => ui.latest);

@@ -245,7 +245,7 @@ export function createItemActions(ui: UiContext): ItemActions {
       else hud.notice("Bu eşya bu yuvaya takılamaz", "error");
     },
     itemPower(item) {
-      const view = ui.latest;
+      const view = ui.shown;
       if (!view || !powerData) return null;
       const { cls, level, attrs, equipped, skills, sys, petPower = null, permanent = [] } = view;
       const worn = Object.values(equipped).filter((piece) => piece !== null && piece !== undefined);
