@@ -183,7 +183,7 @@ export class ChatPanel {
   /** False when the message would get too long or carry more than `max` links. */
   insertLink(label: string, uid: string, max: number): boolean {
     const typed = this.input.value.trimEnd();
-    if (!typed.trim()) this.pendingLinks.clear();
+    this.pendingLinks.uidsIn(typed); // those that were deleted again don't count
     const text = typed ? `${typed} ${label} ` : `${label} `;
     if (text.length > INPUT_LETTERS || !this.pendingLinks.add(label, uid, max)) return false;
     this.prefill(text);
@@ -299,7 +299,6 @@ export class ChatPanel {
     const text = this.input.value.trim();
     if (text && !this.send(text, this.pendingLinks.uidsIn(text))) return; // it stays until the line is back
     this.input.value = "";
-    this.pendingLinks.clear();
     this.blur();
   }
 

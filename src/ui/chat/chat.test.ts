@@ -81,6 +81,8 @@ test("only links that still stand in the text are sent", () => {
   expect(chat.insertLink("[Yüzük]", "c", 2)).toBe(false);
   enter("bak: [Zırh +3]");
   expect(send).toHaveBeenCalledExactlyOnceWith("bak: [Zırh +3]", ["b"]);
+  chat.input.value = "bak: [Zırh +3]";
+  expect(chat.insertLink("[Yüzük]", "c", 2)).toBe(true);
   expect(chat.insertLink(`[${"x".repeat(200)}]`, "d", 2)).toBe(false);
   enter("   ");
   expect(send).toHaveBeenCalledTimes(1);

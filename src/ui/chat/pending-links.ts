@@ -13,18 +13,14 @@ export class PendingLinks {
     return true;
   }
 
-  /** Uids of those that still stand in the text, in order. */
+  /** Uids of those that still stand in the text, in order. The others are forgotten. */
   uidsIn(text: string): string[] {
     let end = 0;
-    return this.links.flatMap(({ label, uid }) => {
+    this.links = this.links.filter(({ label }) => {
       const start = text.indexOf(label, end);
-      if (start < 0) return [];
-      end = start + label.length;
-      return [uid];
+      if (start >= 0) end = start + label.length;
+      return start >= 0;
     });
-  }
-
-  clear(): void {
-    this.links = [];
+    return this.links.map(({ uid }) => uid);
   }
 }
