@@ -104,7 +104,10 @@ const OWNERS: Readonly<Record<ActionName, Owner>> = {
   dungeon,
   dungeonReward: dungeon,
 
-  chat: ({ parts }, { ok, message = "" }) => parts.ui.chat.addSystem(message, ok ? "system" : "error"),
+  chat({ parts }, { ok, message = "" }) {
+    parts.ui.chat.addSystem(message, ok ? "system" : "error");
+    if (!ok) parts.ui.chat.takeBack();
+  },
   inspect(session, result, request, now) {
     refusal(session, result, request, now);
     if (!result.ok) session.parts.ui.inspect.show(false);

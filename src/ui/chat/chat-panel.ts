@@ -58,6 +58,7 @@ export class ChatPanel {
   /** Whom a quick answer goes to. */
   private lastWhisperer = "";
   private held: { text: string; kind: AnnounceKind }[] | null = null;
+  private lastSent = "";
 
   /** The links are uids of own items, in the order of the text. False when nothing can be said now. */
   constructor(
@@ -91,7 +92,10 @@ export class ChatPanel {
     this.input.enterKeyHint = "send"; // else the key of a phone goes on to the next field on the page
     this.input.onkeydown = (event) => this.onKey(event);
     this.input.oninput = () => this.nameReceiver();
-    this.input.onfocus = () => this.root.classList.add("typing");
+    this.input.onfocus = () => {
+      this.root.classList.add("typing");
+      if (this.input.value === this.lastSent) this.input.select(); // refused: typing replaces it
+    };
     this.input.onblur = () => this.root.classList.remove("typing");
 
     const stored = readStored(TAB_KEY);
@@ -178,6 +182,11 @@ export class ChatPanel {
     this.input.value = text.slice(0, INPUT_LETTERS);
     this.focus();
     this.input.setSelectionRange(this.input.value.length, this.input.value.length);
+  }
+
+  /** The server has refused the last message: the player may correct it. */
+  takeBack(): void {
+    if (!this.typing) this.input.value ||= this.lastSent;
   }
 
   /** False when the message would get too long or carry more than `max` links. */
@@ -298,6 +307,7 @@ export class ChatPanel {
     if (!isEnter(event)) return;
     const text = this.input.value.trim();
     if (text && !this.send(text, this.pendingLinks.uidsIn(text))) return; // it stays until the line is back
+    this.lastSent = text;
     this.input.value = "";
     this.blur();
   }

@@ -147,6 +147,15 @@ test("what cannot be said now stays in the input, with its links", () => {
   expect(chat.input.value).toBe("");
 });
 
+test("what the server refuses comes back to be corrected, but not over other words", () => {
+  enter("/f Burka akşam zindana gel");
+  chat.takeBack();
+  expect(chat.input.value).toBe("/f Burka akşam zindana gel");
+  chat.input.value = "yeni";
+  chat.takeBack();
+  expect(chat.input.value).toBe("yeni");
+});
+
 test("a quick answer names its receiver at once, whoever whispers next", () => {
   const type = (text: string) => {
     chat.input.value = text;
