@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { expect, test } from "vitest";
 import type { SkillDef } from "#shared/protocol/catalogue/skills";
 import { nextLevelText, skillEffectText, skillHint, unlockLevelText } from "./skill-texts";

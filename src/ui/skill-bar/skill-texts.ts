@@ -1,4 +1,5 @@
 /** What a skill does, in one line. */
+import { type ActionId, keyBindings } from "#control/input/key-bindings";
 import { locativeSuffix, shareText } from "#shared/number-endings";
 import { formatDecimal } from "#shared/number-texts";
 import { ownEntry } from "#shared/own-entry";
@@ -24,7 +25,7 @@ function skillSecondsText(ms: number): string {
 /** How it is used. */
 export function skillHint({ kind, keySlot, mpCost, cooldownMs }: SkillDef): string {
   if (kind === "passive") return "Pasif · her zaman etkin";
-  const key = keySlot ? `Tuş ${keySlot} · ` : "";
+  const key = keySlot ? `Tuş ${keyBindings().label(`skill${keySlot}` as ActionId)} · ` : "";
   return `${key}${mpCost} MP · ${skillSecondsText(cooldownMs)}`;
 }
 
