@@ -144,8 +144,11 @@ export class KeyBindingsPage {
       const { ok, conflict } = this.deps.keys.set(cell.action, cell.slot, code);
       const key = keyCodeName(code);
       if (!ok) this.say(`${key} atanamaz.`, true);
-      else if (conflict) this.say(`${key} artık ${label} için. ${labelOf(conflict)} tuşsuz kaldı.`, true);
-      else this.say(`${label}: ${key}`);
+      else if (conflict) {
+        const left = this.deps.keys.bindings[conflict].find((other) => other !== null);
+        const rest = left ? `için ${keyCodeName(left)} kaldı` : "tuşsuz kaldı";
+        this.say(`${key} artık ${label} için. ${labelOf(conflict)} ${rest}.`, true);
+      } else this.say(`${label}: ${key}`);
     }
   }
 
