@@ -81,8 +81,11 @@ export function createQuickRequests(ui: UiContext): QuickRequests {
     useQuick(kind) {
       if (!ui.latest) return;
       const { itemId } = choice(kind);
-      if (itemId) requests.drink(itemId);
-      else hud.notice(POTIONS[kind].none, "info");
+      if (itemId) return requests.drink(itemId);
+      const isTooStrong = ui.latest.inventory.some(
+        (item) => item && potionKind(ownEntry(map.items, item.itemId)) === kind,
+      );
+      hud.notice(isTooStrong ? "İksirlerin için seviyen yetmiyor" : POTIONS[kind].none, "info");
     },
     drink(itemId) {
       const kind = potionKind(ownEntry(map.items, itemId));
