@@ -108,7 +108,7 @@ test.each([29, 30])("requirements are measured by who looks, at level %i", (leve
 test("the change in power has a real minus, and none when nothing changes", () => {
   const change = (delta: number) => describeItem(testItem("sword"), TEST_MAP, null, { power: { own: 1234, delta } });
   expect(change(-12.4).powerDelta).toEqual({ text: "Kuşanırsan: SG −12", up: false });
-  expect(change(0)).toMatchObject({ power: "SG +1.234", powerDelta: null });
+  expect(change(0.3)).toMatchObject({ power: "SG +1.234", powerDelta: null });
 });
 
 test.each([

@@ -136,7 +136,7 @@ export function describeItem(
     locked: isLocked(item) ? LOCKED_TOOLTIP_LINE : null,
     timeLeft: item.expiresAt === undefined ? null : timeLeftText(item.expiresAt, now),
     power: gear && power ? `SG +${powerNumberText(power.own)}` : null,
-    powerDelta: gear && power && power.delta !== 0 ? powerChange(power.delta) : null,
+    powerDelta: gear && power && Math.round(power.delta) !== 0 ? powerChange(power.delta) : null,
   };
 }
 
