@@ -3,6 +3,7 @@ import type { Send } from "#platform/server/room-link";
 import { formatCount, goldAmountText } from "#shared/number-texts";
 import { EMPTY_PAYLOAD } from "#shared/protocol/empty-payload";
 import type { GuildWarInfo, GuildWarRules, GuildWarState } from "#shared/protocol/social/guild-war";
+import type { GuildId } from "#shared/protocol/words";
 import { warRecordText } from "#shared/social/guild-rules";
 import { formatMinSec } from "#shared/time-texts";
 import { confirmDialog } from "#ui/frame/dialogs";
@@ -98,8 +99,8 @@ export class GuildWarPage {
       return;
     }
     const row = appendEl("div", "gd-row", section);
-    addButton(row, "Kabul Et", () => this.send("guildWarRespond", { fromGuildId, accept: true }), "ok");
-    addButton(row, "Reddet", () => this.send("guildWarRespond", { fromGuildId, accept: false }));
+    addButton(row, "Kabul Et", () => void this.answer(fromGuildId, true), "ok");
+    addButton(row, "Reddet", () => void this.answer(fromGuildId, false));
   }
 
   private drawOutgoing(
@@ -128,6 +129,18 @@ export class GuildWarPage {
       appendEl("div", "gd-note", section, "Savaşı lider ya da yardımcılar ilan eder.");
     }
     appendEl("div", "gd-note", section, rulesText(rules));
+  }
+
+  /** The answer names no wager, and the other guild can raise it at any moment: so it is asked about by name. */
+  async answer(fromGuildId: GuildId, accept: boolean): Promise<void> {
+    const find = () => this.info?.incoming.find((declaration) => declaration.fromGuildId === fromGuildId);
+    const asked = find();
+    if (accept && asked && asked.wager > 0) {
+      const bet = { text: `Bahis: ${goldAmountText(asked.wager)} (iki lonca kasasından da alınır).`, danger: true };
+      const question = `${asked.fromName} loncasının savaş ilanı kabul edilsin mi?`;
+      if (!(await confirmDialog(this.host, question, [bet], "Kabul Et")) || find()?.wager !== asked.wager) return;
+    }
+    this.send("guildWarRespond", { fromGuildId, accept });
   }
 
   private async declare(): Promise<void> {

@@ -185,20 +185,36 @@ test("whoever gives one thing after the other to the bank gives nothing that has
   expect(send.mock.calls.map(([, { uid }]) => uid)).toEqual(["a", "b"]);
 });
 
-test("declarations of war are answered by those who may", () => {
-  const declaration = { fromGuildId: 4, fromName: "Atlılar", wager: 0, expiresAt: 90_000 };
-  const info = {
+const declared = (wager: number) =>
+  ({
     now: Date.now(),
     inGuild: true,
     canDeclare: true,
     rules: {},
     record: {},
     war: null,
-    incoming: [declaration],
+    incoming: [{ fromGuildId: 4, fromName: "Atlılar", wager, expiresAt: 90_000 }],
     outgoing: null,
     cooldownUntil: 0,
     history: [],
-  } as unknown as GuildWarInfo;
+  }) as unknown as GuildWarInfo;
+
+test.each([
+  { meanwhile: 500, answered: true },
+  { meanwhile: 900, answered: false },
+])("a wager of 500 is asked about; $meanwhile by then, answered: $answered", async ({ meanwhile, answered }) => {
+  guild.onWar(declared(500));
+  guild.onWarEvent({ kind: "request", fromGuildId: 4, fromName: "Atlılar", wager: 500, ms: 60_000 });
+  el(".guild-war-card .primary").click();
+  expect([el(".dialog .danger").textContent, send.mock.calls]).toEqual([expect.stringContaining("500 altın"), []]);
+  guild.onWar(declared(meanwhile));
+  el(".dialog-yes").click();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(send.mock.calls).toEqual(answered ? [["guildWarRespond", { fromGuildId: 4, accept: true }]] : []);
+});
+
+test("declarations of war are answered by those who may", () => {
+  const info = declared(0);
   guild.onWarEvent({ kind: "request", fromGuildId: 4, fromName: "Atlılar", wager: 0, ms: 60_000 });
   guild.onWar(info);
   expect(document.querySelectorAll(".guild-war-card")).toHaveLength(1);

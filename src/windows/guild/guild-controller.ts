@@ -63,8 +63,11 @@ export class GuildController {
       (guildId, accept) => send("guildRespond", { guildId, accept }),
       "guildAct",
     );
-    this.declarations = new RequestCards(promptsHost, "guild-war-card", "Kabul Et", (fromGuildId, accept) =>
-      send("guildWarRespond", { fromGuildId, accept }),
+    this.declarations = new RequestCards(
+      promptsHost,
+      "guild-war-card",
+      "Kabul Et",
+      (fromGuildId, accept) => void this.guild.war.answer(fromGuildId, accept),
     );
   }
 

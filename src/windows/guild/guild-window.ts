@@ -40,7 +40,7 @@ export class GuildWindow extends GameWindow {
   private readonly applied = nameField("Başvurulacak loncanın adı");
   private readonly members: MembersPage;
   private readonly bank: BankPage;
-  private readonly war: GuildWarPage;
+  readonly war: GuildWarPage;
   private state: GuildState | null = null;
   private self: SelfView | null = null;
   private tab: Tab = "members";
