@@ -102,6 +102,23 @@ test("the second half of a double click answers nobody", () => {
   expect(send.mock.calls).toEqual([["friendRespond", { id: 7, accept: true }]]);
 });
 
+test("what takes the place of a pressed entry is not pressed with it", () => {
+  vi.useFakeTimers();
+  social.selectPlayer("s2");
+  const press = (act: string, detail = 1) =>
+    el(`.pf-actions > [data-act=${act}]`).dispatchEvent(new MouseEvent("click", { detail }));
+  press("partyInvite");
+  social.onParty({ members: [member(1, "Ada", here), member(2, "Bora", here)], leaderId: 1, max: 8 });
+  press("partyKick");
+  expect(send.mock.calls).toEqual([["partyInvite", { name: "Bora" }]]);
+  vi.advanceTimersByTime(500);
+  press("partyKick", 2);
+  expect(send).toHaveBeenCalledTimes(1);
+  press("partyKick");
+  expect(send).toHaveBeenLastCalledWith("partyKick", { id: 2 });
+  vi.useRealTimers();
+});
+
 test("whoever is in sight shows his life at once, the others as the party tells it", () => {
   const away = member(3, "Can", { ...here, channel: 2 });
   social.onParty({
