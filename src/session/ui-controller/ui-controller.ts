@@ -51,9 +51,13 @@ const CLOSING_ORDER = [
   "inventory",
 ] as const;
 
+/** Repeatable quests open again by themselves, without a message from the server. */
+const QUEST_CHECK_MS = 10_000;
+
 export class UiController {
   readonly windows: UiWindows;
   private readonly ui: UiContext;
+  private nextQuestCheck = 0;
 
   constructor(deps: UiControllerDeps) {
     this.ui = buildContext(deps);
@@ -184,11 +188,14 @@ export class UiController {
 
   /** @frame */
   frame(now: number): void {
-    const { deps, transfer, results, npcInteract } = this.ui;
+    const { deps, transfer, results, npcInteract, quests } = this.ui;
     deps.pending.expire(now);
     transfer.frame(now);
     results.frame(now);
     npcInteract.frame();
+    if (now < this.nextQuestCheck) return;
+    this.nextQuestCheck = now + QUEST_CHECK_MS;
+    quests.refresh();
   }
 
   /** The chat has the focus. */
