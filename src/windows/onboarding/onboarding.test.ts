@@ -152,6 +152,23 @@ test.each([
   expect(send.mock.calls).toEqual([["hintSeen", { id: "move" }]]);
 });
 
+test("nothing counts as read while the page lies behind another", () => {
+  const hide = (hidden: boolean) => {
+    vi.spyOn(document, "hidden", "get").mockReturnValue(hidden);
+    document.dispatchEvent(new Event("visibilitychange"));
+  };
+  onboarding.onHints({ seen: [] });
+  vi.advanceTimersByTime(10_000);
+  send.mockClear();
+  hide(true);
+  vi.advanceTimersByTime(600_000);
+  hide(false);
+  vi.advanceTimersByTime(15_000);
+  expect(send).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(7_000);
+  expect(send.mock.calls).toEqual([["hintSeen", { id: "move" }]]);
+});
+
 test.each([
   { screen: "a desk", touch: false, arrow: "up" },
   { screen: "a touch screen, where it would cover buttons", touch: true, arrow: "none" },
