@@ -120,7 +120,8 @@ export class FortuneWheelPanel {
     }, REFRESH_MS);
   }
 
-  play(results: readonly WheelSpinResult[], instant: boolean): void {
+  /** `tell`: what was won, once the disc has stopped. */
+  play(results: readonly WheelSpinResult[], instant: boolean, tell: () => void): void {
     this.disc.stop();
     const { prizes } = this.wheel;
     const best = bestWheelResult(results, prizes);
@@ -132,6 +133,7 @@ export class FortuneWheelPanel {
       this.el.classList.remove("spinning");
       this.overlay.showPrizes(results, prize, this.cls);
       this.handlers.sound(ownEntry(WIN_SOUNDS, prize?.tier ?? "") ?? "win");
+      tell();
       this.draw();
     });
     this.draw();

@@ -73,6 +73,7 @@ const send = vi.fn();
 let pending: PendingRequests;
 const play = vi.fn();
 const notice = vi.fn();
+const system = vi.fn();
 const shop = {
   isOpen: true,
   shownExtra: "cark",
@@ -88,7 +89,7 @@ beforeEach(() => {
   const map = { items: {}, wheel: WHEEL } as unknown as MapInfo;
   const requests = testRequests(send);
   pending = requests.pending;
-  wheel = new WheelController({ map, shop, ...requests, notice, system: vi.fn(), play });
+  wheel = new WheelController({ map, shop, ...requests, notice, system, play });
   wheel.setSelf({
     cls: "mage",
     premium: 150,
@@ -135,10 +136,11 @@ test("at midnight the open wheel asks for the new free spin", () => {
 
 test("the prize is shown after the spin, at once by a click or for whoever looks elsewhere", () => {
   const title = () => document.querySelector(".wh-reveal-title")?.textContent;
-  wheel.onWheelResult({ ok: true, message: "", results: won("d"), view: VIEW });
-  expect([title(), button("ep").disabled]).toEqual([undefined, true]);
+  wheel.onWheelResult({ ok: true, message: "Kazandın: D", results: won("d"), view: VIEW });
+  expect([title(), button("ep").disabled, system.mock.calls]).toEqual([undefined, true, []]);
   document.querySelector<HTMLElement>(".wh-stage")!.click();
   expect([title(), play.mock.lastCall]).toEqual(["BÜYÜK ÖDÜL!", ["loot.legendary", 1]]);
+  expect(system.mock.calls).toEqual([["Kazandın: D"]]);
   shop.shownExtra = "";
   wheel.onWheelResult({ ok: true, message: "", results: won("a", "c"), view: VIEW });
   expect([title(), play.mock.lastCall]).toEqual(["2 çeviriş — kazandıkların", ["loot.rare", 1]]);

@@ -69,7 +69,7 @@ export class WheelController {
       notice(message, "error");
       return;
     }
-    system(message);
-    panel.play(results, !shop.isOpen || shop.shownExtra !== WHEEL_TAB_ID);
+    const isInstant = !shop.isOpen || shop.shownExtra !== WHEEL_TAB_ID;
+    panel.play(results, isInstant, () => system(message));
   }
 }
