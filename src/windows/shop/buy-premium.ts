@@ -1,14 +1,25 @@
+import { cosmeticSlotOf } from "#shared/character/cosmetics";
 import { PREMIUM_PASS_ID } from "#shared/economy/season-pass";
 import { formatCount } from "#shared/number-texts";
+import { ownEntry } from "#shared/own-entry";
 import type { PremiumProduct } from "#shared/protocol/catalogue/shop";
-import { confirmDialog } from "#ui/frame/dialogs";
+import { confirmDialog, type DetailLine } from "#ui/frame/dialogs";
 import type { ItemContext } from "#windows/item-context";
 import { productDurationText } from "./product-texts";
 
 /** Asks first. */
-export async function buyPremium({ host, request }: ItemContext, product: PremiumProduct): Promise<void> {
+export async function buyPremium(items: ItemContext, product: PremiumProduct): Promise<void> {
   const { question, lines } = purchaseQuestion(product);
-  if (await confirmDialog(host, question, lines, "Satın Al")) request("premiumBuy", { productId: product.id });
+  const warning: DetailLine[] = isOwned(items, product) ? [{ text: "Bu görünüm zaten sende var.", danger: true }] : [];
+  if (await confirmDialog(items.host, question, [...lines, ...warning], "Satın Al"))
+    items.request("premiumBuy", { productId: product.id });
+}
+
+/** Owned for good: a second one would do nothing, and can't be sold. */
+function isOwned({ map, latest }: ItemContext, { itemId = "" }: PremiumProduct): boolean {
+  if (!latest || !cosmeticSlotOf(ownEntry(map.items, itemId))) return false;
+  const things = [...latest.inventory, ...Object.values(latest.costumes)];
+  return things.some((item) => item?.itemId === itemId && item.expiresAt === undefined);
 }
 
 function purchaseQuestion(product: PremiumProduct): { question: string; lines: string[] } {
