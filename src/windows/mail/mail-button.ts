@@ -1,5 +1,6 @@
 import "./mail.css";
 import { svgIcon } from "#platform/page/line-icons";
+import { onPress } from "#ui/frame/on-press";
 import { hudPart } from "#ui/hud/lanes";
 
 const ENVELOPE = "M3 5.5h18v13H3zM3.6 6.2l8.4 7 8.4-7";
@@ -12,7 +13,7 @@ export class MailButton {
     this.el = hudPart("mail-hud", host, "button");
     this.el.classList.add("hud-btn");
     this.el.append(svgIcon(ENVELOPE, 22));
-    this.el.onclick = press;
+    onPress(this.el, press);
     this.setUnread(0);
   }
 

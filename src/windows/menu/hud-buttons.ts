@@ -4,6 +4,7 @@ import { keyBindings } from "#control/input/key-bindings";
 import { followKeys } from "#control/input/key-words";
 import { appendEl } from "#platform/page/elements";
 import { HUD_ICONS, svgIcon } from "#platform/page/line-icons";
+import { onPress } from "#ui/frame/on-press";
 import { hudPart } from "#ui/hud/lanes";
 import { WINDOWS } from "#windows/window-list";
 import "./hud-buttons.css";
@@ -33,7 +34,7 @@ export class HudButtonBar {
       button.dataset.btn = id;
       button.dataset.label = name;
       button.append(svgIcon(icon, ICON_SIZE));
-      button.onclick = () => press(id);
+      onPress(button, () => press(id));
       this.buttons.set(id, button);
     }
     root.addEventListener("contextmenu", (event) => event.preventDefault());

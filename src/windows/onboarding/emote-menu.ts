@@ -3,6 +3,7 @@ import type { ServerMessages } from "#shared/protocol/messages";
 import type { EmoteId, EntityId } from "#shared/protocol/words";
 import { EMOTES, type Emote, emoteById, emoteFromChat, emoteText } from "#shared/social/emotes";
 import type { ChatPanel } from "#ui/chat/chat-panel";
+import { onPress } from "#ui/frame/on-press";
 import { isEnter } from "#ui/frame/text-field";
 
 const NAME_LETTERS = 32;
@@ -25,9 +26,9 @@ export class EmoteMenu {
     const { host, chat } = options;
     this.button = appendEl("button", "onb-emote-btn", host, "🙂");
     this.button.title = "Hareketler (/selam, /dans …)";
-    this.button.onclick = () => {
+    onPress(this.button, () => {
       if (!this.close()) this.open();
-    };
+    });
     this.menu = appendEl("div", "onb-emote-menu", host);
     this.menu.hidden = true;
     for (const emote of EMOTES) {

@@ -10,6 +10,7 @@ import type { DropState, PlayerState, StateMap } from "#shared/protocol/room-sta
 import type { SelfView } from "#shared/protocol/self-view";
 import type { EntityId, Point } from "#shared/protocol/words";
 import type { Emote } from "#shared/social/emotes";
+import { onPress } from "#ui/frame/on-press";
 import { openCredits } from "#windows/documents/credits";
 import { openLegalTexts } from "#windows/documents/legal-texts";
 import type { MapContent } from "#windows/maps/map-symbols";
@@ -62,7 +63,7 @@ export class OnboardingManager {
     this.npcs = hintNpcs(map);
     const helpButton = appendEl("button", "onb-help-btn", host, "?");
     helpButton.title = "Yardım (F1)";
-    helpButton.onclick = () => this.help.toggle();
+    onPress(helpButton, () => this.help.toggle());
     this.bubble = new HintBubble(
       host,
       map.questNpc?.name ?? "",

@@ -69,7 +69,9 @@ export class PartyFrames {
     this.menu = appendEl("div", "pt-menu", this.root);
     this.menu.hidden = true;
     this.root.addEventListener("mousedown", (event) => event.preventDefault());
-    this.root.addEventListener("click", ({ target }) => this.onClick(target as Element));
+    this.root.addEventListener("click", ({ target, detail }) => {
+      if (detail !== 2) this.onClick(target as Element);
+    });
     this.root.addEventListener("contextmenu", (event) => {
       event.preventDefault();
       const row = this.rowAt(event.target as Element);
