@@ -83,6 +83,25 @@ test("changes are saved once the player rests, or before a start, and no view un
   expect(send).toHaveBeenCalledTimes(3);
 });
 
+test("news from before a change does not take it back", () => {
+  const { panel, send } = start();
+  panel.onView(view());
+  const slider = document.querySelector<HTMLInputElement>("input[type=range]")!;
+  slider.value = "70";
+  slider.dispatchEvent(new Event("input"));
+  vi.advanceTimersByTime(400);
+  panel.onView(view({ kills: 1 }));
+  expect(slider.value).toBe("70");
+  click(".ah-skills input[value=ice]");
+  vi.advanceTimersByTime(400);
+  expect(send).toHaveBeenLastCalledWith("autoHuntSettings", {
+    settings: expect.objectContaining({ hpPct: 70, skillsOff: ["ice"] }),
+  });
+  vi.advanceTimersByTime(2_000);
+  panel.onView(view());
+  expect(slider.value).toBe("40");
+});
+
 test("a run tells how it goes and what it brought, but only to those who saw it begin", () => {
   const { panel, system, notice } = start();
   panel.onView(view({ stopped: true, stopText: "Öldün." }));

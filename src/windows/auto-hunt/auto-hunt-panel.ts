@@ -18,6 +18,8 @@ import { HuntBudget } from "./hunt-budget";
 
 const AUTO_HUNT_SUMMARY_MS = 12_000;
 const AUTO_HUNT_SAVE_DELAY_MS = 350;
+/** For this long after a change a view may still hold the old settings. */
+const SETTLES_MS = 2_000;
 /** The texts count minutes. */
 const LOOK_MS = 250;
 const RADII = [15, 25, 40];
@@ -53,6 +55,8 @@ export class AutoHuntPanel {
   private offset = 0;
   private settings = defaultAutoHuntSettings();
   private saveTimer: ReturnType<typeof setTimeout> | undefined;
+  /** Page time. */
+  private settledAt = 0;
   private summary = "";
   private summaryUntil = 0;
   private lastNotice: string | undefined;
@@ -106,7 +110,7 @@ export class AutoHuntPanel {
     const { notice, system } = this.options;
     this.view = view;
     this.offset = view.now - Date.now();
-    if (this.saveTimer === undefined) this.settings = view.settings;
+    if (this.saveTimer === undefined && performance.now() >= this.settledAt) this.settings = view.settings;
     if (!was && view.on) {
       this.summaryUntil = 0;
       this.lastNotice = undefined;
@@ -194,6 +198,7 @@ export class AutoHuntPanel {
     if (this.saveTimer === undefined) return;
     clearTimeout(this.saveTimer);
     this.saveTimer = undefined;
+    this.settledAt = performance.now() + SETTLES_MS;
     this.options.send("autoHuntSettings", { settings: this.settings });
   }
 
