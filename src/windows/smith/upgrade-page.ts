@@ -60,7 +60,8 @@ export class UpgradePage {
     const { blessing, protection, blessings, protections } = this;
     const { blessingBonusPercent, downgradeFrom } = this.map.rules;
     const blessed = countItem(inventory, blessings.itemId);
-    setCheck(blessing, blessed > 0 && !info?.mitik, busy);
+    const helps = !info || info.chanceWithBlessing > info.chance;
+    setCheck(blessing, blessed > 0 && helps, busy);
     blessing.text.textContent = `${blessings.name} (+%${blessingBonusPercent} şans) — ${blessed} adet`;
 
     const owned = countItem(inventory, protections.itemId);
