@@ -82,7 +82,8 @@ export class BigMap extends GameWindow {
   readonly tooltip: MapTooltip;
   private readonly hint: HTMLElement;
   private readonly bossList: HTMLElement;
-  private bossRows: { status: HTMLElement; text: string }[] | null = null;
+  private bossRows: { status: HTMLElement; text: string }[] = [];
+  private bossNames: string | null = null;
 
   private readonly pointers = new Map<number, { x: number; y: number }>();
   private slipped = 0;
@@ -251,9 +252,11 @@ export class BigMap extends GameWindow {
 
   private updateBossList(): void {
     const bosses = this.bosses();
-    if (this.bossRows?.length !== bosses.length) this.bossRows = this.buildBossRows(bosses);
+    const names = bosses.map(({ mapId, name }) => `${mapId} ${name}`).join();
+    if (names !== this.bossNames) this.bossRows = this.buildBossRows(bosses);
+    this.bossNames = names;
     bosses.forEach((boss, index) => {
-      const row = this.bossRows![index]!;
+      const row = this.bossRows[index]!;
       const text = this.bossStatus(boss);
       if (row.text === text) return;
       row.text = text;
