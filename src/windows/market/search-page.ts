@@ -31,6 +31,8 @@ export class SearchPage {
   private readonly prev: HTMLButtonElement;
   private readonly next: HTMLButtonElement;
   private page: MarketPage | null = null;
+  /** The query of the shown page; the fields may have been changed since. */
+  private asked: MarketQuery | null = null;
   private key = "";
 
   constructor(
@@ -61,7 +63,12 @@ export class SearchPage {
 
   /** The shown page when absent. */
   search(page = this.page?.page ?? 0): void {
-    this.handlers.search(this.readQuery(page));
+    this.ask(this.readQuery(page));
+  }
+
+  private ask(query: MarketQuery): void {
+    this.asked = query;
+    this.handlers.search(query);
   }
 
   onPage(page: MarketPage): void {
@@ -156,7 +163,10 @@ export class SearchPage {
   ): HTMLButtonElement {
     const button = appendEl("button", className, parent, label);
     button.title = title;
-    button.onclick = () => this.search((this.page?.page ?? 0) + step);
+    button.onclick = () => {
+      const { page, asked } = this;
+      if (page && asked) this.ask({ ...asked, page: Math.max(0, page.page + step) });
+    };
     return button;
   }
 }
