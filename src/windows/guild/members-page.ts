@@ -16,6 +16,7 @@ const LEAVE_NOTE = "Ayrılınca 24 saat başka bir loncaya giremezsin.";
 
 export class MembersPage {
   private readonly invited = nameField("Karakter adı");
+  private isLast = false;
 
   constructor(
     private readonly host: HTMLElement,
@@ -42,6 +43,7 @@ export class MembersPage {
     for (const member of view.members) this.addMember(list, view, member, member.name === selfName);
 
     const isLast = view.members.length <= 1;
+    this.isLast = isLast;
     const foot = appendEl("div", "gd-foot", page);
     addButton(foot, isLast ? "Loncayı Dağıt" : "Loncadan Ayrıl", () => void this.leave(view.name, isLast), "danger");
   }
@@ -82,7 +84,8 @@ export class MembersPage {
 
   private async leave(name: string, isLast: boolean): Promise<void> {
     const question = isLast ? `${name} loncası dağıtılsın mı?` : `${name} loncasından ayrılmak istiyor musun?`;
-    if (await confirmDialog(this.host, question, [LEAVE_NOTE])) this.send("guildLeave", EMPTY_PAYLOAD);
+    const isSure = await confirmDialog(this.host, question, [LEAVE_NOTE]);
+    if (isSure && isLast === this.isLast) this.send("guildLeave", EMPTY_PAYLOAD); // when the last member leaves, the guild ends
   }
 }
 
