@@ -80,7 +80,8 @@ export const SIGNING_IN: Operations<
     answer(world, { token, device: deviceToken }) {
       const session = world.sessions.find(token);
       const device = deviceToken ? world.sessions.deviceOf(deviceToken) : undefined;
-      if (device) world.sessions.forget(device);
+      // The browser may remember the device of another account, which stays signed in.
+      if (device && (!session || session.account === device.account)) world.sessions.forget(device);
       if (session?.device) world.sessions.forget(session.device);
       world.sessions.close(token);
     },
