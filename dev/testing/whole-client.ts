@@ -141,7 +141,8 @@ async function closePage(session: WorldSession): Promise<void> {
 
 /** Opens the page of somebody who is signed in. */
 export async function playWholeClient(url: string, token: string): Promise<WholeClient> {
-  const { sessionTokenStore } = await import("#platform/server/session-stores");
+  const { returnScreenStore, sessionTokenStore } = await import("#platform/server/session-stores");
+  returnScreenStore.take(); // the page before may have been left at the choice of a character
   sessionTokenStore.set(token);
   await openPage(url);
   return inWorld();

@@ -96,6 +96,21 @@ test("after a map change the page goes straight into the new map", async () => {
   expect(sessionStorage.getItem("mmo_teleport")).toBeNull();
 });
 
+test("whoever loads the page anew at the characters still has to choose", async () => {
+  sessionStorage.setItem("mmo_token", "t0");
+  sessionStorage.setItem("mmo_screen", "characters");
+  for (const visit of ["first", "second"]) {
+    vi.resetModules();
+    document.querySelector("#ui")!.replaceChildren();
+    await openPage();
+    await find(".char-play");
+    expect(enterWorld, visit).not.toHaveBeenCalled();
+  }
+  await press(".char-play");
+  await vi.waitFor(() => expect(enterWorld).toHaveBeenCalled());
+  expect(sessionStorage.getItem("mmo_screen")).toBeNull();
+});
+
 test("a dungeon that is gone leads back to the world", async () => {
   sessionStorage.setItem("mmo_token", "t0");
   answers["/api/location"] = [200, { mapId: "ova", dungeon: { roomId: "r9", mapId: "mahzen" } }];

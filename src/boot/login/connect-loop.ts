@@ -85,12 +85,14 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
     }
 
     if (choose) {
+      returnScreenStore.set("characters"); // a reload has to lead back here as long as nobody is chosen
       startTitleMusic();
       const choice = await chooseCharacter(token, prepareMap);
       if (choice !== "ok") prepareMap(null);
       if (choice === "logout") logOut(token);
       if (choice === "auth") endSession(ENDED_NOTICE);
       if (choice !== "ok") continue;
+      returnScreenStore.take();
       choose = false;
       refused = false;
     }
