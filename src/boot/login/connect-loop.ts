@@ -29,7 +29,7 @@ const ENDED_NOTICE = "Oturumun sona ermiş, tekrar giriş yap.";
  * there before the join, for the room's first messages are lost on whoever waits after it.
  */
 export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): Promise<void> {
-  const teleportTarget = teleportTargetStore.take();
+  let teleportTarget = teleportTargetStore.take();
   let token = sessionTokenStore.get();
   let notice: string | null = null;
   let choose = returnScreenStore.take() === "characters";
@@ -93,6 +93,7 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
       if (choice === "auth") endSession(ENDED_NOTICE);
       if (choice !== "ok") continue;
       returnScreenStore.take();
+      teleportTarget = null; // the chosen character may be on another map
       choose = false;
       refused = false;
     }
