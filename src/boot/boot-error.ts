@@ -1,17 +1,28 @@
-/** The end of a start that failed. Its buttons are the only way out, and both load the page anew. */
+/** The end of a start that failed. Its buttons are the only way out, and all load the page anew. */
 
 import { appendEl } from "#platform/page/elements";
 import { errorSummary, pageFacts, reportClientError } from "#platform/page/error-reports";
+import { plainButton } from "#platform/page/form-parts";
 import { reloadOnPress } from "#platform/page/reload-button";
 import { buildScreen } from "#platform/page/screen";
 import { sessionValue } from "#platform/page/session-value";
 import { worldPresence } from "#platform/server/room-link";
+import { returnScreenStore, sessionTokenStore } from "#platform/server/session-stores";
 
 export function failWorldInit(failure: unknown): void {
   console.error(failure);
   reportClientError("world-init", failure);
   const advice = "Dünya yüklenirken bir hata oluştu. Tekrar deneyebilir ya da hafif modda açabilirsin.";
   showBootError("Oyun açılamadı", advice, failure);
+  if (sessionTokenStore.get()) offerCharacters();
+}
+
+/** Only this character's place may be broken, and each reload would lead back to it. */
+function offerCharacters(): void {
+  const button = plainButton("btn-other-character", "Karakter seçimine dön", "link-button");
+  button.addEventListener("click", () => returnScreenStore.set("characters"));
+  reloadOnPress(button, document.querySelector(".boot-error .subtitle")!);
+  document.querySelector(".boot-error-actions")!.after(button);
 }
 
 export function showBootError(title: string, text: string, failure?: unknown): void {
