@@ -69,6 +69,16 @@ test("a second press while the files are looked through starts no second run", a
   expect(saved).toMatchObject({ want: "off", completeBuild: "b1" });
 });
 
+test("whoever pressed by the light of a Wi-Fi that is gone is asked before it costs mobile data", async () => {
+  const controller = enterGame();
+  await controller.refresh();
+  scan = { ...scan, ...CELL };
+  expect(await controller.start()).toBe(false);
+  expect(controller.state()).toMatchObject({ phase: "paused", stop: "metered" });
+  expect(fetching).toEqual([]);
+  expect(await controller.start(true)).toBe(true);
+});
+
 test("after a network failure one file at a time is tried, at growing distances", async () => {
   const controller = enterGame();
   await controller.start();
@@ -121,7 +131,7 @@ test("with the last file a run is complete, whatever network it came by", async 
 test("a run that was wanted on mobile data goes on there by itself", async () => {
   Object.assign(scan, CELL);
   const controller = enterGame();
-  await controller.start();
+  await controller.start(true);
   answer("a", {}, CELL);
   expect(controller.state().phase).toBe("running");
   const next = enterGame();

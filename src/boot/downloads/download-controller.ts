@@ -144,9 +144,10 @@ export class DownloadController {
     return this.phase === "idle" && shouldResume(this.saved, this.queue.length, this.device) && this.begin(false);
   }
 
-  async start(): Promise<boolean> {
+  /** `mayUseCell`: the player has agreed to use mobile data. The network may have changed since he looked. */
+  async start(mayUseCell = false): Promise<boolean> {
     if (this.phase !== "running") await this.refresh();
-    return this.phase === "running" || this.begin(true); // another press may have started it meanwhile
+    return this.phase === "running" || this.begin(true, mayUseCell); // another press may have started it meanwhile
   }
 
   pause(): void {
@@ -234,7 +235,7 @@ export class DownloadController {
     return this.queue.length === 0 && (this.plan?.haveFiles ?? 0) > 0 ? "done" : "idle";
   }
 
-  private begin(askedByPlayer: boolean): boolean {
+  private begin(askedByPlayer: boolean, mayUseCell = true): boolean {
     if (!this.plan) return false;
     if (this.queue.length === 0) {
       this.phase = this.restingPhase();
@@ -244,6 +245,12 @@ export class DownloadController {
     if (spaceShort(totalBytes(this.queue), this.device) > 0) {
       this.phase = "idle";
       this.stop = "space";
+      this.emit();
+      return false;
+    }
+    if (onMobileData(this.device) && !mayUseCell) {
+      this.halt("paused", "metered"); // to go on, the player has to agree
+      this.remember({ want: "pause" });
       this.emit();
       return false;
     }

@@ -60,5 +60,5 @@ async function resumeOrOffer(controller: DownloadController, host: HTMLElement):
     no: "Sonra",
   }));
   controller.answerOffer();
-  if (wanted) await controller.start();
+  if (wanted) await controller.start(onMobileData(device));
 }

@@ -38,12 +38,13 @@ export function buildFilesPage(controller: DownloadController, { win, host, toas
 
   start.onclick = async () => {
     const state = controller.state();
-    if (state.phase !== "running" && onMobileData(state.device)) {
+    const isOnCell = onMobileData(state.device);
+    if (state.phase !== "running" && isOnCell) {
       const cost = `${mbText(state.missingBytes)} MB mobil veri kotandan gider.`;
       const lines = [{ text: cost, danger: true }, "Wi-Fi’ye bağlanınca indirmek daha iyidir."];
       if (!(await confirmDialog(host, "Mobil veri kullanıyorsun. Yine de indirilsin mi?", lines, "İndir"))) return;
     }
-    controller.start().catch(warn);
+    controller.start(isOnCell).catch(warn);
   };
   pause.onclick = () => controller.pause();
   cancel.onclick = () => controller.cancel();
