@@ -79,6 +79,16 @@ test("whoever pressed by the light of a Wi-Fi that is gone is asked before it co
   expect(await controller.start(true)).toBe(true);
 });
 
+test("a run that is called off while the files are looked through does not begin", async () => {
+  const controller = enterGame();
+  await controller.start();
+  controller.pause();
+  const again = controller.start();
+  controller.cancel();
+  expect(await again).toBe(false);
+  expect(controller.state().phase).toBe("idle");
+});
+
 test("after a network failure one file at a time is tried, at growing distances", async () => {
   const controller = enterGame();
   await controller.start();

@@ -82,6 +82,7 @@ export class DownloadController {
   private holdUntil = 0;
   private device: DeviceStatus = { freeBytes: 0, minFreeBytes: 0, net: "unknown", metered: false };
   private startedOnCell = false;
+  private cancels = 0;
   /** A look through the files, or their removal with the look that follows. */
   private scanning: Promise<void> | null = null;
   private readonly listeners: DownloadListener[] = [];
@@ -146,7 +147,9 @@ export class DownloadController {
 
   /** `mayUseCell`: the player has agreed to use mobile data. The network may have changed since he looked. */
   async start(mayUseCell = false): Promise<boolean> {
+    const { cancels } = this;
     if (this.phase !== "running") await this.refresh();
+    if (this.cancels !== cancels) return false;
     return this.phase === "running" || this.begin(true, mayUseCell); // another press may have started it meanwhile
   }
 
@@ -159,6 +162,7 @@ export class DownloadController {
 
   cancel(): void {
     if (this.phase !== "running" && this.phase !== "paused") return;
+    this.cancels += 1;
     this.halt("idle");
     this.remember({ want: "off" });
     this.emit();
