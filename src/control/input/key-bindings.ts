@@ -118,9 +118,12 @@ export class KeyBindings {
     return () => this.listeners.delete(listener);
   }
 
+  /** Called when another tab has stored other keys: the next change here would overwrite them. */
+  reread(): void {
+    this.show(storedBindings(this.storage));
+  }
+
   private apply(next: Bindings): void {
-    this.current = next;
-    this.owners = ownersOf(next);
     const defaults = defaultBindings();
     const changed = actions.filter(({ id }) => next[id].some((code, slot) => code !== defaults[id][slot]));
     try {
@@ -128,6 +131,12 @@ export class KeyBindings {
     } catch {
       // The bindings hold for this visit.
     }
+    this.show(next);
+  }
+
+  private show(next: Bindings): void {
+    this.current = next;
+    this.owners = ownersOf(next);
     for (const listener of [...this.listeners]) {
       try {
         listener();
@@ -142,8 +151,11 @@ let instance: KeyBindings | null = null;
 
 /** The page's one instance. */
 export function keyBindings(): KeyBindings {
-  instance ??= new KeyBindings(localStoreOrNull());
-  return instance;
+  if (instance) return instance;
+  const bindings = new KeyBindings(localStoreOrNull());
+  addEventListener("storage", ({ key }) => key === STORAGE_KEY && bindings.reread());
+  instance = bindings;
+  return bindings;
 }
 
 /** Before anybody asks for a key. They stand between the keys of the fight and those of the menu. */
