@@ -35,6 +35,11 @@ export class AccountWindow extends GameWindow {
     void this.devices.refresh();
   }
 
+  /** The next person at this computer must not find the password typed in. */
+  protected override closed(): void {
+    for (const field of this.root.querySelectorAll<HTMLInputElement>("input[type=password]")) field.value = "";
+  }
+
   async refresh(): Promise<void> {
     this.info.textContent = "Yükleniyor…";
     this.info.classList.remove("warn");
@@ -84,10 +89,11 @@ export class AccountWindow extends GameWindow {
         return;
       }
       void runAction(button, message, async () => {
+        const [oldPassword, newPassword] = [old.value, first.value]; // the window may close meanwhile
         if (!this.username) await this.refresh(); // without it nobody could look whether the new password holds
         const answer = await askOnce(
-          () => ServerApi.changePassword(currentToken(), old.value, first.value),
-          () => ServerApi.login(this.username, first.value, deviceSessionStore.get() !== null),
+          () => ServerApi.changePassword(currentToken(), oldPassword, newPassword),
+          () => ServerApi.login(this.username, newPassword, deviceSessionStore.get() !== null),
         );
         rememberDevice(answer);
         sessionTokenStore.set(answer.token); // the old one has just died with all the others
