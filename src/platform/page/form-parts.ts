@@ -31,14 +31,18 @@ export function onSubmit(form: HTMLFormElement, action: () => unknown): void {
   };
 }
 
-/** The button waits with the request; a failure gives it back. */
+/**
+ * Disables the button during the request, and those beside it: a player who went back would not hear what came of it.
+ * A failure enables them again.
+ */
 export async function sendForm(button: HTMLButtonElement, error: HTMLElement, request: () => Promise<void>) {
-  button.disabled = true;
+  const buttons = new Set([button, ...(button.closest(".row")?.querySelectorAll("button") ?? [])]);
+  for (const one of buttons) one.disabled = true;
   error.textContent = "";
   try {
     await request();
   } catch (failure) {
     error.textContent = apiErrorText(failure);
-    button.disabled = false;
+    for (const one of buttons) one.disabled = false;
   }
 }
