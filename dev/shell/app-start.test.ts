@@ -143,8 +143,14 @@ test("the back button asks before it closes the app, and closes windows in the w
   shell.post({ type: "back" });
   expect(heading()).toBeUndefined();
 
+  const { openLegalTexts } = await import("#windows/documents/legal-texts");
+  openLegalTexts("sartlar");
+  shell.post({ type: "back" });
+  expect(document.querySelector<HTMLElement>(".onb-legal")!.hidden).toBe(true);
+  expect(heading()).toBeUndefined();
+
   const { worldPresence } = await import("#platform/server/room-link");
-  worldPresence.inWorld = true;
+  worldPresence.isPlaying = () => true;
   const keys: string[] = [];
   for (const type of ["keydown", "keyup"] as const)
     document.addEventListener(type, (event) => keys.push(`${type} ${event.code}`));

@@ -73,6 +73,7 @@ export async function enterWorld(
   stopPrefetching();
   const session = createSession({ room, mapId, token, teleported, channel });
   worldPresence.inWorld = true;
+  worldPresence.isPlaying = () => session.parts !== null && !session.ended;
   worldPresence.endSession = () => {
     session.ended = true;
     room.leave(true).catch(() => {});

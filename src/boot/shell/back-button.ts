@@ -4,11 +4,13 @@ import { nativeBridge } from "#platform/native-bridge";
 import { appendEl } from "#platform/page/elements";
 import { buildScreen } from "#platform/page/screen";
 import { worldPresence } from "#platform/server/room-link";
+import { closeTopWindow } from "#windows/documents/document-window";
 
 let exitDialog: HTMLElement | null = null;
 
 export function onBackButton(): void {
-  if (exitDialog || !worldPresence.inWorld) toggleExitDialog();
+  if (!exitDialog && closeTopWindow()) return;
+  if (exitDialog || !worldPresence.isPlaying()) toggleExitDialog();
   else pressEscape();
 }
 

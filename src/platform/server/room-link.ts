@@ -39,8 +39,10 @@ export function sendToRoom<T extends keyof ClientMessages>(room: WorldRoom, type
 export const worldPresence: {
   /** Set true by `enterWorld`, never back: every way out of the world reloads the page. */
   inWorld: boolean;
+  /** Set by `enterWorld`: the game hears the keys. Not while it loads, and not on the last screens. */
+  isPlaying(): boolean;
   /** Set by `enterWorld`: ends the session and leaves the room. Called before a final error screen. */
   endSession: (() => void) | null;
   /** Set by `enterWorld`: how many monsters have their name shown. */
   monsterNames(): number;
-} = { inWorld: false, endSession: null, monsterNames: () => 0 };
+} = { inWorld: false, isPlaying: () => false, endSession: null, monsterNames: () => 0 };

@@ -56,7 +56,8 @@ function leaveStack(window: OnboardingWindow): void {
   if (place >= 0) openWindowStack.splice(place, 1);
 }
 
-function closeTopWindow(): boolean {
+/** False when none was open. */
+export function closeTopWindow(): boolean {
   return openWindowStack.at(-1)?.close() ?? false;
 }
 
