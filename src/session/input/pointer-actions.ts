@@ -1,5 +1,6 @@
 /** What a click or a tap on the world does: a monster becomes the target, the ground the goal of a walk. */
 
+import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { isFinger } from "#control/input/finger";
 import { onLeftButton } from "#control/input/left-button";
 import type { Autopilot } from "#control/travel/autopilot";
@@ -37,8 +38,20 @@ export function wirePointer(
 ): (x: number, y: number) => void {
   const isAlive = () => session.position !== null && session.me()?.dead === false;
 
-  const useAt = (x: number, y: number) =>
-    dungeon.worldClick(x, y) || (gates?.worldClick(x, y) ?? false) || mail.worldClick(x, y) || ui.worldClick(x, y);
+  /** Metres from the camera to the monster at this point, infinite without one. */
+  const monsterDistance = (x: number, y: number): number => {
+    const monster = entities.monsters.get(entities.monsterAtScreen(x, y) ?? "")?.avatar;
+    return monster ? Vector3.Distance(camera.camera.globalPosition, monster.root.position) : Number.POSITIVE_INFINITY;
+  };
+  const useAt = (x: number, y: number) => {
+    const within = monsterDistance(x, y); // a click on a monster must not use the gate behind it
+    return (
+      dungeon.worldClick(x, y) ||
+      (gates?.worldClick(x, y, within) ?? false) ||
+      mail.worldClick(x, y, within) ||
+      ui.worldClick(x, y)
+    );
+  };
   const walkTo = (x: number, y: number) => {
     const { position } = session;
     const hit = pickGround(scene, camera.camera, x, y, position ? groundHeight(position.x, position.z) : 0);

@@ -118,12 +118,12 @@ export class MailController {
     return true;
   }
 
-  /** Page pixels; false leaves the click to others. */
-  worldClick(x: number, y: number): boolean {
+  /** Page pixels; false leaves the click to others. `within`: metres from the camera. */
+  worldClick(x: number, y: number, within: number): boolean {
     const { postbox } = this;
     const { scene, notice } = this.options;
     if (!postbox) return false;
-    if (!clickedMesh(scene, x, y, (mesh) => postbox.has(mesh))) return false;
+    if (!clickedMesh(scene, x, y, within, (mesh) => postbox.has(mesh))) return false;
     if (this.nearBox()) this.window.show(true, "inbox");
     else notice("Posta Kutusuna yaklaş", "info");
     return true;

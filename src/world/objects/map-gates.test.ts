@@ -5,6 +5,7 @@ import { NullEngine } from "@babylonjs/core/Engines/nullEngine";
 import { Vector3 } from "@babylonjs/core/Maths/math.vector";
 import { Scene } from "@babylonjs/core/scene";
 import { beforeEach, expect, test, vi } from "vitest";
+import "#world/scene/engine-features"; // picking
 import { MapGates } from "./map-gates";
 
 vi.mock("@babylonjs/core/Loading/sceneLoader", () => ({
@@ -68,4 +69,17 @@ test("a gate says what it wants: a level, or a key once one is close", async () 
   level = 30;
   expect(hints()).toEqual(["", ""]);
   expect(map.interact()).toBe(false);
+});
+
+test("a click on what stands before a gate is not for the gate", async () => {
+  const map = await gates();
+  const canvas = document.createElement("canvas");
+  vi.spyOn(scene.getEngine(), "getRenderingCanvas").mockReturnValue(canvas);
+  const eye = new FreeCamera("eye", new Vector3(3, 3, -8), scene);
+  eye.setTarget(new Vector3(3, 3, 0));
+  scene.activeCamera = eye;
+  scene.render();
+  const [x, y] = [scene.getEngine().getRenderWidth() / 2, scene.getEngine().getRenderHeight() / 2];
+  expect([map.worldClick(x, y, 6), sent.length]).toEqual([false, 0]);
+  expect([map.worldClick(x, y, Number.POSITIVE_INFINITY), sent.length]).toEqual([true, 1]);
 });

@@ -92,11 +92,11 @@ export class MapGates {
     return gate !== null;
   }
 
-  /** True when a gate was clicked; page pixels. */
-  worldClick(x: number, y: number): boolean {
+  /** True when a gate was clicked; page pixels. `within`: metres from the camera. */
+  worldClick(x: number, y: number, within: number): boolean {
     const { scene, range, notice, pos } = this.options;
     if (this.gates.length === 0) return false;
-    const mesh = clickedMesh(scene, x, y, (mesh) => this.owners.has(mesh));
+    const mesh = clickedMesh(scene, x, y, within, (mesh) => this.owners.has(mesh));
     const gate = mesh && this.owners.get(mesh);
     if (!gate) return false;
     const own = pos();
