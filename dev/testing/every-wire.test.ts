@@ -100,7 +100,7 @@ test("whoever listens to a fight learns who did what to whom", async () => {
   hero.send("buff", { ...shield, ms: 100, level: 1 });
   await pass(50);
   expect(heard).toEqual([
-    { ...blow, self: true },
+    { ...blow, dot: false, self: true },
     { ...leap, self: false },
     { ...shield, self: true },
   ]);

@@ -16,6 +16,8 @@ const hit = { sourceId: "wolf", targetId: "me", crit: false, skillId: null, self
 test.each([
   { change: {}, keys: ["hit.monster", "hurt.self"] },
   { change: { crit: true }, keys: ["crit", "crit.metal", "hurt.self"] },
+  { change: { dot: true }, keys: ["hurt.self"] },
+  { change: { sourceId: "me", targetId: "wolf", dot: true }, keys: [] },
   { change: { sourceId: "me", targetId: "stone" }, keys: ["hit.stone"] },
   { change: { sourceId: "mage", targetId: "stone", self: false }, keys: ["hit.mage"] },
   {

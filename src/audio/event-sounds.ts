@@ -79,7 +79,8 @@ export function soundKeysForEvent<K extends keyof GameEvents>(
   return EVENT_KEYS[event]?.(payload, context) ?? [];
 }
 
-function hitKeys({ sourceId, targetId, crit, skillId, self }: GameEvents["hit"], context: KeyContext): string[] {
+function hitKeys({ sourceId, targetId, crit, skillId, self, dot }: GameEvents["hit"], context: KeyContext): string[] {
+  if (dot) return targetId === context.selfId ? ["hurt.self"] : [];
   const cls = context.classOf(sourceId);
   const keys: string[] = [];
   if (crit) keys.push("crit", "crit.metal");

@@ -121,9 +121,9 @@ export class MonsterVoices {
     else if (this.fighting) this.fightUntil = now + BOSS_FIGHT_WINDOW_MS;
   }
 
-  /** On every `damage` message, ticks too. Players have no track here. */
-  onHit(sourceId: EntityId, targetId: EntityId, now: number): void {
-    const source = this.tracks.get(sourceId);
+  /** On every `damage` message. `sourceId`: null for damage over time. Players have no track here. */
+  onHit(sourceId: EntityId | null, targetId: EntityId, now: number): void {
+    const source = this.tracks.get(sourceId ?? "");
     if (source && !source.wasDead) {
       source.lastActive = now;
       if (now - source.lastAttack >= ATTACK_PAUSE_MS) {

@@ -33,8 +33,8 @@ export interface LootGoneEvent {
 
 /** Payloads are reused by those who emit: read them during the call, never keep them. */
 export interface GameEvents {
-  /** `self`: the own character hits or is hit. */
-  hit: { targetId: EntityId; sourceId: EntityId; crit: boolean; skillId: string | null; self: boolean };
+  /** `self`: the own character hits or is hit. `dot`: damage over time, nobody strikes. */
+  hit: { targetId: EntityId; sourceId: EntityId; crit: boolean; skillId: string | null; self: boolean; dot?: boolean };
   cast: CastEvent;
   buff: { playerId: EntityId; skillId: string; self: boolean };
   dash: { sourceId: EntityId; skillId: string; self: boolean };

@@ -31,9 +31,10 @@ export class CombatHooks {
     private readonly trails: WeaponTrails,
   ) {}
 
-  onDamage({ sourceId, targetId, skillId }: DamageMessage, now: number): void {
+  onDamage({ sourceId, targetId, skillId, dot }: DamageMessage, now: number): void {
     const target = this.entity(targetId);
     if (target && this.alive(targetId)) target.avatar.hit(now);
+    if (dot) return; // nobody strikes
     const player = this.ctx.players.get(sourceId);
     if (player) {
       if (target && !skillId) player.avatar.riding.attack.flights.daggerLanded(target.avatar, now);

@@ -295,3 +295,16 @@ test("aims at monsters, in the arena also at players, and at the enemy in a war"
     "gold is for friends",
   ).toEqual([false]);
 });
+
+test("a monster whose poison goes on working does not strike meanwhile", () => {
+  players.set("me", player());
+  monsters.set("snake", monster("wolf", { x: 40 }));
+  pass(300);
+  const { avatar } = view.monsters.get("snake")!;
+  const looksBack = (dot?: "poison") => {
+    view.onDamage({ sourceId: "snake", targetId: "me", amount: 3, crit: false, dot }, now);
+    pass(100);
+    return Math.abs(avatar.facing) > 3;
+  };
+  expect([looksBack("poison"), looksBack()]).toEqual([false, true]);
+});

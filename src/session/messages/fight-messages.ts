@@ -39,7 +39,7 @@ export function registerFightMessages(session: WorldSession): void {
 
 function onDamage(session: WorldSession, message: DamageMessage): void {
   const { selfId, parts, world, payloads } = session;
-  const { sourceId, targetId, crit, skillId = null } = message;
+  const { sourceId, targetId, crit, skillId = null, dot } = message;
   const now = performance.now();
   parts?.combat.onDamage(message, now);
   parts?.fightFx.onDamage(message, now);
@@ -49,12 +49,13 @@ function onDamage(session: WorldSession, message: DamageMessage): void {
   hit.sourceId = sourceId;
   hit.crit = crit;
   hit.skillId = skillId;
+  hit.dot = dot !== undefined;
   hit.self = sourceId === selfId || targetId === selfId;
   if (hit.self) session.lastOwnHitAt = now;
   world?.deaths.noteHit(targetId, now);
   if (crit && hit.self) shake(session, sourceId === selfId ? "crit" : "critTaken", now);
   gameEvents.emit("hit", hit);
-  parts?.voices.onHit(sourceId, targetId, now);
+  parts?.voices.onHit(dot ? null : sourceId, targetId, now);
 }
 
 export function shake({ world }: Pick<WorldSession, "world">, reason: ShakeReason, now: number): void {
