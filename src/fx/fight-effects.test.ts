@@ -16,10 +16,17 @@ function fightOf(me: Partial<PlayerState>): FightEffects {
     scene,
     textures: new ParticleTextures(scene),
     quality: "high",
-    map: { skills: {}, monsters: {} } as MapInfo,
+    map: { skills: {}, monsters: {}, classes: {} } as unknown as MapInfo,
     selfId: "me",
     room: { state: { players } },
-    bodies: { monsters: new Map(), pose: () => true, flash() {}, alive: () => true, bodyRadius: () => 1 },
+    bodies: {
+      monsters: new Map(),
+      pose: () => true,
+      flash() {},
+      alive: () => true,
+      attackMs: () => 450,
+      bodyRadius: () => 1,
+    },
     focus: { x: 0, z: 0 },
     hearingDistance: () => 0,
   });
@@ -49,4 +56,13 @@ test("of a night of fights in a hidden tab nothing is left to be shown", () => {
   vi.stubGlobal("document", { hidden: false });
   strike();
   expect(effects.events.accents).toBe(accents + 1);
+});
+
+test("the bolt of a quick mage leaves the staff before it hits", () => {
+  vi.stubGlobal("document", { hidden: false });
+  const play = vi.spyOn(CueQueue.prototype, "play").mockReturnValue();
+  fightOf({ cls: "mage", cosFx: "" }).onCast({ sourceId: "me", bolt: { targetId: "wolf", flyMs: 100 } }, 0);
+  const [bolt] = play.mock.calls.flatMap(([cues]) => cues);
+  expect(bolt!.delayMs).toBe(248); // of 450 ms between two attacks
+  play.mockRestore();
 });

@@ -48,6 +48,7 @@ interface Bodies {
   pose(id: EntityId, out: Pose): boolean;
   flash(id: EntityId, on: boolean): void;
   alive(id: EntityId): boolean;
+  attackMs(id: EntityId): number;
   bodyRadius(monster: MonsterState): number;
 }
 
@@ -144,7 +145,10 @@ export class FightEffects {
 
   private readonly mageContext = {
     classOf: this.classOf,
-    intervalOf: (cls: ClassId) => this.options.map.classes[cls]?.attackIntervalMs ?? DEFAULT_INTERVAL_MS,
+    intervalOf: (id: EntityId) => {
+      const { bodies, map } = this.options;
+      return Math.min(bodies.attackMs(id), map.classes.mage?.attackIntervalMs ?? DEFAULT_INTERVAL_MS);
+    },
   };
 
   /** Monsters have none. */

@@ -1,7 +1,7 @@
 /** Which effects a mage's casts, spells and ailments have, and when. */
 import { attackHitDelayMs, skillHitDelayMs } from "#shared/character/cast-timing";
 import type { CastMessage, SpellMessage, StatusMessage } from "#shared/protocol/combat-messages";
-import type { ClassId } from "#shared/protocol/words";
+import type { EntityId } from "#shared/protocol/words";
 import type { FxCue, SpellFxCall } from "./cue-queue";
 import type { MeleeFxContext } from "./melee-fx-script";
 import type { School } from "./sprites/fx-palettes";
@@ -26,8 +26,8 @@ const atOnce = (...calls: SpellFxCall[]): FxCue<SpellFxCall>[] => calls.map((cal
 
 export interface MageCastContext {
   classOf: MeleeFxContext["classOf"];
-  /** `attackIntervalMs` of the class; 800 when absent. */
-  intervalOf(cls: ClassId): number;
+  /** Ms between two of a mage's basic attacks. */
+  intervalOf(id: EntityId): number;
 }
 
 export function mageCastCues(
@@ -38,7 +38,7 @@ export function mageCastCues(
   if (!skillId) {
     const flight = bolt ?? ride;
     if (classOf(sourceId) !== "mage" || !flight) return [];
-    const hitAtMs = attackHitDelayMs(intervalOf("mage"));
+    const hitAtMs = attackHitDelayMs(intervalOf(sourceId));
     const delayMs = Math.round((hitAtMs * BOLT_LAUNCH_FRACTION) / BOLT_HIT_FRACTION);
     const flyMs = Math.max(1, flight.flyMs + hitAtMs - delayMs);
     return [{ delayMs, call: { fx: "bolt", from, to: { id: flight.targetId }, flyMs, school: "arcane" } }];

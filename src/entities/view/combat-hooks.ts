@@ -22,7 +22,8 @@ const MAX_SWINGS = 256;
 const castEvent: CastEvent = { sourceId: "", skillId: null, castMs: 0, self: false };
 
 export class CombatHooks {
-  private readonly swingAt = new Map<EntityId, number>();
+  /** The last basic attacks of other players, and the ms between them. */
+  private readonly swings = new Map<EntityId, { at: number; ms: number }>();
   private selfInterval = Number.POSITIVE_INFINITY;
 
   constructor(
@@ -69,8 +70,7 @@ export class CombatHooks {
       emitCast(sourceId, skillId ?? null, castMs, self);
     }
     if (ride && ride.flyMs > 0 && avatar.attackKind !== "mage" && rideTarget && avatar.riding.ridesToFight) {
-      const interval = self ? this.selfInterval : swingMs || Number.POSITIVE_INFINITY;
-      avatar.riding.attack.throwDagger(rideTarget, now, attackHitDelayMs(interval), ride.flyMs);
+      avatar.riding.attack.throwDagger(rideTarget, now, attackHitDelayMs(this.attackMs(sourceId)), ride.flyMs);
     }
   }
 
@@ -126,6 +126,11 @@ export class CombatHooks {
     return true;
   }
 
+  /** Between two of a player's basic attacks; infinite while unknown. */
+  attackMs(id: EntityId): number {
+    return id === this.ctx.selfId ? this.selfInterval : this.swings.get(id)?.ms || Number.POSITIVE_INFINITY;
+  }
+
   alive(id: EntityId): boolean {
     const state = this.entity(id)?.state;
     return state !== undefined && !state.dead && state.hp > 0;
@@ -142,10 +147,11 @@ export class CombatHooks {
   /** Others' attack speed is not told: it is read off the time between their swings. */
   private remoteSwingMs(id: EntityId, cls: string, now: number): number {
     const interval = ownEntry(this.ctx.map.classes, cls)?.attackIntervalMs ?? 0;
-    const since = now - (this.swingAt.get(id) ?? Number.NEGATIVE_INFINITY);
-    if (this.swingAt.size > MAX_SWINGS) this.swingAt.clear();
-    this.swingAt.set(id, now);
-    return interval <= 0 ? 0 : Math.min(interval, Math.max(SHORTEST_SWING_MS, since));
+    const since = now - (this.swings.get(id)?.at ?? Number.NEGATIVE_INFINITY);
+    const ms = interval <= 0 ? 0 : Math.min(interval, Math.max(SHORTEST_SWING_MS, since));
+    if (this.swings.size > MAX_SWINGS) this.swings.clear();
+    this.swings.set(id, { at: now, ms });
+    return ms;
   }
 
   private nearAim(avatar: Avatar): number | null {

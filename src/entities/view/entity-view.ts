@@ -411,6 +411,11 @@ export class EntityView {
     return this.combat.alive(id);
   }
 
+  /** Ms between two of a player's basic attacks; infinite while unknown. */
+  attackMs(id: EntityId): number {
+    return this.combat.attackMs(id);
+  }
+
   // Monsters.
 
   /** Once the player sees the world: `bossSpawn` for those that are there, and from now on for each one that comes. */
