@@ -24,11 +24,12 @@ const events = new EventFx(scene, "high");
 
 const monster = { type: "bear", dead: false, shielded: false, enraged: false } as MonsterState;
 const player = { dead: false, stunned: false, status: "" } as PlayerState;
+const body = { root: { isEnabled: () => true } };
 const monsters = new Map<string, BossFxEntry<MonsterState>>([
-  ["boss", { avatar: { x: 0, z: 0, mouthPoint: () => ({ x: 0.5, y: 2.2, z: 0 }) }, state: monster }],
+  ["boss", { avatar: { ...body, x: 0, z: 0, mouthPoint: () => ({ x: 0.5, y: 2.2, z: 0 }) }, state: monster }],
 ]);
 const players = new Map<string, BossFxEntry<PlayerState>>([
-  ["hero", { avatar: { x: 2, z: 0, mouthPoint: () => null }, state: player }],
+  ["hero", { avatar: { ...body, x: 2, z: 0, mouthPoint: () => null }, state: player }],
 ]);
 
 const circle = (x: number, z: number, radius: number): CastShape => ({ kind: "circle", x, z, facing: 0, radius });

@@ -3,7 +3,11 @@ import type { EntityId, Point } from "#shared/protocol/words";
 
 /** What the boss effects need of an entry of the entity view. */
 export interface BossFxEntry<S> {
-  readonly avatar: Readonly<Point> & { mouthPoint(): WorldPoint | null };
+  readonly avatar: Readonly<Point> & {
+    /** Disabled while the body is not drawn. */
+    readonly root: { isEnabled(): boolean };
+    mouthPoint(): WorldPoint | null;
+  };
   readonly state: S;
 }
 

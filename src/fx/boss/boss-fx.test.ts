@@ -23,6 +23,7 @@ const slam: BossCastMessage = {
 let scene: Scene;
 let fx: BossFx;
 const onEnrage = vi.fn();
+let inView: boolean;
 const monsters = new Map<string, BossFxEntry<MonsterState>>();
 const players = new Map<string, BossFxEntry<PlayerState>>();
 
@@ -30,8 +31,14 @@ beforeEach(() => {
   scene = new Scene(new NullEngine());
   const texture = new Texture(null, scene);
   onEnrage.mockReset();
+  inView = true;
   fx = new BossFx(scene, { get: () => texture } as unknown as ParticleTextures, "high", onEnrage);
-  const avatar = { x: 1, z: 2, mouthPoint: () => ({ x: 1, y: 3, z: 2 }) };
+  const avatar = {
+    x: 1,
+    z: 2,
+    root: { isEnabled: () => inView },
+    mouthPoint: () => ({ x: 1, y: 3, z: 2 }),
+  };
   monsters.clear();
   players.clear();
   monsters.set("bear", {
@@ -141,4 +148,21 @@ test("what a player suffers from shows on the body until it ends", () => {
   expect(show({ status: "poison:2,silence", stunned: false })).toEqual(["hero|poison", "hero|silence"]);
   expect(["poisonBubble", "slowShard", "stunStar"].map(count)).toEqual([6, 0, 0]);
   expect(show({ dead: true })).toEqual([]);
+});
+
+test("nothing hangs round a body that is not drawn", () => {
+  Object.assign(monsters.get("bear")!.state, { enraged: true, shielded: true });
+  Object.assign(players.get("hero")!.state, { stunned: true, status: "poison" });
+  const drawn = (visible: boolean) => {
+    inView = visible;
+    fx.update(0, monsters);
+    fx.updateStuns(0, players);
+    fx.updateStatuses(0, players);
+    return ["aura", "bossImmuneBubble", "stunStar", "poisonBubble"].map(count);
+  };
+  expect([drawn(false), drawn(true), drawn(false)]).toEqual([
+    [0, 0, 0, 0],
+    [2, 1, 4, 6],
+    [0, 0, 0, 0],
+  ]);
 });

@@ -9,7 +9,7 @@ export interface StateMarkPlan<S, M> {
   remove(mark: M): void;
 }
 
-/** Hangs a mark on everybody whose state asks for one, for exactly that long. */
+/** Hangs a mark on every drawn body whose state asks for one, for exactly that long. */
 export class StateMarks<S, M> {
   readonly marks = new Map<EntityId, M>();
   /** Marks since the player came. */
@@ -26,7 +26,7 @@ export class StateMarks<S, M> {
     if (marks.size === 0) return;
     for (const [id, mark] of marks) {
       const entry = entries.get(id);
-      if (entry && plan.wanted(entry.state)) continue;
+      if (entry?.avatar.root.isEnabled() && plan.wanted(entry.state)) continue;
       plan.remove(mark);
       marks.delete(id);
     }
@@ -34,7 +34,7 @@ export class StateMarks<S, M> {
 
   private readonly mark = ({ state, avatar }: BossFxEntry<S>, id: EntityId): void => {
     const { marks, plan } = this;
-    if (!plan.wanted(state)) return;
+    if (!plan.wanted(state) || !avatar.root.isEnabled()) return;
     let mark = marks.get(id);
     if (!mark) {
       mark = plan.build(state, avatar);
