@@ -6,6 +6,9 @@ import type { PlayerState } from "#shared/protocol/room-state";
 import { ParticleTextures } from "#world/particles/particle-textures";
 import { CueQueue } from "./cue-queue";
 import { FightEffects } from "./fight-effects";
+import { MageFx } from "./sprites/mage-fx";
+
+let away = 0;
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -21,6 +24,7 @@ function fightOf(me: Partial<PlayerState>): FightEffects {
     room: { state: { players } },
     bodies: {
       monsters: new Map(),
+      viewRange: 100,
       pose: () => true,
       flash() {},
       alive: () => true,
@@ -28,7 +32,7 @@ function fightOf(me: Partial<PlayerState>): FightEffects {
       bodyRadius: () => 1,
     },
     focus: { x: 0, z: 0 },
-    hearingDistance: () => 0,
+    hearingDistance: () => away,
   });
 }
 
@@ -65,4 +69,13 @@ test("the bolt of a quick mage leaves the staff before it hits", () => {
   const [bolt] = play.mock.calls.flatMap(([cues]) => cues);
   expect(bolt!.delayMs).toBe(248); // of 450 ms between two attacks
   play.mockRestore();
+});
+
+test("a spell is seen as far as its caster", () => {
+  vi.stubGlobal("document", { hidden: false });
+  const iceRing = vi.spyOn(MageFx.prototype, "iceRing").mockReturnValue();
+  const effects = fightOf({ cls: "mage", cosFx: "" });
+  for (away of [99, 101]) effects.onSpell({ sourceId: "me", skillId: "mage_ice", x: 0, z: 0, targets: [] }, 0);
+  expect(iceRing).toHaveBeenCalledOnce();
+  iceRing.mockRestore();
 });

@@ -45,6 +45,8 @@ export interface FightEffectsOptions {
 /** Everybody as drawn. */
 interface Bodies {
   readonly monsters: ReadonlyMap<EntityId, { readonly state: MonsterState }>;
+  /** Metres within which they are drawn. */
+  readonly viewRange: number;
   pose(id: EntityId, out: Pose): boolean;
   flash(id: EntityId, on: boolean): void;
   alive(id: EntityId): boolean;
@@ -86,7 +88,9 @@ export class FightEffects {
       attacker: (id) => hitVariant(this.classOf(id)),
     });
     this.scheduler.skipSkill = isMeleeFxSkill;
-    this.spells = new SpellFxRunner(scene, createSpellFx(scene, quality), locate, (id) => bodies.alive(id));
+    const locateDrawn = (id: EntityId, out: Pose) =>
+      locate(id, out) && options.hearingDistance(out.x, out.z) < bodies.viewRange;
+    this.spells = new SpellFxRunner(scene, createSpellFx(scene, quality), locateDrawn, (id) => bodies.alive(id));
     this.meleeScript = new MeleeFxScript({
       classOf: this.classOf,
       area(id) {
