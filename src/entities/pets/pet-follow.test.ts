@@ -30,3 +30,13 @@ test("times and places that make no sense leave it where it is", () => {
   advancePetFollow(pet, owner, 6.5, Number.NaN, PET_FOLLOW.dist);
   expect(pet).toMatchObject({ x: -1.5, hop: null, clock: 0 });
 });
+
+test("sent on in the middle of a hop, it does not fall to the ground", () => {
+  const pet = petAt(PET_FOLLOW.dist);
+  petHopTo(pet, 7, 0);
+  advancePetFollow(pet, owner, 6.5, 0.25, PET_FOLLOW.dist);
+  const { y } = pet;
+  petHopTo(pet, 0, 7);
+  advancePetFollow(pet, owner, 6.5, 0.01, PET_FOLLOW.dist);
+  expect(Math.abs(pet.y - y)).toBeLessThan(0.1);
+});

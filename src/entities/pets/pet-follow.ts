@@ -9,7 +9,7 @@ export interface PetFollowState extends Pose {
   /** Of a hop, above the ground. */
   y: number;
   mode: "idle" | "walk" | "hop";
-  hop: { from: Point; to: Point; seconds: number; duration: number; height: number } | null;
+  hop: { from: Point & { y: number }; to: Point; seconds: number; duration: number; height: number } | null;
   /** Seconds without a step. */
   still: number;
   clock: number;
@@ -37,7 +37,7 @@ export function petHopTo(pet: PetFollowState, x: number, z: number): void {
 function startPetHop(pet: PetFollowState, x: number, z: number): void {
   const distance = groundDistance(x - pet.x, z - pet.z);
   pet.hop = {
-    from: { x: pet.x, z: pet.z },
+    from: { x: pet.x, y: pet.y, z: pet.z }, // it may be in the air already
     to: { x, z },
     seconds: 0,
     duration: PET_FOLLOW.hopDur + Math.min(0.5, 0.01 * distance),
@@ -107,7 +107,7 @@ function hopOn(pet: PetFollowState, hop: NonNullable<PetFollowState["hop"]>, dt:
   const share = hop.seconds / hop.duration;
   pet.x = hop.from.x + (hop.to.x - hop.from.x) * share;
   pet.z = hop.from.z + (hop.to.z - hop.from.z) * share;
-  pet.y = 4 * hop.height * share * (1 - share);
+  pet.y = hop.from.y * (1 - share) + 4 * hop.height * share * (1 - share);
   if (share < 1) return;
   pet.hop = null;
   pet.y = 0;
