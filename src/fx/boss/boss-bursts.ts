@@ -35,7 +35,7 @@ function bossBurstCount(perShape: number, shapes: number, low: boolean): number 
 export class BossBursts {
   private readonly glow: ParticleSystem;
   private readonly dust: ParticleSystem;
-  /** Of the last landing. */
+  /** Of all that lands in this frame. */
   private shapes: readonly CastShape[] = [];
 
   constructor(scene: Scene, textures: ParticleTextures) {
@@ -65,7 +65,8 @@ export class BossBursts {
     const budget = ownEntry(BOSS_BURST_BUDGETS, type);
     if (!budget || shapes.length === 0) return;
     const { glow, dust } = type === "heal" ? { glow: HEAL_SHIELD_COLOR, dust: HEAL_SHIELD_COLOR } : themeColors(theme);
-    this.shapes = shapes;
+    const othersLand = this.glow.manualEmitCount > 0 || this.dust.manualEmitCount > 0;
+    this.shapes = othersLand ? [...this.shapes, ...shapes] : shapes;
     const [r, g, b] = glow;
     this.glow.color1.set(r, g, b, 1);
     this.glow.color2.set(Math.min(1, r + 0.25), Math.min(1, g + 0.25), Math.min(1, b + 0.25), 1);
