@@ -24,7 +24,7 @@ const events = new EventFx(scene, "high");
 
 const monster = { type: "bear", dead: false, shielded: false, enraged: false } as MonsterState;
 const player = { dead: false, stunned: false, status: "" } as PlayerState;
-const body = { root: { isEnabled: () => true } };
+const body = { height: 1.7, root: { isEnabled: () => true } };
 const monsters = new Map<string, BossFxEntry<MonsterState>>([
   ["boss", { avatar: { ...body, x: 0, z: 0, mouthPoint: () => ({ x: 0.5, y: 2.2, z: 0 }) }, state: monster }],
 ]);

@@ -36,6 +36,7 @@ beforeEach(() => {
   const avatar = {
     x: 1,
     z: 2,
+    height: 1.7,
     root: { isEnabled: () => inView },
     mouthPoint: () => ({ x: 1, y: 3, z: 2 }),
   };

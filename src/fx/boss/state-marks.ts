@@ -5,7 +5,7 @@ export interface StateMarkPlan<S, M> {
   wanted(state: S): boolean;
   build(state: S, at: Readonly<Point>): M;
   /** @frame */
-  place(mark: M, at: Readonly<Point>, now: number, state: S): void;
+  place(mark: M, at: BossFxEntry<S>["avatar"], now: number, state: S): void;
   remove(mark: M): void;
 }
 

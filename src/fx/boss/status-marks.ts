@@ -15,6 +15,9 @@ import type { Rgb } from "#world/scene/rgb";
 import { asEffect, type BossMaterials, type BossPaint } from "./boss-materials";
 import { StateMarks } from "./state-marks";
 
+/** Height of a player on foot, metres. */
+const ON_FOOT = 1.7;
+
 const STATUS_MARK_COLORS: Readonly<Record<StatusKind, Rgb>> = {
   poison: [0.35, 0.95, 0.2],
   burn: [1, 0.5, 0.1],
@@ -124,12 +127,12 @@ export function statusMarks(materials: BossMaterials): StateMarks<PlayerState, S
   return new StateMarks<PlayerState, Suffering>({
     wanted: ({ status, dead }) => Boolean(status) && !dead,
     build: () => ({ text: "", marks: [] }),
-    place(suffering, { x, z }, now, { status }) {
+    place(suffering, { x, z, height }, now, { status }) {
       if (status !== suffering.text) follow(suffering, status, materials);
       if (suffering.marks.length === 0) return;
       const y = groundHeight(x, z);
       for (const { kind, root, parts } of suffering.marks) {
-        root.position.set(x, y, z);
+        root.position.set(x, kind === "silence" ? y + height - ON_FOOT : y, z); // that one hangs above the head
         for (let n = 0; n < parts.length; n++) {
           STATUS_LOOKS[kind].move(parts[n]!, n, (2 * Math.PI * n) / parts.length, now);
         }
@@ -184,8 +187,8 @@ export function stunStars(materials: BossMaterials): StateMarks<PlayerState, Tra
       }
       return ring;
     },
-    place(ring, { x, z }, now) {
-      ring.position.set(x, groundHeight(x, z) + 2.35 + 0.06 * Math.sin(now / 160), z);
+    place(ring, { x, z, height }, now) {
+      ring.position.set(x, groundHeight(x, z) + height + 0.65 + 0.06 * Math.sin(now / 160), z);
       ring.rotation.y = now / 260;
     },
     remove: (ring) => ring.dispose(),
