@@ -17,6 +17,7 @@ export interface CallPlan {
 
 interface HorseCall {
   horse: CharacterInstance;
+  modelKey: string;
   gait: HorseGait;
   plan: CallPlan;
   start: number;
@@ -71,6 +72,7 @@ export class HorseCalls {
     const way = Math.hypot(plan.to.x - plan.from.x, plan.to.z - plan.from.z);
     const call: HorseCall = {
       horse,
+      modelKey: this.stable.modelOf(coat),
       gait: new HorseGait(horse),
       plan,
       start: now,
@@ -112,11 +114,11 @@ export class HorseCalls {
     return call ? { ...call.at, arrived: call.arrived, fade: call.plan.fade } : null;
   }
 
-  /** Hands the horse over and writes where it stood. */
-  take(id: EntityId, out: Point): CharacterInstance | null {
+  /** Hands the horse over and writes where it stood; null when it has another model. */
+  take(id: EntityId, modelKey: string, out: Point): CharacterInstance | null {
     const call = this.calls.get(id);
     if (!call) return null;
-    if (call.cancelledAt !== null) {
+    if (call.cancelledAt !== null || call.modelKey !== modelKey) {
       this.drop(id);
       return null;
     }

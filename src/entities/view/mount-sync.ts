@@ -104,16 +104,17 @@ export class MountSync {
   }
 
   private mount(avatar: Avatar, coat: string, id: EntityId, now: number): void {
-    const called = this.calls.take(id, slideAt);
+    const modelKey = this.stable.modelOf(coat); // the player may have bought another coat since the call
+    const called = this.calls.take(id, modelKey, slideAt);
     const horse = called ?? this.stable.make(coat);
     if (!horse) {
-      this.ctx.lazyLoad(this.stable.modelOf(coat));
+      this.ctx.lazyLoad(modelKey);
       return;
     }
     for (const mesh of horse.meshes) mesh.receiveShadows = true;
     this.stable.dress(horse, coat);
     this.coats.set(avatar, coat);
-    avatar.setMount(horse, this.stable.modelOf(coat), now);
+    avatar.setMount(horse, modelKey, now);
     if (called) avatar.riding.slideFrom(slideAt.x, slideAt.z, now);
     stretchShade(avatar, GROUND_SHADE_SCALE.person * 1.1, GROUND_SHADE_SCALE.horse);
   }
