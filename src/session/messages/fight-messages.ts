@@ -96,9 +96,10 @@ function onMount(session: WorldSession, message: MountMessage): void {
     if (gain > FAINTEST_GAIN) world.sound.play("horse.whistle", gain, 1, "sfx", WHISTLE_DELAY_SECONDS);
   }
   if (!self) return;
+  const neverSat = kind === "off" && parts.mount.isCasting;
   showOwnMount(parts, message, performance.now());
   if (kind !== "on" && kind !== "off") return;
-  world.sound.play(`mount.${kind}`);
+  if (!neverSat) world.sound.play(`mount.${kind}`);
   const text = reason && DISMOUNT_REASON_TEXTS.get(reason);
   if (text) parts.hud.notice(text, "info");
 }

@@ -50,6 +50,11 @@ export class MountPanel {
     this.castMs = ms;
   }
 
+  /** The horse is still on its way. */
+  get isCasting(): boolean {
+    return this.castMs > 0;
+  }
+
   endCast(): void {
     this.castMs = 0;
     this.bar.set(null);
