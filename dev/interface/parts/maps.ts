@@ -28,7 +28,9 @@ const WAYS: Record<string, (stage: Stage) => void> = {
   },
   gate({ hud, self, log }) {
     const gates = [...MAPS.keys()].flatMap((id) => mapInfo(id).dungeonGate ?? []);
-    new GateWindow(hud, gates.at(-1)!, () => log("enter")).openFor(99, self.gold, { size: 3, leader: false });
+    const window = new GateWindow(hud, gates.at(-1)!, () => log("enter"));
+    window.write(99, self.gold, { size: 3, leader: false });
+    window.open();
   },
 };
 

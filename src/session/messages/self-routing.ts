@@ -45,6 +45,7 @@ function showAtOnce(parts: WorldParts, view: SelfView): void {
   parts.combat.skillBar.setSelf(view);
   for (const part of Object.keys(AT_ONCE) as (keyof typeof AT_ONCE)[]) parts[part].setSelf(view);
   parts.buttons.setLocked("mount", mountLockReason(view.mount));
+  parts.dungeon.refresh();
 }
 
 function tellProgress(session: WorldSession, parts: WorldParts, before: SelfView, view: SelfView): void {

@@ -43,6 +43,7 @@ export function registerSessionMessages(session: WorldSession): void {
     session.partySize = members.length;
     session.partyLeader = members.find(({ id }) => id === leaderId)?.name ?? "";
     session.parts?.fitPartySize(session.partySize);
+    session.parts?.dungeon.refresh();
   });
   inbox.onMessage("farPlayers", ({ p }) => {
     session.farPlayers = Array.isArray(p) ? p : [];

@@ -171,3 +171,14 @@ test.each([
   dungeon.frame(1);
   expect(document.querySelector(".dz-exit > small")!.textContent?.startsWith(hint)).toBe(true);
 });
+
+test("the gate's open window follows the purse", () => {
+  let gold = 50;
+  const dungeon = controller({ gate: { ...gate, entryFee: 100 }, self: () => ({ level: 25, gold }) });
+  dungeon.interact();
+  const button = document.querySelector<HTMLButtonElement>(".dz-enter")!;
+  expect(button.disabled).toBe(true);
+  gold = 100;
+  dungeon.refresh();
+  expect([button.textContent, button.disabled]).toEqual(["Gir · 100 altın", false]);
+});

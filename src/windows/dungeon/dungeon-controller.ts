@@ -123,6 +123,11 @@ export class DungeonController {
     return this.window?.close() ?? false;
   }
 
+  /** The player's gold or party has changed. */
+  refresh(): void {
+    if (this.window?.isOpen) this.write(this.window);
+  }
+
   /** @frame Page ms. */
   frame(now: number): void {
     if (this.window?.isOpen && !this.nearGate()) this.window.close();
@@ -144,9 +149,14 @@ export class DungeonController {
   }
 
   private open(window: GateWindow): void {
+    this.write(window);
+    window.open();
+  }
+
+  private write(window: GateWindow): void {
     const { self, party } = this.options;
     const own = self();
-    window.openFor(own?.level ?? 1, own?.gold ?? 0, party());
+    window.write(own?.level ?? 1, own?.gold ?? 0, party());
   }
 
   private enter({ dungeonId, minLevel }: DungeonGateInfo): void {

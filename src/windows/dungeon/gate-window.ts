@@ -29,11 +29,10 @@ export class GateWindow extends GameWindow {
     this.button.onclick = onEnter;
   }
 
-  openFor(level: number, gold: number, party: { size: number; leader: boolean }): void {
+  write(level: number, gold: number, party: { size: number; leader: boolean }): void {
     const { text, enabled } = entryButton(this.gate.entryFee, gold, party);
     this.button.textContent = text;
     this.button.disabled = !enabled;
     this.warning.hidden = level < this.gate.overLevel;
-    this.open();
   }
 }
