@@ -11,7 +11,7 @@ export type SoundGroup = "sfx" | "monster" | "other";
 const MAX_VOICES = 12;
 const VOICE_GROUP_LIMITS: Readonly<Record<SoundGroup, number>> = { sfx: MAX_VOICES, monster: 3, other: 3 };
 const REPEAT_GUARD_MS = 60;
-/** Nobody would know any more what a sound belongs to that begins so long after its moment. */
+/** A sound that is this late is dropped: nobody could tell any more what it belongs to. */
 const LATEST_MS = 2000;
 /** Until a file that could not be loaded is tried again. */
 const RETRY_MS = 10_000;
@@ -37,7 +37,7 @@ export interface SoundPlatform {
 }
 
 const PLATFORM: SoundPlatform = {
-  /** Looked up now: the app's shell records what its page creates. */
+  /** Not read at import time: inside the app, `AudioTracker` first replaces the constructors. */
   createAudioContext() {
     try {
       const { AudioContext, webkitAudioContext } = globalThis as {
@@ -124,7 +124,7 @@ export class SoundPlayer {
     const moment = now + 1000 * ((entry.delay ?? 0) + delaySeconds);
     const begin = (buffer: AudioBuffer | null) => {
       const left = moment - this.platform.now();
-      // An output that sleeps would keep the sound, and play it on waking together with all others.
+      // A suspended context would queue the sound, and play all queued ones at once when it resumes.
       if (!buffer || context.state !== "running" || left < -LATEST_MS) return;
       if (left < 0 && this.lastPlayed.get(key) !== now) return; // late ones would all begin together
       if (this.isFull(group)) return; // others have begun meanwhile
@@ -138,7 +138,7 @@ export class SoundPlayer {
       });
     };
     const buffer = this.buffers.get(file);
-    // At once: a promise would wait for the end of the frame, and the first one of a map takes long.
+    // Not through a promise: it would go on only after this frame, and a map's first frame is slow.
     if (buffer) begin(buffer);
     else void this.load(context, file).then(begin);
     return true;

@@ -100,10 +100,10 @@ export class TrackFader {
     const file = this.config.files[name];
     if (!file) return null;
     try {
-      // Looked up now: the app's shell records what its page creates.
+      // Not read at import time: inside the app, `AudioTracker` first replaces the constructor.
       const element = new globalThis.Audio();
       element.loop = true;
-      // Before the first press nothing may play: the line is for the page that is still loading.
+      // Nothing may play before the first press: leave the bandwidth to the page that is still loading.
       element.preload = this.timer === null ? "none" : "auto";
       element.volume = 0;
       element.src = assetUrl(file);

@@ -43,7 +43,10 @@ installAudioUnlock(unlockTitleMusic);
 /** Where newcomers will probably begin; without such a map nothing is prepared. */
 const FIRST_MAP = "ova";
 
-/** Comes while the player signs in. The engine for itself: to begin, all the scripts at once take the page too long. */
+/**
+ * Loaded while the player signs in. The engine is imported on its own: to evaluate all scripts in one task would block
+ * the page for too long.
+ */
 const loadEntrance = () => {
   import("#world/scene/engine").catch(() => {}); // told with the rest
   return import("./world-entrance");
@@ -70,9 +73,9 @@ async function preloadWorld(): Promise<void> {
     const entrance = loadEntrance();
     openGraphics(gameCanvas, deviceProfile()); // while the scripts come
     const { prepareMap } = await entrance;
-    await yieldToBrowser(); // they take their time to begin
+    await yieldToBrowser(); // evaluating the scripts has blocked the page
     if (!sessionTokenStore.get()) prepareMap(lastMapStore.get() ?? FIRST_MAP, false);
   } catch {
-    // told when the world is entered and it fails again
+    // entering the world fails in the same way, and reports it
   }
 }

@@ -11,7 +11,7 @@ const LONGEST_MS = 2500;
 /** Nor for sky and ground, which browsers that have never seen the game prepare for long. */
 const LONGEST_IN_VIEW_MS = 8000;
 const FADE_MS = 250;
-/** Such as the plants that grow in each frame. */
+/** More new meshes than this in a frame: the world is still filling up. Plants add a few in any frame. */
 const FEW_MESHES = 8;
 
 /** `afterFirstFrame` begins when it is gone. Returns whether it still hides everything. */

@@ -171,7 +171,7 @@ function* showEverybody(session: WorldSession, { entities, camera, scene }: Load
   room.onStateChange((state) => {
     entities.sync(state, clock.date(performance.now()));
   });
-  // Their first poses, for the first frame has enough to do.
+  // The first poses are worked out here: the first frame has enough to do.
   const me = session.me();
   if (me) camera.follow(me.x, me.z, 0, true);
   yield;

@@ -144,7 +144,7 @@ export function startFrames(session: RunningSession, isHidden: () => boolean): v
     isHidden,
   );
 
-  /** The own character goes in its light. */
+  /** While a change of the map fades out, only the picture and its effects go on, such as the light of the teleport. */
   const leave = inTurn({
     light: (_, dt) => parts.fightFx.scheduler.update(dt),
     picture: () => scene.render(),

@@ -172,10 +172,11 @@ export class LandBuild {
     const look = themeVariant(map.theme.props, graphicsPreset(quality).world.materials === "legacy");
     const shaping = map.dungeon ? dungeonAsLand() : shapeLand({ map, look, quality }, pace);
     const shape = await Promise.resolve(shaping).finally(() => ready);
-    await pace.pause(); // the page has one ground: an unwanted land would lay its own under the next one
+    // Ends here if the land is no longer wanted: the ground is global, and would replace that of the next land.
+    await pace.pause();
     const ground = standOn(map, shape);
     const models = await loading;
-    scene.blockMaterialDirtyMechanism = true; // each new light would go through all materials, until the first frame
+    scene.blockMaterialDirtyMechanism = true; // until the first frame: else each new light marks all materials dirty
 
     this.enter("dünya");
     const textures = new ParticleTextures(scene);

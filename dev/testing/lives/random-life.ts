@@ -62,9 +62,9 @@ const BAG = {
 const STEPS_IN_A_PLACE = 10;
 /** Within this time the last answer has come, or never will. */
 const QUIET_WITHIN_MS = 30_000;
-/** So long a player waits for the world to move before it has to be said why it does not. */
+/** If the world stands still for longer than this, the page has to tell the player why. */
 const PATIENCE_MS = 10_000;
-/** And so long after the line is back. */
+/** Once the line is back, the world has to move again within this time. */
 const BACK_WITHIN_MS = 15_000;
 const INSISTS_MS = 7_000;
 const DUEL_MS = 130_000;

@@ -61,7 +61,7 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
   const prepareMap = (mapId: string | null, isAwaited = false) => {
     loadEntrance()
       .then((entrance) => entrance.prepareMap(mapId, isAwaited))
-      .catch(() => {}); // told when the world is entered and it fails again
+      .catch(() => {}); // entering the world fails in the same way, and reports it
   };
 
   for (;;) {

@@ -32,7 +32,7 @@ const JOIN_WITHIN_S = 15;
 export interface RoomClient {
   joinOrCreate(name: string, options: JoinOptions): Promise<WorldRoom>;
   joinById(roomId: string, options: JoinOptions): Promise<WorldRoom>;
-  /** Closes the line that the last join is opening: browsers open one at a time, so a silent one holds up the next. */
+  /** Closes the socket that the last join is opening: browsers open one at a time, so a dead one blocks the next. */
   hangUp(): void;
 }
 

@@ -210,7 +210,7 @@ export function showNewPassword(host: HTMLElement, resetToken: string): Promise<
       void sendForm(change, error, async () => {
         advice.hidden = true;
         await ServerApi.reset(resetToken, first.value).catch((failure) => {
-          advice.hidden = first.value.length < SHORTEST_PASSWORD; // then it was refused for that
+          advice.hidden = first.value.length < SHORTEST_PASSWORD; // refused as too short: nothing has changed
           throw failure;
         });
         resolve(PASSWORD_CHANGED_TEXT);

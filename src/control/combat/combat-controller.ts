@@ -99,7 +99,7 @@ const SKILL_AIM_BONUS = 2;
 const BOSS_BAR_RANGE = 40;
 const HIT_NUMBERS_RANGE = 30;
 
-/** An answer later than this belongs to nothing any more. */
+/** For this long after a cast, a message about the same skill is its late answer; after that, it is a new cast. */
 const ANSWER_MS = 3000;
 
 const DEFAULTS = { attackRange: 2, attackIntervalMs: 700 };

@@ -1,7 +1,7 @@
 /**
- * What a finger's press does, and when it is over. Browsers click for it on whatever lies there when it leaves, be it a
- * window that has just come up; they click and scroll only while it is the only one, so whoever steers could press
- * nothing with the other thumb; and they set a slider before they know that the finger scrolls.
+ * Replaces what browsers make of touches. They click on whatever lies under the finger when it leaves, even a window
+ * that has just opened. They click and scroll for a single finger only, so a player who steers with one thumb could
+ * press nothing with the other. And they move a slider before they know that the finger is scrolling.
  */
 import { isSlider, isTextField } from "./key-focus";
 import { pullLists } from "./pull-lists";
@@ -43,7 +43,7 @@ function holdWhatIsPressed(): void {
   const letGo = ({ pointerId }: PointerEvent) => {
     const press = held.get(pointerId);
     setTimeout(() => {
-      if (held.get(pointerId) === press) held.delete(pointerId); // else the next press has the same number
+      if (held.get(pointerId) === press) held.delete(pointerId); // pointer ids are reused
     }, CLICK_WITHIN_MS);
   };
   addEventListener("pointerup", letGo, true);

@@ -109,7 +109,7 @@ export class InputState {
   }
 
   private held(action: ActionId): boolean {
-    const keys = this.keys.bindings[action]; // asked in every frame: taken apart it would cost memory
+    const keys = this.keys.bindings[action]; // called in every frame: destructuring would allocate
     return (keys[0] !== null && this.down.has(keys[0])) || (keys[1] !== null && this.down.has(keys[1]));
   }
 

@@ -10,7 +10,7 @@ let canvas: HTMLCanvasElement;
 let input: InputState;
 let controls: TouchControls;
 let camera: ArcRotateCamera;
-/** Of a window that lies on the round one. */
+/** Chat button of a window that covers the round chat button. */
 let coveringChat: HTMLElement;
 const onTap = vi.fn();
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;

@@ -20,7 +20,7 @@ export interface TouchControlsOptions {
   camera: ArcRotateCamera;
   input: InputState;
   onTap(x: number, y: number): void;
-  /** Others that open the chat, of windows that cover the round one. */
+  /** More buttons that open the chat, in windows that cover the round chat button. */
   chatButtons: readonly HTMLElement[];
   /** Asked every 200 ms. */
   canInteract(): boolean;

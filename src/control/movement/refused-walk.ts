@@ -9,7 +9,10 @@ import type { Point } from "#shared/protocol/words";
 const PATIENCE_MS = 200;
 
 export class RefusedWalk {
-  /** Each further step would be taken back. Holds until the server moves the character, or nobody wants to walk. */
+  /**
+   * The server does not move the character, and would take each further step back. True until it does, or until the
+   * character stops.
+   */
   isRefused = false;
   private readonly shown = { x: 0, z: 0 };
   private shownSince = 0;

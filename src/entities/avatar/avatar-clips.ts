@@ -17,7 +17,7 @@ const EMOTE = 0;
 const HIT = 1;
 const ATTACK = 2;
 const SKILL = 3;
-/** Of a pose that somebody looks at. */
+/** Of a pose that tests and tools hold still: nothing interrupts it. */
 const HELD = 99;
 
 const MONSTER_ATTACK_ANIM_SPEED = 1.5;

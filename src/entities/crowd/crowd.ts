@@ -84,7 +84,7 @@ export class Crowd {
     }
     const { instances, tint, glow } = part;
     if (!instances || (row < 0 && mesh.skeleton)) return false;
-    if (!instances.isReady()) return true; // its own shader would take as long
+    if (!instances.isReady()) return true; // not drawn yet: a shader for the mesh alone would take as long
     const flash = mesh.renderOverlay ? mesh.overlayColor : null;
     const edge = this.edges.get(mesh) ?? null;
     const instance = instances.add(edge !== null);
@@ -166,7 +166,7 @@ export class Crowd {
   }
 }
 
-/** Itself where no tint leads from one to the other. */
+/** The untinted material if a tint can turn it into this one, else the material itself. */
 function dyedFrom(material: PBRMaterial): PBRMaterial {
   const plain = plainMaterial(material) as PBRMaterial;
   const { r, g, b } = plain.albedoColor;

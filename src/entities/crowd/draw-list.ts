@@ -51,7 +51,7 @@ export class DrawList extends Mesh {
       if (inOrder(last!, mesh) > 0) isSorted = false;
       last = mesh;
     }
-    scene.resetCachedMaterial(); // the textures are those of the last one
+    scene.resetCachedMaterial(); // `drawAgain` has bound textures that the scene's cache doesn't know of
     if (!isSorted) entries.sort((a, b) => inOrder(a.mesh, b.mesh)); // for the next frame
     return this;
   }

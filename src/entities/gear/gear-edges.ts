@@ -109,7 +109,7 @@ export class GearEdges {
     this.layer?.dispose();
     this.layer = null;
     this.crowdMeshes = 0;
-    // The engine leaves one of them behind, with all that it has ever drawn.
+    // The engine leaks one of its renderers, with every mesh that it has ever drawn.
     for (const renderer of this.renderers) if (this.scene.objectRenderers.includes(renderer)) renderer.dispose();
     this.renderers = [];
   }

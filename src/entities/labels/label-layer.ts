@@ -52,7 +52,8 @@ export class LabelLayer {
   constructor(private readonly host: HTMLElement) {
     const [canvas, brush] = this.canvases;
     host.prepend(canvas, brush);
-    this.fit(); // now: with graphics of its own, a canvas that changes its size waits for those of the world
+    // Before `getContext`: to resize a canvas that has a WebGL context blocks until the GPU is done with the world.
+    this.fit();
     this.atlas = WebglAtlas.on(canvas) ?? CanvasAtlas.on(canvas);
     this.brush = brush.getContext("2d");
     canvas.addEventListener("webglcontextlost", (event) => event.preventDefault());

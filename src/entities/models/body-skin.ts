@@ -76,7 +76,7 @@ export class BodySkin {
       this.show(crowd);
       return;
     }
-    // Forced, else the engine would take the place of the last frame if somebody had asked for it then.
+    // Forced if the body has moved: within a frame, the engine would return the matrix that it has cached.
     const world = root.computeWorldMatrix(!root.isSynchronized());
     const walked = !this.following || world.updateFlag !== this.placed;
     this.following = true;

@@ -63,7 +63,7 @@ export class Clip {
   private running = false;
   private listed = false;
   private loops = false;
-  private frame = 0; // a field without a first value would take new memory at each change
+  private frame = 0; // a number from the start: else each change would allocate one
   /** Its first pose is due at once, however seldom the others come: the body may still have its arms spread. */
   private isNew = false;
   /** Spreads the work of many bodies over the frames. */

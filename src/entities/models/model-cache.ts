@@ -298,8 +298,8 @@ export class ModelCache implements ModelSource {
     if (!model || (clipFile && !clips)) return false; // without its clips it would stand there with its arms spread
     if (!model.meshes.some((mesh) => mesh.getTotalVertices() > 0)) return false; // bones alone: nobody would see it
     this.chars.set(key, model);
-    // The files call them opaque: the alpha of their points counts for nothing. Later on, the word would keep ghosts and
-    // fading horses from being seen through.
+    // Where a file marks a material as opaque, the alpha of vertex colours must not count. The mark itself is removed,
+    // or ghosts and fading horses could not become transparent.
     for (const mesh of model.meshes) {
       if (mesh.material?.transparencyMode === Material.MATERIAL_OPAQUE) mesh.hasVertexAlpha = false;
     }

@@ -80,7 +80,7 @@ export class PosedSkeleton {
     Reflect.deleteProperty(this.bends, "prepare");
   }
 
-  /** Lets the engine make what it draws with, and keeps it from filling it once more. */
+  /** Lets the engine allocate its matrices, then stops it from overwriting them: from now on `update` writes them. */
   private takeOver(): Float32Array<ArrayBuffer> {
     const skeleton = this.mesh.skeleton!;
     skeleton.prepare(true);

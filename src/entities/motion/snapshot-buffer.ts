@@ -32,8 +32,8 @@ export class SnapshotBuffer {
   }
 
   /**
-   * Numbers, not the room's record: read in one place, records of many shapes would cost memory for each number. Those
-   * that the room has not set yet count as 0: nobody would ever be seen again whose place was no number once.
+   * Takes numbers, not the room's record: to read records of different shapes in one place allocates for each number.
+   * Fields that the room has not set yet count as 0, because a single NaN would hide the entity for good.
    */
   push(t: number, x = 0, z = 0, facing = 0): void {
     const { snaps } = this;

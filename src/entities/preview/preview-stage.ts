@@ -1,6 +1,6 @@
 /**
- * A small scene of its own for one figure. The world's engine and scene stay the ones that the library falls back to.
- * @engine What is made without naming its scene lands in that of the bag when this no longer fits.
+ * A small scene of its own for one figure. The world's engine and scene stay the library's defaults.
+ * @engine Whatever is created without naming a scene ends up in this one, not in the world, when this no longer fits.
  */
 import "#world/scene/engine-features";
 import { ArcRotateCamera } from "@babylonjs/core/Cameras/arcRotateCamera";

@@ -31,7 +31,7 @@ import { titleStyle } from "./title-style";
 
 /** Metres a second. */
 const WALKS_FROM = 0.8;
-/** Whoever jumps across the map does not run there on the spot for long. */
+/** Limits the measured speed: after a teleport, a body would run on the spot until the average has come down. */
 const FASTEST = 30;
 const PET_OWNER_SPEED = { onFoot: 6.5, mounted: 10 };
 

@@ -236,7 +236,7 @@ export class EventFx extends MeleeFx {
     });
   }
 
-  /** On a job without sprites, which no other effect can take over and so end. */
+  /** Counts by a job without sprites: a job with sprites ends early when another effect takes them over. */
   private countAccent(ms: number): void {
     this.running++;
     this.job(ms, [], NOTHING, this.accentDone);

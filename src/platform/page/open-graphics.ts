@@ -3,11 +3,11 @@ import type { RenderProfile } from "#platform/settings/device-profile";
 export const GRAPHICS = { antialias: true, stencil: true, powerPreference: "high-performance" } as const;
 
 /**
- * Asks for the graphics of a canvas. The page waits for them, up to 100 ms, so the first call comes before anybody types;
- * the engine then finds them there.
+ * Creates the WebGL context of a canvas, which the engine then reuses. That blocks the page for up to 100 ms, so it is
+ * done before anybody types.
  */
 export function openGraphics(canvas: HTMLCanvasElement, { maxPixelRatio }: RenderProfile): void {
-  // First: a canvas that has graphics waits for them whenever it changes its size.
+  // The size comes first: to resize a canvas that has a context blocks, too.
   const ratio = Math.min(maxPixelRatio ?? Number.POSITIVE_INFINITY, devicePixelRatio);
   const width = Math.floor(canvas.clientWidth * ratio);
   const height = Math.floor(canvas.clientHeight * ratio);

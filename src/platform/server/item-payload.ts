@@ -9,7 +9,7 @@ export class ItemPayload<P> {
     readonly items: readonly ItemInstance[],
     /** Null when one of them, or the offer, is gone. */
     readonly locate: () => P | null,
-    /** Tells the player so. */
+    /** What the player reads when `locate` answers null. */
     readonly goneText = "Eşya artık çantanda değil",
   ) {}
 }

@@ -76,7 +76,7 @@ function isUnanswered(failure: unknown): boolean {
   return failure instanceof ApiError && (failure.status === 0 || failure.status >= 500);
 }
 
-/** Perhaps by this very request: it has ended the session, is there already, or is gone already. */
+/** Perhaps an earlier attempt has succeeded: the session has ended, the thing is gone, or it exists already. */
 function isDoneAlready(failure: unknown): boolean {
   return failure instanceof ApiError && [401, 404, 409].includes(failure.status);
 }

@@ -7,8 +7,8 @@ import type { WorldRoom } from "#platform/server/room-link";
 
 const LISTEN_EVERY_MS = 1000;
 /**
- * Looks at a line on which nothing was heard. They are counted, not the time: a page that slept or was busy has not
- * listened, and what arrived meanwhile is still to be read. A phone that changes its cell is silent for up to 8 seconds.
+ * Checks in a row without any message until the line counts as dead. Checks are counted, not seconds: after a page has
+ * slept or was busy, messages wait to be read. A phone that changes its cell is silent for up to 8 seconds.
  */
 const MOST_SILENT_LOOKS = 8;
 /** At the first attempt to open a new line; each may take longer than the one before, for some lines are only slow. */

@@ -1,6 +1,6 @@
 /**
- * What was said while the line was broken is lost, and nobody has promised to say it again. But whoever joins is told
- * everything: a page that would go by what may no longer be so joins anew.
+ * Messages that the server sent while the line was broken are lost, and it need not repeat them. Only a new join brings
+ * the whole state: a page that may still show an old one joins again.
  */
 import type { Inbox } from "#session/messages/inbox";
 import type { CharId } from "#shared/protocol/words";
@@ -25,7 +25,7 @@ export class OwedNews {
     inbox.onMessage("party", ({ members }) => {
       this.mates = members.map(({ id }) => id);
     });
-    // Who is in the party is told once, how they are again and again: a stranger among them has joined meanwhile.
+    // `party` is sent only when members change, `partyVitals` all the time: an unknown member means a lost `party`.
     inbox.onMessage("partyVitals", (vitals) => {
       if (vitals.some(({ id }) => !this.mates.includes(id))) this.owed.add("party");
     });

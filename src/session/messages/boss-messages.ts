@@ -35,7 +35,7 @@ export function registerBossMessages(session: WorldSession): void {
     const cast = announced.get(bossId);
     if (cast && cast.skillId !== skillId) return; // a later attack has replaced it
     bossCasts.end(bossId);
-    // Its landing would burn until the next frame, and a hidden page gets none.
+    // A hidden page gets no frames: the effect of the landing would stay until the player returns.
     session.parts?.bossFx.end(document.hidden ? { ...message, landed: false } : message, now);
     announced.delete(bossId);
     if (landed && cast) land(session, cast, now);

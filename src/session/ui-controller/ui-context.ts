@@ -114,7 +114,7 @@ export interface UiContext extends ItemContext {
   picked(ref: ItemRef): PickedItem | null;
   /** Gives the view to the item windows and refreshes quests and smith. */
   apply(view: SelfView): void;
-  /** Whenever a request or a reveal has begun or ended: all that rests meanwhile. */
+  /** After a request or a reveal has begun or ended: redraws the controls that are disabled meanwhile. */
   redrawBusy(): void;
 
   readonly results: UiResults;

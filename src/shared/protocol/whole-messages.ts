@@ -48,7 +48,7 @@ function complete(fields: Fields, empty: Fields = {}): void {
   for (const path in empty) fill(fields, path.split("."), empty[path]);
 }
 
-/** Null counts as absent. Where it says something, it comes back with the fields that were left out. */
+/** Null counts as a missing field. Where null is a real value, it is a default that `complete` fills in again. */
 function dropNulls(fields: Fields): void {
   for (const name in fields) {
     const value = fields[name];

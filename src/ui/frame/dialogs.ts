@@ -32,8 +32,8 @@ export async function confirmDialog(
 }
 
 /**
- * A question that the player has not called for, perhaps in the middle of a fight: it lets the player's own ones go
- * first, and no press that belongs to the fight answers it. False once it is `withdrawn`.
+ * Asks something that the player has not triggered, perhaps in the middle of a fight: waits until other questions are
+ * answered, and ignores clicks that are meant for the fight. False once it is `withdrawn`.
  */
 export async function askUncalled(
   host: HTMLElement,

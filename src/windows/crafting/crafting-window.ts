@@ -25,7 +25,7 @@ export class CraftingWindow extends GameWindow {
   constructor(
     host: HTMLElement,
     private readonly map: MapInfo,
-    /** A promise ends with the player's last answer. */
+    /** May return a promise that settles once the player has answered the last question. */
     private readonly craft: (recipeId: string) => unknown,
   ) {
     super(host, "crafting", "Minik", "interact");

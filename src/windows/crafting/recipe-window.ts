@@ -30,7 +30,7 @@ export class RecipeWindow extends GameWindow {
   constructor(
     host: HTMLElement,
     private readonly map: MapInfo,
-    /** A promise ends with the player's last answer. */
+    /** May return a promise that settles once the player has answered the last question. */
     private readonly craft: (recipeId: string, count: number) => unknown,
   ) {
     super(host, "recipes-win", RECIPES.name, "recipes");

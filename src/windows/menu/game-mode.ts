@@ -57,9 +57,9 @@ function silenceBrowser(canvas: HTMLCanvasElement): void {
 }
 
 /**
- * A mouse has "back" where the thumb lies, and in Firefox on Linux no page hears of that press. So it leads to an entry of
- * the game's own, and from there forward again. Browsers pass over an entry in which nobody has pressed anything, and for
- * them Escape is no press.
+ * The mouse's "back" button would leave the game, and Firefox on Linux sends no event for it. So the game adds an entry
+ * to the history: "back" leads only there, and `popstate` goes forward again. Browsers skip entries without a user
+ * gesture, and Escape does not count as one.
  */
 function holdBack(isEnded: () => boolean): void {
   // Browsers that tell the page of the press are stopped at once: in a slow frame, a second one would come before the

@@ -23,7 +23,7 @@ export interface PetHandlers {
   dismiss(): void;
   feed(uid: string, food: ItemInstance): void;
   rename(uid: string, name: string): void;
-  /** A promise ends with the player's answer. */
+  /** May return a promise that settles once the player has answered the question. */
   release(uid: string, name: string): unknown;
   unequip(uid: string, slot: PetGearSlot): void;
   drop(uid: string, slot: PetGearSlot, ref: ItemRef): void;

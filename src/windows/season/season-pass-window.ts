@@ -53,7 +53,7 @@ export class SeasonPassWindow extends GameWindow {
     this.foot = appendEl("div", "sz-foot", this.root);
   }
 
-  /** What only moves the clocks on disturbs nothing. */
+  /** Draws only when more than the countdowns has changed. */
   setView(view: SeasonView, arrivedAt: number): void {
     this.view = view;
     this.arrivedAt = arrivedAt;

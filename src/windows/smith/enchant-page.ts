@@ -10,7 +10,7 @@ const FULL_BONUSES = 5;
 const MATERIALS: readonly MaterialKind[] = ["enchant_add", "enchant_change", "transfer"];
 
 export interface EnchantHandlers {
-  /** A promise ends with the player's last answer. */
+  /** May return a promise that settles once the player has answered the last question. */
   enchantAdd(): unknown;
   enchantChange(): unknown;
   transfer(): void;

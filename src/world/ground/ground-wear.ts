@@ -40,7 +40,7 @@ export function buildGroundWear(scene: Scene, map: MapInfo, layout: MapLayout): 
   const color = ownEntry(GROUND_WEAR_COLORS, map.theme.props) ?? OVA_WEAR;
   const { positions, colors: tints, indices } = groundWearGeometry(spots, color, () => 0, 7, 2.6);
   const normals = positions.map((_, i) => (i % 3 === 1 ? 1 : 0));
-  // the cut blends the rims' values: here they are the opacities
+  // `drapeOnTerrain` interpolates `uvs2` where it cuts, so the opacities travel in there
   const uvs2 = tints.filter((_, i) => i % 4 === 3).flatMap((alpha) => [alpha, 0]);
   const laid = drapeOnTerrain({ positions, normals, uvs: uvs2, uvs2, indices }, terrainGrid(), 0);
   const colors = laid.uvs2.flatMap((alpha, i) => (i % 2 === 0 ? [...color, alpha] : []));

@@ -70,8 +70,8 @@ export function freezeMaterial(material: Material): void {
 }
 
 /**
- * For bodies that one can see through, whose depth is drawn before their colours. The engine would take that for another
- * shader: it would write both anew in every frame, and keep the one without colours where it asks only once.
+ * For transparent bodies with a depth pre-pass. The engine gives that pass a shader of its own, without colours: it
+ * would switch between the two in every frame, and a frozen material, checked only once, could keep the wrong one.
  */
 export function keepShaderInDepthPass(material: Material): void {
   const engine = material.getScene().getEngine();

@@ -38,7 +38,7 @@ export function createEngine(canvas: HTMLCanvasElement, profile: RenderProfile):
 export function createScene(engine: Engine): Scene {
   // Else each material keeps a note of every mesh that ever wore it.
   const scene = new Scene(engine, { useMaterialMeshMap: false });
-  scene.preventDefaultOnPointerUp = false; // else whoever writes while a button is held loses the keys to the canvas
+  scene.preventDefaultOnPointerUp = false; // else each release focuses the canvas, also while the player is typing
   useParticleGroup(scene);
   precompileShaders(scene);
   releaseDisposedMeshes(scene);
