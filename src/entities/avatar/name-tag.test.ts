@@ -38,9 +38,9 @@ test.each([
   if (width) expect([bar.style.width, tag.element.title]).toEqual([width, `${hp} / ${max}`]);
 });
 
-test("frames that are no plain word never become a class", () => {
+test("a frame shows by its id, and none for what is no plain word", () => {
   tag.setFrame("gold");
-  expect(tag.element.querySelector(".name-frame.frame-gold")).not.toBeNull();
+  expect(tag.element.querySelector(".name-frame[data-frame=gold]")).not.toBeNull();
   for (const frame of ["Gold", "a-b", "x y", ""]) {
     tag.setFrame(frame);
     expect(tag.element.querySelector(".nametag-name")!.className, frame).toBe("nametag-name");

@@ -24,7 +24,6 @@ export class NameTag {
   private bearer = "";
   private level = -1;
   private frameId = "";
-  private frame = "";
   private vip = 0;
   private vipName = false;
   private crown: HTMLElement | null = null;
@@ -60,14 +59,12 @@ export class NameTag {
     else this.name.prepend(text);
   }
 
-  /** Ids come from the server and become a class: only plain words count. */
+  /** Ids come from the server and are no part of a class name: the frame "gold" would look like the purse. */
   setFrame(frameId: string): void {
     if (this.frameId === frameId) return;
     this.frameId = frameId;
-    const frame = /^[a-z0-9_]+$/.test(frameId) ? frameId : "";
-    if (this.frame) this.name.classList.remove("name-frame", `frame-${this.frame}`);
-    if (frame) this.name.classList.add("name-frame", `frame-${frame}`);
-    this.frame = frame;
+    this.name.dataset.frame = frameId;
+    this.name.classList.toggle("name-frame", /^[a-z0-9_]+$/.test(frameId));
   }
 
   /** `gold`: the name too. */

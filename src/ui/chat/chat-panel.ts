@@ -128,7 +128,11 @@ export class ChatPanel {
         name.classList.add("vip-name");
         name.title = `VIP ${vip}`;
       }
-      if (/^[a-z0-9_]+$/.test(frame)) name.firstElementChild?.classList.add("chat-frame", `frame-${frame}`);
+      if (/^[a-z0-9_]+$/.test(frame)) {
+        const framed = name.querySelector("span")!;
+        framed.className = "chat-frame";
+        framed.dataset.frame = frame;
+      }
       const span = appendEl("span", "chat-body", line, body);
       if (links.length > 0) this.linkRenderer?.(span, body, links);
     });

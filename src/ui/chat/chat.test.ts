@@ -43,7 +43,7 @@ test("every kind of line reads as it should", () => {
     "★ Kılıç +9 oldu",
     "iki\nsatır",
   ]);
-  expect(lines()[0]!.querySelector(".vip-name > .frame-gold")?.textContent).toBe("Ayşe");
+  expect(lines()[0]!.querySelector(".vip-name > .chat-frame[data-frame=gold]")?.textContent).toBe("Ayşe");
 });
 
 test("markup stays text", () => {

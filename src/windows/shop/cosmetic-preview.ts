@@ -58,7 +58,7 @@ function fillSkillEffect(el: HTMLElement, id: string): boolean {
 }
 
 function fillNameFrame(el: HTMLElement, id: string): boolean {
-  appendEl("span", `name-frame frame-${id}`, appendEl("div", "nametag cos-tag", el), "İsmin");
+  appendEl("span", "name-frame", appendEl("div", "nametag cos-tag", el), "İsmin").dataset.frame = id;
   return true;
 }
 
