@@ -94,6 +94,14 @@ test("the premium track is for sale while the season runs, to those who can pay"
   expect(find(".sz-buy")).toBeNull();
 });
 
+test("between two seasons there are no tasks", () => {
+  const { season } = start();
+  season.toggle();
+  season.onSeason(view({ phase: "none" }));
+  season.frame(performance.now());
+  expect(find(".sz-tasks").textContent).toBe("");
+});
+
 test("an open window asks for news every three seconds, a closed one never", () => {
   const { season, send } = start();
   season.frame(1e9);

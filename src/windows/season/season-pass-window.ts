@@ -72,7 +72,7 @@ export class SeasonPassWindow extends GameWindow {
   /** @frame The text changes once a minute. */
   frame(now: number): void {
     const { view } = this;
-    if (!view || !this.isOpen) return;
+    if (!view || view.phase === "none" || !this.isOpen) return;
     const left = Math.max(0, view.msLeft - (now - this.arrivedAt));
     const minutes = Math.ceil(left / 60_000);
     if (minutes === this.minutesLeft) return;
@@ -102,7 +102,6 @@ export class SeasonPassWindow extends GameWindow {
     redrawFor(this.root, () => {
       this.drawHead(view);
       this.track.draw(view, this.busy);
-      this.drawTasks(view);
       if (!this.hasScrolled) this.track.scrollToNext(view);
       this.hasScrolled = true;
     });
