@@ -104,6 +104,19 @@ test("an invitation stands at least a second and goes with the first guild", () 
   expect(onGuildChange).toHaveBeenCalledOnce();
 });
 
+test("the wait for another guild runs while the window is open", () => {
+  guild.guild.open();
+  guild.onState({ ...stateOf(null), cooldownUntil: 61 * 60_000 });
+  const text = el(".gd-warn").textContent;
+  vi.advanceTimersByTime(120_000);
+  expect([text, el(".gd-warn").textContent]).toEqual([
+    expect.stringContaining(" 1 saat 1 dakika "),
+    expect.stringContaining(" 59 dakika "),
+  ]);
+  vi.advanceTimersByTime(3_600_000);
+  expect(el(".gd-warn").hidden).toBe(true);
+});
+
 test("what is typed survives a new view; members leave only after a question", async () => {
   guild.guild.open();
   guild.onState(stateOf(guildOf()));

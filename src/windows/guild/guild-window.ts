@@ -36,6 +36,7 @@ const QUESTS_NOTE =
 export class GuildWindow extends GameWindow {
   private readonly body: HTMLElement;
   private readonly head = appendEl("div", "gd-head");
+  private readonly lock = appendEl("div", "gd-warn");
   private readonly founded = nameField("Lonca adı (3-16 harf)");
   private readonly applied = nameField("Başvurulacak loncanın adı");
   private readonly members: MembersPage;
@@ -44,6 +45,8 @@ export class GuildWindow extends GameWindow {
   private state: GuildState | null = null;
   private self: SelfView | null = null;
   private tab: Tab = "members";
+  /** Page clock: when the player may join a guild again. */
+  private freeAt = 0;
 
   constructor(
     host: HTMLElement,
@@ -56,11 +59,13 @@ export class GuildWindow extends GameWindow {
     this.members = new MembersPage(host, send);
     this.bank = new BankPage(map, tooltip, send);
     this.war = new GuildWarPage(host, map.guildWar !== undefined, send);
+    setInterval(() => this.drawLock(), 10_000);
   }
 
   setState(state: GuildState): void {
     const hasJoined = this.state?.view === null && state.view !== null;
     this.state = state;
+    this.freeAt = performance.now() + state.cooldownUntil - state.now;
     this.draw();
     if (hasJoined && this.isOpen) this.send("guildWarView", EMPTY_PAYLOAD);
   }
@@ -123,10 +128,16 @@ export class GuildWindow extends GameWindow {
     return [tab, applications, war.active, war.waiting, pages[tab]];
   }
 
-  private drawOutside({ invites, cooldownUntil, now, createLevel, createGold }: GuildState): void {
+  private drawLock(): void {
+    const text = guildRejoinLockText(this.freeAt - performance.now());
+    this.lock.hidden = text === null;
+    this.lock.textContent = text;
+  }
+
+  private drawOutside({ invites, createLevel, createGold }: GuildState): void {
     const { body, send } = this;
-    const lock = guildRejoinLockText(cooldownUntil - now);
-    if (lock) appendEl("div", "gd-warn", body, lock);
+    this.drawLock();
+    body.append(this.lock);
     if (invites.length > 0) {
       const section = addSection(body, "Davetler");
       for (const { guildId, guildName, from } of invites) {
