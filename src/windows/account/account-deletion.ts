@@ -10,8 +10,6 @@ import { appendField, appendMessage, appendPassword, appendSection } from "./acc
 import { currentToken, reloadLoggedOut } from "./account-session";
 import { DELETE_CONFIRM_WORD, isDeleteConfirmWord, longDateText } from "./account-texts";
 
-const DEFAULT_GRACE_DAYS = 14;
-
 const DELETED = [
   "Hesabın: kullanıcı adın, e-postan, şifren",
   "Bütün karakterlerin: seviye, eşyalar, altın, binekler, evcil hayvanlar, kostümler, başarımlar",
@@ -23,7 +21,7 @@ const KEPT = [
   "Güvenlik ve işlem kayıtları (cezalar, şikâyetler, ticaret dökümleri): karakter adın “Silinmiş oyuncu” yapılarak",
 ];
 
-function buildDeletionFacts(days: number): DocumentFragment {
+function buildDeletionFacts(days?: number): DocumentFragment {
   const facts = document.createDocumentFragment();
   for (const [title, lines] of [
     ["Silinecekler", DELETED],
@@ -33,7 +31,8 @@ function buildDeletionFacts(days: number): DocumentFragment {
     const list = appendEl("ul", null, facts);
     for (const line of lines) appendEl("li", null, list, line);
   }
-  const wait = `İstekten sonra bütün cihazlardan çıkış yapılır ve hesabın ${days} gün bekler. Bu sürede giriş yapıp vazgeçebilirsin; süre dolunca silme kalıcıdır, hiçbir şey geri getirilemez.`;
+  const term = days ? `${days} gün` : "bir süre"; // only the server knows how long, and it may not answer
+  const wait = `İstekten sonra bütün cihazlardan çıkış yapılır ve hesabın ${term} bekler. Bu sürede giriş yapıp vazgeçebilirsin; süre dolunca silme kalıcıdır, hiçbir şey geri getirilemez.`;
   appendEl("p", null, facts, wait);
   return facts;
 }
@@ -65,7 +64,7 @@ export function buildAccountDeletionSection(parent: HTMLElement): void {
     form.hidden = !form.hidden;
     if (form.hidden) return;
     message.textContent = "";
-    facts.replaceChildren(buildDeletionFacts(DEFAULT_GRACE_DAYS));
+    facts.replaceChildren(buildDeletionFacts());
     const status = await ServerApi.deleteStatus(currentToken()).catch(() => null);
     if (status) facts.replaceChildren(buildDeletionFacts(status.graceDays));
   };

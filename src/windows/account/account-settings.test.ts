@@ -61,6 +61,13 @@ test("after a password change the window goes on with the new session and device
   expect(localStorage.getItem("mmo_device")).toBe("e".repeat(64));
 });
 
+test("whoever opens the window next finds no password typed in", () => {
+  const fields = [...document.querySelectorAll<HTMLInputElement>("input[type=password]")];
+  for (const field of fields) field.value = "gizli";
+  document.querySelector<HTMLElement>(".pp-close")!.click();
+  expect(fields.map(({ value }) => value).join("")).toBe("");
+});
+
 test("another device is signed out alone, this one ends the session", async () => {
   await press("Çıkışını yap");
   await vi.waitFor(() => expect(bodyOf("/api/account/devices/revoke")).toEqual({ token: "t1", id: 1 }));
@@ -85,6 +92,7 @@ test("an account is deleted only after the typed word", async () => {
   answers["/api/account/delete/status"] = [200, { pending: false, dueAt: 0, graceDays: 30 }];
   answers["/api/account/delete/request"] = [200, { message: "İsteğin alındı" }];
   await press("Hesabımı sil…");
+  expect(document.body.textContent, "the server has not told the term yet").toContain("hesabın bir süre bekler");
   await shows("hesabın 30 gün bekler");
   fill("accdel-word", "evet");
   await press("Hesabımı kalıcı olarak sil");
