@@ -92,6 +92,17 @@ test("a remembered device resumes with a new token each time, until it is signed
   await expect(post(server, "/api/session/resume", { device: deviceToken! })).rejects.toMatchObject({ status: 401 });
 });
 
+test("whoever logs out leaves the other account of the same browser signed in", async () => {
+  const first = await signUp(server, "abla");
+  await signUp(server, "kardes");
+  const second = await post(server, "/api/login", { username: "kardes", password: "parola123", remember: true });
+  const device = second.deviceToken!; // the browser remembers only who signed in last
+  await post(server, "/api/logout", { token: first, device });
+  await expect(post(server, "/api/account", { token: first })).rejects.toMatchObject({ status: 401 });
+  await post(server, "/api/account", { token: second.token });
+  await post(server, "/api/session/resume", { device });
+});
+
 test("a new password throws everybody else out of the world, but not the one who set it", async () => {
   const player = await enter(server, "Sahibi");
   const other = (await post(server, "/api/login", { username: "Sahibi", password: "parola123" })).token;
