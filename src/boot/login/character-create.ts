@@ -10,8 +10,8 @@ import { applyPortrait, levelBody } from "#ui/hud/portraits";
 import { CHARACTER_CLASSES } from "./character-classes";
 
 /**
- * True when the server created the character, false when the player went back to the others; fails when the session is
- * over.
+ * True when the server created the character, false when the player went back: to the others or, without any, to the
+ * sign-in. Fails when the session is over.
  */
 export function showCharacterCreation(
   host: HTMLElement,
@@ -39,7 +39,7 @@ export function showCharacterCreation(
   fillFlagSelect(flag);
   flag.name = "charflag";
   const error = errorLine();
-  const back = plainButton("btn-create-back", "Geri");
+  const back = plainButton("btn-create-back", others.length > 0 ? "Geri" : "Çıkış Yap");
   const create = submitButton("btn-create", "Karakteri Oluştur");
   const form = makeElement(
     "form",
@@ -48,7 +48,7 @@ export function showCharacterCreation(
     classes.el,
     makeElement("label", {}, "Bayrak (isteğe bağlı)", flag),
     error,
-    others.length > 0 ? buttonRow(back, create) : create,
+    buttonRow(back, create),
   );
   card.append(form);
   host.replaceChildren(container);

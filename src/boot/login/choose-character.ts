@@ -9,15 +9,14 @@ import { showNotice } from "./notices";
 export async function chooseCharacter(
   token: string,
   onMap: (mapId: string, isAwaited: boolean) => void,
+  errorText = "",
 ): Promise<"ok" | "logout" | "auth"> {
-  let errorText = "";
   for (;;) {
     let selecting = false;
     try {
       const list = await ServerApi.characters(token);
       if (list.characters.length === 0) {
-        await showCharacterCreation(uiRoot, token);
-        return "ok"; // the server plays a new character next
+        return (await showCharacterCreation(uiRoot, token)) ? "ok" : "logout"; // the server plays a new character next
       }
       onMap(list.characters[0]!.mapId, false);
       const choice = await showCharacterSelect(uiRoot, list, errorText);
@@ -32,8 +31,8 @@ export async function chooseCharacter(
       await ServerApi.select(token, choice.id, choice.channel);
       return "ok";
     } catch (failure) {
-      const status = failure instanceof ApiError ? failure.status : 0;
-      if (status === 401) return "auth";
+      const { status, ban } = failure instanceof ApiError ? failure : { status: 0 };
+      if (status === 401 || ban) return "auth"; // the sign-in tells why an account is banned
       errorText = apiErrorText(failure);
       // A refused choice is told on the list itself. Anything else waits: it might fail again at once.
       if (!selecting || status === 0) await showNotice("Bağlantı hatası", errorText, "Tekrar dene");

@@ -246,6 +246,23 @@ test("a session that ends while a character is made leads to the login", async (
   expect(await errorText()).toBe("Oturumun sona ermiş, tekrar giriş yap.");
 });
 
+test("an account without a character leaves the way to another one", async () => {
+  localStorage.setItem("mmo_device", DEVICE); // a sister's, who has only registered
+  answers["/api/characters"] = [200, { characters: [], max: 4, channels: {} }];
+  await openPage();
+  await press("#btn-create-back");
+  await find("#btn-login");
+  expect(bodyOf("/api/logout")).toMatchObject({ token: "t1" });
+});
+
+test("whoever is refused with characters at hand chooses another one, and makes no new one", async () => {
+  sessionStorage.setItem("mmo_token", "t0");
+  client.joinOrCreate.mockRejectedValue(Object.assign(new Error("Bu haritaya giremezsin"), { code: 403 }));
+  await openPage();
+  await find(".char-play");
+  expect(await errorText()).toBe("Bu haritaya giremezsin");
+});
+
 test("a login that shall not be remembered takes the old device's place and forgets it", async () => {
   localStorage.setItem("mmo_device", DEVICE);
   answers["/api/session/resume"] = [500, {}];
@@ -258,12 +275,16 @@ test("a login that shall not be remembered takes the old device's place and forg
   expect(localStorage.getItem("mmo_device")).toBeNull();
 });
 
-test("whoever is banned while playing has to sign in, which tells why, and makes no new character", async () => {
-  sessionStorage.setItem("mmo_token", "t1");
-  answers["/api/location"] = [403, { message: "Yasaklı", ban: { reason: "", until: null } }];
-  await openPage();
-  await find("#btn-login");
-});
+test.each(["/api/location", "/api/characters"])(
+  "a ban told by %s leads to the sign-in, which tells why",
+  async (path) => {
+    sessionStorage.setItem("mmo_token", "t1");
+    if (path === "/api/characters") sessionStorage.setItem("mmo_screen", "characters");
+    answers[path] = [403, { message: "Yasaklı", ban: { reason: "", until: null } }];
+    await openPage();
+    await find("#btn-login");
+  },
+);
 
 test("a banned account learns why and until when, in Turkish time", async () => {
   const ban = { reason: "", until: Date.UTC(2026, 11, 31, 21, 5) };

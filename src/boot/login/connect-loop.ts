@@ -6,7 +6,7 @@ import { uiRoot } from "#platform/page/page";
 import { showReloadOverlay } from "#platform/page/reload-button";
 import { showOverlay } from "#platform/page/screen";
 import { takeResetToken } from "#platform/page/url-params";
-import { ApiError, ServerApi } from "#platform/server/server-api";
+import { ServerApi } from "#platform/server/server-api";
 import {
   deviceSessionStore,
   returnScreenStore,
@@ -14,7 +14,6 @@ import {
   teleportTargetStore,
 } from "#platform/server/session-stores";
 import { deletionGate } from "#windows/account/account-deletion";
-import { showCharacterCreation } from "./character-create";
 import { chooseCharacter } from "./choose-character";
 import { resumeWithRetry } from "./device-session";
 import { JOIN_FAILED_TEXT, joinWorld, WorldConnectError, type WorldEntrance, type WorldJoin } from "./join-world";
@@ -33,6 +32,8 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
   let token = sessionTokenStore.get();
   let notice: string | null = null;
   let choose = returnScreenStore.take() === "characters";
+  /** Why the world did not take the last character; told where another one can be chosen. */
+  let joinRefusal = "";
   let gatedToken: string | null = null;
   let refused = false;
 
@@ -87,7 +88,8 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
     if (choose) {
       returnScreenStore.set("characters"); // a reload has to lead back here as long as nobody is chosen
       startTitleMusic();
-      const choice = await chooseCharacter(token, prepareMap);
+      const choice = await chooseCharacter(token, prepareMap, joinRefusal);
+      joinRefusal = "";
       if (choice !== "ok") prepareMap(null);
       if (choice === "logout") logOut(token);
       if (choice === "auth") endSession(ENDED_NOTICE);
@@ -113,9 +115,12 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
     } catch (failure) {
       const { kind, message } =
         failure instanceof WorldConnectError ? failure : new WorldConnectError(JOIN_FAILED_TEXT, "other");
-      if (kind === "auth" || (kind === "no_character" && !(await createFirstCharacter(token)))) {
+      if (kind === "auth") {
         endSession(ENDED_NOTICE);
-      } else if (kind === "other") {
+      } else if (kind === "no_character") {
+        choose = true;
+        joinRefusal = message;
+      } else {
         // The map or channel of this character may take nobody in for long.
         choose = await offerOtherWay(message, "btn-other-character", "Karakter seçimine dön");
       }
@@ -131,14 +136,4 @@ export async function connectLoop(loadEntrance: () => Promise<WorldEntrance>): P
 function offerReload(): void {
   const text = "Yükleme uzun sürüyor: bağlantın yavaş olabilir. Beklemeye devam et ya da tekrar dene.";
   showReloadOverlay(uiRoot, "Bağlanılıyor…", text, "Tekrar dene");
-}
-
-/** False when the session is over. */
-async function createFirstCharacter(token: string): Promise<boolean> {
-  try {
-    return await showCharacterCreation(uiRoot, token);
-  } catch (failure) {
-    if (failure instanceof ApiError && failure.status === 401) return false;
-    throw failure;
-  }
 }
