@@ -253,12 +253,21 @@ test.each([
 });
 
 test("offered loot takes the key, but not for ever with a full bag", () => {
-  expect(combat.loot.takeOffered()).toBe(false);
+  expect(combat.loot.takeOffered(0)).toBe(false);
   drops = { a: { x: 1, itemId: "Kılıç" } };
   combat.frame(0);
-  expect(combat.loot.takeOffered()).toBe(true);
+  expect(combat.loot.takeOffered(0)).toBe(true);
   combat.onResult({ action: "pickup", ok: false }, asked("pickup", { dropId: "a" }, 0), 100);
-  expect([combat.loot.takeOffered(), combat.loot.takeOffered()]).toEqual([false, true]);
+  expect([combat.loot.takeOffered(1000), combat.loot.takeOffered(1100)]).toEqual([false, true]);
+});
+
+test("who presses the key once more than there are finds uses nothing else by it", () => {
+  drops = { a: { x: 1, itemId: "Kılıç" } };
+  combat.frame(0);
+  combat.loot.takeOffered(0);
+  drops = {};
+  combat.frame(100);
+  expect([200, 400, 600].map((now) => combat.loot.takeOffered(now))).toEqual([true, true, false]);
 });
 
 test("a lock ends by the server's clock, however wrong the device's is", () => {

@@ -48,12 +48,15 @@ const PROMPT_ALLOWANCE = 1.5;
 /** The held key: first repeat, and how long a drop that was asked for is left alone. */
 const HOLD_FIRST_MS = 350;
 const HOLD_RETRY_MS = 1500;
+/** Whoever presses the key again and again does so more quickly. */
+const CALM_MS = 500;
 
 const DEFAULTS = { pickupRange: 2.5, pickupHoldMs: 200 };
 
 export class LootPickup {
   private takeable = false;
   private isRefused = false;
+  private offeredAt = Number.NEGATIVE_INFINITY;
   private readonly tried = new Map<string, number>();
   /** What was asked for, by id and in this order: the room may lose it before the answer comes. */
   private readonly asked = new Map<string, { name: string; isGold: boolean }>();
@@ -70,12 +73,19 @@ export class LootPickup {
     return this.takeable;
   }
 
-  /** False when the prompt offers nothing, and once after a refusal: with a full bag one has to reach the merchant. */
-  takeOffered(): boolean {
-    const isOffered = this.takeable && !this.isRefused;
+  /**
+   * False leaves the key to what stands here: when the prompt offers nothing, and once after a refusal, since with a full
+   * bag one has to reach the merchant. Right after a find the key does nothing else: the press was meant for one more.
+   */
+  takeOffered(now: number): boolean {
+    if (this.takeable && !this.isRefused) {
+      this.offeredAt = now;
+      this.pickup();
+      return true;
+    }
+    if (now - this.offeredAt < CALM_MS) return true;
     this.isRefused = false;
-    if (isOffered) this.pickup();
-    return isOffered;
+    return false;
   }
 
   pickup(): void {

@@ -154,9 +154,12 @@ interface Usable {
 /** What one key uses, in this order: the loot that the prompt offers comes first, before the gates and townsfolk beside it. */
 function usables(session: WorldSession, { combat, gates, ui, dungeon, mail }: Parts): Usable[] {
   return [
-    { isNear: () => combat.loot.lootInReach, use: () => combat.loot.takeOffered() },
+    { isNear: () => combat.loot.lootInReach, use: () => combat.loot.takeOffered(performance.now()) },
     { isNear: () => dungeon.nearGate(), use: () => dungeon.interact() },
-    { isNear: () => gates?.nearGate() ?? false, use: () => gates?.interact() ?? false },
+    {
+      isNear: () => gates?.nearGate() ?? false,
+      use: () => !combat.loot.lootInReach && (gates?.interact() ?? false), // a find that was refused would be lost
+    },
     { isNear: () => mail.canInteract(), use: () => mail.interact() },
     { isNear: () => ui.nearAnyNpc(), use: () => ui.interact() },
     {
