@@ -270,6 +270,14 @@ test("who presses the key once more than there are finds uses nothing else by it
   expect([200, 400, 600].map((now) => combat.loot.takeOffered(now))).toEqual([true, true, false]);
 });
 
+test("an own find goes before a stranger's that lies nearer", () => {
+  drops = { theirs: { ownerId: "other", lockUntil: Date.now() + 9000 }, mine: { x: 1, itemId: "Kılıç" } };
+  combat.frame(0);
+  expect(hud.setPrompt).toHaveBeenLastCalledWith("[E] Al: Kılıç");
+  combat.loot.pickup();
+  expect(sent("pickup")).toEqual([{ dropId: "mine" }]);
+});
+
 test("a lock ends by the server's clock, however wrong the device's is", () => {
   clockOffset = 600_000;
   drops = { a: { itemId: "Kılıç", ownerId: "other", lockUntil: Date.now() + clockOffset - 1 } };

@@ -94,7 +94,8 @@ export class LootPickup {
     if (!position || me()?.dead || isCutOff()) return;
     const nearest = (isWanted?: (id: string) => boolean) =>
       nearestId(this.options.entities.dropPoints(), position, this.range, isWanted);
-    const id = nearest((drop) => !this.asked.has(drop)) ?? nearest(); // on a slow line what was asked for still lies there
+    // On a slow line what was asked for still lies there.
+    const id = nearest((drop) => this.isFree(drop) && !this.asked.has(drop)) ?? nearest(this.isFree) ?? nearest();
     if (id === null) {
       hud.notice("Yakında alınacak ganimet yok", "info");
       return;
@@ -128,13 +129,18 @@ export class LootPickup {
 
   /** The nearest that the player may take and has not just asked for. */
   private nextPickupDrop(position: Readonly<Point>, now: number): string | null {
-    const { entities, selfId, serverNow } = this.options;
-    return nearestId(entities.dropPoints(), position, this.range, (id) => {
-      const drop = entities.drop(id);
+    return nearestId(this.options.entities.dropPoints(), position, this.range, (id) => {
       const triedAt = this.tried.get(id) ?? Number.NEGATIVE_INFINITY;
-      return now - triedAt >= HOLD_RETRY_MS && drop !== undefined && lootLockSeconds(drop, selfId, serverNow()) === 0;
+      return now - triedAt >= HOLD_RETRY_MS && this.isFree(id);
     });
   }
+
+  /** The player may take it. What others have found goes after it, however near it lies. */
+  private readonly isFree = (id: string): boolean => {
+    const { entities, selfId, serverNow } = this.options;
+    const drop = entities.drop(id);
+    return drop !== undefined && lootLockSeconds(drop, selfId, serverNow()) === 0;
+  };
 
   /**
    * After a refusal the held key rests. Of a party's gold the server may tell by `partyGold`, in place of an answer or
@@ -161,7 +167,11 @@ export class LootPickup {
     const { entities, hud, me, pos, selfId, serverNow } = this.options;
     const position = pos();
     const promptRange = this.range - RANGE_ALLOWANCE + PROMPT_ALLOWANCE;
-    const id = position && !me()?.dead ? nearestId(entities.dropPoints(), position, promptRange) : null;
+    const id =
+      position && !me()?.dead
+        ? (nearestId(entities.dropPoints(), position, promptRange, this.isFree) ??
+          nearestId(entities.dropPoints(), position, promptRange))
+        : null;
     const drop = id === null ? undefined : entities.drop(id);
     if (!position || !drop) {
       this.takeable = false;
