@@ -224,14 +224,20 @@ test("gold changes hands when both agree", async () => {
   await until(() => !isSeen(".inv-banner"), 2_000);
 });
 
-test("a duel marks the opponent, and begins with every skill at hand", async () => {
-  const { cooldowns } = session.parts.combat;
+test("a duel marks the opponent, and begins with every skill at hand and no other target", async () => {
+  const { combat, target } = session.parts;
+  const { cooldowns } = combat;
+  const wolf = new Monster("wolf", { ...hero.state, radius: 1 }, hero.state);
+  hero.room.addMonster(wolf);
+  await until(() => session.world.entities.monsters.has(wolf.id));
+  target.select(wolf.id);
   cooldowns.start("fireball", performance.now(), 600_000);
   friend.send("duelRequest", { name: HERO });
   await until(() => isSeen(".duel-request"));
   press(".duel-request .primary");
   await until(() => isSeen(".nametag.duel", FRIEND));
-  expect(cooldowns.isCooling("fireball", performance.now())).toBe(false);
+  expect([cooldowns.isCooling("fireball", performance.now()), target.targetId]).toEqual([false, null]);
+  hero.room.removeMonster(wolf);
   friend.send("chat", { text: "/teslim" });
   await until(() => !isSeen(".nametag.duel"));
 });

@@ -79,7 +79,7 @@ function buildDuel(display: Display, stage: Stage): DuelController {
     play: (key) => log("sound", key),
     setOpponent: nothing,
     ring: { show: nothing, hide: nothing, update: nothing },
-    resetCooldowns: nothing,
+    onBegin: nothing,
   });
   const centre = { x: 0, z: 0 };
   const view = {

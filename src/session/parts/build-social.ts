@@ -27,7 +27,7 @@ export interface SocialParts {
 type Parts = ViewParts & OverlayParts & ControlParts & InterfaceParts & TradeParts & InputParts;
 
 export function buildSocial(session: WorldSession, { map, scene, sound }: LoadedWorld, parts: Parts): SocialParts {
-  const { hud, entities, target, ui, trade, requestStack, buttons, combat, options } = parts;
+  const { hud, entities, target, ui, trade, requestStack, buttons, combat, movement, options } = parts;
   const { send, pending, pos } = session;
   const buffNames = new Map([["xp_scroll", "2× Tecrübe Parşömeni"]]);
   for (const [id, { name }] of Object.entries(map.skills)) buffNames.set(id, name);
@@ -41,7 +41,12 @@ export function buildSocial(session: WorldSession, { map, scene, sound }: Loaded
     play: (key) => sound.play(key),
     setOpponent: (id) => entities.setDuelOpponent(id),
     ring: duelRing,
-    resetCooldowns: () => combat.cooldowns.clear(),
+    onBegin() {
+      combat.cooldowns.clear();
+      // Spells would go on at the monster that was chosen before, and no click can choose an opponent.
+      movement.cancelAutopilot();
+      target.select(null);
+    },
   });
   const guild: GuildController = new GuildController({
     host: hud.root,

@@ -38,7 +38,7 @@ beforeEach(() => {
     play,
     setOpponent: vi.fn(),
     ring: { show: vi.fn(), hide: vi.fn(), update: vi.fn() },
-    resetCooldowns: vi.fn(),
+    onBegin: vi.fn(),
   });
 });
 afterEach(() => {

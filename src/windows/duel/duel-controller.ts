@@ -19,8 +19,8 @@ export interface DuelOptions {
   play(sound: string): void;
   setOpponent(id: EntityId | null): void;
   ring: Pick<DuelRing, "show" | "hide" | "update">;
-  /** Of the own skills. */
-  resetCooldowns(): void;
+  /** Not when it is only told anew. */
+  onBegin(): void;
 }
 
 const NO_DUEL: ServerMessages["duel"] = { view: null };
@@ -54,7 +54,7 @@ export class DuelController {
   }
 
   onView({ view }: ServerMessages["duel"]): void {
-    const { ring, setOpponent, resetCooldowns, chat } = this.options;
+    const { ring, setOpponent, onBegin, chat } = this.options;
     const goesOn = view !== null && view.opponentId === this.opponent; // told anew after a broken line
     this.opponent = view?.opponentId ?? null;
     setOpponent(this.opponent);
@@ -67,7 +67,7 @@ export class DuelController {
     this.overlay.start(view, performance.now());
     if (goesOn) return;
     this.requests.clear();
-    resetCooldowns();
+    onBegin();
     chat.addSystem(`${view.opponentName} ile düello başlıyor! Can ve mana yenilendi. Halkanın dışına çıkma.`);
   }
 
