@@ -56,6 +56,7 @@ test.each([
   { who: "automatic running", autoRun: true, way: NORTH },
   { who: "the keys before automatic running", autoRun: true, right: 1, way: EAST },
   { who: "the autopilot", flies: true, way: EAST },
+  { who: "a key held since before the autopilot", flies: true, forward: 1, way: NORTH },
   { who: "nobody after death", autoRun: true, forward: 1, dead: true, way: NOWHERE },
 ])("$who leads the character", ({ right = 0, forward = 0, autoRun = false, flies = false, dead = false, way }) => {
   Object.assign(keys, { right, forward });

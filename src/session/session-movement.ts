@@ -40,10 +40,10 @@ export function createMovement(session: WorldSession, { input, moves, camera }: 
     const me = session.me();
     const pilot = parts?.autopilot;
     const isAlive = me !== null && !me.dead;
-    if (!isAlive) pilot?.cancel();
+    const { right, forward } = input.axes;
+    if (!isAlive || right !== 0 || forward !== 0) pilot?.cancel(); // also by a stick that was held when the journey began
     if (!isAlive || parts?.autoHunt.on) movement.setAutoRun(false, true);
     const { alpha } = camera.camera;
-    const { right, forward } = input.axes;
     const isSteered = pilot !== undefined && pilot.state !== "idle" && position !== null;
     if (isSteered && !session.connection.isDown) {
       const { dir } = pilot.step(now, position);
