@@ -183,6 +183,13 @@ const CASES: Case[] = [
     becomes: ({ bag, gold }) => expect([bag[0]!.qty, gold]).toEqual([6, 10_008]),
   },
   {
+    rule: "no more is paid than is there",
+    at: "merchant",
+    given: put("iron_ore"),
+    ask: ["shopSell", { invIndex: 0, qty: 1_000 }],
+    becomes: ({ bag, gold }) => expect([bag[0], gold]).toEqual([null, 10_020]),
+  },
+  {
     rule: "a boss's recipe is not made in town",
     at: "crafter",
     given: put("frost_core"),
