@@ -1,11 +1,10 @@
 /** Busts of the player bodies, in front of the warm light of their class. */
 
-import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import sharp from "sharp";
 import { BODIES } from "../bodies/catalogue";
 import type { ClassId } from "../bodies/human";
-import { openModel, surfacesOf } from "../software-renderer/model-surface";
+import { modelFiles, surfacesOf } from "../software-renderer/model-surface";
 import { render } from "../software-renderer/render";
 import type { Files } from "../workshop/job";
 
@@ -18,7 +17,7 @@ const GROUNDS: Readonly<Record<ClassId, readonly [light: string, dark: string]>>
 const SIZES = [128, 256];
 
 export async function portraitFiles(folder: string): Promise<Files> {
-  const open = (path: string) => openModel(readFileSync(join(folder, "assets", path)));
+  const open = (path: string) => modelFiles.read(join(folder, "assets", path));
   const files: Files = {};
   for (const [key, { path }] of Object.entries(BODIES)) {
     const [, kin = "", step] = /^(m.)Lvl(\d+)$/.exec(key)!;

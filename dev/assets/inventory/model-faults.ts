@@ -3,22 +3,18 @@
 import { readFileSync } from "node:fs";
 import { readFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
-import { type Accessor, type Document, Logger, NodeIO, Verbosity } from "@gltf-transform/core";
-import { EXTTextureWebP, KHRMeshQuantization, KHRTextureTransform } from "@gltf-transform/extensions";
+import type { Accessor, Document } from "@gltf-transform/core";
 import { validateBytes } from "gltf-validator";
 import { BUILTIN_WEAPON_PATTERN } from "#entities/avatar/held-items";
 import { CLIP_FALLBACKS, findClip, withoutArmature } from "#entities/models/clip-names";
 import { CLIP_FILES } from "#entities/models/model-catalogue";
 import { KNUCKLES } from "../bodies/human";
 import type { Vec3 } from "../kit/vector";
-import { surfacesOf } from "../software-renderer/model-surface";
+import { modelFiles, surfacesOf } from "../software-renderer/model-surface";
 import { boxOf } from "../software-renderer/render";
 import { readPicture } from "./read-picture";
 import type { ModelNeeds } from "./wanted";
 
-/** With the extensions that the game reads: a model that requires another one fails with its name. */
-const files = new NodeIO().registerExtensions([EXTTextureWebP, KHRMeshQuantization, KHRTextureTransform]);
-files.setLogger(new Logger(Verbosity.ERROR)); // it warns without saying of which file
 /** Many older models may be shown without it, but plain. */
 const OLD_COLOURS = "KHR_materials_pbrSpecularGlossiness";
 /** So many examples say enough where everything is missing. */
@@ -46,8 +42,8 @@ export async function validityFaults(path: string): Promise<string[]> {
 }
 
 export async function modelFaults(path: string, needs: ModelNeeds): Promise<string[]> {
-  const text = await files.readAsJSON(path);
-  const document = await files.readJSON(text);
+  const text = await modelFiles.readAsJSON(path);
+  const document = await modelFiles.readJSON(text);
   const root = document.getRoot();
   const names = (list: readonly { getName(): string }[]) => new Set(list.map((one) => one.getName()));
   const clips = names(root.listAnimations());

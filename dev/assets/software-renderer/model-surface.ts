@@ -3,13 +3,15 @@
 import {
   type Animation,
   type Document,
+  Logger,
   type Material,
   type mat4,
   type Node,
   NodeIO,
   type Texture,
+  Verbosity,
 } from "@gltf-transform/core";
-import { EXTTextureWebP, KHRMeshQuantization } from "@gltf-transform/extensions";
+import { EXTTextureWebP, KHRMeshQuantization, KHRTextureTransform } from "@gltf-transform/extensions";
 import sharp from "sharp";
 
 export interface Picture {
@@ -41,12 +43,10 @@ export interface ClipMoment {
   at: number;
 }
 
-export const openModel = (bytes: Uint8Array): Promise<Document> => {
-  const io = new NodeIO().registerExtensions([EXTTextureWebP, KHRMeshQuantization]);
-  if (bytes[0] !== "{".charCodeAt(0)) return io.readBinary(bytes);
-  const json = JSON.parse(new TextDecoder().decode(bytes));
-  return io.readJSON({ json, resources: {} });
-};
+/** With the extensions that the game reads: a model that requires another one fails with its name. */
+export const modelFiles = new NodeIO()
+  .registerExtensions([EXTTextureWebP, KHRMeshQuantization, KHRTextureTransform])
+  .setLogger(new Logger(Verbosity.ERROR)); // its warnings don't say which file they mean
 
 export async function surfacesOf(document: Document, moment?: ClipMoment): Promise<Surface[]> {
   if (moment) pose(document, moment);

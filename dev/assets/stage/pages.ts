@@ -2,12 +2,10 @@
 
 import { createReadStream, existsSync, statSync } from "node:fs";
 import { join, resolve } from "node:path";
-import { NodeIO } from "@gltf-transform/core";
-import { EXTTextureWebP, KHRMeshQuantization, KHRTextureTransform } from "@gltf-transform/extensions";
 import { normals, unweld, weld } from "@gltf-transform/functions";
 import { createServer } from "vite";
 import { filesIn } from "../../asset-folder";
-import { surfacesOf } from "../software-renderer/model-surface";
+import { modelFiles, surfacesOf } from "../software-renderer/model-surface";
 import { render, wholeView } from "../software-renderer/render";
 
 export interface Pages {
@@ -26,8 +24,6 @@ const KINDS: Readonly<Record<string, string>> = {
   webp: "image/webp",
 };
 
-const reader = new NodeIO().registerExtensions([EXTTextureWebP, KHRMeshQuantization, KHRTextureTransform]);
-
 /** Small views of models, drawn one after the other so that a large folder doesn't stop everything else. */
 const thumbnails = new Map<string, Promise<Buffer>>();
 let last: Promise<unknown> = Promise.resolve();
@@ -36,7 +32,7 @@ function thumbnail(path: string): Promise<Buffer> {
   const known = thumbnails.get(key);
   if (known) return known;
   const made = last.then(async () => {
-    const model = await reader.read(path); // with the files beside it
+    const model = await modelFiles.read(path);
     const parts = model
       .getRoot()
       .listMeshes()
