@@ -10,7 +10,6 @@ import { rescueWhen } from "../simulation/death";
 import { allowFight, isInArena } from "../simulation/foes";
 import { distance } from "../simulation/geometry";
 import { hears } from "./chatting";
-import { dismount } from "./riding";
 
 const RADIUS = 12;
 const REACH = 15;
@@ -89,9 +88,7 @@ when("left", (player) => {
 when("tick", ({ players }, now) => {
   for (const player of players.values()) {
     const duel = duels.get(player);
-    if (!duel) continue;
-    dismount(player, "duel");
-    if (now >= duel.fightAt) watch(duel, player, now);
+    if (duel && now >= duel.fightAt) watch(duel, player, now);
   }
 });
 

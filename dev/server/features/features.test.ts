@@ -165,7 +165,7 @@ test("ore takes a pickaxe and peace, and then the vein rests", async () => {
   putIntoBag(own.character, newItem("pickaxe"));
   for (const disturb of [
     () => player.send("move", { dx: 0.1, dz: 0, facing: 0 }),
-    () => strike(own.room, own, own, { amount: 1 }),
+    () => strike(own.room, [...own.room.monsters.values()][0]!, own, { amount: 1 }),
   ]) {
     player.send("mineStart", { veinId: vein.id });
     await until(() => player.last("travelCast")?.kind === "start");

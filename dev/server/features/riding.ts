@@ -6,6 +6,7 @@ import { when } from "../room/events";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
 import { isInArena } from "../simulation/foes";
+import { isDueling } from "./dueling";
 
 const WHISTLE_MS = 1_500;
 const ARRIVAL_MS = 700;
@@ -25,6 +26,7 @@ on("mount", nothing, (player) => {
   if (!character.mount.owned) return refused(HORSE_LOCKED_TEXT);
   if (state.dead || state.stunned) return refused("Ölüyken ya da sersemlemişken ata binemezsin");
   if (isInArena(player)) return refused("Arenada ata binilmez");
+  if (isDueling(player)) return refused("Düelloda ata binilmez");
   lastCall += 1;
   const call = lastCall;
   calls.set(player, call);
@@ -63,7 +65,9 @@ when("hurt", (player, source) => {
   else if (Math.random() * 100 < THROWN_PERCENT) dismount(player, "hit");
 });
 when("tick", (room) => {
-  for (const player of room.players.values()) if (player.state.inArena) dismount(player, "arena");
+  for (const player of room.players.values())
+    if (player.state.inArena) dismount(player, "arena");
+    else if (isDueling(player)) dismount(player, "duel");
 });
 when("died", (player) => dismount(player));
 when("left", (player) => dismount(player));

@@ -1,7 +1,6 @@
 import type { StatusKind } from "#shared/protocol/words";
 import type { Player } from "../room/player";
 import { type Fighter, strike } from "./damage";
-import { isFoe } from "./foes";
 
 const LASTS_MS: Record<StatusKind, number> = { poison: 6_000, burn: 5_000, bleed: 6_000, slow: 4_000, silence: 3_000 };
 /** Share of the full health that each second takes, per cent. */
@@ -24,13 +23,17 @@ export function afflict(source: Fighter, target: Player, kind: StatusKind, ms = 
   room.after(1_000, hurt);
 }
 
-/** Damage over time, as long as the player may fight the target. */
+/** Damage over time. For a player it is an ailment, and whatever ends that puts out the fire. */
 export function burn(source: Player, target: Fighter, total: number, ms: number): void {
   const { room } = source;
+  const effects = target.kind === "player" ? target.effects : null;
+  const fire = effects?.addAilment("burn", ms);
+  if (target.kind === "player") target.refresh();
+  room.tell("status", { sourceId: source.id, targetId: target.id, kind: "burn", ms });
   const seconds = Math.max(1, Math.round(ms / 1_000));
   for (let second = 1; second <= seconds; second++)
     room.after(second * 1_000, () => {
-      if (isFoe(source, target)) strike(room, source, target, { amount: total / seconds, dot: "burn" });
+      if (effects?.ailment("burn") === fire) strike(room, source, target, { amount: total / seconds, dot: "burn" });
     });
 }
 

@@ -5,7 +5,7 @@ import { CLASSES, POWER_DATA } from "../content/classes";
 import { RULES } from "../content/rules";
 import type { Player } from "../room/player";
 import { type Fighter, playerBlow, strike } from "./damage";
-import { foesIn, isFoe } from "./foes";
+import { foesIn } from "./foes";
 import { distance, facingDifference } from "./geometry";
 
 /** A little beside the target still hits. */
@@ -34,7 +34,7 @@ export function keepAttacking(player: Player, now: number): void {
   player.room.tell("cast", cast);
   if (!target) return;
   player.room.after(attackHitDelayMs(interval) + flyMs, () => {
-    if (state.dead || player.leaving || !isFoe(player, target)) return; // a duel may be over meanwhile
+    if (state.dead || player.leaving) return;
     strike(player.room, player, target, playerBlow(player, target));
     if (target.state.dead) player.nextAttackAt = Math.max(player.nextAttackAt, Date.now() + WORD_MS);
   });

@@ -5,6 +5,7 @@ import { happened } from "../room/events";
 import type { Player } from "../room/player";
 import type { WorldRoom } from "../room/world-room";
 import { killMonster, killPlayer } from "./death";
+import { isFoe } from "./foes";
 import type { Monster } from "./monster";
 
 export type Fighter = Player | Monster;
@@ -49,10 +50,10 @@ export function monsterBlow({ strength }: Monster, target: Player, multiplier = 
   return defended(target, strength.attack * multiplier * spread());
 }
 
-/** Brings a blow home and tells everybody. */
+/** Brings a blow home and tells everybody. What was struck in a duel or a war does not land when that is over. */
 export function strike(room: WorldRoom, source: Fighter, target: Fighter, blow: Blow): void {
   const isGone = target.kind === "player" && target.leaving;
-  if (target.state.dead || isGone) return;
+  if (target.state.dead || isGone || (source.kind === "player" && !isFoe(source, target))) return;
   const immune = target.kind === "monster" ? target.state.shielded : target.protected;
   const amount = immune ? 0 : Math.max(1, Math.round(blow.amount));
   room.tell("damage", {

@@ -5,7 +5,7 @@ import { RULES } from "../content/rules";
 import { type Answer, done, refused } from "../room/answers";
 import type { Player } from "../room/player";
 import { takeFromBag } from "../store/bag";
-import { isFoe, isInArena } from "./foes";
+import { hasRivals } from "./foes";
 
 /** Bleeding halves what a health potion gives; fights between players allow less of it. */
 export function drink(player: Player, itemId: string): Answer {
@@ -21,7 +21,7 @@ export function drink(player: Player, itemId: string): Answer {
   if (!gainsHp && !gainsMp) return refused(kind === "hp" ? "Canın zaten dolu" : "Manan zaten dolu");
   if (!takeFromBag(character, itemId, 1)) return refused("İksirin kalmadı");
 
-  const againstPlayers = isInArena(player) || [...player.room.players.values()].some((other) => isFoe(player, other));
+  const againstPlayers = hasRivals(player);
   const { maxHealPercent, pvpMaxHealPercent, pvpCooldownMs } = RULES.potionRules;
   const cooldownMs = againstPlayers ? pvpCooldownMs : RULES.potionCooldownMs;
   const most = (state.maxHp * (againstPlayers ? pvpMaxHealPercent : maxHealPercent)) / 100;

@@ -13,8 +13,16 @@ export function allowFight(permission: Permission): void {
 }
 
 export function isFoe(player: Player, other: Fighter): boolean {
-  if (other === player || other.state.dead) return false;
-  return other.kind === "monster" || permissions.some((permission) => permission(player, other));
+  return !other.state.dead && (other.kind === "monster" || isRival(player, other));
+}
+
+/** Whether the player fights others here, also while these lie dead. */
+export function hasRivals(player: Player): boolean {
+  return isInArena(player) || [...player.room.players.values()].some((other) => isRival(player, other));
+}
+
+function isRival(player: Player, other: Player): boolean {
+  return other !== player && permissions.some((permission) => permission(player, other));
 }
 
 export interface Area extends Point {

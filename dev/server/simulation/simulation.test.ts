@@ -49,6 +49,11 @@ function slay(player: Player, monster: Monster): void {
   strike(player.room, player, monster, { amount: monster.state.hp });
 }
 
+function die(player: Player): void {
+  const [monster] = player.room.monsters.values();
+  strike(player.room, monster!, player, { amount: 1e9 });
+}
+
 test.each(["warrior", "assassin", "mage"] as ClassId[])("every active skill of the %s does its work", async (cls) => {
   const player = await enter(server, `Usta${cls}`, cls);
   const own = hero(player);
@@ -404,7 +409,7 @@ test("a dungeon opens room by room, counts lives, and leads home", async () => {
   expect(player.me.z).toBeCloseTo(dungeonLayout().entrances[0]!.z, 0);
   expect(player.last("dungeon")).toMatchObject({ stage: 1, wave: 1, doorsOpen: 0, livesLeft: 3 });
 
-  strike(own.room, own, own, { amount: 1e9 });
+  die(own);
   await until(() => player.last("dungeon")!.livesLeft === 2);
   for (let fights = 0; !player.last("dungeon")!.cleared; fights++) {
     expect(fights).toBeLessThan(30);
@@ -432,7 +437,7 @@ test("whoever has lost the last life in a dungeon earns nothing more there", asy
   const own = hero(player);
   for (let lives = 2; lives >= 0; lives--) {
     await until(() => !own.state.dead);
-    strike(own.room, own, own, { amount: 1e9 });
+    die(own);
     await until(() => player.last("dungeon")!.livesLeft === lives);
   }
   while (!player.last("dungeon")!.cleared) {
@@ -459,7 +464,7 @@ test("who appears at the same place stands beside the others", async () => {
   const players = [];
   for (const name of ["YanA", "YanB", "YanC"]) players.push(await enter(server, name));
   const [a, b, c] = players.map(hero) as [Player, Player, Player];
-  strike(a.room, a, a, { amount: 1e9 });
+  die(a);
   await until(() => !a.state.dead, 20_000);
   for (const [one, other] of [
     [a, b],

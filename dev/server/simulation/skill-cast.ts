@@ -179,7 +179,7 @@ function throwSpell(player: Player, cast: Cast, target: Fighter | null): void {
       const share = spell.chainCount ? (1 - (spell.chainFalloffPct ?? 0) / 100) ** index : 1;
       const damage = hit(player, cast, foe, share);
       dealt += damage;
-      if (!foe.state.dead) linger(player, cast, foe, damage, index === 0);
+      if (damage > 0 && isFoe(player, foe)) linger(player, cast, foe, damage, index === 0);
     });
     const healed = Math.min(state.maxHp - state.hp, Math.round((dealt * (spell.lifestealPct ?? 0)) / 100));
     if (healed > 0) {
@@ -193,12 +193,9 @@ function throwSpell(player: Player, cast: Cast, target: Fighter | null): void {
 function linger(player: Player, { def }: Cast, foe: Fighter, damage: number, nearest: boolean): void {
   const { dotPct, dotMs, slowMs, freezeMs } = def.spell!;
   const now = Date.now();
-  const tell = (kind: "burn" | "slow" | "freeze", ms: number): void =>
+  const tell = (kind: "slow" | "freeze", ms: number): void =>
     player.room.tell("status", { sourceId: player.id, targetId: foe.id, kind, ms });
-  if (dotPct && dotMs) {
-    burn(player, foe, (damage * dotPct) / 100, dotMs);
-    tell("burn", dotMs);
-  }
+  if (dotPct && dotMs) burn(player, foe, (damage * dotPct) / 100, dotMs);
   if (foe.kind === "player") {
     if (slowMs) afflict(player, foe, "slow", slowMs);
     if (freezeMs && nearest) stun(foe, freezeMs);

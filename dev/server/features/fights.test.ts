@@ -1,0 +1,100 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { ClassId } from "#shared/protocol/words";
+import type { Player } from "../room/player";
+import type { GameServer } from "../start-server";
+import { newItem, putIntoBag } from "../store/bag";
+import { GuildWars } from "../store/guild-wars";
+import { Guilds } from "../store/guilds";
+import { enter, pass, startTestServer, type TestPlayer, until } from "../test-player";
+
+let server: GameServer;
+beforeAll(async () => {
+  server = await startTestServer();
+});
+afterAll(() => server.stop());
+
+const hero = ({ name }: TestPlayer): Player => server.world.playerNamed(name)!;
+const leave = (...players: TestPlayer[]) => Promise.all(players.map(({ room }) => room.leave()));
+
+/** Side by side in the town, away from the monsters. */
+async function meet(names: [string, ClassId][]): Promise<TestPlayer[]> {
+  const players = await Promise.all(names.map(([name, cls]) => enter(server, name, cls)));
+  players.forEach((player, index) => {
+    const { character, state } = hero(player);
+    Object.assign(character, { level: 30, skills: { mage_fire: 10, mage_ice: 10, warrior_cleave: 10 } });
+    character.mount.owned = true;
+    hero(player).refresh();
+    Object.assign(state, { x: 10 + index * 2, z: 14 });
+  });
+  return players;
+}
+
+async function duel(a: TestPlayer, b: TestPlayer): Promise<void> {
+  a.heard.duel = [];
+  b.heard.duelEvent = [];
+  a.send("duelRequest", { name: b.name });
+  await until(() => b.last("duelEvent")?.kind === "request");
+  b.send("duelRespond", { id: (b.last("duelEvent") as { id: number }).id, accept: true });
+  await until(() => a.last("duel")?.view);
+  await pass(a.last("duel")!.view!.countdownMs + 50);
+}
+
+test("a mage's fire and ice work in a duel, and neither outlasts it", async () => {
+  const [mage, warrior] = (await meet([
+    ["Alevci", "mage"],
+    ["Kalkan", "warrior"],
+  ])) as [TestPlayer, TestPlayer];
+  const [caster, target] = [hero(mage), hero(warrior)];
+  const cast = async (skillId: string): Promise<void> => {
+    const { hp } = target.state;
+    expect(await mage.ask("skill", { skillId, targetId: target.id })).toMatchObject({ ok: true });
+    await until(() => target.state.hp < hp);
+  };
+  await duel(mage, warrior);
+  expect(await warrior.ask("mount", {})).toMatchObject({ ok: false, message: "Düelloda ata binilmez" });
+  await cast("mage_ice");
+  expect([target.state.stunned, target.state.status]).toEqual([true, "slow"]);
+  await pass(1_600);
+  await cast("mage_fire");
+  expect(target.state.status).toContain("burn");
+  const { hp } = target.state;
+  await pass(4_100);
+  const burned = mage.heard.damage!.filter(({ dot }) => dot === "burn");
+  expect(burned).toHaveLength(4);
+  expect(target.state).toMatchObject({ hp: hp - burned.reduce((sum, { amount }) => sum + amount, 0), status: "" });
+
+  caster.readyAt.clear();
+  await cast("mage_fire");
+  warrior.send("chat", { text: "/teslim" });
+  await until(() => mage.last("duel")!.view === null);
+  await duel(mage, warrior);
+  await pass(2_000);
+  expect(target.state.hp).toBe(target.state.maxHp);
+
+  caster.readyAt.clear();
+  target.state.hp = 1;
+  expect(await mage.ask("skill", { skillId: "mage_ice", targetId: target.id })).toMatchObject({ ok: true });
+  await until(() => mage.last("duel")!.view === null);
+  await pass(100);
+  expect(target.state).toMatchObject({ hp: 1, dead: false, stunned: false, status: "" });
+  await leave(mage, warrior);
+});
+
+test("potions heal no more in a war while the enemy lies dead", async () => {
+  const [one, other] = (await meet([
+    ["Tas", "warrior"],
+    ["Demir", "warrior"],
+  ])) as [TestPlayer, TestPlayer];
+  const [from, to] = [one, other].map(({ name }) =>
+    server.world.part(Guilds).found(name, hero({ name } as TestPlayer).character.id),
+  );
+  const war = server.world.part(GuildWars).begin({ from: from!, to: to!, wager: 0, expiresAt: 0 });
+  for (const player of [one, other]) await player.change(() => player.send("guildWarJoin", {}));
+  war.fightAt = 0;
+  await until(() => war.phase === "fight");
+  hero(other).state.dead = true;
+  hero(one).state.hp = 1;
+  putIntoBag(hero(one).character, newItem("hp_s"));
+  expect(await one.ask("usePotion", { itemId: "hp_s" })).toMatchObject({ ok: true, cooldownMs: 4_000 });
+  await leave(one, other);
+});
