@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { ClassId } from "#shared/protocol/words";
+import { wealthOf } from "#testing/wealth";
 import type { Player } from "../room/player";
 import type { GameServer } from "../start-server";
 import { newItem, putIntoBag } from "../store/bag";
@@ -78,6 +79,55 @@ test("a mage's fire and ice work in a duel, and neither outlasts it", async () =
   await pass(100);
   expect(target.state).toMatchObject({ hp: 1, dead: false, stunned: false, status: "" });
   await leave(mage, warrior);
+});
+
+test("a war ends with the blow that wins it, pays out, and tells also those who come later", async () => {
+  const players = await meet([
+    ["Kizil", "warrior"],
+    ["KizilUyuyan", "mage"],
+    ["Mavi", "warrior"],
+    ["MaviEr", "mage"],
+  ]);
+  const [red, sleeper, blue, mate] = players as [TestPlayer, TestPlayer, TestPlayer, TestPlayer];
+  const guilds = server.world.part(Guilds);
+  const [reds, blues] = [red, blue].map(({ name }) => guilds.found(name, hero({ name } as TestPlayer).character.id));
+  guilds.join(reds!, hero(sleeper).character.id);
+  guilds.join(blues!, hero(mate).character.id);
+  for (const guild of [reds!, blues!]) guild.gold = 1_000;
+  const { gold } = wealthOf(server.world);
+
+  const signIn = async (player: TestPlayer): Promise<void> => {
+    await player.join();
+    player.send("hintsView", {});
+  };
+  const told = ({ heard }: TestPlayer) => heard.guildWarEvent?.map((event) => JSON.stringify(event)).join() ?? "";
+  await leave(sleeper, blue);
+  expect(await red.ask("guildWarDeclare", { name: "Mavi", wager: 400 })).toMatchObject({ ok: true });
+  await pass(10_000);
+  await signIn(blue);
+  await until(() => blue.last("guildWarEvent")?.kind === "request");
+  expect(await blue.ask("guildWarRespond", { fromGuildId: reds!.id, accept: true })).toMatchObject({ ok: true });
+  expect(wealthOf(server.world).gold).toBe(gold - 800);
+
+  const fighters = [red, blue, mate];
+  for (const player of fighters) await player.change(() => player.send("guildWarJoin", {}));
+  const [war] = server.world.part(GuildWars).wars;
+  war!.fightAt = 0;
+  war!.score = [14, 0];
+  const [attacker, ...victims] = fighters.map(hero) as [Player, Player, Player];
+  await until(() => !victims.some((victim) => victim.protected));
+  for (const { state } of victims) Object.assign(state, { x: attacker.state.x + 1, z: attacker.state.z, hp: 1 });
+  await red.ask("skill", { skillId: "warrior_cleave" });
+  await until(() => war!.phase === "ended");
+  await pass(1_000);
+  expect(victims.filter(({ state }) => state.dead)).toHaveLength(1);
+  expect(wealthOf(server.world).gold).toBe(gold - 40);
+  expect([reds!.gold, blues!.gold]).toEqual([1_360, 600]);
+  expect(told(mate)).toContain("Kizil loncasıyla savaş kaybedildi: 0 – 15.");
+
+  await signIn(sleeper);
+  await until(() => told(sleeper).includes("Mavi loncasıyla savaş kazanıldı: 15 – 0. Kasaya 760 altın girdi."));
+  await leave(sleeper, ...fighters);
 });
 
 test("potions heal no more in a war while the enemy lies dead", async () => {

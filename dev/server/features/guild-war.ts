@@ -47,8 +47,7 @@ on("guildWarDeclare", record({ name: text(40), wager: number }), (player, { name
   if (refusal) return refused(refusal);
   if (wars.declarations.some(({ from }) => from === own.guild)) return refused("Zaten bir savaş ilanın var");
   wars.declarations.push(declaration);
-  const request = { fromGuildId: own.guild.id, fromName: own.guild.name, wager, ms: ANSWER_MS };
-  tell(world, enemy, { kind: "request", ...request });
+  for (const member of membersOnline(world, enemy)) ask(member, declaration);
   refreshAll(world, [own.guild, enemy]);
   return done({ message: `${enemy.name} loncasına savaş ilan edildi` });
 });
@@ -113,14 +112,28 @@ when("located", (world, character) => {
   if (mapId === BATTLEFIELD && !world.part(GuildWars).byNumber(channel)) character.place = homeOf(character);
 });
 
-/** Whoever comes while the guild is at war has not heard of it. */
+/** Whoever comes only now has not heard of a war that was declared or has begun. */
 when("arrived", (player) => {
-  const guild = player.world.part(Guilds).of(player.character.id);
-  const war = guild && player.world.part(GuildWars).of(guild);
-  const enemy = war?.guilds.find((other) => other !== guild);
-  if (enemy && war?.phase !== "ended" && !player.room.map.guildWar)
-    player.send("guildWarEvent", { kind: "start", enemy: enemy.name });
+  const { world, character, room } = player;
+  const wars = world.part(GuildWars);
+  const guild = world.part(Guilds).of(character.id);
+  if (!guild) return;
+  for (const declaration of wars.declarations) if (declaration.to === guild) ask(player, declaration);
+  const war = wars.of(guild);
+  if (war && war.phase !== "ended" && !room.map.guildWar)
+    player.send("guildWarEvent", { kind: "start", enemy: war.guilds.find((other) => other !== guild)!.name });
 });
+
+when("arrived", tellOutcome);
+when("returned", tellOutcome);
+
+function tellOutcome(player: Player): void {
+  const { unheard } = player.world.part(GuildWars);
+  const news = unheard.get(player.character.id);
+  if (!news || player.isLost) return;
+  unheard.delete(player.character.id);
+  player.send("guildWarEvent", { kind: "notice", text: news });
+}
 
 when("joined", (player) => {
   const war = warOf(player);
@@ -222,10 +235,9 @@ function finish(world: World, war: War): void {
     if (verdict === "draw" && wager > 0) note(guild, { action: "war_refund", name: enemy, gold });
     const how = { win: "kazanıldı", draw: "berabere bitti", lose: "kaybedildi" }[verdict];
     const money = gold > 0 ? ` Kasaya ${goldAmountText(gold)} girdi.` : "";
-    tell(world, guild, {
-      kind: "notice",
-      text: `${enemy} loncasıyla savaş ${how}: ${score[side]} – ${score[1 - side]}.${money}`,
-    });
+    const news = `${enemy} loncasıyla savaş ${how}: ${score[side]} – ${score[1 - side]}.${money}`;
+    for (const member of guild.members.keys()) world.part(GuildWars).unheard.set(member, news);
+    for (const member of membersOnline(world, guild)) tellOutcome(member);
     showAll(world, guild);
   });
   const best = [...war.warriors.values()].sort((a, b) => b.kills - a.kills || a.deaths - b.deaths).slice(0, 5);
@@ -315,8 +327,14 @@ function refreshAll(world: World, guilds: readonly Guild[]): void {
 }
 
 function tell(world: World, guild: Guild, event: GuildWarEvent): void {
-  for (const member of membersOnline(world, guild))
-    if (event.kind !== "request" || typeof allowed(member, "war") !== "string") member.send("guildWarEvent", event);
+  for (const member of membersOnline(world, guild)) member.send("guildWarEvent", event);
+}
+
+/** Those who may answer for their guild. */
+function ask(player: Player, { from, wager, expiresAt }: Declaration): void {
+  if (typeof allowed(player, "war") === "string") return;
+  const request = { fromGuildId: from.id, fromName: from.name, wager, ms: expiresAt - Date.now() };
+  player.send("guildWarEvent", { kind: "request", ...request });
 }
 
 function show(player: Player): void {

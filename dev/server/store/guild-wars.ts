@@ -39,6 +39,8 @@ export const WAR_MINUTES = FIGHT_MS / 60_000;
 export class GuildWars {
   readonly wars = new Set<War>();
   declarations: Declaration[] = [];
+  /** How the last war ended, for members who were away. */
+  readonly unheard = new Map<CharId, string>();
   private lastId = 0;
 
   of(guild: Guild): War | undefined {
