@@ -6,6 +6,7 @@ import type { GameServer } from "../start-server";
 import { newItem, putIntoBag } from "../store/bag";
 import { GuildWars } from "../store/guild-wars";
 import { Guilds } from "../store/guilds";
+import { Parties } from "../store/parties";
 import { enter, pass, startTestServer, type TestPlayer, until } from "../test-player";
 
 let server: GameServer;
@@ -147,4 +148,26 @@ test("potions heal no more in a war while the enemy lies dead", async () => {
   putIntoBag(hero(one).character, newItem("hp_s"));
   expect(await one.ask("usePotion", { itemId: "hp_s" })).toMatchObject({ ok: true, cooldownMs: 4_000 });
   await leave(one, other);
+});
+
+test("a party keeps a leader who is between two maps, and gets another when nobody leads it for long", async () => {
+  const [leader, friend] = (await meet([
+    ["Reis", "warrior"],
+    ["Naip", "mage"],
+  ])) as [TestPlayer, TestPlayer];
+  const [{ id }, other] = [hero(leader).character, hero(friend).character];
+  const parties = server.world.part(Parties);
+  parties.add(id, other.id);
+  await leave(friend);
+  await friend.join();
+  await pass(118_000, 500);
+  await leave(leader);
+  await pass(5_000, 500);
+  expect(parties.of(id)!.leader).toBe(id);
+  await leader.join();
+  await leave(leader);
+  await pass(122_000, 500);
+  expect(parties.of(id)!.leader).toBe(other.id);
+  expect(friend.last("party")!.leaderId).toBe(other.id);
+  await leave(friend);
 });

@@ -15,8 +15,9 @@ import { vipOf } from "../store/vip";
 import type { World } from "../store/world";
 import { hears } from "./chatting";
 
-/** Pages load anew for up to two minutes. */
+/** Pages load anew for up to two minutes. If the leader stays away for longer, somebody who is there leads on. */
 const GONE_AFTER_MS = 120_000;
+const leftAt = new Map<CharId, number>();
 
 const invitations = new Requests(
   ({ id, to }) => {
@@ -78,6 +79,7 @@ on("partyLeave", nothing, leave);
 when("joined", showParty);
 when("returned", (player) => player.send("party", viewOf(player)));
 when("left", ({ world, character }) => {
+  leftAt.set(character.id, Date.now());
   for (const id of world.part(Parties).of(character.id)?.members ?? []) {
     const member = world.online.get(id);
     if (member) member.send("party", viewOf(member));
@@ -85,25 +87,18 @@ when("left", ({ world, character }) => {
 });
 when("levelled", showParty);
 
-/** Whoever leads has been gone for long: somebody who is there leads on, now or as soon as anybody comes. */
-for (const event of ["joined", "left"] as const)
-  when(event, ({ world, character }) => {
-    setTimeout(() => {
-      const party = world.part(Parties).of(character.id);
-      const next = party?.members.find((id) => world.online.has(id));
-      if (party && next !== undefined && !world.online.has(party.leader)) lead(world, party, next);
-    }, GONE_AFTER_MS).unref();
-  });
 when("deleted", (world, { id }) => remove(world, id, "", "gruptan ayrıldı"));
 
-when("second", (room) => {
-  for (const player of room.players.values()) {
-    const members = partyOf(player);
-    if (members.length > 0)
-      player.send(
-        "partyVitals",
-        members.map((member) => vitalsOf(player.world, member)),
-      );
+when("second", ({ world, players }, now) => {
+  for (const player of players.values()) {
+    const party = world.part(Parties).of(player.character.id);
+    if (!party) continue;
+    const isLed = world.online.has(party.leader) || now < (leftAt.get(party.leader) ?? 0) + GONE_AFTER_MS;
+    if (!isLed) lead(world, party, party.members.find((id) => world.online.has(id))!);
+    player.send(
+      "partyVitals",
+      partyOf(player).map((member) => vitalsOf(world, member)),
+    );
   }
 });
 
