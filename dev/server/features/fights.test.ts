@@ -1,13 +1,15 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { ClassId } from "#shared/protocol/words";
+import type { DungeonRun } from "#shared/protocol/world/dungeon";
 import { wealthOf } from "#testing/wealth";
 import type { Player } from "../room/player";
+import { strike } from "../simulation/damage";
 import type { GameServer } from "../start-server";
 import { newItem, putIntoBag } from "../store/bag";
 import { GuildWars } from "../store/guild-wars";
 import { Guilds } from "../store/guilds";
 import { Parties } from "../store/parties";
-import { enter, pass, startTestServer, type TestPlayer, until } from "../test-player";
+import { enter, goToGate, pass, startTestServer, type TestPlayer, until } from "../test-player";
 
 let server: GameServer;
 beforeAll(async () => {
@@ -170,4 +172,53 @@ test("a party keeps a leader who is between two maps, and gets another when nobo
   expect(parties.of(id)!.leader).toBe(other.id);
   expect(friend.last("party")!.leaderId).toBe(other.id);
   await leave(friend);
+});
+
+test("five go through a dungeon, and each gets what its keeper promises", async () => {
+  const group = await meet(["Bir", "Iki", "Uc", "Dort", "Bes"].map((name) => [`Zindan${name}`, "warrior"]));
+  for (const player of group) await goToGate(server, player, "buz", 50);
+  const [leader, fallen, late, reloading, outcast] = group as [
+    TestPlayer,
+    TestPlayer,
+    TestPlayer,
+    TestPlayer,
+    TestPlayer,
+  ];
+  const characters = group.map((player) => hero(player).character);
+  for (const { id } of characters.slice(1)) server.world.part(Parties).add(characters[0]!.id, id);
+  const { gold } = wealthOf(server.world);
+  const { entryFee } = hero(leader).room.info.dungeonGate!;
+
+  leader.send("dungeonEnter", { dungeonId: "buzul" });
+  await until(() => group.slice(1).every((player) => player.last("dungeonPrompt")));
+  for (const player of group.slice(1)) player.send("dungeonAnswer", { accept: true });
+  await until(() => group.every(({ closeCode }) => closeCode > 0));
+  for (const player of [leader, fallen, reloading, outcast]) await player.join();
+  const { room } = hero(leader);
+  const clearUntil = async (isReached: (run: DungeonRun) => boolean): Promise<void> => {
+    while (!isReached(leader.last("dungeon")!)) {
+      for (const monster of [...room.monsters.values()])
+        if (!monster.state.dead) strike(room, hero(leader), monster, { amount: 1e9 });
+      await pass(60);
+    }
+  };
+  await outcast.ask("partyLeave", {});
+  await clearUntil(({ stage }) => stage === 3);
+  await late.join();
+  hero(fallen).state.dead = true;
+  await leave(reloading);
+  for (const character of characters) Object.assign(character, { level: 50, xp: 0 });
+  await clearUntil(({ cleared }) => cleared);
+  for (const { level, xp, bag } of characters) {
+    expect([level, xp]).toEqual([characters[0]!.level, characters[0]!.xp]);
+    expect(bag.filter((item) => item?.itemId.includes("chest"))).toHaveLength(2);
+  }
+  expect(wealthOf(server.world).gold).toBe(gold - 5 * entryFee);
+
+  await pass(61_000, 500);
+  await reloading.join();
+  await until(() => group.every(({ closeCode }) => closeCode > 0));
+  for (const player of group) await player.join();
+  expect(characters.map(({ dungeon, place }) => dungeon ?? place.mapId)).toEqual(Array(5).fill("buz"));
+  await leave(...group);
 });

@@ -43,9 +43,6 @@ export class DungeonRoom extends WorldRoom {
   protected override populate(): void {
     for (const door of this.doors) this.grid.add(door);
     this.endsAt = Date.now() + this.plan.minutes * 60_000;
-    this.after(this.endsAt - Date.now(), () => {
-      if (this.exitAt === 0) this.sendAllHome();
-    });
     this.beginStage();
   }
 
@@ -113,13 +110,7 @@ export class DungeonRoom extends WorldRoom {
     const { character } = player;
     const lost = (this.deaths.get(character) ?? 0) + 1;
     this.deaths.set(character, lost);
-    if (lost >= LIVES) {
-      this.outAt.set(character, Date.now() + OUT_MS);
-      this.after(OUT_MS, () => {
-        const there = this.world.online.get(character.id); // by a new page perhaps
-        if (there?.room === this) there.travel(character.place);
-      });
-    }
+    if (lost >= LIVES) this.outAt.set(character, Date.now() + OUT_MS);
     this.showRun(player);
   }
 
@@ -157,11 +148,13 @@ export class DungeonRoom extends WorldRoom {
     this.exitAt = Date.now() + EXIT_MS;
     const runs = this.world.part(DungeonRuns);
     for (const { character } of this.earners) runs.rest(character, this.plan.dungeonId, this.plan.cooldownMinutes);
-    this.after(EXIT_MS, () => this.sendAllHome());
   }
 
-  private sendAllHome(): void {
-    for (const player of this.players.values()) player.travel(player.character.place);
+  /** Home, when the run or the own part in it is over, also for those whose page loaded anew at that moment. */
+  sendHome(now: number): void {
+    for (const player of this.players.values())
+      if (now >= Math.min(this.exitAt || this.endsAt, this.outAt.get(player.character) ?? Number.POSITIVE_INFINITY))
+        player.travel(player.character.place);
   }
 
   private showRunToAll(): void {
@@ -174,6 +167,9 @@ when("joined", (player) => {
 });
 when("died", (player) => {
   if (player.room instanceof DungeonRoom) player.room.countDeath(player);
+});
+when("tick", (room, now) => {
+  if (room instanceof DungeonRoom) room.sendHome(now);
 });
 when("fell", (room) => {
   if (room instanceof DungeonRoom) room.advance();

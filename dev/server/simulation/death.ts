@@ -33,7 +33,8 @@ export function killMonster(room: WorldRoom, monster: Monster): void {
     .sort(([, a], [, b]) => b - a)
     .map(([player]) => player);
   dropLoot(room, monster, earners);
-  for (const player of new Set(earners.flatMap(companionsOf))) {
+  // The keeper of a dungeon promises it to everybody inside.
+  for (const player of new Set(room.map.dungeon ? room.earners : earners.flatMap(companionsOf))) {
     if (room.givesRewards(player)) gainXp(player, worth(strength.xp, player.character.level, def.level));
     happened("killed", player, monster);
     happened("did", player, def.kind === "normal" ? "kill" : def.kind);
