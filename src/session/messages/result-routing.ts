@@ -104,9 +104,9 @@ const OWNERS: Readonly<Record<ActionName, Owner>> = {
   dungeon,
   dungeonReward: dungeon,
 
-  chat({ parts }, { ok, message = "" }) {
+  chat({ parts }, { ok, message = "" }, request) {
     parts.ui.chat.addSystem(message, ok ? "system" : "error");
-    if (!ok) parts.ui.chat.takeBack();
+    if (!ok && request?.type === "chat") parts.ui.chat.takeBack(request.payload.text);
   },
   inspect(session, result, request, now) {
     refusal(session, result, request, now);

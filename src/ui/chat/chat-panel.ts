@@ -58,7 +58,7 @@ export class ChatPanel {
   /** Whom a quick answer goes to. */
   private lastWhisperer = "";
   private held: { text: string; kind: AnnounceKind }[] | null = null;
-  private lastSent = "";
+  private refused = "";
 
   /** The links are uids of own items, in the order of the text. False when nothing can be said now. */
   constructor(
@@ -94,7 +94,7 @@ export class ChatPanel {
     this.input.oninput = () => this.nameReceiver();
     this.input.onfocus = () => {
       this.root.classList.add("typing");
-      if (this.input.value === this.lastSent) this.input.select(); // refused: typing replaces it
+      if (this.input.value === this.refused) this.input.select(); // typing replaces it
     };
     this.input.onblur = () => this.root.classList.remove("typing");
 
@@ -188,9 +188,11 @@ export class ChatPanel {
     this.input.setSelectionRange(this.input.value.length, this.input.value.length);
   }
 
-  /** The server has refused the last message: the player may correct it. */
-  takeBack(): void {
-    if (!this.typing) this.input.value ||= this.lastSent;
+  /** The server has refused this message: the player may correct it. */
+  takeBack(text: string): void {
+    if (this.input.value) return;
+    this.refused = this.input.value = text;
+    if (this.typing) this.input.select();
   }
 
   /** False when the message would get too long or carry more than `max` links. */
@@ -311,7 +313,6 @@ export class ChatPanel {
     if (!isEnter(event)) return;
     const text = this.input.value.trim();
     if (text && !this.send(text, this.pendingLinks.uidsIn(text))) return; // it stays until the line is back
-    this.lastSent = text;
     this.input.value = "";
     this.blur();
   }

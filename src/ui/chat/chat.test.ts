@@ -149,11 +149,11 @@ test("what cannot be said now stays in the input, with its links", () => {
 
 test("what the server refuses comes back to be corrected, but not over other words", () => {
   enter("/f Burka akşam zindana gel");
-  chat.takeBack();
+  enter("buradayım");
+  chat.takeBack("/f Burka akşam zindana gel");
   expect(chat.input.value).toBe("/f Burka akşam zindana gel");
-  chat.input.value = "yeni";
-  chat.takeBack();
-  expect(chat.input.value).toBe("yeni");
+  chat.takeBack("buradayım");
+  expect(chat.input.value).toBe("/f Burka akşam zindana gel");
 });
 
 test("a quick answer names its receiver at once, whoever whispers next", () => {
