@@ -110,6 +110,8 @@ export interface UiContext extends ItemContext {
   bagLine: string | null;
   /** In the bulk box. */
   bulk: readonly string[];
+  /** The words of an announcement scroll that the server did not like. */
+  refusedAnnouncement: string;
 
   picked(ref: ItemRef): PickedItem | null;
   /** Gives the view to the item windows and refreshes quests and smith. */

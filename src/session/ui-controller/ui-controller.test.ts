@@ -517,6 +517,27 @@ test("a quick slot asks what a double click asks", async () => {
   expect(bench.sent).toEqual([]);
 });
 
+test("an announcement that the server refuses can be corrected", async () => {
+  bench = setUpBench();
+  const scroll = testItem("s_announce", { qty: 2 });
+  bench.self([scroll]);
+  const announce = async (ok: boolean) => {
+    doubleClick(bench.slot(scroll));
+    const field = document.querySelector<HTMLInputElement>(".announce-input")!;
+    const offered = field.value;
+    field.value = "Satılık at, www.at.example";
+    field.dispatchEvent(new Event("input"));
+    await bench.say("yes");
+    bench.answer("announceScroll", { ok });
+    return offered;
+  };
+  expect([await announce(false), await announce(true), await announce(true)]).toEqual([
+    "",
+    "Satılık at, www.at.example",
+    "",
+  ]);
+});
+
 test("a server that keeps another potion than the chosen one is asked only once", () => {
   bench = setUpBench();
   localStorage.setItem("mmo.quick.Ayla", '{"mp":"mana"}');

@@ -346,6 +346,7 @@ function buildContext(deps: UiControllerDeps): UiContext {
     armed: null,
     bagLine: null,
     bulk: [],
+    refusedAnnouncement: "",
 
     get revealing() {
       return ui.results.revealing;

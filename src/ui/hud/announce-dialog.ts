@@ -5,12 +5,13 @@ import { makeTextField } from "#ui/frame/text-field";
 
 export const ANNOUNCE_MAX_LETTERS = 80;
 
-/** Null when cancelled. */
-export function askAnnouncement(host: HTMLElement, maxLetters: number): Promise<string | null> {
+/** Null when cancelled. `refused`: what the server did not like last time, to be corrected. */
+export function askAnnouncement(host: HTMLElement, maxLetters: number, refused = ""): Promise<string | null> {
   const input = makeTextField({
     className: "announce-input",
     maxLength: maxLetters,
     placeholder: "Duyurun…",
+    value: refused,
   });
   const count = makeElement("div", { className: "announce-count" });
   const showCount = () => {

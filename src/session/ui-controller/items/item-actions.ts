@@ -230,7 +230,7 @@ export function createItemActions(ui: UiContext): ItemActions {
     },
     useSystemItem,
     async useAnnounceScroll(uid) {
-      const text = await askAnnouncement(host, ANNOUNCE_MAX_LETTERS);
+      const text = await askAnnouncement(host, ANNOUNCE_MAX_LETTERS, ui.refusedAnnouncement);
       if (text) ui.request("announceScroll", { uid, text });
     },
     unequipCostume(slot) {
