@@ -98,6 +98,10 @@ export class InterfaceOptionsPage {
         appendSlider(page, label, title, range, (value) => settings.set({ [name]: value })),
       );
     }
+    // While it is dragged only its text follows: a change would move the slider away from the pointer.
+    const size = this.sliders.get("uiScale")!;
+    size.input.oninput = () => size.show(Number(size.input.value), percentText(Number(size.input.value)));
+    size.input.onchange = () => settings.set({ uiScale: Number(size.input.value) });
     for (const name of Object.keys(UI_TOGGLES) as ToggleName[]) {
       if (name === "gameMode" && mobile) continue;
       const { label, title } = UI_TOGGLES[name];

@@ -68,6 +68,15 @@ test("the next key is taken from the game, and tells who lost it", async () => {
   await vi.waitFor(() => expect(cell().textContent).not.toBe("…"));
 });
 
+test("the interface keeps its size while the slider is dragged", () => {
+  const slider = find<HTMLInputElement>('[aria-label="Arayüz boyutu"]');
+  slider.value = "1.3";
+  slider.dispatchEvent(new Event("input"));
+  expect([settings.state.uiScale, slider.nextElementSibling?.textContent]).toEqual([1, "%130"]);
+  slider.dispatchEvent(new Event("change"));
+  expect(settings.state.uiScale).toBe(1.3);
+});
+
 test("rows that come later land on the general page", async () => {
   const row = document.createElement("div");
   options.el.append(row);
