@@ -1,6 +1,7 @@
 /** Splits the options into pages and lets the player give each action new keys. */
 
 import { type ActionId, DEFAULT_KEY_BINDINGS, type KeyBindings } from "#control/input/key-bindings";
+import { isTextField } from "#control/input/key-focus";
 import { keyCodeName } from "#control/input/key-names";
 import { TOUCH_MODE_LABELS, type TouchMode } from "#control/input/touch-mode";
 import { appendEl } from "#platform/page/elements";
@@ -130,9 +131,13 @@ export class KeyBindingsPage {
   private onKey(event: KeyboardEvent): void {
     const cell = this.listening;
     if (!cell) return;
+    this.stopListening();
+    if (isTextField(event.target)) {
+      this.say("Vazgeçildi."); // the player is writing by now
+      return;
+    }
     event.preventDefault();
     event.stopImmediatePropagation();
-    this.stopListening();
     const { code } = event;
     const label = labelOf(cell.action);
     if (code === "Escape") {

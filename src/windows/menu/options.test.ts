@@ -68,6 +68,15 @@ test("the next key is taken from the game, and tells who lost it", async () => {
   await vi.waitFor(() => expect(cell().textContent).not.toBe("…"));
 });
 
+test("what is written in the chat is no new key", () => {
+  const chat = document.createElement("input");
+  document.body.append(chat);
+  find('[data-action="mount"] .opt-key').click();
+  chat.dispatchEvent(new KeyboardEvent("keydown", { code: "KeyM", bubbles: true }));
+  press("KeyA");
+  expect(keys.bindings.mount).toEqual(["KeyZ", null]);
+});
+
 test("the interface keeps its size while the slider is dragged", () => {
   const slider = find<HTMLInputElement>('[aria-label="Arayüz boyutu"]');
   slider.value = "1.3";
