@@ -72,6 +72,7 @@ function showBag({ hud }: Display, { map, self, tooltip }: Stage): void {
     click: nothing,
     doubleClick: nothing,
     rightClick: nothing,
+    isChoosing: () => false,
     menu: () => null,
     drop: nothing,
     storageDrop: nothing,

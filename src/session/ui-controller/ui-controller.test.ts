@@ -91,6 +91,23 @@ test("a double click does nothing to what came to lie there after its first half
   expect(bench.sent).toHaveLength(1);
 });
 
+test("a double click chooses as a single one does, and uses nothing", async () => {
+  const worn = testItem("sword", { bonuses: [{ id: "str", value: 1 }] });
+  const [change, carry] = [testItem("change"), testItem("carry")];
+  bench = setUpBench();
+  bench.self([change, carry], { weapon: worn });
+  const { slot, sent, notices, ui } = bench;
+  doubleClick(slot(change));
+  doubleClick(slot(worn));
+  await bench.wait(0);
+  expect(sent).toEqual([["enchantChange", { target: { slot: "weapon" } }]]);
+  ui.inventory.open();
+  doubleClick(slot(carry));
+  doubleClick(slot(worn));
+  expect(document.querySelector(".inv-banner")?.textContent).toBe("Aktarma: efsunların gideceği eşyayı seç");
+  expect(notices).toEqual([]);
+});
+
 test("what was asked about one item is not done to another that lies there now", async () => {
   open();
   const { slot, self, say, sent, question } = bench;

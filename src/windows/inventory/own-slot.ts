@@ -28,6 +28,8 @@ export interface OwnItems {
 export interface OwnSlotHandlers {
   /** Shift links in the chat, Alt locks, Ctrl or Meta marks for the bulk box. */
   click(ref: ItemRef, event: MouseEvent): void;
+  /** A click now chooses the item that a material or a transfer waits for. */
+  isChoosing(): boolean;
   doubleClick(ref: ItemRef): void;
   rightClick(ref: ItemRef): void;
   menu(ref: ItemRef): TouchMenuEntry[] | null;
@@ -52,10 +54,11 @@ export function makeOwnSlot(own: OwnItems, ref: ItemRef, className: string, pare
       return shown && extra(shown);
     },
   );
-  /** By the first half of a double click: the bag may be sorted before the second. */
+  /** What a double click may use: the bag may be sorted before its second half. */
   let pressed: string | undefined;
   slot.onclick = (event) => {
-    if (event.detail % 2 === 1) pressed = item()?.uid;
+    if (event.detail > 0 && event.detail % 2 === 0) return; // the second half
+    pressed = handlers.isChoosing() ? undefined : item()?.uid;
     handlers.click(ref, event);
   };
   slot.ondblclick = ({ shiftKey, altKey, ctrlKey, metaKey }) => {
