@@ -138,6 +138,8 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   friendRemove: { next: "any", check: FRIENDS },
   block: { next: "any", check: FRIENDS },
   unblock: { next: "any", check: FRIENDS },
+  inspect: { next: "any", check: null, shown: true },
+  rankingInspect: { next: "any", check: null, shown: true },
   vipGift: { next: "one", check: "VIP hediyen gitmiş olabilir, yeniden denemeden önce Ejder Parana bak" },
   partyInvite: { next: "any", check: PARTY },
   partyRespond: { next: "any", check: PARTY },

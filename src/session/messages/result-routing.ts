@@ -110,7 +110,8 @@ const OWNERS: Readonly<Record<ActionName, Owner>> = {
   },
   inspect(session, result, request, now) {
     refusal(session, result, request, now);
-    if (!result.ok) session.parts.ui.inspect.show(false);
+    if (request?.type === "inspect") session.parts.ui.inspect.refuse(request.payload.playerId);
+    if (request?.type === "rankingInspect") session.parts.ui.inspect.refuse(`rank:${request.payload.charId}`);
   },
   social,
   party: social,

@@ -27,6 +27,7 @@ export function registerSessionMessages(session: WorldSession): void {
   inbox.onMessage("progressResult", ({ action, ok }) => void pending.resolve(action, ok));
   inbox.onMessage("wheelResult", ({ ok }) => void pending.resolve("wheelSpin", ok));
   inbox.onMessage("storage", () => void pending.resolveShown("storage"));
+  inbox.onMessage("inspect", () => void pending.resolveShown("inspect"));
   inbox.onMessage("autoPotion", ({ drank }) => {
     if (!drank) pending.resolveShown("autoPotion");
   });

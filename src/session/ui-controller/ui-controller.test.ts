@@ -534,6 +534,17 @@ test("a quick slot asks what a double click asks", async () => {
   expect(bench.sent).toEqual([]);
 });
 
+test("a refused inspection closes only its own window", () => {
+  bench = setUpBench();
+  const players = ["Ayla", "Burak"].map((name) => [name, { state: { name } }] as const);
+  Object.assign(bench.deps.entities, { players: new Map(players) });
+  for (const [id] of players) bench.ui.inspectPlayer(id);
+  bench.answer("inspect", { ok: false, message: "Oyuncu uzakta" });
+  expect(bench.ui.inspect.isOpen).toBe(true);
+  bench.answer("inspect", { ok: false, message: "Oyuncu uzakta" });
+  expect(bench.ui.inspect.isOpen).toBe(false);
+});
+
 test("an announcement that the server refuses can be corrected", async () => {
   bench = setUpBench();
   const scroll = testItem("s_announce", { qty: 2 });

@@ -93,6 +93,11 @@ export class InspectWindow extends GameWindow {
     for (const [slot, row] of this.rows) this.drawRow(row, slot, view);
   }
 
+  /** The late refusal of an earlier inspection closes nothing. */
+  refuse(key: string): void {
+    if (key === this.playerId) this.close();
+  }
+
   protected override closed(): void {
     this.tooltip.hide();
   }
