@@ -9,6 +9,8 @@ import "./death-screen.css";
 
 /** An older loss of experience has nothing to do with this death. */
 const DEATH_XP_WINDOW_MS = 3000;
+/** The own view that tells the loss may come after the death. */
+const VIEW_WITHIN_MS = 1000;
 
 export class DeathScreen {
   private readonly el: HTMLElement;
@@ -62,7 +64,8 @@ export class DeathScreen {
     const { dom, instead } = this;
     dom.setText(this.count, instead === null ? String(seconds) : "");
     dom.setText(this.text, instead ?? respawnText(seconds, this.place));
-    dom.setText(this.xp, xpLossText(this.lostAt >= this.diedAt - DEATH_XP_WINDOW_MS ? this.lostXp : 0));
+    const lost = this.lostAt >= this.diedAt - DEATH_XP_WINDOW_MS ? this.lostXp : 0;
+    dom.setText(this.xp, lost > 0 || now >= this.diedAt + VIEW_WITHIN_MS ? xpLossText(lost) : "");
   }
 
   private change(dead: boolean, now: number): void {

@@ -35,12 +35,13 @@ test("an error is heard, even when it stands there already", () => {
 test("death tells what it has cost, not what was lost before", () => {
   hud.noteXpLoss(1500, 1000);
   hud.setDeath(10, 4001);
-  expect(text(".death-xp")).toBe("Tecrübe kaybı yok");
+  expect(text(".death-xp")).toBe(""); // the loss may still be told
   hud.noteXpLoss(2500, 4100);
-  hud.setDeath(9, 5001);
+  hud.setDeath(10, 4101);
   expect(text(".death-xp")).toBe("Kaybedilen tecrübe: 2.500 XP");
   hud.setDeath(null, 9000);
   hud.setDeath(10, 9500);
+  hud.setDeath(9, 10_500);
   expect(text(".death-xp")).toBe("Tecrübe kaybı yok");
   hud.deathOverride = "Ölüm hakkın bitti";
   hud.setDeath(8, 11_500);
