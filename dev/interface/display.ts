@@ -12,8 +12,10 @@ import { setPortraitItems } from "#ui/hud/portraits";
 import { itemGlyph } from "#ui/items/item-icon";
 import { SkillBar } from "#ui/skill-bar/skill-bar";
 import { MailButton } from "#windows/mail/mail-button";
+import type { WorldMap } from "#windows/maps/world-map";
 import { HudButtonBar } from "#windows/menu/hud-buttons";
 import { OptionsWindow } from "#windows/menu/options-window";
+import { showMap } from "./sample-map";
 import type { Stage } from "./stage";
 
 export interface Display {
@@ -23,6 +25,7 @@ export interface Display {
   chat: ChatPanel;
   settings: SettingsStore;
   options: OptionsWindow;
+  world: WorldMap;
 }
 
 /** Windows that are shown afterwards stand in its root. */
@@ -34,6 +37,8 @@ export function buildDisplay(stage: Stage): Display {
   stage.hud = hud.root;
   hud.setSelf(self);
   hud.setVitals(6_148, self.stats.maxHp, 310, self.stats.maxMp);
+
+  const world = showMap(stage);
 
   const settings = new SettingsStore("", "?q=high", null, false, false);
   const options = new OptionsWindow(hud.root, settings, (text, kind) => hud.notice(text, kind));
@@ -68,7 +73,7 @@ export function buildDisplay(stage: Stage): Display {
     requestAnimationFrame(frame);
   };
   requestAnimationFrame(frame);
-  return { hud, skillBar, skills, chat, settings, options };
+  return { hud, skillBar, skills, chat, settings, options, world };
 }
 
 export function showAnswers(hud: GameHud): void {

@@ -1,7 +1,5 @@
 /** What many players, potions and long names push aside. These functions run in the page, so each stands on its own. */
 
-import type { LeftOut } from "./left-out";
-
 /** Words and bars that run out of the plate that they stand on. */
 export function findBurstPlates(): string[] {
   const PLATES =
@@ -70,11 +68,8 @@ export function findHiddenPlayers(): string[] {
 /** What hangs on a part may be larger than it, and reach into the next lane. */
 export function findStrayParts(): string[] {
   const SLACK = 2;
-  /**
-   * Along the lower edge, the lanes share their room. Large words may take a little of the next one for their seconds; a
-   * war's kills hang on its score, but stand below the map.
-   */
-  const ASIDE = ".chat, .skillbar, .friend-prompts, .toast, .ach-toast, .war-feed";
+  /** Along the lower edge, the lanes share their room. Large words may take a little of the next one for their seconds. */
+  const ASIDE = ".chat, .skillbar, .friend-prompts, .toast, .ach-toast";
   const { shownBox, overlap, opened } = window.touches;
   const lanes = [...document.querySelectorAll(".lane")].map((lane) => ({ lane, edge: lane.getBoundingClientRect() }));
   const faults = new Set<string>();
@@ -104,10 +99,16 @@ export function findStrayParts(): string[] {
   return [...faults];
 }
 
-/** Parts of the front lane that the player can't do without, and that nobody sees. */
-export function findWaitingParts({ needed, mayWait }: { needed: string[]; mayWait: readonly LeftOut[] }): string[] {
-  const known = mayWait.filter(({ on }) => !on || matchMedia(on).matches).map(({ texts }) => texts);
-  return [...document.querySelectorAll(".lane > .waits")]
-    .filter((part) => needed.includes(part.classList[0]!) && !known.some((parts) => part.matches(parts)))
+/**
+ * Parts of the front lane that the player can't do without, and that nobody sees. On low screens a monster's frame may
+ * wait: its life stands above its head, too. The smallest phones on their side have room for one part.
+ */
+export function findWaitingParts(weights: Readonly<Record<string, number>>): string[] {
+  const parts = [...document.querySelectorAll(".lane-front > *")].filter((part) => part.checkVisibility());
+  const weightOf = ({ classList }: Element): number => weights[classList[0]!]!;
+  const isSmallest = innerWidth < 700 && innerHeight <= 520;
+  const least = isSmallest ? Math.max(...parts.map(weightOf)) : weights["target-frame"]! + (innerHeight > 700 ? 0 : 1);
+  return parts
+    .filter((part) => part.matches(".waits") && weightOf(part) >= least)
     .map(({ classList }) => `.${classList[0]} finds no room in its lane`);
 }

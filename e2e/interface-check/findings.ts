@@ -8,8 +8,7 @@ export function findOverlaps(): string[] {
   const isTouch = document.body.classList.contains("touch-ui");
   const hasWindow = document.querySelector(".game-window:not([hidden])") !== null;
   if (document.querySelector(".tc-menu-open, .tc-chat-open, .dialog-back")) return [];
-  const placedByNumbers =
-    ".hud-gear, .hud-btn, .skill, .quick-auto, .tc-btn, .tc-stick-hint, .tc-portrait, .ah-gear, .event-pill, .war-feed";
+  const placedByNumbers = ".hud-gear, .hud-btn, .skill, .quick-auto, .tc-btn, .tc-stick-hint, .tc-portrait, .ah-gear";
   const display = `.lane > :not(.notices), .notice, ${placedByNumbers}`;
   const bag = isTouch || innerHeight < 600 ? [] : [".inventory, .skill"];
   const groups = hasWindow ? [".game-window", ...bag] : [display, ".onb-hint, .dz-strip, .quest-tracker"];
@@ -98,9 +97,7 @@ export function findCutParts(): string[] {
     const text = walker.currentNode.textContent!.trim().slice(0, 30);
     if (!text || !element.checkVisibility({ opacityProperty: true })) continue;
     if (
-      element.closest(
-        ".labels, option, .screen, .chat-log, .arena-list, .pt-menu, .pt-info, .skill-name, .notice:not(:last-child)",
-      )
+      element.closest(".labels, option, .screen, .chat-log, .pt-menu, .pt-info, .skill-name, .notice:not(:last-child)")
     )
       continue;
     range.selectNodeContents(walker.currentNode);
@@ -108,11 +105,12 @@ export function findCutParts(): string[] {
     if (box.width < 1) continue;
     let [canScroll, isPutAway] = [false, false];
     for (let holder: HTMLElement | null = element; holder && holder.id !== "ui"; holder = holder.parentElement) {
-      const { overflowX, overflowY, textOverflow } = getComputedStyle(holder);
+      const { overflowX, overflowY, textOverflow, flexFlow } = getComputedStyle(holder);
       if (overflowX === "visible" && overflowY === "visible") continue;
       const edge = holder.getBoundingClientRect();
       if (textOverflow === "ellipsis" && NAME.test(text)) box.width = Math.min(box.right, edge.right) - box.left;
       isPutAway ||= edge.height < 1 || (overflowX === "auto" && overflowY === "hidden"); // folded, or pushed aside
+      isPutAway ||= /^column\S* wrap/.test(flexFlow) && box.left >= edge.right - 1; // where there is room for a few rows
       if (isPutAway) break;
       canScroll ||= overflowY === "auto" || overflowY === "scroll";
       if (box.right > edge.right + 1 || (!canScroll && box.bottom > edge.bottom + 3)) {

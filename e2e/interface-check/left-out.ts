@@ -27,7 +27,6 @@ export const LEFT_OUT: readonly LeftOut[] = [
   { texts: '.chat-log[data-tab="general"] > :not([data-tabs~="general"])', why: "stands on another tab" },
   { texts: ".inv-rows:not(.shown)", why: "stands on the bag's last page" },
   { texts: ".tooltip-worn .tt-req", why: "whoever wears it may" },
-  { texts: ".arena-list > li:not(:first-child)", why: "as many as there is room for; all of it is told at the end" },
 
   // With a finger, or with a mouse
   { texts: ".touch-ui :is(.skill-key, .pp-key, .inv-hint)", why: "tells of keys and of a mouse" },
@@ -65,19 +64,5 @@ export const LEFT_OUT: readonly LeftOut[] = [
     texts: ".inventory:has(~ .game-window:not([hidden])) :is(.inv-doll, .inv-foot, .inv-rows, .inv-hint)",
     on: "(max-height: 520px), (max-width: 1100px)",
     why: "the bag stands beside another window",
-  },
-];
-
-/** Of what the player can't do without in the front lane, the little that may wait all the same. */
-export const MAY_WAIT: readonly LeftOut[] = [
-  {
-    texts: ".boss-bar:not([hidden]) ~ .target-frame, .target-frame:has(~ .player-frame:not([hidden]))",
-    on: "(max-height: 700px)",
-    why: "a monster's life stands above its head, too",
-  },
-  {
-    texts: ".duel-overlay:not([hidden]) ~ .player-frame",
-    on: "(max-height: 520px)",
-    why: "the seconds before a duel, and its result, are soon over",
   },
 ];

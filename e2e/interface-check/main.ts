@@ -25,7 +25,6 @@ import { findBurstPlates, findHiddenPlayers, findStrayParts, findWaitingParts } 
 import { findButtonsUnderWords, findCutParts, findOverlaps } from "./findings";
 import { tryByHand } from "./hand";
 import { findDeafFields, findLostFields } from "./keyboard";
-import { MAY_WAIT } from "./left-out";
 import { findSmallPictures, rememberPaintedWords } from "./painted";
 import { findCrossedTexts, findNarrowFields } from "./texts";
 import { rememberTouches } from "./touchable";
@@ -94,9 +93,8 @@ const OTHER_CONTENT_SCREENS = new Set(["laptop-bars", "phone-small", "upright-sm
 const DENSITY = { mouse: 1, finger: 1, app: 2 };
 /** What the keyboard on the screen leaves of the height. */
 const ABOVE_KEYBOARD = { upright: 0.55, flat: 0.46 };
-/** Of the display, what the player can't do without. */
-const NEEDED_PARTS = Object.entries(PLACES).flatMap(([name, place]) =>
-  "weight" in place && place.weight >= 7 ? [name] : [],
+const WEIGHTS = Object.fromEntries(
+  Object.entries(PLACES).map(([name, place]) => [name, "weight" in place ? place.weight : 0]),
 );
 const AT_ONCE = availableParallelism();
 const PATIENCE_MS = 120_000;
@@ -249,9 +247,7 @@ async function work(by: keyof typeof SCREENS): Promise<void> {
           ...(await tab.evaluate(findBurstPlates)),
           ...(await tab.evaluate(findHiddenPlayers)),
           ...(await tab.evaluate(findStrayParts)),
-          ...(show.startsWith("crowd") || kind === "usual"
-            ? await tab.evaluate(findWaitingParts, { needed: NEEDED_PARTS, mayWait: MAY_WAIT })
-            : []),
+          ...(show.startsWith("crowd") || kind === "usual" ? await tab.evaluate(findWaitingParts, WEIGHTS) : []),
           ...(content ? [] : await touch(hands)),
         ]);
       let faults = await look(screen);

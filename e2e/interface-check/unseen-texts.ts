@@ -86,12 +86,14 @@ function findUnseen(leftOut: readonly LeftOut[]): string[] {
     if (boxes.length === 0) return "has no size";
     let shown = boxes;
     for (let holder: HTMLElement | null = element; holder && holder.id !== "ui"; holder = holder.parentElement) {
-      const { overflowX, overflowY, maxHeight } = getComputedStyle(holder);
+      const { overflowX, overflowY, maxHeight, flexFlow } = getComputedStyle(holder);
       if (maxHeight === "0px") return null; // folded on purpose
       if (overflowX === "visible" && overflowY === "visible") continue;
       const edge = holder.getBoundingClientRect();
       const inside = shown.map((box) => meet(box, edge)).filter((box) => !isEmpty(box));
       if (inside.length === 0 && /auto|scroll/.test(overflowX + overflowY) && !isEmpty(edge)) return null;
+      // Rows that have no room begin another column.
+      if (shown.every(({ left }) => left >= edge.right - 1) && /^column\S* wrap/.test(flexFlow)) return null;
       if (inside.length === 0) return `is cut off by ${name(holder)}`;
       shown = inside;
     }

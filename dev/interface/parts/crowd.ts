@@ -4,7 +4,6 @@ import { buildRequestStack, RequestCards } from "#windows/social/request-cards";
 import { buildDisplay, type Display } from "../display";
 import type { Stage } from "../stage";
 import { showBattle } from "./guild";
-import { showMap } from "./maps";
 import { fight, leaveTown, showArena, showDungeon, showEvents } from "./play";
 import { showTracker } from "./quests";
 import { showEffects } from "./services";
@@ -65,13 +64,11 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
     showArena(stage.hud, stage, false);
   },
   effects(display, stage) {
-    showMap(stage);
     showTracker(display.hud, stage);
     showEffects(stage.hud, stage.map, [...BUFFS, ...MORE_BUFFS]);
     fight(display, stage);
   },
   requests(display, stage) {
-    showMap(stage);
     fight(display, stage);
     leaveTown(display.hud);
     const stack = buildRequestStack(stage.hud);
@@ -89,7 +86,6 @@ export function show(stage: Stage, way: string): void {
 }
 
 function gather(display: Display, stage: Stage, others: readonly string[], buffs: readonly string[]) {
-  showMap(stage);
   const tracker = showTracker(display.hud, stage);
   showEffects(stage.hud, stage.map, buffs);
   const social = showSocial(display, stage);

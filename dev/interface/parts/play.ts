@@ -9,7 +9,6 @@ import { TopBanner } from "#ui/hud/top-banner";
 import { ProgressStrip } from "#windows/dungeon/progress-strip";
 import { buildDisplay, type Display, showAnswers } from "../display";
 import type { Stage } from "../stage";
-import { showMap } from "./maps";
 
 const MINUTE = 60_000;
 
@@ -52,13 +51,11 @@ const WAYS: Record<string, (display: Display, stage: Stage) => void> = {
     showEvents();
   },
   arena({ hud }, stage) {
-    showMap(stage);
     hud.setZone("arena");
     showArena(hud.root, stage, false);
     showEvents();
   },
   spoils({ hud }, stage) {
-    showMap(stage);
     showArena(hud.root, stage, true);
   },
 };
@@ -118,7 +115,7 @@ export function showDungeon(host: HTMLElement, cleared: boolean): void {
 
 export function showEvents(): void {
   const now = Date.now();
-  new EventBadge(document.querySelector<HTMLElement>("#ui")!, console.info).set(
+  new EventBadge(document.querySelector<HTMLElement>(".hud")!, console.info).set(
     {
       serverNow: now,
       active: [

@@ -1,6 +1,5 @@
 /** What shows over the world: target, numbers that rise, announcements, arena and events. */
 
-import { uiRoot } from "#platform/page/page";
 import type { LoadedWorld } from "#session/load-map";
 import type { WorldSession } from "#session/session-state";
 import { formatCount } from "#shared/number-texts";
@@ -30,7 +29,7 @@ export function buildOverlays(session: WorldSession, world: LoadedWorld, { hud, 
   const numbers = new DamageNumbers(hud.root);
   const announce = new AnnounceStrip(hud.root);
   const arena = new ArenaHud(hud.root, (itemId) => map.items[itemId]?.name ?? itemId);
-  const events = new EventBadge(uiRoot, (text) => hud.notice(text));
+  const events = new EventBadge(hud.root, (text) => hud.notice(text));
 
   const apply = () => {
     numbers.showHits = settings.state.showDamage;

@@ -7,26 +7,26 @@ import type { ServerTime } from "#shared/protocol/words";
 import type { EventKind, ScheduledEvent } from "#shared/protocol/world/events";
 import { eventMultiplierText } from "#shared/social/event-texts";
 import { eventTimeLeftText } from "#shared/time-texts";
+import { hudPart } from "./lanes";
 import "./event-badge.css";
 
 const EVENT_GLYPHS: Readonly<Record<EventKind, string>> = { tecrube: "✦", dusme: "❖", altin: "●", metin: "◆" };
 const REDRAW_MS = 1000;
 
 export class EventBadge {
-  private readonly el = appendEl("div", "event-badge");
+  private readonly el: HTMLElement;
   private active: readonly ScheduledEvent[] = [];
   /** Server clock minus ours. */
   private offset = 0;
   private timer: ReturnType<typeof setInterval> | undefined;
   private shown = "";
 
-  /** `host`: holds the heads-up display, beside which it stands. */
   constructor(
     host: HTMLElement,
     private readonly notice: Notice,
   ) {
+    this.el = hudPart("event-badge", host);
     this.el.hidden = true;
-    host.prepend(this.el);
   }
 
   set({ active, serverNow }: ServerMessages["events"], arrivedAt: number): void {

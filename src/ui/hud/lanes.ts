@@ -33,6 +33,8 @@ export const PLACES = {
   chat: { lane: "self" },
   minimap: { lane: "map" },
   zone: { lane: "map" },
+  "event-badge": { lane: "map" },
+  "war-feed": { lane: "map", elsewhere: [PHONES, "self"] },
   notices: { lane: "answers" },
   "mount-cast": { lane: "answers" },
   "own-cast": { lane: "answers" },

@@ -41,7 +41,7 @@ export class GuildWarHud {
     this.fill = appendEl("div", "war-bar-fill", appendEl("div", "war-bar", this.root));
     this.timer = appendEl("div", "war-timer", this.root);
     this.target = appendEl("div", "war-target", this.root);
-    this.feed = appendEl("div", "war-feed", this.root);
+    this.feed = hudPart("war-feed", host);
     this.me = appendEl("div", "war-me", this.root);
   }
 
@@ -88,8 +88,9 @@ export class GuildWarHud {
     if (key === this.feedKey) return;
     this.feedKey = key;
     this.feed.replaceChildren();
-    for (const { killer, victim, side } of feed.slice(-FEED_LINES)) {
+    for (const [index, { killer, victim, side }] of feed.slice(-FEED_LINES).entries()) {
       const line = appendEl("div", side === mySide ? "war-kill ours" : "war-kill theirs", this.feed);
+      line.style.order = String(-index); // the style sheet begins with the newest, and leaves out what has no room
       appendEl("b", null, line, killer);
       line.append(` ⚔ ${victim}`);
     }
