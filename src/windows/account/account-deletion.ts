@@ -97,8 +97,7 @@ export async function deletionGate(host: HTMLElement, token: string): Promise<"o
   const cancel = plainButton("btn-delete-cancel", "Silmeyi iptal et", "primary");
   const leave = plainButton("btn-delete-leave", "Çıkış yap");
   card.append(error, buttonRow(cancel, leave));
-  host.replaceChildren(container);
-  cancel.focus();
+  host.replaceChildren(container); // without the focus: the Enter that sent the password may still be held down
 
   return new Promise((resolve) => {
     leave.onclick = () => resolve("logout");

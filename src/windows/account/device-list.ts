@@ -2,6 +2,7 @@ import { appendEl } from "#platform/page/elements";
 import { apiErrorText } from "#platform/page/screen";
 import { askOnce, ServerApi } from "#platform/server/server-api";
 import type { DeviceInfo } from "#shared/protocol/http";
+import { onPress } from "#ui/frame/on-press";
 import { appendMessage, appendSection, showMessage } from "./account-form";
 import { relativeDayText } from "./account-texts";
 
@@ -41,7 +42,7 @@ export function buildDeviceList(getToken: () => string, onSignedOutHere: () => v
     appendEl("div", "dev-use", words, device.current ? `Bu cihaz · ${lastUse}` : lastUse);
     const signOut = appendEl("button", "gd-btn", row, device.current ? "Bu cihazdan çık" : "Çıkışını yap");
     signOut.type = "button";
-    signOut.onclick = async () => {
+    onPress(signOut, async () => {
       if (device.current && !confirm("Bu cihazdan çıkış yapılsın mı?")) return;
       signOut.disabled = true;
       showMessage(message, "");
@@ -63,7 +64,7 @@ export function buildDeviceList(getToken: () => string, onSignedOutHere: () => v
         showMessage(message, apiErrorText(failure));
         signOut.disabled = false;
       }
-    };
+    });
     return row;
   }
 
