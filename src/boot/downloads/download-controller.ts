@@ -142,7 +142,8 @@ export class DownloadController {
   /** Goes on with what an earlier visit started. True when it runs now. */
   async resumeIfWanted(): Promise<boolean> {
     await this.refresh();
-    return this.phase === "idle" && shouldResume(this.saved, this.queue.length, this.device) && this.begin(false);
+    const { plan, phase, saved, device } = this;
+    return plan !== null && phase === "idle" && shouldResume(saved, plan.buildId, device) && this.begin(false);
   }
 
   /** `mayUseCell`: the player has agreed to use mobile data. The network may have changed since he looked. */
@@ -259,7 +260,7 @@ export class DownloadController {
       return false;
     }
     this.startedOnCell = onMobileData(this.device);
-    if (askedByPlayer) this.remember({ want: "run", cellOk: this.startedOnCell });
+    if (askedByPlayer) this.remember({ want: "run", cellBuild: this.startedOnCell ? this.plan.buildId : "" });
     this.phase = "running";
     this.stop = "";
     this.partial = 0;

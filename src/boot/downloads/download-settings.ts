@@ -9,8 +9,8 @@ export interface DownloadSettings {
   offerAnswered: boolean;
   /** Build whose files were last all there. */
   completeBuild: string;
-  /** The player started the download on mobile data. */
-  cellOk: boolean;
+  /** Build that the player has agreed to download over mobile data. */
+  cellBuild: string;
 }
 
 const SMALLEST_OFFER_BYTES = 1_048_576;
@@ -20,8 +20,8 @@ export function offerWanted({ offerAnswered, want }: DownloadSettings, missingBy
 }
 
 /** Whether a run of an earlier visit goes on by itself. */
-export function shouldResume({ want, cellOk }: DownloadSettings, queued: number, device: DeviceStatus): boolean {
-  return want === "run" && queued > 0 && (cellOk || !onMobileData(device));
+export function shouldResume({ want, cellBuild }: DownloadSettings, buildId: string, device: DeviceStatus): boolean {
+  return want === "run" && (cellBuild === buildId || !onMobileData(device));
 }
 
 /** Everything was there once: only files of a newer build are missing. */
@@ -31,12 +31,12 @@ export function isUpdateDownload({ completeBuild }: DownloadSettings, buildId: s
 
 export function parseDownloadSettings(text: string | null): DownloadSettings {
   const stored = storedRecord(text);
-  const { want, completeBuild } = stored;
+  const { want, completeBuild, cellBuild } = stored;
   return {
     want: want === "run" || want === "pause" ? want : "off",
     offerAnswered: stored.offerAnswered === true,
     completeBuild: typeof completeBuild === "string" ? completeBuild : "",
-    cellOk: stored.cellOk === true,
+    cellBuild: typeof cellBuild === "string" ? cellBuild : "",
   };
 }
 
