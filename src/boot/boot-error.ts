@@ -43,7 +43,8 @@ export function showBootError(title: string, text: string, failure?: unknown): v
   const note = "Bu bilgi sunucuya da iletildi. Sorun sürerse bu ekranın görüntüsünü gönder.";
   appendEl("p", "hint boot-error-note", card, note);
   document.body.append(container);
-  actions.querySelector("button")?.focus();
+  container.tabIndex = -1;
+  container.focus(); // no button: the key of the attack may be held down
 }
 
 /** For the rest of this tab's life. */
