@@ -23,3 +23,24 @@ export function wakeWhenCalm(el: HTMLElement, buttons: HTMLElement): void {
   buttons.addEventListener("click", onClick, true);
   buttons.classList.add("waking");
 }
+
+/** For this long after buttons have changed places, a press may still be meant for what stood there before. */
+const SETTLES_MS = 500;
+const settling = new WeakMap<HTMLElement, { about: unknown; places: string; until: number }>();
+
+/**
+ * Call it with each drawing of buttons that change by themselves. Answers come late, and whoever presses once more would
+ * press what has moved up. `places`: which button stands where. `about`: the player has called for other buttons when
+ * it changes, and can press them at once.
+ */
+export function settle(el: HTMLElement, about: unknown, places: string): void {
+  const last = settling.get(el);
+  const isSame = last !== undefined && last.about === about;
+  if (isSame && last.places === places) return;
+  settling.set(el, { about, places, until: isSame ? performance.now() + SETTLES_MS : 0 });
+  if (last) return;
+  const onClick = (event: MouseEvent) => {
+    if (performance.now() < settling.get(el)!.until) event.stopPropagation();
+  };
+  el.addEventListener("click", onClick, true);
+}

@@ -129,6 +129,10 @@ test("what is typed survives a new view; members leave only after a question", a
   press("Çıkar", ".dialog");
   await vi.waitFor(() => expect(send).toHaveBeenCalledWith("guildKick", { id: 2 }));
   guild.onState(stateOf(guildOf({ applications: [{ id: 3, name: "Efe", cls: "mage", level: 9 }] })));
+  send.mockClear();
+  press("Reddet"); // this early it was meant for what has just moved away
+  expect(send).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(500);
   press("Reddet");
   expect(send).toHaveBeenLastCalledWith("guildDecide", { id: 3, accept: false });
 });

@@ -8,6 +8,7 @@ import type { GuildMember, GuildView } from "#shared/protocol/social/guild";
 import { GUILD_ROLE_LABELS } from "#shared/social/guild-rules";
 import { makeFlagElement } from "#ui/chat/flag-elements";
 import { confirmDialog } from "#ui/frame/dialogs";
+import { settle } from "#ui/frame/on-press";
 import { addButton, addSection, nameField } from "./guild-rows";
 import { GUILD_ACTION_LABELS, type GuildMemberAction, guildMemberActions } from "./guild-texts";
 
@@ -16,6 +17,7 @@ const LEAVE_NOTE = "Ayrılınca 24 saat başka bir loncaya giremezsin.";
 
 export class MembersPage {
   private readonly invited = nameField("Karakter adı");
+  private readonly people = appendEl("div", "gd-people");
   private isLast = false;
 
   constructor(
@@ -30,8 +32,13 @@ export class MembersPage {
       row.append(this.invited);
       addButton(row, "Davet Et", () => this.invite(), "ok");
     }
+    const { people } = this;
+    page.append(people);
+    people.replaceChildren();
+    const order = [...view.applications, ...view.members].map(({ id }) => id);
+    settle(people, view.name, order.join());
     if (view.applications.length > 0) {
-      const section = addSection(page, "Başvurular", "gd-apps");
+      const section = addSection(people, "Başvurular", "gd-apps");
       for (const { id, name, cls, level } of view.applications) {
         const row = appendEl("div", "gd-row", section);
         appendEl("span", "gd-grow", row, `${name} · ${className(cls)} · Sv.${level}`);
@@ -39,7 +46,7 @@ export class MembersPage {
         addButton(row, "Reddet", () => send("guildDecide", { id, accept: false }));
       }
     }
-    const list = appendEl("div", "gd-members", page);
+    const list = appendEl("div", "gd-members", people);
     for (const member of view.members) this.addMember(list, view, member, member.name === selfName);
 
     const isLast = view.members.length <= 1;

@@ -8,6 +8,7 @@ import type { PartyMember, PartyView, PartyVitals } from "#shared/protocol/socia
 import type { CharId, EntityId } from "#shared/protocol/words";
 import { isPartyLeader, memberChannelKey, otherPartyMembers, partyCountText } from "#shared/social/party";
 import { type PartyMemberAction, partyMemberActions } from "#ui/chat/party-menu";
+import { settle } from "#ui/frame/on-press";
 import { redrawFor } from "#ui/frame/redraw";
 import { DomWriter } from "#ui/hud/dom-writer";
 import { applyPortrait, levelBody, portraitBody } from "#ui/hud/portraits";
@@ -89,6 +90,7 @@ export class PartyFrames {
     const wasOpen = this.menuOpen;
     this.menuFor = null;
     this.menu.hidden = true;
+    settle(this.menu, null, "");
     return wasOpen;
   }
 
@@ -223,6 +225,7 @@ export class PartyFrames {
     for (const { id, label } of partyMemberActions(this.view, selfName(), member, mapId)) {
       appendEl("button", null, this.menu, label).dataset.act = id;
     }
+    settle(this.menu, member.id, this.menu.textContent);
     this.menu.hidden = false;
     const zoom = zoomOf(this.menu);
     const { right, top } = el.getBoundingClientRect();

@@ -6,7 +6,7 @@ import { ownEntry } from "#shared/own-entry";
 import type { TitleStyle } from "#shared/protocol/catalogue/map-info";
 import type { PlayerState } from "#shared/protocol/room-state";
 import type { EntityId, Point } from "#shared/protocol/words";
-import { onPress } from "#ui/frame/on-press";
+import { onPress, settle } from "#ui/frame/on-press";
 import { redrawFor } from "#ui/frame/redraw";
 import { Bar } from "#ui/hud/bar";
 import { hudPart } from "#ui/hud/lanes";
@@ -25,9 +25,6 @@ export interface PlayerFrameOptions {
   onAction(action: PlayerAction, id: EntityId, name: string): void;
 }
 
-/** For this long after the menu was redrawn, a press may still be meant for the entry that stood there before. */
-const SETTLES_MS = 500;
-
 /** Another player whom the own one has chosen, and what can be done with him. */
 export class PlayerFrame {
   private readonly root: HTMLElement;
@@ -43,8 +40,6 @@ export class PlayerFrame {
   private id: EntityId | null = null;
   private name = "";
   private menuKey = "";
-  /** The player whose menu is shown. */
-  private menuId: EntityId | null = null;
   /** What is drawn. */
   private readonly drawn = { cls: "", level: -1, armorId: "", costumeId: "", buffs: "", stunned: false, status: "" };
 
@@ -92,22 +87,22 @@ export class PlayerFrame {
     const { id, name } = this;
     if (id === null) return;
     const items = this.options.menu(name, id);
-    const key = items.map((item) => `${item.id}:${item.label}`).join("|");
+    const key = [id, ...items.map((item) => item.label)].join("|");
     if (key === this.menuKey) return;
     this.menuKey = key;
-    redrawFor(this.actions, () => this.drawActions(items));
+    redrawFor(this.actions, () => {
+      settle(this.actions, id, key);
+      this.drawActions(items);
+    });
   }
 
   private drawActions(items: readonly PlayerMenuItem[]): void {
-    const settledAt = this.menuId === this.id ? performance.now() + SETTLES_MS : 0;
-    this.menuId = this.id;
     this.actions.replaceChildren();
     for (const item of items) {
       const button = appendEl("button", null, this.actions, item.label);
       button.dataset.act = item.id;
       onPress(button, () => {
-        if (this.id === null || performance.now() < settledAt) return;
-        this.options.onAction(item.id, this.id, this.name);
+        if (this.id !== null) this.options.onAction(item.id, this.id, this.name);
       });
     }
   }

@@ -119,6 +119,39 @@ test("what takes the place of a pressed entry is not pressed with it", () => {
   vi.useRealTimers();
 });
 
+test("whoever turns a request down twice loses no friend who has moved up", () => {
+  vi.useFakeTimers();
+  const friends = [{ id: 5, name: "Efe", cls: "mage", level: 3, online: false, mapName: "" }] as const;
+  social.toggleFriends();
+  social.onView(view({ friends: [...friends], requests: [{ id: 7, name: "Can", cls: "mage", level: 3 }] }));
+  el("[data-act=decline]").click();
+  send.mockClear();
+  social.onView(view({ friends: [...friends] }));
+  el("[data-act=remove]").click();
+  expect(send).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(500);
+  el("[data-act=remove]").click();
+  expect(send.mock.calls).toEqual([["friendRemove", { id: 5 }]]);
+  vi.useRealTimers();
+});
+
+test("whoever writes to a member who is just leaving the game throws nobody out", () => {
+  vi.useFakeTimers();
+  const show = (change: object) =>
+    social.onParty({ members: [member(1, "Ada", here), member(2, "Bora", change)], leaderId: 1, max: 8 });
+  const press = () => el(".pt-menu > button").click();
+  show(here);
+  el(".pt-more").click();
+  show({ online: false });
+  expect(texts(".pt-menu > button")[0]).toBe("Gruptan At");
+  press();
+  expect(send).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(500);
+  press();
+  expect(send.mock.calls).toEqual([["partyKick", { id: 2 }]]);
+  vi.useRealTimers();
+});
+
 test("whoever is in sight shows his life at once, the others as the party tells it", () => {
   const away = member(3, "Can", { ...here, channel: 2 });
   social.onParty({
