@@ -69,6 +69,19 @@ test("warriors hear at once when the fight begins and ends, and whoever leaves t
   for (const player of [leader, mate, rival]) await player!.room.leave();
 });
 
+test("an answer that is still under way accepts no other wager", async () => {
+  const [red, blue] = await Promise.all([enter(server, "Kurnaz"), enter(server, "Saf")]);
+  const guilds = server.world.part(Guilds);
+  const [reds, blues] = [red, blue].map((player) => guilds.found(player.name, hero(player).character.id));
+  reds!.gold = blues!.gold = 500;
+  await red.ask("guildWarDeclare", { name: blues!.name, wager: 0 });
+  await red.ask("guildWarCancel", {});
+  await red.ask("guildWarDeclare", { name: blues!.name, wager: 500 });
+  expect((await blue.ask("guildWarRespond", { fromGuildId: reds!.id, accept: true })).ok).toBe(false);
+  expect(blues!.gold).toBe(500);
+  for (const player of [red, blue]) await player.room.leave();
+});
+
 test.each(["arena", "savas"])("whoever signs in after %s has closed stands where they came from", async (mapId) => {
   vi.setSystemTime(new Date().setUTCMinutes(18)); // between two arenas
   const player = await enter(server, `Gec${mapId}`);

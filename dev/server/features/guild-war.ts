@@ -15,6 +15,8 @@ import { allowed, membersOnline, showAll } from "./guild";
 
 const BATTLEFIELD = "savas";
 const ANSWER_MS = 120_000;
+/** After a declaration: an answer that was meant for it must not accept the next one, with another wager. */
+const ANSWERS_ARRIVE_MS = 5_000;
 const FAREWELL_MS = 20_000;
 const PROTECTED_MS = 5_000;
 const REPORT_EVERY_MS = 5_000;
@@ -46,6 +48,8 @@ on("guildWarDeclare", record({ name: text(40), wager: number }), (player, { name
   const refusal = whyNot(world, declaration);
   if (refusal) return refused(refusal);
   if (wars.declarations.some(({ from }) => from === own.guild)) return refused("Zaten bir savaş ilanın var");
+  if ((mayDeclareAt.get(own.guild) ?? 0) > Date.now())
+    return refused("Önceki savaş ilanına verilen cevap yolda olabilir, birkaç saniye bekle");
   wars.declarations.push(declaration);
   for (const member of membersOnline(world, enemy)) ask(member, declaration);
   refreshAll(world, [own.guild, enemy]);
@@ -170,6 +174,7 @@ when("died", (player, killer) => {
   report(war, player.room);
 });
 
+const mayDeclareAt = new WeakMap<Guild, number>();
 const protectedUntil = new WeakMap<Player, number>();
 const reportedAt = new WeakMap<War, number>();
 const wasDead = new WeakSet<Player>();
@@ -260,6 +265,7 @@ function whyNot(world: World, { from, to, wager }: Declaration): string | null {
 
 function drop(wars: GuildWars, declaration: Declaration): void {
   wars.declarations = wars.declarations.filter((open) => open !== declaration);
+  mayDeclareAt.set(declaration.from, Date.now() + ANSWERS_ARRIVE_MS);
 }
 
 /** The war on whose battlefield the player stands. */
