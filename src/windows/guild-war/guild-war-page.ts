@@ -13,6 +13,8 @@ import { addButton, addSection, nameField } from "#windows/guild/guild-rows";
 const WAR_VERDICT_LABELS = { win: "Zafer", lose: "Yenilgi", draw: "Berabere", cancel: "İptal" };
 
 /** Wars of the own guild: the one that runs, declarations, the past. */
+type Declaration = GuildWarInfo["incoming"][number];
+
 export class GuildWarPage {
   info: GuildWarInfo | null = null;
 
@@ -20,6 +22,8 @@ export class GuildWarPage {
   private readonly wager = makeGoldField("Bahis (altın, 0 = yok)");
   /** Lines with a countdown, rewritten each second. */
   private readonly clocks = new Map<HTMLElement, (now: number) => string>();
+  /** What other guilds have declared, as last heard: some servers tell it before they show it here. */
+  private declared = new Map<GuildId, Pick<Declaration, "fromName" | "wager">>();
   /** From the own clock to the server's. */
   private clockOffset = 0;
 
@@ -54,6 +58,11 @@ export class GuildWarPage {
   set(info: GuildWarInfo): void {
     this.info = info;
     this.clockOffset = info.now - Date.now();
+    this.declared = new Map(info.incoming.map((declaration) => [declaration.fromGuildId, declaration]));
+  }
+
+  hear({ fromGuildId, ...declaration }: Pick<Declaration, "fromGuildId" | "fromName" | "wager">): void {
+    this.declared.set(fromGuildId, declaration);
   }
 
   draw(page: HTMLElement): void {
@@ -87,7 +96,7 @@ export class GuildWarPage {
 
   private drawIncoming(
     page: HTMLElement,
-    { fromGuildId, fromName, wager, expiresAt }: GuildWarInfo["incoming"][number],
+    { fromGuildId, fromName, wager, expiresAt }: Declaration,
     canAnswer: boolean,
   ): void {
     const section = addSection(page, "Savaş ilanı", "gw-incoming");
@@ -133,12 +142,12 @@ export class GuildWarPage {
 
   /** The answer names no wager, and the other guild can raise it at any moment: so it is asked about by name. */
   async answer(fromGuildId: GuildId, accept: boolean): Promise<void> {
-    const find = () => this.info?.incoming.find((declaration) => declaration.fromGuildId === fromGuildId);
-    const asked = find();
+    const asked = this.declared.get(fromGuildId);
     if (accept && asked && asked.wager > 0) {
       const bet = { text: `Bahis: ${goldAmountText(asked.wager)} (iki lonca kasasından da alınır).`, danger: true };
       const question = `${asked.fromName} loncasının savaş ilanı kabul edilsin mi?`;
-      if (!(await confirmDialog(this.host, question, [bet], "Kabul Et")) || find()?.wager !== asked.wager) return;
+      const isSure = await confirmDialog(this.host, question, [bet], "Kabul Et");
+      if (!isSure || this.declared.get(fromGuildId)?.wager !== asked.wager) return;
     }
     this.send("guildWarRespond", { fromGuildId, accept });
   }

@@ -217,17 +217,21 @@ const declared = (wager: number) =>
   }) as unknown as GuildWarInfo;
 
 test.each([
-  { meanwhile: 500, answered: true },
-  { meanwhile: 900, answered: false },
-])("a wager of 500 is asked about; $meanwhile by then, answered: $answered", async ({ meanwhile, answered }) => {
-  guild.onWar(declared(500));
-  guild.onWarEvent({ kind: "request", fromGuildId: 4, fromName: "Atlılar", wager: 500, ms: 60_000 });
+  { meanwhile: 500, shown: true, answered: true },
+  { meanwhile: 900, shown: true, answered: false },
+  { meanwhile: 900, shown: false, answered: false },
+])("a wager of 500 is asked about; $meanwhile by then, answered: $answered", async (by) => {
+  const hear = (wager: number) => {
+    guild.onWarEvent({ kind: "request", fromGuildId: 4, fromName: "Atlılar", wager, ms: 60_000 });
+    if (by.shown) guild.onWar(declared(wager));
+  };
+  hear(500);
   el(".guild-war-card .primary").click();
   expect([el(".dialog .danger").textContent, send.mock.calls]).toEqual([expect.stringContaining("500 altın"), []]);
-  guild.onWar(declared(meanwhile));
+  hear(by.meanwhile);
   el(".dialog-yes").click();
   await vi.advanceTimersByTimeAsync(0);
-  expect(send.mock.calls).toEqual(answered ? [["guildWarRespond", { fromGuildId: 4, accept: true }]] : []);
+  expect(send.mock.calls).toEqual(by.answered ? [["guildWarRespond", { fromGuildId: 4, accept: true }]] : []);
 });
 
 test("declarations of war are answered by those who may", () => {
