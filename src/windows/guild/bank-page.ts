@@ -1,13 +1,17 @@
 import { appendEl } from "#platform/page/elements";
 import type { Send } from "#platform/server/room-link";
+import { isValuableItem } from "#shared/items/item-disposal";
 import { isTransferable } from "#shared/items/item-state";
 import { goldAmountText } from "#shared/number-texts";
+import { ownEntry } from "#shared/own-entry";
 import type { MapInfo } from "#shared/protocol/catalogue/map-info";
 import type { ItemInstance } from "#shared/protocol/items";
 import type { SelfView } from "#shared/protocol/self-view";
 import type { GuildView } from "#shared/protocol/social/guild";
+import { confirmDialog } from "#ui/frame/dialogs";
 import { onPress } from "#ui/frame/on-press";
 import { makeGoldField, typedGold } from "#ui/frame/text-field";
+import { bulkLabel } from "#ui/items/bulk-label";
 import { renderItemSlot } from "#ui/items/item-slot";
 import type { ItemTooltip } from "#ui/items/item-tooltip";
 import { addButton } from "./guild-rows";
@@ -21,6 +25,7 @@ export class BankPage {
   private bagPlaces: string[] = [];
 
   constructor(
+    private readonly host: HTMLElement,
     private readonly map: MapInfo,
     private readonly tooltip: ItemTooltip,
     private readonly send: Send,
@@ -61,10 +66,20 @@ export class BankPage {
     const things = new Map(inventory.flatMap((item) => (item ? [[item.uid, item]] : [])));
     for (const item of keepPlaces(this.bagPlaces, things, inventory.length)) {
       const slot = this.addSlot(bag, self, item ?? null, () => {
-        if (item) send("guildDeposit", { uid: item.uid });
+        if (item) void this.deposit(item);
       });
       slot.classList.toggle("gift", item !== undefined && !isTransferable(item));
     }
+  }
+
+  /** Any member can take it. On phones, whoever only wants to look at a thing presses it as well. */
+  private async deposit(item: ItemInstance): Promise<void> {
+    const def = ownEntry(this.map.items, item.itemId);
+    if (isTransferable(item) && isValuableItem(item, def)) {
+      const question = `${bulkLabel(item, def)} lonca kasasına konsun mu?`;
+      if (!(await confirmDialog(this.host, question, ["Oradan her üye alabilir."], "Kasaya Koy"))) return;
+    }
+    this.send("guildDeposit", { uid: item.uid });
   }
 
   private sendGold(type: "guildDeposit" | "guildWithdraw"): void {

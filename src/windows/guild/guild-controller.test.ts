@@ -75,7 +75,11 @@ beforeEach(() => {
   guild = new GuildController({
     host: document.body,
     promptsHost: document.body,
-    map: { items: { ore: { name: "Cevher", slot: "material" } }, bonuses: [], rules: {} } as unknown as MapInfo,
+    map: {
+      items: { ore: { name: "Cevher", slot: "material" }, sword: { name: "Kılıç", slot: "weapon" } },
+      bonuses: [],
+      rules: {},
+    } as unknown as MapInfo,
     tooltip: { attach: vi.fn(), hide: vi.fn() } as unknown as ItemTooltip,
     ...testRequests(send),
     serverNow: Date.now,
@@ -200,6 +204,24 @@ test("whoever gives one thing after the other to the bank gives nothing that has
   bag("b", "c");
   give(1);
   expect(send.mock.calls.map(([, { uid }]) => uid)).toEqual(["a", "b"]);
+});
+
+test("what is valuable goes to the guild only after a question", async () => {
+  guild.guild.open();
+  const things = [item("a", { plus: 3 }), item("b", { plus: 3, bound: true }), item("c")];
+  guild.setSelf({
+    name: "Ada",
+    inventory: things.map((thing) => ({ ...thing, itemId: "sword" })),
+  } as unknown as SelfView);
+  guild.onState(stateOf(guildOf()));
+  press("Kasa");
+  send.mockClear();
+  for (const slot of document.querySelectorAll<HTMLElement>(".gd-bag > .gd-slot")) slot.click();
+  expect(send.mock.calls.map(([, { uid }]) => uid)).toEqual(["b", "c"]);
+  expect(el(".dialog-text").textContent).toBe("Kılıç +3 lonca kasasına konsun mu?");
+  press("Kasaya Koy");
+  await vi.advanceTimersByTimeAsync(0);
+  expect(send).toHaveBeenLastCalledWith("guildDeposit", { uid: "a" });
 });
 
 const declared = (wager: number) =>

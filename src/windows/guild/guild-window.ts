@@ -57,7 +57,7 @@ export class GuildWindow extends GameWindow {
     super(host, "guild-win", GUILD.name, "guild");
     this.body = appendEl("div", "gd-body", this.root);
     this.members = new MembersPage(host, send);
-    this.bank = new BankPage(map, tooltip, send);
+    this.bank = new BankPage(host, map, tooltip, send);
     this.war = new GuildWarPage(host, map.guildWar !== undefined, send);
     setInterval(() => this.drawLock(), 10_000);
   }
