@@ -77,7 +77,10 @@ export class RankingsWindow extends GameWindow {
     this.addTab("guild", "Lonca", guilds, null);
     this.setTab("power");
     addEventListener("resize", () => this.turnPreview()); // a phone was turned
-    setInterval(() => this.drawFooter(), 10_000);
+    setInterval(() => {
+      if (this.isOpen && this.renewedAt !== null && this.renewedAt < performance.now()) this.ask();
+      this.drawFooter();
+    }, 10_000);
   }
 
   /** `onShow` runs each time the page becomes visible. */

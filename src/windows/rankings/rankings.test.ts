@@ -44,6 +44,19 @@ beforeEach(() => {
   document.body.replaceChildren();
 });
 
+test("the open window asks for the new places when they are due", () => {
+  vi.useFakeTimers();
+  const rankings = new RankingsWindow(document.body, { items: {} } as MapInfo, send, vi.fn());
+  rankings.open();
+  rankings.set(view({ nextAt: 60_000 }), 0);
+  send.mockClear();
+  vi.advanceTimersByTime(55_000);
+  expect(send).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(20_000);
+  expect(send).toHaveBeenCalledWith("rankings", {});
+  vi.useRealTimers();
+});
+
 test("hidden power stays hidden, and whoever stands in the list can be looked at", () => {
   const inspect = vi.fn();
   const rankings = new RankingsWindow(document.body, { items: {} } as MapInfo, send, inspect);
