@@ -2,6 +2,7 @@ import { appendEl } from "#platform/page/elements";
 import { formatNumber } from "#shared/number-texts";
 import type { AchievementEntry, AchievementsView } from "#shared/protocol/progress/achievements";
 import { GameWindow } from "#ui/frame/game-window";
+import { onPress } from "#ui/frame/on-press";
 import { ACHIEVEMENTS } from "./achievements-entry";
 import { progressBar, rewardText } from "./progress-bits";
 
@@ -121,7 +122,7 @@ export class AchievementsWindow extends GameWindow {
     const add = (label: string, className: string | null, press: () => void) => {
       const button = appendEl("button", className, actions, label);
       button.disabled = this.busy;
-      button.onclick = press;
+      onPress(button, press);
     };
     if (isUnlocked && reward && !claimed) add("Ödülü Al", "primary", () => this.handlers.claim(id));
     if (isUnlocked && title) {
