@@ -82,12 +82,10 @@ on("guildRespond", record({ guildId: number, accept: flag }), (player, { guildId
   const isInvited = guilds.invitesOf(character.id).some((invite) => invite.guildId === guildId);
   const guild = guilds.byNumber(guildId);
   if (!isInvited || !guild) return refused("Davetin süresi doldu");
+  if (accept) return takeIn(world, guild, character.id) ?? done();
   guilds.dropInvite(character.id, guildId);
-  if (!accept) {
-    show(player);
-    return done();
-  }
-  return takeIn(world, guild, character.id) ?? done();
+  show(player);
+  return done();
 });
 
 on("guildInvite", byName, (player, { name }) => invite(player, name));

@@ -233,6 +233,20 @@ test("a guild keeps its bank, its ranks and its doors", async () => {
   await leave(leader, member);
 });
 
+test("an invitation outlives the moment in which the guild is full", async () => {
+  const [leader, guest] = await pair("Evsahibi", "Konuk");
+  const guilds = server.world.part(Guilds);
+  const guild = guilds.found("Dolu Ev", hero(leader).character.id);
+  await leader.ask("guildInvite", { name: "Konuk" });
+  const others = Array.from({ length: 17 }, (_, index) => -1 - index);
+  for (const other of others) guilds.join(guild, other);
+  const answer = { guildId: guild.id, accept: true };
+  expect((await guest.ask("guildRespond", answer)).ok).toBe(false);
+  guilds.leave(others[0]!);
+  expect((await guest.ask("guildRespond", answer)).ok).toBe(true);
+  await leave(leader, guest);
+});
+
 test("a guild and its gold outlive the account of its leader", async () => {
   const [leader, member] = await pair("Kurucu", "Miras");
   const [founder, heir] = [hero(leader).character, hero(member).character];
