@@ -152,6 +152,23 @@ test.each([
   expect(send.mock.calls).toEqual([["hintSeen", { id: "move" }]]);
 });
 
+test("whoever fights on where a hint comes up has neither read it nor switched hints off", () => {
+  onboarding.onHints({ seen: [] });
+  vi.advanceTimersByTime(700);
+  send.mockClear();
+  const press = (part: HTMLElement) => {
+    part.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
+    part.click();
+  };
+  press(el(".onb-hint")); // its buttons still sleep
+  vi.advanceTimersByTime(300);
+  press(el(".onb-hint-off"));
+  expect([el(".onb-hint").hidden, send.mock.calls]).toEqual([false, []]);
+  vi.advanceTimersByTime(600);
+  press(el(".onb-hint-ok"));
+  expect(send.mock.calls).toEqual([["hintSeen", { id: "move" }]]);
+});
+
 test("nothing counts as read while the page lies behind another", () => {
   const hide = (hidden: boolean) => {
     vi.spyOn(document, "hidden", "get").mockReturnValue(hidden);
