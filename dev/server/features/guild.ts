@@ -295,17 +295,15 @@ function change(player: Player, right: GuildRight, other: CharId, act: (member: 
 }
 
 function leave(world: World, guild: Guild, { id, name }: Character): void {
+  world.part(Guilds).freeAt.set(id, Date.now() + REST_MS); // not for those who are thrown out: it was not their will
   dismiss(world, id);
   note(guild, { action: "leave", name });
   showAll(world, guild);
   tellEach(membersOnline(world, guild), `${name} loncadan ayrıldı`);
 }
 
-/** Out of the guild, and for a day out of all others. */
 function dismiss(world: World, member: CharId): void {
-  const guilds = world.part(Guilds);
-  guilds.leave(member);
-  guilds.freeAt.set(member, Date.now() + REST_MS);
+  world.part(Guilds).leave(member);
   const player = world.online.get(member);
   if (player) show(player);
 }

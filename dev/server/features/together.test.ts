@@ -227,8 +227,9 @@ test("a guild keeps its bank, its ranks and its doors", async () => {
   expect((await leader.ask("guildLeave", {})).ok).toBe(false);
   expect((await leader.ask("guildKick", { id: yoldas.id })).ok).toBe(true);
   await until(() => member.last("guild")!.view === null && told(member).includes("Loncadan çıkarıldın"));
-  expect((await member.ask("guildApply", { name: "Gök Börü" })).ok).toBe(false);
+  expect((await member.ask("guildApply", { name: "Gök Börü" })).ok).toBe(true); // whoever is thrown out need not wait
   expect((await leader.ask("guildLeave", {})).ok).toBe(true);
+  expect((await leader.ask("guildCreate", { name: "Ak Börü" })).ok).toBe(false);
   expect(bey.gold).toBe(19_000 - 9_000 + 4_000);
   await leave(leader, member);
 });
