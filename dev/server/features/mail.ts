@@ -8,6 +8,7 @@ import { when } from "../room/events";
 import { on } from "../room/messages";
 import type { Player } from "../room/player";
 import { exchange, newItem } from "../store/bag";
+import { Friendships } from "../store/friendships";
 import { INBOX_MAX, KEPT_DAYS, type Letter, type Mail, Mails } from "../store/mails";
 import type { World } from "../store/world";
 import { leaveInBox } from "./market";
@@ -113,6 +114,8 @@ on(
     if (!isHere(player)) return refused(FAR);
     if (!receiver) return refused("Bu isimde bir oyuncu yok");
     if (receiver === character) return refused("Kendine posta gönderemezsin");
+    if (world.part(Friendships).blockedBy(receiver.id).has(character.id))
+      return refused("Bu oyuncuya posta gönderemezsin"); // its subject would stand in the chat
     if (!subject) return refused("Postaya bir konu yaz");
     if (world.part(Mails).of(receiver.id).length >= INBOX_MAX)
       return refused(`${receiver.name} adlı oyuncunun kutusu dolu`);

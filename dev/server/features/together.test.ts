@@ -51,6 +51,9 @@ test("friends find each other, and a block silences everything", async () => {
   expect((await a.ask("friendRequest", { name: "Bora" })).ok).toBe(false);
   expect((await a.ask("partyInvite", { name: "Bora" })).ok).toBe(false);
   expect((await a.ask("tradeRequest", { name: "Bora" })).ok).toBe(false);
+  Object.assign(hero(a).state, hero(a).room.info.mailbox);
+  const insult = { to: "Bora", subject: "Beni dinle", body: "" };
+  expect((await a.ask("mailSend", insult)).message).toBe("Bu oyuncuya posta gönderemezsin");
   expect((await a.ask("chat", { text: "/f Bora duyuyor musun" })).ok).toBe(false);
   await leave(a, b);
 });
