@@ -44,6 +44,9 @@ export function watchConnection(room: WorldRoom): () => Promise<boolean> {
   addEventListener("pagehide", () => {
     room.leave(true).catch(() => {});
   });
+  addEventListener("pageshow", ({ persisted }) => {
+    if (persisted) reloadPage(); // by the browser's back button, which brings the old page back, but not its connection
+  });
 
   return async () => {
     banner.hidden = false;

@@ -188,6 +188,15 @@ test("the banner counts the attempts, and the server is looked for three times",
   expect(reload).toHaveBeenCalledTimes(1);
 });
 
+test("a page that the browser's back button brings back enters the world anew", () => {
+  const hear = vi.fn();
+  watchConnection({ onDrop: hear, onReconnect: hear, onLeave: hear } as unknown as WorldRoom);
+  dispatchEvent(Object.assign(new Event("pageshow"), { persisted: false }));
+  expect(reload).not.toHaveBeenCalled();
+  dispatchEvent(Object.assign(new Event("pageshow"), { persisted: true }));
+  expect(reload).toHaveBeenCalled();
+});
+
 test.each([
   { code: 4000, shows: "Bağlantı koptu", ended: true },
   { code: 4001, shows: "Bağlantı koptu", ended: true },
