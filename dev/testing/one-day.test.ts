@@ -66,7 +66,7 @@ test("somebody in town has a quest, and the tracker leads there", async () => {
   pressKey("Escape");
 });
 
-test("a spell hits whom was chosen, neither the nearest nor a dead one, and the own wounds are seen", async () => {
+test("a spell hits whom was chosen last, neither the nearest nor a dead one, and the own wounds are seen", async () => {
   const { room, state } = hero;
   await goTo(room.freePlace({ x: 0, z: -60 }));
   const [, near, chosen] = [2, 6, 10].map((gap) => {
@@ -78,6 +78,7 @@ test("a spell hits whom was chosen, neither the nearest nor a dead one, and the 
   });
   await pass(500);
   pressKey("Tab");
+  session.parts.autopilot.start(session.parts.target.targetId!, performance.now());
   pressKey("Tab");
   pressKey("Digit1");
   await until(() => session.parts.entities.targetRingShown);

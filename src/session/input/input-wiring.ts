@@ -204,7 +204,7 @@ function keyActions(
     quick3: () => ui.useExtra(2),
     quick4: () => ui.useExtra(3),
     autoHunt: () => autoHunt.toggle(),
-    targetNext: () => selectNext(session, parts),
+    targetNext: () => selectNext(session, parts, autopilot),
     interact: () => firstHandled(nearby.map(({ use }) => use)),
     chat: () => ui.chat.focus(),
     diagnostics: () => diagnostics.toggle(),
@@ -216,7 +216,7 @@ function keyActions(
   };
 }
 
-function selectNext(session: WorldSession, { entities, target, hud }: Parts): void {
+function selectNext(session: WorldSession, { entities, target, hud, movement }: Parts, autopilot: Autopilot): void {
   const { position } = session;
   if (!position) return;
   const candidates = [...entities.monsters]
@@ -226,6 +226,7 @@ function selectNext(session: WorldSession, { entities, target, hud }: Parts): vo
   if (next === null) hud.notice("Yakında hedef yok", "info");
   else {
     session.parts?.social.clearTarget();
+    if (autopilot.targetId !== null && autopilot.targetId !== next) movement.cancelAutopilot(); // as by a click on another
     target.select(next);
   }
 }
