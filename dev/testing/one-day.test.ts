@@ -252,6 +252,23 @@ test("a name in the chat leads to whoever has spoken, and to what can be done wi
   pressKey("Escape");
 });
 
+test("a click on a friend who stands before a gate does not lead away", async () => {
+  const { engine } = session.world;
+  const canvas = document.querySelector("canvas")!;
+  vi.spyOn(engine, "getRenderingCanvas").mockReturnValue(canvas);
+  const { x, z } = hero.room.info.gates[0]!;
+  const mate = server.world.playerNamed(FRIEND)!;
+  Object.assign(hero.state, { x, z: z - 4 });
+  Object.assign(mate.state, { x, z: z - 2 });
+  await pass(1_500);
+  const { x: clientX, y: clientY } = session.parts.entities.bodyScreen(mate.id)!;
+  const press = { button: 0, buttons: 1, clientX, clientY, pointerType: "mouse", bubbles: true };
+  canvas.dispatchEvent(new PointerEvent("pointerdown", press));
+  window.dispatchEvent(new PointerEvent("pointerup", { ...press, buttons: 0 }));
+  await pass(500);
+  expect([isSeen(".player-frame", FRIEND), session.ended]).toEqual([true, false]);
+});
+
 test("three found a guild, talk there and fill its bank", async () => {
   pressKey("KeyG");
   fill('.guild-win input[placeholder^="Lonca"]', "Kurtlar");

@@ -38,13 +38,14 @@ export function wirePointer(
 ): (x: number, y: number) => void {
   const isAlive = () => session.position !== null && session.me()?.dead === false;
 
-  /** Metres from the camera to the monster at this point, infinite without one. */
-  const monsterDistance = (x: number, y: number): number => {
-    const monster = entities.monsters.get(entities.monsterAtScreen(x, y) ?? "")?.avatar;
-    return monster ? Vector3.Distance(camera.camera.globalPosition, monster.root.position) : Number.POSITIVE_INFINITY;
+  /** Metres from the camera to the monster or player at this point, infinite without one. */
+  const bodyDistance = (x: number, y: number): number => {
+    const monster = entities.monsters.get(entities.monsterAtScreen(x, y) ?? "");
+    const body = monster ?? entities.players.get(entities.playerAtScreen(x, y) ?? "");
+    return body ? Vector3.Distance(camera.camera.globalPosition, body.avatar.root.position) : Number.POSITIVE_INFINITY;
   };
   const useAt = (x: number, y: number) => {
-    const within = monsterDistance(x, y); // a click on a monster must not use the gate behind it
+    const within = bodyDistance(x, y); // a click on somebody must not use the gate behind him
     return (
       dungeon.worldClick(x, y) ||
       (gates?.worldClick(x, y, within) ?? false) ||
