@@ -32,10 +32,11 @@ export const SHOP = [
 
 type Offer = [itemId: string, category: ShopCategory, price: number, description: string, days?: number];
 
+const UNSEEN_ON_PHONES = "Telefonlarda düşük grafik kalitesinde görünmez.";
 const OFFERS: Offer[] = [
-  ["ring_fire", "halka", 900, "Ayağının altında sönmeyen bir kor çemberi.", 30],
-  ["ring_holy", "halka", 1_400, "Gecenin ortasında bile yolunu bulursun."],
-  ["ring_void", "halka", 1_400, "Bakan bir daha bakar, sonra geri çekilir."],
+  ["ring_fire", "halka", 900, `Ayağının altında sönmeyen bir kor çemberi. ${UNSEEN_ON_PHONES}`, 30],
+  ["ring_holy", "halka", 1_400, `Gecenin ortasında bile yolunu bulursun. ${UNSEEN_ON_PHONES}`],
+  ["ring_void", "halka", 1_400, `Bakan bir daha bakar, sonra geri çekilir. ${UNSEEN_ON_PHONES}`],
   ["wglow_kor", "silah_parlamasi", 700, "Silahın ocaktan yeni çıkmış gibi.", 30],
   ["wglow_golge", "silah_parlamasi", 700, "Karanlık, kabzana dolanır.", 30],
   ["aglow_altin", "zirh_parlamasi", 800, "Her dikişte ince bir altın ışık.", 30],
@@ -45,7 +46,7 @@ const OFFERS: Offer[] = [
   ["sfx_m_mavi", "skill", 1_200, "Büyücü ateşi maviye döner."],
   ["frame_gold", "isim", 600, "İsmin altın bir çerçevede durur.", 30],
   ["title_bozkir", "unvan", 500, "İsminin üstünde: Bozkırın Oğlu."],
-  ["costume_ejder", "diger", 2_000, "Ejder pullarından dikilmiş bir kaftan."],
+  ["costume_yolcu", "diger", 2_000, "Zırhının yerine kervan yolcusunun kumaş giysileri görünür."],
   ["look_hilal", "diger", 1_500, "Silahın hilal gibi parlar."],
   ["mount_kor", "diger", 2_500, "Yelesi kor, nalı kıvılcım."],
   ["egg_ejder", "diger", 1_800, "Yumurtadan çıkınca ilk seni görecek."],

@@ -135,11 +135,8 @@ function standardMaterial(scene: Scene, name: string, surface: KitSurface): Stan
   material.specularColor = new Color3(0.04, 0.04, 0.04);
   if (surface.texture && r === g && g === b) {
     material.ambientColor = new Color3(TEXTURE_FILL, TEXTURE_FILL, TEXTURE_FILL);
-  } else if (surface.texture) {
-    material.ambientColor = material.diffuseColor.scale(TEXTURE_FILL);
-    material.diffuseColor.scaleInPlace(sunlitLevel(scene));
   } else {
-    material.ambientColor = material.diffuseColor.scale(1.1);
+    material.ambientColor = material.diffuseColor.scale(surface.texture ? TEXTURE_FILL : 1.1);
     material.diffuseColor.scaleInPlace(sunlitLevel(scene));
   }
   if (surface.texture) {

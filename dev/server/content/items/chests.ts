@@ -44,7 +44,7 @@ const TROPHIES: Record<string, string[]> = {
   dz_fire_warden: ["mount_kizil_ak"],
   dz_fire_dragon: ["costume_azdaha", "look_azdaha"],
   gold_dragon: ["costume_sampiyon", "look_alev"],
-  black_dragon: ["look_ejderkiran"],
+  black_dragon: ["costume_ejder", "look_ejderkiran"],
   void_dragon: ["costume_vip_altin", "look_vip_altin"],
 };
 
