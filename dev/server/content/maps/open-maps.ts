@@ -8,6 +8,7 @@ import { themeForBiome } from "#shared/layout/biome-themes";
 import type { MapZone } from "#shared/protocol/catalogue/map-info";
 import type { BiomeId } from "#shared/protocol/words";
 import { MONSTERS } from "../monsters";
+import { DUNGEONS } from "./dungeons";
 import { type Camp, type GameMap, type Gate, THEMES } from "./game-map";
 
 const SIZE = 260;
@@ -200,7 +201,7 @@ const LANDS: Record<BiomeId, Land> = {
       description: "Vadinin altında unutulmuş bir mahzen. Sultanı hâlâ tahtında oturur, ama artık nefes almaz.",
       minLevel: 25,
       maxLevel: 38,
-      overLevel: 48,
+      overLevel: DUNGEONS.mahzen!.overLevel,
       maxPlayers: 5,
       entryRange: 12,
       entryFee: 0,
@@ -293,7 +294,7 @@ const LANDS: Record<BiomeId, Land> = {
       description: "Buzun altında bir ninni duyulur. Onu söyleyen, yüzyıllardır yavrularını bekler.",
       minLevel: 45,
       maxLevel: 62,
-      overLevel: 72,
+      overLevel: DUNGEONS.buzul!.overLevel,
       maxPlayers: 5,
       entryRange: 12,
       entryFee: 500,
@@ -348,7 +349,7 @@ const LANDS: Record<BiomeId, Land> = {
         "Kayanın kalbi atar. Azdaha uyanmadan girenlerin yarısı geri döner; uyandıktan sonra girenlerin hiçbiri dönmez.",
       minLevel: 70,
       maxLevel: 88,
-      overLevel: 100,
+      overLevel: DUNGEONS.ejder!.overLevel,
       maxPlayers: 5,
       entryRange: 12,
       entryFee: 2_000,
