@@ -60,22 +60,21 @@ test("a mage's fire and ice work in a duel, and neither outlasts it", async () =
   expect([target.state.stunned, target.state.status]).toEqual([true, "slow"]);
   await pass(1_600);
   await cast("mage_fire");
-  expect(target.state.status).toContain("burn");
   const { hp } = target.state;
   await pass(4_100);
   const burned = mage.heard.damage!.filter(({ dot }) => dot === "burn");
   expect(burned).toHaveLength(4);
-  expect(target.state).toMatchObject({ hp: hp - burned.reduce((sum, { amount }) => sum + amount, 0), status: "" });
+  expect(target.state.hp).toBe(hp - burned.reduce((sum, { amount }) => sum + amount, 0));
 
   caster.readyAt.clear();
   await cast("mage_fire");
   warrior.send("chat", { text: "/teslim" });
   await until(() => mage.last("duel")!.view === null);
-  await duel(mage, warrior);
-  await pass(2_000);
-  expect(target.state.hp).toBe(target.state.maxHp);
+  const { hp: left } = target.state;
+  await pass(4_500);
+  expect(target.state.hp).toBe(left);
 
-  caster.readyAt.clear();
+  await duel(mage, warrior);
   target.state.hp = 1;
   expect(await mage.ask("skill", { skillId: "mage_ice", targetId: target.id })).toMatchObject({ ok: true });
   await until(() => mage.last("duel")!.view === null);

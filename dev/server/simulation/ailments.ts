@@ -23,18 +23,12 @@ export function afflict(source: Fighter, target: Player, kind: StatusKind, ms = 
   room.after(1_000, hurt);
 }
 
-/** Damage over time. For a player it is an ailment, and whatever ends that puts out the fire. */
+/** Damage over time. */
 export function burn(source: Player, target: Fighter, total: number, ms: number): void {
   const { room } = source;
-  const effects = target.kind === "player" ? target.effects : null;
-  const fire = effects?.addAilment("burn", ms);
-  if (target.kind === "player") target.refresh();
-  room.tell("status", { sourceId: source.id, targetId: target.id, kind: "burn", ms });
   const seconds = Math.max(1, Math.round(ms / 1_000));
   for (let second = 1; second <= seconds; second++)
-    room.after(second * 1_000, () => {
-      if (effects?.ailment("burn") === fire) strike(room, source, target, { amount: total / seconds, dot: "burn" });
-    });
+    room.after(second * 1_000, () => strike(room, source, target, { amount: total / seconds, dot: "burn" }));
 }
 
 /** The player can neither move nor fight. */

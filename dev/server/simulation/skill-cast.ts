@@ -193,22 +193,21 @@ function throwSpell(player: Player, cast: Cast, target: Fighter | null): void {
 function linger(player: Player, { def }: Cast, foe: Fighter, damage: number, nearest: boolean): void {
   const { dotPct, dotMs, slowMs, freezeMs } = def.spell!;
   const now = Date.now();
-  const tell = (kind: "slow" | "freeze", ms: number): void =>
+  const tell = (kind: "burn" | "slow" | "freeze", ms: number): void =>
     player.room.tell("status", { sourceId: player.id, targetId: foe.id, kind, ms });
-  if (dotPct && dotMs) burn(player, foe, (damage * dotPct) / 100, dotMs);
-  if (foe.kind === "player") {
-    if (slowMs) afflict(player, foe, "slow", slowMs);
-    if (freezeMs && nearest) stun(foe, freezeMs);
-    return;
+  if (dotPct && dotMs) {
+    burn(player, foe, (damage * dotPct) / 100, dotMs);
+    tell("burn", dotMs);
   }
-  if (slowMs) {
+  if (slowMs && foe.kind === "player") afflict(player, foe, "slow", slowMs);
+  else if (slowMs && foe.kind === "monster") {
     foe.slowedUntil = now + slowMs;
     tell("slow", slowMs);
   }
-  if (freezeMs && nearest && foe.def.kind === "normal") {
-    foe.frozenUntil = now + freezeMs;
-    tell("freeze", freezeMs);
-  }
+  if (!freezeMs || !nearest || (foe.kind === "monster" && foe.def.kind !== "normal")) return;
+  if (foe.kind === "player") stun(foe, freezeMs);
+  else foe.frozenUntil = now + freezeMs;
+  tell("freeze", freezeMs);
 }
 
 /** From foe to foe, each the nearest that was not hit yet. */
