@@ -6,7 +6,7 @@ import type { WorldRoom } from "../room/world-room";
 import { afflict, stun } from "./ailments";
 import { BossFight } from "./boss-fight";
 import { monsterBlow, strike } from "./damage";
-import { distance } from "./geometry";
+import { distance, facingDifference } from "./geometry";
 import { isHostile, Monster, placeAround } from "./monster";
 
 const ATTACK_MS = 1_600;
@@ -118,7 +118,7 @@ export class MonsterMind {
     const reach = monster.radius + target.radius + traits.reach;
     const gap = distance(state, target.state);
     const facing = Math.atan2(target.state.z - state.z, target.state.x - state.x);
-    if (gap > reach) this.walk(monster, facing, Math.min(dt, (gap - reach * 0.8) / monster.speed), now);
+    this.walk(monster, facing, dt, now, gap > reach ? gap - reach * 0.8 : 0);
     state.facing = facing;
     if (gap > reach * 1.15 || monster.nextAttackAt > now) return;
     monster.nextAttackAt = now + ATTACK_MS;
@@ -174,20 +174,22 @@ export class MonsterMind {
     return angry > helpersAt(def.level);
   }
 
-  /** Along the obstacles, and not into its companions. */
-  private walk({ state, slowedUntil, id, speed, radius }: Monster, facing: number, dt: number, now: number): void {
-    const length = speed * Math.max(0, dt) * (slowedUntil > now ? 0.6 : 1);
-    let dx = Math.cos(facing) * length;
-    let dz = Math.sin(facing) * length;
+  /** Along the obstacles, at most as far as `most`, and away from companions that it stands in, also on the spot. */
+  private walk(monster: Monster, facing: number, dt: number, now: number, most = Number.POSITIVE_INFINITY): void {
+    const { state, slowedUntil, speed, radius } = monster;
+    const length = speed * dt * (slowedUntil > now ? 0.6 : 1);
+    let dx = Math.cos(facing) * Math.min(length, most);
+    let dz = Math.sin(facing) * Math.min(length, most);
     for (const other of this.room.monsters.values()) {
-      if (other.id === id || other.state.dead) continue;
-      const awayX = state.x - other.state.x;
-      const awayZ = state.z - other.state.z;
-      const gap = Math.hypot(awayX, awayZ);
-      if (gap > Math.max(PERSONAL_SPACE, radius + other.radius) || gap < 1e-6) continue;
-      dx += (awayX / gap) * length * 0.7;
-      dz += (awayZ / gap) * length * 0.7;
+      if (other === monster || other.state.dead || other.radius < radius) continue; // the smaller one gives way
+      if (distance(state, other.state) > Math.max(PERSONAL_SPACE, radius + other.radius)) continue;
+      // To the side: straight back it would wait behind the other for ever, and forward it would run into its target.
+      const away = facingDifference(Math.atan2(state.z - other.state.z, state.x - other.state.x), facing);
+      const aside = Math.max(Math.PI / 2, Math.abs(away) - Math.PI / 3) * (away > 0 ? 1 : -1);
+      dx += Math.cos(facing + aside) * length;
+      dz += Math.sin(facing + aside) * length;
     }
+    if (dx === 0 && dz === 0) return;
     sweepMove(state, dx, dz, PLAYER_RADIUS, this.room.grid, step);
     state.x = step.x;
     state.z = step.z;

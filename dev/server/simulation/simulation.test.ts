@@ -460,6 +460,24 @@ test("a party that is too large for a dungeon stays outside", async () => {
   expect((await leader.ask("dungeonEnter", { dungeonId: "mahzen" })).message).toContain("en çok 5");
 });
 
+test("three bears that follow somebody all reach him, and none stands in another", async () => {
+  const player = await enter(server, "Balci");
+  const own = hero(player);
+  Object.assign(own.state, CLEARING);
+  const bears = [8, 10, 12].map((gap) => summon(own, "bear", gap));
+  for (const bear of bears) bear.target = own;
+  for (let seconds = 0; seconds < 8; seconds++) {
+    own.state.hp = own.state.maxHp;
+    await pass(1_000);
+  }
+  for (const bear of bears) {
+    expect(distance(bear.state, own.state)).toBeLessThan(3);
+    for (const other of bears)
+      if (other !== bear) expect(distance(bear.state, other.state)).toBeGreaterThan(0.9 * (bear.radius + other.radius));
+  }
+  await player.room.leave();
+});
+
 test("who appears at the same place stands beside the others", async () => {
   const players = [];
   for (const name of ["YanA", "YanB", "YanC"]) players.push(await enter(server, name));
