@@ -7,7 +7,7 @@ import { newItem } from "../store/bag";
 import type { Character } from "../store/character";
 import { Mails } from "../store/mails";
 import { Market } from "../store/market";
-import { enter, pass, startTestServer, type TestPlayer, until } from "../test-player";
+import { enter, pass, post, startTestServer, TestPlayer, until } from "../test-player";
 
 let server: GameServer;
 beforeAll(async () => {
@@ -116,6 +116,22 @@ test("the depot keeps what is put in, and nothing that will expire", async () =>
   expect((await player.ask("storageBuyPage", {})).ok).toBe(true);
   expect([player.last("storage")!.pages, character.gold]).toEqual([3, 0]);
   await player.room.leave();
+});
+
+test("nobody pays more for a page of the depot than he has read, though another character buys one", async () => {
+  const [first, rich] = await trader("Birinci");
+  const { token } = await post(server, "/api/login", { username: "Birinci", password: "parola123" });
+  await post(server, "/api/character", { token, name: "Ikinci", cls: "mage" });
+  const second = new TestPlayer(server, "Ikinci", token);
+  await second.join();
+  for (const player of [first, second]) standBy(player, "storage");
+  rich.gold = hero(second).character.gold = 500_000;
+  second.send("storageOpen", {});
+  await until(() => second.last("storage")?.nextPagePrice === 25_000);
+  expect((await first.ask("storageBuyPage", {})).ok).toBe(true);
+  expect((await second.ask("storageBuyPage", {})).ok).toBe(false);
+  expect([second.last("storage")!.nextPagePrice, hero(second).character.gold]).toEqual([100_000, 500_000]);
+  for (const player of [first, second]) await player.room.leave();
 });
 
 test("a letter carries its gifts once, and brings them home when nobody wants them", async () => {

@@ -79,12 +79,11 @@ on("storageBuyPage", nothing, (player) => {
   if (!isHere(player)) return refused(FAR);
   if (price === null) return refused("Deponun bütün sayfaları açık");
   if (character.gold < price) return refused("Yeterli altının yok");
-  if (Date.now() < (player.readyAt.get("storagePage") ?? 0))
-    return refused("Bir sayfa az önce açıldı, yeni fiyata bak");
-  player.readyAt.set("storagePage", Date.now() + PRICE_SEEN_MS);
+  if (Date.now() < depot.pageAt + PRICE_SEEN_MS) return refused("Bir sayfa az önce açıldı, yeni fiyata bak");
+  depot.pageAt = Date.now();
   character.gold -= price;
   depot.pages += 1;
-  player.show("storage", viewOf(depot));
+  showDepot(player, depot);
   return done({ message: `Deponun ${depot.pages}. sayfası açıldı: -${goldAmountText(price)}` });
 });
 
@@ -99,8 +98,14 @@ function work(player: Player, act: (shelves: Shelves, depot: Depot) => string | 
   };
   const refusal = act(shelves, depot);
   if (refusal) return refused(refusal);
-  player.show("storage", viewOf(depot));
+  showDepot(player, depot);
   return undefined;
+}
+
+/** Also to the account's other characters who stand here: they agree to the price that they see. */
+function showDepot({ world, character }: Player, depot: Depot): void {
+  for (const owner of world.online.values())
+    if (owner.character.account === character.account && isHere(owner)) owner.show("storage", viewOf(depot));
 }
 
 function isHere(player: Player): boolean {

@@ -10,6 +10,8 @@ const PAGE_PRICES = [25_000, 100_000, 300_000];
 export interface Depot {
   slots: BagSlot[];
   pages: number;
+  /** When the last page was bought. */
+  pageAt: number;
   gold: number;
 }
 
@@ -20,7 +22,7 @@ export class Depots {
     let depot = this.byAccount.get(account);
     if (!depot) {
       const slots = Array.from({ length: MOST_PAGES * SLOTS_PER_PAGE }, () => null);
-      depot = { slots, pages: MOST_PAGES - PAGE_PRICES.length, gold: 0 };
+      depot = { slots, pages: MOST_PAGES - PAGE_PRICES.length, pageAt: 0, gold: 0 };
       this.byAccount.set(account, depot);
     }
     return depot;
