@@ -62,6 +62,14 @@ test("the chosen pet is shown until it leaves, then the summoned one", () => {
   expect(get(".pet-name").textContent).toBe("Boz");
 });
 
+test("a pet that is sent away stays on the card, so that no other one gets its food", () => {
+  pets.setView(view([pet("Ak"), pet("Boz")], "Boz"));
+  get(".pet-dismiss").click();
+  pets.setView(view([pet("Ak"), pet("Boz")]));
+  get(".pet-feed").click();
+  expect(handlers.feed).toHaveBeenCalledExactlyOnceWith("Boz", FOOD);
+});
+
 test.each([
   { rule: "a pet that can learn", change: {}, bag: [FOOD], isOut: false },
   { rule: "a pet at the top", change: { level: 2 }, bag: [FOOD], isOut: true },

@@ -149,6 +149,7 @@ export class PetWindow extends GameWindow {
       wake();
       const pay = () => {
         this.renaming = false; // or what comes of it would not be seen
+        this.chosen = uid; // else the card shows another one as soon as this one is sent away
         return act();
       };
       payOnClick(button, pay, () => {
