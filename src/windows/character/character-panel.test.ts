@@ -128,15 +128,29 @@ test("the two sides never show together, and news without a change leaves the bu
   expect([panel.isOpen, panel.close()]).toEqual([null, false]);
 });
 
-test("a skill can be trained again once its wait is over, though the server says nothing", () => {
-  vi.useFakeTimers();
+/** A skill at its last level, which can't be trained without a boost for seven seconds. */
+function openTraining(): void {
   document.body.replaceChildren();
   const map = { ...TEST_MAP, skills: { first: SKILLS.first } };
   const rules: CharacterRules = { ...RULES, classes: undefined, systemsMap: map, research: [] };
   panel = new CharacterPanel(document.body, map.skills, send, pending, rules);
-  const inventory = [testItem("book", { qty: 3 })];
+  const inventory = [testItem("book", { qty: 3 }), testItem("boost", { qty: 3 })];
   panel.setSelf(self({ skills: { first: 20 }, inventory, sys: { now: 0, readAt: { first: 7_000 } } }));
   panel.toggle("skills");
+}
+
+test("a double click spends the price of one training, however quick the server answers", () => {
+  openTraining();
+  const boost = () => document.querySelector<HTMLButtonElement>(".btn-skill-train-boost")!;
+  boost().dispatchEvent(new MouseEvent("click", { detail: 1 }));
+  pending.resolve("skillTrain");
+  boost().dispatchEvent(new MouseEvent("click", { detail: 2 }));
+  expect(hear).toHaveBeenCalledExactlyOnceWith("skillTrain", { skillId: "first", boost: true });
+});
+
+test("a skill can be trained again once its wait is over, though the server says nothing", () => {
+  vi.useFakeTimers();
+  openTraining();
   const train = () => document.querySelector<HTMLButtonElement>(".btn-skill-train");
   expect(train()?.disabled).toBe(true);
   vi.advanceTimersByTime(10_000);

@@ -1,5 +1,6 @@
 import { appendEl } from "#platform/page/elements";
 import { formatDecimal } from "#shared/number-texts";
+import { onPress } from "#ui/frame/on-press";
 import type { SkillRankInfo } from "./skill-rank-model";
 
 /** What changes with every moment is a text here. */
@@ -36,7 +37,7 @@ export function rankBox(
     const button = appendEl("button", className, buttons, label);
     button.disabled = busy || refusal !== "";
     button.title = refusal || tip;
-    button.onclick = () => train(boost);
+    onPress(button, () => train(boost));
   };
   offer("primary btn-skill-train", "Çalış", blocker, `${needs} harcanır; başarısız olsa da harcanır`, false);
   if (boosts === 0) return;
