@@ -1,7 +1,7 @@
 import { isBound } from "#shared/items/item-state";
 import { stoneById } from "#shared/items/sockets";
 import { findUsable } from "#shared/items/systems";
-import type { GiftConsent, ItemInstance, ItemRef, MaterialKind } from "#shared/protocol/items";
+import type { BagSlot, GiftConsent, ItemInstance, ItemRef, MaterialKind } from "#shared/protocol/items";
 import { confirmDialog } from "#ui/frame/dialogs";
 import { materialItemId } from "#ui/items/item-lookup";
 import { systemsOf, upgradeConfirmText } from "#ui/items/item-texts";
@@ -128,6 +128,12 @@ export function smithRequests(items: ItemContext, anvil: Anvil) {
       if (!(await ask("Yuva boşaltılsın mı?", [after], "Evet, sök"))) return;
       if (isStill(ref, item.uid)) request("socketRemove", targeted(item, { index, ...consent }));
     },
-    stoneCombine: (itemId: string) => request("stoneCombine", { itemId }),
+    async stoneCombine(itemId: string): Promise<void> {
+      const isFree = (slot: BagSlot) => slot?.itemId === itemId && !isBound(slot);
+      const losesFreeOne = items.latest?.inventory.some(isFree);
+      const qty = systemsOf(map).config.stone_combine_count;
+      const consent = losesFreeOne ? await giftConsent(items, [{ itemId, qty }], null) : {};
+      if (consent) request("stoneCombine", { itemId });
+    },
   };
 }

@@ -1,0 +1,23 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from "vitest";
+import type { ItemInstance } from "#shared/protocol/items";
+import { TEST_MAP, testItem } from "#testing/test-items";
+import { closeConfirm } from "#ui/frame/dialogs";
+import type { ItemContext } from "#windows/item-context";
+import { smithRequests } from "./smith-requests";
+
+const free = testItem("stone");
+const gift = testItem("stone", { bound: true });
+
+test.each<{ stones: string; inventory: ItemInstance[]; asks: boolean }>([
+  { stones: "two free stones", inventory: [free, free], asks: false },
+  { stones: "a free stone and a gift", inventory: [gift, free], asks: true },
+  { stones: "two gifts", inventory: [gift, gift], asks: false },
+])("$stones: no free stone becomes a gift without a question", async ({ inventory, asks }) => {
+  const request = vi.fn();
+  const items = { map: TEST_MAP, host: document.body, latest: { inventory }, request } as unknown as ItemContext;
+  const combined = smithRequests(items, { selected: () => null, attempt() {} }).stoneCombine("stone");
+  const asked = closeConfirm();
+  await combined;
+  expect([asked, request.mock.calls.length]).toEqual(asks ? [true, 0] : [false, 1]);
+});
