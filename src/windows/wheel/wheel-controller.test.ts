@@ -30,7 +30,7 @@ const WHEEL: WheelDef = {
   cost: 100,
   x10Cost: 900,
   freePerDay: 1,
-  pitySpins: 0,
+  pitySpins: 30,
   freeCountsPity: false,
   duplicatePercent: 40,
 };
@@ -136,11 +136,15 @@ test("at midnight the open wheel asks for the new free spin", () => {
 
 test("the prize is shown after the spin, at once by a click or for whoever looks elsewhere", () => {
   const title = () => document.querySelector(".wh-reveal-title")?.textContent;
-  wheel.onWheelResult({ ok: true, message: "Kazandın: D", results: won("d"), view: VIEW });
+  const pity = () => document.querySelector(".wh-pity")?.textContent;
+  wheel.onWheel(VIEW);
+  wheel.onWheelResult({ ok: true, message: "Kazandın: D", results: won("d"), view: { ...VIEW, pityLeft: 30 } });
   expect([title(), button("ep").disabled, system.mock.calls]).toEqual([undefined, true, []]);
+  expect(pity()).toBe("Büyük ödüle en fazla 9 çeviriş");
   document.querySelector<HTMLElement>(".wh-stage")!.click();
   expect([title(), play.mock.lastCall]).toEqual(["BÜYÜK ÖDÜL!", ["loot.legendary", 1]]);
   expect(system.mock.calls).toEqual([["Kazandın: D"]]);
+  expect(pity()).toBe("Büyük ödüle en fazla 30 çeviriş");
   shop.shownExtra = "";
   wheel.onWheelResult({ ok: true, message: "", results: won("a", "c"), view: VIEW });
   expect([title(), play.mock.lastCall]).toEqual(["2 çeviriş — kazandıkların", ["loot.rare", 1]]);

@@ -64,12 +64,15 @@ export class WheelController {
     const { panel } = this;
     if (!panel) return;
     const { shop, notice, system } = this.options;
-    panel.setView(view);
     if (!ok || results.length === 0) {
+      panel.setView(view);
       notice(message, "error");
       return;
     }
     const isInstant = !shop.isOpen || shop.shownExtra !== WHEEL_TAB_ID;
-    panel.play(results, isInstant, () => system(message));
+    panel.play(results, isInstant, () => {
+      panel.setView(view); // a guarantee that begins anew tells of a big prize
+      system(message);
+    });
   }
 }
