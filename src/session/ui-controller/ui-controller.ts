@@ -152,7 +152,7 @@ export class UiController {
   /** Something has been bought, or it was too late. */
   searchMarketAgain(): void {
     const { market } = this.windows;
-    if (market.isOpen && market.tab === "buy") market.runSearch();
+    if (market.isOpen && market.tab === "buy") market.searchAgain();
   }
 
   onMarketMine(mine: ServerMessages["marketMine"]): void {

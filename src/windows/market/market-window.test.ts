@@ -116,6 +116,19 @@ test("a picked item turns to the sale, and is offered as long as it lies in the 
   expect(get(".mk-pick-name").classList.contains("empty")).toBe(true);
 });
 
+test("what is typed counts only once it is searched", () => {
+  market.onPage({ rows: [], page: 0, pages: 3, total: 25 });
+  type(".mk-text", "kılıç");
+  get(".mk-next").click();
+  market.searchAgain(); // after a purchase
+  get(".mk-search").click();
+  expect(handlers.search.mock.calls.slice(1).map(([{ text, page }]) => [text, page])).toEqual([
+    ["", 1],
+    ["", 0],
+    ["kılıç", 0],
+  ]);
+});
+
 test("the box holds items and gold until they are collected", () => {
   market.onMine({ listings: [], box: [{ id: 7, text: "Satıldı", gold: 12_400 }], max: 0 });
   market.setTab("box");

@@ -66,13 +66,12 @@ export class MarketWindow extends GameWindow {
   setTab(tab: MarketTab): void {
     this.turnTo(tab);
     if (!this.isOpen) return;
-    if (tab === "buy") this.search.search();
+    if (tab === "buy") this.search.searchAgain();
     else this.handlers.mine();
   }
 
-  /** The shown page when absent. */
-  runSearch(page?: number): void {
-    this.search.search(page);
+  searchAgain(): void {
+    this.search.searchAgain();
   }
 
   setView(view: SelfView): void {
@@ -115,7 +114,7 @@ export class MarketWindow extends GameWindow {
 
   override ask(): void {
     this.handlers.mine();
-    if (this.shownTab === "buy") this.search.search();
+    if (this.shownTab === "buy") this.search.searchAgain();
   }
 
   protected override closed(): void {

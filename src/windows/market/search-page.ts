@@ -52,7 +52,7 @@ export class SearchPage {
     this.min.ariaLabel = "En düşük seviye";
     this.max.ariaLabel = "En yüksek seviye";
     this.sort = this.makeSelect(filters, "mk-sort", MARKET_SORT_LABELS, "Sıralama");
-    appendEl("button", "mk-search", filters, "Ara").onclick = () => this.search(0);
+    appendEl("button", "mk-search", filters, "Ara").onclick = () => this.search();
 
     this.rows = appendEl("div", "mk-rows", parent);
     const foot = appendEl("div", "mk-foot", parent);
@@ -61,9 +61,15 @@ export class SearchPage {
     this.next = this.addPager(foot, "mk-next", "›", "Sonraki sayfa", 1);
   }
 
-  /** The shown page when absent. */
-  search(page = this.page?.page ?? 0): void {
-    this.ask(this.readQuery(page));
+  /** What the fields say now. */
+  private search(): void {
+    this.ask(this.readQuery());
+  }
+
+  /** The search that is shown: its page again, or one so many further. */
+  searchAgain(step = 0): void {
+    const { page, asked } = this;
+    this.ask(asked && page ? { ...asked, page: Math.max(0, page.page + step) } : this.readQuery());
   }
 
   private ask(query: MarketQuery): void {
@@ -83,7 +89,7 @@ export class SearchPage {
     redrawFor(this.desk.root, () => this.renderRows());
   }
 
-  private readQuery(page: number): MarketQuery {
+  private readQuery(): MarketQuery {
     const minLevel = typedLevel(this.min, LOWEST);
     return {
       text: this.text.value.trim(),
@@ -92,7 +98,7 @@ export class SearchPage {
       minLevel,
       maxLevel: Math.max(minLevel, typedLevel(this.max, HIGHEST)),
       sort: this.sort.value as MarketQuery["sort"],
-      page: Math.max(0, page),
+      page: 0,
     };
   }
 
@@ -135,7 +141,7 @@ export class SearchPage {
   private addField(parent: HTMLElement, className: string, placeholder: string, maxLength: number): HTMLInputElement {
     const field = makeTextField({ className, placeholder, maxLength });
     field.addEventListener("keydown", (event) => {
-      if (isEnter(event)) this.search(0);
+      if (isEnter(event)) this.search();
     });
     parent.append(field);
     return field;
@@ -150,7 +156,7 @@ export class SearchPage {
     const select = appendEl("select", `mk-select ${className}`, parent);
     select.ariaLabel = name;
     for (const [value, label] of Object.entries(labels)) appendEl("option", null, select, label).value = value;
-    select.onchange = () => this.search(0);
+    select.onchange = () => this.search();
     return select;
   }
 
@@ -163,10 +169,7 @@ export class SearchPage {
   ): HTMLButtonElement {
     const button = appendEl("button", className, parent, label);
     button.title = title;
-    button.onclick = () => {
-      const { page, asked } = this;
-      if (page && asked) this.ask({ ...asked, page: Math.max(0, page.page + step) });
-    };
+    button.onclick = () => this.searchAgain(step);
     return button;
   }
 }
