@@ -98,6 +98,8 @@ export interface UiContext extends ItemContext {
 
   // State that several files read.
   trade: TradeLink | null;
+  /** Page clock. */
+  tradeEndedAt: number;
   latest: SelfView | null;
   shown: SelfView | null;
   /** The character's, from the first view on. */

@@ -336,6 +336,21 @@ test("an open trade takes what is clicked and refuses everything else", () => {
   expect(sent).toEqual([]);
 });
 
+test("what was to be offered is not used up when the other one ends the trade", () => {
+  open();
+  const trade = { isOpen: true, offer: vi.fn(), hint: () => null };
+  bench.ui.trade = trade;
+  bench.ui.beginTrade();
+  trade.isOpen = false;
+  bench.ui.endTrade();
+  vi.advanceTimersByTime(300);
+  doubleClick(bench.slot(potion));
+  expect(bench.sent).toEqual([]);
+  vi.advanceTimersByTime(300);
+  doubleClick(bench.slot(potion));
+  expect(bench.sent).toHaveLength(1);
+});
+
 test("people in town: one window at a time, closed when they are left behind", async () => {
   open();
   const { ui, place, notices, wait } = bench;

@@ -299,6 +299,7 @@ export class UiController {
   }
 
   endTrade(): void {
+    this.ui.tradeEndedAt = performance.now();
     this.inventory.setLocked(new Set());
     this.ui.bagLine = null;
     this.ui.smithWork.disarm();
@@ -339,6 +340,7 @@ function buildContext(deps: UiControllerDeps): UiContext {
     potionCooldowns: new CooldownTracker(),
     questItems: questItemIds(map.quests.flatMap(({ steps }) => steps)),
     trade: null,
+    tradeEndedAt: Number.NEGATIVE_INFINITY,
     latest: null,
     shown: null,
     quick: null,
