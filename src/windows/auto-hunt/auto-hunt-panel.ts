@@ -18,8 +18,8 @@ import { HuntBudget } from "./hunt-budget";
 
 const AUTO_HUNT_SUMMARY_MS = 12_000;
 const AUTO_HUNT_SAVE_DELAY_MS = 350;
-/** For this long after a change a view may still hold the old settings. */
-const SETTLES_MS = 2_000;
+/** For this long after a change a view may still hold the old settings: until it is saved, and two seconds on the line. */
+const SETTLES_MS = AUTO_HUNT_SAVE_DELAY_MS + 2_000;
 /** The texts count minutes. */
 const LOOK_MS = 250;
 const RADII = [15, 25, 40];
@@ -110,7 +110,7 @@ export class AutoHuntPanel {
     const { notice, system } = this.options;
     this.view = view;
     this.offset = view.now - Date.now();
-    if (this.saveTimer === undefined && performance.now() >= this.settledAt) this.settings = view.settings;
+    if (performance.now() >= this.settledAt) this.settings = view.settings;
     if (!was && view.on) {
       this.summaryUntil = 0;
       this.lastNotice = undefined;
@@ -189,6 +189,7 @@ export class AutoHuntPanel {
 
   private changed(change: Partial<AutoHuntSettings>): void {
     this.settings = { ...this.settings, ...change };
+    this.settledAt = performance.now() + SETTLES_MS;
     clearTimeout(this.saveTimer);
     this.saveTimer = setTimeout(() => this.flushSave(), AUTO_HUNT_SAVE_DELAY_MS);
     this.showForm();
@@ -198,7 +199,6 @@ export class AutoHuntPanel {
     if (this.saveTimer === undefined) return;
     clearTimeout(this.saveTimer);
     this.saveTimer = undefined;
-    this.settledAt = performance.now() + SETTLES_MS;
     this.options.send("autoHuntSettings", { settings: this.settings });
   }
 
