@@ -3,6 +3,7 @@ import { PREMIUM_PASS_ID } from "#shared/economy/season-pass";
 import { formatCount } from "#shared/number-texts";
 import { ownEntry } from "#shared/own-entry";
 import type { PremiumProduct } from "#shared/protocol/catalogue/shop";
+import { timeLeftText } from "#shared/time-texts";
 import { confirmDialog, type DetailLine } from "#ui/frame/dialogs";
 import type { ItemContext } from "#windows/item-context";
 import { productDurationText } from "./product-texts";
@@ -10,16 +11,20 @@ import { productDurationText } from "./product-texts";
 /** Asks first. */
 export async function buyPremium(items: ItemContext, product: PremiumProduct): Promise<void> {
   const { question, lines } = purchaseQuestion(product);
-  const warning: DetailLine[] = isOwned(items, product) ? [{ text: "Bu görünüm zaten sende var.", danger: true }] : [];
-  if (await confirmDialog(items.host, question, [...lines, ...warning], "Satın Al"))
+  const warnings = ownedLines(items, product);
+  if (await confirmDialog(items.host, question, [...lines, ...warnings], "Satın Al"))
     items.request("premiumBuy", { productId: product.id });
 }
 
-/** Owned for good: a second one would do nothing, and can't be sold. */
-function isOwned({ map, latest }: ItemContext, { itemId = "" }: PremiumProduct): boolean {
-  if (!latest || !cosmeticSlotOf(ownEntry(map.items, itemId))) return false;
+/** A second one would do nothing as long as the first one lasts, and can't be sold. */
+function ownedLines({ map, latest, serverNow }: ItemContext, { itemId = "" }: PremiumProduct): DetailLine[] {
+  if (!latest || !cosmeticSlotOf(ownEntry(map.items, itemId))) return [];
   const things = [...latest.inventory, ...Object.values(latest.costumes)];
-  return things.some((item) => item?.itemId === itemId && item.expiresAt === undefined);
+  const ends = things.flatMap((item) => (item?.itemId === itemId ? (item.expiresAt ?? Number.POSITIVE_INFINITY) : []));
+  if (ends.length === 0) return [];
+  const end = Math.max(...ends);
+  const time = Number.isFinite(end) ? ` ${timeLeftText(end, serverNow())}.` : "";
+  return [{ text: `Bu görünüm zaten sende var.${time}`, danger: true }];
 }
 
 function purchaseQuestion(product: PremiumProduct): { question: string; lines: string[] } {
