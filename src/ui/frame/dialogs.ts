@@ -257,7 +257,7 @@ function buildDialog(
  * The rest of a double or triple click would press whatever has come under the pointer meanwhile: the question that its
  * first click asked, the next one, or what lies below an answered one. Counted, not timed: a busy page gets it late.
  */
-function ignoreRepeatedClicks(): void {
+export function ignoreRepeatedClicks(): void {
   const done = new AbortController();
   const ignore = (event: MouseEvent): void => {
     if (event.detail > 1) {
