@@ -172,7 +172,7 @@ test("a duel hurts only its two, ends with a point of health, and is counted", a
   await leave(a, b);
 });
 
-test("the wheel is free once a day, and pays for looks that are owned already", async () => {
+test("the wheel is free once a day, and pays for looks that are owned already, also by mail", async () => {
   const player = await enter(server, "Sansli");
   const { character } = hero(player);
   const spin = (payload: Parameters<typeof player.send<"wheelSpin">>[1]) => {
@@ -186,11 +186,13 @@ test("the wheel is free once a day, and pays for looks that are owned already", 
   expect((await spin({ count: 1, pay: "free" })).ok).toBe(false);
   lucky.mockReturnValue(0.9979); // the look
   character.account.premium = 1_000;
+  character.bag = character.bag.map(() => newItem("sword_l1"));
   expect((await spin({ count: 10, pay: "ep" })).results!.map(({ refund }) => refund)).toEqual([
     0,
     ...Array(9).fill(600),
   ]);
   expect(character.account.premium).toBe(100 + 9 * 600);
+  character.bag.fill(null);
   lucky.mockReturnValue(0);
   for (let spins = 0; spins < 4; spins++) await spin({ count: 10, pay: "ep" });
   expect(player.last("wheelResult")!.results!.filter(({ pity }) => pity)).toHaveLength(1);

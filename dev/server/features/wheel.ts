@@ -11,6 +11,7 @@ import { whenChanged } from "../room/when-changed";
 import type { Account } from "../store/accounts";
 import { newItem, takeFromBag } from "../store/bag";
 import { Depots } from "../store/depots";
+import { Mails } from "../store/mails";
 import { dayOf, nextMidnight } from "../store/turkish-days";
 import { lengthenVip } from "../store/vip";
 import { deliver } from "./mail";
@@ -116,11 +117,13 @@ function give(player: Player, prize: WheelPrize): Pick<WheelSpinResult, "refund"
   return { refund: 0, mailed: deliver(player, [newItem(itemId, qty, { bound: true })], "Kader Çarkı") };
 }
 
-/** On any character of the account, or in its depot; a look on loan does not count. */
+/** On any character of the account or in its mail, or in the depot; a look on loan does not count. */
 function owns({ world, character: { account } }: Player, itemId: string): boolean {
+  const mails = world.part(Mails);
   const kept = [
     ...world.part(Depots).of(account).slots,
     ...account.characters.flatMap(({ bag, costumes }) => [...bag, ...Object.values(costumes)]),
+    ...account.characters.flatMap(({ id }) => mails.of(id)).flatMap(({ items }) => items),
   ];
   return kept.some((item) => item?.itemId === itemId && item.expiresAt === undefined);
 }
