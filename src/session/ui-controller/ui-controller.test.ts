@@ -430,6 +430,18 @@ test("materials go to work on what they are dropped on", async () => {
   expect(sent.at(-1)).toEqual(["enchantChange", { target: { invIndex: 1 }, acceptGift: true }]);
 });
 
+test("the click that lays an item on the anvil draws none of its enchantments anew", async () => {
+  open();
+  const change = testItem("change");
+  const blade = testItem("sword", { bonuses: axe.bonuses.slice(1) });
+  bench.self([blade, change]);
+  click(bench.slot(change));
+  bench.ui.interact();
+  click(bench.slot(blade));
+  await bench.wait(0);
+  expect(bench.sent).toEqual([]);
+});
+
 test("bulk: only what is still there and has not grown goes, and selling needs the merchant to stay", async () => {
   open();
   const { ui, slot, sent, notices, self, say } = bench;

@@ -186,6 +186,7 @@ export function createNpcInteract(ui: UiContext): NpcInteract {
     },
     openService(service) {
       if (ui.tradeBusy()) return;
+      ui.smithWork.disarm(); // from now on a click lays an item on the anvil
       for (const rival of EXCLUSIVE) if (rival !== service) ui.windows[rival].close();
       // Before the service: on a small screen, what was opened last lies on top.
       if (BESIDE_BAG.has(service)) ui.windows.inventory.open();
