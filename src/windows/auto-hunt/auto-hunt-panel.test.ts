@@ -119,6 +119,18 @@ test("a run tells how it goes and what it brought, but only to those who saw it 
   expect(document.querySelector<HTMLElement>(".ah-status")?.hidden).toBe(true);
 });
 
+test("the press that was to end a run begins no new one, when a step has just ended it", () => {
+  const { panel, send } = start();
+  panel.onView(view({ on: true }));
+  panel.onView(view({ stopped: true }));
+  vi.advanceTimersByTime(300);
+  panel.toggle();
+  expect(send).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(300);
+  panel.toggle();
+  expect(send).toHaveBeenCalledExactlyOnceWith("autoHuntStart", expect.anything());
+});
+
 test("who may not hunt learns why", () => {
   const { panel, send, notice, openShop } = start();
   panel.onView(view({ allowed: false, lock: "VIP gerekli" }));

@@ -17,6 +17,8 @@ import { autoHuntLeftMs, autoHuntResetText, autoHuntStatusText, autoHuntSummaryT
 import { HuntBudget } from "./hunt-budget";
 
 const AUTO_HUNT_SUMMARY_MS = 12_000;
+/** For this long after the end of a run, a press may still be meant to end it. */
+const STOP_SETTLES_MS = 500;
 const AUTO_HUNT_SAVE_DELAY_MS = 350;
 /** For this long after a change a view may still hold the old settings: until it is saved, and two seconds on the line. */
 const SETTLES_MS = AUTO_HUNT_SAVE_DELAY_MS + 2_000;
@@ -58,7 +60,8 @@ export class AutoHuntPanel {
   /** Page time. */
   private settledAt = 0;
   private summary = "";
-  private summaryUntil = 0;
+  /** When the last run ended. Page time. */
+  private stoppedAt = Number.NEGATIVE_INFINITY;
   private lastNotice: string | undefined;
   private nextLook = 0;
 
@@ -112,13 +115,13 @@ export class AutoHuntPanel {
     this.offset = view.now - Date.now();
     if (performance.now() >= this.settledAt) this.settings = view.settings;
     if (!was && view.on) {
-      this.summaryUntil = 0;
+      this.stoppedAt = Number.NEGATIVE_INFINITY;
       this.lastNotice = undefined;
       notice(STARTED_TEXT, "ok");
     }
     if (was && view.stopped) {
       this.summary = autoHuntSummaryText(view, view.now - view.startedAt);
-      this.summaryUntil = performance.now() + AUTO_HUNT_SUMMARY_MS;
+      this.stoppedAt = performance.now();
       if (view.stopText) notice(view.stopText, "info");
       system(this.summary);
     }
@@ -143,6 +146,7 @@ export class AutoHuntPanel {
       this.showWindow(true);
       return;
     }
+    if (!view.on && performance.now() - this.stoppedAt < STOP_SETTLES_MS) return;
     this.flushSave();
     if (view.on) send("autoHuntStop", EMPTY_PAYLOAD);
     else send("autoHuntStart", { settings: this.settings });
@@ -172,7 +176,7 @@ export class AutoHuntPanel {
     this.nextLook = now + LOOK_MS;
     const { view, status } = this;
     const time = this.serverTime();
-    const isSummary = !view?.on && now < this.summaryUntil;
+    const isSummary = !view?.on && now - this.stoppedAt < AUTO_HUNT_SUMMARY_MS;
     const text = view?.on ? autoHuntStatusText(view, autoHuntLeftMs(view, time)) : isSummary ? this.summary : "";
     if (status.textContent !== text) {
       status.textContent = text;
