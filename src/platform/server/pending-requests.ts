@@ -37,20 +37,16 @@ interface PendingRequest {
   readonly items: readonly ItemInstance[];
   /** Payload and things. Two requests of the same type and text ask for the same. */
   readonly text: string;
-  /**
-   * `waiting`: not sent yet. `sent`: not answered yet. `cut`: sent before the connection dropped. No answer will come,
-   * except for requests marked `late`. `answered`: the next own view tells what the request has changed.
-   */
-  state: "waiting" | "sent" | "cut" | "answered";
   payload: unknown;
-  /** An own view has come that shows its thing elsewhere, before the answer: so it shows all that the request has changed. */
-  isShown: boolean;
+  /** Page clock. */
   sentAt: number;
   /** Page clock: from then on a ping decides whether the answer, or the own view after it, will still come. */
   dueAt: number;
+  /** Sent before the connection dropped: no answer will come, except for requests marked `late`. */
+  isCut: boolean;
+  /** An own view has come before the answer and shows its thing elsewhere: so it shows all that the request has changed. */
+  isShown: boolean;
 }
-
-const UNSENT = { state: "waiting", isShown: false, dueAt: Number.POSITIVE_INFINITY } as const;
 
 export interface ServerLine {
   send: Send;
@@ -60,17 +56,25 @@ export interface ServerLine {
   isOpen(): boolean;
 }
 
-const ANSWERED_WITHIN_MS = 8000;
-/** For what is moved and then shown by a view: a depot that was tidy already may stay unanswered, and the bag waits for it. */
-const SHOWN_WITHIN_MS = 1000;
-/** From the answer to the own view, which some servers tell only now and then. */
+/** From a request to its answer. After this time a ping decides. */
+const ANSWER_WITHIN_MS = 8000;
+/**
+ * The same for what moves things and is answered by a view. Whoever tidies a tidy depot changes nothing, and then no view
+ * comes; meanwhile whatever is asked in the bag has to wait.
+ */
+const VIEW_AS_ANSWER_WITHIN_MS = 1000;
+/** From an answer to the own view: some servers send it only now and then. */
 const VIEW_WITHIN_MS = 2500;
-/** The same, if one has come since the request was sent: as a rule that was it. */
+/** The same if a view has come between the request and its answer: as a rule that one has shown the change already. */
 const ANOTHER_VIEW_WITHIN_MS = 250;
 
 export class PendingRequests {
-  /** Those that were sent stand in the order of sending. */
-  private requests: PendingRequest[] = [];
+  /** Not sent yet, in the order of asking. */
+  private waiting: PendingRequest[] = [];
+  /** Not answered yet, in the order of sending. */
+  private sent: PendingRequest[] = [];
+  /** Answered, but the page does not know yet where they have put things: the next own view tells. */
+  private unseen: PendingRequest[] = [];
   private readonly listeners: (() => void)[] = [];
   private readonly lossListeners: ((type: keyof ClientMessages) => void)[] = [];
   private isPinging = false;
@@ -85,7 +89,7 @@ export class PendingRequests {
     private readonly tell: (sentence: string) => void,
   ) {}
 
-  /** False when the player has to wait for the answer to an earlier request, or the thing is gone: nothing is sent. */
+  /** False when nothing is sent: the player has to wait for an earlier answer, the thing is gone or the line is broken. */
   begin<T extends keyof ClientMessages>(type: T, asked: Payload<T>, rule: RequestRule, now: number): boolean {
     const byView = asked instanceof ItemPayload;
     const ask = byView ? asked : new ItemPayload([], () => asked);
@@ -94,15 +98,14 @@ export class PendingRequests {
       this.tell(ask.goneText);
       return false;
     }
-    const action = actionOf(type);
-    const text = JSON.stringify([payload, ask.items.map(({ uid }) => uid)]);
-    // Whoever has heard the answer and asks again means it.
-    const isSame = (other: PendingRequest) => other.type === type && other.text === text && other.state !== "answered";
-    if (rule.next === "one" && this.isPending(action)) return false;
-    if (rule.next === "now" && !this.line.isOpen()) return false;
-    if (rule.next === "same" && this.requests.some(isSame)) return false;
     const { items } = ask;
-    this.requests.push({ ...UNSENT, type, action, rule, ask, byView, items, text, payload, sentAt: now });
+    const action = actionOf(type);
+    const text = JSON.stringify([payload, items.map(({ uid }) => uid)]);
+    if (rule.next === "now" && !this.line.isOpen()) return false; // a banner tells of the break
+    const isSame = (other: PendingRequest) => other.type === type && other.text === text;
+    if (rule.next === "one" ? this.isPending(action) : rule.next === "same" && this.unfinished.some(isSame)) return false;
+    const unsent = { payload, sentAt: now, dueAt: Number.POSITIVE_INFINITY, isCut: false, isShown: false };
+    this.waiting.push({ type, action, rule, ask, byView, items, text, ...unsent });
     this.sendWaiting(now);
     if (rule.next === "one") this.changed();
     return true;
@@ -110,22 +113,17 @@ export class PendingRequests {
 
   /** Only for actions of which one request at a time may wait for its answer. */
   isPending(action: AnsweredAction): boolean {
-    return this.requests.some(
-      (request) => request.action === action && request.rule.next === "one" && request.state !== "answered",
-    );
+    return this.unfinished.some((request) => request.action === action && request.rule.next === "one");
   }
 
-  /**
-   * A `result` or the like has come. Returns the request that it answers; null when none waits for it. Where a view is the
-   * answer (`shown`), a `result` can only refuse.
-   */
+  /** A `result` or the like has come. Returns the request that it answers; null when none waits for it. */
   resolve(action: AnsweredAction, ok = true): SentRequest | null {
-    return this.answer(ok, (request) => request.action === action && (!ok || request.rule.shown !== true));
+    return this.answer(ok, (request) => request.action === action && !(ok && request.rule.answer === "view"));
   }
 
   /** The same for a view that has come in place of a `result`. */
   resolveShown(action: AnsweredAction): SentRequest | null {
-    return this.answer(true, (request) => request.action === action && request.rule.shown !== undefined);
+    return this.answer(true, (request) => request.action === action && request.rule.answer !== undefined);
   }
 
   /**
@@ -137,20 +135,21 @@ export class PendingRequests {
     this.isPinging = true;
     this.line.ping(() => {
       this.isPinging = false;
-      this.finish(({ state, dueAt }) => now >= dueAt && !(state === "answered" && this.isViewOwed));
+      if (!this.isViewOwed) this.unseen = this.unseen.filter(({ dueAt }) => now < dueAt);
+      this.giveUp(({ dueAt }) => now >= dueAt);
     });
   }
 
   /** The line is back. True when the own view has to come anew, since the page may show what is no longer so. */
   resume(now: number): boolean {
     this.isPinging = false;
-    const sent = this.requests.filter(({ state }) => state !== "waiting");
-    for (const request of sent) {
-      if (request.state === "sent") request.state = "cut";
-      request.dueAt = now + patience(request);
+    for (const request of this.sent) {
+      request.isCut = true;
+      request.dueAt = now + answerLimit(request.rule);
     }
+    const mayHaveChanged = ({ rule }: PendingRequest) => rule.next === "one" || rule.next === "same";
+    this.isViewOwed ||= this.unseen.length > 0 || this.sent.some(mayHaveChanged);
     this.sendWaiting(now);
-    this.isViewOwed ||= sent.some(({ rule }) => rule.next === "one" || rule.next === "same");
     return this.isViewOwed;
   }
 
@@ -158,11 +157,11 @@ export class PendingRequests {
   onView(): void {
     this.isViewOwed = false;
     this.viewedAt = performance.now();
-    for (const request of this.requests) {
-      const { state, ask, payload } = request;
-      if (state === "sent") request.isShown ||= JSON.stringify(ask.locate()) !== JSON.stringify(payload);
+    for (const request of this.sent) {
+      request.isShown ||= JSON.stringify(request.ask.locate()) !== JSON.stringify(request.payload);
     }
-    this.finish(({ state, rule }) => state === "answered" || (state === "cut" && !rule.late));
+    this.unseen = [];
+    this.giveUp(({ isCut, rule }) => isCut && !rule.late);
   }
 
   onChange(listener: () => void): void {
@@ -176,26 +175,29 @@ export class PendingRequests {
 
   /** The room is gone: what the player has to hear on the return, of all that was asked since then. */
   unanswered(since: number): string[] {
-    const isOpen = ({ state, sentAt }: PendingRequest) => (state === "sent" ? sentAt >= since : state !== "answered");
-    return sentences(this.requests.filter(isOpen));
+    const isRecent = ({ isCut, sentAt }: PendingRequest) => isCut || sentAt >= since;
+    return sentences([...this.waiting, ...this.sent.filter(isRecent)]);
+  }
+
+  private get unfinished(): PendingRequest[] {
+    return [...this.sent, ...this.waiting];
   }
 
   private sendWaiting(now = performance.now()): void {
     if (!this.line.isOpen()) return;
-    const next = () => this.requests.find((request, i) => request.state === "waiting" && !this.hasToWait(request, i));
+    const next = () => this.waiting.find((request) => !this.hasToWait(request));
     // Looked up anew each time: whoever hears of a loss may ask for something at once.
     for (let request = next(); request; request = next()) {
-      const { type, ask } = request;
+      const { type, ask, rule } = request;
+      this.waiting.splice(this.waiting.indexOf(request), 1);
       const payload = ask.locate();
-      this.requests = this.requests.filter((other) => other !== request);
       if (payload === null) {
         this.lose(type);
         this.tell(ask.goneText);
         this.changed();
         continue;
       }
-      const dueAt = now + patience(request);
-      this.requests.push(Object.assign(request, { state: "sent", payload, sentAt: now, dueAt }));
+      this.sent.push(Object.assign(request, { payload, sentAt: now, dueAt: now + answerLimit(rule) }));
       this.line.send(type, payload);
     }
   }
@@ -204,42 +206,44 @@ export class PendingRequests {
    * Earlier requests may change the place of what this one names, and this one the places of what they name: whoever sorts
    * again and again would hold them up for ever.
    */
-  private hasToWait({ rule, items, byView }: PendingRequest, place: number): boolean {
+  private hasToWait(request: PendingRequest): boolean {
+    const { rule, items, byView } = request;
+    const askedBefore = this.waiting.slice(0, this.waiting.indexOf(request));
+    if (rule.moves && askedBefore.length > 0) return true;
     const uids = new Set(items.map(({ uid }) => uid));
-    const isMoved = (other: PendingRequest) => other.rule.moves || other.items.some(({ uid }) => uids.has(uid));
-    // Whatever was sent has moved to the end of the list.
-    const ahead = this.requests.filter(({ state }, i) => i < place || state !== "waiting");
-    return ahead.some((other) => (rule.moves && other.state === "waiting") || (byView && isMoved(other)));
+    const mayMoveThem = (other: PendingRequest) => other.rule.moves || other.items.some(({ uid }) => uids.has(uid));
+    return byView && [...askedBefore, ...this.sent, ...this.unseen].some(mayMoveThem);
   }
 
   private answer(ok: boolean, isAnswered: (request: PendingRequest) => boolean): SentRequest | null {
-    const isOut = ({ state, rule }: PendingRequest) => state === "sent" || (state === "cut" && rule.late);
-    const request = this.requests.find((other) => isOut(other) && isAnswered(other));
+    const request = this.sent.find((other) => (!other.isCut || other.rule.late) && isAnswered(other));
     if (!request) return null;
+    this.sent.splice(this.sent.indexOf(request), 1);
     const { rule, items, isShown, sentAt } = request;
-    const changesThings = ok && !rule.apart && !isShown && (rule.moves || items.length > 0);
-    if (changesThings) {
-      request.state = "answered";
+    const hasMoved = ok && !rule.apart && !isShown && (rule.moves || items.length > 0);
+    if (hasMoved) {
       request.dueAt = performance.now() + (this.viewedAt > sentAt ? ANOTHER_VIEW_WITHIN_MS : VIEW_WITHIN_MS);
-    } else this.requests = this.requests.filter((other) => other !== request);
+      this.unseen.push(request);
+    }
     this.sendWaiting();
     if (rule.next === "one") this.changed();
     return request as SentRequest;
   }
 
-  private finish(isOver: (request: PendingRequest) => boolean): void {
-    const over = this.requests.filter(isOver);
-    if (over.length === 0) return;
-    this.requests = this.requests.filter((request) => !isOver(request));
-    const cut = over.filter(({ state }) => state === "cut");
+  /** No answer will come to these. What is lost with the line the player has to know. */
+  private giveUp(isOver: (request: PendingRequest) => boolean): void {
+    const over = this.sent.filter(isOver);
+    this.sent = this.sent.filter((request) => !isOver(request));
+    const cut = over.filter(({ isCut }) => isCut);
     for (const { type } of cut) this.lose(type);
     for (const sentence of sentences(cut)) this.tell(sentence);
     this.sendWaiting();
-    this.changed();
+    if (over.length > 0) this.changed();
   }
 
   private isAnyDue(now: number): boolean {
-    for (const { dueAt } of this.requests) if (now >= dueAt) return true;
+    for (const { dueAt } of this.sent) if (now >= dueAt) return true;
+    if (!this.isViewOwed) for (const { dueAt } of this.unseen) if (now >= dueAt) return true;
     return false;
   }
 
@@ -258,6 +262,6 @@ function sentences(requests: readonly PendingRequest[]): string[] {
   return [...checks].map((check) => `Son isteğinin cevabı gelmedi: ${check}`);
 }
 
-function patience({ rule }: PendingRequest): number {
-  return rule.moves && rule.shown ? SHOWN_WITHIN_MS : ANSWERED_WITHIN_MS;
+function answerLimit({ moves, answer }: RequestRule): number {
+  return moves && answer ? VIEW_AS_ANSWER_WITHIN_MS : ANSWER_WITHIN_MS;
 }

@@ -16,8 +16,11 @@ export interface RequestRule {
   check: string | null;
   /** Afterwards other things than those that it names may lie elsewhere, or the next such request costs more. */
   moves?: true;
-  /** Answered by a view, and by a `result` only if it is refused; `or answered`: by whichever comes first. */
-  shown?: true | "or answered";
+  /**
+   * What answers it, if not a `result`. `view`: the view of what it changes, and a `result` only refuses it. `either`:
+   * whichever of the two comes first.
+   */
+  answer?: "view" | "either";
   /** The own view shows nothing of what it changes. */
   apart?: true;
   /** Answered when the work is done, also after a break of the line. */
@@ -54,7 +57,7 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   skill: { next: "now", check: null },
   pickup: { next: "now", check: BAG },
   usePotion: { next: "now", check: "iksirlerinin sayısına bak" },
-  autoPotion: { next: "any", check: null, shown: true },
+  autoPotion: { next: "any", check: null, answer: "view" },
 
   equip: { next: "same", check: GEAR, moves: true },
   unequip: { next: "same", check: GEAR },
@@ -111,16 +114,16 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   marketList: { next: "one", check: MARKET, moves: true },
   marketCancel: { next: "one", check: MARKET },
   marketCollect: { next: "one", check: "Pazar Kutuna ve çantana bak" },
-  storageOpen: { next: "any", check: null, shown: true },
-  storagePut: { next: "same", check: DEPOT, shown: true },
-  storageTake: { next: "same", check: DEPOT, shown: true },
-  storageMove: { next: "same", check: DEPOT, shown: true, moves: true, apart: true },
-  storageSort: { next: "same", check: null, shown: true, moves: true, apart: true },
-  storageGold: { next: "same", check: "yeniden denemeden önce depodaki altına bak", shown: true },
+  storageOpen: { next: "any", check: null, answer: "view" },
+  storagePut: { next: "same", check: DEPOT, answer: "view" },
+  storageTake: { next: "same", check: DEPOT, answer: "view" },
+  storageMove: { next: "same", check: DEPOT, answer: "view", moves: true, apart: true },
+  storageSort: { next: "same", check: null, answer: "view", moves: true, apart: true },
+  storageGold: { next: "same", check: "yeniden denemeden önce depodaki altına bak", answer: "view" },
   storageBuyPage: {
     next: "one",
     check: "yeniden denemeden önce altınına ve deponun sayfalarına bak",
-    shown: "or answered",
+    answer: "either",
   },
 
   premiumBuy: { next: "one", check: MONEY },
@@ -138,8 +141,8 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   friendRemove: { next: "any", check: FRIENDS },
   block: { next: "any", check: FRIENDS },
   unblock: { next: "any", check: FRIENDS },
-  inspect: { next: "any", check: null, shown: true },
-  rankingInspect: { next: "any", check: null, shown: true },
+  inspect: { next: "any", check: null, answer: "view" },
+  rankingInspect: { next: "any", check: null, answer: "view" },
   vipGift: { next: "one", check: "VIP hediyen gitmiş olabilir, yeniden denemeden önce Ejder Parana bak" },
   partyInvite: { next: "any", check: PARTY },
   partyRespond: { next: "any", check: PARTY },
@@ -156,7 +159,7 @@ export const REQUEST_RULES: CostlyRules & { readonly [T in keyof ClientMessages]
   guildLead: { next: "any", check: GUILD },
   guildKick: { next: "any", check: GUILD },
   guildLeave: { next: "any", check: GUILD },
-  guildDeposit: { next: "same", check: VAULT, moves: true, shown: "or answered" },
+  guildDeposit: { next: "same", check: VAULT, moves: true, answer: "either" },
   guildWithdraw: { next: "same", check: VAULT },
   guildWarDeclare: { next: "one", check: WAR },
   guildWarRespond: { next: "any", check: WAR },
